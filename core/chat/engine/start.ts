@@ -1,11 +1,11 @@
 import type { Engine } from '#packages/engine'
-import { useInChat } from './about.ts'
+import { lines } from '../agent/state.ts'
 import { bind, boundProviders } from './bound.ts'
-import { chatOfThing } from './chat-thing.ts'
-import { loop as loopOf } from './loop.ts'
-import { providersOf } from './providers.ts'
-import { orSoon } from './soon.ts'
-import { lines } from './state.ts'
+import { chatOfThing } from './chats/chat-thing.ts'
+import { providersOf } from './models/providers.ts'
+import { useInChat } from './turns/about.ts'
+import { loop as loopOf } from './turns/loop.ts'
+import { orSoon } from './turns/soon.ts'
 import type { ChatProviders, Chats } from './types.ts'
 
 export async function start(e: Engine) {

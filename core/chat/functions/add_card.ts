@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { defineFunction } from '#packages/contracts'
 import { bound } from '../engine/bound.ts'
-import { offerCard } from '../engine/offer-card.ts'
+import { offerCard } from '../engine/offers/offer-card.ts'
 
 export const fn = defineFunction({
   name: 'chat.add_card',

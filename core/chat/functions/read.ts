@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { defineFunction, missing } from '#packages/contracts'
 import { bound } from '../engine/bound.ts'
-import { chatText } from '../engine/chat-text.ts'
+import { chatText } from '../engine/view/chat-text.ts'
 
 export const fn = defineFunction({
   name: 'chat.read',

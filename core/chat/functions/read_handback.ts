@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { defineFunction } from '#packages/contracts'
 import { bound } from '../engine/bound.ts'
-import { readHandback } from '../engine/handbacks.ts'
+import { readHandback } from '../engine/works/handbacks.ts'
 
 export const fn = defineFunction({
   name: 'chat.read_handback',

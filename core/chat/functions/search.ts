@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { defineFunction } from '#packages/contracts'
 import { bound } from '../engine/bound.ts'
-import { searchChats } from '../engine/search-chats.ts'
+import { searchChats } from '../engine/chats/search-chats.ts'
 
 const HITS_MOST = 20
 

@@ -1,5 +1,5 @@
 import { defineStorage, rows } from '#packages/store'
-import { chatThing } from '../engine/chat-thing.ts'
+import { chatThing } from '../engine/chats/chat-thing.ts'
 import type { ChatExchange, ChatRecord, ChatWait, SentRow } from '../engine/types.ts'
 
 /** A chat’s words and calls aren’t here: they are the entries of the session with the chat’s id. */

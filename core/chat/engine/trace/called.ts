@@ -1,8 +1,8 @@
 import type { Card, FunctionDef } from '#packages/contracts'
 import type { Registry } from '#packages/functions'
 import { isRecord, markOf } from '../shared.ts'
-import { titleOf } from '../titles.ts'
 import type { AppNames } from '../types.ts'
+import { titleOf } from '../words/titles.ts'
 
 const FILE_TOOL = /^(read_file|write_file|edit_file|list_files|file_|files_)/
 const GIVEN_LENGTH = 80

@@ -1,7 +1,7 @@
 import { INTERRUPTED } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import { kindOf } from '../failure-kinds.ts'
 import type { ChatItem, NextStep } from '../types.ts'
+import { kindOf } from '../words/failure-kinds.ts'
 import { wordsOf } from './calls.ts'
 import { failedWords } from './failed-words.ts'
 import { thingsOf } from './made.ts'

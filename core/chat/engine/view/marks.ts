@@ -1,7 +1,7 @@
 import type { ChatEntry } from '#packages/agent'
 import type { Engine } from '#packages/engine'
-import { namesOf } from '../names.ts'
 import { markOf } from '../shared.ts'
+import { namesOf } from '../words/app-names.ts'
 import { calledOf, resultsOf } from './calls.ts'
 
 export type Mark = ReturnType<typeof markOf>

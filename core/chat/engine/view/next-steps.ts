@@ -1,10 +1,10 @@
 import type { ChatEntry } from '#packages/agent'
 import type { FunctionDef } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import { kindOf } from '../failure-kinds.ts'
-import { serviceName } from '../service-name.ts'
 import { isRecord } from '../shared.ts'
 import type { NextStep } from '../types.ts'
+import { kindOf } from '../words/failure-kinds.ts'
+import { serviceName } from '../words/service-name.ts'
 import { calledOf, resultsOf, wordsOf } from './calls.ts'
 
 type Needs = Pick<Engine, 'registry' | 'connected' | 'nameOf' | 'known' | 'models'>

@@ -1,7 +1,7 @@
 import type { TestContext } from 'node:test'
 import { type NewChatEntry, record } from '#packages/agent'
 import type { Card, StepState } from '#packages/contracts'
-import { chats } from '../chats.ts'
+import { chats } from '../chats/chats.ts'
 import { startApps } from '../works/test-apps.ts'
 import { chatViews } from './views.ts'
 

@@ -1,8 +1,6 @@
 import type { ChatEntry } from '#packages/agent'
 import type { Engine } from '#packages/engine'
-import { whereOf } from '../devices.ts'
-import { namesOf } from '../names.ts'
-import { plainOf } from '../plain-words.ts'
+import { whereOf } from '../chats/devices.ts'
 import { UNDO } from '../shared.ts'
 import type {
   ChatEntries,
@@ -13,6 +11,8 @@ import type {
   ChatViews,
   MadeItem,
 } from '../types.ts'
+import { namesOf } from '../words/app-names.ts'
+import { plainOf } from '../words/plain-words.ts'
 import { works } from '../works/works.ts'
 import { exchangeBuilder } from './exchange.ts'
 import { keptExchanges } from './kept-exchanges.ts'

@@ -1,0 +1,156 @@
+import type { FunctionDef, Named, Tier } from '#packages/contracts'
+import type { Engine } from '#packages/engine'
+import { type PlatformWords, platformWords } from '#packages/os'
+import type { AppLine, ChatAgentState, ModelCompany } from '../engine/types.ts'
+import { namesOf } from '../engine/words/app-names.ts'
+
+/*
+ * What this computer has, read afresh as each turn starts: an account that is connected in the
+ * middle of a turn shows from the next one on.
+ */
+
+/** The tiers that an agent may call. */
+const OFFERED: Tier[] = ['action', 'read']
+
+/** The companies that are named even when they aren’t connected, by provider. */
+const COMPANIES = ['openrouter', 'anthropic', 'openai', 'huggingface', 'runware']
+
+/** For an owner that says nothing of itself. */
+const NO_LINE = 'search shows what it does'
+
+interface ChatStateOptions {
+  apps: AppLine[]
+  /** The services with a connected account. */
+  connected: readonly Named[]
+  /** Names a service by its id. */
+  nameOf(service: string): string
+  /** The name of the chat’s model. */
+  model?: string
+  /** A flow is recorded or played back. */
+  flow?: boolean
+  /** This system’s when absent. */
+  words?: PlatformWords
+}
+
+export function chatState(e: Engine, options: ChatStateOptions): ChatAgentState {
+  const { apps, connected, nameOf, model, flow, words = platformWords() } = options
+  const on = new Set(connected.map(({ id }) => id))
+  const off = [...connectorsOf(e)].filter((id) => !on.has(id))
+  const { who } = e.models
+  const helpers = who.helpers().map(({ id, name }) => ({ name, state: who.helperState(id) }))
+  const companies = companiesOf(e).map(({ name, state }) => ({ name, state }))
+  return {
+    apps,
+    services: withPrefixes(e, connected),
+    offline: withPrefixes(
+      e,
+      off.map((id) => ({ id, name: nameOf(id) })),
+    ),
+    ...(helpers.length > 0 ? { helpers } : {}),
+    ...(companies.length > 0 ? { companies } : {}),
+    ...(model ? { model } : {}),
+    words,
+    ...(flow ? { flow } : {}),
+  }
+}
+
+/** Every owner of functions that the chat agent is offered, in the registry’s order. */
+export function lines(e: Pick<Engine, 'registry' | 'connected' | 'nameOf' | 'known'>): AppLine[] {
+  const connected = new Set(e.connected())
+  const names = namesOf(e)
+  const owners = Map.groupBy(e.registry.list({ tier: OFFERED }), ({ app }) => app)
+  // Agents are told of background jobs with the tool that calls functions.
+  owners.delete('jobs')
+
+  return [...owners].map(([id, functions]) => {
+    const needs = needsOf(functions)
+    const [first] = needs
+    // A connector goes by its service’s name; an app that only uses one keeps its own.
+    const isService = first !== undefined && !names.isExtension(id)
+    const name = isService ? (e.nameOf(first) ?? names.nameOf(first)) : names.nameOf(id)
+    const guide = e.known.extensions.find((app) => app.id === id)?.guide
+    const own = ownLine(e, id)
+    const state = needs.every((service) => connected.has(service)) ? 'connected' : 'not connected'
+    return {
+      id,
+      name: name ?? id,
+      line: first === undefined ? own : `${own}, ${state}`,
+      functions: functions.length,
+      ...(guide ? { guide } : {}),
+      ...(first === undefined ? {} : { account: true }),
+    }
+  })
+}
+
+function ownLine({ known }: Pick<Engine, 'known'>, id: string): string {
+  return (
+    known.extensions.find((app) => app.id === id)?.line ??
+    known.connectors.find(({ identity }) => identity.id === id)?.identity.line ??
+    known.lines[id] ??
+    NO_LINE
+  )
+}
+
+function needsOf(functions: readonly FunctionDef[]): string[] {
+  return [...new Set(functions.flatMap(({ needs = [] }) => needs))]
+}
+
+/** Each service with the owners whose functions use it: "GitHub (github.*)". */
+function withPrefixes(
+  { registry }: Pick<Engine, 'registry'>,
+  services: readonly Named[],
+): string[] {
+  const functions = registry.list({ tier: OFFERED })
+  return services.map(({ id, name }) => {
+    const users = functions.filter(({ needs }) => needs?.includes(id))
+    const owners = new Set(users.map(({ app }) => `${app}.*`))
+    return owners.size > 0 ? `${name} (${[...owners].join(', ')})` : name
+  })
+}
+
+/** Every service that can be connected here. */
+export function connectorsOf({ known, registry }: Pick<Engine, 'known' | 'registry'>): Set<string> {
+  return new Set([
+    ...known.connectors.map(({ identity }) => identity.id),
+    ...needsOf(registry.list()),
+  ])
+}
+
+/** The person’s connections, oldest first, then the usual companies that they lack. */
+export function companiesOf({ models }: Pick<Engine, 'models'>): ModelCompany[] {
+  const { providers } = models
+  const kept = providers.conns().filter(({ state }) => state !== 'off')
+  const there = new Set(kept.flatMap(({ id, provider }) => [id, provider]))
+  return [
+    ...kept.map(
+      ({ id, name, state }): ModelCompany => ({
+        id,
+        name,
+        state: state === 'failed' ? 'failed' : 'connected',
+      }),
+    ),
+    ...COMPANIES.filter((id) => !there.has(id)).map(
+      (id): ModelCompany => ({
+        id,
+        name: providers.def(id)?.name ?? id,
+        state: 'not connected',
+      }),
+    ),
+  ]
+}
+
+/** The time in this computer’s zone: "now: Mon 21 Dec 2026, 18:05". */
+export function nowLine(ms: number): string {
+  const date = new Date(ms).toLocaleDateString('en-GB', {
+    weekday: 'short',
+    day: 'numeric',
+    month: 'short',
+    year: 'numeric',
+  })
+  const time = new Date(ms).toLocaleTimeString('en-GB', {
+    hour: '2-digit',
+    minute: '2-digit',
+    hourCycle: 'h23',
+  })
+  return `now: ${date.replaceAll(',', '')}, ${time}`
+}

@@ -1,0 +1,95 @@
+import { pickOf, saysWhere } from '#packages/contracts'
+import type { Engine } from '#packages/engine'
+import { isRecord } from '../shared.ts'
+import type { ChatDevice, ChatRecord, Devices, DeviceWhere, KnownDevices } from '../types.ts'
+
+const READ = 'tessary.read_devices'
+const NONE: KnownDevices = { work: [], on: [] }
+
+/** The person’s devices, read once for everybody and again after each change of theirs. */
+export function devicesOf(e: Pick<Engine, 'registry' | 'dispatch' | 'events'>): Devices {
+  let reading: Promise<KnownDevices> | undefined
+  let last: KnownDevices | undefined
+  let generation = 0
+  let listening = false
+
+  function listen() {
+    if (listening) return
+    listening = true
+    e.events.subscribe(({ events }) => {
+      if (!events.some((event) => event.kind === 'app' && event.app === 'tessary')) return
+      generation++
+      reading = undefined
+      last = undefined
+    })
+  }
+
+  async function read() {
+    const begun = generation
+    const devices = await e
+      .dispatch(READ, {}, { origin: 'app', app: 'chat' })
+      .then(({ data }) => devicesIn(data))
+      .catch(() => NONE)
+    if (begun === generation) last = devices
+    return devices
+  }
+
+  return {
+    async load() {
+      listen()
+      if (!e.registry.get(READ)) return NONE
+      reading ??= read()
+      return reading
+    },
+    now: () => last,
+  }
+}
+
+/** The device that a chat’s turns run on. */
+export function deviceOfThread(
+  chat: Pick<ChatRecord, 'device'>,
+  devices: KnownDevices | undefined,
+): (ChatDevice & { here: boolean }) | undefined {
+  const here = devices?.here
+  if (!here) return undefined
+  const device = devices.work.find(({ id }) => id === chat.device?.id) ?? here
+  return { ...device, here: device.id === here.id }
+}
+
+/** The pick between this device and the one that the chat keeps. */
+export function whereOf(devices: KnownDevices, kept?: string): DeviceWhere {
+  const { here, work, on } = devices
+  const device = work.find(({ id }) => id === kept)
+  const rows = here ? [here, ...(device && device.id !== here.id ? [device] : [])] : []
+  const picked = deviceOfThread({ device }, devices)
+  return {
+    pick: pickOf(here?.id, rows, on, undefined, picked?.id),
+    says: saysWhere(work.length),
+  }
+}
+
+/** Only what is kept of a device, without the marks of a pick. */
+export function plainDevice({ id, name, form }: ChatDevice): ChatDevice {
+  return { id, name, ...(form ? { form } : {}) }
+}
+
+function devicesIn(data: unknown): KnownDevices {
+  if (!isRecord(data)) return NONE
+  const here = deviceIn(data.here)
+  return {
+    ...(here ? { here } : {}),
+    work: listIn(data.work).flatMap((entry) => deviceIn(entry) ?? []),
+    on: listIn(data.on).filter((entry) => typeof entry === 'string'),
+  }
+}
+
+function deviceIn(value: unknown): ChatDevice | undefined {
+  if (!isRecord(value)) return undefined
+  const { id, name, form } = value
+  if (typeof id !== 'string' || typeof name !== 'string') return undefined
+  return { id, name, ...(typeof form === 'string' ? { form } : {}) }
+}
+
+function listIn(value: unknown): unknown[] {
+  return Array.isArray(value) ? value : []
+}

@@ -1,0 +1,115 @@
+import type { Engine } from '#packages/engine'
+import type { Table } from '#packages/store'
+import type {
+  ChatExchange,
+  ChatRecord,
+  ChatSets,
+  ChatSummary,
+  Chats,
+  ShownState,
+} from '../types.ts'
+
+/** How far up a run’s parents its chat is looked for. */
+const RUNS_UP = 12
+
+/** The chats as lists show them: which ones there are, and how each stands. */
+export function chatSummaries(
+  { asks, runs, events }: Pick<Engine, 'asks' | 'runs' | 'events'>,
+  table: Table<ChatRecord>,
+  exchanges: Table<ChatExchange>,
+): Pick<
+  Chats,
+  'summary' | 'waitingIn' | 'busyIn' | 'all' | 'list' | 'chatOfRun' | 'failed' | 'seen'
+> {
+  const newest = 'cast(at as real) desc, rowid desc'
+  const all = () => table.find("json_extract(json, '$.gone') is null", [], newest)
+
+  function chatOfRun(run: string) {
+    let at: string | undefined = run
+    for (let up = 0; at && up < RUNS_UP; up++) {
+      const [found] = exchanges.sql<{ chat: string }>('select chat from @t where run = ?', at)
+      if (found) return found.chat
+      at = runs.get(at)?.parent
+    }
+    return undefined
+  }
+
+  function waitingIn() {
+    const asking = new Set(asks.waiting().flatMap(({ run }) => run ?? []))
+    return new Set([...asking].flatMap((run) => chatOfRun(run) ?? []))
+  }
+
+  /** The chats’ own failures that the person hasn’t seen, newest first. */
+  function unseenOwn() {
+    const failures = runs.since(0, { app: 'chat', state: ['failed'], top: true, limit: 1000 })
+    return failures.filter(({ seen }) => !seen)
+  }
+
+  function failed() {
+    return [...new Set(unseenOwn().map(({ chat }) => chat))].flatMap((id = '') => {
+      const chat = table.get(id)
+      return chat && !chat.gone ? chat : []
+    })
+  }
+
+  /** A failure shows until the person has seen it. */
+  function failedState(chat: string, unseen: ChatSets['unseen']): ShownState {
+    const [last] = exchanges.sql<{ run: string }>(
+      'select run from @t where chat = ? order by rowid desc limit 1',
+      chat,
+    )
+    if (!last || runs.get(last.run)?.state !== 'failed') return 'failed'
+    return (unseen ?? idsOf(failed())).has(chat) ? 'failed' : 'done'
+  }
+
+  function stateOf({ id, state }: ChatRecord, { waiting, unseen }: ChatSets): ShownState {
+    if ((waiting ?? waitingIn()).has(id)) return 'waiting'
+    if (state === 'failed') return failedState(id, unseen)
+    return state === 'working' || state === 'stopped' ? state : 'done'
+  }
+
+  function summary(chat: ChatRecord, sets: ChatSets = {}): ChatSummary {
+    const { id, title, at, apps, pinned, archived } = chat
+    const state = stateOf(chat, sets)
+    return {
+      id,
+      title,
+      at,
+      apps,
+      state,
+      ...(state === 'working' ? { busy: true } : {}),
+      ...(pinned ? { pinned } : {}),
+      ...(archived ? { archived } : {}),
+    }
+  }
+
+  return {
+    summary,
+    waitingIn,
+    busyIn() {
+      const waiting = waitingIn()
+      const working = table.find("state = 'working' and json_extract(json, '$.gone') is null")
+      return new Set([...idsOf(working)].filter((id) => !waiting.has(id)))
+    },
+    all,
+    list() {
+      const sets = { waiting: waitingIn(), unseen: idsOf(failed()) }
+      return all().map((chat) => summary(chat, sets))
+    },
+    chatOfRun,
+    failed,
+    seen(chat) {
+      // The list of all apps’ failures is bounded: the chat’s own may have dropped out of it.
+      const own = unseenOwn().filter((run) => run.chat === chat)
+      const below = runs.unseenFailures().filter(({ id }) => chatOfRun(id) === chat)
+      for (const id of new Set([...own, ...below].map((run) => run.id))) {
+        runs.update(id, { seen: true })
+      }
+      events.emit({ kind: 'signals' })
+    },
+  }
+}
+
+function idsOf(chats: readonly ChatRecord[]) {
+  return new Set(chats.map(({ id }) => id))
+}

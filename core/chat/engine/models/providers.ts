@@ -1,0 +1,146 @@
+import { z } from 'zod'
+import { chatFnOf, type Judge, type JudgeQuestion } from '#packages/agent'
+import type { Effort } from '#packages/contracts'
+import type { Engine } from '#packages/engine'
+import { runHandle } from '#packages/functions'
+import type { JevAnswer, JevQuestion } from '#packages/jev'
+import type { NotedRun } from '#packages/llm'
+import { HOUSE_PROVIDER, pillModels, ROLE_DEFAULTS, runParts, windowOf } from '#packages/models'
+import { bound } from '../bound.ts'
+import { EFFORTS_KEY, FOR_AGENT, FOR_JUDGE, FOR_QUICK } from '../shared.ts'
+import type { ChatProviders, RememberedPick, Small } from '../types.ts'
+import { serviceName } from '../words/service-name.ts'
+
+const SUMMARY = z.object({ summary: z.string() })
+const NAME = z.object({ name: z.string() })
+
+/**
+ * Chat’s one way to models. A turn charges its rounds and the judge to its own run, so those calls
+ * are given no run here: their money would count twice.
+ */
+export function providersOf(e: Engine): ChatProviders {
+  const { llm, models } = e
+  const { library, providers, who } = models
+  const resolved = (model: string | undefined) => (model ? library.resolve(model) : undefined)
+  const sees = (model: string | undefined) => resolved(model)?.takes.includes('pictures') ?? false
+
+  return {
+    chat: chatFnOf((request) => llm.chat({ ...request, for: FOR_AGENT }), sees),
+    judge: judgeOf(e),
+    async summarise(system, text, run) {
+      const model = who.modelFor('quick') ?? library.forRole('quick')?.id ?? ROLE_DEFAULTS.quick
+      const { value, cost } = await llm.run('quick', { system, schema: SUMMARY }, text, {
+        model,
+        maxTokens: 1500,
+        for: FOR_QUICK,
+        run: besidesModel(e, run),
+      })
+      return { text: value.summary, cost }
+    },
+    chatModels: () => pillModels(models, FOR_AGENT),
+    contextOf(id) {
+      const model = resolved(id)
+      return model && windowOf(model)
+    },
+    sees,
+    modelOf(id) {
+      if (!id) return undefined
+      const worker = who(FOR_AGENT.app, FOR_AGENT.role, { model: id })
+      if (!('refused' in worker)) {
+        const { name, logo, provider } = worker
+        return { name, logo, provider }
+      }
+      const model = library.get(id)
+      if (model) return { name: model.name, logo: model.logo }
+      // A connection’s own model needs no row in the library.
+      const run = runParts(id)
+      const conn = run && providers.get(run.provider)
+      if (!conn) return undefined
+      const { logo = 'generic' } = providers.def(conn.provider) ?? {}
+      return { name: run.model, logo, provider: conn.name }
+    },
+    async balance() {
+      try {
+        return (await providers.balance(HOUSE_PROVIDER)) ?? 0
+      } catch {
+        return 0
+      }
+    },
+    connected: () => e.connected().map((id) => ({ id, name: serviceName(e, id) })),
+    small: smallOf(e),
+  }
+}
+
+/** The run of a turn, for a call to another model than the one that it names. */
+function besidesModel(e: Engine, id: string): NotedRun {
+  let by: string | undefined
+  return {
+    step: runHandle(id, e).step,
+    provider(name) {
+      by = name
+    },
+    cost: (dollars) => e.runs.cost(id, dollars, by),
+  }
+}
+
+/** The chat’s model picker, with the effort that the person last chose for its model. */
+export async function withMemory({ store }: Pick<Engine, 'store'>): Promise<RememberedPick> {
+  const list = await bound().providers.chatModels()
+  const remembered = store.settings.get<Record<string, Effort>>(EFFORTS_KEY, {})
+  const { model, effort: usual } = list.pick
+  const offered: readonly Effort[] = list.models.find(({ id }) => id === model)?.efforts ?? []
+  const effort = offered.find((one) => one === remembered[model]) ?? usual
+  return { ...list, pick: { model, ...(effort ? { effort } : {}) }, remembered }
+}
+
+function judgeOf({ jev, models }: Engine): Judge {
+  return {
+    off: () => (isThere(models) ? undefined : 'No judge: connect OpenRouter'),
+    async score(state, questions) {
+      const asked = Object.entries(questions).map(([key, one]) => [key, questionOf(one)] as const)
+      const { answers, cost } = await jev.many(state, Object.fromEntries(asked), {
+        for: FOR_JUDGE,
+      })
+      const scores = asked.map(([key, { type }]) => [key, scoreOf(type, answers[key])])
+      return { scores: Object.fromEntries(scores), cost }
+    },
+  }
+}
+
+function questionOf(question: JudgeQuestion): JevQuestion {
+  const { instruction: instructions } = question
+  return 'levels' in question
+    ? { type: 'score', instructions, criteria: question.levels }
+    : { type: 'noul', instructions, criteria: { true: question.yes, false: question.no } }
+}
+
+function scoreOf(type: JevQuestion['type'], answer: JevAnswer | undefined): number {
+  if (answer?.type !== type) return 0
+  if (answer.type === 'score') return answer.score
+  return answer.type === 'noul' ? answer.noul : 0
+}
+
+function smallOf({ llm, models }: Engine): Small {
+  return {
+    model() {
+      if (!isThere(models)) return undefined
+      const worker = models.who(FOR_QUICK.app, FOR_QUICK.role)
+      if ('refused' in worker) return undefined
+      const { id, name, logo, provider } = worker
+      return { id, name, logo, provider }
+    },
+    async ask({ id }, system, text, run) {
+      const { value } = await llm.run('quick', { system, schema: NAME }, text, {
+        model: id,
+        maxTokens: 300,
+        run,
+        for: FOR_QUICK,
+      })
+      return value.name
+    },
+  }
+}
+
+function isThere({ providers }: Engine['models']): boolean {
+  return providers.get(HOUSE_PROVIDER)?.state === 'connected'
+}

@@ -1,0 +1,159 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import type { Ask } from '#packages/contracts'
+import { platformWords } from '#packages/os'
+import { addConnector, addExtension, addFunction, testEngine } from '../test-engine.ts'
+import type { OfferArgs } from '../types.ts'
+import { askOf, offer, offered, until } from './offers.ts'
+
+const why = 'to read your code'
+const args = (element: string, more: Partial<OfferArgs> = {}): OfferArgs => ({
+  element,
+  why,
+  ...more,
+})
+const { computer } = platformWords()
+
+test('each element has its card, or the reason why not', async (t) => {
+  const connected = ['figma']
+  const helpers = { 'Claude Code': 'signed_out', Codex: 'ready' }
+  const { e, service } = await testEngine(t, { key: 'k', connected, helpers })
+  addExtension(e, 'inbox', { name: 'Inbox' })
+  addConnector(e, 'github', 'GitHub', '')
+  addConnector(e, 'figma', 'Figma', '')
+  addFunction(e, 'mail.read', ['mail'])
+
+  for (const [element, more, key, words] of [
+    ['connect', { connector: 'GitHub ' }, 'connect:github', 'Connect GitHub'],
+    ['connect', { connector: 'mail' }, 'connect:mail', 'Connect Mail'],
+    ['connect', {}, undefined, 'error: a connect card names its connector (connector: "github").'],
+    [
+      'connect',
+      { connector: 'GitLab' },
+      undefined,
+      'error: there is no account called GitLab. connectors.list says which there are.',
+    ],
+    [
+      'connect',
+      { connector: 'figma' },
+      undefined,
+      'Figma is connected already: go on with the ask.',
+    ],
+    ['helper', {}, 'helper:claude-code', 'Sign in to Claude Code'],
+    ['helper', { helper: 'codex' }, undefined, 'Codex is ready already: go on with the ask.'],
+    [
+      'helper',
+      { helper: 'Hal' },
+      undefined,
+      'error: there is no helper called Hal; the helpers are Claude Code and Codex.',
+    ],
+    ['provider', { provider: 'Anthropic' }, 'provider:anthropic', 'Connect Anthropic'],
+    ['provider', {}, undefined, 'A model company is connected already: go on with the ask.'],
+    ['provider', { provider: 'Acme' }, undefined, 'error: there is no model company called Acme.'],
+    ['key', { provider: 'openrouter' }, undefined, 'OpenRouter takes its key: go on with the ask.'],
+    [
+      'key',
+      { provider: 'openai' },
+      undefined,
+      'OpenAI isn’t connected: offer the provider card instead.',
+    ],
+    ['key', {}, undefined, 'error: a key card names its company (provider: "anthropic").'],
+    ['device', {}, 'device', 'Add a device'],
+    ['open', { place: 'inbox' }, 'open:#/inbox', 'Open Inbox'],
+    ['room', { place: '#/inbox/automations/a1' }, 'open:#/inbox/automations/a1', 'Open Inbox'],
+    ['open', { place: '#/lab/x' }, undefined, 'error: there is no workspace called lab.'],
+  ] as [string, Partial<OfferArgs>, string | undefined, string][]) {
+    const card = offered(e, args(element, more))
+    const got = 'not' in card ? [undefined, card.not] : [card.key, card.title]
+    assert.deepEqual(got, [key, words])
+  }
+
+  service.status = 401
+  await e.models.providers.refresh('openrouter').catch(() => {})
+  const card = offered(e, args('key', { provider: 'OpenRouter' }))
+  assert.ok('key' in card)
+  assert.deepEqual([card.title, card.ready?.()], ['OpenRouter stopped taking its key', false])
+  service.status = 200
+  await e.models.providers.refresh('openrouter')
+  assert.equal(card.ready?.(), true)
+})
+
+test('without any company the card is for whichever the person connects', async (t) => {
+  const { e, service } = await testEngine(t)
+  const card = offered(e, args('provider'))
+  assert.ok('key' in card)
+  assert.deepEqual([card.key, card.open], ['provider:any', '#/settings/accounts/add/models'])
+  assert.equal(card.ready?.(), false)
+  assert.equal(service.status, 200)
+  await e.models.providers.connect('openrouter', { key: 'k' })
+  assert.equal(card.ready?.(), true)
+})
+
+test('a chat offers one card at a time, and none that the person declined', async (t) => {
+  const { e } = await testEngine(t)
+  addConnector(e, 'github', 'GitHub', '')
+  const github = args('connect', { connector: 'github' })
+  const asks =
+    (...cards: unknown[]) =>
+    () =>
+      cards.map((card) => ({ card }) as Ask)
+  const told = (declined: string[], ...cards: unknown[]) => {
+    const card = offer(e, { id: 'c1', declined }, github, asks(...cards))
+    return 'not' in card ? card.not : card.key
+  }
+  assert.equal(told(['device'], undefined, { rows: [] }), 'connect:github')
+  assert.match(told([], { element: 'device' }), /^Not run: a card already waits/)
+  assert.equal(
+    told(['connect:github']),
+    'Not run: the person said Not now to GitHub in this chat. Say in words that it isn’t there and where to set it up (Settings › Accounts); don’t offer it again here.',
+  )
+})
+
+test('the ask names whom the card is about, unless it is the system’s own', async (t) => {
+  const { e } = await testEngine(t, { helpers: { Codex: 'not_installed' } })
+  const asked = args('helper', { helper: 'Codex' })
+  const card = offered(e, asked)
+  assert.ok('key' in card)
+  assert.deepEqual(askOf(card, asked), {
+    who: { name: 'Codex', logo: 'codex' },
+    title: 'Set up Codex',
+    sub: why,
+    warn: `Can’t yet: Codex isn’t installed on this ${computer}.`,
+    card: { element: 'helper', helper: 'Codex', why, open: '#/settings/accounts/add/codex' },
+    answers: [
+      { value: 'go', label: 'Set up', kind: 'go' },
+      { value: 'not-now', label: 'Not now', kind: 'quiet' },
+    ],
+  })
+  const device = offered(e, args('device'))
+  assert.ok('key' in device)
+  assert.equal(askOf(device, args('device')).who, undefined)
+})
+
+test('a setup is waited for until it is done or the work is stopped', async (t) => {
+  const { e } = await testEngine(t)
+  for (const done of [true, false]) {
+    let ready = false
+    let stopped = false
+    let asked = 0
+    const waits = until(
+      e,
+      () => {
+        asked++
+        return ready
+      },
+      () => stopped,
+    )
+    const tell = () => {
+      e.events.emit({ kind: 'signals' })
+      e.events.flush()
+    }
+    tell()
+    ready = done
+    stopped = true
+    tell()
+    assert.equal(await waits, done)
+    tell()
+    assert.equal(asked, 3, 'nobody listens any more')
+  }
+})

@@ -1,7 +1,0 @@
-import type { Engine } from '#packages/engine'
-import { namesOf } from './names.ts'
-
-/** A service as people know it; its id made readable when nothing names it. */
-export function serviceName(e: Pick<Engine, 'nameOf' | 'known'>, id: string): string {
-  return e.nameOf(id) ?? namesOf(e).nameOf(id) ?? id.charAt(0).toUpperCase() + id.slice(1)
-}

@@ -1,0 +1,195 @@
+import type { TraceEvent } from '#packages/agent'
+import type { Engine } from '#packages/engine'
+import type { ChatEntries, Chats, ChatTraceEvent, LiveTurn, Tracer } from '../types.ts'
+import { namesOf } from '../words/app-names.ts'
+import { traceAsks } from './asks.ts'
+import { backWords, calledOf, givenWords, placeOf } from './called.ts'
+import { endEvent } from './end-event.ts'
+import { turnReader } from './read-turns.ts'
+import { secondsIn } from './seconds.ts'
+import { sentRounds } from './sent-rounds.ts'
+
+type BackEvent = Extract<TraceEvent, { kind: 'back' }>
+
+/**
+ * Writes down what happens in each turn while it happens, so that a turn cut off keeps what it
+ * had. The live turn holds its events: its row is written at each, never read for them.
+ */
+export function tracer(e: Engine, chats: Chats, record: ChatEntries): Tracer {
+  const { registry, runs } = e
+  const names = namesOf(e)
+  const live = new Map<string, LiveTurn>()
+  const rounds = sentRounds(chats, registry)
+  const now = () => e.store.now()
+
+  /** Nothing is written of a chat that is gone. */
+  function write(turn: LiveTurn, ...events: ChatTraceEvent[]) {
+    const row = rowOf(chats, turn)
+    if (!row) return
+    turn.events = [...turn.events, ...events]
+    chats.exchanges.put({ ...row, trace: turn.events })
+    e.events.emit({ kind: 'app', app: 'chat', what: 'turn', id: turn.chat })
+  }
+
+  traceAsks(e, live, write)
+
+  /** A failed call of a model, kept whole for Logs. */
+  function keepFailure(turn: LiveTurn, { id, result, card }: BackEvent) {
+    const call = turn.calls.get(id)
+    if (!call) return
+    const { fn, input } = calledOf(registry, call.tool, call.args)
+    const { run, chat, model, effort = chats.get(chat)?.effort } = turn
+    runs.callFailed({
+      run,
+      chat,
+      app: 'chat',
+      fn,
+      tool: call.tool,
+      input: typeof input === 'string' ? input : JSON.stringify(call.args, null, 2),
+      error: result.trim() || card?.error?.line || card?.summary || '',
+      ...(model ? { model } : {}),
+      ...(effort ? { effort } : {}),
+    })
+  }
+
+  /** What a call left behind: work that goes on elsewhere, or something sent. */
+  function leftBy(turn: LiveTurn, { id, failed, card }: BackEvent, at: number): ChatTraceEvent[] {
+    const handed = card && card.run !== turn.run ? runs.get(card.run) : undefined
+    if (handed && (card?.task || !runs.isEnded(handed))) {
+      return [{ at, kind: 'hand', id, run: handed.id, app: handed.app }]
+    }
+    const call = turn.calls.get(id)
+    if (failed || !call) return []
+    const { def } = calledOf(registry, call.tool, call.args)
+    return def?.effect.includes('sends') ? [{ at, kind: 'made', id }] : []
+  }
+
+  function tell(turn: LiveTurn, event: TraceEvent) {
+    const at = secondsIn(turn, now())
+    switch (event.kind) {
+      case 'pick': {
+        const { kind, whole, named, scores, text, gate, carried = [], off } = event
+        return write(turn, {
+          at,
+          kind,
+          whole,
+          named,
+          secs: tenths(event.ms),
+          cost: event.cost ?? turn.judged,
+          ...(scores.length > 0 ? { scores } : {}),
+          ...(text ? { text } : {}),
+          ...(gate === undefined ? {} : { gate }),
+          ...(carried.length > 0 ? { carried } : {}),
+          ...(off ? { off } : {}),
+        })
+      }
+      case 'sent':
+        if (rowOf(chats, turn)) rounds.keep(turn, event)
+        return
+      case 'round': {
+        const { kind, model, effort, tokens, cost, ms } = event
+        turn.model = model
+        turn.effort = effort
+        rounds.answered(turn, event)
+        return write(turn, {
+          at,
+          kind,
+          model,
+          ...(effort ? { effort } : {}),
+          ...tokens,
+          cost: cost ?? 0,
+          secs: tenths(ms),
+        })
+      }
+      case 'fold': {
+        const { kind, turns, part, cost, ms } = event
+        const more = part ? { part } : {}
+        return write(turn, { at, kind, turns, ...more, cost: cost ?? 0, secs: tenths(ms) })
+      }
+      case 'said':
+        return write(turn, { at, kind: 'said', text: event.text })
+      case 'steer': {
+        const { kind, text, step, wake } = event
+        return write(turn, { at, kind, text, step, ...(wake ? { wake } : {}) })
+      }
+      case 'call': {
+        const { kind, id, tool, args } = event
+        turn.calls.set(id, { tool, args })
+        const called = calledOf(registry, tool, args)
+        const { fn, input } = called
+        return write(turn, {
+          at,
+          kind,
+          id,
+          ...placeOf(called, names),
+          fn,
+          given: givenWords(input),
+        })
+      }
+      case 'back': {
+        const { kind, id, result, failed, card } = event
+        const back = backWords(result, card)
+        if (failed && !turn.pressed) keepFailure(turn, event)
+        return write(
+          turn,
+          { at, kind, id, back, ...(failed ? { failed } : {}) },
+          ...leftBy(turn, event, at),
+        )
+      }
+      case 'made':
+        return write(turn, { at, kind: 'made', id: event.ref.id })
+    }
+  }
+
+  return {
+    begin(fields) {
+      const turn: LiveTurn = {
+        ...fields,
+        asks: new Map(),
+        replied: false,
+        calls: new Map(),
+        judged: 0,
+        events: [],
+      }
+      live.set(turn.run, turn)
+      write(turn, { at: 0, kind: 'start' })
+      return turn
+    },
+    trace: (turn) => (event) => tell(turn, event),
+    replying(turn) {
+      if (turn.replied) return
+      turn.replied = true
+      write(turn, { at: secondsIn(turn, now()), kind: 'reply' })
+    },
+    stop(chat) {
+      for (const turn of live.values()) {
+        if (turn.chat !== chat || wasStopped(turn)) continue
+        write(turn, { at: secondsIn(turn, now()), kind: 'stop' })
+      }
+    },
+    end(turn) {
+      const run = runs.get(turn.run)
+      live.delete(turn.run)
+      write(turn, endEvent(e, turn, secondsIn(turn, now()), run))
+      runs.gotRound(turn.run, run?.state === 'worked' && !wasStopped(turn))
+    },
+    ...turnReader(e, chats, record, rounds.given),
+  }
+}
+
+/** The turn’s row, its trace left out. */
+function rowOf({ exchanges }: Pick<Chats, 'exchanges'>, { chat, n }: LiveTurn) {
+  const [found] = exchanges.sql<{ json: string }>(
+    "select json_remove(json, '$.trace') as json from @t where id = ?",
+    `${chat}:${n}`,
+  )
+  return found && JSON.parse(found.json)
+}
+
+function wasStopped({ events }: LiveTurn) {
+  return events.some(({ kind }) => kind === 'stop')
+}
+
+function tenths(ms: number) {
+  return Math.round(ms / 100) / 10
+}

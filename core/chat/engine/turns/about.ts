@@ -1,0 +1,79 @@
+import type { Thing, UseAnswer } from '#packages/contracts'
+import type { Engine } from '#packages/engine'
+import { withMemory } from '../models/providers.ts'
+import { isRecord, PLACE_NAMES } from '../shared.ts'
+import type { About, ChatLoop, StartOptions } from '../types.ts'
+import { namesOf } from '../words/app-names.ts'
+
+/** What Chat can do with a thing, by its kind. */
+const CAN: Readonly<Record<string, string>> = {
+  image: 'tell you what it shows, change it, or put it on a page',
+  video: 'tell you about it, cut it, or take its sound',
+  sound: 'tell you about it, or change its format',
+  table: 'find things in it, sum it up, or draw it',
+  dataset: 'find things in it, sum it up, or draw it',
+  page: 'tell you about it, change it, or have it built',
+  message: 'sum it up, or draft an answer',
+}
+const CAN_ANY = 'tell you about it, or help you use it somewhere else'
+
+/** What another app’s hand-off says of the chat it wants. */
+export interface Handed {
+  about: About
+  /** For the model alone. */
+  context: string
+  /** The chat’s opening words. */
+  said: string
+}
+
+/** Undefined for a hand-off that only brings its thing. */
+export function aboutOf(body: unknown): Handed | undefined {
+  if (!isRecord(body) || !isRecord(body.about)) return undefined
+  const { about, context, said } = body
+  const { title, rows } = about
+  if (typeof title !== 'string' || !title.trim() || !Array.isArray(rows)) return undefined
+  if (typeof context !== 'string' || typeof said !== 'string' || !said.trim()) return undefined
+  return { about: { ...about, title, rows }, context, said }
+}
+
+/** Starts a chat about a thing that another app hands over. No model is asked yet. */
+export async function useInChat(
+  e: Engine,
+  { chats, record, start }: Pick<ChatLoop, 'chats' | 'record' | 'start'>,
+  thing: Thing,
+  body: unknown,
+): Promise<UseAnswer> {
+  const pick = await withMemory(e).then(
+    (list): StartOptions['pick'] => list.pick,
+    () => ({ model: '' }),
+  )
+
+  function open(
+    options: Omit<StartOptions, 'pick'>,
+    first: { text: string; shown?: string },
+    reply: string,
+  ) {
+    const { id } = start('', { ...options, pick })
+    record.add({ kind: 'user', chat: id, exchange: 1, ...first })
+    record.add({ kind: 'assistant', chat: id, exchange: 1, text: reply })
+    return id
+  }
+
+  const handed = aboutOf(body)
+  if (handed) {
+    const { about, context, said } = handed
+    const id = open({ title: about.title }, { text: context, shown: '' }, said)
+    const chat = chats.update(id, { about })
+    return { said: `Started a chat: ${chat?.title}`, open: `#/chat/${id}` }
+  }
+
+  const { kind, title, app } = thing
+  const place = PLACE_NAMES[app] ?? namesOf(e).nameOf(app) ?? app
+  const id = open(
+    { title, refs: [e.things.ref(thing)] },
+    { text: `Attached: ${kind} “${title}” from ${place}.` },
+    `I have “${title}”, from ${place}. I can ${CAN[kind] ?? CAN_ANY}. What would you like?`,
+  )
+  chats.changed(id)
+  return { said: `Started a chat about ${title}`, open: `#/chat/${id}` }
+}

@@ -1,0 +1,101 @@
+import type { Run } from '#packages/contracts'
+import type { Engine } from '#packages/engine'
+import type { ChatEntries, ChatExchange, ChatProviders, Chats, LiveTurn, Tracer } from '../types.ts'
+import { resultsOf } from '../view/calls.ts'
+import { namesOf } from '../words/app-names.ts'
+import { plainOf } from '../words/plain-words.ts'
+import type { GoingChats } from './going.ts'
+
+/** What everything that runs in a chat works with. */
+export interface LoopParts {
+  e: Engine
+  providers: ChatProviders
+  chats: Chats
+  record: ChatEntries
+  turns: Tracer
+  going: GoingChats
+  /** The engine has closed: nothing can be written any more. */
+  isClosed(): boolean
+}
+
+export type Exchange = ReturnType<typeof exchangeOf>
+
+/** One turn or press of a chat, as its row, its run and its trace hold it. */
+export function exchangeOf(
+  { e, chats, record, turns }: LoopParts,
+  {
+    chat,
+    n,
+    run,
+    woke,
+    pressed,
+  }: Pick<ChatExchange, 'chat' | 'n' | 'woke'> & {
+    run: Run
+    pressed?: true
+  },
+) {
+  const id = `${chat}:${n}`
+  const { started } = run
+  chats.exchanges.put({ id, chat, n, run: run.id, started, ...(woke ? { woke } : {}) })
+  chats.ranHere(id)
+  const live: LiveTurn = turns.begin({
+    chat,
+    n,
+    run: run.id,
+    started,
+    ...(pressed ? { pressed } : {}),
+  })
+
+  function keep(fields: Partial<ChatExchange>) {
+    const row = chats.exchanges.get(id)
+    if (row) chats.exchanges.put({ ...row, ...fields })
+  }
+
+  return {
+    live,
+
+    /** The run’s open children go on as background jobs, whose end wakes the chat. */
+    adoptOpen() {
+      const owner = { agent: 'chat', session: chat, chat, run: run.id }
+      for (const child of e.runs.children(run.id)) {
+        if (e.runs.isEnded(child) || e.background.isJob(child.id)) continue
+        const call = resultsOf(record.of(chat)).find(({ card }) => card?.run === child.id)
+        e.background.adopt(child, owner, e.registry.get(child.function), call?.card)
+      }
+    },
+
+    /** The tasks that it handed work to, and the apps that worked for it. */
+    handedTo(ids: readonly string[]) {
+      const tasks = [...new Set(ids)].flatMap((task) => e.tasks.get(task) ?? [])
+      const apps = [...e.runs.children(run.id), ...tasks].map(({ app }) => app)
+      chats.touch(chat, apps)
+      if (tasks.length > 0) keep({ tasks: tasks.map((task) => task.id) })
+    },
+
+    end() {
+      foldRun(e, run.id)
+      keep({ ended: e.store.now() })
+      turns.end(live)
+    },
+  }
+}
+
+/** Its steps in plain words. A failure that an ended run went round isn’t one to look at. */
+function foldRun(e: Engine, id: string) {
+  const { runs } = e
+  const plain = plainWords(e)
+  for (const step of runs.stepsOf(id)) {
+    const text = plain(step.text)
+    if (text !== step.text) runs.updateStep(step.id, { text, detail: step.detail ?? step.text })
+  }
+  const run = runs.get(id)
+  if (!run || !runs.isEnded(run)) return
+  for (const { id, state, seen } of runs.under(run.id)) {
+    if (state === 'failed' && !seen) runs.update(id, { seen: true })
+  }
+}
+
+export function plainWords(e: Pick<Engine, 'registry' | 'known'>): (text: string) => string {
+  const names = namesOf(e)
+  return (text) => plainOf(text, (name) => e.registry.get(name) !== undefined, names)
+}

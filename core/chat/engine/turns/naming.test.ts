@@ -1,0 +1,87 @@
+import assert from 'node:assert/strict'
+import { type TestContext, test } from 'node:test'
+import { record } from '#packages/agent'
+import { chats } from '../chats/chats.ts'
+import { providersOf } from '../models/providers.ts'
+import { saying, testEngine } from '../test-engine.ts'
+import type { Chats, ChatViews } from '../types.ts'
+import { naming } from './naming.ts'
+
+interface Options {
+  key?: string
+  answer?: string
+  /** What happens while the model thinks. */
+  meanwhile?(all: Chats, chat: string): void
+}
+
+/** A chat after its first worked turn. */
+async function answered(t: TestContext, { key = 'k', answer = 'Cats', meanwhile }: Options = {}) {
+  const { e, sent } = await testEngine(t, {
+    key,
+    answer() {
+      meanwhile?.(all, chat)
+      return answer ? saying(JSON.stringify({ name: answer }), 0.01) : {}
+    },
+  })
+  const entries = record(e.store)
+  const all = chats(e, entries, () => ({}) as ChatViews)
+  const { id: chat } = all.create('tell me of cats')
+  const fields = { chat, exchange: 1 }
+  entries.add({
+    ...fields,
+    kind: 'user',
+    text: 'tell me of cats\n<file>',
+    shown: 'tell me of cats',
+  })
+  entries.add({ ...fields, kind: 'assistant', text: 'They purr.' })
+  const turn = e.runs.start({ app: 'chat', function: 'chat.start', origin: 'chat', what: '', chat })
+  const nameAfter = naming(e, all, entries, providersOf(e))
+  const names = () => e.runs.children(turn.id)
+  return { all, chat, nameAfter: () => nameAfter(chat, turn.id), names, sent }
+}
+
+test('a chat is named once, from its words and the reply, at its own cost', async (t) => {
+  const { all, chat, nameAfter, names, sent } = await answered(t, { answer: '“All about cats.”\n' })
+  await nameAfter()
+  assert.deepEqual([all.get(chat)?.title, all.get(chat)?.named], ['All about cats', 'model'])
+  assert.match(
+    JSON.stringify(sent[0]?.messages),
+    /They asked:\\ntell me of cats\\n\\nThe first reply:\\nThey purr\./,
+  )
+  await nameAfter()
+  const [run, ...more] = names()
+  assert.deepEqual(
+    [run?.function, run?.state, run?.what, run?.cost, run?.provider, more.length],
+    ['chat.name', 'worked', 'Named the chat “All about cats”', 0.01, 'OpenRouter', 0],
+  )
+})
+
+for (const [why, options, title, ends] of [
+  ['there is no model for it', { key: '' }, 'tell me of cats', []],
+  ['the model says nothing', { answer: ' ' }, 'tell me of cats', ['worked']],
+  ['the model fails', { answer: '' }, 'tell me of cats', ['failed']],
+  [
+    'the person named it meanwhile',
+    { meanwhile: (all, chat) => void all.rename(chat, 'Mine') },
+    'Mine',
+    ['worked'],
+  ],
+  [
+    'it was deleted meanwhile',
+    { meanwhile: (all, chat) => void all.update(chat, { gone: 1 }) },
+    'tell me of cats',
+    ['worked'],
+  ],
+] as [string, Options, string, string[]][]) {
+  test(`a chat keeps its title when ${why}`, async (t) => {
+    const { all, chat, nameAfter, names } = await answered(t, options)
+    await nameAfter()
+    await nameAfter()
+    assert.equal(all.get(chat)?.title, title)
+    assert.deepEqual(
+      names().map(({ state }) => state),
+      ends,
+    )
+    assert.ok(names().every(({ state, seen }) => state !== 'failed' || seen))
+  })
+}

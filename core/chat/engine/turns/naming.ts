@@ -1,0 +1,91 @@
+import { problemOf } from '#packages/contracts'
+import type { Engine } from '#packages/engine'
+import { runHandle } from '#packages/functions'
+import type { ChatEntries, ChatProviders, Chats } from '../types.ts'
+import { folded } from '../words/titles.ts'
+
+const NAMING = `Name this chat: what it is about, in two to five words, as a heading in a list.
+Write in the language that the person writes in. No quotation marks and no full stop.`
+
+/** Characters of the person’s words and of the reply that the model reads. */
+const WORDS_MOST = 2000
+const REPLY_MOST = 1000
+
+/**
+ * Names each chat after a turn of it that worked, unless it has a name. A chat is asked about once
+ * in an engine’s life: a model that fails isn’t paid again after every turn.
+ */
+export function naming(
+  e: Engine,
+  chats: Pick<Chats, 'get' | 'rename'>,
+  record: Pick<ChatEntries, 'of'>,
+  providers: Pick<ChatProviders, 'small'>,
+): (chat: string, run: string) => Promise<void> {
+  const asked = new Set<string>()
+  let closed = false
+  e.onClose(() => {
+    closed = true
+  })
+
+  function isNameless(chat: string) {
+    const row = chats.get(chat)
+    return row !== undefined && row.gone === undefined && !row.named
+  }
+
+  async function name(chat: string, turn: string) {
+    const { small } = providers
+    if (!small || !isNameless(chat)) return
+    const said = saidIn(record, chat)
+    const model = said && (await small.model())
+    if (!model || asked.has(chat) || closed) return
+
+    asked.add(chat)
+    const { id, name, logo, provider } = model
+    const run = e.runs.start({
+      app: 'chat',
+      function: 'chat.name',
+      origin: 'app',
+      what: 'Naming the chat',
+      chat,
+      parent: turn,
+      provider,
+      model: { id, name, logo },
+    })
+    try {
+      const title = cleaned(await small.ask(model, NAMING, said, runHandle(run.id, e)))
+      if (closed) return
+      // The person may have named or deleted it meanwhile.
+      if (title && isNameless(chat)) chats.rename(chat, title, 'model')
+      const what = title ? `Named the chat “${title}”` : 'Named the chat'
+      e.runs.end(run.id, 'worked', { what })
+    } catch (error) {
+      // The chat keeps its first words as its title: nothing that the person must look at.
+      if (!closed) e.runs.end(run.id, 'failed', { error: problemOf(error), seen: true })
+    }
+  }
+
+  // Nobody waits for it, so a failure ends here.
+  return (chat, run) =>
+    name(chat, run).catch((error) => e.log(`chat: ${chat} couldn’t be named`, String(error)))
+}
+
+/** The person’s words with the latest reply; undefined while either is missing. */
+function saidIn(record: Pick<ChatEntries, 'of'>, chat: string): string | undefined {
+  const entries = record.of(chat)
+  const reply = entries.findLast((entry) => entry.kind === 'assistant' && entry.text?.trim())
+  const words = entries
+    .flatMap((entry) => (entry.kind === 'user' ? (entry.shown ?? entry.text ?? '').trim() : []))
+    .filter(Boolean)
+    .join('\n\n')
+  if (reply?.kind !== 'assistant' || !reply.text || !words) return undefined
+  const answered = reply.text.trim().slice(0, REPLY_MOST)
+  const said = `They asked:\n${words.slice(0, WORDS_MOST)}\n\nThe first reply:\n${answered}`
+  // Services refuse half an emoji, which a cut may leave.
+  return said.toWellFormed()
+}
+
+/** The first line, without the marks that models put around a name. */
+function cleaned(answer: string): string {
+  const [line = ''] = answer.trim().split('\n')
+  return folded(line.replace(/^["“”«»*#\s]+|["“”«»*.\s]+$/g, ''))
+}

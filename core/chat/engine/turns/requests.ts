@@ -1,0 +1,54 @@
+import { byOf, type Effort, type Named } from '#packages/contracts'
+import { type Engine, setupOf } from '#packages/engine'
+import { withMemory } from '../models/providers.ts'
+import { isRecord } from '../shared.ts'
+import type { ChatLoop } from '../types.ts'
+
+/** Starts a chat with what the person asks on the home screen. */
+export async function startRequest(
+  e: Engine,
+  loop: Pick<ChatLoop, 'start'>,
+  body: Record<string, unknown>,
+  web: Named | undefined,
+) {
+  const { pick, remembered } = await withMemory(e)
+  const by = isRecord(body.by) ? body.by : {}
+  const { model, effort } =
+    byOf({
+      model: textOf(by.model) ?? textOf(body.model),
+      effort: textOf(by.effort) ?? textOf(body.effort),
+    }) ?? {}
+  const files = textsIn(body.files)
+  const chat = loop.start(textOf(body.text)?.trim() ?? '', {
+    pick,
+    model,
+    effort: effort ?? (model === undefined ? undefined : usualEffort(model, remembered)),
+    ...(files.length > 0 ? { files } : {}),
+    web,
+  })
+  finishSetup(e)
+  return chat
+}
+
+/** The effort last chosen for the model, whichever connection runs it. */
+function usualEffort(model: string, remembered: Record<string, Effort>) {
+  return remembered[model] ?? remembered[model.replace(/^@[a-z0-9-]+\//, '')]
+}
+
+/** The first-run setup ends with the first request. */
+function finishSetup({ store, events }: Engine) {
+  const setup = setupOf(store)
+  if (setup.step === 'done') return
+  store.settings.set('setup', { ...setup, step: 'done' })
+  events.emit({ kind: 'setup' })
+}
+
+function textOf(value: unknown): string | undefined {
+  return typeof value === 'string' && value ? value : undefined
+}
+
+/** The non-empty texts of a list. */
+export function textsIn(value: unknown): string[] {
+  if (!Array.isArray(value)) return []
+  return value.filter((one): one is string => typeof one === 'string' && one !== '')
+}
