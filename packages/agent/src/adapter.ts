@@ -18,6 +18,8 @@ export function chatFnOf(
       messages: await toLlm(messages, { sees: sees(model) }),
       tools,
       signal,
+      // The loop puts each round’s cost on its turn’s run.
+      run: 'charged elsewhere',
       onDelta(piece) {
         if (!('text' in piece) || !piece.text) return
         said += piece.text

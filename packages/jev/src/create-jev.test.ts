@@ -1,8 +1,10 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import { TessaryError } from '#packages/contracts'
 import type { LibraryModel, ModelsCore } from '#packages/models'
 import { createJev } from './create-jev.ts'
 
+const run = 'charged elsewhere'
 const PRICE = 0.01
 const JUDGE = {
   id: '~zizizeru/jev-latest',
@@ -35,12 +37,11 @@ function judge({ answers = [], key = 'k', left = 1000, state = 'connected' }: Pa
       run: () => undefined,
       forRole: () => undefined,
     },
-    ledger: { ready: async () => {} },
     who: {
       modelFor: () => undefined,
-      refusal(dollars: number) {
+      async mustAfford(dollars: number) {
         priced.push(dollars)
-        return dollars <= left ? undefined : { line: 'The month is used up.', fix: 'Wait.' }
+        if (dollars > left) throw new TessaryError('The month is used up.', { status: 402 })
       },
     },
   }
@@ -96,7 +97,7 @@ for (const [length, count, units, why] of [
       `q${at}`,
       { type: 'noul' as const, instructions: 'Is it?' },
     ])
-    await jev.many(state, Object.fromEntries(questions))
+    await jev.many(state, Object.fromEntries(questions), { run })
     assert.deepEqual(priced, [PRICE * units])
   })
 }
@@ -124,7 +125,7 @@ for (const [why, answers, waits, failure] of [
 ] as [string, Answer[], number[], object | undefined][]) {
   test(`the service gives ${why}`, async () => {
     const { jev, waits: waited } = judge({ answers })
-    const answer = jev.noul('state', 'Is it?')
+    const answer = jev.noul('state', 'Is it?', { run })
     if (failure) await assert.rejects(answer, failure)
     else assert.deepEqual(await answer, { yes: 0.9, cost: 0.02, model: 'jev-4' })
     assert.deepEqual(waited, waits)
@@ -134,7 +135,7 @@ for (const [why, answers, waits, failure] of [
 test('a stopped call fails with its signal’s reason', async () => {
   const { jev, waits } = judge({ answers: [YES] })
   const signal = AbortSignal.abort(new Error('enough'))
-  await assert.rejects(jev.noul('state', 'Is it?', { signal }), { message: 'enough' })
+  await assert.rejects(jev.noul('state', 'Is it?', { signal, run }), { message: 'enough' })
   assert.deepEqual(waits, [])
 })
 
@@ -171,10 +172,10 @@ for (const [why, parts, model, failure] of [
 ] as [string, Parts, string, object][]) {
   test(`refused before anything is sent: ${why}`, async () => {
     const { jev, sent } = judge(parts)
-    await assert.rejects(jev.noul('state', 'Is it?', { model }), failure)
+    await assert.rejects(jev.noul('state', 'Is it?', { model, run }), failure)
     assert.deepEqual(sent, [])
   })
 }
 
 test('a score needs two levels', () =>
-  assert.rejects(judge().jev.score('state', ['low'], 'How much?'), { status: 400 }))
+  assert.rejects(judge().jev.score('state', ['low'], 'How much?', { run }), { status: 400 }))

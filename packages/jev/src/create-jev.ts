@@ -13,7 +13,7 @@ export function createJev({ models, fetch = Net.fetch, sleep = wait }: JevDeps):
   async function many(
     state: unknown,
     questions: Record<string, JevQuestion>,
-    options: JevOptions = {},
+    options: JevOptions,
   ): Promise<JevResult> {
     await models.ready({ makes: 'decision' })
     const model = chooseJudge(models, options.model)
@@ -37,8 +37,10 @@ export function createJev({ models, fetch = Net.fetch, sleep = wait }: JevDeps):
 
     const { answers = {}, usage, model: answered = id } = decided
     const cost = typeof usage?.cost === 'number' ? usage.cost : null
-    options.run?.provider('OpenRouter', { id, name, logo })
-    if (cost !== null) options.run?.cost(cost)
+    if (options.run !== 'charged elsewhere') {
+      options.run.provider('OpenRouter', { id, name, logo })
+      if (cost !== null) options.run.cost(cost)
+    }
     const tokens = { in: usage?.input_tokens ?? 0, out: usage?.output_tokens ?? 0 }
     return { answers, usage: tokens, cost, model: answered }
   }
@@ -47,7 +49,7 @@ export function createJev({ models, fetch = Net.fetch, sleep = wait }: JevDeps):
   async function one<Type extends JevQuestion['type']>(
     state: unknown,
     question: JevQuestion & { type: Type },
-    options?: JevOptions,
+    options: JevOptions,
   ) {
     const { answers, cost, model } = await many(state, { q: question }, options)
     const answer = answers.q
@@ -71,7 +73,7 @@ export function createJev({ models, fetch = Net.fetch, sleep = wait }: JevDeps):
       const { type: _, ...picked } = answer
       return { ...picked, ...said }
     },
-    async noul(state, instructions, { yes = HOLDS, no = DOES_NOT, ...callOptions } = {}) {
+    async noul(state, instructions, { yes = HOLDS, no = DOES_NOT, ...callOptions }) {
       const criteria = { true: yes, false: no }
       const question = { type: 'noul', instructions, criteria } as const
       const { answer, said } = await one(state, question, callOptions)

@@ -13,7 +13,7 @@ const QUESTION_TOKENS = 500
 
 /** Refuses (402) a judgement without a price, or one that would pass the month’s limit. */
 export async function checkSpending(
-  { library, ledger, who }: ModelsCore,
+  { library, who }: ModelsCore,
   model: LibraryModel,
   asked: { stateLength: number; count: number; work?: RoleName },
 ) {
@@ -26,8 +26,5 @@ export async function checkSpending(
 
   const units = Math.max(1, asked.stateLength / LETTERS_A_TOKEN / QUESTION_TOKENS)
   const dollars = price.usd * units * asked.count
-  await ledger.ready()
-  const work = asked.work ?? { app: '*', role: 'judge' }
-  const refusal = who.refusal(dollars, work, HOUSE_PROVIDER)
-  if (refusal) throw new TessaryError(refusal.line, { fix: refusal.fix, status: 402 })
+  await who.mustAfford(dollars, asked.work ?? { app: '*', role: 'judge' }, HOUSE_PROVIDER)
 }

@@ -56,8 +56,8 @@ export interface JevOptions {
   model?: string
   /** Whose work it is, for the words of a spending refusal. */
   for?: RoleName
-  /** Without it the call doesn’t count against the month. */
-  run?: Pick<RunHandle, 'cost' | 'provider'>
+  /** The run that pays; "charged elsewhere" when the caller puts the answer’s cost on one itself. */
+  run: Pick<RunHandle, 'cost' | 'provider'> | 'charged elsewhere'
   signal?: AbortSignal
 }
 
@@ -73,27 +73,27 @@ export interface Jev {
   many(
     state: unknown,
     questions: Record<string, JevQuestion>,
-    options?: JevOptions,
+    options: JevOptions,
   ): Promise<JevResult>
   /** `options` as a list mean themselves, as a record what it says. */
   choice(
     state: unknown,
     options: readonly string[] | Record<string, string>,
     instruction: Instructions,
-    callOptions?: JevOptions,
+    callOptions: JevOptions,
   ): Promise<Omit<ChoiceAnswer, 'type'> & JevSaid>
   /** `yes` is the probability of yes; the options say what a yes and a no mean. */
   noul(
     state: unknown,
     instruction: Instructions,
-    callOptions?: JevOptions & { yes?: string; no?: string },
+    callOptions: JevOptions & { yes?: string; no?: string },
   ): Promise<{ yes: number } & JevSaid>
   /** `levels` from the lowest to the highest. */
   score(
     state: unknown,
     levels: readonly string[],
     instruction: Instructions,
-    callOptions?: JevOptions,
+    callOptions: JevOptions,
   ): Promise<Omit<ScoreAnswer, 'type'> & JevSaid>
 }
 

@@ -6,6 +6,7 @@ import { fakeModels, fakeRun, model } from './fixtures/fake-models.ts'
 import { Stopped } from './stopped.ts'
 import type { ChatMessage } from './types.ts'
 
+const run = 'charged elsewhere'
 const carry = [{ wire: 'openrouter' as const, model: 'maker/one', details: [{}] }]
 const call = { id: 'c1', name: 'search', arguments: '{}' }
 const TALK: ChatMessage[] = [
@@ -29,6 +30,7 @@ test('a round goes out in the wire’s shape, without answers that said nothing'
     messages: TALK,
     tools: [search],
     onDelta: (piece) => pieces.push(piece),
+    run,
   })
   const cache_control = { type: 'ephemeral' }
   assert.deepEqual(sent, [
@@ -67,12 +69,12 @@ test('a round goes out in the wire’s shape, without answers that said nothing'
 test('pictures count in the estimate, and only go to a model that sees them', async () => {
   const picture = { type: 'image_url' as const, image_url: { url: 'data:,' } }
   const messages = [{ role: 'user' as const, content: [picture] }]
-  const blind = createLlm(fakeModels()).chat({ model: 'maker/one', messages })
+  const blind = createLlm(fakeModels()).chat({ model: 'maker/one', messages, run })
   await assert.rejects(blind, { message: 'one can’t see pictures.', status: 400 })
 
   const library = [model('maker/one', ['openrouter'], { takes: ['words', 'pictures'] })]
   const { models, priced } = fakeModels({ library })
-  await createLlm({ models }).chat({ model: 'maker/one', messages, maxTokens: 0 })
+  await createLlm({ models }).chat({ model: 'maker/one', messages, maxTokens: 0, run })
   assert.deepEqual(priced, [{ dollars: 1.6, provider: 'openrouter' }])
 })
 
@@ -85,7 +87,7 @@ test('what a stopped round used is estimated, since services tell it last', asyn
   ] as const) {
     const { models } = fakeModels({ answers: [{ ...answer, finish: 'stopped' }] })
     const messages = [{ role: 'user' as const, content: 'Tell a story' }]
-    const stopped = createLlm({ models }).chat({ model: 'maker/one', messages })
+    const stopped = createLlm({ models }).chat({ model: 'maker/one', messages, run })
     await assert.rejects(stopped, (error) => error instanceof Stopped && error.said.cost === cost)
   }
 })

@@ -3,6 +3,7 @@ import { test } from 'node:test'
 import { createLlm } from './create-llm.ts'
 import { type FakeParts, fakeModels, model } from './fixtures/fake-models.ts'
 
+const run = 'charged elsewhere'
 const messages = [{ role: 'user' as const, content: 'hi' }]
 const BOTH: FakeParts = {
   library: [model('maker/one', ['openrouter', 'anthropic'])],
@@ -28,7 +29,7 @@ for (const [why, name, sentAs, parts] of [
 ] as [string, string, string, FakeParts][]) {
   test(`${name} is sent as ${sentAs}: ${why}`, async () => {
     const { models, sent } = fakeModels(parts)
-    await createLlm({ models }).chat({ model: name, messages })
+    await createLlm({ models }).chat({ model: name, messages, run })
     assert.equal(sent[0]?.model, sentAs)
   })
 }
@@ -86,7 +87,7 @@ for (const [name, parts, line, fix, status] of [
 ] as [string, FakeParts, string, string, number][]) {
   test(`${name} is refused: ${line}`, async () => {
     const { models, sent } = fakeModels(parts)
-    const answer = createLlm({ models }).chat({ model: name, messages })
+    const answer = createLlm({ models }).chat({ model: name, messages, run })
     await assert.rejects(answer, { message: line, fix, status })
     assert.deepEqual(sent, [])
   })
@@ -107,8 +108,11 @@ test('decisions and an agent without a model never reach a text model', async ()
   const llm = createLlm(fakeModels())
   const contract = { system: '', schema: undefined as never }
   await assert.rejects(
-    llm.run('judge', contract, '', { model: 'maker/one' }),
+    llm.run('judge', contract, '', { model: 'maker/one', run }),
     /^TessaryError: Decisions go to Jev/,
   )
-  await assert.rejects(llm.run('agent', contract, ''), /The agent’s model comes from Chat’s pill\./)
+  await assert.rejects(
+    llm.run('agent', contract, '', { run }),
+    /The agent’s model comes from Chat’s pill\./,
+  )
 })

@@ -1,16 +1,16 @@
 import type { LibraryModel, UnreadPart, WireWay } from '#packages/models'
-import type { NotedRun } from './types.ts'
+import type { ChargedRun } from './types.ts'
 
 const DETAIL_MOST = 4000
 
-/** Who answered and what it cost go on the caller’s run, from where the month is summed. */
+/** Who answered and what it cost go on the caller’s run, unless the caller charges it itself. */
 export function noteOnRun(
-  run: NotedRun | undefined,
+  run: ChargedRun,
   { conn }: WireWay,
   { id, name, logo }: LibraryModel,
   { charged, unread }: { charged: number | null; unread: UnreadPart[] },
 ) {
-  if (!run) return
+  if (run === 'charged elsewhere') return
   run.provider(conn.name, { id, name, logo })
   if (charged !== null) run.cost(charged)
 

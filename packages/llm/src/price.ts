@@ -36,9 +36,7 @@ export async function checkPrice(
   }
 
   const dollars = dollarsFor(tokens, ratesOf(wire, model)) ?? 0
-  await models.ledger.ready()
-  const refusal = models.who.refusal(dollars, work, conn.id)
-  if (refusal) throw new TessaryError(refusal.line, { fix: refusal.fix, status: 402 })
+  await models.who.mustAfford(dollars, work, conn.id)
 }
 
 /** What an answer to `asked` tokens cost, in dollars; null when it can’t be told. */

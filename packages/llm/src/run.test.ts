@@ -86,7 +86,10 @@ test('a stopped call carries what was said until then', async () => {
 test('a contract’s own check speaks as the schema does', async () => {
   const { models, sent } = fakeModels({ answers: [FITS, { text: '{"n": 4}' }] })
   const even = { ...contract, check: ({ n }: { n: number }) => (n % 2 ? `${n} is odd` : undefined) }
-  const { value } = await createLlm({ models }).run('quick', even, 'x', { model: 'maker/one' })
+  const { value } = await createLlm({ models }).run('quick', even, 'x', {
+    model: 'maker/one',
+    run: 'charged elsewhere',
+  })
   assert.deepEqual(value, { n: 4 })
   assert.match(String(sent[1]?.messages.at(-1)?.content), /\n- 3 is odd\n/)
 })
@@ -103,7 +106,10 @@ for (const [why, schema, strict] of [
   test(`a schema with ${why} is sent ${strict ? '' : 'not '}strict`, async () => {
     const { models, sent } = fakeModels({ answers: [{ text: '{"a": []}' }, { text: '{"a": {}}' }] })
     const llm = createLlm({ models })
-    await llm.run('quick', { system: '', schema: schema as z.ZodType }, '', { model: 'maker/one' })
+    await llm.run('quick', { system: '', schema: schema as z.ZodType }, '', {
+      model: 'maker/one',
+      run: 'charged elsewhere',
+    })
     assert.equal(sent[0]?.response_format?.json_schema.strict, strict)
   })
 }

@@ -26,7 +26,7 @@ export async function run<Value>(
   role: string,
   contract: LlmContract<Value>,
   input: unknown,
-  options: LlmRunOptions = {},
+  options: LlmRunOptions,
 ): Promise<LlmRunResult<Value>> {
   await models.ready({ makes: 'text' })
   const chosen = chooseModel(models, role, options.model)

@@ -12,8 +12,14 @@ import type {
   WireDelta,
 } from '#packages/models'
 
-/** The caller’s run: its provider, model and cost are noted there, and counted by the ledger. */
+/** A run that a call’s provider, model and cost are noted on; the ledger sums the month from runs. */
 export type NotedRun = Pick<RunHandle, 'step' | 'cost' | 'provider'>
+
+/**
+ * Who pays for a call: the run it works for, or a caller that puts the answer’s cost on a run
+ * itself. What nobody charges would be spent past the month’s limit.
+ */
+export type ChargedRun = NotedRun | 'charged elsewhere'
 
 /** What a typed answer must be. */
 export interface LlmContract<Value = unknown> {
@@ -30,8 +36,7 @@ export interface LlmRunOptions {
   /** 2,000 when absent. */
   maxTokens?: number
   effort?: Effort
-  /** Without it the call doesn’t count against the month. */
-  run?: NotedRun
+  run: ChargedRun
   /** Whose work it is, for the words of a spending refusal. */
   for?: RoleName
   signal?: AbortSignal
@@ -74,8 +79,7 @@ export interface ChatRequest {
   /** Each piece as it comes, in order. */
   onDelta?(piece: WireDelta): void
   for?: RoleName
-  /** Without it the call doesn’t count against the month. */
-  run?: NotedRun
+  run: ChargedRun
 }
 
 export interface ChatAnswer {
@@ -109,7 +113,7 @@ export interface Llm {
     role: LlmRole,
     contract: LlmContract<Value>,
     input: unknown,
-    options?: LlmRunOptions,
+    options: LlmRunOptions,
   ): Promise<LlmRunResult<Value>>
   /** One streamed round with tools. */
   chat(request: ChatRequest): Promise<ChatAnswer>

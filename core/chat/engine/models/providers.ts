@@ -15,8 +15,8 @@ const SUMMARY = z.object({ summary: z.string() })
 const NAME = z.object({ name: z.string() })
 
 /**
- * Chat’s one way to models. A turn charges its rounds and the judge to its own run, so those calls
- * are given no run here: their money would count twice.
+ * Chat’s one way to models. A turn charges its rounds and the judge to its own run: given that run
+ * here, their money would count twice.
  */
 export function providersOf(e: Engine): ChatProviders {
   const { llm, models } = e
@@ -100,6 +100,7 @@ function judgeOf({ jev, models }: Engine): Judge {
       const asked = Object.entries(questions).map(([key, one]) => [key, questionOf(one)] as const)
       const { answers, cost } = await jev.many(state, Object.fromEntries(asked), {
         for: FOR_JUDGE,
+        run: 'charged elsewhere',
       })
       const scores = asked.map(([key, { type }]) => [key, scoreOf(type, answers[key])])
       return { scores: Object.fromEntries(scores), cost }

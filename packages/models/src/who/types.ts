@@ -180,7 +180,7 @@ export interface WhoWords {
   tierWords(worker: Pick<Worker, 'tier' | 'priceWords'>): string
   /** The `by?` line of a spending function’s signature; "" for an unknown role. */
   says(app: string, role: string): string
-  /** Undefined when that many dollars may be spent; thrown with status 402 by its callers. */
+  /** For a price that is shown; what is about to be spent asks `mustAfford`. */
   refusal(usd: number, forRole?: RoleName, provider?: string): SpendRefusal | undefined
   /** Every name, helpers’ first. */
   found(section?: Section): FoundModel[]
@@ -227,14 +227,25 @@ export interface WhoDeps {
 
 /**
  * Who does each app’s work: what the call names, else the person’s default for the role, else the
- * shipped rule. Every "can’t" is a `Refusal`; only `must` throws.
+ * shipped rule. Every "can’t" is a `Refusal`; only `start`, `must` and `mustAfford` throw.
  */
 export interface Who extends Pick<WhoWords, 'kinds' | 'find' | 'tierWords' | 'says' | 'refusal'> {
   (app: string, role: string, by?: By): Worker | Refusal
-  /** Throws a refusal with status 400 and its fix. */
+  /**
+   * Begins a piece of work: looks at the helpers and connections, settles who does it (400 when
+   * nobody can), asks whether the month has room for `times` such jobs (402), and names the worker
+   * in the run’s first step. A worker that was settled before is taken as it is.
+   */
+  start(
+    ctx: { run: Pick<RunHandle, 'step' | 'plan' | 'provider'> },
+    work: RoleName,
+    by?: By | Worker,
+    options?: { times?: number },
+  ): Promise<Worker>
+  /** For a pick that spends nothing yet. Throws a refusal with status 400 and its fix. */
   must(app: string, role: string, by?: By): Worker
-  /** The run’s first step names the worker; a plan’s work is marked as charged to nobody. */
-  begin(ctx: { run: Pick<RunHandle, 'step' | 'plan' | 'provider'> }, worker: Worker): void
+  /** For a request with a price of its own: throws 402 when the month has no room for it. */
+  mustAfford(usd: number, work?: RoleName, provider?: string): Promise<void>
   /** The run id that the work goes to when nobody is named; undefined for a coding helper. */
   runFor(app: string, role: string): string | undefined
   /** The model that the person set for a shared role. */

@@ -273,12 +273,8 @@ test('declared agents decide whether helpers do the work, anew at each call', ()
   assert.equal(who.roleOf('lab', 'experiments')?.agents, undefined)
 })
 
-test('a refusal is thrown with its fix; a worker’s line opens the run', () => {
-  const who = connectedHome().who(BOTH)
-  assert.throws(() => who.must('chat', 'agent', { helper: 'siri' }), {
-    status: 400,
-    fix: 'Leave by out for the default.',
-  })
+/** A run that tells what is noted on it. */
+function toldRun() {
   const told: unknown[] = []
   const run = {
     step: (text: string, more: unknown) => {
@@ -288,8 +284,15 @@ test('a refusal is thrown with its fix; a worker’s line opens the run', () => 
     plan: () => void told.push('plan'),
     provider: (...said: unknown[]) => void told.push(...said),
   }
-  who.begin({ run }, who.must('code', 'changes'))
-  assert.deepEqual(told, [
+  return { run, told }
+}
+
+test('work begins with its worker’s line on the run', async () => {
+  const who = connectedHome().who(BOTH)
+  const { run, told } = toldRun()
+  const worker = await who.start({ run }, { app: 'code', role: 'changes' })
+  assert.equal(worker.id, 'claude-code/opus')
+  assert.deepEqual(told.splice(0), [
     'Changing the code with Claude Code (Opus 5.5) on your plan',
     { logo: 'claude-code' },
     'done',
@@ -297,6 +300,33 @@ test('a refusal is thrown with its fix; a worker’s line opens the run', () => 
     'Claude Code',
     { id: 'claude-code/opus', name: 'Opus 5.5 through Claude Code', logo: 'claude-code' },
   ])
+  const settled = who.must('design', 'pages', { model: `@openrouter/${SONNET}` })
+  assert.equal(await who.start({ run }, { app: 'design', role: 'pages' }, settled), settled)
+})
+
+test('work that nobody can do or the month can’t pay begins nothing', async () => {
+  const home = connectedHome()
+  const who = home.who(BOTH)
+  home.ledger.setLimit('openrouter', 0.05)
+  const { run, told } = toldRun()
+  const pages = { app: 'design', role: 'pages' }
+  const paid = { model: `@openrouter/${SONNET}` }
+  await assert.rejects(who.start({ run }, pages, { helper: 'siri' }), {
+    status: 400,
+    fix: 'Leave by out for the default.',
+  })
+  await assert.rejects(who.start({ run }, pages, paid, { times: 2 }), {
+    status: 402,
+    message: /^This would go over your monthly spending on OpenRouter of \$0\.05 /,
+  })
+  assert.deepEqual(told, [])
+  await who.start({ run }, pages, paid)
+
+  // A job whose price can’t be told is refused once the limit is reached.
+  home.ran('OpenRouter', SONNET, 0.05)
+  const extension = who.start({ run }, { app: 'apps', role: 'extensions' }, paid)
+  await assert.rejects(extension, { status: 402 })
+  await who.start({ run }, pages)
 })
 
 test('helpers and providers are looked at together, once a minute', async () => {

@@ -7,6 +7,7 @@ import { helperWorkers } from './helper-worker.ts'
 import { modelWorkers } from './named-model.ts'
 import { ROLES, roleIn, rolesWith, whatOf } from './roles.ts'
 import { shippedRule } from './shipped.ts'
+import { startingWork } from './start-work.ts'
 import { threedWorkers } from './threed-worker.ts'
 import type { Refusal, RoleRow, Who, WhoDeps, Worker } from './types.ts'
 import { whoWords } from './words.ts'
@@ -93,25 +94,22 @@ export function whoOf(deps: WhoDeps): Who {
     return worker
   }
 
+  function must(app: string, role: string, by?: By) {
+    const worker = who(app, role, by)
+    if ('refused' in worker) {
+      throw new TessaryError(worker.refused, { fix: worker.fix, status: 400 })
+    }
+    return worker
+  }
+
   const members: Pick<Who, keyof Who> = {
     kinds: words.kinds,
     find: words.find,
     tierWords: words.tierWords,
     says: words.says,
     refusal: words.refusal,
-    must(app, role, by) {
-      const worker = who(app, role, by)
-      if ('refused' in worker) {
-        throw new TessaryError(worker.refused, { fix: worker.fix, status: 400 })
-      }
-      return worker
-    },
-    begin({ run }, worker) {
-      run.step(worker.line, { logo: worker.logo }).done()
-      if (worker.tier === 'subscription') run.plan()
-      const { id, helper, model, name, logo } = worker
-      run.provider(worker.provider, { id: helper ? id : model, name, logo })
-    },
+    must,
+    ...startingWork({ ledger, must, refusal: words.refusal, refresh: states.refresh }),
     runFor(app, role) {
       const worker = who(app, role)
       return 'refused' in worker || worker.kind === 'helper' ? undefined : worker.id

@@ -1,0 +1,49 @@
+import { type By, type RunHandle, TessaryError } from '#packages/contracts'
+import type { Ledger } from '../ledger/types.ts'
+import type { RoleName, Who, Worker } from './types.ts'
+
+interface Choice {
+  ledger: Pick<Ledger, 'ready'>
+  must: Who['must']
+  refusal: Who['refusal']
+  refresh: Who['refresh']
+}
+
+/** How a piece of work begins: who does it, whether the month has room for it, its first step. */
+export function startingWork({ ledger, must, refusal, refresh }: Choice) {
+  async function mustAfford(usd: number, work?: RoleName, provider?: string) {
+    await ledger.ready()
+    const refused = refusal(usd, work, provider)
+    if (refused) throw new TessaryError(refused.line, { fix: refused.fix, status: 402 })
+  }
+
+  return {
+    mustAfford,
+    async start(
+      { run }: { run: Pick<RunHandle, 'step' | 'plan' | 'provider'> },
+      work: RoleName,
+      by: By | Worker = {},
+      { times = 1 } = {},
+    ) {
+      await refresh()
+      const worker = isWorker(by) ? by : must(work.app, work.role, by)
+      // Without a connection it isn’t settled yet what is paid: Studio prices each of its requests.
+      if (worker.tier === 'paid' && worker.providerId) {
+        await mustAfford((worker.estimate ?? 0) * times, work, worker.providerId)
+      }
+      noteOn(run, worker)
+      return worker
+    },
+  }
+}
+
+function isWorker(by: By | Worker): by is Worker {
+  return 'line' in by
+}
+
+function noteOn(run: Pick<RunHandle, 'step' | 'plan' | 'provider'>, worker: Worker) {
+  const { id, helper, model, name, logo, line, provider, tier } = worker
+  run.step(line, { logo }).done()
+  if (tier === 'subscription') run.plan()
+  run.provider(provider, { id: helper ? id : model, name, logo })
+}
