@@ -24,7 +24,8 @@ export interface AskFields {
   id?: string
   title: string
   sub?: string
-  quote?: { who: string; text: string }
+  /** `where` is the place that the words go to. */
+  quote?: { who: string; text: string; where?: string }
   answers: AskChoice[]
   why?: string
   /** The estimated price in US dollars. */

@@ -1,7 +1,8 @@
 import type { Problem } from './errors.ts'
 import type { ThingRef } from './things.ts'
 
-export type Origin = 'button' | 'device' | 'app' | 'chat' | 'schedule'
+/** `wake` is an agent’s turn that the end of its background job opened. */
+export type Origin = 'button' | 'device' | 'app' | 'chat' | 'schedule' | 'wake'
 
 export interface Named {
   id: string

@@ -88,8 +88,8 @@ export function badInput(line: string, detail?: string): TessaryError {
   return new TessaryError(line, { detail, status: 400 })
 }
 
-export function missing(line: string): TessaryError {
-  return new TessaryError(line, { status: 404 })
+export function missing(line: string, fix?: string): TessaryError {
+  return new TessaryError(line, { fix, status: 404 })
 }
 
 export function blocked(line: string, fix: string): TessaryError {

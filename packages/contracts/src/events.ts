@@ -1,6 +1,7 @@
 /**
- * What changed, never the changed data: a receiver reads the state again. Emitters build
- * the fields in this order, so that the same change told twice merges into one.
+ * What changed, never the changed data: a receiver reads the state again. Only `talk` brings its
+ * data, which is kept nowhere. Emitters build the fields in this order, so that the same change
+ * told twice merges into one.
  */
 export type EngineEvent =
   | { kind: 'signals' }
@@ -12,6 +13,16 @@ export type EngineEvent =
   | { kind: 'thing'; id: string; app: string }
   | { kind: 'task'; id: string; app: string }
   | { kind: 'job'; id: string; app: string }
+  | { kind: 'talk'; talk: TalkEntry[] }
+
+/** One thing that passed between this computer and its linked devices. */
+export interface TalkEntry {
+  kind: string
+  /** A device’s id, or "mac" for this computer. */
+  from: string
+  to: string[]
+  [more: string]: unknown
+}
 
 export interface EventBatch {
   /** When the batch was made, in milliseconds since the epoch. */

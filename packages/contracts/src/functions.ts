@@ -150,11 +150,11 @@ export interface FunctionDef<Schema extends z.ZodType = z.ZodType> {
   asks?: boolean
   /** Whose default worker does its model work. */
   who?: { app?: string; role: string }
-  /** The price in US dollars before it runs. */
+  /** The price in US dollars before it runs, where it can be told. */
   estimate?(
     input: z.output<Schema>,
     ctx: FunctionContext,
-  ): Promise<number | undefined> | number | undefined
+  ): Promise<number | null | undefined> | number | null | undefined
   story: {
     /** The run’s words while it works ("Sending a reply"). */
     doing(input: z.output<Schema>): string
@@ -172,7 +172,7 @@ export interface FunctionDef<Schema extends z.ZodType = z.ZodType> {
     ctx: FunctionContext,
   ): Promise<Settlement | undefined> | Settlement | undefined
   /** When it gives a text, the run shows that text and keeps no input. */
-  secret?(input: z.output<Schema>): string | undefined
+  secret?(input: z.output<Schema>): string | null | undefined
   background?: BackgroundHooks<z.output<Schema>>
   run(
     input: z.output<Schema>,

@@ -15,7 +15,7 @@ export interface Run {
   ended?: number
   app: string
   function: string
-  origin: Origin | 'wake'
+  origin: Origin
   device?: Named
   /** One line that says what the run does. */
   what: string
