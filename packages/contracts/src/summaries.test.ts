@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { andMore, capped, count, line } from './summaries.ts'
+import { andMore, capped, count, inWords, line } from './summaries.ts'
 
 test('rows are counted, and those left out are told', () => {
   assert.equal(count(1, 'chat'), '1 chat')
@@ -9,6 +9,15 @@ test('rows are counted, and those left out are told', () => {
   assert.deepEqual(capped([1], 2), { shown: [1], more: 0 })
   assert.equal(`3 chats${andMore(2)}${andMore(0)}`, '3 chats, and 2 more')
 })
+
+for (const [names, words] of [
+  [[], ''],
+  [['Ollama'], 'Ollama'],
+  [['Ollama', 'OpenRouter'], 'Ollama and OpenRouter'],
+  [['Ollama', 'Codex', 'OpenRouter'], 'Ollama, Codex and OpenRouter'],
+] as const) {
+  test(`${names.length} names in words`, () => assert.equal(inWords(names), words))
+}
 
 for (const [text, most, cut] of [
   [' a\n\n b ', 3, 'a b'],

@@ -3,6 +3,12 @@ export function count(n: number, one: string, many = `${one}s`): string {
   return `${n} ${n === 1 ? one : many}`
 }
 
+/** A list in words: "Ollama", "Ollama and OpenRouter", "Ollama, Codex and OpenRouter". */
+export function inWords(names: readonly string[]): string {
+  const last = names.at(-1) ?? ''
+  return names.length > 1 ? `${names.slice(0, -1).join(', ')} and ${last}` : last
+}
+
 /** A text as one line of at most `most` characters, cut with an ellipsis. */
 export function line(text: string | null | undefined, most: number): string {
   const whole = (text ?? '').trim().replace(/\s+/g, ' ')

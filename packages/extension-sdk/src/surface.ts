@@ -56,9 +56,3 @@ export const SCREEN: (SurfaceModule & { global: string })[] = [
     says: 'a chat’s thread and its composer; the agent pane (thread, composer, fork, the Work card’s end and an Inspector, as one piece); and a home with its agent, as Chat’s and Lab’s are made',
   },
 ]
-
-/** “a”, “a and b”, “a, b and c”. */
-export function inWords(names: string[]): string {
-  const last = names.at(-1) ?? ''
-  return names.length > 1 ? `${names.slice(0, -1).join(', ')} and ${last}` : last
-}

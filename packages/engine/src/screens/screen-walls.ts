@@ -2,8 +2,9 @@ import { realpathSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { relative, resolve, sep } from 'node:path'
 import type { OnResolveArgs, OnResolveResult, Plugin, PluginBuild } from 'esbuild'
+import { inWords } from '#packages/contracts'
 import { isReadCode } from '#packages/extension-sdk/src/read-code.ts'
-import { inWords, SCREEN } from '#packages/extension-sdk/src/surface.ts'
+import { SCREEN } from '#packages/extension-sdk/src/surface.ts'
 import type { ScreenOptions } from './bundle-screen.ts'
 
 /** What the window shares, by its member of `__tessaryScreen`. */

@@ -2,8 +2,10 @@ import { realpathSync } from 'node:fs'
 import { isBuiltin, type LoadHookSync, type ResolveHookSync, registerHooks } from 'node:module'
 import { relative, resolve, sep } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
+// Not the whole package: every child that starts would load all its schemas.
+import { inWords } from '#packages/contracts/src/summaries.ts'
 import { isReadCode } from '../read-code.ts'
-import { ENGINE, inWords } from '../surface.ts'
+import { ENGINE } from '../surface.ts'
 
 /*
  * Decides what an extension’s code may import. The sandbox around the process holds whatever
