@@ -4,11 +4,21 @@ import type { Runs } from './types.ts'
 
 type Reading = Pick<
   Runs,
-  'children' | 'under' | 'costOf' | 'since' | 'open' | 'unseenFailures' | 'search' | 'query'
+  | 'children'
+  | 'under'
+  | 'costOf'
+  | 'findUp'
+  | 'since'
+  | 'open'
+  | 'unseenFailures'
+  | 'search'
+  | 'query'
 >
 
 const SEARCHED = 5000
 const FOUND = 200
+/** How far up a run’s parents something is looked for. */
+const RUNS_UP = 12
 
 /** Every run below one, at any depth: one query, however many there are. */
 const BELOW = `with recursive below(id) as (
@@ -33,6 +43,15 @@ export function reading(table: Table<Run>): Reading {
         id,
       )
       return sum?.cost ?? undefined
+    },
+    findUp(id, find) {
+      let at: string | undefined = id
+      for (let up = 0; at && up < RUNS_UP; up++) {
+        const found = find(at)
+        if (found !== undefined) return found
+        at = table.get(at)?.parent
+      }
+      return undefined
     },
     since(time, { until, app, state, top, limit } = {}) {
       const where = ['started >= ?']

@@ -111,6 +111,42 @@ test('stop marks the whole tree before anything ends, and ends the deepest first
   assert.equal(all.interrupt('top')?.state, 'stopped')
 })
 
+test('a stop aborts the work of the whole tree once its runs have ended', (t) => {
+  const { all } = registry(t)
+  all.start({ ...work, id: 'top' })
+  all.start({ ...work, id: 'child', parent: 'top' })
+  all.start({ ...work, id: 'beside' })
+  const child = all.signalOf('child')
+  assert.equal(all.signalOf('child'), child)
+  const beside = all.signalOf('beside')
+  const heard: unknown[] = []
+  child.addEventListener('abort', () => heard.push(all.get('child')?.state, all.get('top')?.state))
+
+  all.stop('top')
+  assert.deepEqual(heard, ['stopped', 'stopped'])
+  assert.deepEqual(
+    { top: all.signalOf('top').aborted, beside: beside.aborted },
+    { top: true, beside: false },
+  )
+
+  all.reopen('child')
+  const again = all.signalOf('child')
+  assert.equal(again.aborted, false)
+  all.stop('child')
+  assert.equal(again.aborted, true)
+})
+
+test('what is looked for up from a run is the nearest, the run itself first', (t) => {
+  const { all } = registry(t)
+  all.start({ ...work, id: 'a' })
+  all.start({ ...work, id: 'b', parent: 'a' })
+  all.start({ ...work, id: 'c', parent: 'b' })
+  const among = (wanted: string[]) => (id: string) => wanted.find((each) => each === id)
+  assert.equal(all.findUp('c', among(['a', 'b'])), 'b')
+  assert.equal(all.findUp('c', among(['c', 'b'])), 'c')
+  assert.equal(all.findUp('c', among(['none'])), undefined)
+})
+
 test('a restart interrupts all that was open, and tells nobody', (t) => {
   const home = scratch(t)
   const first = registry(t, home, false)

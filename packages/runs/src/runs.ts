@@ -7,6 +7,7 @@ import { familyOf, reading } from './reading.ts'
 import { keptSpent } from './spent.ts'
 import { isEnded, mayMove } from './states.ts'
 import { steps } from './steps.ts'
+import { stops } from './stops.ts'
 import { storage } from './storage.ts'
 import type { Runs } from './types.ts'
 
@@ -25,7 +26,10 @@ export function runs(
   const table = tables.runs
   const spent = keptSpent(table, () => store.db.data.isTransaction)
   const read = reading(table)
-  const stopped = new Set<string>()
+  const stopped = stops((id) => {
+    const run = get(id)
+    return run !== undefined && !isEnded(run)
+  })
   const refused = new Set<string>()
   const listeners = new Set<(run: Run) => void>()
   const interrupted = interruptOpen()
@@ -65,6 +69,7 @@ export function runs(
     if (isEnded(run) || !isEnded(next)) return write(next)
     next.ended ??= store.now()
     write(next)
+    stopped.ended(next.id)
     store.temp.drop(next.id)
     for (const listener of [...listeners]) {
       try {
@@ -104,7 +109,7 @@ export function runs(
     reopen(id, fields) {
       const run = get(id)
       if (!run || !isEnded(run)) return run
-      stopped.delete(id)
+      stopped.reopen(id)
       const next: Run = { ...withFields(run, fields ?? {}), state: 'working' }
       delete next.ended
       return write(next)
@@ -124,20 +129,25 @@ export function runs(
     },
     stop(id) {
       const childrenOf = familyOf(table, id)
-      const mark = (run: string) => {
-        stopped.add(run)
-        for (const child of childrenOf(run)) mark(child.id)
-      }
-      const end = (run: string) => {
-        for (const child of childrenOf(run)) end(child.id)
-        const now = get(run)
-        if (now && !isEnded(now)) enter(now, 'stopped', {})
-      }
+      const deepestFirst = (run: string): string[] => [
+        ...childrenOf(run).flatMap((child) => deepestFirst(child.id)),
+        run,
+      ]
+      const tree = deepestFirst(id)
       // All are marked before the first ends, so that no listener meets a run that goes on.
-      mark(id)
-      end(id)
+      tree.forEach(stopped.mark)
+      try {
+        for (const below of tree) {
+          const run = get(below)
+          if (run && !isEnded(run)) enter(run, 'stopped', {})
+        }
+      } finally {
+        // The work stops on a full disk too.
+        tree.forEach(stopped.abort)
+      }
     },
-    isStopped: (id) => stopped.has(id),
+    isStopped: stopped.isStopped,
+    signalOf: stopped.signalOf,
     clear() {
       for (const each of [table, tables.run_steps, tables.run_call_failures]) each.clear()
       spent.forget()

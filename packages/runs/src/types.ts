@@ -51,6 +51,8 @@ export interface Runs {
   /** Stop was pressed: the run and everything under it end, the deepest first. */
   stop(id: string): void
   isStopped(id: string): boolean
+  /** Aborted by the run’s stop. A run that is reopened has a new one. */
+  signalOf(id: string): AbortSignal
   clear(): void
 
   step(run: string, text: string, fields?: Partial<RunStep>): RunStep
@@ -65,6 +67,8 @@ export interface Runs {
   under(parent: string): Run[]
   /** US dollars of the run and all under it; undefined when none was ever charged. */
   costOf(id: string): number | undefined
+  /** The first thing found for the run itself or, upwards, for one that it runs under. */
+  findUp<Found>(id: string, find: (id: string) => Found | undefined): Found | undefined
   since(time: number, filter?: RunFilter): Run[]
   open(): Run[]
   unseenFailures(): Run[]

@@ -9,9 +9,6 @@ import type {
   ShownState,
 } from '../types.ts'
 
-/** How far up a run’s parents its chat is looked for. */
-const RUNS_UP = 12
-
 /** The chats as lists show them: which ones there are, and how each stands. */
 export function chatSummaries(
   { asks, runs, events }: Pick<Engine, 'asks' | 'runs' | 'events'>,
@@ -25,13 +22,10 @@ export function chatSummaries(
   const all = () => table.find("json_extract(json, '$.gone') is null", [], newest)
 
   function chatOfRun(run: string) {
-    let at: string | undefined = run
-    for (let up = 0; at && up < RUNS_UP; up++) {
-      const [found] = exchanges.sql<{ chat: string }>('select chat from @t where run = ?', at)
-      if (found) return found.chat
-      at = runs.get(at)?.parent
-    }
-    return undefined
+    return runs.findUp(run, (id) => {
+      const [exchange] = exchanges.sql<{ chat: string }>('select chat from @t where run = ?', id)
+      return exchange?.chat
+    })
   }
 
   function waitingIn() {

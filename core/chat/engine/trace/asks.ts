@@ -3,9 +3,6 @@ import type { Engine } from '#packages/engine'
 import type { ChatTraceEvent, LiveTurn } from '../types.ts'
 import { secondsIn } from './seconds.ts'
 
-/** How far up a run’s parents its turn is looked for. */
-const RUNS_UP = 12
-
 /**
  * Tells the questions that the work under a turn puts to the person, and their answers. Each is
  * told on the call that it most likely came from; one that no open call can have asked isn’t.
@@ -15,20 +12,11 @@ export function traceAsks(
   live: ReadonlyMap<string, LiveTurn>,
   write: (turn: LiveTurn, ...events: ChatTraceEvent[]) => void,
 ) {
-  function turnOf(run: string | undefined) {
-    let at = run
-    for (let up = 0; at && up < RUNS_UP; up++) {
-      const turn = live.get(at)
-      if (turn) return turn
-      at = e.runs.get(at)?.parent
-    }
-    return undefined
-  }
-
   /** Gives the turn and the call that the ask was told on, now or before. */
   function tell(ask: Ask) {
-    const turn = turnOf(ask.run)
-    if (!turn || !ask.run) return undefined
+    if (!ask.run) return undefined
+    const turn = e.runs.findUp(ask.run, (run) => live.get(run))
+    if (!turn) return undefined
     const told = turn.asks.get(ask.id)
     if (told !== undefined) return { turn, id: told }
     const id = openCall(turn, e.runs.get(ask.run)?.function)
