@@ -13,7 +13,5 @@ export const storage = defineStorage({
     chat_sent: rows<SentRow>('chat', 'n'),
   },
   things: ({ data }) =>
-    data.chat_chats
-      .find('1=1', [], 'rowid', -1)
-      .map((chat) => ({ ...chatThing(chat), at: chat.at, spaces: [] })),
+    data.chat_chats.all().map((chat) => ({ ...chatThing(chat), at: chat.at, spaces: [] })),
 })

@@ -34,7 +34,7 @@ export function jobs(
 
   function queueCutOff() {
     table.batch(() => {
-      for (const job of table.find("state = 'running'", [], 'rowid', -1)) {
+      for (const job of table.all("state = 'running'")) {
         table.put({ ...job, state: 'due' })
       }
     })

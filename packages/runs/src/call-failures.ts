@@ -18,7 +18,7 @@ export function callFailures(
     gotRound(run, got) {
       const open = "run = ? and json_extract(json, '$.got') is null"
       table.batch(() => {
-        for (const failure of table.find(open, [run], 'rowid', -1)) table.put({ ...failure, got })
+        for (const failure of table.all(open, [run])) table.put({ ...failure, got })
       })
     },
     callFailures: (time = 0) => table.find('at >= ?', [sortable(time)], 'at desc, rowid desc', -1),

@@ -35,7 +35,7 @@ export function runs(
   const interrupted = interruptOpen()
 
   function interruptOpen() {
-    const open = table.find("state in ('working', 'waiting')", [], 'rowid', -1)
+    const open = table.all("state in ('working', 'waiting')")
     const ended = store.now()
     table.batch(() => {
       for (const run of open) table.put({ ...run, state: 'interrupted', ended })

@@ -75,7 +75,7 @@ test('one piece of work writes the one file once, at its end', async () => {
 
   const again = table()
   fromOneFile(again, files, 'notes.json')
-  assert.deepEqual(again.find('1=1', [], 'rowid asc'), [{ id: 'b' }, { id: 'a' }, { id: 'd' }])
+  assert.deepEqual(again.all(), [{ id: 'b' }, { id: 'a' }, { id: 'd' }])
   const undone = () =>
     notes.batch(() => {
       notes.clear()

@@ -2,9 +2,6 @@ import { parsed } from './json-form.ts'
 import { damagedName } from './keyed.ts'
 import type { Files, OneFileTable, Row, Table } from './types.ts'
 
-/** More rows than any mirrored table has. */
-const ALL = 1_000_000
-
 /**
  * The table with a JSON file for each row. The file comes first and the old one goes last, so a
  * row is on the disk at every moment.
@@ -33,7 +30,7 @@ export function filed<R extends Row>(
       table.del(id)
     },
     clear() {
-      for (const row of table.find('1=1', [], 'rowid asc', ALL)) files.remove(key(row))
+      for (const row of table.all()) files.remove(key(row))
       table.clear()
     },
   }
@@ -52,7 +49,7 @@ export function inOneFile<R extends Row>(
   let waiting = false
 
   function flush() {
-    files.writeJson(key, table.find('1=1', [], order, ALL))
+    files.writeJson(key, table.find('1=1', [], order, -1))
     waiting = false
   }
 

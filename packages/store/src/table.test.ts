@@ -45,7 +45,9 @@ test('finds the newest 1,000 rows, and all of them when asked to', () => {
   })
   const found = notes.find()
   assert.deepEqual([found.length, found[0]?.id, found.at(-1)?.id], [1000, '1099', '100'])
-  assert.equal(notes.find('1=1', [], 'rowid asc', -1).length, 1100)
+  const all = notes.all()
+  assert.deepEqual([all.length, all[0]?.id, all.at(-1)?.id], [1100, '0', '1099'])
+  assert.deepEqual(notes.all('id > ?', ['998']), [{ id: '999' }])
 })
 
 test('takes SQL of one’s own', () => {

@@ -26,6 +26,17 @@ export function makeTable<R extends Row = AnyRow>(
   const remove = database.prepare(`delete from ${table} where id = ?`)
   const own = (text: string) => prepare(text.replace(/@t\b/g, () => table))
 
+  function find(
+    where = '1=1',
+    params: readonly SqlValue[] = [],
+    order = 'rowid desc',
+    limit = 1000,
+  ) {
+    return prepare(`select json from ${table} where ${where} order by ${order} limit ?`)
+      .all(...params.map(whole), whole(limit))
+      .map(({ json }) => JSON.parse(String(json)) as R)
+  }
+
   return {
     name,
     get(id) {
@@ -42,11 +53,8 @@ export function makeTable<R extends Row = AnyRow>(
       remove.run(id)
       changed()
     },
-    find(where = '1=1', params = [], order = 'rowid desc', limit = 1000) {
-      return prepare(`select json from ${table} where ${where} order by ${order} limit ?`)
-        .all(...params.map(whole), whole(limit))
-        .map(({ json }) => JSON.parse(String(json)) as R)
-    },
+    all: (where, params) => find(where, params, 'rowid', -1),
+    find,
     count(where = '1=1', params = []) {
       const found = prepare(`select count(*) as n from ${table} where ${where}`)
       return Number(found.get(...params.map(whole))?.n)

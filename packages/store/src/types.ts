@@ -92,10 +92,9 @@ export interface Table<R extends Row = AnyRow> {
   /** Inserts the row or replaces the one with its id, which keeps its place; gives the row. */
   put(row: R): R
   del(id: string): void
-  /**
-   * By default all rows, those put last first ("rowid desc"), and at most 1,000 of them: give a
-   * `limit` of -1 where every row must be reached.
-   */
+  /** Every row that matches, in the order they were first put. */
+  all(where?: string, params?: readonly SqlValue[]): R[]
+  /** At most 1,000 of the rows that match, those first put last first ("rowid desc"). */
   find(where?: string, params?: readonly SqlValue[], order?: string, limit?: number): R[]
   count(where?: string, params?: readonly SqlValue[]): number
   /** Reads with SQL of one’s own, "@t" standing for this table; gives the columns asked for. */

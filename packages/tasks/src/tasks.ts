@@ -27,7 +27,7 @@ export function tasks(store: Store, events: Pick<Events, 'emit'>): Tasks {
   function closeLeftOpen() {
     const ended = Clock.now()
     table.batch(() => {
-      for (const { now: _, ...task } of table.find(IS_OPEN, [], 'rowid', -1)) {
+      for (const { now: _, ...task } of table.all(IS_OPEN)) {
         table.put({ ...task, state: 'stopped', ended, interrupted: true })
       }
     })

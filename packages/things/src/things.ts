@@ -27,7 +27,7 @@ export function things(
   { log = console.error }: { log?(line: string): void } = {},
 ): Things {
   const { things: table, things_filled: filled } = store.open(STORAGE).index
-  const complete = new Set(filled.find('1=1', [], 'rowid', -1).map((owner) => owner.id))
+  const complete = new Set(filled.all().map((owner) => owner.id))
   filled.clear()
   const asked = new Set<string>()
   const takers = new Map<string, UseHandler>()

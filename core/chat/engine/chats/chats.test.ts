@@ -159,7 +159,7 @@ test('every turn of a long chat is there', (t) => {
     all.exchanges.put({ id: `${id}:${n}`, chat: id, n, run, started: 1 })
   put(1, 'run-again')
   put(1002, 'run-next')
-  const stored = all.exchanges.find('chat = ?', [id], 'rowid', -1)
+  const stored = all.exchanges.all('chat = ?', [id])
   assert.deepEqual(all.exchangeRuns(id), stored, 'it reads what was written since')
   assert.throws(() =>
     all.exchanges.batch(() => {

@@ -47,8 +47,7 @@ export function keptExchanges(table: Table<ChatExchange>) {
     of(chat: string): ChatExchange[] {
       // Without a limit the newest turns of a long chat would be missing.
       const rows =
-        chats.get(chat) ??
-        new Map(table.find('chat = ?', [chat], 'rowid', -1).map((row) => [row.id, row]))
+        chats.get(chat) ?? new Map(table.all('chat = ?', [chat]).map((row) => [row.id, row]))
       chats.delete(chat)
       chats.set(chat, rows)
       const [oldest] = chats.keys()

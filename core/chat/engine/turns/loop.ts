@@ -178,9 +178,9 @@ export function loop(e: Engine, providers: ChatProviders, owners: () => AppLine[
 
     async catchUp() {
       chats.waits.clear()
-      const open = chats.table.find("state in ('working', 'waiting')", [], 'rowid', -1)
+      const open = chats.table.all("state in ('working', 'waiting')")
       for (const { id } of open) if (!going.get(id)) chats.move(id, 'stopped')
-      const gone = chats.table.find("json_extract(json, '$.gone') is not null", [], 'rowid', -1)
+      const gone = chats.table.all("json_extract(json, '$.gone') is not null")
       for (const chat of gone) await remove(chat)
     },
   }

@@ -13,7 +13,7 @@ const MOST = 1000
 export function libraryRows(store: Store) {
   const home = store.open(storage)
   const table = home.oneFile(home.index.models_library, home.files.own(), 'library.json')
-  const rows = new Map(table.find('1=1', [], 'rowid asc', -1).map((row) => [row.id, row]))
+  const rows = new Map(table.all().map((row) => [row.id, row]))
   let listed: LibraryRow[] | undefined
 
   return {

@@ -9,7 +9,7 @@ import type { Connection } from './types.ts'
 export function connectionRows(store: Store) {
   const home = store.open(storage)
   const table = home.oneFile(home.index.models_providers, home.files.own(), 'providers.json')
-  const rows = new Map(table.find('1=1', [], 'rowid asc', -1).map((row) => [row.id, row]))
+  const rows = new Map(table.all().map((row) => [row.id, row]))
   const decisions = new Map<string, number>()
   let clears = 0
   const decided = (id: string) => clears + (decisions.get(id) ?? 0)
