@@ -2,7 +2,10 @@ import type { SpaceReads } from '#packages/agent'
 import type { Named, RunHandle } from '#packages/contracts'
 import type { SpaceInForce } from '#packages/sessions'
 import type { FetchLike } from '#packages/store'
+import type { Workflows } from '#packages/workflow'
 import type { ExecOptions, ProgramResult } from './programs.ts'
+
+export type { DeclaredEvent } from '#packages/workflow'
 
 /*
  * What the engine and the app kit need of connected accounts, spaces and automations. The
@@ -161,18 +164,6 @@ export interface Reader {
   [more: string]: unknown
 }
 
-/** An event that automations may start on, keyed "<origin>.<kind>". */
-export interface DeclaredEvent {
-  origin: string
-  kind: string
-  words: string
-  /** By filter: the words of what it takes. */
-  filters: Record<string, string>
-  /** By field: its type word. */
-  fields: Record<string, string>
-  shapes?: Record<string, string>
-}
-
 /** What other apps put into the Inbox. */
 export interface InboxHook {
   /** Answers the raised item’s id. */
@@ -206,7 +197,5 @@ export interface InboxHook {
 /** How ringing the person’s phones went. */
 export type DoorbellAnswer = 'rang' | 'no phone' | 'a phone is on' | 'too soon' | 'not sent'
 
-/** The automations of this engine. */
-export interface Workflow {
-  clear(): void
-}
+/** The automations of this engine, as far as they are built: all of `Workflows` in the end. */
+export type Workflow = Pick<Workflows, 'clear'> & Partial<Workflows>

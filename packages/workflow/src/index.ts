@@ -1,0 +1,32 @@
+export type * from './declared-event.ts'
+export { eventOnly, firedIf, firedUnder, isFired } from './firing.ts'
+export * from './graph.ts'
+export { compile } from './language/compile.ts'
+export type {
+  Compiled,
+  CompileKnown,
+  CompileOptions,
+  CompileProblem,
+  CompileResult,
+  NotCompiled,
+  ProgramCall,
+  ProgramUses,
+  RuleContainers,
+  RuleOuts,
+  SuggestedOut,
+} from './language/context.ts'
+export { isPrimitive, PRIMITIVES } from './language/primitives.ts'
+export { everyOf, triggerWords } from './language/trigger.ts'
+export { checkLine, DRY_LEAD } from './reading/check-line.ts'
+export { fixOf, sentence } from './reading/fix-of.ts'
+export { inputOf, valueWords } from './reading/input-of.ts'
+export { outputOf } from './reading/output-of.ts'
+export { memoryIn } from './run/code/memory-in.ts'
+export { runScript } from './run/code/run-script.ts'
+export { EXTRACT_MODEL } from './run/extract.ts'
+export { runGraph } from './run/run-graph.ts'
+export { SUMMARIZE_MODEL } from './run/summarize.ts'
+export type * from './run/types.ts'
+export type * from './types.ts'
+export { workflows } from './workflows.ts'
+export * from './working-files.ts'

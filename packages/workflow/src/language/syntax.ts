@@ -1,0 +1,71 @@
+import type { CallExpression, Expression, Node, Super } from 'acorn'
+import { isPrimitive } from './primitives.ts'
+
+/*
+ * Small readers of the parser’s tree. Each answers undefined when the form doesn’t fit.
+ */
+
+type Piece = Node | null | undefined
+
+/** The called name, when the callee is a plain name. */
+export function calleeName(call: CallExpression): string | undefined {
+  return call.callee.type === 'Identifier' ? call.callee.name : undefined
+}
+
+export function isCall(node: Piece): node is CallExpression {
+  return node?.type === 'CallExpression'
+}
+
+export function isCallOf(node: Piece, name: string): node is CallExpression {
+  return isCall(node) && calleeName(node) === name
+}
+
+/** A call of a step word. */
+export function isPrimitiveCall(node: Piece): node is CallExpression {
+  return isCall(node) && isPrimitive(calleeName(node) ?? '')
+}
+
+/** The method’s name in `x.name(…)`; none for `x[…](…)`. */
+export function methodOf({ callee }: CallExpression): string | undefined {
+  if (callee.type !== 'MemberExpression' || callee.computed) return undefined
+  return callee.property.type === 'Identifier' ? callee.property.name : undefined
+}
+
+export function isAfterCall(node: Piece): node is CallExpression {
+  return isCall(node) && methodOf(node) === 'after'
+}
+
+/** The `x(…)` that `x(…).a(…).b(…)` begins with. */
+export function innermostCall(node: Piece): CallExpression | undefined {
+  let reached: Piece = node
+  while (isCall(reached) && reached.callee.type === 'MemberExpression') {
+    reached = reached.callee.object
+  }
+  return isCall(reached) ? reached : undefined
+}
+
+/** Whether it makes a step: a step word’s call, perhaps awaited, perhaps with `.after` behind it. */
+export function isNodeMaking(node: Expression | Super | null | undefined): boolean {
+  const made = node?.type === 'AwaitExpression' ? node.argument : node
+  return isPrimitiveCall(made) || (isAfterCall(made) && isPrimitiveCall(innermostCall(made)))
+}
+
+/** The text of a string, or of a template without expressions. */
+export function plainString(node: Piece): string | undefined {
+  const written = node as Expression | null | undefined
+  if (written?.type === 'Literal') {
+    return typeof written.value === 'string' ? written.value : undefined
+  }
+  if (written?.type !== 'TemplateLiteral' || written.expressions.length > 0) return undefined
+  return written.quasis[0]?.value.cooked ?? ''
+}
+
+/** An object key’s text: a plain name, a string or a number. */
+export function keyOf(node: Piece): string | undefined {
+  const key = node as Expression | null | undefined
+  if (key?.type === 'Identifier') return key.name
+  if (key?.type !== 'Literal') return undefined
+  return typeof key.value === 'string' || typeof key.value === 'number'
+    ? String(key.value)
+    : undefined
+}

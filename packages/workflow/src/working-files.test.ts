@@ -1,0 +1,30 @@
+import assert from 'node:assert/strict'
+import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { test } from 'node:test'
+import { diskFiles } from '#packages/store'
+import { workingFiles } from './working-files.ts'
+
+test('only the program and its own scripts are working files, and never through a link', (t) => {
+  const folder = mkdtempSync(join(tmpdir(), 'program-'))
+  t.after(() => rmSync(folder, { recursive: true }))
+  for (const path of [
+    'program.js',
+    'automation.json',
+    'files/a.py',
+    'scripts/deep/a.py',
+    'scripts/.cache/b.py',
+    'scripts/__pycache__/a.pyc',
+    'scripts/x/node_modules/c.js',
+  ]) {
+    mkdirSync(join(folder, path, '..'), { recursive: true })
+    writeFileSync(join(folder, path), path)
+  }
+  symlinkSync(join(folder, 'automation.json'), join(folder, 'scripts/record.json'))
+
+  assert.deepEqual(workingFiles(diskFiles(folder)), {
+    'program.js': 'program.js',
+    'scripts/deep/a.py': 'scripts/deep/a.py',
+  })
+})
