@@ -4,10 +4,17 @@ import type { ContentPart, ModelCall } from '#packages/models'
 import { dataUrlOf } from './data-url.ts'
 import type { ChatFn, LoopMessage, ToolCall } from './types.ts'
 
-/** The model layer’s chat call as the agent loop asks it. `sees` tells which models take pictures. */
+export interface ChatFnOptions {
+  /** Which models take pictures; all when absent. */
+  sees?(model: string): boolean
+  /** The most tokens of one answer; the model layer’s own when absent. */
+  maxTokens?: number
+}
+
+/** The model layer’s chat call as the agent loop asks it. */
 export function chatFnOf(
   chat: (request: ChatRequest) => Promise<ChatAnswer>,
-  sees: (model: string) => boolean = () => true,
+  { sees = () => true, maxTokens }: ChatFnOptions = {},
 ): ChatFn {
   return async ({ model, effort, messages, tools, signal, onText }) => {
     const level = EFFORTS.find((known) => known === effort)
@@ -15,6 +22,7 @@ export function chatFnOf(
     const answer = await chat({
       model,
       ...(level ? { effort: level } : {}),
+      ...(maxTokens === undefined ? {} : { maxTokens }),
       messages: await toLlm(messages, { sees: sees(model) }),
       tools,
       signal,

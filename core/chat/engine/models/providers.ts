@@ -25,7 +25,7 @@ export function providersOf(e: Engine): ChatProviders {
   const sees = (model: string | undefined) => resolved(model)?.takes.includes('pictures') ?? false
 
   return {
-    chat: chatFnOf((request) => llm.chat({ ...request, for: FOR_AGENT }), sees),
+    chat: chatFnOf((request) => llm.chat({ ...request, for: FOR_AGENT }), { sees }),
     judge: judgeOf(e),
     async summarise(system, text, run) {
       const model = who.modelFor('quick') ?? library.forRole('quick')?.id ?? ROLE_DEFAULTS.quick

@@ -9,7 +9,8 @@ import type { OpenTurn } from './open-turn.ts'
 export type Kit = ReturnType<typeof kitOf>
 
 /** The tools of a turn, and what its calls leave. */
-export function kitOf({ agent, input, deps, runner, reach, performing, spend }: OpenTurn) {
+export function kitOf(turn: OpenTurn) {
+  const { agent, input, deps, judge, runner, reach, performing, spend } = turn
   const { registry, dispatch, runs, record, spaces } = deps
   const { run, session } = input
   const { folders, stage } = performing
@@ -29,7 +30,8 @@ export function kitOf({ agent, input, deps, runner, reach, performing, spend }: 
     allowed: reach.allowed,
     background: (name) => agent.background?.includes(name) ?? false,
     message: input.text,
-    judge: deps.judge,
+    // Without one a search tries its words.
+    judge: judge?.off() ? undefined : judge,
     made(ref) {
       if (made.has(ref.id)) return
       made.set(ref.id, ref)

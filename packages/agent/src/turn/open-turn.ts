@@ -2,6 +2,7 @@ import { stageFor } from '../stage.ts'
 import type {
   AgentDef,
   AgentDeps,
+  Judge,
   Performing,
   Runner,
   StageWorker,
@@ -40,6 +41,18 @@ export function openTurn(agent: AgentDef, input: TurnInput, deps: AgentDeps, run
     paid(usd)
   }
 
+  /** Counts what a judge charged, also for an answer that came too late to be waited for. */
+  function counting({ off, score }: Judge): Judge {
+    return {
+      off,
+      async score(state, questions) {
+        const judged = await score(state, questions)
+        if (stage.stage.state === 'working') paid(judged.cost)
+        return judged
+      },
+    }
+  }
+
   function trace(event: TraceEvent) {
     try {
       input.trace?.(event)
@@ -70,6 +83,7 @@ export function openTurn(agent: AgentDef, input: TurnInput, deps: AgentDeps, run
     agent,
     input,
     deps,
+    judge: deps.judge && counting(deps.judge),
     runner,
     reach,
     performing,

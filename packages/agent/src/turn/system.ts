@@ -15,8 +15,8 @@ export function joined(...parts: (string | undefined)[]) {
   return parts.filter((part) => part?.trim()).join('\n\n')
 }
 
-async function briefFor({ input, deps, entries, performing, spend }: OpenTurn, kit: Kit) {
-  const { judge, record, spaces } = deps
+async function briefFor({ input, deps, judge, entries, performing }: OpenTurn, kit: Kit) {
+  const { record, spaces } = deps
   const { session, text } = input
   if (!judge) return undefined
   const earlier = earlierTurns(record.live(session).entries, entries.exchange)
@@ -27,7 +27,6 @@ async function briefFor({ input, deps, entries, performing, spend }: OpenTurn, k
     carried: earlier.at(-1)?.functions_called,
     gate: true,
   })
-  spend(found.cost)
   const whole = found.whole.map(nameOf)
   for (const name of whole) kit.seen.add(name)
   entries.offer([...whole, ...found.names])

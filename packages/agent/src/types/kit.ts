@@ -12,7 +12,10 @@ export type JudgeQuestion =
     }
   | { instruction: string; yes: string; no: string }
 
-/** The decision model, as a turn’s caller supplies it. */
+/**
+ * The decision model, as a turn’s caller supplies it. It charges what it costs to the turn’s run
+ * itself, since another provider is paid than the turn’s.
+ */
 export interface Judge {
   /** Why there is no judge now. */
   off(): string | undefined
