@@ -3,7 +3,7 @@ import { noWallOf } from '#packages/agent'
 import { asks } from '#packages/asks'
 import { messageOf } from '#packages/contracts'
 import { events } from '#packages/events'
-import { dispatcher, jobFunctions, registry } from '#packages/functions'
+import { type Dispatch, dispatcher, jobFunctions, registry } from '#packages/functions'
 import { createJev } from '#packages/jev'
 import { jobs } from '#packages/jobs'
 import { createLlm } from '#packages/llm'
@@ -13,6 +13,7 @@ import { sessions } from '#packages/sessions'
 import { defineStorage, Net, openStore } from '#packages/store'
 import { tasks } from '#packages/tasks'
 import { things } from '#packages/things'
+import { agents } from './agents/agents.ts'
 import { declareStorage } from './declare-storage.ts'
 import { engineModels } from './engine-models.ts'
 import { logOf } from './log.ts'
@@ -113,6 +114,25 @@ export function engine(options: EngineOptions = {}): Engine {
   functions.explain(models.who.says)
   const jev = createJev({ models, fetch, sleep })
 
+  const dispatchHere: Dispatch = (...call) => inEngine(e, () => dispatch(...call))
+  const allSessions = sessions(store)
+  const wall = noWallOf({
+    settings: store.settings,
+    asks: allAsks,
+    runs: allRuns,
+    now: store.now,
+    name: (app) => known.extensions.find(({ id }) => id === app)?.name,
+    changed: () => bus.emit({ kind: 'app', app: 'settings', what: 'general' }),
+  })
+  const { stop: stopAgents, ...allAgents } = agents(
+    {
+      ...{ store, sessions: allSessions, runs: allRuns, registry: functions },
+      ...{ dispatch: dispatchHere, models, llm, jev, spaces, wall, fetch },
+    },
+    codingHelpers,
+  )
+  closing.push(stopAgents)
+
   const e: Engine = {
     store,
     events: bus,
@@ -128,8 +148,7 @@ export function engine(options: EngineOptions = {}): Engine {
     ...hooked,
     log,
     registry: functions,
-    dispatch: (name, input, caller, extras) =>
-      inEngine(e, () => dispatch(name, input, caller, extras)),
+    dispatch: dispatchHere,
     background: dispatch.jobs,
     models,
     keychain,
@@ -139,19 +158,16 @@ export function engine(options: EngineOptions = {}): Engine {
     people: seen,
     llm,
     jev,
-    sessions: sessions(store),
+    sessions: allSessions,
+    agents: {
+      ...allAgents,
+      turn: (agent, input) => inEngine(e, () => allAgents.turn(agent, input)),
+    },
     spaces,
     workflow,
     flow,
     sleep,
-    wall: noWallOf({
-      settings: store.settings,
-      asks: allAsks,
-      runs: allRuns,
-      now: store.now,
-      name: (app) => known.extensions.find(({ id }) => id === app)?.name,
-      changed: () => bus.emit({ kind: 'app', app: 'settings', what: 'general' }),
-    }),
+    wall,
     hooks,
     known,
     add: functions.add,

@@ -19,6 +19,7 @@ test('only driven helpers are offered, with the models of the program that was f
       live: false,
       models: program ? [{ id: program, name: '' }] : [],
     }),
+    drivers: {},
     async takes(id) {
       asked.push(id)
       throw new Error('it broke')

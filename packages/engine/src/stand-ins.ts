@@ -1,4 +1,5 @@
 import type { Logo } from '#packages/contracts'
+import type { HelperDriver, Serve } from '#packages/helpers'
 import type { HelperModel } from '#packages/models'
 import type { Spaces, Workflow } from './types/connect.ts'
 
@@ -17,6 +18,10 @@ export interface CodingHelpers {
   modelsNow(id: string, program?: string): { live: boolean; models: HelperModel[] }
   /** Asks the program what it accepts. */
   takes(id: string, program: string): Promise<unknown>
+  /** The drivers of those that agents can work through, by their id. */
+  drivers: Readonly<Record<string, HelperDriver>>
+  /** Serves an agent’s tools to a helper. */
+  serve?: Serve
 }
 export const codingHelpers: NotHereYet<CodingHelpers> = {
   HELPERS: [],
@@ -24,6 +29,7 @@ export const codingHelpers: NotHereYet<CodingHelpers> = {
   detect: async () => ({ state: 'not_installed' }),
   modelsNow: () => ({ live: false, models: [] }),
   takes: async () => undefined,
+  drivers: {},
 }
 
 /** There are no spaces. */

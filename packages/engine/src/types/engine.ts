@@ -20,6 +20,7 @@ import type { Sessions } from '#packages/sessions'
 import type { FetchLike, Keychain, Sealer, StorageDeclaration, Store } from '#packages/store'
 import type { Tasks } from '#packages/tasks'
 import type { Things } from '#packages/things'
+import type { Agents } from './agents.ts'
 import type { ConnectionsHook, DoorbellAnswer, InboxHook, Spaces, Workflow } from './connect.ts'
 import type { InstalledExtensions } from './extensions.ts'
 import type { Identity, LoadedConnector } from './kit.ts'
@@ -94,6 +95,7 @@ export interface Engine {
   llm: Llm
   jev: Jev
   sessions: Sessions
+  agents: Agents
   spaces: Spaces
   workflow: Workflow
   flow: FlowMode | undefined

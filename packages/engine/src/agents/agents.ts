@@ -1,0 +1,87 @@
+import { chatFnOf, record as recordOf, runnerOf, turn } from '#packages/agent'
+import type { Serve } from '#packages/helpers'
+import { windowOf } from '#packages/models'
+import type { Agents } from '../types/agents.ts'
+import type { Engine } from '../types/engine.ts'
+import { judgeFor, summariserFor } from './beside-worker.ts'
+import { nameWorker } from './name-worker.ts'
+import { stopSignal } from './stop-signal.ts'
+
+/** The most tokens of an answer, which the model’s window keeps free for it. */
+const ANSWER_MOST = 4000
+
+type Parts =
+  | 'store'
+  | 'sessions'
+  | 'runs'
+  | 'registry'
+  | 'dispatch'
+  | 'models'
+  | 'llm'
+  | 'jev'
+  | 'spaces'
+  | 'wall'
+  | 'fetch'
+
+export interface AgentsOptions {
+  drivers: Agents['drivers']
+  /** Serves tools to a coding helper. */
+  serve?: Serve
+}
+
+/** Gives each turn of an agent what it works with in this engine. */
+export function agents(
+  e: Pick<Engine, Parts>,
+  { drivers, serve }: AgentsOptions,
+): Agents & { stop(): void } {
+  const { runs, registry, dispatch, models, llm, jev, wall } = e
+  const record = recordOf(e.store, e.sessions)
+  const closing = new AbortController()
+
+  return {
+    record,
+    drivers,
+    stop: () => closing.abort(),
+    async turn(agent, { maxTokens = ANSWER_MOST, judged, spaces, parity, ...input }) {
+      const runner = input.runner ?? runnerOf(agent, input.by, models.who)
+      const facts = models.library.resolve(runner.model)
+      const { run } = input
+      const stop = stopSignal(runs, run)
+      const signal = AbortSignal.any([
+        stop.signal,
+        closing.signal,
+        ...(input.signal ? [input.signal] : []),
+      ])
+      const payer = { app: agent.owner, run, signal }
+
+      nameWorker(e, run, runner)
+      try {
+        return await turn(
+          agent,
+          { ...input, runner, signal },
+          {
+            record,
+            runs,
+            registry,
+            dispatch,
+            llm: chatFnOf(
+              (request) => llm.chat({ ...request, for: { app: agent.owner, role: agent.role } }),
+              { sees: () => facts?.takes.includes('pictures') ?? false, maxTokens },
+            ),
+            judge: judged ? judgeFor({ runs, models, jev }, payer) : undefined,
+            spaces: spaces ? e.spaces : undefined,
+            helpers: drivers,
+            serve,
+            context: facts && windowOf(facts),
+            answer: maxTokens,
+            summarise: summariserFor({ runs, llm }, payer),
+            parity: { fetch: e.fetch, ...parity },
+            wall,
+          },
+        )
+      } finally {
+        stop.forget()
+      }
+    },
+  }
+}
