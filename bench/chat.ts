@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { engine, inEngine, load, mount, ownCall, server } from '#packages/engine'
-import { bind, bound } from '../core/chat/engine/bound.ts'
-import type { ChatProviders } from '../core/chat/engine/types.ts'
+import { bound } from '../core/chat/engine/bound.ts'
+import type { ChatProviders } from '../core/chat/engine/models/providers.ts'
 
 /*
  * What a chat’s length adds to the two things that people wait for: the chat opened again, which
@@ -38,9 +38,11 @@ async function measure(turns: number) {
     modelOf: () => undefined,
     balance: async () => 0,
     connected: () => [],
+    judge: undefined,
+    small: undefined,
   }
   await inEngine(e, async () => {
-    bind({ providers })
+    Object.assign(bound().providers, providers)
     for (const app of apps) await app.start?.(e)
   })
   const { loop } = inEngine(e, bound)

@@ -1,6 +1,6 @@
 import type { PlatformWords } from '#packages/os'
-import { helperWords } from '../engine/shared.ts'
-import type { AppLine, ChatAgentState, CompanyState } from '../engine/types.ts'
+import { helperWords } from '../engine/words/helper-words.ts'
+import type { AppLine, ChatAgentState, CompanyState } from './state.ts'
 import { chatRules, designRules, HOW_TO_WORK, THREE_MOVES } from './words.ts'
 
 /** The system text of the chat agent. What changes most between turns stands last. */

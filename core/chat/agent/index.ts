@@ -1,7 +1,7 @@
 import { defineAgent } from '#packages/agent'
 import { platformWords } from '#packages/os'
-import type { ChatAgentState } from '../engine/types.ts'
 import { directives } from './directives.ts'
+import type { ChatAgentState } from './state.ts'
 
 /** The agent that answers in chats. It may call whatever the person could press. */
 export const agent = defineAgent<ChatAgentState>({

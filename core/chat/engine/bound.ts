@@ -1,25 +1,28 @@
 import { perEngine } from '#packages/engine'
-import type { ChatApp, ChatProviders } from './types.ts'
+import { lines } from '../agent/state.ts'
+import { deleting } from './chats/deleting.ts'
+import { home } from './home.ts'
+import { providersOf } from './models/providers.ts'
+import { offering } from './offers/offer-card.ts'
+import { loop as loopOf } from './turns/loop.ts'
+import { undoing } from './turns/undo.ts'
 
-const kept = perEngine((e): Partial<ChatApp> & Pick<ChatApp, 'e'> => ({ e }))
+export type ChatApp = ReturnType<typeof bound>
 
-/** Providers bound before the app starts take the place of its own. */
-export function bind(parts: Partial<Omit<ChatApp, 'e'>>) {
-  Object.assign(kept(), parts)
-}
-
-/** The chat app of the engine in hand, once it has started. */
-export function bound(): ChatApp {
-  const { e, loop, providers } = kept()
-  if (!loop || !providers) throw new Error('chat: used before its start')
-  return { e, loop, providers }
-}
-
-/** Whether the chat app of the engine in hand has started. */
-export function isBound(): boolean {
-  return kept().loop !== undefined
-}
-
-export function boundProviders(): ChatProviders | undefined {
-  return kept().providers
-}
+/**
+ * The chat app of the engine in hand. Only routes, functions and the app’s own start read it; all
+ * below them is given what it needs.
+ */
+export const bound = perEngine((e) => {
+  const providers = providersOf(e)
+  const loop = loopOf(e, providers, () => lines(e))
+  return {
+    e,
+    providers,
+    loop,
+    readHome: home(e, providers, loop.chats),
+    undo: undoing(e, loop),
+    deleteWithUndo: deleting(e, loop),
+    offerCard: offering(e, loop.chats),
+  }
+})

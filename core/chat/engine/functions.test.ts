@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Engine } from '#packages/engine'
-import { UNDO_HOLD_MS } from './shared.ts'
+import { UNDO_HOLD_MS } from './chats/deleting.ts'
 import { MODEL, startedChat } from './test-chat.ts'
 
 const DEVICE = { element: 'device', why: 'To go on there.' }

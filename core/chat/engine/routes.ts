@@ -4,13 +4,10 @@ import { bodyOf, type Door, type Engine, ownCaller } from '#packages/engine'
 import { desk, platformWords } from '#packages/os'
 import { bound } from './bound.ts'
 import { plainDevice, whereOf } from './chats/devices.ts'
-import { home } from './home.ts'
-import { withMemory } from './models/providers.ts'
-import { EFFORTS_KEY } from './shared.ts'
+import type { ChatRecord } from './chats/rows.ts'
+import { EFFORTS_KEY, withMemory } from './models/picker.ts'
 import { startRequest, textsIn } from './turns/requests.ts'
 import { orSoon } from './turns/soon.ts'
-import { undoing } from './turns/undo.ts'
-import type { ChatRecord } from './types.ts'
 import { sendAttached, wasSent } from './view/attached.ts'
 import { namesOf } from './words/app-names.ts'
 
@@ -18,13 +15,10 @@ const PRESS: Caller = { origin: 'button', user: true }
 
 /** Through these the window, and a linked phone, reads and drives the chats. */
 export function routes(door: Door, e: Engine) {
-  const readHome = home(e)
-  let undo: ReturnType<typeof undoing> | undefined
-
-  door.get('/home', async (c) => c.json(await readHome(bound())))
+  door.get('/home', async (c) => c.json(await bound().readHome()))
   door.get('/chats', (c) => c.json(bound().loop.chats.list()))
 
-  door.get('/models/chat', async (c) => c.json(await withMemory(e)))
+  door.get('/models/chat', async (c) => c.json(await withMemory(e, bound().providers)))
   door.put('/models/chat/effort', async (c) => {
     const { model, effort } = await bodyOf(c)
     const known = EFFORTS.find((one) => one === effort)
@@ -32,16 +26,16 @@ export function routes(door: Door, e: Engine) {
       const { settings } = e.store
       settings.set(EFFORTS_KEY, { ...settings.get(EFFORTS_KEY, {}), [model]: known })
     }
-    return c.json(await withMemory(e))
+    return c.json(await withMemory(e, bound().providers))
   })
 
   door.post('/requests', async (c) => {
-    const chat = await startRequest(e, bound().loop, await bodyOf(c), phoneOf(c))
+    const chat = await startRequest(bound(), await bodyOf(c), phoneOf(c))
     return c.json({ chat: bound().loop.chats.summary(chat) })
   })
 
   door.get('/chats/:id', async (c) => {
-    const chat = there(c)
+    const chat = chatIfThere(c)
     return c.json(chat ? await bound().loop.chats.full(chat) : null)
   })
   door.get('/chats/:id/turns', async (c) => c.json(await bound().loop.turns.list(chatOf(c).id)))
@@ -84,15 +78,15 @@ export function routes(door: Door, e: Engine) {
     const device = rows.find((row) => row.id === id)
     if (!device) throw missing('That device can’t take this chat’s turns.')
     chats.update(chat.id, { device: plainDevice(device) })
-    return answer(c, chat)
+    return answerWithChat(c, chat)
   })
 
   door.post('/chats/:id/messages', async (c) => {
     const chat = chatOf(c)
-    const body = await bodyOf(c)
-    const words = textOf(body.text).trim()
-    if (words) bound().loop.say(chat, words, textsIn(body.files), phoneOf(c) ?? null)
-    return answer(c, chat)
+    const { text, files } = await bodyOf(c)
+    const words = textOrEmpty(text).trim()
+    if (words) bound().loop.say(chat, words, textsIn(files), phoneOf(c) ?? null)
+    return answerWithChat(c, chat)
   })
   door.get('/chats/:id/attached', (c) => {
     const path = sentPath(chatOf(c), c.req.query('path'))
@@ -110,7 +104,7 @@ export function routes(door: Door, e: Engine) {
     loop.stop(chat)
     // Most turns end at once, and the answer then shows it; a call may take its time.
     await orSoon(loop.ended(chat.id))
-    return answer(c, chat)
+    return answerWithChat(c, chat)
   })
 
   door.get('/chats/:id/play/:project', async (c) => {
@@ -133,12 +127,12 @@ export function routes(door: Door, e: Engine) {
     const built = await bound().loop.chats.work(chat, c.req.param('work'))
     if (!built) throw missing('That work isn’t in this chat.')
     if (built.work.state === 'working') await built.stop()
-    return answer(c, chat)
+    return answerWithChat(c, chat)
   })
   door.post('/chats/:id/work/:work/act', async (c) => {
     const chat = chatOf(c)
     const { loop } = bound()
-    const key = textOf((await bodyOf(c)).key)
+    const key = textOrEmpty((await bodyOf(c)).key)
     const built = await loop.chats.work(chat, c.req.param('work'))
     const how = built && Object.hasOwn(built.hows, key) ? built.hows[key] : undefined
     if (!built || !how) throw missing('That button isn’t on this card any more.')
@@ -151,25 +145,24 @@ export function routes(door: Door, e: Engine) {
       const told = `${words}. (The person pressed “${label}” on the ${name} card “${title}”; it ran ${call}.)`
       await loop.press(chat, { words, told, call, input })
     }
-    return c.json({ chat: await viewOf(chat) })
+    return c.json({ chat: await chatView(chat) })
   })
   door.post('/chats/:id/act', async (c) => {
     const chat = chatOf(c)
     const { act, text, files } = await bodyOf(c)
-    const words = textOf(text).trim()
+    const words = textOrEmpty(text).trim()
     if ((act === 'suggest' || act === 'again') && words) bound().loop.say(chat, words)
     if (act === 'trash' && Array.isArray(files) && files.length > 0) {
       await trash(chat, files.map(String))
     }
-    return answer(c, chat)
+    return answerWithChat(c, chat)
   })
 
   door.post('/chats/:id/undo', async (c) => {
     const chat = chatOf(c)
     const { change } = await bodyOf(c)
-    undo ??= undoing(e, bound().loop)
-    const said = await undo(chat.id, textOf(change))
-    return c.json({ chat: await viewOf(chat), said })
+    const said = await bound().undo(chat.id, textOrEmpty(change))
+    return c.json({ chat: await chatView(chat), said })
   })
   door.post('/chats/:id/lock', async (c) => {
     const chat = chatOf(c)
@@ -180,11 +173,11 @@ export function routes(door: Door, e: Engine) {
       e.spaces.lock(chat.id, inForce.id)
       chats.changed(chat.id)
     }
-    return answer(c, chat)
+    return answerWithChat(c, chat)
   })
 
   door.delete('/chats/:id', async (c) => {
-    const chat = there(c)
+    const chat = chatIfThere(c)
     if (chat) await e.dispatch('chat.delete', { chat: chat.id }, PRESS)
     return c.json({ ok: true })
   })
@@ -192,31 +185,31 @@ export function routes(door: Door, e: Engine) {
     const { chats } = bound().loop
     const chat = chats.get(c.req.param('id'))
     if (chat?.gone) await e.dispatch('chat.delete', { chat: chat.id, undo: true }, PRESS)
-    const now = there(c)
-    return c.json(now ? chats.summary(now) : null)
+    const restored = chatIfThere(c)
+    return c.json(restored ? chats.summary(restored) : null)
   })
 }
 
 /** Undefined for one that is missing or deleted. */
-function there(c: Context): ChatRecord | undefined {
+function chatIfThere(c: Context): ChatRecord | undefined {
   const chat = bound().loop.chats.get(c.req.param('id') ?? '')
   return chat?.gone ? undefined : chat
 }
 
 function chatOf(c: Context): ChatRecord {
-  const chat = there(c)
+  const chat = chatIfThere(c)
   if (!chat) throw missing('No such chat.')
   return chat
 }
 
 /** The chat as it is after a route’s work. */
-function viewOf(chat: ChatRecord) {
+function chatView(chat: ChatRecord) {
   const { chats } = bound().loop
   return chats.full(chats.get(chat.id) ?? chat)
 }
 
-async function answer(c: Context, chat: ChatRecord) {
-  return c.json(await viewOf(chat))
+async function answerWithChat(c: Context, chat: ChatRecord) {
+  return c.json(await chatView(chat))
 }
 
 /** The phone that wrote; undefined for this computer’s own window. */
@@ -226,7 +219,7 @@ function phoneOf(c: Context): Named | undefined {
 }
 
 function sentPath(chat: ChatRecord, path: unknown): string {
-  const given = textOf(path)
+  const given = textOrEmpty(path)
   if (!wasSent(bound().loop.record.of(chat.id), given)) {
     throw missing('That file wasn’t sent in this chat.')
   }
@@ -245,6 +238,6 @@ function trash(chat: ChatRecord, files: string[]) {
   })
 }
 
-function textOf(value: unknown): string {
+function textOrEmpty(value: unknown): string {
   return typeof value === 'string' ? value : ''
 }

@@ -1,5 +1,5 @@
 import type { AppSignals } from '#packages/engine'
-import type { Chats } from './types.ts'
+import type { Chats } from './chats/chats.ts'
 
 /** Chat’s share of the rail’s marks. */
 export function signals(chats: Chats): AppSignals {

@@ -4,9 +4,9 @@ import { z } from 'zod'
 import type { ModelReply, ModelRequest } from '#packages/agent'
 import { type Caller, defineFunction, type Effect, type FunctionResult } from '#packages/contracts'
 import { engine, inEngine, load, mount, ownCall, server } from '#packages/engine'
-import { bind, bound } from './bound.ts'
+import { bound } from './bound.ts'
+import type { ChatProviders } from './models/providers.ts'
 import { start } from './start.ts'
-import type { ChatProviders } from './types.ts'
 
 export const MODEL = '@box/tiny'
 
@@ -35,14 +35,16 @@ export async function startedChat(t: TestContext, more: Partial<ChatProviders> =
     modelOf: () => ({ name: 'Tiny', logo: 'generic', provider: 'Box' }),
     balance: async () => 5,
     connected: () => [],
+    judge: undefined,
+    small: undefined,
     ...more,
   }
   const apps = await load([join(import.meta.dirname, '..')])
   mount(e, apps)
   const door = server(e, { token: 'a token', apps })
   await inEngine(e, async () => {
-    bind({ providers })
-    await start(e)
+    Object.assign(bound().providers, providers)
+    await start(bound())
   })
   const { loop } = inEngine(e, bound)
 

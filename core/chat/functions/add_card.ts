@@ -1,7 +1,6 @@
 import { z } from 'zod'
 import { defineFunction } from '#packages/contracts'
 import { bound } from '../engine/bound.ts'
-import { offerCard } from '../engine/offers/offer-card.ts'
 
 export const fn = defineFunction({
   name: 'chat.add_card',
@@ -18,5 +17,5 @@ export const fn = defineFunction({
   effect: ['makes'],
   asks: true,
   story: { doing: () => 'Offering a card', done: () => 'Offered a card' },
-  run: (args, ctx) => offerCard(bound(), args, ctx),
+  run: (args, ctx) => bound().offerCard(args, ctx),
 })

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { defineFunction, missing } from '#packages/contracts'
 import { bound } from '../engine/bound.ts'
-import type { ChatRecord } from '../engine/types.ts'
+import type { ChatRecord } from '../engine/chats/rows.ts'
 
 const input = z.object({
   chat: z.string().min(1),

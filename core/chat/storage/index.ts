@@ -1,6 +1,14 @@
 import { defineStorage, rows } from '#packages/store'
 import { chatThing } from '../engine/chats/chat-thing.ts'
-import type { ChatExchange, ChatRecord, ChatWait, SentRow } from '../engine/types.ts'
+import type { ChatRecord } from '../engine/chats/rows.ts'
+import type { SentRow } from '../engine/trace/sent-rounds.ts'
+import type { ChatExchange } from '../engine/turns/exchange.ts'
+
+/** Left by earlier versions; nothing writes it. */
+interface ChatWait {
+  id: string
+  chat: string
+}
 
 /** A chat’s words and calls aren’t here: they are the entries of the session with the chat’s id. */
 export const storage = defineStorage({

@@ -1,5 +1,5 @@
 import type { NewThing } from '#packages/contracts'
-import type { ChatRecord } from '../types.ts'
+import type { ChatRecord } from './rows.ts'
 
 /** The thing as which other apps list, use and delete a chat. */
 export function chatThing({ id, title }: Pick<ChatRecord, 'id' | 'title'>): NewThing {

@@ -2,15 +2,14 @@ import assert from 'node:assert/strict'
 import { type TestContext, test } from 'node:test'
 import { record } from '#packages/agent'
 import { engine } from '#packages/engine'
-import { TITLE } from '../shared.ts'
-import type { ChatViews } from '../types.ts'
+import { TITLE } from '../words/titles.ts'
 import { chats } from './chats.ts'
 
 function start(t: TestContext) {
   const e = engine({ memory: true, quiet: true, env: {} })
   t.after(() => e.close())
   const entries = record(e.store)
-  const all = chats(e, entries, () => ({}) as ChatViews)
+  const all = chats(e, entries)
 
   /** A turn of the chat, with the run that it works under. */
   function turn(chat: string, n = 1) {

@@ -1,13 +1,35 @@
-import { pickOf, saysWhere } from '#packages/contracts'
+import { type DevicePick, isRecord, pickOf, saysWhere, type WorkDevice } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import { isRecord } from '../shared.ts'
-import type { ChatDevice, ChatRecord, Devices, DeviceWhere, KnownDevices } from '../types.ts'
+import type { ChatRecord } from './rows.ts'
+
+/** A device that a chat’s turns can run on. */
+export interface ChatDevice extends WorkDevice {
+  /** Such as "macbook". */
+  form?: string
+}
+
+/** The person’s devices. */
+export interface KnownDevices {
+  /** This one. */
+  here?: ChatDevice
+  /** Their work devices, this one among them. */
+  work: ChatDevice[]
+  /** The ids of those that are on now. */
+  on: string[]
+}
+
+/** The device pick of a chat. */
+export interface DeviceWhere {
+  pick: DevicePick<ChatDevice>
+  /** The person has more than one work device. */
+  says: boolean
+}
 
 const READ = 'tessary.read_devices'
 const NONE: KnownDevices = { work: [], on: [] }
 
 /** The person’s devices, read once for everybody and again after each change of theirs. */
-export function devicesOf(e: Pick<Engine, 'registry' | 'dispatch' | 'events'>): Devices {
+export function devicesOf(e: Pick<Engine, 'registry' | 'dispatch' | 'events'>) {
   let reading: Promise<KnownDevices> | undefined
   let last: KnownDevices | undefined
   let generation = 0
@@ -35,12 +57,13 @@ export function devicesOf(e: Pick<Engine, 'registry' | 'dispatch' | 'events'>): 
   }
 
   return {
-    async load() {
+    async load(): Promise<KnownDevices> {
       listen()
       if (!e.registry.get(READ)) return NONE
       reading ??= read()
       return reading
     },
+    /** The last ones read, until they change. */
     now: () => last,
   }
 }

@@ -1,5 +1,5 @@
 import type { Table } from '#packages/store'
-import type { ChatExchange } from '../types.ts'
+import type { ChatExchange } from '../turns/exchange.ts'
 
 const KEPT_CHATS = 8
 

@@ -1,4 +1,5 @@
-import type { ChatLoop, ChatRecord } from '../types.ts'
+import type { ChatLoop } from '../turns/loop.ts'
+import type { ChatRecord } from './rows.ts'
 
 /** The chats that hold every one of the words, in their title or in what was said; newest first. */
 export function searchChats(

@@ -1,5 +1,10 @@
 import type { RunState } from '#packages/contracts'
-import type { EndState, StoredState } from '../types.ts'
+
+/** `waiting` stands only in rows written by earlier versions. */
+export type StoredState = 'working' | 'waiting' | 'done' | 'failed' | 'stopped'
+
+/** How a turn or press leaves its chat. */
+export type EndState = 'done' | 'failed' | 'stopped'
 
 /** A turn starts from a chat at rest and ends it; what earlier versions left may go anywhere. */
 export function canMove(from: StoredState, to: StoredState): boolean {

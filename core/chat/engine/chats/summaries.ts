@@ -1,33 +1,48 @@
 import type { Engine } from '#packages/engine'
 import type { Table } from '#packages/store'
-import type {
-  ChatExchange,
-  ChatRecord,
-  ChatSets,
-  ChatSummary,
-  Chats,
-  ShownState,
-} from '../types.ts'
+import type { ChatExchange } from '../turns/exchange.ts'
+import type { ChatRecord } from './rows.ts'
+import type { StoredState } from './states.ts'
+
+/** The state that a list shows, which isn’t the stored one. */
+export type ShownState = StoredState
+
+/** A chat as a list shows it. */
+export interface ChatSummary {
+  id: string
+  title: string
+  at: number
+  apps: string[]
+  state: ShownState
+  busy?: true
+  pinned?: true
+  archived?: true
+}
+
+/** Sets of chat ids that a list works out once. */
+export interface ChatSets {
+  waiting?: ReadonlySet<string>
+  unseen?: ReadonlySet<string>
+}
 
 /** The chats as lists show them: which ones there are, and how each stands. */
 export function chatSummaries(
   { asks, runs, events }: Pick<Engine, 'asks' | 'runs' | 'events'>,
   table: Table<ChatRecord>,
   exchanges: Table<ChatExchange>,
-): Pick<
-  Chats,
-  'summary' | 'waitingIn' | 'busyIn' | 'all' | 'list' | 'chatOfRun' | 'failed' | 'seen'
-> {
+) {
   const newest = 'cast(at as real) desc, rowid desc'
+  /** Every chat not gone, the latest first. */
   const all = () => table.find("json_extract(json, '$.gone') is null", [], newest)
 
-  function chatOfRun(run: string) {
+  function chatOfRun(run: string): string | undefined {
     return runs.findUp(run, (id) => {
       const [exchange] = exchanges.sql<{ chat: string }>('select chat from @t where run = ?', id)
       return exchange?.chat
     })
   }
 
+  /** The chats that an ask waits in. */
   function waitingIn() {
     const asking = new Set(asks.waiting().flatMap(({ run }) => run ?? []))
     return new Set([...asking].flatMap((run) => chatOfRun(run) ?? []))
@@ -39,6 +54,7 @@ export function chatSummaries(
     return failures.filter(({ seen }) => !seen)
   }
 
+  /** The chats with a failure of their own that the person hasn’t seen, newest failure first. */
   function failed() {
     return [...new Set(unseenOwn().map(({ chat }) => chat))].flatMap((id = '') => {
       const chat = table.get(id)
@@ -80,6 +96,7 @@ export function chatSummaries(
   return {
     summary,
     waitingIn,
+    /** The chats at work that no ask waits in. */
     busyIn() {
       const waiting = waitingIn()
       const working = table.find("state = 'working' and json_extract(json, '$.gone') is null")
@@ -92,7 +109,8 @@ export function chatSummaries(
     },
     chatOfRun,
     failed,
-    seen(chat) {
+    /** Marks the chat’s failures seen. */
+    seen(chat: string) {
       // The list of all apps’ failures is bounded: the chat’s own may have dropped out of it.
       const own = unseenOwn().filter((run) => run.chat === chat)
       const below = runs.unseenFailures().filter(({ id }) => chatOfRun(id) === chat)

@@ -1,11 +1,8 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { inEngine } from '#packages/engine'
-import { bind } from '../bound.ts'
-import { EFFORTS_KEY } from '../shared.ts'
 import { saying, testEngine } from '../test-engine.ts'
-import type { ChatLoop } from '../types.ts'
-import { providersOf, withMemory } from './providers.ts'
+import { EFFORTS_KEY, withMemory } from './picker.ts'
+import { providersOf } from './providers.ts'
 
 const LUNA = '@openrouter/openai/gpt-5.6-luna'
 
@@ -68,8 +65,7 @@ test('a chat’s model is known by its name, window and what it takes', async (t
 
 test('the picker remembers the thinking of its model, where the model offers it', async (t) => {
   const { e } = await testEngine(t, { key: 'k' })
-  const picked = async () => (await inEngine(e, () => withMemory(e))).pick
-  inEngine(e, () => bind({ providers: providersOf(e), loop: {} as ChatLoop }))
+  const picked = async () => (await withMemory(e, providersOf(e))).pick
   assert.deepEqual(await picked(), { model: LUNA })
   e.store.settings.set(EFFORTS_KEY, { [LUNA]: 'high' })
   assert.deepEqual(await picked(), { model: LUNA, effort: 'high' })

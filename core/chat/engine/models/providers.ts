@@ -1,15 +1,66 @@
 import { z } from 'zod'
-import { chatFnOf, type Judge, type JudgeQuestion } from '#packages/agent'
-import type { Effort } from '#packages/contracts'
+import {
+  type ChatFn,
+  chatFnOf,
+  type Judge,
+  type JudgeQuestion,
+  type Summarise,
+} from '#packages/agent'
+import type { Named } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import { runHandle } from '#packages/functions'
 import type { JevAnswer, JevQuestion } from '#packages/jev'
 import type { NotedRun } from '#packages/llm'
-import { HOUSE_PROVIDER, pillModels, ROLE_DEFAULTS, runParts, windowOf } from '#packages/models'
-import { bound } from '../bound.ts'
-import { EFFORTS_KEY, FOR_AGENT, FOR_JUDGE, FOR_QUICK } from '../shared.ts'
-import type { ChatProviders, RememberedPick, Small } from '../types.ts'
+import {
+  HOUSE_PROVIDER,
+  type PillList,
+  pillModels,
+  ROLE_DEFAULTS,
+  runParts,
+  windowOf,
+} from '#packages/models'
 import { serviceName } from '../words/service-name.ts'
+
+/** The model that names chats. */
+export interface SmallModel {
+  /** Names its provider: "@provider/model". */
+  id: string
+  name: string
+  logo: string
+  provider: string
+}
+
+/** Names its chat in a few words. */
+export interface Small {
+  /** Undefined when nothing can be asked now. */
+  model(): Promise<SmallModel | undefined> | SmallModel | undefined
+  ask(model: SmallModel, system: string, text: string, run: NotedRun): Promise<string>
+}
+
+/** Chat’s one way to models. */
+export interface ChatProviders {
+  chat: ChatFn
+  judge?: Judge
+  /** By the quick model, to fold a long chat; its provider is paid on the run of this id. */
+  summarise(...of: [...Parameters<Summarise>, run: string]): ReturnType<Summarise>
+  /** The chat’s model picker. */
+  chatModels(): Promise<PillList>
+  /** The model’s window in tokens; undefined when nothing tells it. */
+  contextOf(model: string | undefined): number | undefined
+  /** It takes pictures. */
+  sees(model: string | undefined): boolean
+  modelOf(model: string | undefined): { name: string; logo: string; provider?: string } | undefined
+  /** OpenRouter’s balance in US dollars; 0 when it can’t be told. */
+  balance(): Promise<number>
+  /** The services with a connected account. */
+  connected(): Named[]
+  small?: Small
+}
+
+/** Whose work a model call is counted as. */
+export const FOR_AGENT = { app: 'chat', role: 'agent' }
+export const FOR_JUDGE = { app: 'chat', role: 'judge' }
+export const FOR_QUICK = { app: 'chat', role: 'quick' }
 
 const SUMMARY = z.object({ summary: z.string() })
 const NAME = z.object({ name: z.string() })
@@ -81,16 +132,6 @@ function besidesModel(e: Engine, id: string): NotedRun {
     },
     cost: (dollars) => e.runs.cost(id, dollars, by),
   }
-}
-
-/** The chat’s model picker, with the effort that the person last chose for its model. */
-export async function withMemory({ store }: Pick<Engine, 'store'>): Promise<RememberedPick> {
-  const list = await bound().providers.chatModels()
-  const remembered = store.settings.get<Record<string, Effort>>(EFFORTS_KEY, {})
-  const { model, effort: usual } = list.pick
-  const offered: readonly Effort[] = list.models.find(({ id }) => id === model)?.efforts ?? []
-  const effort = offered.find((one) => one === remembered[model]) ?? usual
-  return { ...list, pick: { model, ...(effort ? { effort } : {}) }, remembered }
 }
 
 function judgeOf({ jev, models }: Engine): Judge {

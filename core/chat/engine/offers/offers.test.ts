@@ -3,7 +3,7 @@ import { test } from 'node:test'
 import type { Ask } from '#packages/contracts'
 import { platformWords } from '#packages/os'
 import { addConnector, addExtension, addFunction, testEngine } from '../test-engine.ts'
-import type { OfferArgs } from '../types.ts'
+import type { OfferArgs } from './cards.ts'
 import { askOf, offer, offered, until } from './offers.ts'
 
 const why = 'to read your code'

@@ -1,7 +1,8 @@
 import type { Ask, AskFields } from '#packages/contracts'
+import { isRecord } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import { isRecord } from '../shared.ts'
-import type { CardOffer, ChatRecord, NoOffer, OfferArgs } from '../types.ts'
+import type { ChatRecord } from '../chats/rows.ts'
+import type { CardOffer, NoOffer, OfferArgs } from './cards.ts'
 import { CARDS } from './cards.ts'
 
 export const ONE_WAITS: NoOffer = {

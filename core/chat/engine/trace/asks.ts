@@ -1,7 +1,7 @@
 import type { Ask } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import type { ChatTraceEvent, LiveTurn } from '../types.ts'
 import { secondsIn } from './seconds.ts'
+import type { ChatTraceEvent, LiveTurn } from './tracer.ts'
 
 /**
  * Tells the questions that the work under a turn puts to the person, and their answers. Each is

@@ -1,7 +1,8 @@
 import type { Card, FunctionDef } from '#packages/contracts'
+import { isRecord } from '#packages/contracts'
 import type { Registry } from '#packages/functions'
-import { isRecord, markOf } from '../shared.ts'
-import type { AppNames } from '../types.ts'
+import type { AppNames } from '../words/app-names.ts'
+import { markOf } from '../words/app-names.ts'
 import { titleOf } from '../words/titles.ts'
 
 const FILE_TOOL = /^(read_file|write_file|edit_file|list_files|file_|files_)/

@@ -1,7 +1,7 @@
 import type { Run } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import type { ChatTraceEvent } from '../types.ts'
 import { wholeSeconds } from './seconds.ts'
+import type { ChatTraceEvent } from './tracer.ts'
 
 /** How a turn ended, read off its run. */
 export function endEvent(

@@ -1,9 +1,10 @@
 import type { RunStep } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import type { ChatExchange, ChatTraceEvent } from '../types.ts'
+import type { ChatExchange } from '../turns/exchange.ts'
 import { short } from './called.ts'
 import { endEvent } from './end-event.ts'
 import { secondsIn } from './seconds.ts'
+import type { ChatTraceEvent } from './tracer.ts'
 
 /** What a turn’s run tells of it, for turns from before there were traces. */
 export function eventsFromSteps(

@@ -1,9 +1,26 @@
 import type { RunStep } from '#packages/contracts'
 import type { SessionEntry } from '#packages/sessions'
-import type { ChatExchange, ChatTraceEvent, HandedStep, WorkCard } from '../types.ts'
+import type { ChatExchange } from '../turns/exchange.ts'
+import type { WorkCard } from '../works/types.ts'
 import { marksOf } from './events-from-steps.ts'
 import { secondsIn } from './seconds.ts'
 import { stepCalls } from './step-calls.ts'
+import type { ChatTraceEvent } from './tracer.ts'
+
+export interface HandedStep {
+  id: string
+  text: string
+  at: number
+  logo?: string
+  app?: string
+  secs?: number
+  detail?: string
+  failed?: true
+  tool?: string
+  given?: string
+  back?: string
+  exit?: number
+}
 
 interface Shown {
   turn: ChatExchange

@@ -1,19 +1,38 @@
 import type { ChatEntry } from '#packages/agent'
 import type { Card, Run } from '#packages/contracts'
+import { isRecord } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import { isRecord, workStateOfRun } from '../shared.ts'
-import type {
-  ChatEntries,
-  ChatExchange,
-  ChatRecord,
-  Chats,
-  ChatTraceEvent,
-  HandedWork,
-  WorkCard,
-} from '../types.ts'
+import type { ChatEntries, Chats } from '../chats/chats.ts'
+import type { ChatRecord } from '../chats/rows.ts'
+import type { ChatExchange } from '../turns/exchange.ts'
+import type { WorkCard } from '../works/types.ts'
+import { workStateOfRun } from '../works/work-state.ts'
 import { calledOf, givenWords } from './called.ts'
-import { handedSteps } from './handed-steps.ts'
+import { type HandedStep, handedSteps } from './handed-steps.ts'
 import { wholeSeconds } from './seconds.ts'
+import type { ChatTraceEvent } from './tracer.ts'
+
+/** Work that a turn handed on. */
+export interface HandedWork {
+  /** The call’s. */
+  id: string
+  run: string
+  app: string
+  title: string
+  brief: string
+  fn: string
+  by?: { name: string; logo?: string; tier?: string }
+  state: 'working' | 'done' | 'failed' | 'stopped'
+  steps: HandedStep[]
+  result?: string
+  answer?: string
+  secs?: number
+  cost?: number
+  plan?: true
+  open?: string
+  /** The later turn that its end started. */
+  back?: number
+}
 
 type HandEvent = Extract<ChatTraceEvent, { kind: 'hand' }>
 

@@ -1,22 +1,42 @@
 import type { GivenView } from '#packages/agent'
 import type { Run } from '#packages/contracts'
+import { isRecord } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import { isRecord } from '../shared.ts'
-import type {
-  CallDetail,
-  ChatEntries,
-  ChatExchange,
-  ChatRecord,
-  Chats,
-  ChatTraceEvent,
-  ChatTurnTrace,
-  HandedWork,
-  Tracer,
-} from '../types.ts'
+import type { ChatEntries, Chats } from '../chats/chats.ts'
+import type { ChatDevice } from '../chats/devices.ts'
+import type { ChatRecord } from '../chats/rows.ts'
+import type { ChatExchange } from '../turns/exchange.ts'
 import { calledOf } from './called.ts'
 import { eventsFromSteps } from './events-from-steps.ts'
+import type { HandedWork } from './handed-work.ts'
 import { handedWork } from './handed-work.ts'
 import { secondsIn } from './seconds.ts'
+import type { ChatTraceEvent } from './tracer.ts'
+
+/** A call’s input and what came back, for the inspector. */
+export interface CallDetail {
+  input: unknown
+  back: string
+}
+
+/** One turn as it is read. */
+export interface ChatTurnTrace {
+  n: number
+  asked?: string
+  woke?: { text: string; app: string }
+  /** The earlier turn that handed on the work whose end woke it. */
+  from?: number
+  started: number
+  model?: { name: string; logo?: string; effort?: string; provider?: string }
+  pressed?: true
+  ran?: ChatDevice
+  events: ChatTraceEvent[]
+  handed: HandedWork[]
+  /** By call id; whole turns only. */
+  calls?: Record<string, CallDetail>
+  /** Whole turns only. */
+  given?: GivenView
+}
 
 type Entry = ReturnType<ChatEntries['of']>[number]
 
@@ -36,7 +56,7 @@ export function turnReader(
   chats: Chats,
   record: ChatEntries,
   givenIn: (chat: string, n: number, company?: string) => GivenView | undefined,
-): Pick<Tracer, 'list' | 'one'> {
+) {
   function open(id: string, whole: boolean): Reading | undefined {
     const chat = chats.get(id)
     if (!chat) return undefined
@@ -153,11 +173,13 @@ export function turnReader(
   }
 
   return {
-    async list(chat) {
+    /** Oldest first, without their details. */
+    async list(chat: string) {
       const reading = open(chat, false)
       return reading ? Promise.all(reading.turns.map((turn) => read(reading, turn))) : []
     },
-    async one(chat, n) {
+    /** Whole. */
+    async one(chat: string, n: number) {
       const reading = open(chat, true)
       const turn = reading?.turns.find((each) => each.n === n)
       return reading && turn && read(reading, turn)

@@ -1,6 +1,7 @@
 import {
   type GivenView,
   givenOf,
+  type KeptRound,
   keepRound,
   type RoundEvent,
   resolve,
@@ -10,8 +11,15 @@ import {
 } from '#packages/agent'
 import type { Registry } from '#packages/functions'
 import type { ToolCall } from '#packages/sessions'
-import type { Chats, LiveTurn, SentRow } from '../types.ts'
+import type { Chats } from '../chats/chats.ts'
 import { openArgs } from './called.ts'
+import type { LiveTurn } from './tracer.ts'
+
+/** What a chat’s model was sent in one round; its id is "<chat>:<n>:<round>". */
+export interface SentRow extends KeptRound {
+  chat: string
+  n: number
+}
 
 const KEPT_CHATS = 50
 

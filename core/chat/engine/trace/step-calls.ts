@@ -1,7 +1,7 @@
 import type { RunStep } from '#packages/contracts'
 import type { SessionEntry } from '#packages/sessions'
-import type { HandedStep } from '../types.ts'
 import { marksOf } from './events-from-steps.ts'
+import type { HandedStep } from './handed-steps.ts'
 
 /** The longest text of a step that is made of a call’s name and words. */
 const STEP_TEXT = 200

@@ -5,8 +5,9 @@ import { type LoopMessage, record, type SentEvent, type TraceEvent } from '#pack
 import { type Card, defineFunction, type Effect, type Run, TessaryError } from '#packages/contracts'
 import { engine } from '#packages/engine'
 import { Clock } from '#packages/store'
-import { chats } from '../chats/chats.ts'
-import type { BuiltWork, ChatTraceEvent, ChatViews, WorkCard } from '../types.ts'
+import { type Chats, chats } from '../chats/chats.ts'
+import type { BuiltWork, WorkCard } from '../works/types.ts'
+import type { ChatTraceEvent } from './tracer.ts'
 import { tracer } from './tracer.ts'
 
 /** A chat whose turns are told by hand. `works` are the work cards by task or run. */
@@ -34,13 +35,13 @@ function start(t: TestContext) {
 
   const entries = record(e.store)
   const works: Record<string, Partial<WorkCard>> = {}
-  const views = {
+  const all: Chats = {
+    ...chats(e, entries),
     async work(_, id) {
       if (!works[id]) throw new TessaryError('unreadable')
       return { work: { steps: [], ...works[id] } } as BuiltWork
     },
-  } as Partial<ChatViews> as ChatViews
-  const all = chats(e, entries, () => views)
+  }
   const chat = all.create('hello').id
   let turns = tracer(e, all, entries)
 

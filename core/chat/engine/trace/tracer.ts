@@ -1,6 +1,6 @@
-import type { TraceEvent } from '#packages/agent'
+import type { ScoreRow, TraceEvent } from '#packages/agent'
 import type { Engine } from '#packages/engine'
-import type { ChatEntries, Chats, ChatTraceEvent, LiveTurn, Tracer } from '../types.ts'
+import type { ChatEntries, Chats } from '../chats/chats.ts'
 import { namesOf } from '../words/app-names.ts'
 import { traceAsks } from './asks.ts'
 import { backWords, calledOf, givenWords, placeOf } from './called.ts'
@@ -9,13 +9,101 @@ import { turnReader } from './read-turns.ts'
 import { secondsIn } from './seconds.ts'
 import { sentRounds } from './sent-rounds.ts'
 
+interface At {
+  /** Seconds since the turn’s run started. */
+  at: number
+}
+
+/** What happened in a turn. Costs are US dollars. */
+export type ChatTraceEvent = At &
+  (
+    | { kind: 'start' }
+    /** The brief was made. */
+    | {
+        kind: 'pick'
+        whole: string[]
+        named: number
+        secs: number
+        cost: number
+        scores?: (Omit<ScoreRow, 'saw'> & { saw?: string })[]
+        text?: string
+        gate?: number
+        carried?: string[]
+        off?: string
+      }
+    | { kind: 'fold'; turns: number; part?: true; cost: number; secs: number }
+    | {
+        kind: 'round'
+        model: string
+        effort?: string
+        in: number
+        out: number
+        cached?: number
+        cost: number
+        secs: number
+      }
+    | { kind: 'said'; text: string }
+    /** The first words streamed. */
+    | { kind: 'reply' }
+    | {
+        kind: 'call'
+        id: string
+        /** The app, or the service whose logo stands for it. */
+        place: string
+        app?: true
+        fn: string
+        given: string
+        /** Added when read. */
+        sends?: true
+      }
+    | { kind: 'back'; id: string; back: string; failed?: true }
+    /** The call handed work on. */
+    | { kind: 'hand'; id: string; run: string; app: string }
+    /** A thing’s id, or that of a call that sent something. */
+    | { kind: 'made'; id: string }
+    /** `id` is the call that asked. */
+    | { kind: 'ask'; id: string }
+    | { kind: 'answer'; id: string }
+    | { kind: 'steer'; text: string; step: number; wake?: true }
+    | { kind: 'stop' }
+    | { kind: 'end'; secs: number; cost: number; failed?: true }
+    /** Added when read: a step of work handed on, by its place. */
+    | { kind: 'branch'; i: number }
+    /** Added when read: the later turn that the handed work woke. */
+    | { kind: 'joined'; turn: number }
+  )
+
+/** A turn while it runs. */
+export interface LiveTurn {
+  chat: string
+  n: number
+  run: string
+  started: number
+  /** By ask: the call that it was told on. */
+  asks: Map<string, string>
+  replied: boolean
+  calls: Map<string, { tool: string; args: Record<string, unknown> }>
+  pressed?: true
+  /** Of the latest round. */
+  model?: string
+  effort?: string
+  /** The id of its latest sent round. */
+  sent?: string
+  /** What the judge cost so far, in US dollars. Whoever asks it adds to this. */
+  judged: number
+  /** The events written so far. */
+  events: ChatTraceEvent[]
+}
+
+export type Tracer = ReturnType<typeof tracer>
+
 type BackEvent = Extract<TraceEvent, { kind: 'back' }>
 
 /**
  * Writes down what happens in each turn while it happens, so that a turn cut off keeps what it
  * had. The live turn holds its events: its row is written at each, never read for them.
  */
-export function tracer(e: Engine, chats: Chats, record: ChatEntries): Tracer {
+export function tracer(e: Engine, chats: Chats, record: ChatEntries) {
   const { registry, runs } = e
   const names = namesOf(e)
   const live = new Map<string, LiveTurn>()
@@ -142,7 +230,7 @@ export function tracer(e: Engine, chats: Chats, record: ChatEntries): Tracer {
   }
 
   return {
-    begin(fields) {
+    begin(fields: Pick<LiveTurn, 'chat' | 'n' | 'run' | 'started' | 'pressed'>) {
       const turn: LiveTurn = {
         ...fields,
         asks: new Map(),
@@ -155,19 +243,22 @@ export function tracer(e: Engine, chats: Chats, record: ChatEntries): Tracer {
       write(turn, { at: 0, kind: 'start' })
       return turn
     },
-    trace: (turn) => (event) => tell(turn, event),
-    replying(turn) {
+    /** What the agent loop tells each event of the turn. */
+    trace: (turn: LiveTurn) => (event: TraceEvent) => tell(turn, event),
+    /** The reply’s first words came. */
+    replying(turn: LiveTurn) {
       if (turn.replied) return
       turn.replied = true
       write(turn, { at: secondsIn(turn, now()), kind: 'reply' })
     },
-    stop(chat) {
+    /** Stop was pressed. */
+    stop(chat: string) {
       for (const turn of live.values()) {
         if (turn.chat !== chat || wasStopped(turn)) continue
         write(turn, { at: secondsIn(turn, now()), kind: 'stop' })
       }
     },
-    end(turn) {
+    end(turn: LiveTurn) {
       const run = runs.get(turn.run)
       live.delete(turn.run)
       write(turn, endEvent(e, turn, secondsIn(turn, now()), run))

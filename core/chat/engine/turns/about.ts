@@ -1,9 +1,19 @@
 import type { Thing, UseAnswer } from '#packages/contracts'
-import type { Engine } from '#packages/engine'
-import { withMemory } from '../models/providers.ts'
-import { isRecord, PLACE_NAMES } from '../shared.ts'
-import type { About, ChatLoop, StartOptions } from '../types.ts'
+import { type CardRow, isRecord } from '#packages/contracts'
+import type { ChatApp } from '../bound.ts'
+import { withMemory } from '../models/picker.ts'
 import { namesOf } from '../words/app-names.ts'
+import { PLACE_NAMES } from '../words/places.ts'
+import type { StartOptions } from './loop.ts'
+
+/** What a chat about an Inbox item was started with. */
+export interface About {
+  title: string
+  rows: CardRow[]
+  starters?: string[]
+  placeholder?: string
+  [more: string]: unknown
+}
 
 /** What Chat can do with a thing, by its kind. */
 const CAN: Readonly<Record<string, string>> = {
@@ -38,12 +48,11 @@ export function aboutOf(body: unknown): Handed | undefined {
 
 /** Starts a chat about a thing that another app hands over. No model is asked yet. */
 export async function useInChat(
-  e: Engine,
-  { chats, record, start }: Pick<ChatLoop, 'chats' | 'record' | 'start'>,
+  { e, providers, loop: { chats, record, start } }: ChatApp,
   thing: Thing,
   body: unknown,
 ): Promise<UseAnswer> {
-  const pick = await withMemory(e).then(
+  const pick = await withMemory(e, providers).then(
     (list): StartOptions['pick'] => list.pick,
     () => ({ model: '' }),
   )

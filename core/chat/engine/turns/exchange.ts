@@ -1,10 +1,32 @@
 import type { Run } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import type { ChatEntries, ChatExchange, ChatProviders, Chats, LiveTurn, Tracer } from '../types.ts'
+import type { ChatEntries, Chats } from '../chats/chats.ts'
+import type { ChatDevice } from '../chats/devices.ts'
+import type { ChatProviders } from '../models/providers.ts'
+import type { ChatTraceEvent, LiveTurn, Tracer } from '../trace/tracer.ts'
 import { resultsOf } from '../view/calls.ts'
 import { namesOf } from '../words/app-names.ts'
 import { plainOf } from '../words/plain-words.ts'
 import type { GoingChats } from './going.ts'
+
+/** One turn of a chat, a press among them. */
+export interface ChatExchange {
+  /** "<chat>:<n>" */
+  id: string
+  chat: string
+  /** From 1; its session entries carry it as `exchange`. */
+  n: number
+  run: string
+  started: number
+  /** The background job whose end started it. */
+  woke?: string
+  /** The device that it started on; written once. */
+  ran?: ChatDevice
+  /** The tasks that it handed work to. */
+  tasks?: string[]
+  ended?: number
+  trace?: ChatTraceEvent[]
+}
 
 /** What everything that runs in a chat works with. */
 export interface LoopParts {

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { badInput, TessaryError } from '#packages/contracts'
 import { type Engine, inEngine } from '#packages/engine'
+import { bound } from '../bound.ts'
 import { start } from '../start.ts'
 import { calling, MODEL, startedChat } from '../test-chat.ts'
 
@@ -272,7 +273,7 @@ test('what an engine that crashed left is tidied', async (t) => {
   const [open, gone] = [await chat('one'), await chat('two')]
   const { at } = loop.chats.move(open.id, 'working') ?? assert.fail()
   loop.chats.update(gone.id, { gone: 1 })
-  await inEngine(e, () => start(e))
+  await inEngine(e, () => start(bound()))
   const { state, at: after } = loop.chats.get(open.id) ?? assert.fail()
   assert.deepEqual([state, after, loop.chats.get(gone.id)], ['stopped', at, undefined])
 })

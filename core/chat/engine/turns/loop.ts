@@ -1,28 +1,43 @@
 import { record as recordOf, saidWith, steering } from '#packages/agent'
-import type { Wake } from '#packages/contracts'
+import type { Effort, Named, ThingRef, Wake } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import { outsideAccounts } from '#packages/functions'
+import type { AppLine } from '../../agent/state.ts'
 import { chats as chatsOf } from '../chats/chats.ts'
+import type { ChatRecord } from '../chats/rows.ts'
+import type { EndState } from '../chats/states.ts'
+import type { ChatProviders } from '../models/providers.ts'
 import { tracer } from '../trace/tracer.ts'
-import type { AppLine, ChatLoop, ChatProviders, ChatRecord, EndState } from '../types.ts'
-import { chatViews } from '../view/views.ts'
 import { fillHooks } from './chat-hooks.ts'
 import type { LoopParts } from './exchange.ts'
 import { goingChats } from './going.ts'
 import { endIn, guarded, modelTurn } from './model-turn.ts'
 import { naming } from './naming.ts'
-import { pressedTurn } from './press.ts'
+import { type Press, pressedTurn } from './press.ts'
 import type { TurnWords } from './turn-input.ts'
 import { wakeWords } from './wake-words.ts'
+
+export interface StartOptions {
+  /** What stands where no model or effort is given. */
+  pick: { model: string; effort?: Effort }
+  model?: string
+  effort?: Effort
+  refs?: ThingRef[]
+  title?: string
+  web?: Named
+  files?: string[]
+}
+
+export type ChatLoop = ReturnType<typeof loop>
 
 /**
  * What makes a chat answer. One turn or press of a chat runs at a time; what the person writes and
  * what comes back meanwhile is told to it, or waits for its end. `owners` lists whose functions
  * there are.
  */
-export function loop(e: Engine, providers: ChatProviders, owners: () => AppLine[]): ChatLoop {
+export function loop(e: Engine, providers: ChatProviders, owners: () => AppLine[]) {
   const record = recordOf(e.store, e.sessions)
-  const chats = chatsOf(e, record, chatViews(e, record))
+  const chats = chatsOf(e, record)
   const turns = tracer(e, chats, record)
   const going = goingChats()
   const nameAfter = naming(e, chats, record, providers)
@@ -110,6 +125,7 @@ export function loop(e: Engine, providers: ChatProviders, owners: () => AppLine[
     return true
   }
 
+  /** Doesn’t wait for the turn. */
   function stop({ id }: Pick<ChatRecord, 'id'>) {
     const jobs = e.background.going({ chat: id })
     for (const job of jobs) stoppedJobs.add(job)
@@ -125,7 +141,10 @@ export function loop(e: Engine, providers: ChatProviders, owners: () => AppLine[
     }
   }
 
-  /** A chat that was brought back while its turn ended stays. */
+  /**
+   * Stops it, waits for its turn’s end, then deletes it with all it holds. A chat that was brought
+   * back meanwhile stays.
+   */
   async function remove(chat: ChatRecord) {
     do {
       stop(chat)
@@ -140,10 +159,15 @@ export function loop(e: Engine, providers: ChatProviders, owners: () => AppLine[
     turns,
     stop,
     remove,
+    /** Once what runs in the chat now has ended. */
     ended: going.ended,
-    isRunning: (chat) => going.get(chat) !== undefined,
+    isRunning: (chat: string) => going.get(chat) !== undefined,
 
-    start(words, { pick, model = pick.model, effort = pick.effort, refs, title, web, files }) {
+    /** A new chat, given back at once. Blank words start no turn: the chat is `done`. */
+    start(
+      words: string,
+      { pick, model = pick.model, effort = pick.effort, refs, title, web, files }: StartOptions,
+    ): ChatRecord {
       const chat = chats.create(words, { title, model, effort, refs, web })
       const text = words.trim()
       if (!text) return chats.move(chat.id, 'done') ?? chat
@@ -151,7 +175,11 @@ export function loop(e: Engine, providers: ChatProviders, owners: () => AppLine[
       return chat
     },
 
-    say({ id }, words, files, web) {
+    /**
+     * Something that the person wrote. `web`: absent keeps the chat’s, null takes the chat back to
+     * this computer, a device is what they write from now.
+     */
+    say({ id }: ChatRecord, words: string, files?: string[], web?: Named | null) {
       let chat = chats.get(id)
       if (chat && web !== undefined && web?.id !== chat.web?.id) {
         chat = chats.update(id, { web: web ? { id: web.id, name: web.name } : undefined })
@@ -160,7 +188,8 @@ export function loop(e: Engine, providers: ChatProviders, owners: () => AppLine[
       if (chat && !tell(id, words, files)) run(chat, { text: words, files })
     },
 
-    async press(chat, press) {
+    /** Waits until the press has ended; while something runs it only tells it. */
+    async press(chat: ChatRecord, press: Press) {
       while (going.get(chat.id)?.abort.signal.aborted) await going.ended(chat.id)
       if (!chats.get(chat.id) || tell(chat.id, press.told, [], press.words)) return
       const { abort } = going.enter(chat.id)
@@ -176,6 +205,7 @@ export function loop(e: Engine, providers: ChatProviders, owners: () => AppLine[
       }
     },
 
+    /** Tidies what an earlier engine left. */
     async catchUp() {
       chats.waits.clear()
       const open = chats.table.all("state in ('working', 'waiting')")

@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict'
 import { type TestContext, test } from 'node:test'
 import { record } from '#packages/agent'
+import type { Chats } from '../chats/chats.ts'
 import { chats } from '../chats/chats.ts'
 import { providersOf } from '../models/providers.ts'
 import { saying, testEngine } from '../test-engine.ts'
-import type { Chats, ChatViews } from '../types.ts'
 import { naming } from './naming.ts'
 
 interface Options {
@@ -24,7 +24,7 @@ async function answered(t: TestContext, { key = 'k', answer = 'Cats', meanwhile 
     },
   })
   const entries = record(e.store)
-  const all = chats(e, entries, () => ({}) as ChatViews)
+  const all = chats(e, entries)
   const { id: chat } = all.create('tell me of cats')
   const fields = { chat, exchange: 1 }
   entries.add({

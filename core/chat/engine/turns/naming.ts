@@ -1,7 +1,8 @@
 import { problemOf } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import { runHandle } from '#packages/functions'
-import type { ChatEntries, ChatProviders, Chats } from '../types.ts'
+import type { ChatEntries, Chats } from '../chats/chats.ts'
+import type { ChatProviders } from '../models/providers.ts'
 import { folded } from '../words/titles.ts'
 
 const NAMING = `Name this chat: what it is about, in two to five words, as a heading in a list.

@@ -1,8 +1,22 @@
 import { renderCard } from '#packages/agent'
 import { type Card, cardOfFailure, problemOf, type Run } from '#packages/contracts'
-import type { ChatRecord, EndState, Press } from '../types.ts'
+import type { ChatRecord } from '../chats/rows.ts'
+import type { EndState } from '../chats/states.ts'
 import { titleOf } from '../words/titles.ts'
 import { type Exchange, exchangeOf, type LoopParts } from './exchange.ts'
+
+/** A button that runs one function as a turn of the chat, without a model. */
+export interface Press {
+  /** The button’s words, as the person saw them. */
+  words: string
+  /** What the chat’s model is told that the person did. */
+  told: string
+  /** The function. */
+  call: string
+  input: Record<string, unknown>
+  /** A sentence after the card’s summary in the reply. */
+  after?: string
+}
 
 /** What came of a press’s call, as the chat is told. */
 interface Outcome {

@@ -1,17 +1,15 @@
-import { byOf, type Effort, type Named } from '#packages/contracts'
+import { byOf, type Effort, isRecord, type Named } from '#packages/contracts'
 import { type Engine, setupOf } from '#packages/engine'
-import { withMemory } from '../models/providers.ts'
-import { isRecord } from '../shared.ts'
-import type { ChatLoop } from '../types.ts'
+import type { ChatApp } from '../bound.ts'
+import { withMemory } from '../models/picker.ts'
 
 /** Starts a chat with what the person asks on the home screen. */
 export async function startRequest(
-  e: Engine,
-  loop: Pick<ChatLoop, 'start'>,
+  { e, providers, loop }: ChatApp,
   body: Record<string, unknown>,
   web: Named | undefined,
 ) {
-  const { pick, remembered } = await withMemory(e)
+  const { pick, remembered } = await withMemory(e, providers)
   const by = isRecord(body.by) ? body.by : {}
   const { model, effort } =
     byOf({

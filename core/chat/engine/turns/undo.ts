@@ -1,7 +1,26 @@
-import { type Card, missing, problemOf, TessaryError } from '#packages/contracts'
+import {
+  type Card,
+  isRecord,
+  missing,
+  problemOf,
+  TessaryError,
+  type UndoCall,
+} from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import { UNDO, undoOf } from '../shared.ts'
-import type { ChatLoop } from '../types.ts'
+import type { ChatLoop } from './loop.ts'
+
+/** The name of the call on the note that an Undo leaves. */
+export const UNDO = 'undo'
+
+/** The calls that take a change back, which its card carries in `data.undo`. */
+export function undoOf(card: Pick<Card, 'data'> | undefined): UndoCall[] {
+  const calls: unknown = isRecord(card?.data) ? card.data.undo : undefined
+  if (!Array.isArray(calls)) return []
+  return calls.filter(
+    (call): call is UndoCall =>
+      isRecord(call) && typeof call.fn === 'string' && isRecord(call.input),
+  )
+}
 
 type Undo = (chat: string, change: string) => Promise<string>
 

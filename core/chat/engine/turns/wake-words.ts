@@ -1,7 +1,8 @@
 import { handbackText, type Task, type ThingRef, type Wake } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import { handbackOf, PLACE_NAMES } from '../shared.ts'
 import { namesOf } from '../words/app-names.ts'
+import { PLACE_NAMES } from '../words/places.ts'
+import { handbackOf } from '../works/handbacks.ts'
 
 const ENDS: Record<string, string> = { worked: 'done', failed: 'failed' }
 const WHERE = 'saying where it is in those words.'

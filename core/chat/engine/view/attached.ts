@@ -2,13 +2,31 @@ import { stat } from 'node:fs/promises'
 import { basename } from 'node:path'
 import type { ChatEntry } from '#packages/agent'
 import { sendFile, typeOfFile } from '#packages/os'
-import type { FileKind, SentFile, SentFiles } from '../types.ts'
 import { type PictureSize, pictureSize } from './picture-size.ts'
+
+export type FileKind = 'picture' | 'video' | 'sound' | 'pdf' | 'file'
+
+/** A file that came with a message. */
+export interface SentFile {
+  path: string
+  name: string
+  kind: FileKind
+  /** Where the window fetches it. */
+  src: string
+  bytes?: number
+  /** It can’t be read any more. */
+  gone?: true
+  /** In pixels, as shown. */
+  w?: number
+  h?: number
+}
+
+export type SentFiles = ReturnType<typeof sentFiles>
 
 const KEPT_SIZES = 500
 
 /** The files that messages came with, as the window shows them. Each picture is measured once. */
-export function sentFiles(): SentFiles {
+export function sentFiles() {
   const sizes = new Map<string, PictureSize | undefined>()
 
   async function sizeOf(path: string, changed: number, bytes: number) {
@@ -34,12 +52,17 @@ export function sentFiles(): SentFiles {
     return { ...file, bytes, ...shape }
   }
 
+  /** One for each path, in their order. */
   const attachedOf = (chat: string, paths: readonly string[]) =>
     Promise.all(paths.map((path) => attached(chat, path)))
 
   return {
     attachedOf,
-    async sentWith(chat, { images = [], files = [] }) {
+    /** What a message of the person was sent with; nothing when it came alone. */
+    async sentWith(
+      chat: string,
+      { images = [], files = [] }: { images?: string[]; files?: string[] },
+    ): Promise<{ files?: SentFile[] }> {
       const paths = [...new Set([...images, ...files])]
       return paths.length > 0 ? { files: await attachedOf(chat, paths) } : {}
     },

@@ -1,5 +1,5 @@
 import type { ChatEntry, ChatEntryOf } from '#packages/agent'
-import { isRecord } from '../shared.ts'
+import { isRecord } from '#packages/contracts'
 
 /** The results of the calls that ran a function by its name. */
 export function resultsOf(entries: readonly ChatEntry[]): ChatEntryOf<'result'>[] {

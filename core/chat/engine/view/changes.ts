@@ -1,8 +1,8 @@
 import type { ChatEntry } from '#packages/agent'
 import type { CardRow } from '#packages/contracts'
-import { undoOf } from '../shared.ts'
-import type { ChatItem } from '../types.ts'
+import { undoOf } from '../turns/undo.ts'
 import { resultsOf } from './calls.ts'
+import type { ChatItem } from './types.ts'
 
 /** What an exchange’s calls changed, each with its Undo; else what they read. */
 export function changesOf(

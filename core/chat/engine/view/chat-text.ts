@@ -1,4 +1,4 @@
-import type { ChatView } from '../types.ts'
+import type { ChatView } from './types.ts'
 
 /** What was said in a chat. Other apps part it into turns at "person:" and "assistant:". */
 export function chatText({ items }: Pick<ChatView, 'items'>, part: 'all' | 'reply' = 'all') {

@@ -1,13 +1,13 @@
 import { INTERRUPTED } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import type { ChatItem, NextStep } from '../types.ts'
 import { kindOf } from '../words/failure-kinds.ts'
 import { wordsOf } from './calls.ts'
 import { failedWords } from './failed-words.ts'
 import { thingsOf } from './made.ts'
+import type { NextStep } from './next-steps.ts'
 import { againOf, blockedLine, nextOf } from './next-steps.ts'
 import { replyOf } from './reply.ts'
-import type { Building } from './types.ts'
+import type { Building, ChatItem } from './types.ts'
 
 /** A turn that didn’t come to its end says so, unless its story does. */
 export function cutShort({ run, entries }: Building, didSteps: boolean): ChatItem[] {

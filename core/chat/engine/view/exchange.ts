@@ -1,14 +1,16 @@
 import type { RunStep } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import type { BuiltWork, ChatItem, SentFiles, Works } from '../types.ts'
+import { idOf, isGoing, sourcesOf } from '../works/sources.ts'
+import type { BuiltWork } from '../works/types.ts'
+import type { Works } from '../works/works.ts'
+import type { SentFiles } from './attached.ts'
 import { changesOf } from './changes.ts'
 import { closingItems, cutShort } from './closing.ts'
 import { madeItems } from './made.ts'
 import { type Mark, marksOf } from './marks.ts'
 import { openingItems, saidItem } from './said.ts'
-import { idOf, isGoing, sourcesOf } from './sources.ts'
 import { storyParts, type TimedStep, toldByCards } from './story.ts'
-import type { Building, BuiltExchange, Exchange, Opening } from './types.ts'
+import type { Building, BuiltExchange, ChatItem, Exchange, Opening } from './types.ts'
 
 interface Parts {
   e: Engine

@@ -1,9 +1,49 @@
 import type { ChatEntry } from '#packages/agent'
 import type { ThingRef } from '#packages/contracts'
-import { madeOf } from '../shared.ts'
-import type { MadeItem } from '../types.ts'
 import { pagesOf } from './tiles.ts'
 import type { Building } from './types.ts'
+
+/** A thing that the chat made. */
+export interface MadeItem {
+  id: string
+  name: string
+  kind: string
+  app: string
+  at: number
+  open: string
+  /** Its picture. */
+  src?: string
+  /** Its whole picture, video or sound. */
+  full?: string
+  thing: ThingRef
+  /** Where the window shows it: a work card’s id, or "r-<n>" for a reply. */
+  shown?: string
+}
+
+/** A thing that the chat made, without the place that shows it. */
+export function madeOf(ref: ThingRef, at: number): MadeItem {
+  const { id, app, kind, title, open } = ref
+  return {
+    id,
+    name: title,
+    kind: kind === 'image' ? 'picture' : kind,
+    app,
+    at,
+    open,
+    ...mediaOf(ref),
+    thing: ref,
+  }
+}
+
+/** The addresses of a picture, video or sound that Studio keeps. */
+function mediaOf({ id, app, kind, open }: ThingRef): { src?: string; full?: string } {
+  if (app !== 'studio' || !['image', 'video', 'sound'].includes(kind)) return {}
+  const item = id.replace(/^studio:/, '')
+  const [full, src] = open.startsWith('#/studio/item/')
+    ? [`/studio/${kind === 'image' ? 'preview' : 'media'}/${item}`, `/studio/thumb/${item}`]
+    : [`/studio/out/${item}/file`, `/studio/out/${item}/thumb`]
+  return kind === 'sound' ? { full } : { full, src }
+}
 
 /** The things of an exchange’s reply: those that no card shows. */
 export function thingsOf({ waker, entries, opening }: Building): ThingRef[] {

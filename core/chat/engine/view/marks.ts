@@ -1,7 +1,6 @@
 import type { ChatEntry } from '#packages/agent'
 import type { Engine } from '#packages/engine'
-import { markOf } from '../shared.ts'
-import { namesOf } from '../words/app-names.ts'
+import { markOf, namesOf } from '../words/app-names.ts'
 import { calledOf, resultsOf } from './calls.ts'
 
 export type Mark = ReturnType<typeof markOf>

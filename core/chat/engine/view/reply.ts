@@ -1,6 +1,11 @@
 import type { ThingRef } from '#packages/contracts'
-import { PLACE_OF } from '../shared.ts'
-import type { Paragraphs } from '../types.ts'
+import { PLACE_OF } from '../words/places.ts'
+
+export interface Paragraphs {
+  paras: string[]
+  list?: string[]
+  after?: string[]
+}
 
 const MARKER = /^(?:[-*•]|\d+[.)])\s+/
 

@@ -1,6 +1,6 @@
 import type { ChatEntry, ChatEntryOf } from '#packages/agent'
-import type { ChatItem, SentFiles } from '../types.ts'
-import type { Building } from './types.ts'
+import type { SentFiles } from './attached.ts'
+import type { Building, ChatItem } from './types.ts'
 
 /** What started an exchange, then the notes that were left in it. */
 export async function openingItems(building: Building, files: SentFiles): Promise<ChatItem[]> {

@@ -1,5 +1,5 @@
 import type { ChatEntry } from '#packages/agent'
-import type { ChatItem } from '../types.ts'
+import type { ChatItem } from './types.ts'
 
 interface Move {
   exchange: number

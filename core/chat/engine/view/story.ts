@@ -1,8 +1,29 @@
 import type { ChatEntry, ChatEntryOf } from '#packages/agent'
-import type { Run } from '#packages/contracts'
+import type { Run, StepState } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import type { BuiltWork, StoryItem, ViewStep } from '../types.ts'
+import type { BuiltWork } from '../works/types.ts'
 import type { Building } from './types.ts'
+
+/** A step of a story or of a work card, with the mark of the app or service it is of. */
+export interface ViewStep {
+  text: string
+  state: StepState
+  app?: string
+  logo?: string
+  detail?: string
+  secs?: number
+}
+
+export interface StoryItem {
+  kind: 'story'
+  id: string
+  steps: ViewStep[]
+  state: 'working' | 'stopped' | 'done'
+  started: number
+  summary: string
+  secs?: number
+  cost?: number
+}
 
 /** A step as a story shows it, with the time that it began. */
 export interface TimedStep extends ViewStep {

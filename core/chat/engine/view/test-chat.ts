@@ -3,7 +3,6 @@ import { type NewChatEntry, record } from '#packages/agent'
 import type { Card, StepState } from '#packages/contracts'
 import { chats } from '../chats/chats.ts'
 import { startApps } from '../works/test-apps.ts'
-import { chatViews } from './views.ts'
 
 type Entry = NewChatEntry extends infer Row
   ? Row extends unknown
@@ -25,7 +24,7 @@ export function startChat(t: TestContext, answers?: Parameters<typeof startApps>
   const apps = startApps(t, answers)
   const { e } = apps
   const entries = record(e.store)
-  const all = chats(e, entries, chatViews(e, entries))
+  const all = chats(e, entries)
   const { id } = all.create('hello')
   let n = 0
 

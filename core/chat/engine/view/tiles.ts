@@ -1,5 +1,25 @@
-import { isRecord, TILES } from '../shared.ts'
-import type { ChatTile, ChatTiles, ChatView, MadeItem, WorkCard } from '../types.ts'
+import { isRecord } from '#packages/contracts'
+import type { WorkCard } from '../works/types.ts'
+import type { MadeItem } from './made.ts'
+import type { ChatView } from './types.ts'
+
+export interface ChatTile {
+  src: string
+  what: string
+  kind: 'picture' | 'clip' | 'design' | 'model'
+}
+
+/** The chat’s card on Home. */
+export interface ChatTiles {
+  tiles: ChatTile[]
+  /** How many more there are. */
+  more: number
+  /** No picture is still to come. */
+  settled: boolean
+}
+
+/** The most pictures on a chat’s card on Home. */
+export const TILES = 4
 
 const KINDS: Record<string, ChatTile['kind']> = {
   picture: 'picture',

@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { ThingRef } from '#packages/contracts'
-import { UNDO } from '../shared.ts'
-import type { ChatItem } from '../types.ts'
+import { UNDO } from '../turns/undo.ts'
 import { called, startChat } from './test-chat.ts'
+import type { ChatItem } from './types.ts'
 
 const me = { kind: 'user', text: 'do it' } as const
 const kinds = (items: readonly ChatItem[]) => items.map(({ kind }) => kind).join(' ')

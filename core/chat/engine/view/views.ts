@@ -1,118 +1,112 @@
 import type { ChatEntry } from '#packages/agent'
 import type { Engine } from '#packages/engine'
+import type { ChatEntries } from '../chats/chats.ts'
 import { whereOf } from '../chats/devices.ts'
-import { UNDO } from '../shared.ts'
-import type {
-  ChatEntries,
-  ChatItem,
-  ChatRecord,
-  Chats,
-  ChatView,
-  ChatViews,
-  MadeItem,
-} from '../types.ts'
+import type { ChatRecord, ChatRows } from '../chats/rows.ts'
+import { UNDO } from '../turns/undo.ts'
 import { namesOf } from '../words/app-names.ts'
 import { plainOf } from '../words/plain-words.ts'
+import { idOf, sourcesOf } from '../works/sources.ts'
 import { works } from '../works/works.ts'
 import { exchangeBuilder } from './exchange.ts'
 import { keptExchanges } from './kept-exchanges.ts'
+import type { MadeItem } from './made.ts'
 import { paragraphsOf } from './reply.ts'
-import { idOf, sourcesOf } from './sources.ts'
 import { movesOf } from './spaces.ts'
 import { tilesOf } from './tiles.ts'
-import type { BuiltExchange, Exchange, Opening } from './types.ts'
+import type { BuiltExchange, ChatItem, ChatView, Exchange, Opening } from './types.ts'
 
 /** Opens chats: everything that the window draws of one, read from its entries, runs and work. */
-export function chatViews(e: Engine, record: ChatEntries) {
-  return (chats: Omit<Chats, keyof ChatViews>): ChatViews => {
-    const names = namesOf(e)
-    const isFunction = (name: string) => e.registry.get(name) !== undefined
-    const plain = (text: string) => plainOf(text, isFunction, names)
-    const cards = works(e, plain)
-    const build = exchangeBuilder({ e, works: cards, sentFiles: chats.sentFiles, plain })
-    const keptFor = keptExchanges(e.known)
+export function chatViews(e: Engine, record: ChatEntries, chats: ChatRows) {
+  const names = namesOf(e)
+  const isFunction = (name: string) => e.registry.get(name) !== undefined
+  const plain = (text: string) => plainOf(text, isFunction, names)
+  const cards = works(e, plain)
+  const build = exchangeBuilder({ e, works: cards, sentFiles: chats.sentFiles, plain })
+  const keptFor = keptExchanges(e.known)
 
-    function exchangesOf(chat: string, entries: readonly ChatEntry[]): Exchange[] {
-      const rows = new Map(chats.exchangeRuns(chat).map((row) => [row.n, row]))
-      const said = entries.filter(({ kind }) => kind !== 'lock' && kind !== 'unlock')
-      const groups = [...Map.groupBy(said, ({ exchange }) => exchange)].sort(([a], [b]) => a - b)
-      return groups.map(([n, own], at) => ({
-        n,
-        row: rows.get(n),
-        entries: own,
-        last: at === groups.length - 1,
-      }))
-    }
+  function exchangesOf(chat: string, entries: readonly ChatEntry[]): Exchange[] {
+    const rows = new Map(chats.exchangeRuns(chat).map((row) => [row.n, row]))
+    const said = entries.filter(({ kind }) => kind !== 'lock' && kind !== 'unlock')
+    const groups = [...Map.groupBy(said, ({ exchange }) => exchange)].sort(([a], [b]) => a - b)
+    return groups.map(([n, own], at) => ({
+      n,
+      row: rows.get(n),
+      entries: own,
+      last: at === groups.length - 1,
+    }))
+  }
 
-    function openingOf(chat: ChatRecord, entries: readonly ChatEntry[]): Opening {
-      const undone = entries.flatMap((entry) =>
-        entry.kind === 'note' && entry.call?.name === UNDO ? entry.call.id : [],
-      )
-      return {
-        chat,
-        waiting: e.asks.waiting(),
-        saidLast: entries.findLast(({ kind }) => kind === 'user')?.at ?? 0,
-        undone: new Set(undone),
-        woke: new Set(chats.exchangeRuns(chat.id).flatMap(({ woke }) => woke ?? [])),
-        cards: new Map(),
-        onCards: new Set(),
-      }
-    }
-
-    async function built(chat: ChatRecord, entries: readonly ChatEntry[]) {
-      const opening = openingOf(chat, entries)
-      const kept = keptFor(opening)
-      const all: BuiltExchange[] = []
-      // One after another: what an exchange shows depends on the cards before it.
-      for (const exchange of exchangesOf(chat.id, entries)) {
-        const before = kept.get(exchange)
-        const one = before ?? (await build(exchange, opening))
-        if (!before) kept.keep(exchange, one)
-        all.push(one)
-      }
-      return all
-    }
-
-    async function full(chat: ChatRecord): Promise<ChatView> {
-      const entries = record.of(chat.id)
-      const exchanges = await built(chat, entries)
-      const items = inOrder(exchanges, entries)
-      const last = exchanges.at(-1)
-      const draft = chats.drafts.get(chat.id)
-      const isLive = draft && chat.state === 'working' && !last?.works.some(isWorking)
-      // An answer that the turn goes on after is shown already.
-      if (isLive && !last?.items.some((item) => isReply(item, draft))) {
-        const turn = last?.run ? { turn: last.n } : {}
-        items.push({ kind: 'reply', markdown: draft, live: true, ...paragraphsOf(draft), ...turn })
-      }
-
-      const { model, effort, inspector, about } = chat
-      const spaces = chats.spacesOf(chat.id)
-      return {
-        ...chats.summary(chat),
-        ...(chat.full ? { full: chat.full } : {}),
-        model,
-        where: whereOf(await chats.devices.load(), chat.device?.id),
-        ...(effort ? { effort } : {}),
-        ...(inspector ? { inspector } : {}),
-        items,
-        made: newestFirst(exchanges.flatMap(({ made }) => made)),
-        ...(spaces.length > 0 ? { spaces } : {}),
-        ...(about?.placeholder ? { placeholder: about.placeholder } : {}),
-      }
-    }
-
+  function openingOf(chat: ChatRecord, entries: readonly ChatEntry[]): Opening {
+    const undone = entries.flatMap((entry) =>
+      entry.kind === 'note' && entry.call?.name === UNDO ? entry.call.id : [],
+    )
     return {
-      full,
-      tiles: async (chat) => tilesOf(await full(chat)),
-      async work(chat, id, among = record.of(chat.id)) {
-        for (const { row, entries } of exchangesOf(chat.id, among)) {
-          const source = sourcesOf(e, row?.run, entries).find((one) => idOf(one) === id)
-          if (source) return cards.build(source)
-        }
-        return undefined
-      },
+      chat,
+      waiting: e.asks.waiting(),
+      saidLast: entries.findLast(({ kind }) => kind === 'user')?.at ?? 0,
+      undone: new Set(undone),
+      woke: new Set(chats.exchangeRuns(chat.id).flatMap(({ woke }) => woke ?? [])),
+      cards: new Map(),
+      onCards: new Set(),
     }
+  }
+
+  async function built(chat: ChatRecord, entries: readonly ChatEntry[]) {
+    const opening = openingOf(chat, entries)
+    const kept = keptFor(opening)
+    const all: BuiltExchange[] = []
+    // One after another: what an exchange shows depends on the cards before it.
+    for (const exchange of exchangesOf(chat.id, entries)) {
+      const before = kept.get(exchange)
+      const one = before ?? (await build(exchange, opening))
+      if (!before) kept.keep(exchange, one)
+      all.push(one)
+    }
+    return all
+  }
+
+  async function full(chat: ChatRecord): Promise<ChatView> {
+    const entries = record.of(chat.id)
+    const exchanges = await built(chat, entries)
+    const items = inOrder(exchanges, entries)
+    const last = exchanges.at(-1)
+    const draft = chats.drafts.get(chat.id)
+    const isLive = draft && chat.state === 'working' && !last?.works.some(isWorking)
+    // An answer that the turn goes on after is shown already.
+    if (isLive && !last?.items.some((item) => isReply(item, draft))) {
+      const turn = last?.run ? { turn: last.n } : {}
+      items.push({ kind: 'reply', markdown: draft, live: true, ...paragraphsOf(draft), ...turn })
+    }
+
+    const { model, effort, inspector, about } = chat
+    const spaces = chats.spacesOf(chat.id)
+    return {
+      ...chats.summary(chat),
+      ...(chat.full ? { full: chat.full } : {}),
+      model,
+      where: whereOf(await chats.devices.load(), chat.device?.id),
+      ...(effort ? { effort } : {}),
+      ...(inspector ? { inspector } : {}),
+      items,
+      made: newestFirst(exchanges.flatMap(({ made }) => made)),
+      ...(spaces.length > 0 ? { spaces } : {}),
+      ...(about?.placeholder ? { placeholder: about.placeholder } : {}),
+    }
+  }
+
+  return {
+    full,
+    /** What its card on Home shows. */
+    tiles: async (chat: ChatRecord) => tilesOf(await full(chat)),
+    /** By the id of its task or run, among these entries of the chat. */
+    async work(chat: ChatRecord, id: string, among: readonly ChatEntry[] = record.of(chat.id)) {
+      for (const { row, entries } of exchangesOf(chat.id, among)) {
+        const source = sourcesOf(e, row?.run, entries).find((one) => idOf(one) === id)
+        if (source) return cards.build(source)
+      }
+      return undefined
+    },
   }
 }
 

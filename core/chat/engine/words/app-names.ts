@@ -1,5 +1,22 @@
 import type { Engine } from '#packages/engine'
-import type { AppNames } from '../types.ts'
+
+/** The names under which people know apps and services. */
+export interface AppNames {
+  nameOf(id: string): string | undefined
+  isExtension(id: string): boolean
+  hasLogo(id: string): boolean
+}
+
+/** The mark of a function’s app: an app of its own, or the service whose logo stands for it. */
+export function markOf(
+  names: AppNames,
+  app: string,
+  needs: readonly string[] = [],
+): { app: string; logo?: string } {
+  if (names.isExtension(app)) return { app }
+  const logo = names.hasLogo(app) ? app : needs[0]
+  return logo ? { app, logo } : { app }
+}
 
 /** The known apps and services; their lists change while the engine runs. */
 export function namesOf({ known }: Pick<Engine, 'known'>): AppNames {

@@ -1,4 +1,5 @@
-import type { FailureKind } from '../types.ts'
+/** Something that a person can mend, unlike a break of the turn. */
+export type FailureKind = 'declined' | 'connect' | 'reconnect' | 'helper' | 'limit' | 'forgood'
 
 /** The first that a line fits is its kind. */
 const KINDS: readonly [FailureKind, RegExp][] = [

@@ -1,4 +1,5 @@
-import { TITLE } from '../shared.ts'
+/** The most characters of a title. */
+export const TITLE = 60
 
 /** The words in one line, which is what a title is made of. */
 export function folded(words: string): string {

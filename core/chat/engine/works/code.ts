@@ -1,5 +1,5 @@
-import type { WorkState } from '../types.ts'
 import { type Found, type Reading, started } from './reading.ts'
+import type { WorkState } from './types.ts'
 
 interface CodeSession {
   card: {

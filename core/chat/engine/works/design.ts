@@ -1,6 +1,6 @@
 import { count, type Run, usd } from '#packages/contracts'
-import type { BuiltWork, FixButton, WorkCard } from '../types.ts'
 import type { Found, Reading } from './reading.ts'
+import type { BuiltWork, FixButton, WorkCard } from './types.ts'
 
 interface Page {
   name: string

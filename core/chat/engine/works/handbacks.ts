@@ -1,6 +1,19 @@
-import { type Caller, handbackText, missing, type Task } from '#packages/contracts'
-import { handbackOf } from '../shared.ts'
-import type { ChatApp } from '../types.ts'
+import {
+  type Caller,
+  type Handback,
+  handbackFrom,
+  handbackText,
+  isRecord,
+  missing,
+  type Task,
+} from '#packages/contracts'
+import type { ChatApp } from '../bound.ts'
+
+/** What a task left for the chat; made from its end when it left nothing of its own. */
+export function handbackOf(task: Task): Handback {
+  const { handback, summary, made, cost } = task
+  return { ...handbackFrom({ summary, made, cost }), ...(isRecord(handback) ? handback : {}) }
+}
 
 /** What finished work left for the chats: the latest, or the one that made the thing named. */
 export function readHandback({ e, loop, providers }: ChatApp, caller: Caller, thing = '') {

@@ -1,7 +1,7 @@
 import type { Card, Run, Task } from '#packages/contracts'
+import { isRecord } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import { isRecord } from '../shared.ts'
-import type { BuiltWork, WorkCard } from '../types.ts'
+import type { BuiltWork, WorkCard } from './types.ts'
 
 /** What an app’s reader fills a work card in from. */
 export interface Reading {

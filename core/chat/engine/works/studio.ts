@@ -1,8 +1,7 @@
-import { count, type Run, usd } from '#packages/contracts'
+import { count, isRecord, type Run, usd } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import { isRecord } from '../shared.ts'
-import type { BuiltWork, WorkState } from '../types.ts'
 import type { Found, Reader, Reading } from './reading.ts'
+import type { BuiltWork, WorkState } from './types.ts'
 
 interface StudioJob {
   request: string

@@ -1,7 +1,7 @@
 import { landsLine, usd } from '#packages/contracts'
 import { platformWords } from '#packages/os'
-import type { BuiltWork, WorkCard } from '../types.ts'
 import { type Found, idIn, plainReader, type Reader, type Reading, started } from './reading.ts'
+import type { BuiltWork, WorkCard } from './types.ts'
 
 interface ThreedCard {
   name: string

@@ -2,8 +2,8 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Card, Run, Task } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import type { WorkCard } from '../types.ts'
 import { startApps } from './test-apps.ts'
+import type { WorkCard } from './types.ts'
 import { works } from './works.ts'
 
 const DAY = 24 * 60 * 60 * 1000

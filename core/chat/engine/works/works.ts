@@ -1,24 +1,36 @@
 import { stageOf } from '#packages/agent'
-import { INTERRUPTED, present, type Run, type RunStep, type Task } from '#packages/contracts'
+import {
+  INTERRUPTED,
+  isRecord,
+  present,
+  type Run,
+  type RunStep,
+  type Task,
+} from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import { cutOff, handbackOf, isRecord, workStateOfRun, workStateOfTask } from '../shared.ts'
-import type { BuiltWork, ViewStep, WorkCard, WorkEnd, WorkSource, Works } from '../types.ts'
+import type { ViewStep } from '../view/story.ts'
 import { namesOf } from '../words/app-names.ts'
 import { codeReader } from './code.ts'
 import { designReader } from './design.ts'
+import { handbackOf } from './handbacks.ts'
 import { jobReader } from './job.ts'
 import { labReader } from './lab.ts'
 import { plainReader, type Reader, type Reading, readData } from './reading.ts'
+import type { WorkSource } from './sources.ts'
 import { spacesReader } from './spaces.ts'
 import { studioReader } from './studio.ts'
 import { awaitsStill, threedReader } from './threed.ts'
+import type { BuiltWork, WorkCard, WorkEnd } from './types.ts'
+import { cutOff, workStateOfRun, workStateOfTask } from './work-state.ts'
+
+export type Works = ReturnType<typeof works>
 
 /**
  * Builds the cards of work that other apps do for a chat: from the record of the work, then
  * filled in by what the app that does it says. A card whose work has ended is kept with its
  * buttons for the engine’s life, so that a chat opened again asks nobody about it.
  */
-export function works(e: Engine, plain: (text: string) => string): Works {
+export function works(e: Engine, plain: (text: string) => string) {
   const kept = new Map<string, BuiltWork>()
   const names = namesOf(e)
   const read = readData(e)
@@ -100,7 +112,8 @@ export function works(e: Engine, plain: (text: string) => string): Works {
   }
 
   return {
-    async build(source) {
+    /** It never fails because an app’s read fails. */
+    async build(source: WorkSource): Promise<BuiltWork> {
       const { run, card } = source
       const task = source.kind === 'task' ? source.task : undefined
       const id = task?.id ?? run?.id ?? ''

@@ -1,8 +1,15 @@
 import type { ChatEntry } from '#packages/agent'
-import type { Run } from '#packages/contracts'
+import type { Card, Run, Task } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import type { WorkSource } from '../types.ts'
-import { makes } from '../works/studio.ts'
+import { makes } from './studio.ts'
+
+/** What a work card is built from. */
+export type WorkSource =
+  /** Long work of another app, the run that started it and the card of that call. */
+  | { kind: 'task'; task: Task; run?: Run; card?: Card }
+  /** Work that makes something without a task. */
+  | { kind: 'run'; run: Run; card?: Card }
+  | { kind: 'job'; run: Run; card?: Card }
 
 /** The work that a turn handed to other apps, in the order it was started. */
 export function sourcesOf(

@@ -1,13 +1,5 @@
-import type { Card, Run, Task, ThingRef } from '#packages/contracts'
-import type { ViewStep } from './view.ts'
-
-/** What a work card is built from. */
-export type WorkSource =
-  /** Long work of another app, the run that started it and the card of that call. */
-  | { kind: 'task'; task: Task; run?: Run; card?: Card }
-  /** Work that makes something without a task. */
-  | { kind: 'run'; run: Run; card?: Card }
-  | { kind: 'job'; run: Run; card?: Card }
+import type { ThingRef } from '#packages/contracts'
+import type { ViewStep } from '../view/story.ts'
 
 export type WorkState = 'working' | 'done' | 'failed' | 'stopped'
 
@@ -93,9 +85,4 @@ export interface BuiltWork {
   refs: ThingRef[]
   /** The work has ended: the card stays as it is for the engine’s life. */
   kept?: true
-}
-
-export interface Works {
-  /** It never fails because an app’s read fails. */
-  build(source: WorkSource): Promise<BuiltWork>
 }
