@@ -4,48 +4,62 @@ import type { Duplex } from 'node:stream'
 /** Where a child finds its end of the pipe to the engine. */
 const FILE = 3
 
-/** Letters of one message; one without an end would fill the memory of whoever hears it. */
-const MOST = 100_000_000
-
 export interface Channel {
   /** Throws for what can’t be sent; `sent` is told once it has left, or never will. */
   send(message: unknown, sent?: () => void): void
   /** False once either end has closed. */
   open(): boolean
+  close(): void
+}
+
+/** The most letters of one message, each way. */
+export interface ChannelLimits {
+  /**
+   * Set where somebody else’s code is at the other end. It is then heard no faster than it reads
+   * what it is told, and everything else in this process has its turn between its messages.
+   */
+  heard?: number
+  /** `send` throws for more. */
+  sent?: number
 }
 
 /**
- * Messages over a pipe, each a line of JSON; what isn’t is heard as undefined.
+ * Messages over a pipe, each a line of JSON. The first that is none, or too long, is heard as
+ * undefined and closes the pipe; a hearer closes it for what else keeps to no protocol.
  *
  * Not the channel that Node.js has between processes: a child can end its parent by it, with a
  * line that is no JSON, and an extension’s code can write to the pipe whatever it likes.
  */
-export function channel(pipe: Duplex, hear: (message: unknown) => void): Channel {
-  /** The message under way, as it came. */
-  const pieces: string[] = []
-  let letters = 0
+export function channel(
+  pipe: Duplex,
+  hear: (message: unknown) => void,
+  { heard, sent = Infinity }: ChannelLimits = {},
+): Channel {
+  pipe.setEncoding('utf8').on('error', () => {})
+  void hearAll()
 
-  pipe.setEncoding('utf8').on('data', (text: string) => {
-    const [end = '', ...begun] = text.split('\n')
-    add(end)
-    for (const piece of begun) {
-      hear(messageIn(pieces.splice(0).join('')))
-      letters = 0
-      add(piece)
+  async function hearAll() {
+    for await (const line of linesFrom(pipe, heard)) {
+      const message = messageIn(line)
+      hear(message)
+      if (message === undefined || pipe.destroyed) break
+      if (heard === undefined) continue
+      await new Promise((next) => setImmediate(next))
+      await drained(pipe)
     }
-  })
-  // The other end is gone, which its close tells as well.
-  pipe.on('error', () => {})
-
-  function add(piece: string) {
-    pieces.push(piece)
-    letters += piece.length
-    if (letters > MOST) pipe.destroy()
+    pipe.destroy()
   }
 
   return {
-    send: (message, sent) => void pipe.write(`${JSON.stringify(message)}\n`, sent),
+    send(message, left) {
+      const line = JSON.stringify(message)
+      if (line.length > sent) {
+        throw new Error(`A message of ${line.length} letters is too long: ${sent} are the most.`)
+      }
+      pipe.write(`${line}\n`, left)
+    },
     open: () => pipe.writable,
+    close: () => void pipe.destroy(),
   }
 }
 
@@ -58,10 +72,46 @@ export function pipeToEngine(): Duplex | undefined {
   }
 }
 
+/** In place of a line that gets longer than `most`, the last one is empty. */
+async function* linesFrom(pipe: Duplex, most = Infinity): AsyncGenerator<string> {
+  let pieces: string[] = []
+  let letters = 0
+  try {
+    for await (const text of pipe as AsyncIterable<string>) {
+      for (const [at, piece] of text.split('\n').entries()) {
+        if (at > 0) {
+          yield pieces.join('')
+          pieces = []
+          letters = 0
+        }
+        pieces.push(piece)
+        letters += piece.length
+        if (letters <= most) continue
+        yield ''
+        return
+      }
+    }
+  } catch {
+    // The other end is gone, which its close tells as well.
+  }
+}
+
 function messageIn(line: string): unknown {
   try {
     return JSON.parse(line)
   } catch {
     return undefined
   }
+}
+
+/** Answers that the other end doesn’t read would fill this process’s memory. */
+async function drained(pipe: Duplex) {
+  if (!pipe.writableNeedDrain) return
+  await new Promise<void>((resolve) => {
+    const goOn = () => {
+      pipe.off('drain', goOn).off('close', goOn)
+      resolve()
+    }
+    pipe.on('drain', goOn).on('close', goOn)
+  })
 }

@@ -5,6 +5,9 @@ import type { Caller, Card } from '#packages/contracts'
  * is handed out whole and imports nothing of ours.
  */
 
+/** Letters of the longest message that a child may send. */
+export const MOST_LETTERS = 8_000_000
+
 /**
  * What a child declares of its folder, as plain data: a function in it reads "(code)". The
  * parts are whatever the folder’s author wrote, so nothing in them is to be trusted.

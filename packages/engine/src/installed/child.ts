@@ -4,15 +4,17 @@ import type { Duplex } from 'node:stream'
 import { setTimeout as wait } from 'node:timers/promises'
 import { type FunctionContext, messageOf } from '#packages/contracts'
 import { type Channel, channel } from '#packages/extension-sdk/src/channel.ts'
-import type {
-  ChildError,
-  ChildFolders,
-  FromChild,
-  ToChild,
+import {
+  type ChildError,
+  type ChildFolders,
+  type FromChild,
+  MOST_LETTERS,
+  type ToChild,
 } from '#packages/extension-sdk/src/types.ts'
 import { within } from '#packages/os'
 import { killGroup, startNode } from '#packages/sandbox'
 import { endsWithProcess } from '../ends-with-process.ts'
+import { keepLast, logOutput } from './child-output.ts'
 import { endLine } from './end-line.ts'
 import { isFromChild } from './messages.ts'
 import { childEntry, pathsOf } from './places.ts'
@@ -27,8 +29,8 @@ const START_MS = 20_000
 const STOP_MS = 2_500
 /** For what it wrote last to arrive once it has ended. */
 const LAST_WORDS_MS = 250
-const LETTERS = 300
-const LINES = 20
+/** Its program says three things at most before it serves. */
+const STARTS = 20
 const PATH = '/usr/bin:/bin'
 
 export type Done = Extract<FromChild, { t: 'done' }>
@@ -52,10 +54,14 @@ export interface Child {
   inflight: Map<number, { ctx: FunctionContext; inside<T>(work: () => T): T }>
   /** The last lines of its standard error. */
   said: string[]
+  /** What the engine ended it for, which no line of its own may hide. */
+  fault?: string
   /** The engine asked it to end. */
   stopping: boolean
   starts: StartMessage[]
   waiter?(message: StartMessage): void
+  /** Resolved once it has ended, or couldn’t be started. */
+  end: PromiseWithResolvers<void>
 }
 
 export interface ChildOptions {
@@ -89,6 +95,7 @@ export function spawnChild(options: ChildOptions): Child {
     said: [],
     stopping: false,
     starts: [],
+    end: Promise.withResolvers(),
   }
   launch(child, options).catch((error) => {
     child.said.push(messageOf(error))
@@ -155,6 +162,11 @@ export function stopChild(child: Child, now = false) {
   killLater(proc)
 }
 
+/** The end of a child that was stopped: what it saves last is saved then. */
+export async function endOf({ end }: Child) {
+  await Promise.race([end.promise, wait(STOP_MS, undefined, { ref: false })])
+}
+
 async function launch(child: Child, options: ChildOptions) {
   const { dir, mode, folders, tmp, loose } = options
   const runs = mode === 'run'
@@ -191,21 +203,17 @@ async function launch(child: Child, options: ChildOptions) {
 
 function listen(child: Child, proc: ChildProcess, options: ChildOptions) {
   const { id, log } = options
-  const { said } = child
   const closed = new Promise<void>((resolve) => proc.once('close', () => resolve()))
 
-  proc.stdout?.setEncoding('utf8').on('data', (piece: string) => {
-    for (const line of linesOf(piece)) log(`${id}: ${line.slice(0, LETTERS)}`)
-  })
-  proc.stderr?.setEncoding('utf8').on('data', (piece: string) => {
-    said.push(...linesOf(piece).map((line) => line.trim().slice(0, LETTERS)))
-    said.splice(0, said.length - LINES)
-  })
+  void logOutput(proc.stdout, (line) => log(`${id}: ${line}`))
+  void keepLast(proc.stderr, child.said)
   const pipe = proc.stdio[3] as Duplex
-  child.channel = channel(pipe, (message) => hear(child, message, options))
+  child.channel = channel(pipe, (message) => hear(child, message, options), {
+    heard: MOST_LETTERS,
+  })
   // Without its channel it can’t be asked to end any more.
   pipe.on('close', () => killLater(proc))
-  proc.on('error', (error) => said.push(error.message))
+  proc.on('error', (error) => child.said.push(error.message))
   // It may overhear that it was asked to end, and what it started itself hears nothing at all.
   const forget = endsWithProcess(() => killGroup(proc))
   proc.on('exit', (code, signal) => {
@@ -217,7 +225,12 @@ function listen(child: Child, proc: ChildProcess, options: ChildOptions) {
 }
 
 function hear(child: Child, message: unknown, { onCall }: ChildOptions) {
-  if (!isFromChild(message)) return tellStart(child, { t: 'unclear' })
+  if (!isFromChild(message)) {
+    child.fault = 'it said what the Tessary doesn’t understand'
+    child.channel?.close()
+    child.proc?.kill('SIGKILL')
+    return tellStart(child, { t: 'unclear' })
+  }
   if (message.t === 'done') {
     const answer = child.waits.get(message.id)
     child.waits.delete(message.id)
@@ -234,8 +247,7 @@ function hear(child: Child, message: unknown, { onCall }: ChildOptions) {
 
 function tellStart(child: Child, message: StartMessage) {
   if (child.waiter) child.waiter(message)
-  // Its program says three things at most.
-  else if (child.starts.length < LINES) child.starts.push(message)
+  else if (child.starts.length < STARTS) child.starts.push(message)
 }
 
 function ended(
@@ -244,8 +256,9 @@ function ended(
   code: number | null,
   signal: NodeJS.Signals | null,
 ) {
-  const line = endLine(child.said, code, signal)
+  const line = child.fault ?? endLine(child.said, code, signal)
   tellStart(child, { t: 'exit', line })
+  child.end.resolve()
   onExit?.(child, line)
 }
 
@@ -254,8 +267,4 @@ function killLater(proc: ChildProcess) {
     if (proc.exitCode === null && proc.signalCode === null) proc.kill('SIGKILL')
   }
   setTimeout(kill, STOP_MS).unref()
-}
-
-function linesOf(piece: string) {
-  return piece.split('\n').filter((line) => line.trim())
 }

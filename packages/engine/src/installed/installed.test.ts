@@ -195,13 +195,21 @@ for (const [files, line] of [
   })
 }
 
-test('an extension that ends as soon as it is ready has stopped', async (t) => {
-  const engine = `export const engine = { start: () => void setTimeout(() => process.exit(3)) }`
-  const { on, view } = await start(t, scratch(t), { notes: { ...only, 'engine/index.ts': engine } })
-  await on()
-  await until(() => view().state === 'stopped')
-  assert.equal(view().line, 'it ended with code 3')
-})
+for (const [does, line] of [
+  ['process.exit(3)', 'it ended with code 3'],
+  [`writeSync(3, '\\n'.repeat(10_000))`, 'it said what the Tessary doesn’t understand'],
+  [`writeSync(3, '{"t":"done"}\\n')`, 'it said what the Tessary doesn’t understand'],
+] as const) {
+  test(`one that does ${does} once it is ready has stopped`, async (t) => {
+    const engine = `import { writeSync } from 'node:fs'
+      export const engine = { start: () => void setTimeout(() => { ${does}; setInterval(() => {}) }) }`
+    const notes = { ...only, 'engine/index.ts': engine }
+    const { on, view } = await start(t, scratch(t), { notes })
+    await on()
+    await until(() => view().state === 'stopped')
+    assert.equal(view().line, line)
+  })
+}
 
 test('a switch-on that meets names or folders of others leaves nothing behind', async (t) => {
   const { e, on, app, view } = await start(t, scratch(t), { notes: NOTES })

@@ -2,7 +2,7 @@ import { AsyncLocalStorage } from 'node:async_hooks'
 import type { Duplex } from 'node:stream'
 import { channel } from '../channel.ts'
 import * as sdk from '../index.ts'
-import type { ChildFolders, FromChild, ToChild } from '../types.ts'
+import { type ChildFolders, type FromChild, MOST_LETTERS, type ToChild } from '../types.ts'
 import { calls } from './calls.ts'
 import { errorOf } from './error-line.ts'
 import { importWalls } from './import-walls.ts'
@@ -20,7 +20,7 @@ type Of<Kind extends ToChild['t']> = Extract<ToChild, { t: Kind }>
  * process ends with the pipe.
  */
 export function serve(dir: string, pipe: Duplex) {
-  const engine = channel(pipe, (message) => hear(message as ToChild))
+  const engine = channel(pipe, (message) => hear(message as ToChild), { sent: MOST_LETTERS })
   const walls = importWalls(dir)
   const running = new AsyncLocalStorage<number>()
   const { call, called } = calls(send)
