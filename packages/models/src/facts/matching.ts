@@ -1,5 +1,8 @@
-/** What providers add to a model’s name without it being another model. */
+/** What providers add to a model’s name without it being another model, as a rule. */
 const NOISE = /[-_.](?:instruct|it|chat|latest|hf|gguf|mlx|q\d(?:_k_[sml]|_\d)?|\d+bit|fp16|bf16)$/
+
+/** Of these, what only says how the very same model is packed. */
+const PACKED = /[-_.](?:latest|hf|gguf|mlx|q\d(?:_k_[sml]|_\d)?|\d+bit|fp16|bf16)$/
 
 /** By provider, its names of models whose library id can’t be told from them. */
 const ALIASES: ReadonlyMap<string, ReadonlyMap<string, string>> = new Map([
@@ -20,15 +23,32 @@ const ALIASES: ReadonlyMap<string, ReadonlyMap<string, string>> = new Map([
  * and "qwen3:8b" are both "qwen38b".
  */
 export function keyOf(id: string) {
-  let name = id.trim().toLowerCase()
-  name = name
+  const undated = bareName(id)
+    .replace(/-\d{8}$/, '')
+    .replace(/-\d{4}-\d{2}-\d{2}$/, '')
+  return norm(without(NOISE, undated))
+}
+
+/**
+ * The same for names that one provider uses side by side, such as "gpt-5" and "gpt-5-chat": there
+ * a chat or an instruct model, and one of another date, is another model.
+ */
+export function strictKeyOf(id: string) {
+  return norm(without(PACKED, bareName(id)))
+}
+
+function bareName(id: string) {
+  const name = id.trim().toLowerCase()
+  return name
     .slice(name.lastIndexOf('/') + 1)
     .replace(/:latest$/, '')
     .replace(/[@:]/g, '-')
-    .replace(/-\d{8}$/, '')
-    .replace(/-\d{4}-\d{2}-\d{2}$/, '')
-  for (let ending = 0; ending < 4; ending++) name = name.replace(NOISE, '')
-  return norm(name)
+}
+
+function without(endings: RegExp, name: string) {
+  let rest = name
+  for (let ending = 0; ending < 4; ending++) rest = rest.replace(endings, '')
+  return rest
 }
 
 /** The library id of a provider’s own name, where only a table can tell it. */

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { afterEach, test } from 'node:test'
 import { Clock } from '#packages/store'
-import { offer, scratchHome } from '../fixtures/home.ts'
+import { LISTED, listed, offer, scratchHome } from '../fixtures/home.ts'
 
 afterEach(() => Clock.use(null))
 
@@ -23,6 +23,33 @@ test('offers light the rows that they match', () => {
     const { lit: now } = home.connect(provider, [offer(given.id, given)])
     assert.deepEqual(now, lit, `${provider} ${given.id}`)
   }
+})
+
+test('models that one connection offers side by side stay apart', () => {
+  const home = scratchHome({
+    models: [...LISTED, listed('openai/gpt-5'), listed('acme/tall'), listed('acme/wide')],
+  })
+  const router = home.connect('openrouter')
+  for (const id of ['openai/gpt-5', 'acme/tall', 'acme/wide']) {
+    home.library.add(router.conn, offer(id, { facts: {} }))
+  }
+  const { conn } = home.connect('my-server', [
+    offer('gpt-5-chat-latest', { name: 'GPT-5' }),
+    offer('gpt-5'),
+    offer('tall-chat'),
+    offer('tall-instruct'),
+    offer('Wide-GGUF'),
+    offer('wide-4bit'),
+  ])
+  const runAs = (id: string) =>
+    home.library.get(id)?.runs.find(({ provider }) => provider === conn.id)?.model
+  assert.deepEqual(
+    { gpt: runAs('openai/gpt-5'), tall: runAs('acme/tall'), wide: runAs('acme/wide') },
+    { gpt: 'gpt-5', tall: undefined, wide: 'Wide-GGUF' },
+  )
+
+  const chat = home.library.add(conn, offer('gpt-5-chat-latest'))
+  assert.deepEqual([chat.added, runAs('openai/gpt-5')], [true, 'gpt-5'])
 })
 
 test('a renewed run keeps its time; one no longer offered goes', () => {

@@ -1,4 +1,5 @@
 import { isDeepStrictEqual } from 'node:util'
+import { strictKeyOf } from '../facts/matching.ts'
 import type { Connection, Offer } from '../providers/types.ts'
 import { offerIndex } from './offer-index.ts'
 import { offeredRow, runOf } from './offered.ts'
@@ -27,13 +28,13 @@ export function lighting(rows: LibraryRows, providers: LibraryProviders) {
 
   return {
     light(conn: Connection, offers: readonly Offer[]) {
-      const matchOf = offerIndex(conn, offers)
+      const offered = offerIndex(conn, offers)
       const plan = providers.def(conn.provider)?.tier === 'subscription'
       const changed: { lit: string[]; dropped: string[] } = { lit: [], dropped: [] }
       for (const row of rows.lastStored()) {
         const ran = row.runs.some(by(conn))
         if (PLAN_SEEDS.has(row.id) && !plan && !ran) continue
-        const offer = matchOf(row)
+        const offer = offered.exactly(row) ?? offered.alike(row)
         if (offer) {
           const next = lit(row, offer, conn)
           if (!ran) changed.lit.push(row.id)
@@ -53,7 +54,12 @@ export function lighting(rows: LibraryRows, providers: LibraryProviders) {
         .map((row) => row.id)
     },
     add(conn: Connection, offer: Offer) {
-      const known = rows.lastStored().find(offerIndex(conn, [offer]))
+      const offered = offerIndex(conn, [offer])
+      const known = rows
+        .lastStored()
+        .find(
+          (row) => offered.exactly(row) ?? (!runsAnother(row, offer, conn) && offered.alike(row)),
+        )
       if (!known) {
         const row = offeredRow(offer, conn, providers.def(conn.provider), rows.now())
         return { row: rows.put(row), added: true }
@@ -62,6 +68,12 @@ export function lighting(rows: LibraryRows, providers: LibraryProviders) {
       return { row: rows.put(removed ? { ...row, at: rows.now() } : row), added: removed }
     },
   }
+}
+
+/** The connection runs the row under another id, so that this offer stands beside it. */
+function runsAnother({ runs }: LibraryRow, { id }: Offer, conn: Connection) {
+  const run = runs.find(by(conn))
+  return run !== undefined && strictKeyOf(run.model) !== strictKeyOf(id)
 }
 
 function by(conn: Connection) {
