@@ -36,7 +36,7 @@ export function modelsCore(deps: ModelsCoreDeps): ModelsCore {
     library: () => all,
     changed: deps.changed,
   })
-  const all = library(store, reach.listing, spending, connections)
+  const all = library(store, reach.listing, spending, connections, deps.log)
   const own = shelf()
 
   let stopped = false
@@ -59,6 +59,7 @@ export function modelsCore(deps: ModelsCoreDeps): ModelsCore {
     wordsReady: () => ready({ makes: 'text' }),
     shelf: own,
     note: deps.note,
+    log: deps.log,
   })
   if (helpers) void who.refresh()
 

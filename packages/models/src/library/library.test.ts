@@ -167,6 +167,21 @@ test('a pick that was taken out stays known and comes back; any other row goes',
   assert.equal(home.library.picks()[0]?.removed, undefined)
 })
 
+test('a row that somebody mistyped is passed over, and stays in the file', async () => {
+  const home = scratchHome()
+  const { index, files } = home.store.open(storage)
+  index.models_library.put({ id: SONNET, facts: { name: 'Mine' } } as never)
+  index.models_library.put({ id: 'x' } as never)
+  const again = home.makeLibrary()
+  assert.deepEqual([again.has(SONNET), again.has('anthropic/claude-haiku-5.5')], [false, true])
+  assert.match(home.log[0] ?? '', /^models: passed over “anthropic\/claude-sonnet-5\.5” in library/)
+
+  again.remove('anthropic/claude-haiku-5.5')
+  await null
+  const kept = files.own().readJson('library.json') as { id: string; facts: { name: string } }[]
+  assert.equal(kept.find(({ id }) => id === SONNET)?.facts.name, 'Mine')
+})
+
 test('what the library holds is one file, written once for many changes', async () => {
   const home = scratchHome()
   home.connect('openrouter', [offer(SONNET, { price: price(0.02) })])

@@ -23,8 +23,9 @@ export function library(
   listing: Listing,
   ledger: Pick<Ledger, 'byModel'>,
   providers: LibraryProviders,
+  log?: (line: string) => void,
 ): Library {
-  const rows = libraryRows(store)
+  const rows = libraryRows(store, log)
   const { add, ...lights } = lighting(rows, providers)
   let leftOut: string | undefined
   const read = () => reading(rows, providers, leftOut)

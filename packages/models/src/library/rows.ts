@@ -1,19 +1,41 @@
+import { z } from 'zod'
 import type { Store } from '#packages/store'
+import { soundRows } from '../core/sound-rows.ts'
 import { storage } from '../core/storage.ts'
+import { SECTIONS } from '../facts/sections.ts'
 import { byPlace } from './seeds.ts'
 import type { LibraryRow } from './types.ts'
 
 /** How many rows one read of the library sees. */
 const MOST = 1000
 
+const price = z.looseObject({ usd: z.number(), per: z.string() }).nullable()
+
+/** What every question about a model relies on. */
+const SOUND = z.looseObject({
+  at: z.number(),
+  facts: z.looseObject({
+    name: z.string(),
+    section: z.enum(SECTIONS),
+    maker: z.looseObject({ id: z.string(), name: z.string() }),
+    takes: z.array(z.string()),
+    makes: z.array(z.string()),
+  }),
+  runs: z.array(
+    z.looseObject({ provider: z.string(), model: z.string(), tier: z.string(), price }),
+  ),
+  ref: z.looseObject({ price }),
+})
+
 /**
  * The stored rows. They are parsed once and then held here, since every question about a model
  * reads them all; nothing else writes their table. A row is replaced, never changed in place.
  */
-export function libraryRows(store: Store) {
+export function libraryRows(store: Store, log?: (line: string) => void) {
   const home = store.open(storage)
   const table = home.oneFile(home.index.models_library, home.files.own(), 'library.json')
-  const rows = new Map(table.all().map((row) => [row.id, row]))
+  const stored = table.all()
+  const rows = soundRows(stored, SOUND, { file: 'library.json', log })
   let listed: LibraryRow[] | undefined
 
   return {
@@ -46,6 +68,8 @@ export function libraryRows(store: Store) {
       rows.clear()
       listed = undefined
     },
+    /** There was no row at all, not even one that was passed over. */
+    lost: stored.length === 0,
     /** The ids that were ever seeded. */
     seeded: {
       get: () => home.state.get<string[]>('library.seeded', []),

@@ -12,7 +12,7 @@ export function seedRows(rows: LibraryRows, listing: Listing) {
   for (const seed of [...PICK_SEEDS.values(), ...PLAN_SEEDS.values()]) heal(rows, seed)
 
   // Taken-out picks stay stored: no row at all means that the file was lost.
-  const seeded = new Set(rows.lastStored().length > 0 ? rows.seeded.get() : [])
+  const seeded = new Set(rows.lost ? [] : rows.seeded.get())
   const before = seeded.size
   for (const [seeds, pick] of [
     [PICK_SEEDS, true],

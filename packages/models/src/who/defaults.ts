@@ -1,20 +1,34 @@
-import type { By } from '#packages/contracts'
+import { z } from 'zod'
+import { type By, EFFORTS } from '#packages/contracts'
+import { soundRows } from '../core/sound-rows.ts'
 import { storage } from '../core/storage.ts'
 import { runParts } from '../facts/run-id.ts'
 import { helperModelIn, isBuiltin } from './helper-models.ts'
 import { whatOf } from './roles.ts'
 import type { DefaultRow, HelperInfo, RoleRow, WhoDeps } from './types.ts'
 
+const name = z.string().optional()
+const SOUND = z.looseObject({
+  by: z.looseObject({ model: name, helper: name, effort: z.enum(EFFORTS).optional() }),
+})
+
 /**
  * Whom the person set for each role. A model is kept as the run it took, its connection named;
  * picks that are older than that get theirs when they are read and only one run can be meant.
  */
 export function keptDefaults(
-  { store, library, note }: Pick<WhoDeps, 'store' | 'library' | 'note'>,
+  { store, library, note, log }: Pick<WhoDeps, 'store' | 'library' | 'note' | 'log'>,
   helpers: () => HelperInfo[],
 ) {
   const home = store.open(storage)
   const table = home.oneFile(home.index.models_defaults, home.files.own(), 'defaults.json')
+  const stored = table.find('1=1', [], 'rowid asc', -1)
+  const rows = soundRows(stored, SOUND, { file: 'defaults.json', log })
+
+  function put(row: DefaultRow) {
+    table.put(row)
+    rows.set(row.id, row)
+  }
 
   /** The pick with its model as a run id; the very same one when nothing is to be changed. */
   function asRun(by: By, whose: string, house = false): By {
@@ -37,19 +51,24 @@ export function keptDefaults(
   return {
     asRun,
     get(row: RoleRow): By | undefined {
-      const kept = table.get(idOf(row))
+      const kept = rows.get(idOf(row))
       if (!kept || row.builtin === 'threed' || row.builtin === false) return kept?.by
       const by = asRun(kept.by, whatOf(row), row.house)
-      if (by !== kept.by) table.put({ ...kept, by })
+      if (by !== kept.by) put({ ...kept, by })
       return by
     },
     set(row: RoleRow, by: By) {
       const { app, role } = row
-      const kept: DefaultRow = { id: idOf(row), app, role, by, at: store.now() }
-      table.put(kept)
+      put({ id: idOf(row), app, role, by, at: store.now() })
     },
-    remove: (row: RoleRow) => table.del(idOf(row)),
-    clear: () => table.clear(),
+    remove(row: RoleRow) {
+      table.del(idOf(row))
+      rows.delete(idOf(row))
+    },
+    clear() {
+      table.clear()
+      rows.clear()
+    },
   }
 }
 

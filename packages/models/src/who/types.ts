@@ -223,6 +223,7 @@ export interface WhoDeps {
   shelf?: Shelf
   /** Told when a kept pick got its provider, for Logs. */
   note?(what: string): void
+  log?(line: string): void
 }
 
 /**
