@@ -21,10 +21,10 @@ const RANKS: Readonly<Record<PayTier, number>> = { subscription: 0, free: 1, pai
 /** Words that tell no model from another. */
 const IDLE = ['the', 'model', 'by', 'on', 'my']
 
-type FoundDeps = Pick<WhoWordsDeps, 'library' | 'providers' | 'helpers' | 'helperState'>
+type FoundDeps = Pick<WhoWordsDeps, 'library' | 'providers' | 'who' | 'helpers' | 'helperState'>
 
 /** The names that a call may give for its model, as they can be had at this moment. */
-export function finding({ library, providers, helpers, helperState }: FoundDeps) {
+export function finding({ library, providers, who, helpers, helperState }: FoundDeps) {
   function found(section?: Section): FoundModel[] {
     const runs = Map.groupBy(library.runs({ section }), (run) => run.model)
     const models = library.all().filter((model) => !section || model.section === section)
@@ -98,8 +98,11 @@ export function finding({ library, providers, helpers, helperState }: FoundDeps)
         })
         .filter(({ hits }) => hits > 0)
         .sort((a, b) => b.hits - a.hits)
-        .slice(0, 3)
+        .values()
+        .filter(({ id }) => !('refused' in who(row.app, row.role, { model: id })))
+        .take(3)
         .map(({ name, id }) => `${name} (${id})`)
+        .toArray()
         .join(', ')
     },
   }

@@ -1,4 +1,5 @@
 import { norm } from '../facts/matching.ts'
+import { runParts } from '../facts/run-id.ts'
 import type { HelperInfo, HelperModel, RoleRow } from './types.ts'
 
 /** The words that name the engine’s own models where a coding helper could stand. */
@@ -13,9 +14,18 @@ export function helperNamed(said: string, helpers: readonly HelperInfo[]) {
   return helpers.find((helper) => norm(helper.id) === id || norm(helper.name) === id)
 }
 
-/** The helper and its own model in "<helper>/<model>"; "@<helper>/…" is a run on its plan. */
+/**
+ * The helper and its own model in "<helper>/<model>", which automations keep with an "@" in front.
+ * "@<helper>/<library id>" isn’t one: it names a plan’s run, which no call can be sent to.
+ */
 export function helperModelIn(said: string, helpers: readonly HelperInfo[]) {
-  const slash = said.startsWith('@') ? -1 : said.indexOf('/')
+  const run = runParts(said)
+  if (run) {
+    const helper = helpers.find(({ id }) => id === run.provider)
+    const owns = helper?.models.some(({ id }) => id === run.model)
+    return helper && owns ? { helper, model: run.model } : undefined
+  }
+  const slash = said.indexOf('/')
   const helper = slash > 0 ? helperNamed(said.slice(0, slash), helpers) : undefined
   return helper && { helper, model: said.slice(slash + 1) }
 }

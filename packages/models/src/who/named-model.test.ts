@@ -43,7 +43,7 @@ test('a named model that can’t do the work is refused with what to name instea
     [
       '*/writer',
       'claude opera',
-      `No model called “claude opera” in your library. Close: Sonnet 5.5 through Claude Code (claude-code/sonnet), Opus 5.5 through Claude Code (claude-code/opus), Claude Sonnet 5.5 (@openrouter/${SONNET}).`,
+      `No model called “claude opera” in your library. Close: Claude Sonnet 5.5 (@openrouter/${SONNET}), Claude Sonnet 5.5 (@anthropic/${SONNET}), Claude Haiku 5.5 (@anthropic/${HAIKU}).`,
     ],
     ['*/writer', 'zzz', 'No model called “zzz” in your library.'],
     [

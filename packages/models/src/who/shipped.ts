@@ -1,6 +1,6 @@
 import type { By } from '#packages/contracts'
 import { platformWords } from '#packages/os'
-import { ROLE_DEFAULTS } from '../facts/role-defaults.ts'
+import { HOUSE_PROVIDER, ROLE_DEFAULTS } from '../facts/role-defaults.ts'
 import { type Choosing, refusal, withoutHelpers } from './choosing.ts'
 import type { helperWorkers } from './helper-worker.ts'
 import type { modelWorkers } from './named-model.ts'
@@ -12,7 +12,7 @@ import type { HelperInfo, Refusal, RoleRow, Worker, WorkerFrom } from './types.t
  * coding helper that isn’t ready to a model that is paid for: the person picks that.
  */
 export function shippedRule(
-  { library, words, helpers, helperState }: Choosing,
+  { library, providers, words, helpers, helperState }: Choosing,
   helperWorker: ReturnType<typeof helperWorkers>,
   modelWorker: ReturnType<typeof modelWorkers>,
 ) {
@@ -28,7 +28,7 @@ export function shippedRule(
     if (builtin === false || builtin === 'threed') return refusal('No built-in model does this.')
     if (builtin === 'studio') return studioWorker(row, from)
     const run = library.forRole(builtin)
-    if (!run && row.house) {
+    if (row.house && providers.get(HOUSE_PROVIDER)?.state !== 'connected') {
       const which = builtin === 'judge' ? 'judge' : 'quick model'
       return refusal(
         `No ${which}: connect OpenRouter. The Tessary’s own judgement runs through it.`,

@@ -1,20 +1,19 @@
-import { usd } from '#packages/contracts'
+import { type By, usd } from '#packages/contracts'
 import type { ProviderMonth, SpendingMonth } from '../ledger/types.ts'
 import { upperFirst } from './lines.ts'
 import type { RoleName, SpendRefusal, WhoWordsDeps } from './types.ts'
 
 /** Says which monthly limit stops a job, and who could do it without passing it. */
-export function spendRefusal({ library, ledger, roleOf, helpers, helperState }: WhoWordsDeps) {
+export function spendRefusal({ library, ledger, who, roleOf, helpers }: WhoWordsDeps) {
   /** Who costs nothing for this work: helpers on a plan, then models that run for free. */
   function others({ app, role }: RoleName) {
     const row = roleOf(app, role)
     if (!row) return []
-    const ready = helpers().filter(
-      ({ id }) => row.helpers?.includes(id) && helperState(id) === 'ready',
-    )
-    const free = row.local
-      ? library.runs({ section: row.section }).filter((run) => run.tier === 'free')
-      : []
+    const can = (by: By) => !('refused' in who(app, role, by))
+    const ready = helpers().filter(({ id }) => can({ helper: id }))
+    const free = library
+      .runs({ section: row.section })
+      .filter((run) => run.tier === 'free' && can({ model: run.id }))
     return [
       ...ready.map(
         ({ id, name, account }) => `${name} on your ${account} plan (by: { helper: '${id}' })`,

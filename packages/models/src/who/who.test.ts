@@ -10,6 +10,7 @@ import type { Refusal, Worker } from './types.ts'
 afterEach(() => Clock.use(null))
 
 const SONNET = 'anthropic/claude-sonnet-5.5'
+const PLANNED = 'claude-code/sonnet'
 const LUNA = 'openai/gpt-5.6-luna'
 const JEV = '~zizizeru/jev-latest'
 const { computer } = platformWords()
@@ -87,6 +88,18 @@ test('without OpenRouter the product’s own judgement is refused, not moved', (
   assert.equal(idOf(who('chat', 'agent')), 'Nothing runs GPT-5.6 Luna now.')
 })
 
+test('with OpenRouter, the missing model is named', () => {
+  const home = scratchHome()
+  home.connect('openrouter', [paid(SONNET)])
+  const who = home.who()
+  assert.deepEqual(who('*', 'quick'), {
+    refused: 'Nothing runs Claude Haiku 5.5 now.',
+    fix: 'Add it from OpenRouter in Models › Add a model, or name another from models.find.',
+  })
+  home.library.remove(JEV)
+  assert.equal(idOf(who('*', 'judge')), `${JEV} isn’t in your library.`)
+})
+
 test('whom the call names does the work, or is refused with what to do', () => {
   const home = connectedHome()
   const who = home.who(CODEX)
@@ -112,6 +125,7 @@ test('whom the call names does the work, or is refused with what to do', () => {
       'Code works only through a coding helper (Claude Code or Codex), not a model of yours.',
     ],
     ['code/changes', { model: 'gpt-6-luna' }, 'codex/gpt-6-luna'],
+    ['code/changes', { model: '@codex/gpt-6.1-terra' }, 'codex/gpt-6.1-terra'],
     [
       'chat/agent',
       { helper: 'codex' },
@@ -227,6 +241,26 @@ test('the person’s default comes before the shipped rule and is never passed o
   )
   who.clear()
   assert.equal(who.must('threed', 'models').id, 'threed/quick')
+})
+
+test('a default that was answered as on a plan stays on it', () => {
+  const home = connectedHome()
+  const who = home.who(BOTH)
+  assert.equal(idOf(who.setDefault('design', 'pages', { model: SONNET }) as Worker), PLANNED)
+  assert.equal(who.must('design', 'pages').id, PLANNED)
+  assert.equal(
+    idOf(home.who(NEITHER)('design', 'pages')),
+    `Your default for Design, Claude Code, can’t run now. Claude Code is on this ${computer} but signed out.`,
+  )
+})
+
+test('a default that somebody mistyped is passed over', () => {
+  const home = connectedHome()
+  const by = { model: ['x'] } as never
+  const row = { id: '*/writer', app: '*', role: 'writer', by, at: 7 }
+  home.store.open(storage).index.models_defaults.put(row)
+  assert.equal(home.who().must('*', 'writer').by, 'default')
+  assert.match(home.log.join(), /^models: passed over “\*\/writer” in defaults\.json: by\.model: /)
 })
 
 test('a default kept without its provider gets it once only one can be meant', async () => {

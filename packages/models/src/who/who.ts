@@ -1,7 +1,7 @@
 import { type By, TessaryError } from '#packages/contracts'
 import { type Choosing, refusal, withoutHelpers } from './choosing.ts'
 import { keptDefaults } from './defaults.ts'
-import { helperNamed, isBuiltin, usualModel } from './helper-models.ts'
+import { helperModelIn, helperNamed, isBuiltin, usualModel } from './helper-models.ts'
 import { helperStates } from './helper-states.ts'
 import { helperWorkers } from './helper-worker.ts'
 import { modelWorkers } from './named-model.ts'
@@ -68,7 +68,8 @@ export function whoOf(deps: WhoDeps): Who {
 
   function nameOf({ helper, model = '' }: By) {
     if (helper) return helperNamed(helper, helpers())?.name ?? helper
-    return library.run(model)?.name ?? library.resolve(model)?.name ?? model
+    const own = helperModelIn(model, helpers())?.helper
+    return (own ?? library.run(model) ?? library.resolve(model))?.name ?? model
   }
 
   function noSuchHelper(said: string) {
@@ -88,9 +89,10 @@ export function whoOf(deps: WhoDeps): Who {
     }
     const worker = who(app, role, by)
     if ('refused' in worker) return worker
-    const asRun =
-      by.model && worker.kind !== 'helper' && row.builtin !== 'threed' && worker.id !== 'auto'
-    kept.set(row, asRun ? { ...by, model: worker.id } : by)
+    // A bare name may mean another worker tomorrow, and one that is paid: what was answered is kept.
+    const byName = by.model && (!by.helper || isBuiltin(by.helper))
+    const settled = byName && row.builtin !== 'threed' && worker.id !== 'auto'
+    kept.set(row, settled ? { ...by, model: worker.id } : by)
     return worker
   }
 

@@ -122,6 +122,11 @@ test('a limit’s refusal tells what it is taken of, and who could do it for not
     fix: `Claude Code on your Claude plan (by: { helper: 'claude-code' }), or Qwen3 8B on Ollama, free (by: { model: '@ollama/qwen/qwen3-8b' }) can do this instead. ${raise}`,
   })
 
+  const { conn } = made.connect('my-server', [], { provider: 'endpoint', free: true })
+  made.library.add(conn, offer('deaf', { facts: { tools: false } }))
+  const chat = who.refusal(4, { app: 'chat', role: 'agent' }, 'openrouter')
+  assert.doesNotMatch(chat?.fix ?? '', /deaf/, 'Chat would refuse it')
+
   made.ledger.setLimit('openrouter', { kind: 'share', share: 0.125 })
   made.ledger.balanceFrom(async () => 60)
   await made.ledger.ready()
