@@ -22,7 +22,7 @@ export function keptDefaults(
 ) {
   const home = store.open(storage)
   const table = home.oneFile(home.index.models_defaults, home.files.own(), 'defaults.json')
-  const stored = table.find('1=1', [], 'rowid asc', -1)
+  const stored = table.all()
   const rows = soundRows(stored, SOUND, { file: 'defaults.json', log })
 
   function put(row: DefaultRow) {
