@@ -30,10 +30,18 @@ export async function settle(home: string, work: (e: Engine) => Promise<unknown>
 
 export type RunningEngine = Awaited<ReturnType<typeof startEngine>>
 
-/** The engine in a process of its own, on its way to open its door; `hear` gets what it says. */
-export function launchEngine(home: string, hear = (_output: string) => {}) {
+/**
+ * The engine in a process of its own, on its way to open its door; `hear` gets what it says. Of this
+ * process’s environment it has the PATH alone.
+ */
+export function launchEngine(
+  home: string,
+  hear = (_output: string) => {},
+  more: NodeJS.ProcessEnv = {},
+) {
+  const { PATH } = process.env
   const child = spawn(process.execPath, [join(import.meta.dirname, '../engine/main.ts')], {
-    env: { PATH: process.env.PATH, TESSARY_HOME: home, TESSARY_PORT: '0', TESSARY_TOKEN: TOKEN },
+    env: { PATH, TESSARY_HOME: home, TESSARY_PORT: '0', TESSARY_TOKEN: TOKEN, ...more },
     stdio: ['ignore', 'pipe', 'inherit'],
   })
   child.stdout.setEncoding('utf8').on('data', hear)
@@ -50,15 +58,19 @@ export function launchEngine(home: string, hear = (_output: string) => {}) {
   }
 }
 
-/** A running engine, spoken to through its door as its window would. */
-export async function startEngine(t: TestContext, home: string) {
+/**
+ * A running engine, spoken to through its door as its window would. `more` are further variables of
+ * its environment.
+ */
+export async function startEngine(t: TestContext, home: string, more?: NodeJS.ProcessEnv) {
   let said = ''
   const opened = Promise.withResolvers<string>()
-  const { ended, stop, kill } = launchEngine(home, (output) => {
+  const hear = (output: string) => {
     said += output
     const [, found] = / engine on (http:\S+), home /.exec(said) ?? []
     if (found) opened.resolve(found)
-  })
+  }
+  const { ended, stop, kill } = launchEngine(home, hear, more)
   t.after(stop)
   void ended.then(() =>
     opened.reject(new Error(`the engine ended before its door was open:\n${said}`)),
