@@ -11,7 +11,16 @@ export function openDatabase(file = ':memory:') {
   database.function('lower_case', { deterministic: true }, (text) =>
     typeof text === 'string' ? text.toLowerCase() : text,
   )
+  dropOldIndexes(database)
   return database
+}
+
+/** Older homes have indexes that are named as a table could be; `makeTable` makes them anew. */
+function dropOldIndexes(database: DatabaseSync) {
+  const old = database.prepare(
+    "select name from sqlite_master where type = 'index' and sql is not null and name not like '%.%'",
+  )
+  for (const { name } of old.all()) database.exec(`drop index ${quoted(String(name))}`)
 }
 
 /** Runs the work as one transaction, or as a part of the one that is under way. */

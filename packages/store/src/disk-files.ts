@@ -5,6 +5,7 @@ import {
   readdirSync,
   readFileSync,
   renameSync,
+  rmdirSync,
   rmSync,
 } from 'node:fs'
 import { dirname, join } from 'node:path'
@@ -40,6 +41,7 @@ export function diskFiles(root: string): Files {
       renameSync(path(from), path(to))
     },
     moveOut(from, to) {
+      giveUp(to)
       refuseTaken(to, to)
       mkdirSync(dirname(to), { recursive: true })
       moveAnywhere(path(from), to)
@@ -80,6 +82,13 @@ function filesBelow(folder: string, prefix: string): string[] {
 
 function refuseTaken(path: string, name: string) {
   if (isThere(path)) throw new Error(`"${name}" is there already`)
+}
+
+/** Removes the empty file or folder that kept a path free for what is moved there. */
+function giveUp(path: string) {
+  const kept = lstatSync(path, { throwIfNoEntry: false })
+  if (kept?.isFile() && kept.size === 0) rmSync(path)
+  else if (kept?.isDirectory() && readdirSync(path).length === 0) rmdirSync(path)
 }
 
 /** Also where it can’t be looked at, and for a link whose disk is unplugged: no free place. */

@@ -14,6 +14,7 @@ import {
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { after, test } from 'node:test'
+import { freeName } from '#packages/os'
 import { diskFiles } from './disk-files.ts'
 import { memoryFiles } from './memory-files.ts'
 
@@ -68,6 +69,21 @@ for (const [build, make] of [
     assert.throws(() => files.moveOut('taken/a', files.path('taken')), /is there already/)
   })
 }
+
+test('disk: a file or a folder moves out to the name that was kept free for it', () => {
+  const files = diskFiles(join(scratch, 'leaving'))
+  const trash = diskFiles(join(scratch, 'trash'))
+  mkdirSync(trash.root)
+  for (const text of ['first', 'second']) {
+    files.writeBytes('a.txt', text)
+    files.moveOut('a.txt', freeName(trash.root, 'a.txt'))
+    files.writeBytes('b/c', text)
+    files.moveOut('b', freeName(trash.root, 'b', 'folder'))
+  }
+  assert.deepEqual(trash.walk(), ['a 2.txt', 'a.txt', 'b 2/c', 'b/c'])
+  assert.equal(trash.readBytes('a 2.txt')?.toString(), 'second')
+  assert.deepEqual(files.list(), [])
+})
 
 test('memory: views on one map see each other’s files', () => {
   const map = new Map()

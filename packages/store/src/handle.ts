@@ -112,6 +112,8 @@ function strict<T extends object>(what: string, owner: string, map: T): T {
   return new Proxy(map, {
     get(_, name) {
       if (typeof name === 'symbol' || Object.hasOwn(map, name)) return Reflect.get(map, name)
+      // An async function that returns the map asks it whether it is a promise.
+      if (name === 'then') return undefined
       throw new Error(`${owner} declared no ${what} called “${name}” (its storage/index)`)
     },
   })

@@ -72,7 +72,10 @@ export function memoryFiles(root: string, map = new Map<string, Uint8Array>()): 
       for (const file of all(path(key))) map.delete(file)
     },
     move: (from, to) => moveTo(path(from), path(to), to),
-    moveOut: (from, to) => moveTo(path(from), to, to),
+    moveOut(from, to) {
+      if (map.get(to)?.length === 0) map.delete(to)
+      moveTo(path(from), to, to)
+    },
     at: (key) => memoryFiles(path(key), map),
   }
 }

@@ -180,7 +180,7 @@ test('a declaration has one handle, and its names are its own', () => {
   store.open(app('other', { data: { other: rows() } }))
 })
 
-test('an owner reaches what it declared and nothing else', () => {
+test('an owner reaches what it declared and nothing else', async () => {
   for (const memory of [true, false]) {
     const store = opened({ memory })
     const app = store.open({ id: 'app', kind: 'core', own: ['records', 'a.json'], cache: ['app'] })
@@ -196,6 +196,7 @@ test('an owner reaches what it declared and nothing else', () => {
     assert.equal(existsSync(join(home, 'cache/app/a')), !memory)
 
     const index = app.index as Record<string, unknown>
+    assert.equal(await (async () => index)(), index)
     for (const [ask, message] of [
       [() => index.x, 'app declared no index table called “x” (its storage/index)'],
       [() => app.files.work('x'), 'app declared no folder “x” under work/ (its storage/index)'],

@@ -50,6 +50,12 @@ test('finds the newest 1,000 rows, and all of them when asked to', () => {
   assert.deepEqual(notes.all('id > ?', ['998']), [{ id: '999' }])
 })
 
+test('a column may have the name that ends another table’s', () => {
+  const database = openDatabase()
+  for (const name of ['notes', 'notes_tags']) makeTable(database, name, rows('tags'))
+  for (const name of ['more_tags', 'more']) makeTable(database, name, rows('tags'))
+})
+
 test('takes SQL of one’s own', () => {
   const notes = table()
   for (const id of ['a', 'b', 'c']) notes.put({ id, at: 7 })

@@ -89,7 +89,8 @@ function makeColumns(database: DatabaseSync, name: string, { cols, also = [] }: 
     ...also.map((sql, at) => [`x${at}`, sql]),
   ]
   for (const [ending, what] of indexes) {
-    database.exec(`create index if not exists ${quoted(`${name}_${ending}`)} on ${table} (${what})`)
+    // SQLite lets no index have a table’s name, and “notes_tags” could be one beside “notes”.
+    database.exec(`create index if not exists ${quoted(`${name}.${ending}`)} on ${table} (${what})`)
   }
 }
 

@@ -28,7 +28,10 @@ export interface Files {
   remove(key: string): void
   /** Throws when something is at `to` already. */
   move(from: string, to: string): void
-  /** Moves to an absolute path outside the view; throws when something is there already. */
+  /**
+   * Moves to an absolute path outside the view. Throws when something is there already, but for
+   * an empty file or folder, by which `freeName` keeps a name free.
+   */
   moveOut(from: string, to: string): void
   /** The folder `key` as a view of its own. */
   at(key: string): Files
