@@ -17,13 +17,16 @@ export function homesFile(base: string) {
   return `${base}-homes.json`
 }
 
+/** `passcode` is absent until the keys have told whether one is kept. */
+export type ListedHome = Omit<Home, 'passcode'> & Partial<Pick<Home, 'passcode'>>
+
 /**
  * What the homes file says. `homes` is empty unless the file is `whole`; `error` is why it
  * can’t be read.
  */
 export type HomesRead =
-  | { state: 'whole' | 'missing' | 'damaged'; homes: Home[] }
-  | { state: 'unreadable'; homes: Home[]; error: unknown }
+  | { state: 'whole' | 'missing' | 'damaged'; homes: ListedHome[] }
+  | { state: 'unreadable'; homes: ListedHome[]; error: unknown }
 
 export function readHomesFile(base: string): HomesRead {
   let text: string
@@ -38,7 +41,7 @@ export function readHomesFile(base: string): HomesRead {
   return { state: 'whole', homes: homes.filter(isHome) }
 }
 
-export function writeHomesFile(base: string, homes: Home[]) {
+export function writeHomesFile(base: string, homes: ListedHome[]) {
   writeAtomic(homesFile(base), jsonForm({ v: 1, homes }))
 }
 
@@ -46,7 +49,7 @@ export function writeHomesFile(base: string, homes: Home[]) {
  * Reads, changes and writes the list without a wait in between, so that no two changes mix.
  * Throws when the file can’t be read: writing it would lose the homes it holds.
  */
-export function changeHomesFile(base: string, change: (homes: Home[]) => Home[]): Home[] {
+export function changeHomesFile(base: string, change: (homes: ListedHome[]) => ListedHome[]) {
   const read = readHomesFile(base)
   if (read.state === 'unreadable') throw read.error
   const homes = change(read.homes)
@@ -60,7 +63,7 @@ export function setHomesFileAside(base: string) {
   copyFileSync(file, `${file}.damaged-${Clock.now()}`)
 }
 
-function isHome(entry: Partial<Home> | null): entry is Home {
+function isHome(entry: Partial<Home> | null): entry is ListedHome {
   return (
     typeof entry?.id === 'string' &&
     typeof entry.folder === 'string' &&

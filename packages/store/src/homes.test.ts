@@ -49,7 +49,7 @@ function computer(t: TestContext) {
 const ids = (homes: { id: string }[]) => homes.map((home) => home.id)
 
 test('a computer without homes gets the first one', async (t) => {
-  const { base, written } = computer(t)
+  const { base, keys, written } = computer(t)
   Clock.use({ now: () => 1000 })
   t.after(() => Clock.use(null))
   const first = {
@@ -61,16 +61,16 @@ test('a computer without homes gets the first one', async (t) => {
     opened: 1000,
     passcode: false,
   }
-  assert.deepEqual(await readHomes(base), [first])
+  assert.deepEqual(await readHomes(base, keys), [first])
   assert.deepEqual(written(), { v: 1, homes: [first] })
 })
 
 test('a list without the first home gets it in front, and what is no home is left out', async (t) => {
-  const { base, file } = computer(t)
+  const { base, keys, file } = computer(t)
   const home = (id: string, folder: string) => ({ id, folder, name: id })
   const homes = [home('work', `${base}-work`), home('copy', base), null, { id: 'x', folder: 'x' }]
   writeFileSync(file, JSON.stringify({ homes }))
-  assert.deepEqual(ids(await readHomes(base)), ['default', 'work'])
+  assert.deepEqual(ids(await readHomes(base, keys)), ['default', 'work'])
 })
 
 for (const [name, text] of [
@@ -82,7 +82,7 @@ for (const [name, text] of [
     await setPasscode(base, 'default', 'open sesame', keys)
     writeFileSync(file, text)
 
-    const [home] = await readHomes(base, { keys })
+    const [home] = await readHomes(base, keys)
     assert.equal(home?.passcode, true)
     assert.equal(await checkPasscode(base, 'default', 'guess', keys), false)
     const aside = readdirSync(folder).find((name) => name.includes('.json.damaged-'))
@@ -90,12 +90,24 @@ for (const [name, text] of [
   })
 }
 
+test('a lost first home gets its lock back when a keychain that was locked answers', async (t) => {
+  const { base, file, keys } = computer(t)
+  await setPasscode(base, 'default', 'open sesame', keys)
+  rmSync(file)
+  const locked = { ...keys, get: async () => Promise.reject(new Error('locked')) }
+  await openedHome(base, 'default', locked)
+  await nameHome(base, 'default', { name: 'Mine' }, locked)
+  const [home] = await readHomes(base, keys)
+  assert.deepEqual([home?.name, home?.passcode], ['Mine', true])
+  assert.equal(await checkPasscode(base, 'default', 'guess', keys), false)
+})
+
 test('a homes file that can’t be read is never written', async (t) => {
   const { base, file, keys } = computer(t)
   // A folder in its place can’t be read by anyone, not even by root.
   mkdirSync(file)
-  assert.deepEqual(ids(await readHomes(base, { keys })), ['default'])
-  await assert.rejects(openedHome(base, 'default'), { code: 'EISDIR' })
+  assert.deepEqual(ids(await readHomes(base, keys)), ['default'])
+  await assert.rejects(openedHome(base, 'default', keys), { code: 'EISDIR' })
   await assert.rejects(makeHome(base, { name: 'Work' }, keys), { code: 'EISDIR' })
   assert.equal(existsSync(`${base}-work`), false)
 })
@@ -132,9 +144,9 @@ test('a home is made, named, pictured and locked', async (t) => {
   assert.equal(await checkPasscode(base, 'my-work', '    ', keys), true)
   assert.equal(await checkPasscode(base, 'my-work', '   ', keys), false)
 
-  await nameHome(base, 'my-work', { picture: join(folder, 'me.PNG') })
+  await nameHome(base, 'my-work', { picture: join(folder, 'me.PNG') }, keys)
   assert.deepEqual(readdirSync(home.folder).sort(), ['.metadata_never_index', 'picture.png'])
-  const renamed = await nameHome(base, 'my-work', { name: 'x'.repeat(70), picture: null })
+  const renamed = await nameHome(base, 'my-work', { name: 'x'.repeat(70), picture: null }, keys)
   assert.deepEqual([renamed.name, renamed.picture], ['x'.repeat(64), null])
   assert.deepEqual(readdirSync(home.folder), ['.metadata_never_index'])
   assert.deepEqual(written().homes[1], renamed)
@@ -172,22 +184,22 @@ test('a home that can’t be made leaves nothing behind', async (t) => {
 test('a home made while the keys are asked for a lost first one stays', async (t) => {
   const { base, keys } = computer(t)
   const { promise, resolve } = Promise.withResolvers<null>()
-  const slow = readHomes(base, { keys: { ...keys, get: () => promise } })
+  const slow = readHomes(base, { ...keys, get: () => promise })
   await makeHome(base, { name: 'Work' }, keys)
   resolve(null)
   assert.deepEqual(ids(await slow), ['default', 'work'])
-  assert.deepEqual(ids(await readHomes(base)), ['default', 'work'])
+  assert.deepEqual(ids(await readHomes(base, keys)), ['default', 'work'])
 })
 
 test('changes made at once all last', async (t) => {
   const { base, keys } = computer(t)
   await makeHome(base, { name: 'Work' }, keys)
   await Promise.all([
-    nameHome(base, 'default', { name: 'Mine' }),
-    nameHome(base, 'work', { name: 'Ours' }),
+    nameHome(base, 'default', { name: 'Mine' }, keys),
+    nameHome(base, 'work', { name: 'Ours' }, keys),
     makeHome(base, { name: 'Work' }, keys),
   ])
-  const homes = await readHomes(base)
+  const homes = await readHomes(base, keys)
   assert.deepEqual(
     homes.map(({ id, name }) => [id, name]),
     [
@@ -207,7 +219,7 @@ test('a home leaves with its folder and its secrets, or stays whole', async (t) 
 
   const stays = removeHome(base, 'work', { open: 'default', trash: full, keys })
   await assert.rejects(stays, /the trash is full/)
-  assert.ok(await homeById(base, 'work'))
+  assert.ok(await homeById(base, 'work', keys))
   const left = await removeHome(base, 'work', { open: 'default', trash, keys })
   assert.deepEqual(ids(left), ['default', 'play'])
   assert.deepEqual([existsSync(folder), kept.size], [false, 1])
@@ -223,14 +235,14 @@ test('what can’t be done is refused, and changes nothing', async (t) => {
 
   for (const [refused, message] of [
     [makeHome(base, { name: ' \n' }, keys), 'A home needs a name.'],
-    [nameHome(base, 'work', { name: '' }), 'A home needs a name.'],
-    [nameHome(base, 'nope', { name: 'x' }), 'That home is not on this Mac.'],
+    [nameHome(base, 'work', { name: '' }, keys), 'A home needs a name.'],
+    [nameHome(base, 'nope', { name: 'x' }, keys), 'That home is not on this Mac.'],
     [
-      nameHome(base, 'work', { picture: join(folder, 'me.svg') }),
+      nameHome(base, 'work', { picture: join(folder, 'me.svg') }, keys),
       'A home’s picture is a PNG, JPEG, WebP, GIF or HEIC.',
     ],
     [
-      nameHome(base, 'work', { picture: join(folder, 'gone.png') }),
+      nameHome(base, 'work', { picture: join(folder, 'gone.png') }, keys),
       'That picture is not on this Mac any more.',
     ],
     [setPasscode(base, 'work', '123', keys), 'A passcode is at least four characters.'],

@@ -3,7 +3,13 @@ import { join } from 'node:path'
 import { badInput, missing, TessaryError } from '#packages/contracts'
 import { BASE_ID, idFor } from './home-id.ts'
 import { dropPictures, keepPicture } from './home-picture.ts'
-import { changeHomesFile, readHomesFile, setHomesFileAside, writeHomesFile } from './homes-file.ts'
+import {
+  changeHomesFile,
+  type ListedHome,
+  readHomesFile,
+  setHomesFileAside,
+  writeHomesFile,
+} from './homes-file.ts'
 import { keychainServiceOf } from './keychain-service.ts'
 import { checkLength, passcodeIs, passcodeLine } from './passcode.ts'
 import { Clock } from './seams.ts'
@@ -15,47 +21,49 @@ import type { Home, HomeKeys } from './types.ts'
  * desktop shell changes it. `base` is the first home’s folder.
  *
  * The file says only whether a home has a passcode; what is kept of the code is a secret of the
- * home. Whoever gives `keys` gets a lost first home back with its passcode: without them, it
- * would open for everyone.
+ * home. So every operation takes the keys: a first home whose file was lost gets its lock back
+ * from them, as soon as they answer.
  */
 
 export const PASSCODE_ACCOUNT = 'home.passcode'
 
 const NAME_MAX = 64
 
-interface KeysOption {
-  keys?: HomeKeys
-}
-
 /** All homes, the first one first. It never fails on a bad file: that is kept aside. */
-export async function readHomes(base: string, { keys }: KeysOption = {}): Promise<Home[]> {
-  const known = firstInFront(readHomesFile(base).homes)
-  if (known) return known
+export async function readHomes(base: string, keys: HomeKeys): Promise<Home[]> {
+  const listed = readHomesFile(base).homes
+  if (firstOf(listed)?.passcode !== undefined) return inOrder(listed)
 
-  const first = await firstHome(base, keys)
-  // Asking the keys may take long: what was added to the file meanwhile must stay in it.
+  const passcode = await holdsPasscode(base, keys)
+  // Asking the keys may take long: what was written meanwhile must stay.
   const read = readHomesFile(base)
-  const now = firstInFront(read.homes)
-  if (now) return now
-  const homes = [first, ...read.homes.filter((home) => home.folder !== base)]
+  const first = firstOf(read.homes) ?? newFirst(base)
+  const others = read.homes.filter((home) => home.id !== BASE_ID && home.folder !== base)
+  const homes = [{ ...first, passcode: first.passcode ?? passcode }, ...others]
   // One that can’t be read now may well be whole.
-  if (read.state === 'unreadable') return homes
+  if (read.state === 'unreadable') return inOrder(homes)
   if (read.state === 'damaged') setHomesFileAside(base)
   writeHomesFile(base, homes)
-  return homes
+  return inOrder(homes)
 }
 
-function firstInFront(homes: Home[]) {
-  const first = homes.find((home) => home.id === BASE_ID)
-  return first && [first, ...homes.filter((home) => home !== first)]
+function firstOf(homes: ListedHome[]) {
+  return homes.find((home) => home.id === BASE_ID)
 }
 
-export async function homeById(
-  base: string,
-  id: string,
-  options: KeysOption = {},
-): Promise<Home | null> {
-  return (await readHomes(base, options)).find((home) => home.id === id) ?? null
+function inOrder(homes: ListedHome[]): Home[] {
+  const first = firstOf(homes)
+  const others = homes.filter((home) => home !== first)
+  return [...(first ? [first] : []), ...others].map(whole)
+}
+
+/** While nobody can tell whether a home has a passcode, it opens without one. */
+function whole(home: ListedHome): Home {
+  return { ...home, passcode: home.passcode ?? false }
+}
+
+export async function homeById(base: string, id: string, keys: HomeKeys): Promise<Home | null> {
+  return (await readHomes(base, keys)).find((home) => home.id === id) ?? null
 }
 
 export async function makeHome(
@@ -65,7 +73,7 @@ export async function makeHome(
 ): Promise<Home> {
   const clean = cleanName(name)
   if (passcode) checkLength(passcode)
-  const homes = await readHomes(base, { keys })
+  const homes = await readHomes(base, keys)
   const id = idFor(
     clean,
     (id) => homes.some((home) => home.id === id) || existsSync(`${base}-${id}`),
@@ -100,7 +108,7 @@ export function nameHome(
   base: string,
   id: string,
   { name, picture }: { name?: string; picture?: string | null },
-  { keys }: KeysOption = {},
+  keys: HomeKeys,
 ): Promise<Home> {
   return changeHome(base, id, keys, (home) => {
     const changed = { ...home }
@@ -120,7 +128,7 @@ export async function setPasscode(
   code: string | null,
   keys: HomeKeys,
 ): Promise<Home> {
-  const home = await homeById(base, id, { keys })
+  const home = await homeById(base, id, keys)
   if (!home) throw notHere()
   const mark = () => changeHome(base, id, keys, (home) => ({ ...home, passcode: code !== null }))
 
@@ -142,14 +150,14 @@ export async function checkPasscode(
   code: string,
   keys: HomeKeys,
 ): Promise<boolean> {
-  const home = await homeById(base, id, { keys })
+  const home = await homeById(base, id, keys)
   if (!home) return false
   if (!home.passcode) return true
   return passcodeIs(code, await keys.get(serviceOf(home.folder, keys), PASSCODE_ACCOUNT))
 }
 
 /** Notes that the home was opened now. */
-export function openedHome(base: string, id: string, { keys }: KeysOption = {}): Promise<Home> {
+export function openedHome(base: string, id: string, keys: HomeKeys): Promise<Home> {
   return changeHome(base, id, keys, (home) => ({ ...home, opened: Clock.now() }))
 }
 
@@ -164,49 +172,40 @@ export async function removeHome(
 ): Promise<Home[]> {
   if (id === BASE_ID) throw conflict('The first home can’t be removed. It can be renamed.')
   if (id === open) throw conflict('Switch to another home before removing this one.')
-  const home = await homeById(base, id, { keys })
+  const home = await homeById(base, id, keys)
   if (!home) throw notHere()
 
   if (existsSync(home.folder)) await trash(home.folder)
   await keys.drop(serviceOf(home.folder, keys))
   changeHomesFile(base, (homes) => homes.filter((home) => home.id !== id))
-  return readHomes(base, { keys })
+  return readHomes(base, keys)
 }
 
 async function changeHome(
   base: string,
   id: string,
-  keys: HomeKeys | undefined,
-  change: (home: Home) => Home,
+  keys: HomeKeys,
+  change: (home: ListedHome) => ListedHome,
 ) {
-  const home = await homeById(base, id, { keys })
+  const home = await homeById(base, id, keys)
   if (!home) throw notHere()
   const homes = changeHomesFile(base, (homes) =>
     homes.map((home) => (home.id === id ? change(home) : home)),
   )
-  return homes.find((home) => home.id === id) ?? home
+  return whole(homes.find((home) => home.id === id) ?? home)
 }
 
-async function firstHome(base: string, keys?: HomeKeys): Promise<Home> {
+function newFirst(base: string): ListedHome {
   const now = Clock.now()
-  const passcode = keys ? await holdsPasscode(base, keys) : false
-  return {
-    id: BASE_ID,
-    name: null,
-    picture: null,
-    folder: base,
-    created: now,
-    opened: now,
-    passcode,
-  }
+  return { id: BASE_ID, name: null, picture: null, folder: base, created: now, opened: now }
 }
 
-/** A device that can’t keep secrets fails here at its very first start, and never had a code. */
+/** Undefined when the keys don’t answer: a keychain may be locked, or there may be none. */
 async function holdsPasscode(folder: string, keys: HomeKeys) {
   try {
     return Boolean(await keys.get(serviceOf(folder, keys), PASSCODE_ACCOUNT))
   } catch {
-    return false
+    return undefined
   }
 }
 
