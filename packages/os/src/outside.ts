@@ -1,6 +1,7 @@
 import { lookup } from 'node:dns/promises'
 import { BlockList, isIP, type LookupFunction } from 'node:net'
 import { badInput, blocked } from '#packages/contracts'
+import { patientDispatcher } from './patient-dispatcher.ts'
 
 /*
  * Links that somebody else wrote must not reach what only this computer can reach: its own
@@ -52,7 +53,7 @@ export function outsideFetch(
 ): typeof globalThis.fetch {
   let dispatcher: object | undefined
   return async (input, init) => {
-    dispatcher ??= await outsideDispatcher(resolve)
+    dispatcher ??= patientDispatcher(outsideLookup(resolve))
     const first = new Request(input, init)
     let url = new URL(first.url)
     let method = first.method
@@ -105,9 +106,8 @@ function localHost(host: string) {
  * Asks again when it connects, and connects to just those addresses: a name server may well
  * answer a public address first and a local one a moment later.
  */
-async function outsideDispatcher(resolve: Resolver): Promise<object> {
-  const { Agent } = await import('undici')
-  const lookup: LookupFunction = (host, options, answer) => {
+function outsideLookup(resolve: Resolver): LookupFunction {
+  return (host, options, answer) => {
     resolve(host).then(
       (addresses) => {
         const found = addresses.map((address) => ({ address, family: isIP(address) }))
@@ -119,7 +119,6 @@ async function outsideDispatcher(resolve: Resolver): Promise<object> {
       (error) => answer(error, []),
     )
   }
-  return new Agent({ connect: { lookup }, headersTimeout: 0, bodyTimeout: 0 })
 }
 
 function nextOf(response: Response, from: URL): URL | null {

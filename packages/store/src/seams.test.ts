@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterEach, test } from 'node:test'
+import { patientDispatcher } from '#packages/os'
 import { makeId } from './ids.ts'
 import { Clock, Ids, Net } from './seams.ts'
 
@@ -10,6 +11,10 @@ afterEach(() => {
   Ids.use(null)
   Net.use(null)
 })
+
+interface Closable {
+  close(): Promise<void>
+}
 
 /** Gives 0, 1, 2, … 255, 0, … */
 function counting() {
@@ -65,6 +70,12 @@ for (const [byte, chance] of [
   })
 }
 
+test('no id comes twice, however many are made at once', () => {
+  Clock.use({ now: () => 5 })
+  const ids = Array.from({ length: 30_000 }, () => makeId('run'))
+  assert.equal(new Set(ids).size, ids.length)
+})
+
 test('an id is its prefix, the time and six digits', () => {
   Clock.use({ now: () => 1_700_000_000_000 })
   Ids.use(counting())
@@ -73,10 +84,13 @@ test('an id is its prefix, the time and six digits', () => {
 
 test('the real fetch waits past the platform’s own time limit', async () => {
   // Stands in for the usual 300 s; Node checks its limits once a second.
-  const usual = Symbol.for('undici.globalDispatcher.1')
-  new Headers()
+  const Dispatcher = patientDispatcher().constructor as new (options: object) => Closable
+  const usual = [1, 2]
+    .map((form) => Symbol.for(`undici.globalDispatcher.${form}`))
+    .find((name) => Reflect.get(globalThis, name) instanceof Dispatcher)
+  assert.ok(usual)
   const before = Reflect.get(globalThis, usual)
-  const hasty = new before.constructor({ headersTimeout: 100 })
+  const hasty = new Dispatcher({ headersTimeout: 100 })
   const server = createServer((request, response) => {
     setTimeout(() => response.end(request.method), 1500)
   })

@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto'
+import { patientDispatcher } from '#packages/os'
 
 /*
  * The three seams between the system and the world: what time it is, where ids and chance
@@ -87,25 +88,11 @@ function uuidOf(random: Uint8Array) {
   return bytes.toString('hex').replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-')
 }
 
-/**
- * The platform’s fetch without its two time limits. Left alone it drops a request after 300 s
- * without headers, or between two pieces of a body; a slow piece of paid work would then be
- * paid for and lost.
- */
+/** The platform’s fetch, which waits for an answer as long as it takes. */
 function patientFetch(): FetchLike {
   let dispatcher: object | undefined
   return (request, options) => {
     dispatcher ??= patientDispatcher()
     return globalThis.fetch(request, { dispatcher, ...options } as RequestInit)
   }
-}
-
-type Dispatcher = new (options: { headersTimeout: number; bodyTimeout: number }) => object
-
-/** One more of the dispatcher that Node’s fetch uses, which Node offers only by this symbol. */
-function patientDispatcher() {
-  // Node makes its dispatcher when the first of the fetch classes is used.
-  new Headers()
-  const usual = Reflect.get(globalThis, Symbol.for('undici.globalDispatcher.1'))
-  return usual && new (usual.constructor as Dispatcher)({ headersTimeout: 0, bodyTimeout: 0 })
 }
