@@ -15,7 +15,9 @@ export type {
   RuleOuts,
   SuggestedOut,
 } from './language/context.ts'
+export { COSTS, FREE, type StepCost } from './language/costs.ts'
 export { isPrimitive, PRIMITIVES } from './language/primitives.ts'
+export { reference } from './language/reference.ts'
 export { everyOf, triggerWords } from './language/trigger.ts'
 export { checkLine, DRY_LEAD } from './reading/check-line.ts'
 export { fixOf, sentence } from './reading/fix-of.ts'

@@ -1,0 +1,37 @@
+import { type GraphNode, insideOf, needsOf, type WorkflowGraph } from '../../graph.ts'
+
+/** The steps that run together, in the order in which they can start. */
+export function waves(graph: Pick<WorkflowGraph, 'nodes' | 'loops'>): GraphNode[][] {
+  const depths = depthsOf(graph)
+  const byDepth = new Map<number, GraphNode[]>()
+  for (const node of graph.nodes) {
+    const depth = depths.get(node.id) ?? 0
+    byDepth.set(depth, [...(byDepth.get(depth) ?? []), node])
+  }
+  return [...byDepth].sort(([a], [b]) => a - b).map(([, nodes]) => nodes)
+}
+
+/**
+ * One more than the deepest of what a step waits for; a loop is as deep as what is inside it. It
+ * keeps its own stack, since a program may be a chain of thousands of steps.
+ */
+function depthsOf(graph: Pick<WorkflowGraph, 'nodes' | 'loops'>): Map<string, number> {
+  const needs = new Map<string, { ids: string[]; more: number }>()
+  for (const node of graph.nodes) needs.set(node.id, { ids: needsOf(graph, node), more: 1 })
+  for (const loop of graph.loops) needs.set(loop.id, { ids: insideOf(graph, loop), more: 0 })
+  const begun = new Set<string>()
+  const depths = new Map<string, number>()
+  const path = [...needs.keys()]
+  for (let id = path.at(-1); id !== undefined; id = path.at(-1)) {
+    const { ids = [], more = 0 } = needs.get(id) ?? {}
+    const known = ids.filter((need) => needs.has(need))
+    if (!begun.has(id)) {
+      begun.add(id)
+      path.push(...known.filter((need) => !begun.has(need)))
+      continue
+    }
+    path.pop()
+    depths.set(id, Math.max(0, ...known.map((need) => (depths.get(need) ?? 0) + more)))
+  }
+  return depths
+}

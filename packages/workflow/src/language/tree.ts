@@ -1,0 +1,25 @@
+import type { AnyNode, CallExpression } from 'acorn'
+import type { Node } from './context.ts'
+import { calleeName, isCall } from './syntax.ts'
+
+export function isNode(value: unknown): value is AnyNode {
+  return (
+    typeof value === 'object' && value !== null && 'type' in value && typeof value.type === 'string'
+  )
+}
+
+/** The syntax nodes directly inside one, in the order of its fields. */
+export function children(node: Node): AnyNode[] {
+  return Object.values(node)
+    .flatMap((field): unknown[] => (Array.isArray(field) ? field : [field]))
+    .filter(isNode)
+}
+
+/** The calls of the named words in the whole tree, in the order written. */
+export function* callsOf(node: Node, words: ReadonlySet<string>): Generator<CallExpression> {
+  const left = [node]
+  for (let next = left.pop(); next; next = left.pop()) {
+    if (isCall(next) && words.has(calleeName(next) ?? '')) yield next
+    left.push(...children(next).reverse())
+  }
+}

@@ -1,0 +1,97 @@
+import { isDeepStrictEqual } from 'node:util'
+import type { Trigger, TriggerEvent } from '../../graph.ts'
+import type { CallExpression, CompileContext, Statement, WalkPosition } from '../context.ts'
+import { placeOf, report } from '../report.ts'
+import { isCallOf, keyOf } from '../syntax.ts'
+import { triggerOf } from '../trigger.ts'
+
+/** Takes one when(…), written in this statement, and says anew what all of them start on. */
+export function whenOf(
+  context: CompileContext,
+  call: CallExpression,
+  statement: Statement,
+  where: WalkPosition,
+): undefined {
+  const event = namesEvent(context, call)
+  const [first] = context.whens
+  if (first && !(event && first.event)) {
+    return report(context, call, besideAnother(event || first.event, first.at.line))
+  }
+
+  const at = placeOf(call)
+  if (where.top) {
+    const misplaced = leads(context, statement) ? undefined : goesFirst(first !== undefined)
+    if (misplaced) report(context, call, misplaced)
+    const trigger = triggerOf(context, call)
+    const same = context.whens.find(
+      (earlier) => trigger?.event && sameEvent(earlier.trigger?.event, trigger.event),
+    )
+    if (same) {
+      report(context, call, `This when is the one at line ${same.at.line} again: remove it`)
+    }
+    context.whens.push({ at, event, trigger })
+  } else {
+    const fix = 'move it to the first line'
+    report(
+      context,
+      call,
+      `when goes at the top of the program, never inside an if or a for: ${fix}`,
+    )
+    context.whens.push({ at, event })
+  }
+  context.trigger = mergedOf(context.whens)
+}
+
+/** Whether it starts on an origin’s event. */
+function namesEvent({ owner }: CompileContext, call: CallExpression): boolean {
+  const [given] = call.arguments
+  if (owner === 'inbox' || given?.type !== 'ObjectExpression') return false
+  return given.properties.some(
+    (entry) => entry.type === 'Property' && !entry.computed && keyOf(entry.key) === 'event',
+  )
+}
+
+function besideAnother(events: boolean, line: number): string {
+  return events
+    ? `Each origin's event may have a when of its own, and nothing else stands beside them: write this one as when({ event: '…' }) too, or keep only the one at line ${line}`
+    : `when is written once, and this program has one at line ${line}: put every trigger in that one, as in when({ source: …, every: … })`
+}
+
+function goesFirst(later: boolean): string {
+  return later
+    ? 'Each when goes at the top, one after another, before anything else: move this one up under the others'
+    : 'when goes at the top of the program, before anything else: move it to the first line'
+}
+
+function leads({ top }: CompileContext, statement: Statement): boolean {
+  return top.slice(0, top.indexOf(statement)).every(isWhenStatement)
+}
+
+function isWhenStatement(statement: Statement): boolean {
+  if (statement.type === 'ExpressionStatement') return isCallOf(statement.expression, 'when')
+  if (statement.type !== 'VariableDeclaration') return false
+  const [only, ...more] = statement.declarations
+  return (
+    more.length === 0 &&
+    (only?.id.type === 'Identifier' || only?.id.type === 'ObjectPattern') &&
+    isCallOf(only.init, 'when')
+  )
+}
+
+/** Filters count in the order written. */
+function sameEvent(a: TriggerEvent | undefined, b: TriggerEvent): boolean {
+  return (
+    a !== undefined &&
+    a.origin === b.origin &&
+    a.kind === b.kind &&
+    isDeepStrictEqual(Object.entries(a.filters), Object.entries(b.filters))
+  )
+}
+
+function mergedOf(whens: CompileContext['whens']): Trigger | undefined {
+  const triggers = whens.map(({ trigger }) => trigger).filter((trigger) => trigger !== undefined)
+  const [first] = triggers
+  if (!first || triggers.length < whens.length) return undefined
+  const events = triggers.flatMap(({ event }) => event ?? [])
+  return events.length > 0 ? { ...first, events } : first
+}
