@@ -21,10 +21,12 @@ export interface Run {
   what: string
   /** The validated input of the call; absent for work that no function opened. */
   input?: unknown
+  /** The account of its connector that the call held, kept so that a call made again names it. */
+  account?: string
   reason?: string
   parent?: string
   chat?: string
-  /** Kept so that a call made again stands where the first stood. */
+  /** Where its caller stood, and so where a call made again stands. */
   space?: { id: string; folder: string }
   rule?: { id: string; revision: string | number }
   made: ThingRef[]

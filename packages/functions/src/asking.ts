@@ -9,7 +9,7 @@ import {
   oneLine,
   type Settlement,
 } from '#packages/contracts'
-import { accountInHand } from './accounts.ts'
+import { accountOf } from './call-accounts.ts'
 import { capital, openEnded } from './wording.ts'
 
 const sends = (fn: FunctionDef) => fn.effect.includes('sends')
@@ -91,9 +91,14 @@ export function intentOf(
   settlement: Settlement = {},
 ): string | undefined {
   if (!sends(fn) || !settlement.key || !caller.run) return undefined
-  const account = [fn.app, ...(fn.needs ?? [])].map(accountInHand).find(Boolean) ?? ''
   const { key, title, card } = settlement
-  const intent = [shortRun(caller.run), fn.name, account, key, quoted(input)?.text ?? '']
+  const intent = [
+    shortRun(caller.run),
+    fn.name,
+    accountOf(fn) ?? '',
+    key,
+    quoted(input)?.text ?? '',
+  ]
   const shown = [title, card].filter((part) => part !== undefined)
   const digest = createHash('sha256')
     .update(JSON.stringify([...intent, ...shown]))

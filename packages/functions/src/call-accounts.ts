@@ -28,6 +28,11 @@ export function accountsFor(
   return { [fn.app]: first }
 }
 
+/** The account that the current call holds for the function’s connector. */
+export function accountOf({ app, needs = [] }: FunctionDef): string | undefined {
+  return [app, ...needs].map(accountInHand).find(Boolean)
+}
+
 function namedAccount(connectors: string[], named: string, hooks: Connections) {
   const candidates = connectors.flatMap((id) => {
     const accounts = hooks.accounts?.(id)

@@ -7,7 +7,9 @@ import {
   type Run,
   TessaryError,
 } from '#packages/contracts'
+import type { NewRun } from '#packages/runs'
 import type { Call, CallRun } from './call.ts'
+import { accountOf } from './call-accounts.ts'
 import type { DispatchDeps } from './types.ts'
 
 type Records = Pick<DispatchDeps, 'store' | 'runs' | 'events' | 'log'>
@@ -25,25 +27,11 @@ export function openRun(call: Call, deps: Records): CallRun {
 }
 
 function runFor(call: Call, { store, runs, events }: Records): CallRun {
-  const { fn, caller, extras } = call
+  const { fn, caller } = call
   const parent = caller.run === undefined ? undefined : runs.get(caller.run)
-  const fields = { app: fn.app, function: fn.name, origin: caller.origin, what: call.words }
 
   if (call.background || opensRun(fn)) {
-    const device = caller.origin === 'device' ? caller.device : undefined
-    const run = runs.start(
-      present({
-        ...fields,
-        device: device && { id: device.id, name: device.name },
-        input: call.secret ? {} : call.input,
-        reason: extras.reason,
-        parent: caller.run,
-        chat: caller.chat ?? parent?.chat,
-        space: caller.space,
-        rule: caller.rule,
-        estimate: call.price,
-      }),
-    )
+    const run = runs.start(fieldsOf(call, parent))
     // That Stop reached every run there was; this one comes after it.
     if (parent && runs.isStopped(parent.id) && !call.outlivesStop) runs.stop(run.id)
     events.emit({ kind: 'signals' })
@@ -53,8 +41,42 @@ function runFor(call: Call, { store, runs, events }: Records): CallRun {
   if (parent) return { run: parent, kind: 'parent' }
   const started = store.now()
   const id = `read-${started.toString(36)}`
-  const run: Run = { ...fields, id, state: 'working', started, input: call.input, made: [] }
-  return { run, kind: 'passing' }
+  // Its caller’s run, if it named one, isn’t kept: what this one may leave stands at the top.
+  const { parent: _, ...fields } = fieldsOf(call)
+  return { run: { ...fields, id, state: 'working', started, made: [] }, kind: 'passing' }
+}
+
+function fieldsOf(call: Call, parent?: Run): NewRun {
+  const { fn, caller, extras } = call
+  const device = caller.origin === 'device' ? caller.device : undefined
+  return present({
+    app: fn.app,
+    function: fn.name,
+    origin: caller.origin,
+    what: call.words,
+    device: device && { id: device.id, name: device.name },
+    input: call.secret ? {} : call.input,
+    account: accountOf(fn),
+    reason: extras.reason,
+    parent: caller.run,
+    chat: caller.chat ?? parent?.chat,
+    space: caller.space,
+    rule: caller.rule,
+    estimate: call.price,
+  })
+}
+
+/** Stores the run of a read on its own, which has then a run like any other call. */
+export function keepPassing(on: CallRun, { runs }: Pick<DispatchDeps, 'runs'>) {
+  // Its id is only a time, which two may share.
+  const { id: _, ...run } = on.run
+  on.run = runs.start(run)
+  on.kind = 'own'
+}
+
+/** What a passing read is charged after its answer leaves a run that has ended. */
+function endPassing(on: CallRun, state: 'worked' | 'failed', { store }: Pick<Records, 'store'>) {
+  if (on.kind === 'passing') on.run = { ...on.run, state, ended: store.now() }
 }
 
 /** The card of a result; what the result doesn’t say of things and cost, the call’s own run does. */
@@ -80,14 +102,16 @@ export function cardOf(result: FunctionResult, run: Run, own: boolean): Card {
 /** Writes what the function answered, and gives the call’s card. */
 export function recordResult(
   call: Call,
-  { run, kind, step }: CallRun,
+  on: CallRun,
   result: FunctionResult,
-  { runs, events }: Records,
+  { store, runs, events }: Records,
 ): Card {
+  const { run, kind, step } = on
   if (step) {
     const text = call.fn.story.done(call.input, result) || call.words
     runs.updateStep(step, { state: 'done', text })
   }
+  endPassing(on, result.state === 'failed' ? 'failed' : 'worked', { store })
   if (kind !== 'own') return cardOf(result, run, false)
 
   const to = stateAfter(call, result)
@@ -110,10 +134,12 @@ function stateAfter(call: Call, { state, task, job }: FunctionResult) {
  */
 export function recordFailure(
   call: Call,
-  { run, kind, step }: CallRun,
+  on: CallRun,
   thrown: unknown,
-  { runs, events, log }: Records,
+  { store, runs, events, log }: Records,
 ): TessaryError {
+  const { run, kind, step } = on
+  endPassing(on, 'failed', { store })
   const problem = problemOf(thrown)
   const { line, detail, fix } = problem
   log(`${call.fn.name} failed: ${line}`, detail)

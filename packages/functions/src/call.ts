@@ -26,7 +26,10 @@ export interface Call {
 export interface CallRun {
   /** As it was when the call opened or joined it. */
   run: Run
-  /** `own` was opened for the call, `parent` is its caller’s, `passing` is never stored. */
+  /**
+   * `own` was opened for the call and `parent` is its caller’s. `passing` isn’t stored, but turns
+   * into `own` once the call charges something.
+   */
   kind: 'own' | 'parent' | 'passing'
   /** The parent run’s step that stands for the call. */
   step?: string

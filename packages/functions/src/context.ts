@@ -11,6 +11,7 @@ import {
 } from '#packages/contracts'
 import { makeId } from '#packages/store'
 import type { Call, CallRun } from './call.ts'
+import { keepPassing } from './call-run.ts'
 import { placePath } from './place-path.ts'
 import type { Dispatch, DispatchDeps } from './types.ts'
 
@@ -31,7 +32,8 @@ export function contextOf(call: Call, deps: DispatchDeps, dispatch: Dispatch): F
 
   function run(): RunHandle {
     const on = opened()
-    handle ??= on.kind === 'passing' ? passingRun(on.run.id) : runHandle(on.run.id, deps)
+    if (on.kind === 'parent') handle ??= runBeside(on.run.id, deps)
+    handle ??= on.kind === 'passing' ? passingRun(on, deps) : runHandle(on.run.id, deps)
     return handle
   }
 
@@ -127,9 +129,8 @@ export function contextOf(call: Call, deps: DispatchDeps, dispatch: Dispatch): F
 
 /** A passing read’s id is only a time, so two at once would share a folder that goes with one. */
 function scratchOf(on: CallRun): string {
-  if (on.kind !== 'passing') return on.run.id
-  on.scratch ??= makeId('read')
-  return on.scratch
+  if (on.kind === 'passing') on.scratch ??= makeId('read')
+  return on.scratch ?? on.run.id
 }
 
 /** A run as the work under it reaches it. */
@@ -155,17 +156,42 @@ export function runHandle(id: string, { runs }: Pick<DispatchDeps, 'runs'>): Run
   }
 }
 
-/** Nothing is kept of a read that passes on its own. */
-function passingRun(id: string): RunHandle {
-  const nothing = () => {}
-  const step: StepHandle = { id, done: nothing, failed: nothing, waiting: nothing }
+/**
+ * A run for work beside its own: what that costs counts on whoever charged it, and the run goes
+ * on naming who does its own.
+ */
+export function runBeside(id: string, deps: Pick<DispatchDeps, 'runs'>): RunHandle {
+  let by: string | undefined
   return {
-    id,
-    step: () => step,
-    made: nothing,
-    cost: nothing,
-    plan: nothing,
-    provider: nothing,
-    stopped: () => false,
+    ...runHandle(id, deps),
+    cost: (dollars) => deps.runs.cost(id, dollars, by),
+    plan() {},
+    provider(name) {
+      by = name
+    },
+  }
+}
+
+/** Nothing is kept of a read that passes on its own, unless it charges something. */
+function passingRun(on: CallRun, deps: Pick<DispatchDeps, 'runs'>): RunHandle {
+  const nothing = () => {}
+  const step: StepHandle = { id: on.run.id, done: nothing, failed: nothing, waiting: nothing }
+  const kept = () => (on.kind === 'own' ? runHandle(on.run.id, deps) : undefined)
+  return {
+    get id() {
+      return on.run.id
+    },
+    step: (text, more) => kept()?.step(text, more) ?? step,
+    made: (ref) => kept()?.made(ref),
+    cost(dollars) {
+      if (dollars > 0 && !kept()) keepPassing(on, deps)
+      kept()?.cost(dollars)
+    },
+    plan: () => kept()?.plan(),
+    provider(name, model) {
+      if (!kept()) on.run = present({ ...on.run, provider: name, model })
+      kept()?.provider(name, model)
+    },
+    stopped: () => kept()?.stopped() ?? false,
   }
 }

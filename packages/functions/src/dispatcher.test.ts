@@ -226,6 +226,17 @@ test('the account in hand follows the call through everything it awaits', async 
   ])
 })
 
+test('a run keeps the account that its call named, or that was held around it', async (t) => {
+  const { dispatch, runs } = testEngine(t, [fake('mail.save_all')], { accounts })
+  const call = async (input: object) => {
+    const { run } = await dispatch('mail.save_all', input, press)
+    const { account, input: kept } = runs.get(run) ?? {}
+    return [account, kept]
+  }
+  assert.deepEqual(await call({ n: 1, account: 'home' }), ['home', { n: 1 }])
+  assert.deepEqual(await inAccounts({ mail: 'work' }, () => call({})), ['work', {}])
+})
+
 const thing = { id: 't1', app: 'notes', kind: 'text', title: 'A', open: '#/notes/t1' }
 
 const ends: [string, FunctionResult | undefined, string, object][] = [
@@ -398,7 +409,7 @@ test('a read keeps no run: alone it passes, within a run it is a step of that ru
       assert.equal(existsSync(folders[2] ?? ''), true)
     },
   })
-  const { dispatch, runs } = testEngine(t, [read, outer])
+  const { dispatch, runs, clock } = testEngine(t, [read, outer])
   const [one, two] = await Promise.all([1, 2].map(() => dispatch('notes.read_all', {}, press)))
   assert.match(one?.run ?? '', /^read-[0-9a-z]+$/)
   assert.deepEqual(one, two)
@@ -414,7 +425,64 @@ test('a read keeps no run: alone it passes, within a run it is a step of that ru
       ['Looking', 'done'],
     ],
   )
-  assert.deepEqual(folders.map(existsSync), [false, false, false])
+  // Whoever was answered alone still looks at the pictures that the answer names.
+  assert.deepEqual(folders.map(existsSync), [true, true, false])
+  clock.now += 24 * 60 * 60 * 1000
+  await dispatch('notes.read_all', {}, press)
+  assert.deepEqual(folders.map(existsSync), [false, false, false, true])
+})
+
+test('what a read costs counts on whoever charged it, within a run and alone', async (t) => {
+  const read = fake('web.find_pages', {
+    effect: ['reads'],
+    run(_, { run }) {
+      run.provider('OpenRouter', 'jev')
+      run.cost(0.25)
+      run.cost(0.25)
+    },
+  })
+  const outer = fake('notes.make_list', {
+    async run(_, ctx) {
+      ctx.run.provider('Claude', 'opus')
+      ctx.run.plan()
+      ctx.run.cost(1)
+      await ctx.call('web.find_pages')
+    },
+  })
+  const { dispatch, runs } = testEngine(t, [read, outer])
+  const within = await dispatch('notes.make_list', {}, press)
+  const { provider, model, cost, elsewhere } = runs.get(within.run) ?? {}
+  assert.deepEqual(
+    { provider, model, cost, elsewhere },
+    { provider: 'Claude', model: 'opus', cost: 1.5, elsewhere: { OpenRouter: 0.5 } },
+  )
+
+  const alone = await dispatch('web.find_pages', { q: 'a' }, press)
+  const run = runs.get(alone.run)
+  assert.deepEqual(
+    [run?.function, run?.state, run?.provider, run?.cost, run?.input, alone.cost],
+    ['web.find_pages', 'worked', 'OpenRouter', 0.5, { q: 'a' }, 0.5],
+  )
+  assert.equal(runs.since(0).length, 2)
+})
+
+test('a read that is charged after its answer leaves a run that has ended', async (t) => {
+  const { promise, resolve } = Promise.withResolvers<void>()
+  let charged: Promise<void> | undefined
+  const read = fake('web.find_pages', {
+    effect: ['reads'],
+    run(_, { run }) {
+      charged = promise.then(() => run.cost(0.25))
+    },
+  })
+  const { dispatch, runs } = testEngine(t, [read])
+  await dispatch('web.find_pages', {}, press)
+  resolve()
+  await charged
+  assert.deepEqual(
+    runs.since(0).map(({ state, ended, cost }) => [state, typeof ended, cost]),
+    [['worked', 'number', 0.25]],
+  )
 })
 
 test('a secret call keeps its words and no input', async (t) => {

@@ -21,6 +21,7 @@ import { readInput } from './call-input.ts'
 import { cardOf, openRun, opensRun, recordFailure, recordResult } from './call-run.ts'
 import { contextOf } from './context.ts'
 import { fence } from './fence.ts'
+import { leftFolders } from './left-folders.ts'
 import { REMOVED } from './removed-names.ts'
 import type { Dispatch, DispatchDeps, Dispatcher, Registry } from './types.ts'
 import { openEnded } from './wording.ts'
@@ -41,6 +42,7 @@ interface Outcome {
 export function dispatcher(registry: Registry, deps: DispatchDeps): Dispatcher {
   const { store, runs, log } = deps
   const jobs = backgroundJobs(deps)
+  const leaveFolder = leftFolders(store)
 
   // A call made again hangs under the run that its first caller had, stopped or not.
   const dispatch: Dispatch = (name, given, caller, extras) =>
@@ -143,7 +145,7 @@ export function dispatcher(registry: Registry, deps: DispatchDeps): Dispatcher {
     } catch (thrown) {
       throw recordFailure(call, on, thrown, deps)
     } finally {
-      if (on.scratch) store.temp.drop(on.scratch)
+      if (on.scratch) leaveFolder(on.scratch)
     }
   }
 

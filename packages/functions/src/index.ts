@@ -7,7 +7,7 @@ export {
 } from './accounts.ts'
 export { hardAsk, startAsk } from './asking.ts'
 export { backgroundJobs } from './background-jobs.ts'
-export { runHandle } from './context.ts'
+export { runBeside, runHandle } from './context.ts'
 export { dispatcher } from './dispatcher.ts'
 export { fence } from './fence.ts'
 export { FROZEN } from './frozen-names.ts'

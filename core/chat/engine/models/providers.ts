@@ -8,7 +8,7 @@ import {
 } from '#packages/agent'
 import type { Named } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import { runHandle } from '#packages/functions'
+import { runBeside } from '#packages/functions'
 import type { JevAnswer, JevQuestion } from '#packages/jev'
 import type { NotedRun } from '#packages/llm'
 import {
@@ -84,7 +84,7 @@ export function providersOf(e: Engine): ChatProviders {
         model,
         maxTokens: 1500,
         for: FOR_QUICK,
-        run: besidesModel(e, run),
+        run: runBeside(run, e),
       })
       return { text: value.summary, cost }
     },
@@ -119,18 +119,6 @@ export function providersOf(e: Engine): ChatProviders {
     },
     connected: () => e.connected().map((id) => ({ id, name: serviceName(e, id) })),
     small: smallOf(e),
-  }
-}
-
-/** The run of a turn, for a call to another model than the one that it names. */
-function besidesModel(e: Engine, id: string): NotedRun {
-  let by: string | undefined
-  return {
-    step: runHandle(id, e).step,
-    provider(name) {
-      by = name
-    },
-    cost: (dollars) => e.runs.cost(id, dollars, by),
   }
 }
 
