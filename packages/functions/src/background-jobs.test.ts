@@ -267,6 +267,41 @@ test('a restart ends the jobs that it cut off, and tells nobody', async (t) => {
     ['interrupted', 'Interrupted · Doing lab.send_line · 0 s'],
   )
   assert.match(runs.get(job)?.job?.missed ?? '', /^The Tessary restarted/)
+
+  // Work that can go on has its run opened again, and its job goes on with it.
+  const heads: string[] = []
+  dispatch.jobs.onWake('lab', (wake) => void heads.push(wake.head))
+  runs.reopen(job)
+  assert.deepEqual([dispatch.jobs.read(job)?.state, dispatch.jobs.going()], ['working', [job]])
+  runs.end(job, 'worked')
+  await dispatch.jobs.ended(job)
+  await new Promise(setImmediate)
+  assert.deepEqual(heads, ['Done · Doing lab.send_line · 0 s'])
+  assert.equal(runs.get(job)?.job?.missed, undefined)
+})
+
+test('a job ends with its run, and leaves it alone when it is opened again at once', async (t) => {
+  const { dispatch, runs } = testEngine(t, [])
+  const run = runs.start({ app: 'code', function: 'code.change', origin: 'chat', what: 'Building' })
+  dispatch.jobs.adopt(run, { chat: 'c1' })
+  const ended = dispatch.jobs.ended(run.id)
+  runs.end(run.id, 'worked')
+  runs.reopen(run.id)
+  assert.equal((await ended)?.state, 'worked')
+  assert.deepEqual(
+    [runs.get(run.id)?.state, dispatch.jobs.read(run.id)?.state],
+    ['working', 'worked'],
+  )
+})
+
+test('a peek shows the last of very many steps', async (t) => {
+  const { fn, end } = terminal()
+  const { dispatch, runs } = testEngine(t, [fn])
+  const { job = '' } = await dispatch('lab.send_line', { background: true }, lab)
+  for (let n = 0; n < 1010; n++) runs.step(job, `step ${n}`, { state: 'done' })
+  assert.equal(dispatch.jobs.read(job)?.steps.at(-1), 'step 1009')
+  end({ state: 'worked' })
+  await dispatch.jobs.ended(job)
 })
 
 test('agents peek at a job and stop it by functions', async (t) => {

@@ -32,6 +32,8 @@ interface Live {
   card?: Card
   /** The stops sent to it, less those that failed. */
   stops: number
+  /** The run whose end is the job’s, as it was at that end. */
+  over?: Run
   ended: PromiseWithResolvers<JobEnd>
 }
 
@@ -42,14 +44,15 @@ interface Live {
  */
 export function backgroundJobs({ store, events, runs, tasks, log }: JobDeps): Background {
   const live = new Map<string, Live>()
-  const waiting = new Map<string, (() => void)[]>()
+  const waiting = new Map<string, ((ended: Run) => void)[]>()
   const { wake, onWake } = wakes({ store, log, keep, broke })
 
-  runs.onEnded(({ id }) => {
-    const waiters = waiting.get(id) ?? []
-    waiting.delete(id)
-    for (const goOn of waiters) goOn()
+  runs.onEnded((run) => {
+    const waiters = waiting.get(run.id) ?? []
+    waiting.delete(run.id)
+    for (const goOn of waiters) goOn(run)
   })
+  runs.onReopened(resume)
   for (const id of runs.interruptedAtStart()) keepInterrupted(id)
 
   function keepInterrupted(id: string) {
@@ -66,6 +69,17 @@ export function backgroundJobs({ store, events, runs, tasks, log }: JobDeps): Ba
     runs.update(id, { job }, { quiet: true })
   }
 
+  /**
+   * Work that was cut off goes on, and its job with it. One that had ended by itself has woken its
+   * agent already: what the person goes on with there is no news for it.
+   */
+  function resume({ id, job, function: name, input }: Run) {
+    if (job?.end?.state !== 'interrupted' || live.has(id)) return
+    const { owner, words, card } = job
+    const entry = enter(id, { fn: { name }, args: input, owner, words, card })
+    void endWith(entry, endOfRun(entry))
+  }
+
   function keep(id: string, fields: Partial<Run['job']>) {
     const job = runs.get(id)?.job
     if (job) runs.update(id, { job: present({ ...job, ...fields }) })
@@ -80,17 +94,18 @@ export function backgroundJobs({ store, events, runs, tasks, log }: JobDeps): Ba
     return Math.max(0, ((ended ?? store.now()) - started) / 1000)
   }
 
-  function enter(run: Run, entry: Omit<Live, 'job' | 'stops' | 'ended'>) {
-    const job: Live = { ...entry, job: run.id, stops: 0, ended: Promise.withResolvers() }
-    live.set(run.id, job)
-    runs.update(run.id, { job: { owner: entry.owner, words: entry.words } })
+  function enter(id: string, entry: Omit<Live, 'job' | 'stops' | 'ended'>) {
+    const job: Live = { ...entry, job: id, stops: 0, ended: Promise.withResolvers() }
+    live.set(id, job)
+    const { owner, words, card } = entry
+    runs.update(id, { job: present({ owner, words, card }) })
     return job
   }
 
   function kitOf(entry: Live): JobKit {
     return {
       run: entry.job,
-      runEnds: () => endOfRun(entry.job, entry.card?.task),
+      runEnds: () => endOfRun(entry),
       async stopTask(task) {
         await tasks.stop(task)
       },
@@ -98,18 +113,23 @@ export function backgroundJobs({ store, events, runs, tasks, log }: JobDeps): Ba
     }
   }
 
-  async function endOfRun(id: string, task?: string): Promise<JobEnd> {
-    const now = runs.get(id)
-    if (now && !runs.isEnded(now)) {
-      await new Promise<void>((goOn) => waiting.set(id, [...(waiting.get(id) ?? []), goOn]))
-    }
-    const run = runs.get(id)
-    const told = runs.stepsOf(id).findLast((step) => step.state !== 'doing')
+  async function endOfRun(entry: Live): Promise<JobEnd> {
+    const { job, card } = entry
+    const run = await endedRun(job)
+    entry.over = run
+    const told = runs.lastStepsOf(job).findLast((step) => step.state !== 'doing')
     return present({
       state: run?.state === 'worked' || run?.state === 'failed' ? run.state : 'stopped',
-      summary: (task && tasks.get(task)?.summary) || told?.text,
+      summary: (card?.task && tasks.get(card.task)?.summary) || told?.text,
       error: run?.error,
     })
+  }
+
+  /** The run as it ended, though it may be reopened at once. */
+  async function endedRun(id: string): Promise<Run | undefined> {
+    const run = runs.get(id)
+    if (!run || runs.isEnded(run)) return run
+    return new Promise((goOn) => waiting.set(id, [...(waiting.get(id) ?? []), goOn]))
   }
 
   async function endOfCall(
@@ -123,16 +143,17 @@ export function backgroundJobs({ store, events, runs, tasks, log }: JobDeps): Ba
     }
     const { card } = outcome
     entry.card = card
-    keep(job, { card })
     if (card.state === 'failed') {
       return present({ state: 'failed', summary: card.summary, error: card.error })
     }
-    if (fn.background && ctx) return fn.background.ends(args, card, ctx, kitOf(entry))
-
     const run = runs.get(job)
     const leftOpen = card.task || (card.job && card.job !== job)
-    if (leftOpen && run && !runs.isEnded(run)) return endOfRun(job, card.task)
-    return { state: 'worked', summary: card.summary }
+    const hooks = ctx && fn.background
+    if (!hooks && !(leftOpen && run && !runs.isEnded(run))) {
+      return { state: 'worked', summary: card.summary }
+    }
+    keep(job, { card })
+    return hooks ? hooks.ends(args, card, ctx, kitOf(entry)) : endOfRun(entry)
   }
 
   /** Waits for the end and writes it. Nobody waits for this, so it never fails. */
@@ -152,23 +173,16 @@ export function backgroundJobs({ store, events, runs, tasks, log }: JobDeps): Ba
     const { job, fn, owner, words, card } = entry
     if (!live.delete(job)) return
 
-    let run = runs.get(job)
+    const run = entry.over ?? runs.get(job)
     const stopped = run?.state === 'stopped' || entry.stops > 0
     const end: JobEnd = stopped ? { ...given, state: 'stopped' } : given
-    if (run && !runs.isEnded(run)) run = endRun(job, end)
-
-    const secs = run ? secondsOf(run) : 0
-    const lines = lastLines(end.lines ?? [])
-    const kept: KeptEnd = present({
-      state: end.state,
-      secs: Math.round(secs),
-      head: headOf(words, end, secs),
-      summary: end.summary,
-      exit: end.exit,
-      lines: lines.length ? lines : undefined,
-      error: end.error,
-    })
-    keep(job, { end: kept })
+    const kept = keptEnd(end, words, run ? secondsOf(run) : 0)
+    try {
+      writeEnd(entry, kept)
+    } catch (thrown) {
+      // Whoever waits for the job hears of its end on a full disk too.
+      broke(job, thrown)
+    }
     events.emit({ kind: 'signals' })
     entry.ended.resolve(end)
 
@@ -177,14 +191,19 @@ export function backgroundJobs({ store, events, runs, tasks, log }: JobDeps): Ba
     wake(owner.agent, { ...told, head: kept.head, text: wakeText(told) })
   }
 
-  function endRun(id: string, { state, error }: JobEnd) {
-    if (state === 'interrupted') return runs.interrupt(id)
-    return runs.end(id, state, present({ error }))
+  /** The end goes into the job’s record, and ends a run that is still open, in one write. */
+  function writeEnd({ job: id, card, over }: Live, end: KeptEnd) {
+    const run = runs.get(id)
+    if (!run?.job) return
+    const job = present({ ...run.job, card, end })
+    if (over || runs.isEnded(run)) runs.update(id, { job })
+    else if (end.state === 'interrupted') runs.interrupt(id, { job })
+    else runs.end(id, end.state, present({ job, error: end.error }))
   }
 
   return {
     begin(run, fn, args, ctx, owner) {
-      return enter(run, { fn, args, ctx, owner, words: wordsOf(run, fn, args) }).job
+      return enter(run.id, { fn, args, ctx, owner, words: wordsOf(run, fn, args) }).job
     },
     async returned(job, outcome, { quiet } = {}) {
       const entry = live.get(job)
@@ -194,9 +213,8 @@ export function backgroundJobs({ store, events, runs, tasks, log }: JobDeps): Ba
       if (live.has(run.id) || runs.get(run.id)?.job) return
       const words = openEnded(run.what)
       const def = fn ?? { name: run.function }
-      const entry = enter(run, { fn: def, args: run.input, owner, words, card })
-      if (card) keep(run.id, { card })
-      void endWith(entry, endOfRun(run.id, card?.task))
+      const entry = enter(run.id, { fn: def, args: run.input, owner, words, card })
+      void endWith(entry, endOfRun(entry))
     },
     onWake,
     async ended(job) {
@@ -213,7 +231,7 @@ export function backgroundJobs({ store, events, runs, tasks, log }: JobDeps): Ba
       const run = runs.get(job)
       if (!run?.job) return undefined
       const { words, end, card } = run.job
-      const steps = runs.stepsOf(job).map((step) => step.text)
+      const steps = runs.lastStepsOf(job).map((step) => step.text)
       return present<JobView>({
         job,
         function: run.function,
@@ -246,6 +264,19 @@ export function backgroundJobs({ store, events, runs, tasks, log }: JobDeps): Ba
       return true
     },
   }
+}
+
+function keptEnd({ state, summary, exit, lines = [], error }: JobEnd, words: string, secs: number) {
+  const last = lastLines(lines)
+  return present<KeptEnd>({
+    state,
+    secs: Math.round(secs),
+    head: headOf(words, { state, summary, exit, error }, secs),
+    summary,
+    exit,
+    lines: last.length ? last : undefined,
+    error,
+  })
 }
 
 /** A short name for what the job does. What a call keeps secret, its job keeps secret too. */

@@ -232,6 +232,10 @@ test('lists: by time, app, state and place; by words; and the failures nobody ha
   assert.equal(ids(all.unseenFailures()), 'c b')
   all.update('c', { seen: true })
   assert.equal(ids(all.unseenFailures()), 'b')
+  all.reopen('c')
+  all.end('c', 'failed')
+  assert.equal(ids(all.unseenFailures()), 'c b', 'a second failure is news')
+  all.update('c', { seen: true })
   for (let n = 0; n < 999; n++) start(`seen-${n}`, { state: 'failed', seen: true })
   assert.equal(ids(all.unseenFailures()), '')
 

@@ -4,6 +4,7 @@ import { makeId, type Store } from '#packages/store'
 import { callFailures } from './call-failures.ts'
 import { charged, withFields } from './charges.ts'
 import { familyOf, reading } from './reading.ts'
+import { runHearers } from './run-hearers.ts'
 import { keptSpent } from './spent.ts'
 import { isEnded, mayMove } from './states.ts'
 import { steps } from './steps.ts'
@@ -31,7 +32,8 @@ export function runs(
     return run !== undefined && !isEnded(run)
   })
   const refused = new Set<string>()
-  const listeners = new Set<(run: Run) => void>()
+  const ends = runHearers('end', log)
+  const reopenings = runHearers('reopening', log)
   const interrupted = interruptOpen()
 
   function interruptOpen() {
@@ -71,13 +73,7 @@ export function runs(
     write(next)
     stopped.ended(next.id)
     store.temp.drop(next.id)
-    for (const listener of [...listeners]) {
-      try {
-        listener(next)
-      } catch (error) {
-        log(`runs: a listener failed at the end of ${next.id}`, error)
-      }
-    }
+    ends.tell(next)
     return next
   }
 
@@ -112,11 +108,14 @@ export function runs(
       stopped.reopen(id)
       const next: Run = { ...withFields(run, fields ?? {}), state: 'working' }
       delete next.ended
-      return write(next)
+      delete next.seen
+      write(next)
+      reopenings.tell(next)
+      return get(id)
     },
-    interrupt(id) {
+    interrupt(id, fields = {}) {
       const run = get(id)
-      return run && !isEnded(run) ? enter(run, 'interrupted', {}) : run
+      return run && !isEnded(run) ? enter(run, 'interrupted', fields) : run
     },
     made(id, ref) {
       const run = get(id)
@@ -155,12 +154,8 @@ export function runs(
     },
     isEnded,
     interruptedAtStart: () => [...interrupted],
-    onEnded(listener) {
-      listeners.add(listener)
-      return () => {
-        listeners.delete(listener)
-      }
-    },
+    onEnded: ends.add,
+    onReopened: reopenings.add,
     ...steps(tables.run_steps, { store, events, runOf: get }),
     ...read,
     query: Object.assign(read.query, { spent: spent.since }),

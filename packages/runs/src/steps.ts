@@ -13,7 +13,7 @@ interface Needs {
 export function steps(
   table: Table<RunStep>,
   { store, events, runOf }: Needs,
-): Pick<Runs, 'step' | 'updateStep' | 'stepsOf'> {
+): Pick<Runs, 'step' | 'updateStep' | 'stepsOf' | 'lastStepsOf'> {
   function write(step: RunStep) {
     table.put(step)
     const run = runOf(step.run)
@@ -38,5 +38,6 @@ export function steps(
       return write({ ...step, ...patch, text, state })
     },
     stepsOf: (run) => table.find('run = ?', [run], 'at, rowid'),
+    lastStepsOf: (run) => table.find('run = ?', [run], 'at desc, rowid desc').reverse(),
   }
 }

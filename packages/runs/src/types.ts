@@ -44,7 +44,7 @@ export interface Runs {
   /** An ask on the run was answered: `waiting` becomes `working`. */
   goOn(id: string): Run | undefined
   reopen(id: string, fields?: Partial<Run>): Run | undefined
-  interrupt(id: string): Run | undefined
+  interrupt(id: string, fields?: Partial<Run>): Run | undefined
   made(id: string, ref: ThingRef): void
   /** `by` charged it, when that isn’t the provider that the run names. */
   cost(id: string, dollars: number, by?: string): void
@@ -60,7 +60,10 @@ export interface Runs {
     id: string,
     patch: { state?: StepState; text?: string; [more: string]: unknown },
   ): RunStep | undefined
+  /** Its first 1,000, the earliest first. */
   stepsOf(run: string): RunStep[]
+  /** Its last 1,000, the earliest first. */
+  lastStepsOf(run: string): RunStep[]
 
   children(parent: string): Run[]
   /** Depth first, each level in the order started. */
@@ -77,6 +80,7 @@ export interface Runs {
   isEnded(run: Pick<Run, 'state'>): boolean
   interruptedAtStart(): string[]
   onEnded(listener: (run: Run) => void): () => void
+  onReopened(listener: (run: Run) => void): () => void
 
   callFailed(fields: Partial<CallFailure> & { run: string }): CallFailure
   gotRound(run: string, got: boolean): void
