@@ -160,4 +160,10 @@ test('lists are cut to the latest, and all of one app can be had', () => {
     registry.recent(1_700_000_001_198, 2).map(({ id }) => id),
     ['lab:1', 'studio:1199'],
   )
+
+  // Files may be older than times of thirteen digits.
+  registry.add(thing('lab:old', { at: Date.UTC(1999, 0) }))
+  assert.equal(registry.recent()[0]?.id, 'lab:1')
+  assert.equal(registry.byApp('lab').at(-1)?.id, 'lab:old')
+  assert.equal(registry.recent(Date.UTC(2020), -1).length, 1201)
 })

@@ -3,11 +3,15 @@ import type { Events } from '#packages/events'
 import { Clock, defineStorage, rows, type StorageDeclaration, type Store } from '#packages/store'
 import type { Things, UseHandler } from './types.ts'
 
+/** Columns hold text, and as text a time from before September 2001 is later than today. */
+const AT = "json_extract(json, '$.at')"
+const LATEST_FIRST = `${AT} desc, rowid desc`
+
 const STORAGE = defineStorage({
   id: 'things',
   kind: 'package',
   index: {
-    things: rows<Thing>('app', 'kind', 'at'),
+    things: rows<Thing>('app', 'kind', 'at').with(AT, `app, ${AT}`),
     things_filled: rows(),
   },
 })
@@ -110,12 +114,12 @@ export function things(
 
     byApp(app, limit = 1000) {
       fillMissing()
-      return table.find('app = ?', [app], 'at desc, rowid desc', limit)
+      return table.find('app = ?', [app], LATEST_FIRST, limit)
     },
 
     recent(since = 0, limit = 1000) {
       fillMissing()
-      return table.find('at >= ?', [since], 'at desc, rowid desc', limit)
+      return table.find(`${AT} >= ?`, [since], LATEST_FIRST, limit)
     },
 
     async remove(id, content = false) {
