@@ -154,6 +154,27 @@ for (const [state, answer, line] of [
   })
 }
 
+test('of two runs that share an ask each ends with itself, and the ask with the last', async (t) => {
+  const { asks, runs, run } = registry(t)
+  const [first, second] = [run(), run()]
+  const share = (id: string) =>
+    [first, second].map((work) => asks.wait(asks.add({ ...question, id, run: work }).id, work))
+  const [one, two] = share('ask-answered')
+  const [three, four] = share('ask-closed')
+
+  runs.stop(first)
+  assert.deepEqual([await one, await three], [stopped, stopped])
+  assert.deepEqual(
+    asks.waiting().map((ask) => ask.run),
+    [second, second],
+  )
+  asks.answer('ask-answered', 'send')
+  assert.deepEqual(await two, send)
+  runs.end(second, 'failed')
+  assert.deepEqual(await four, ended)
+  assert.equal(asks.get('ask-closed')?.state, 'cancelled')
+})
+
 test('after a restart only the asks without a run still wait', async (t) => {
   const home = scratch(t)
   const first = registry(t, home, false)

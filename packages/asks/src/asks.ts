@@ -1,10 +1,16 @@
-import { type Ask, type AskAnswer, type Named, TessaryError } from '#packages/contracts'
+import { type Ask, type AskAnswer, type Named, present, TessaryError } from '#packages/contracts'
 import type { Events } from '#packages/events'
 import type { Runs } from '#packages/runs'
 import { makeId, type Store } from '#packages/store'
 import { ENDED, STOPPED, tooLate } from './closing.ts'
 import { storage } from './storage.ts'
 import type { Asks } from './types.ts'
+
+interface Waiter {
+  /** Its own run: a call may wait on the ask that another call raised in the same words. */
+  run?: string
+  goOn(answer: AskAnswer): void
+}
 
 interface Options {
   /** Asks close with their runs. */
@@ -19,7 +25,7 @@ interface Options {
  */
 export function asks(store: Store, events: Events, { runs, log = () => {} }: Options = {}): Asks {
   const table = store.open(storage).data.asks
-  const waiters = new Map<string, ((answer: AskAnswer) => void)[]>()
+  const waiters = new Map<string, Waiter[]>()
   const listeners = new Set<(ask: Ask) => void>()
 
   runs?.onEnded((run) => {
@@ -45,28 +51,40 @@ export function asks(store: Store, events: Events, { runs, log = () => {} }: Opt
     return run !== undefined && runs?.isEnded(run) === true
   }
 
+  /** Each who waits on an ask ends with its own run, and the ask closes with the last of them. */
   function cancelFor(run: string, { orphaned = false } = {}) {
     const known = runs?.get(run)
     const answer = orphaned || (known && known.state !== 'stopped') ? ENDED : STOPPED
+    for (const id of [...waiters.keys()]) settle(id, answer, (waiter) => waiter.run === run)
+
     const open = table.find(
       "state = 'waiting' and json_extract(json, '$.run') = ?",
       [run],
       'at, rowid',
       -1,
     )
+    let closed = 0
     for (const ask of open) {
-      table.put({ ...ask, state: orphaned ? 'orphaned' : 'cancelled', answer: { ...answer } })
+      const other = waiters.get(ask.id)?.find((waiter) => waiter.run !== undefined)
+      if (other) {
+        table.put({ ...ask, run: other.run })
+      } else {
+        table.put({ ...ask, state: orphaned ? 'orphaned' : 'cancelled', answer: { ...answer } })
+        settle(ask.id, answer)
+        closed++
+      }
       events.emit({ kind: 'ask', id: ask.id, app: ask.app })
-      settle(ask.id, answer)
     }
     if (open.length > 0) events.emit({ kind: 'signals' })
-    return open.length
+    return closed
   }
 
-  function settle(id: string, answer: AskAnswer) {
+  function settle(id: string, answer: AskAnswer, whom: (waiter: Waiter) => boolean = () => true) {
     const waiting = waiters.get(id) ?? []
-    waiters.delete(id)
-    for (const goOn of waiting) goOn({ ...answer })
+    const left = waiting.filter((waiter) => !whom(waiter))
+    if (left.length > 0) waiters.set(id, left)
+    else waiters.delete(id)
+    for (const waiter of waiting) if (whom(waiter)) waiter.goOn({ ...answer })
   }
 
   function tell(ask: Ask) {
@@ -115,15 +133,15 @@ export function asks(store: Store, events: Events, { runs, log = () => {} }: Opt
       }
       return answered
     },
-    async wait(id) {
-      const ask = table.get(id)
-      if (ask?.run && ask.state === 'waiting' && hasEnded(ask.run)) cancelFor(ask.run)
+    async wait(id, run = table.get(id)?.run) {
+      const answer = new Promise<AskAnswer>((goOn) => {
+        waiters.set(id, [...(waiters.get(id) ?? []), present({ run, goOn })])
+      })
+      if (run && hasEnded(run)) cancelFor(run)
       const now = table.get(id)
       // Nobody can answer an ask that isn’t there, so its work doesn’t wait for ever.
-      if (now?.state !== 'waiting') return now?.answer ?? { ...ENDED }
-      return new Promise((goOn) => {
-        waiters.set(id, [...(waiters.get(id) ?? []), goOn])
-      })
+      if (now?.state !== 'waiting') settle(id, now?.answer ?? ENDED)
+      return answer
     },
     cancelFor,
     onAnswer(listener) {

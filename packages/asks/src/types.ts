@@ -11,7 +11,8 @@ export interface Asks {
   answered(since: number): Ask[]
   /** Throws 409 for a closed ask, 403 for a phone’s answer where only this computer may. */
   answer(id: string, value: string, edited?: string, by?: { device?: Named }): Ask | undefined
-  wait(id: string): Promise<AskAnswer>
+  /** `run` waits on it, when that isn’t the run that the ask was raised for. */
+  wait(id: string, run?: string): Promise<AskAnswer>
   /** Closes the run’s waiting asks; answers how many. */
   cancelFor(run: string, how?: { orphaned?: boolean }): number
   onAnswer(listener: (ask: Ask) => void): () => void

@@ -136,9 +136,9 @@ test('an answer covers no repeat that was stopped meanwhile', async (t) => {
   const { id, run } = await asked()
   const other = runs.children(turn.id).find((child) => child.id !== run)
   runs.stop(other?.id ?? '')
+  assert.equal((await second).summary, 'Stopped before the person answered. Nothing was sent.')
   asks.answer(id, 'send')
   assert.equal((await first).state, 'done')
-  assert.equal((await second).summary, 'Stopped before the person answered. Nothing was sent.')
 
   runs.stop(turn.id)
   assert.equal((await send()).state, 'done', 'a call made again after the Stop stands by itself')

@@ -51,7 +51,7 @@ export function contextOf(call: Call, deps: DispatchDeps, dispatch: Dispatch): F
     )
     runs.move(id, 'waiting')
     const step = run().step(ask.title, { state: 'waiting' })
-    const answer = await asks.wait(raised.id)
+    const answer = await asks.wait(raised.id, id)
     const from = answer.device ? `, from ${answer.device.name}` : ''
     step.done(`${ask.title} ${answer.label}${from}`)
     runs.goOn(id)
