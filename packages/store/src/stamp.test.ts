@@ -22,7 +22,7 @@ for (const name of ['b/deep/ten', 'b/deep', 'b', 'a', '']) {
 for (const [name, stamp, lines] of [
   ['nothing', stampOf([join(root, 'none')]), []],
   ['files', stampOf([root]), ['/a\t1\t1700000000500', '/b/deep/ten\t10\t1700000000500']],
-  ['a file as a source', stampOf([join(root, 'a')]), []],
+  ['a file as a source', stampOf([join(root, 'a')]), ['/a\t1\t1700000000500']],
   ['folders', stampOf([root], { folders: 1 }), ['\t1700000000500000', '/b\t1700000000500000']],
 ] as const) {
   test(`the stamp of ${name}`, () => {

@@ -1,10 +1,10 @@
-import { readdirSync, statSync } from 'node:fs'
+import { readdirSync, type Stats, statSync } from 'node:fs'
 import { passedOver } from './write-atomic.ts'
 
 /**
- * What a later call is compared with to see whether the folders’ files changed: a line for each
- * file, or for each folder down to a depth. The second way asks no file, so it sees only what
- * touched a folder: files that were added, removed, or replaced by a rename.
+ * What a later call is compared with to see whether the sources changed, which are files and
+ * folders: a line for each file, or for each folder down to a depth. The second way asks no file
+ * in a folder, so it sees only what touched one: files added, removed, or replaced by a rename.
  */
 export function stampOf(sources: string[], by: 'files' | { folders: number } = 'files') {
   const lines: string[] = []
@@ -22,18 +22,20 @@ export function stampOf(sources: string[], by: 'files' | { folders: number } = '
   function visitFiles(path: string) {
     for (const entry of entriesOf(path)) {
       const inner = `${path}/${entry.name}`
-      if (entry.isDirectory()) {
-        visitFiles(inner)
-        continue
-      }
-      const stat = statOf(inner)
-      if (stat) lines.push(`${inner}\t${stat.size}\t${Math.round(stat.mtimeMs)}`)
+      if (entry.isDirectory()) visitFiles(inner)
+      else addFile(inner, statOf(inner))
     }
   }
 
+  function addFile(path: string, stat?: Stats) {
+    if (stat) lines.push(`${path}\t${stat.size}\t${Math.round(stat.mtimeMs)}`)
+  }
+
   for (const source of sources) {
-    if (by === 'files') visitFiles(source)
-    else visitFolder(source, by.folders)
+    const stat = statOf(source)
+    if (by !== 'files') visitFolder(source, by.folders)
+    else if (stat?.isFile()) addFile(source, stat)
+    else visitFiles(source)
   }
   return lines.sort().join('\n')
 }
