@@ -7,9 +7,11 @@ export function declareStorage(store: Store, log: Engine['log']): Engine['declar
   let told = 0
   return (...declarations) => {
     for (const declaration of declarations) store.open(declaration)
-    for (const { owner, why, rows, ms } of store.rebuilt.slice(told)) {
+    for (const { owner, why, rows, ms, failed } of store.rebuilt.slice(told)) {
       log(
-        `store: the index of ${owner} was rebuilt from its files (${why}): ${rows} rows in ${ms} ms`,
+        failed === undefined
+          ? `store: the index of ${owner} was rebuilt from its files (${why}): ${rows} rows in ${ms} ms`
+          : `store: the index of ${owner} couldn’t be rebuilt from its files (${why}), which stay as they are: ${failed}`,
       )
     }
     told = store.rebuilt.length

@@ -1,6 +1,5 @@
 import type { LookupFunction } from 'node:net'
 
-/** The same class under every name that undici gave it: what it asks of a fetch changed with 8. */
 type Dispatcher = new (options: {
   headersTimeout: number
   bodyTimeout: number
@@ -18,6 +17,7 @@ type Dispatcher = new (options: {
 export function patientDispatcher(lookup?: LookupFunction): object {
   // Node makes its dispatcher when the first of the fetch classes is used.
   new Headers()
+  // What a dispatcher must offer changed with undici 8, and its name with it.
   const form = Number.parseInt(process.versions.undici ?? '', 10) >= 8 ? 2 : 1
   const usual = Reflect.get(globalThis, Symbol.for(`undici.globalDispatcher.${form}`))
   const Dispatcher = usual.constructor as Dispatcher

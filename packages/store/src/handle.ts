@@ -22,7 +22,7 @@ export interface HandleParts {
   data: Record<string, Table<AnyRow>>
   /** Is given what writes a one-file mirror, to be called when the store closes. */
   mirrored(flush: () => void): void
-  /** Whether the index tables were left empty by a rebuild that threw. */
+  /** Whether the index tables lack rows that the files have, since a rebuild threw. */
   broken(): boolean
 }
 

@@ -121,6 +121,22 @@ test('stamps are written while the store is open, so that a crash costs no readi
   assert.deepEqual(reopened().why, ['its files changed: 2'])
 })
 
+test('an owner’s own file that was edited between two starts is read', () => {
+  const models = defineStorage({
+    id: 'models',
+    kind: 'extension',
+    own: ['models.json'],
+    index: { models: rows() },
+    rebuild: ({ files, index }) => fromOneFile(index.models, files.own(), 'models.json'),
+  })
+  const first = opened()
+  const { index, files, oneFile } = first.open(models)
+  oneFile(index.models, files.own(), 'models.json').put({ id: 'a' })
+  first.close()
+  writeFileSync(join(home, 'extensions/models/models.json'), '[{ "id": "a", "by": "hand" }]')
+  assert.deepEqual(opened().open(models).index.models.all(), [{ id: 'a', by: 'hand' }])
+})
+
 test('an index that couldn’t be filled leaves the files as they are and is filled next time', () => {
   let damaged = false
   const models = defineStorage({
@@ -141,8 +157,8 @@ test('an index that couldn’t be filled leaves the files as they are and is fil
   rmSync(join(home, 'index.db'))
   damaged = true
   const second = opened()
-  assert.throws(() => second.open(models), { message: 'too many open files' })
   const empty = second.open(models)
+  assert.equal(second.rebuilt[0]?.failed, 'too many open files')
   assert.equal(empty.index.models.count(), 0)
   const mirror = empty.oneFile(empty.index.models, empty.files.own(), 'models.json')
   assert.throws(() => mirror.flush(), /so they stay as they are/)
@@ -242,6 +258,13 @@ test('the work folder is where the setting says, if that can be', () => {
   }
   const settings = JSON.parse(readFileSync(join(home, 'settings.json'), 'utf8'))
   assert.deepEqual(settings, { 'paths.work': 'elsewhere' })
+})
+
+test('a home whose settings can’t be read isn’t opened', () => {
+  // A folder in its place can’t be read by anyone, not even by root.
+  mkdirSync(join(home, 'settings.json'))
+  assert.throws(() => openStore({ home }), /settings\.json can’t be read/)
+  assert.ok(!existsSync(join(home, 'data.db')))
 })
 
 test('a run has a folder of its own, and no run’s id reaches another', () => {

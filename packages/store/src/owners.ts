@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import type { DatabaseSync } from 'node:sqlite'
+import { messageOf, present } from '#packages/contracts'
 import { inTransaction, quoted } from './database.ts'
 import { handleOf, ownFolderOf } from './handle.ts'
 import type { IndexState } from './index-state.ts'
@@ -29,7 +30,7 @@ interface Owner {
   index: Tables
   /** Whether its index tables changed since its last stamp. */
   changed: boolean
-  /** Whether its last rebuild threw: its index is empty then, though its files are not. */
+  /** Whether its last rebuild threw: its index lacks rows then that its files have. */
   broken: boolean
   /** Write its one-file mirrors. */
   flushes: (() => void)[]
@@ -92,7 +93,10 @@ export function owners(home: {
     }
   }
 
-  /** Fills the owner’s index from its files. When that throws, the next start tries again. */
+  /**
+   * Fills the owner’s index from its files. One record that it can’t take must not keep the whole
+   * home shut: the index stays as it was then, and the next start tries again.
+   */
   function rebuild(owner: Owner, why: Rebuilt['why'], state: IndexState) {
     const { declaration, handle } = owner
     const started = performance.now()
@@ -100,6 +104,7 @@ export function owners(home: {
       for (const name of Object.keys(owner.index)) db.index.exec(`drop table ${quoted(name)}`)
       makeIndex(owner)
     }
+    let failed: string | undefined
     try {
       inTransaction(db.index, () => {
         for (const table of Object.values(owner.index)) table.clear()
@@ -107,12 +112,12 @@ export function owners(home: {
       })
     } catch (error) {
       owner.broken = true
-      throw error
+      failed = messageOf(error)
     }
     writeStamps((other) => other === owner)
     const rows = Object.values(owner.index).reduce((sum, table) => sum + table.count(), 0)
     const ms = Math.round((performance.now() - started) * 10) / 10
-    rebuilt.push({ owner: declaration.id, why, ms, rows })
+    rebuilt.push({ owner: declaration.id, why, ms, rows, ...present({ failed }) })
   }
 
   function writeStamps(which: (owner: Owner) => boolean) {

@@ -241,6 +241,8 @@ export interface Rebuilt {
   why: 'a new index' | 'not indexed yet' | 'its tables changed' | 'its files changed'
   ms: number
   rows: number
+  /** Why it couldn’t be done: the index is as it was before, and the files stay as they are. */
+  failed?: string
 }
 
 /** Secrets by account name. */
