@@ -23,18 +23,40 @@ function dropOldIndexes(database: DatabaseSync) {
   for (const { name } of old.all()) database.exec(`drop index ${quoted(String(name))}`)
 }
 
+/** Changes something outside the database, and gives what takes that back. */
+export type LastStep = () => () => void
+
+/** The last steps of each database’s transaction under way. */
+const lastSteps = new WeakMap<DatabaseSync, LastStep[]>()
+
 /** Runs the work as one transaction, or as a part of the one that is under way. */
 export function inTransaction(database: DatabaseSync, work: () => void) {
   if (database.isTransaction) return work()
+  const steps: LastStep[] = []
+  const done: (() => void)[] = []
+  lastSteps.set(database, steps)
   database.exec('begin')
   try {
     work()
+    for (const step of steps) done.push(step())
     database.exec('commit')
   } catch (error) {
     // After some failures, as a full disk, SQLite has rolled back by itself.
     if (database.isTransaction) database.exec('rollback')
+    for (const takeBack of done.reverse()) {
+      try {
+        takeBack()
+      } catch {
+        // What can’t be taken back must not keep the others from it.
+      }
+    }
     throw error
   }
+}
+
+/** Runs the step when the transaction under way has done its work, right before its commit. */
+export function beforeCommit(database: DatabaseSync, step: LastStep) {
+  inTransaction(database, () => lastSteps.get(database)?.push(step))
 }
 
 /** Prepares each SQL text once, which takes longer than most reads. */

@@ -33,7 +33,8 @@ test('a filed row keeps its file where names that differ by case are one', () =>
   const caseless = {
     ...files,
     exists: (key: string) => files.exists(one(key)),
-    writeJson: (key: string, value: unknown) => files.writeJson(one(key), value),
+    readBytes: (key: string) => files.readBytes(one(key)),
+    writeBytes: (key: string, text: string) => files.writeBytes(one(key), text),
     remove: (key: string) => files.remove(one(key)),
   }
   const notes = filed(table(), caseless, (row) => `${row.title}.json`)
@@ -41,15 +42,52 @@ test('a filed row keeps its file where names that differ by case are one', () =>
   assert.deepEqual(files.readJson('notes.json'), { id: 'a', title: 'notes' })
 })
 
-test('a row whose file can’t be written isn’t stored', () => {
-  const files = memoryFiles('/home')
-  const writeJson = () => {
-    throw new Error('disk full')
+test('filed rows trade their keys', () => {
+  for (const together of [true, false]) {
+    const files = memoryFiles('/home')
+    const notes = filed(table(), files, (row) => `${row.title}.json`)
+    const name = (a: string, b: string) => {
+      notes.put({ id: 'a', title: a })
+      notes.put({ id: 'b', title: b })
+    }
+    name('one', 'two')
+    if (together) notes.batch(() => name('two', 'one'))
+    else name('two', 'one')
+    assert.deepEqual(files.readJson('two.json'), { id: 'a', title: 'two' })
+    assert.deepEqual(files.readJson('one.json'), { id: 'b', title: 'one' })
+    notes.del('a')
+    assert.deepEqual(files.walk(), ['one.json'])
   }
-  const notes = filed(table(), { ...files, writeJson }, (row) => row.id)
-  assert.throws(() => notes.put({ id: 'a' }), { message: 'disk full' })
-  assert.equal(notes.get('a'), null)
 })
+
+for (const [what, full] of [
+  ['throws', undefined],
+  ['can’t write its last file', 'c.json'],
+] as const) {
+  test(`a batch that ${what} changes neither files nor rows`, () => {
+    const files = memoryFiles('/home')
+    const disk = {
+      ...files,
+      writeBytes(key: string, text: string) {
+        if (key === full) throw new Error('disk full')
+        return files.writeBytes(key, text)
+      },
+    }
+    const notes = filed(table(), disk, (row) => `${row.title ?? row.id}.json`)
+    for (const id of ['a', 'b']) notes.put({ id })
+    const state = () => [notes.all(), files.walk().map((key) => [key, files.readJson(key)])]
+    const before = state()
+    const work = () =>
+      notes.batch(() => {
+        notes.put({ id: 'a', title: 'new' })
+        notes.del('b')
+        notes.put({ id: 'c' })
+        if (!full) throw new Error('stopped')
+      })
+    assert.throws(work, { message: full ? 'disk full' : 'stopped' })
+    assert.deepEqual(state(), before)
+  })
+}
 
 test('one piece of work writes the one file once, at its end', async () => {
   const files = memoryFiles('/home')

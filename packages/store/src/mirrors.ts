@@ -1,37 +1,69 @@
-import { parsed } from './json-form.ts'
+import { isRecord } from '#packages/contracts'
+import { jsonForm, parsed } from './json-form.ts'
 import { damagedName } from './keyed.ts'
 import type { Files, OneFileTable, Row, Table } from './types.ts'
 
 /**
- * The table with a JSON file for each row. The file comes first and the old one goes last, so a
- * row is on the disk at every moment.
+ * The table with a JSON file for each row. The files change at the end of a batch, right before
+ * its commit: a batch that fails leaves them as they were, and after a crash they are never
+ * older than the table, which can be made from them. A new file is written before the old one
+ * goes, so that a row is on the disk at every moment.
  */
 export function filed<R extends Row>(
   table: Table<R>,
   files: Files,
   key: (row: R) => string,
 ): Table<R> {
+  function atEnd(file: string, change: (before?: string) => void) {
+    table.beforeCommit(() => {
+      const before = files.readBytes(file)
+      const isNew = !before && !files.exists(file)
+      change(before?.toString())
+      return () => {
+        if (before) files.writeBytes(file, before)
+        else if (isNew) files.remove(file)
+      }
+    })
+  }
+
+  /** `moved` is what the row’s new file holds. */
+  function removeFile(old: R, moved: string | null = null) {
+    atEnd(key(old), (text) => {
+      // On a disk that takes “Notes” and “notes” for one name, this is the new file.
+      if (text === moved) return
+      // Another row may have taken the name.
+      const holder = parsed(text ?? '')
+      if (isRecord(holder) && holder.id !== old.id) return
+      files.remove(key(old))
+    })
+  }
+
   return {
     ...table,
     put(row) {
-      const old = table.get(row.id)
-      files.writeJson(key(row), row)
-      table.put(row)
-      if (old && key(old) !== key(row)) {
-        files.remove(key(old))
-        // On a disk that takes “Notes” and “notes” for one name, that was the new file.
-        if (!files.exists(key(row))) files.writeJson(key(row), row)
-      }
+      const file = key(row)
+      const text = jsonForm(row)
+      table.batch(() => {
+        const old = table.get(row.id)
+        table.put(row)
+        atEnd(file, () => files.writeBytes(file, text))
+        if (old && key(old) !== file) removeFile(old, text)
+      })
       return row
     },
     del(id) {
-      const old = table.get(id)
-      if (old) files.remove(key(old))
-      table.del(id)
+      table.batch(() => {
+        const old = table.get(id)
+        table.del(id)
+        if (old) removeFile(old)
+      })
     },
     clear() {
-      for (const row of table.all()) files.remove(key(row))
-      table.clear()
+      table.batch(() => {
+        const rows = table.all()
+        table.clear()
+        for (const row of rows) removeFile(row)
+      })
     },
   }
 }

@@ -107,6 +107,11 @@ export interface Table<R extends Row = AnyRow> {
   clear(): void
   /** Runs `work` as one transaction of this table’s database; a throw undoes all of it. */
   batch(work: () => void): void
+  /**
+   * Runs `step` at the end of the batch under way, right before its commit; outside a batch at
+   * once. It gives what takes it back, for when a later step or the commit fails.
+   */
+  beforeCommit(step: () => () => void): void
 }
 
 /** A table that is also kept as one JSON file, written once after each piece of work. */
@@ -172,7 +177,10 @@ export interface StorageHandle<
   state: KeyedJson
   /** The home’s settings.json, shared by every owner. */
   settings: KeyedJson
-  /** The table with a JSON file for each row, at `key(row)`. */
+  /**
+   * The table with a JSON file for each row, at `key(row)`. A batch changes the files at its end;
+   * one that fails leaves them as they were.
+   */
   filed<R extends Row>(table: Table<R>, files: Files, key: (row: R) => string): Table<R>
   /** The table with one JSON file for all rows, in the order they were first put. */
   oneFile<R extends Row>(table: Table<R>, files: Files, key: string): OneFileTable<R>
