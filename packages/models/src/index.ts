@@ -42,14 +42,14 @@ export {
   runwareRequest,
 } from './providers/runware-api.ts'
 export type * from './types.ts'
+export { isBuiltin, libraryIdOf } from './who/choice/helper-models.ts'
 export {
   automationModels,
   helperDefault,
   MESSAGE_WORDS,
   priceWords,
-} from './who/automation-models.ts'
-export { composerPicks, pickByOf, runnerWords, usualOf } from './who/composer.ts'
-export { isBuiltin, libraryIdOf } from './who/helper-models.ts'
-export { type PillModels, pillModels, rowOf } from './who/pill.ts'
-export { ROLES, rolesWith } from './who/roles.ts'
+} from './who/pickers/automation-models.ts'
+export { composerPicks, pickByOf, runnerWords, usualOf } from './who/pickers/composer.ts'
+export { type PillModels, pillModels, rowOf } from './who/pickers/pill.ts'
+export { ROLES, rolesWith } from './who/roles/roles.ts'
 export { whoOf } from './who/who.ts'

@@ -1,7 +1,7 @@
 import { TessaryError } from '#packages/contracts'
 import { platformWords } from '#packages/os'
 import { makerOf } from '../facts/makers.ts'
-import { libraryIdOf } from '../who/helper-models.ts'
+import { libraryIdOf } from '../who/choice/helper-models.ts'
 import type { ProviderDef } from './types.ts'
 
 export const claudeCode = planOf({

@@ -1,7 +1,7 @@
 import { type Effort, usd } from '#packages/contracts'
 import { platformWords } from '#packages/os'
-import type { ModelEffort } from '../facts/types.ts'
-import type { RoleRow, WhoWordsDeps, Worker } from './types.ts'
+import type { ModelEffort } from '../../facts/types.ts'
+import type { RoleRow, WhoWordsDeps, Worker } from '../types.ts'
 
 type LineDeps = Pick<WhoWordsDeps, 'ledger' | 'providers' | 'who' | 'roleOf' | 'helpers'>
 

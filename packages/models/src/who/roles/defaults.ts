@@ -1,11 +1,11 @@
 import { z } from 'zod'
 import { type By, EFFORTS } from '#packages/contracts'
-import { soundRows } from '../core/sound-rows.ts'
-import { storage } from '../core/storage.ts'
-import { runParts } from '../facts/run-id.ts'
-import { helperModelIn, isBuiltin } from './helper-models.ts'
+import { soundRows } from '../../core/sound-rows.ts'
+import { storage } from '../../core/storage.ts'
+import { runParts } from '../../facts/run-id.ts'
+import { helperModelIn, isBuiltin } from '../choice/helper-models.ts'
+import type { DefaultRow, HelperInfo, RoleRow, WhoDeps } from '../types.ts'
 import { whatOf } from './roles.ts'
-import type { DefaultRow, HelperInfo, RoleRow, WhoDeps } from './types.ts'
 
 const name = z.string().optional()
 const SOUND = z.looseObject({

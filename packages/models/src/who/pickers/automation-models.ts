@@ -1,11 +1,11 @@
 import { usd } from '#packages/contracts'
-import { MESSAGE } from '../facts/prices.ts'
-import { ROLE_DEFAULTS } from '../facts/role-defaults.ts'
-import { runParts } from '../facts/run-id.ts'
-import type { TokenRates, UnitPrice } from '../facts/types.ts'
-import type { Library } from '../library/types.ts'
+import { MESSAGE } from '../../facts/prices.ts'
+import { ROLE_DEFAULTS } from '../../facts/role-defaults.ts'
+import { runParts } from '../../facts/run-id.ts'
+import type { TokenRates, UnitPrice } from '../../facts/types.ts'
+import type { Library } from '../../library/types.ts'
+import type { AutomationModels, HelperChoice, PriceWords } from '../types.ts'
 import type { PillModels } from './pill.ts'
-import type { AutomationModels, HelperChoice, PriceWords } from './types.ts'
 
 /** The size of the message that prices are counted on. */
 export const MESSAGE_WORDS = `a message of about ${wordsOf(MESSAGE.in)} words in and ${wordsOf(MESSAGE.out)} out`

@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { platformWords } from '#packages/os'
-import { offer, scratchHome } from '../fixtures/home.ts'
+import { offer, scratchHome } from '../../fixtures/home.ts'
+import type { HelperState } from '../types.ts'
 import { automationModels, helperDefault, MESSAGE_WORDS, priceWords } from './automation-models.ts'
 import { composerPicks, pickByOf, usualOf } from './composer.ts'
 import { pillModels } from './pill.ts'
-import type { HelperState } from './types.ts'
 
 const SONNET = 'anthropic/claude-sonnet-5.5'
 const LUNA = 'openai/gpt-5.6-luna'

@@ -1,10 +1,10 @@
 import { type By, usd } from '#packages/contracts'
 import { platformWords } from '#packages/os'
-import type { ModelRun } from '../library/types.ts'
+import type { ModelRun } from '../../library/types.ts'
+import { whatOf } from '../roles/roles.ts'
+import type { Refusal, RoleRow, Worker, WorkerFrom } from '../types.ts'
+import { unitPrice } from '../words/prices.ts'
 import { type Choosing, refusal } from './choosing.ts'
-import { unitPrice } from './price-words.ts'
-import { whatOf } from './roles.ts'
-import type { Refusal, RoleRow, Worker, WorkerFrom } from './types.ts'
 import type { Way } from './ways.ts'
 
 /** The worker for one run of a model, once the work may go there and its price is known. */

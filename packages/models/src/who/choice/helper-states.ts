@@ -1,5 +1,5 @@
-import { storage } from '../core/storage.ts'
-import type { HelperState, WhoDeps } from './types.ts'
+import { storage } from '../../core/storage.ts'
+import type { HelperState, WhoDeps } from '../types.ts'
 
 /** How old a look may be, and how long work waits for a slow provider, in milliseconds. */
 const LOOK_AGAIN = 60_000

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { platformWords } from '#packages/os'
-import { offer, scratchHome } from '../fixtures/home.ts'
-import type { Refusal } from './types.ts'
+import { offer, scratchHome } from '../../fixtures/home.ts'
+import type { Refusal } from '../types.ts'
 
 const SONNET = 'anthropic/claude-sonnet-5.5'
 const HAIKU = 'anthropic/claude-haiku-5.5'

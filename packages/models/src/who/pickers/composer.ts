@@ -1,7 +1,7 @@
 import { type By, EFFORTS } from '#packages/contracts'
-import { modelOfHelper } from './lines.ts'
+import type { ComposerPicks, PillList, RoleName, UsualPick, Worker } from '../types.ts'
+import { modelOfHelper } from '../words/lines.ts'
 import { effortOn, type PillModels, pillModels, rowOf } from './pill.ts'
-import type { ComposerPicks, PillList, RoleName, UsualPick, Worker } from './types.ts'
 
 /** Who does the work when nothing is picked; `list` may hold rows that the caller added. */
 export function usualOf(

@@ -1,7 +1,7 @@
 import { type By, usd } from '#packages/contracts'
-import type { ProviderMonth, SpendingMonth } from '../ledger/types.ts'
+import type { ProviderMonth, SpendingMonth } from '../../ledger/types.ts'
+import type { RoleName, SpendRefusal, WhoWordsDeps } from '../types.ts'
 import { upperFirst } from './lines.ts'
-import type { RoleName, SpendRefusal, WhoWordsDeps } from './types.ts'
 
 /** Says which monthly limit stops a job, and who could do it without passing it. */
 export function spendRefusal({ library, ledger, who, roleOf, helpers }: WhoWordsDeps) {

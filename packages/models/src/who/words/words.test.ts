@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { platformWords } from '#packages/os'
-import { offer, scratchHome } from '../fixtures/home.ts'
+import { offer, scratchHome } from '../../fixtures/home.ts'
 import { effortFor } from './lines.ts'
 
 const SONNET = 'anthropic/claude-sonnet-5.5'

@@ -1,5 +1,5 @@
-import { MESSAGE } from '../facts/prices.ts'
-import type { DeclaredAgent, RoleRow } from './types.ts'
+import { MESSAGE } from '../../facts/prices.ts'
+import type { DeclaredAgent, RoleRow } from '../types.ts'
 
 const HELPERS = ['claude-code', 'codex']
 /** Codex’s model for work that its usual one is too slow or too dear for. */

@@ -1,11 +1,11 @@
 import { platformWords } from '#packages/os'
-import { norm } from '../facts/matching.ts'
-import { SECTIONS, type Section } from '../facts/sections.ts'
-import type { LibraryModel, ModelRun } from '../library/types.ts'
-import type { PayTier } from '../providers/types.ts'
-import { unitPrice } from './price-words.ts'
+import { norm } from '../../facts/matching.ts'
+import { SECTIONS, type Section } from '../../facts/sections.ts'
+import type { LibraryModel, ModelRun } from '../../library/types.ts'
+import type { PayTier } from '../../providers/types.ts'
+import type { FoundModel, HelperInfo, RoleRow, WhoWordsDeps } from '../types.ts'
+import { unitPrice } from './prices.ts'
 import { providerName } from './provider-name.ts'
-import type { FoundModel, HelperInfo, RoleRow, WhoWordsDeps } from './types.ts'
 
 export const KINDS = [...SECTIONS, 'helper', 'local', 'paid', 'free', 'subscription'] as const
 

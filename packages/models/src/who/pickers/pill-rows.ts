@@ -1,12 +1,12 @@
 import { usd } from '#packages/contracts'
 import { platformWords } from '#packages/os'
-import { MESSAGE } from '../facts/prices.ts'
-import { runParts } from '../facts/run-id.ts'
-import type { TokenRates } from '../facts/types.ts'
-import type { Library, LibraryModel, ModelRun } from '../library/types.ts'
-import type { Providers } from '../providers/types.ts'
-import { providerName } from './provider-name.ts'
-import type { PillGroup, PillRow, Worker } from './types.ts'
+import { MESSAGE } from '../../facts/prices.ts'
+import { runParts } from '../../facts/run-id.ts'
+import type { TokenRates } from '../../facts/types.ts'
+import type { Library, LibraryModel, ModelRun } from '../../library/types.ts'
+import type { Providers } from '../../providers/types.ts'
+import type { PillGroup, PillRow, Worker } from '../types.ts'
+import { providerName } from '../words/provider-name.ts'
 
 /** The providers that are programs on this computer. */
 const HERE = ['ollama', 'lm-studio', 'mlx', 'apple']

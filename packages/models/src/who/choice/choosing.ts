@@ -1,6 +1,6 @@
-import type { Library } from '../library/types.ts'
-import type { Providers } from '../providers/types.ts'
-import type { HelperInfo, HelperState, Refusal, RoleRow, WhoWords } from './types.ts'
+import type { Library } from '../../library/types.ts'
+import type { Providers } from '../../providers/types.ts'
+import type { HelperInfo, HelperState, Refusal, RoleRow, WhoWords } from '../types.ts'
 
 /** What every step of the choice reads. */
 export interface Choosing {

@@ -1,10 +1,10 @@
 import type { By } from '#packages/contracts'
 import { platformWords } from '#packages/os'
+import { whatOf } from '../roles/roles.ts'
+import type { HelperInfo, Refusal, RoleRow, Worker, WorkerFrom } from '../types.ts'
+import { planPrice } from '../words/found.ts'
 import { type Choosing, refusal } from './choosing.ts'
-import { planPrice } from './found.ts'
 import { modelNamed, usualModel } from './helper-models.ts'
-import { whatOf } from './roles.ts'
-import type { HelperInfo, Refusal, RoleRow, Worker, WorkerFrom } from './types.ts'
 
 /** A coding helper on one of its own models: the one said, else its usual one for the row. */
 export function helperWorkers({ words, helperState }: Choosing) {

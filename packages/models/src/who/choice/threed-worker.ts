@@ -1,10 +1,10 @@
 import { type By, usd } from '#packages/contracts'
-import { norm } from '../facts/matching.ts'
-import { listUsd, THREED_PICKS } from '../facts/threed.ts'
-import type { ThreedPick } from '../facts/types.ts'
+import { norm } from '../../facts/matching.ts'
+import { listUsd, THREED_PICKS } from '../../facts/threed.ts'
+import type { ThreedPick } from '../../facts/types.ts'
+import type { Refusal, RoleRow, Worker } from '../types.ts'
 import { type Choosing, refusal } from './choosing.ts'
 import { helperNamed, isBuiltin } from './helper-models.ts'
-import type { Refusal, RoleRow, Worker } from './types.ts'
 
 const PICKS: readonly [key: string, pick: ThreedPick][] = Object.entries(THREED_PICKS)
 

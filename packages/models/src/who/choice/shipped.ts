@@ -1,11 +1,11 @@
 import type { By } from '#packages/contracts'
 import { platformWords } from '#packages/os'
-import { HOUSE_PROVIDER, ROLE_DEFAULTS } from '../facts/role-defaults.ts'
+import { HOUSE_PROVIDER, ROLE_DEFAULTS } from '../../facts/role-defaults.ts'
+import { whatOf } from '../roles/roles.ts'
+import type { HelperInfo, Refusal, RoleRow, Worker, WorkerFrom } from '../types.ts'
 import { type Choosing, refusal, withoutHelpers } from './choosing.ts'
 import type { helperWorkers } from './helper-worker.ts'
 import type { modelWorkers } from './named-model.ts'
-import { whatOf } from './roles.ts'
-import type { HelperInfo, Refusal, RoleRow, Worker, WorkerFrom } from './types.ts'
 
 /**
  * Who does the work when nobody is named and nothing is set. It never goes by itself from a

@@ -1,6 +1,6 @@
-import { norm } from '../facts/matching.ts'
-import { runParts } from '../facts/run-id.ts'
-import type { HelperInfo, HelperModel, RoleRow } from './types.ts'
+import { norm } from '../../facts/matching.ts'
+import { runParts } from '../../facts/run-id.ts'
+import type { HelperInfo, HelperModel, RoleRow } from '../types.ts'
 
 /** The words that name the engine’s own models where a coding helper could stand. */
 export function isBuiltin(helper: string) {

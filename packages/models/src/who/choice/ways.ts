@@ -1,10 +1,10 @@
-import { HOUSE_LINE, HOUSE_PROVIDER } from '../facts/role-defaults.ts'
-import { runId, runParts, throughWords } from '../facts/run-id.ts'
-import type { LibraryModel, ModelRun } from '../library/types.ts'
+import { HOUSE_LINE, HOUSE_PROVIDER } from '../../facts/role-defaults.ts'
+import { runId, runParts, throughWords } from '../../facts/run-id.ts'
+import type { LibraryModel, ModelRun } from '../../library/types.ts'
+import type { Refusal, RoleRow, WorkerFrom } from '../types.ts'
+import { unitPrice } from '../words/prices.ts'
+import { providerName } from '../words/provider-name.ts'
 import { type Choosing, refusal } from './choosing.ts'
-import { unitPrice } from './price-words.ts'
-import { providerName } from './provider-name.ts'
-import type { Refusal, RoleRow, WorkerFrom } from './types.ts'
 
 /** The run that does the work, and how it was come by when the name left that open. */
 export interface Way {

@@ -1,4 +1,4 @@
-import type { Providers } from '../providers/types.ts'
+import type { Providers } from '../../providers/types.ts'
 
 /** What the person calls a connection, made or not. */
 export function providerName(providers: Pick<Providers, 'get' | 'def'>, id: string) {

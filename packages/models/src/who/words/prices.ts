@@ -1,5 +1,5 @@
 import { usd } from '#packages/contracts'
-import type { UnitPrice } from '../facts/types.ts'
+import type { UnitPrice } from '../../facts/types.ts'
 
 /** "about $0.02 a message". */
 export function unitPrice(price: UnitPrice | null) {

@@ -1,10 +1,10 @@
 import type { Effort } from '#packages/contracts'
-import type { ModelsCore } from '../core/types.ts'
-import { ON_PLAN } from '../facts/on-plan.ts'
-import { runParts } from '../facts/run-id.ts'
-import type { LibraryModel } from '../library/types.ts'
+import type { ModelsCore } from '../../core/types.ts'
+import { ON_PLAN } from '../../facts/on-plan.ts'
+import { runParts } from '../../facts/run-id.ts'
+import type { LibraryModel } from '../../library/types.ts'
+import type { PillList, PillRow, RoleName, Worker } from '../types.ts'
 import { groupsOf, offRow, runRow, workerRow } from './pill-rows.ts'
-import type { PillList, PillRow, RoleName, Worker } from './types.ts'
 
 /** What the pill and its neighbours read of the models core. */
 export type PillModels = Pick<ModelsCore, 'ready' | 'library' | 'providers' | 'ledger' | 'who'>
