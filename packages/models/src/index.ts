@@ -43,13 +43,11 @@ export {
 } from './providers/runware-api.ts'
 export type * from './types.ts'
 export { isBuiltin, libraryIdOf } from './who/choice/helper-models.ts'
-export {
-  automationModels,
-  helperDefault,
-  MESSAGE_WORDS,
-  priceWords,
-} from './who/pickers/automation-models.ts'
+export { reachOf, type Stuck } from './who/choice/reach.ts'
+export { automationModels, helperDefault } from './who/pickers/automation-models.ts'
 export { composerPicks, pickByOf, runnerWords, usualOf } from './who/pickers/composer.ts'
 export { type PillModels, pillModels, rowOf } from './who/pickers/pill.ts'
 export { ROLES, rolesWith } from './who/roles/roles.ts'
 export { whoOf } from './who/who.ts'
+export { MESSAGE_WORDS, noPrice, priceWords, unitPrice } from './who/words/prices.ts'
+export { providerName } from './who/words/provider-name.ts'

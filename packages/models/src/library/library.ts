@@ -62,6 +62,7 @@ export function library(
       const now = read()
       return now.all(section).flatMap(now.runsOf)
     },
+    runsOf: (model) => read().runsOf(model),
     anyRunOf(said) {
       const now = read()
       const model = resolve(said, rows, now)

@@ -122,6 +122,8 @@ export interface Library {
   run(id: string): ModelRun | undefined
   /** Every run that isn’t a plan’s, in library order and within a model in run order. */
   runs(filter?: { section?: Section }): ModelRun[]
+  /** The runs of one model, best first. */
+  runsOf(model: LibraryModel): ModelRun[]
   /** The best run of the model that a name means, with its provider’s name. */
   anyRunOf(said: string): { run: ModelRun; provider: string } | undefined
   /** The model’s run through the provider that the product’s own judgement uses. */

@@ -4,7 +4,7 @@ import type { HelperSource, Shelf, ShelfRow } from '../core/types.ts'
 import type { Section } from '../facts/sections.ts'
 import type { BuiltinRole, Maker, ModelEffort } from '../facts/types.ts'
 import type { Ledger } from '../ledger/types.ts'
-import type { Library } from '../library/types.ts'
+import type { Library, ModelRun } from '../library/types.ts'
 import type { PayTier, Providers } from '../providers/types.ts'
 
 /** A piece of model work that an app hands out. */
@@ -171,45 +171,6 @@ export interface RoleName {
   role: string
 }
 
-/** The words about models and workers that agents and people read. */
-export interface WhoWords {
-  /** The kinds that `find` takes: the sections, `helper`, and the words for how it is paid. */
-  kinds: readonly string[]
-  /** The best first, `most` (12) of them; `more` is how many further ones matched. */
-  find(words?: string, kind?: string, most?: number): { found: FoundModel[]; more: number }
-  tierWords(worker: Pick<Worker, 'tier' | 'priceWords'>): string
-  /** The `by?` line of a spending function’s signature; "" for an unknown role. */
-  says(app: string, role: string): string
-  /** For a price that is shown; what is about to be spent asks `mustAfford`. */
-  refusal(usd: number, forRole?: RoleName, provider?: string): SpendRefusal | undefined
-  /** Every name, helpers’ first. */
-  found(section?: Section): FoundModel[]
-  /** Up to three close names, joined; "" when there is none. */
-  near(said: string, row: RoleRow): string
-  /** The worker’s sentence, made last from all its other fields. */
-  lineOf(row: RoleRow, worker: Omit<Worker, 'line'>): string
-  /** A heads-up when a job takes more than a tenth of what is left of the monthly limit. */
-  headsOf(usd: number | null, provider?: string): string | undefined
-  /** `takes` are the efforts that the model takes; `usual` its own when nothing is asked. */
-  effortFor(
-    asked: Effort | undefined,
-    takes: readonly ModelEffort[],
-    name: string,
-    usual?: ModelEffort,
-  ): Pick<Worker, 'effort' | 'effortNote'>
-}
-
-/** What the words read; `who` is called back, so it is handed in before it is whole. */
-export interface WhoWordsDeps {
-  library: Library
-  ledger: Ledger
-  providers: Providers
-  who(app: string, role: string, by?: By): Worker | Refusal
-  roleOf(app: string, role: string): RoleRow | undefined
-  helpers(): HelperInfo[]
-  helperState(id: string): HelperState
-}
-
 /** What `whoOf` is made from. */
 export interface WhoDeps {
   store: Store
@@ -230,7 +191,7 @@ export interface WhoDeps {
  * Who does each app’s work: what the call names, else the person’s default for the role, else the
  * shipped rule. Every "can’t" is a `Refusal`; only `start`, `must` and `mustAfford` throw.
  */
-export interface Who extends Pick<WhoWords, 'kinds' | 'find' | 'tierWords' | 'says' | 'refusal'> {
+export interface Who {
   (app: string, role: string, by?: By): Worker | Refusal
   /**
    * Begins a piece of work: looks at the helpers and connections, settles who does it (400 when
@@ -247,9 +208,25 @@ export interface Who extends Pick<WhoWords, 'kinds' | 'find' | 'tierWords' | 'sa
   must(app: string, role: string, by?: By): Worker
   /** For a request with a price of its own: throws 402 when the month has no room for it. */
   mustAfford(usd: number, work?: RoleName, provider?: string): Promise<void>
+  /** For a price that is shown; what is about to be spent asks `mustAfford`. */
+  refusal(usd: number, work?: RoleName, provider?: string): SpendRefusal | undefined
+  /**
+   * For each of these runs the worker that it would be if it were named for the work, or why it
+   * can’t. For whole lists: nothing is looked up for a run in hand.
+   */
+  candidates(app: string, role: string, runs: readonly ModelRun[]): (Worker | Refusal)[]
+  /** The kinds that `find` takes: the sections, `helper`, and the words for how it is paid. */
+  kinds: readonly string[]
+  /** The best first, `most` (12) of them; `more` is how many further ones matched. */
+  find(words?: string, kind?: string, most?: number): { found: FoundModel[]; more: number }
+  tierWords(worker: Pick<Worker, 'tier' | 'priceWords'>): string
+  /** The `by?` line of a spending function’s signature; "" for an unknown role. */
+  says(app: string, role: string): string
   /** The run id that the work goes to when nobody is named; undefined for a coding helper. */
   runFor(app: string, role: string): string | undefined
-  /** The model that the person set for a shared role. */
+  /** Whom the person set for a shared role, as it was kept. */
+  defaultFor(role: string): By | undefined
+  /** The model of that. */
   modelFor(role: string): string | undefined
   helpers(): HelperInfo[]
   helperState(id: string): HelperState

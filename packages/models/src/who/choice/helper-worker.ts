@@ -1,34 +1,34 @@
-import type { By } from '#packages/contracts'
 import { platformWords } from '#packages/os'
 import { whatOf } from '../roles/roles.ts'
-import type { HelperInfo, Refusal, RoleRow, Worker, WorkerFrom } from '../types.ts'
-import { planPrice } from '../words/found.ts'
-import { type Choosing, refusal } from './choosing.ts'
+import type { HelperInfo, Refusal, RoleRow, Worker } from '../types.ts'
+import { effortFor, withLine } from '../words/lines.ts'
+import { planPrice } from '../words/prices.ts'
+import { type Asked, type Choosing, refusal } from './choosing.ts'
 import { modelNamed, usualModel } from './helper-models.ts'
 
-/** A coding helper on one of its own models: the one said, else its usual one for the row. */
-export function helperWorkers({ words, helperState }: Choosing) {
-  return function helperWorker(
-    row: RoleRow,
-    helper: HelperInfo,
-    said: string | undefined,
-    by: By,
-    from: WorkerFrom,
-  ): Worker | Refusal {
-    if (!row.helpers?.includes(helper.id)) return notItsWork(row, helper)
-    const state = helperState(helper.id)
-    if (state !== 'ready') return notReady(helper, state)
+/** A coding helper on one of its own models: the one said, else its usual one for the work. */
+export function helperWorker(
+  { helperState, providers }: Choosing,
+  { row, by, from }: Asked,
+  helper: HelperInfo,
+  said?: string,
+): Worker | Refusal {
+  if (!row.helpers?.includes(helper.id)) return notItsWork(row, helper)
+  const state = helperState(helper.id)
+  if (state !== 'ready') return notReady(helper, state)
 
-    const model = said ? modelNamed(helper, said) : usualModel(helper, row)
-    if (!model) {
-      return refusal(
-        `${helper.name} has no model called “${said ?? ''}”. It runs ${helper.models.map(({ name }) => name).join(', ')}.`,
-        'Name one of those, or leave the model out for its usual one.',
-      )
-    }
+  const model = said ? modelNamed(helper, said) : usualModel(helper, row)
+  if (!model) {
+    return refusal(
+      `${helper.name} has no model called “${said ?? ''}”. It runs ${helper.models.map(({ name }) => name).join(', ')}.`,
+      'Name one of those, or leave the model out for its usual one.',
+    )
+  }
 
-    const name = `${model.name} through ${helper.name}`
-    const worker = {
+  const name = `${model.name} through ${helper.name}`
+  return withLine(
+    row,
+    {
       kind: 'helper',
       id: `${helper.id}/${model.id}`,
       helper: helper.id,
@@ -39,11 +39,11 @@ export function helperWorkers({ words, helperState }: Choosing) {
       tier: 'subscription',
       priceWords: planPrice(helper.account),
       estimate: 0,
-      ...words.effortFor(by.effort, helper.effort ? ['low', 'medium', 'high'] : [], name),
+      ...effortFor(by.effort, helper.effort ? ['low', 'medium', 'high'] : [], name),
       by: from,
-    } as const satisfies Omit<Worker, 'line'>
-    return { ...worker, line: words.lineOf(row, worker) }
-  }
+    },
+    providers,
+  )
 }
 
 function notItsWork(row: RoleRow, { name }: HelperInfo) {

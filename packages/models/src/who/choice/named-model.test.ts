@@ -127,3 +127,14 @@ test('a bare name is taken when the caller leaves no choice', () => {
   )
   assert.equal(who.must('*', 'quick', { model: SONNET }).providerId, 'openrouter')
 })
+
+test('runs in hand are judged as if each had been named', () => {
+  const made = home()
+  made.ledger.setLimit('openrouter', 0.02)
+  const who = made.who({ 'claude-code': 'ready' })
+  const runs = made.library.runs()
+  for (const { app, role } of who.roles()) {
+    const named = runs.map(({ id }) => who(app, role, { model: id }))
+    assert.deepEqual(who.candidates(app, role, runs), named, `${app}/${role}`)
+  }
+})

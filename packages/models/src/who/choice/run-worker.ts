@@ -1,37 +1,40 @@
-import { type By, usd } from '#packages/contracts'
 import { platformWords } from '#packages/os'
+import { HOUSE_LINE, HOUSE_PROVIDER } from '../../facts/role-defaults.ts'
+import { runId } from '../../facts/run-id.ts'
 import type { ModelRun } from '../../library/types.ts'
 import { whatOf } from '../roles/roles.ts'
-import type { Refusal, RoleRow, Worker, WorkerFrom } from '../types.ts'
-import { unitPrice } from '../words/prices.ts'
-import { type Choosing, refusal } from './choosing.ts'
-import type { Way } from './ways.ts'
+import type { Refusal, RoleRow, Worker } from '../types.ts'
+import { effortFor, headsOf, withLine } from '../words/lines.ts'
+import { noPrice, workPrice } from '../words/prices.ts'
+import { type Asked, type Choosing, refusal } from './choosing.ts'
 
 /** The worker for one run of a model, once the work may go there and its price is known. */
-export function runWorkers({ providers, words }: Choosing) {
-  return function runWorker(
-    row: RoleRow,
-    { run, fellBack }: Way,
-    by: By,
-    from: WorkerFrom,
-  ): Worker | Refusal {
-    const free = run.tier === 'free'
-    if (free && !row.local) {
-      return refusal(
-        `${whatOf(row)} can’t run on a model on this ${platformWords().computer}.`,
-        'Leave by out for the default, or name another from models.find.',
-      )
-    }
-    if (!free && !run.tokens && !run.price) {
-      return refusal(
-        `The price of ${run.name} on ${run.providerName} can’t be told, so it doesn’t run.`,
-        'Pick another from models.find.',
-      )
-    }
+export function runWorker(
+  { providers, ledger }: Choosing,
+  { row, by, from }: Asked,
+  run: ModelRun,
+  fellBack?: string,
+): Worker | Refusal {
+  const free = run.tier === 'free'
+  if (row.house && run.provider !== HOUSE_PROVIDER) {
+    const house = runId(HOUSE_PROVIDER, run.model)
+    return refusal(`${HOUSE_LINE}.`, `Name it through OpenRouter (${house}), or leave by out.`)
+  }
+  if (free && !row.local) {
+    return refusal(
+      `${whatOf(row)} can’t run on a model on this ${platformWords().computer}.`,
+      'Leave by out for the default, or name another from models.find.',
+    )
+  }
+  if (!free && !run.tokens && !run.price) {
+    return refusal(noPrice(`${run.name} on ${run.providerName}`), 'Pick another from models.find.')
+  }
 
-    const estimate = free ? 0 : estimateOf(row, run)
-    const heads = free ? undefined : words.headsOf(estimate, run.provider)
-    const worker = {
+  const estimate = free ? 0 : estimateOf(row, run)
+  const heads = free ? undefined : headsOf(ledger, estimate, run.provider)
+  return withLine(
+    row,
+    {
       kind: free ? 'local' : 'builtin',
       id: run.id,
       model: run.model,
@@ -40,24 +43,15 @@ export function runWorkers({ providers, words }: Choosing) {
       provider: run.providerName,
       providerId: run.provider,
       tier: run.tier,
-      priceWords: priceWords(row, run, estimate),
+      priceWords: workPrice(row, run, estimate, providers),
       estimate,
-      ...words.effortFor(by.effort, run.efforts ?? [], run.name, run.effort),
+      ...effortFor(by.effort, run.efforts ?? [], run.name, run.effort),
       by: from,
       ...(fellBack && { fellBack }),
       ...(heads && { heads }),
-    } as const satisfies Omit<Worker, 'line'>
-    return { ...worker, line: words.lineOf(row, worker) }
-  }
-
-  function priceWords({ job }: RoleRow, run: ModelRun, estimate: number | null) {
-    if (run.tier === 'free') {
-      const own = providers.def(run.kind)?.kind === 'address'
-      return own ? 'free, on your own server' : `free, on this ${platformWords().computer}`
-    }
-    if (estimate === null || !job) return unitPrice(run.price)
-    return usd(estimate, { about: true, per: job.per })
-  }
+    },
+    providers,
+  )
 }
 
 function estimateOf({ job }: RoleRow, { tokens }: ModelRun) {

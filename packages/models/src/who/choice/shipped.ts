@@ -1,45 +1,54 @@
-import type { By } from '#packages/contracts'
 import { platformWords } from '#packages/os'
 import { HOUSE_PROVIDER, ROLE_DEFAULTS } from '../../facts/role-defaults.ts'
 import { whatOf } from '../roles/roles.ts'
-import type { HelperInfo, Refusal, RoleRow, Worker, WorkerFrom } from '../types.ts'
-import { type Choosing, refusal, withoutHelpers } from './choosing.ts'
-import type { helperWorkers } from './helper-worker.ts'
-import type { modelWorkers } from './named-model.ts'
+import type { HelperInfo, Refusal, RoleRow, Worker } from '../types.ts'
+import { withLine } from '../words/lines.ts'
+import { type Asked, type Choosing, refusal, withoutHelpers } from './choosing.ts'
+import { helperWorker } from './helper-worker.ts'
+import { modelWorker } from './named-model.ts'
 
 /**
  * Who does the work when nobody is named and nothing is set. It never goes by itself from a
  * coding helper that isn’t ready to a model that is paid for: the person picks that.
  */
-export function shippedRule(
-  { library, providers, words, helpers, helperState }: Choosing,
-  helperWorker: ReturnType<typeof helperWorkers>,
-  modelWorker: ReturnType<typeof modelWorkers>,
-) {
-  function fallingBack(row: RoleRow, worker: Worker | Refusal, fellBack?: string) {
-    if ('refused' in worker || !fellBack) return worker
-    const { line: _, ...rest } = { ...worker, fellBack }
-    return { ...rest, line: words.lineOf(row, rest) }
+export function shippedWorker(choosing: Choosing, asked: Asked): Worker | Refusal {
+  const { providers, helpers, helperState } = choosing
+  const { row } = asked
+  const known = (row.helpers ?? []).flatMap((id) => helpers().find((one) => one.id === id) ?? [])
+  const builtinFirst = row.prefers === 'builtin' && row.builtin !== false
+  if (builtinFirst || (known.length === 0 && row.builtin !== false)) {
+    return builtinWorker(choosing, asked)
   }
 
-  /** The engine’s own model for this work. */
-  function builtinDefault(row: RoleRow, by: By, from: WorkerFrom): Worker | Refusal {
-    const { builtin } = row
-    if (builtin === false || builtin === 'threed') return refusal('No built-in model does this.')
-    if (builtin === 'studio') return studioWorker(row, from)
-    const run = library.forRole(builtin)
-    if (row.house && providers.get(HOUSE_PROVIDER)?.state !== 'connected') {
-      const which = builtin === 'judge' ? 'judge' : 'quick model'
-      return refusal(
-        `No ${which}: connect OpenRouter. The Tessary’s own judgement runs through it.`,
-        'Connect OpenRouter in Settings › Accounts.',
-      )
-    }
-    return modelWorker(withoutHelpers(row), run?.id ?? ROLE_DEFAULTS[builtin], by, from)
-  }
+  const ready = known.findIndex(({ id }) => helperState(id) === 'ready')
+  const helper = known[ready]
+  if (!helper) return noneReady(choosing, row, known)
+  const worker = helperWorker(choosing, asked, helper)
+  if ('refused' in worker || ready === 0) return worker
+  const fellBack = notReady(known.slice(0, ready))
+  return withLine(row, { ...worker, fellBack }, providers)
+}
 
-  function studioWorker(row: RoleRow, from: WorkerFrom): Worker {
-    const worker = {
+/** The engine’s own model for this work. */
+export function builtinWorker(choosing: Choosing, asked: Asked): Worker | Refusal {
+  const { row } = asked
+  const { builtin } = row
+  if (builtin === false || builtin === 'threed') return refusal('No built-in model does this.')
+  if (builtin === 'studio') return studioWorker(choosing, asked)
+  if (row.house && choosing.providers.get(HOUSE_PROVIDER)?.state !== 'connected') {
+    const which = builtin === 'judge' ? 'judge' : 'quick model'
+    return refusal(
+      `No ${which}: connect OpenRouter. The Tessary’s own judgement runs through it.`,
+      'Connect OpenRouter in Settings › Accounts.',
+    )
+  }
+  return modelWorker(choosing, withoutHelpers(asked), ROLE_DEFAULTS[builtin])
+}
+
+function studioWorker({ providers }: Choosing, { row, from }: Asked) {
+  return withLine(
+    row,
+    {
       kind: 'builtin',
       id: 'auto',
       model: 'auto',
@@ -50,46 +59,30 @@ export function shippedRule(
       priceWords: 'priced before it runs',
       estimate: null,
       by: from,
-    } as const satisfies Omit<Worker, 'line'>
-    return { ...worker, line: words.lineOf(row, worker) }
-  }
+    },
+    providers,
+  )
+}
 
-  function shipped(row: RoleRow, by: By): Worker | Refusal {
-    const known = (row.helpers ?? []).flatMap((id) => helpers().find((one) => one.id === id) ?? [])
-    const builtinFirst = row.prefers === 'builtin' && row.builtin !== false
-    if (builtinFirst || (known.length === 0 && row.builtin !== false)) {
-      return builtinDefault(row, by, 'default')
-    }
-    const ready = known.findIndex(({ id }) => helperState(id) === 'ready')
-    const helper = known[ready]
-    if (!helper) return noneReady(row, known)
-    const missed = known.slice(0, ready)
-    const fellBack = missed.length > 0 ? notReady(missed) : undefined
-    return fallingBack(row, helperWorker(row, helper, undefined, by, 'default'), fellBack)
-  }
-
-  function noneReady(row: RoleRow, known: HelperInfo[]) {
-    const { computer } = platformWords()
-    if (row.builtin !== false) {
-      const what = whatOf(row)
-      return refusal(
-        `${notReady(known)} on this ${computer}, and no model is picked for ${what}.`,
-        `Set up ${namesOf(known, 'or')} in Settings › Accounts, or pick a model for ${what} (Built-in, or in Settings › Models › Defaults).`,
-      )
-    }
-    const states = known.map(
-      ({ id, name }) =>
-        `${name} is ${helperState(id) === 'signed_out' ? 'signed out' : 'not set up'}`,
-    )
+function noneReady({ helperState }: Choosing, row: RoleRow, known: HelperInfo[]) {
+  const { computer } = platformWords()
+  if (row.builtin !== false) {
+    const what = whatOf(row)
     return refusal(
-      states.length > 0
-        ? `No coding helper is ready on this ${computer}: ${states.join(', ')}.`
-        : 'No coding helper is set up.',
-      'Set up Claude Code or Codex in Settings › Accounts, then ask again.',
+      `${notReady(known)} on this ${computer}, and no model is picked for ${what}.`,
+      `Set up ${namesOf(known, 'or')} in Settings › Accounts, or pick a model for ${what} (Built-in, or in Settings › Models › Defaults).`,
     )
   }
-
-  return { builtinDefault, shipped }
+  const states = known.map(
+    ({ id, name }) =>
+      `${name} is ${helperState(id) === 'signed_out' ? 'signed out' : 'not set up'}`,
+  )
+  return refusal(
+    states.length > 0
+      ? `No coding helper is ready on this ${computer}: ${states.join(', ')}.`
+      : 'No coding helper is set up.',
+    'Set up Claude Code or Codex in Settings › Accounts, then ask again.',
+  )
 }
 
 /** "Claude Code and Codex aren’t ready". */

@@ -1,11 +1,10 @@
 import { usd } from '#packages/contracts'
 import { platformWords } from '#packages/os'
-import { MESSAGE } from '../../facts/prices.ts'
 import { runParts } from '../../facts/run-id.ts'
-import type { TokenRates } from '../../facts/types.ts'
 import type { Library, LibraryModel, ModelRun } from '../../library/types.ts'
 import type { Providers } from '../../providers/types.ts'
 import type { PillGroup, PillRow, Worker } from '../types.ts'
+import { messagePrice } from '../words/prices.ts'
 import { providerName } from '../words/provider-name.ts'
 
 /** The providers that are programs on this computer. */
@@ -36,7 +35,7 @@ export function offRow(
   return {
     ...common(model),
     id: model.id,
-    price: model.tokens ? perMessage(model.tokens) : '',
+    price: model.tokens ? messagePrice(model.tokens) : '',
     group: model.pick ? 'picks' : 'off',
     off: model.gone ? nothing : `Only ${plans} runs it, for Design and Code`,
   }
@@ -104,12 +103,7 @@ function runPrice({ tier, kind, providerName, tokens, price }: ModelRun) {
     return `free · on ${HERE.includes(kind) ? `${here()}, ` : ''}${providerName}`
   }
   const unit = price ? usd(price.usd, { about: true, per: price.per }) : 'price unknown'
-  return `${tokens ? perMessage(tokens) : unit} · ${providerName}`
-}
-
-function perMessage(rates: TokenRates) {
-  const amount = rates.in * MESSAGE.in + rates.out * MESSAGE.out
-  return usd(amount, { about: true, per: 'message' })
+  return `${tokens ? messagePrice(tokens) : unit} · ${providerName}`
 }
 
 function here() {

@@ -3,8 +3,9 @@ import { norm } from '../../facts/matching.ts'
 import { SECTIONS, type Section } from '../../facts/sections.ts'
 import type { LibraryModel, ModelRun } from '../../library/types.ts'
 import type { PayTier } from '../../providers/types.ts'
-import type { FoundModel, HelperInfo, RoleRow, WhoWordsDeps } from '../types.ts'
-import { unitPrice } from './prices.ts'
+import type { Choosing } from '../choice/choosing.ts'
+import type { FoundModel, HelperInfo, RoleRow } from '../types.ts'
+import { planPrice, unitPrice } from './prices.ts'
 import { providerName } from './provider-name.ts'
 
 export const KINDS = [...SECTIONS, 'helper', 'local', 'paid', 'free', 'subscription'] as const
@@ -21,18 +22,58 @@ const RANKS: Readonly<Record<PayTier, number>> = { subscription: 0, free: 1, pai
 /** Words that tell no model from another. */
 const IDLE = ['the', 'model', 'by', 'on', 'my']
 
-type FoundDeps = Pick<WhoWordsDeps, 'library' | 'providers' | 'who' | 'helpers' | 'helperState'>
+type Names = Pick<Choosing, 'library' | 'providers' | 'helpers' | 'helperState'>
 
-/** The names that a call may give for its model, as they can be had at this moment. */
-export function finding({ library, providers, who, helpers, helperState }: FoundDeps) {
-  function found(section?: Section): FoundModel[] {
-    const runs = Map.groupBy(library.runs({ section }), (run) => run.model)
-    const models = library.all().filter((model) => !section || model.section === section)
-    return [
-      ...(!section || section === 'text' ? helpers().flatMap(helperEntries) : []),
-      ...models.flatMap((model) => runs.get(model.id)?.map(runEntry) ?? [unrunEntry(model)]),
-    ]
-  }
+/** The names that a call may give for its model: the best first, `most` of them. */
+export function find(names: Names, words = '', kind?: string, most = 12) {
+  const wanted = words.toLowerCase().split(/\s+/).filter(Boolean)
+  const exact = norm(words)
+  const matching = namesNow(names)
+    .filter((entry) => !kind || [entry.section, entry.kind, entry.tier].includes(kind as never))
+    .filter((entry) => {
+      const text = searchedText(entry)
+      return wanted.every((word) => text.includes(word))
+    })
+    .map((entry) => ({ entry, rank: rankOf(entry, exact) }))
+    .sort((a, b) => a.rank - b.rank)
+    .map(({ entry }) => entry)
+  return { found: matching.slice(0, most), more: Math.max(0, matching.length - most) }
+}
+
+function rankOf({ tier, pick, state, name }: FoundModel, exact: string) {
+  const paid = tier === 'paid' && pick ? 2 : RANKS[tier]
+  return paid + (state ? 5 : 0) - (exact && norm(name) === exact ? 10 : 0)
+}
+
+/** Up to three names like the one said that the work could go to, joined. */
+export function near({ who, ...names }: Names & Pick<Choosing, 'who'>, said: string, row: RoleRow) {
+  const words = said
+    .toLowerCase()
+    .split(/[^a-z0-9.]+/)
+    .filter((word) => word.length > 1 && !IDLE.includes(word))
+  return namesNow(names, row.section)
+    .map(({ name, id }) => {
+      const text = `${name} ${id}`.toLowerCase()
+      return { name, id, hits: words.filter((word) => text.includes(word)).length }
+    })
+    .filter(({ hits }) => hits > 0)
+    .sort((a, b) => b.hits - a.hits)
+    .values()
+    .filter(({ id }) => !('refused' in who(row.app, row.role, { model: id })))
+    .take(3)
+    .map(({ name, id }) => `${name} (${id})`)
+    .toArray()
+    .join(', ')
+}
+
+/** Every name as it can be had at this moment, helpers’ first. */
+function namesNow({ library, providers, helpers, helperState }: Names, section?: Section) {
+  const models = library.all().filter((model) => !section || model.section === section)
+  const runs = Map.groupBy(library.runs({ section }), (run) => run.model)
+  return [
+    ...(!section || section === 'text' ? helpers().flatMap(helperEntries) : []),
+    ...models.flatMap((model) => runs.get(model.id)?.map(runEntry) ?? [unrunEntry(model)]),
+  ]
 
   function helperEntries({ id, name, account, models }: HelperInfo): FoundModel[] {
     const state = helperState(id)
@@ -54,62 +95,17 @@ export function finding({ library, providers, who, helpers, helperState }: Found
   function unrunEntry(model: LibraryModel): FoundModel {
     const fix = library.fix(model)
     const nothing = `nothing runs it now${fix ? `; ${lowerFirst(fix)}` : ''}`
-    const names = model.runs.map((run) => providerName(providers, run.provider))
+    const runners = model.runs.map((run) => providerName(providers, run.provider))
     return {
       ...common(model),
       id: model.id,
       kind: 'builtin',
       tier: 'paid',
       price: unitPrice(model.price),
-      provider: names.join(', ') || 'nothing now',
+      provider: runners.join(', ') || 'nothing now',
       state: model.gone ? nothing : 'only on your plan, for Design and Code',
     }
   }
-
-  return {
-    found,
-    find(words = '', kind?: string, most = 12) {
-      const wanted = words.toLowerCase().split(/\s+/).filter(Boolean)
-      const exact = norm(words)
-      const rank = (entry: FoundModel) =>
-        (entry.tier === 'paid' && entry.pick ? 2 : RANKS[entry.tier]) +
-        (entry.state ? 5 : 0) -
-        (exact && norm(entry.name) === exact ? 10 : 0)
-      const matching = found()
-        .filter((entry) => !kind || [entry.section, entry.kind, entry.tier].includes(kind as never))
-        .filter((entry) => {
-          const text = textOf(entry)
-          return wanted.every((word) => text.includes(word))
-        })
-        .map((entry) => ({ entry, rank: rank(entry) }))
-        .sort((a, b) => a.rank - b.rank)
-        .map(({ entry }) => entry)
-      return { found: matching.slice(0, most), more: Math.max(0, matching.length - most) }
-    },
-    near(said: string, row: RoleRow) {
-      const words = said
-        .toLowerCase()
-        .split(/[^a-z0-9.]+/)
-        .filter((word) => word.length > 1 && !IDLE.includes(word))
-      return found(row.section)
-        .map(({ name, id }) => {
-          const text = `${name} ${id}`.toLowerCase()
-          return { name, id, hits: words.filter((word) => text.includes(word)).length }
-        })
-        .filter(({ hits }) => hits > 0)
-        .sort((a, b) => b.hits - a.hits)
-        .values()
-        .filter(({ id }) => !('refused' in who(row.app, row.role, { model: id })))
-        .take(3)
-        .map(({ name, id }) => `${name} (${id})`)
-        .toArray()
-        .join(', ')
-    },
-  }
-}
-
-export function planPrice(account: string) {
-  return `on your ${account} plan, no per-token cost`
 }
 
 function runEntry(run: ModelRun): FoundModel {
@@ -135,7 +131,7 @@ function common(model: LibraryModel) {
   return { name, section, can: can.filter(Boolean).join(', '), ...(pick && { pick }) }
 }
 
-function textOf({ id, name, provider, can, section, kind, tier }: FoundModel) {
+function searchedText({ id, name, provider, can, section, kind, tier }: FoundModel) {
   return [id, name, provider, can, section, kind, TIER_WORDS[tier]].join(' ').toLowerCase()
 }
 

@@ -1,45 +1,48 @@
 import { type By, usd } from '#packages/contracts'
 import type { ProviderMonth, SpendingMonth } from '../../ledger/types.ts'
-import type { RoleName, SpendRefusal, WhoWordsDeps } from '../types.ts'
+import type { Choosing } from '../choice/choosing.ts'
+import type { RoleName, SpendRefusal } from '../types.ts'
 import { upperFirst } from './lines.ts'
 
-/** Says which monthly limit stops a job, and who could do it without passing it. */
-export function spendRefusal({ library, ledger, who, roleOf, helpers }: WhoWordsDeps) {
-  /** Who costs nothing for this work: helpers on a plan, then models that run for free. */
-  function others({ app, role }: RoleName) {
-    const row = roleOf(app, role)
-    if (!row) return []
-    const can = (by: By) => !('refused' in who(app, role, by))
-    const ready = helpers().filter(({ id }) => can({ helper: id }))
-    const free = library
-      .runs({ section: row.section })
-      .filter((run) => run.tier === 'free' && can({ model: run.id }))
-    return [
-      ...ready.map(
-        ({ id, name, account }) => `${name} on your ${account} plan (by: { helper: '${id}' })`,
-      ),
-      ...free
-        .slice(0, 2)
-        .map((run) => `${run.name} on ${run.providerName}, free (by: { model: '${run.id}' })`),
-    ]
+/**
+ * Which monthly limit stops a job of this amount, and who could do it without passing it.
+ * Undefined when there is room for it.
+ */
+export function spendRefusal(
+  choosing: Choosing,
+  amount: number,
+  work?: RoleName,
+  provider?: string,
+): SpendRefusal | undefined {
+  const { ledger } = choosing
+  if (ledger.canSpend(amount, provider)) return undefined
+  const all = ledger.month()
+  const only = all.providers.length === 1 ? all.providers[0] : undefined
+  const month = (provider && ledger.monthOf(provider)) || (only ?? all)
+  const free = work ? freeWorkers(choosing, work) : []
+  const instead = free.length > 0 ? `${free.join(', or ')} can do this instead. ` : ''
+  return {
+    line: lineOf(month, amount),
+    fix: `${instead}Or raise your monthly spending in Settings › Spending.`,
   }
+}
 
-  return function refusal(
-    amount: number,
-    forRole?: RoleName,
-    provider?: string,
-  ): SpendRefusal | undefined {
-    if (ledger.canSpend(amount, provider)) return undefined
-    const all = ledger.month()
-    const only = all.providers.length === 1 ? all.providers[0] : undefined
-    const month = (provider && ledger.monthOf(provider)) || (only ?? all)
-    const free = forRole ? others(forRole) : []
-    const instead = free.length > 0 ? `${free.join(', or ')} can do this instead. ` : ''
-    return {
-      line: lineOf(month, amount),
-      fix: `${instead}Or raise your monthly spending in Settings › Spending.`,
-    }
-  }
+/** Who costs nothing for this work: helpers on a plan, then two models that run for free. */
+function freeWorkers({ library, who, roleOf, helpers }: Choosing, { app, role }: RoleName) {
+  const row = roleOf(app, role)
+  if (!row) return []
+  const can = (by: By) => !('refused' in who(app, role, by))
+  const free = library.runs({ section: row.section }).filter((run) => run.tier === 'free')
+  return [
+    ...helpers()
+      .filter(({ id }) => can({ helper: id }))
+      .map(({ id, name, account }) => `${name} on your ${account} plan (by: { helper: '${id}' })`),
+    ...free
+      .values()
+      .filter(({ id }) => can({ model: id }))
+      .take(2)
+      .map((run) => `${run.name} on ${run.providerName}, free (by: { model: '${run.id}' })`),
+  ]
 }
 
 function lineOf(month: ProviderMonth | SpendingMonth, amount: number) {
