@@ -3,6 +3,7 @@ import {
   HOUSE_PROVIDER,
   type LibraryModel,
   type ModelsCore,
+  noPrice,
   type RoleName,
   runId,
 } from '#packages/models'
@@ -19,9 +20,7 @@ export async function checkSpending(
 ) {
   const price = library.run(runId(HOUSE_PROVIDER, model.id))?.price ?? model.price
   if (!price) {
-    throw new TessaryError(`The price of ${model.name} can’t be told, so it doesn’t run.`, {
-      status: 402,
-    })
+    throw new TessaryError(noPrice(model.name), { status: 402 })
   }
 
   const units = Math.max(1, asked.stateLength / LETTERS_A_TOKEN / QUESTION_TOKENS)

@@ -1,8 +1,7 @@
 import { TessaryError } from '#packages/contracts'
-import type { ModelsCore } from '#packages/models'
+import { type ModelsCore, noPrice } from '#packages/models'
 import { type ChosenModel, chooseModel } from './choose-model.ts'
-import { planOnly } from './plan-only.ts'
-import { noPrice } from './price.ts'
+import { unreached } from './way-to.ts'
 
 /** Why a model (the writer’s when none is named) can’t write now, as far as the library tells. */
 export function cant(models: ModelsCore, id?: string): string | undefined {
@@ -14,12 +13,13 @@ export function cant(models: ModelsCore, id?: string): string | undefined {
     throw error
   }
 
-  const { model, provider } = chosen
+  const { model, provider, stuck } = chosen
   if (model.section !== 'text') return `${model.name} doesn’t write text.`
-  if (model.gone) return `Nothing runs ${model.name} now.`
+  // A connection may run a model of its own that no run tells of.
+  const untold = stuck === 'not there' && model.runs.length === 0
+  if (stuck && !untold) return unreached(models, chosen).line
   const run = model.runs.find((run) =>
     provider ? run.provider === provider : run.tier !== 'subscription',
   )
-  if (!run) return model.runs.length > 0 ? planOnly(model) : undefined
-  if (run.tier === 'paid' && !run.tokens && !run.price) return noPrice(model.name)
+  if (run?.tier === 'paid' && !run.tokens && !run.price) return noPrice(model.name)
 }

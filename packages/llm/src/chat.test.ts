@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import type { WireDelta } from '#packages/models'
+import { Answered, type WireDelta } from '#packages/models'
+import { BrokenOff } from './broken-off.ts'
 import { createLlm } from './create-llm.ts'
 import { fakeModels, fakeRun, model } from './fixtures/fake-models.ts'
 import { Stopped } from './stopped.ts'
@@ -90,6 +91,32 @@ test('what a stopped round used is estimated, since services tell it last', asyn
     const stopped = createLlm({ models }).chat({ model: 'maker/one', messages, run })
     await assert.rejects(stopped, (error) => error instanceof Stopped && error.said.cost === cost)
   }
+})
+
+test('a round that breaks off is paid as one that was stopped there', async () => {
+  const messages = [{ role: 'user' as const, content: 'Tell a story' }]
+  for (const [breaks, message] of [
+    [new TypeError('terminated'), 'one’s answer broke off.'],
+    [new Answered({ code: 502 }), 'The model stopped with an error.'],
+  ] as const) {
+    const { models } = fakeModels({ answers: [{ text: 'Partly', breaks }] })
+    const { run, noted } = fakeRun()
+    const answer = createLlm({ models }).chat({ model: 'maker/one', messages, run })
+    await assert.rejects(answer, (error) => {
+      assert(error instanceof BrokenOff)
+      const { text, cost } = error.said
+      assert.deepEqual(
+        { message: error.line, text, cost },
+        { message, text: 'Partly', cost: 0.024 },
+      )
+      return true
+    })
+    assert.deepEqual(noted.cost, [0.024])
+  }
+
+  const { models } = fakeModels({ answers: [new TypeError('fetch failed')] })
+  const unheard = createLlm({ models }).chat({ model: 'maker/one', messages, run })
+  await assert.rejects(unheard, { name: 'TypeError' })
 })
 
 test('a stopped round is paid, and parts that nobody reads are named on the run', async () => {

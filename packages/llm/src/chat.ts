@@ -1,5 +1,6 @@
 import { TessaryError } from '#packages/contracts'
-import type { ModelsCore } from '#packages/models'
+import type { ChatBody, ModelsCore, WireAnswer, WireWay } from '#packages/models'
+import { BrokenOff } from './broken-off.ts'
 import { markCache } from './cache-marks.ts'
 import { chooseModel } from './choose-model.ts'
 import { effortOf } from './effort.ts'
@@ -36,23 +37,21 @@ export async function chat(models: ModelsCore, request: ChatRequest): Promise<Ch
 
   const messages = wireMessages(request.messages, wire)
   const tools = wire.tools ? (request.tools ?? []) : []
-  const answer = await wire.send(
-    {
-      model: wire.model,
-      messages: wire.caches ? markCache(messages) : messages,
-      stream: true,
-      stream_options: { include_usage: true },
-      max_tokens: most,
-      ...(tools.length > 0
-        ? {
-            tools: tools.map((tool) => ({ type: 'function' as const, function: tool })),
-            tool_choice: 'auto' as const,
-          }
-        : {}),
-      ...effort.body,
-    },
-    { signal: request.signal, onDelta: request.onDelta },
-  )
+  const body: ChatBody = {
+    model: wire.model,
+    messages: wire.caches ? markCache(messages) : messages,
+    stream: true,
+    stream_options: { include_usage: true },
+    max_tokens: most,
+    ...(tools.length > 0
+      ? {
+          tools: tools.map((tool) => ({ type: 'function' as const, function: tool })),
+          tool_choice: 'auto' as const,
+        }
+      : {}),
+    ...effort.body,
+  }
+  const { answer, broke } = await heard(way, body, request)
 
   const cost = chargeOf(way, model, answer, tokens.in)
   const { text, calls, usage, finish, carry, unread = [] } = answer
@@ -64,13 +63,43 @@ export async function chat(models: ModelsCore, request: ChatRequest): Promise<Ch
     model: model.id,
     usage,
     cost,
-    finish,
+    finish: broke ? null : finish,
     ...(note ? { note } : {}),
     ...(carry?.length ? { carry } : {}),
     ...(unread.length > 0 ? { unread } : {}),
   }
+  if (broke) throw new BrokenOff(said, model.name, broke.error)
   if (finish === 'stopped') throw new Stopped(said)
   return said
+}
+
+/**
+ * The answer. One whose stream broke off is answered as if it had been stopped there, since what
+ * came until then was paid for.
+ */
+async function heard(
+  { wire }: WireWay,
+  body: ChatBody,
+  { signal, onDelta }: Pick<ChatRequest, 'signal' | 'onDelta'>,
+): Promise<{ answer: WireAnswer; broke?: { error: unknown } }> {
+  let text = ''
+  let input = ''
+  try {
+    const answer = await wire.send(body, {
+      signal,
+      onDelta(piece) {
+        if ('text' in piece) text += piece.text
+        else input += piece.call.arguments ?? ''
+        onDelta?.(piece)
+      },
+    })
+    return { answer }
+  } catch (error) {
+    if (!text && !input) throw error
+    const calls = input ? [{ id: '', name: '', arguments: input }] : []
+    const usage = { in: 0, out: 0 }
+    return { answer: { text, calls, usage, cost: null, finish: 'stopped' }, broke: { error } }
+  }
 }
 
 function picturesIn(messages: ChatMessage[]): number {

@@ -99,7 +99,10 @@ test('why the writer can’t write now', () => {
     cant({ connections: {} }),
     'anthropic/claude-sonnet-5.5 isn’t available on OpenRouter: OpenRouter isn’t connected.',
   )
-  assert.equal(cant({ writer: 'maker/one' }), undefined)
+  assert.equal(cant({ writer: { model: 'maker/one' } }), undefined)
+  assert.equal(cant(BOTH, 'maker/one'), 'Say which provider: one runs on OpenRouter and Anthropic.')
+  const away = 'one isn’t available on Anthropic: Anthropic isn’t connected.'
+  assert.equal(cant({}, '@anthropic/maker/one'), away)
   const drawing = model('maker/draws', ['openrouter'], { section: 'image' })
   assert.equal(cant({ library: [drawing] }, 'maker/draws'), 'draws doesn’t write text.')
 })

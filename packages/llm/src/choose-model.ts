@@ -1,10 +1,14 @@
-import { TessaryError } from '#packages/contracts'
+import { type Effort, TessaryError } from '#packages/contracts'
 import {
   type BuiltinRole,
+  HOUSE_PROVIDER,
   type LibraryModel,
   type ModelsCore,
+  providerName,
   ROLE_DEFAULTS,
+  reachOf,
   runParts,
+  type Stuck,
 } from '#packages/models'
 
 /** The model of one call, and how it was asked for. */
@@ -16,6 +20,10 @@ export interface ChosenModel {
   own: string
   /** With web search. */
   online?: boolean
+  /** The thinking that the person set for the role. */
+  effort?: Effort
+  /** What keeps the call from the model. */
+  stuck?: Stuck
 }
 
 const REFUSED: Record<string, string> = {
@@ -34,31 +42,25 @@ export function chooseModel(models: ModelsCore, role: string, named?: string): C
       detail: 'llm.run("agent", …) needs opts.model',
     })
   }
-  const name = named || models.who.modelFor(role)
-  return name ? byName(models, name) : shipped(models, role)
-}
-
-/** A connection’s name, also of one that the person doesn’t have. */
-export function nameOf({ providers }: ModelsCore, provider: string): string {
-  return providers.get(provider)?.name ?? providers.def(provider)?.name ?? provider
-}
-
-export function isConnected({ providers }: ModelsCore, provider: string): boolean {
-  return providers.get(provider)?.state === 'connected'
+  if (named) return byName(models, named)
+  const { model, effort } = models.who.defaultFor(role) ?? {}
+  return model ? { ...byName(models, model), effort } : shipped(models, role)
 }
 
 function byName(models: ModelsCore, name: string): ChosenModel {
   const online = ONLINE.test(name)
   const bare = name.replace(ONLINE, '')
-  const parts = runParts(bare)
+  const run = runParts(bare)
 
   const model = models.library.resolve(bare)
   if (model) {
-    const provider = parts?.provider ?? (online ? 'openrouter' : undefined)
-    return { model, provider, own: parts?.model ?? model.id, online }
+    const provider = run?.provider ?? (online ? HOUSE_PROVIDER : undefined)
+    const reach = reachOf(models, model, provider)
+    const stuck = 'stuck' in reach ? reach.stuck : undefined
+    return { model, provider, own: run?.model ?? model.id, online, stuck }
   }
-  if (parts && models.providers.get(parts.provider)) {
-    const { provider, model: own } = parts
+  if (run && models.providers.get(run.provider)) {
+    const { provider, model: own } = run
     return { model: outside(models, provider, own), provider, own, online }
   }
   throw new TessaryError(`There is no model ${name} in your library.`, {
@@ -76,8 +78,8 @@ function shipped(models: ModelsCore, role: string): ChosenModel {
   if (lit) return { model: lit, provider: run.provider, own: run.runner.model }
 
   const { provider, model } = runParts(ROLE_DEFAULTS[role]) ?? { provider: '', model: '' }
-  const company = nameOf(models, provider)
-  const off = !isConnected(models, provider)
+  const company = providerName(models.providers, provider)
+  const off = models.providers.get(provider)?.state !== 'connected'
   const why = off ? `: ${company} isn’t connected` : ''
   const connect = off ? `, or connect ${company} in Settings › Accounts` : ''
   throw new TessaryError(

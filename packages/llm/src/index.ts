@@ -1,3 +1,4 @@
+export { BrokenOff } from './broken-off.ts'
 export { createLlm } from './create-llm.ts'
 export { jsonIn } from './json-in.ts'
 export { Stopped } from './stopped.ts'

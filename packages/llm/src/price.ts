@@ -1,22 +1,19 @@
 import { TessaryError } from '#packages/contracts'
-import type {
-  LibraryModel,
-  ModelsCore,
-  RoleName,
-  TokenRates,
-  Wire,
-  WireAnswer,
-  WireWay,
+import {
+  type LibraryModel,
+  type ModelsCore,
+  noPrice,
+  type RoleName,
+  type TokenRates,
+  type Wire,
+  type WireAnswer,
+  type WireWay,
 } from '#packages/models'
 
 const LETTERS_A_TOKEN = 3.5
 
 export function tokensIn(text: string): number {
   return Math.ceil(text.length / LETTERS_A_TOKEN)
-}
-
-export function noPrice(what: string): string {
-  return `The price of ${what} can’t be told, so it doesn’t run.`
 }
 
 /** Refuses (402) a call without a price, or one that would pass the month’s limit. */

@@ -124,6 +124,20 @@ test('a wire without structured output is told the schema in words', async () =>
   )
 })
 
+test('the thinking that the person set for the writer goes along, unless the call names its own', async () => {
+  const writer = { model: 'maker/one', effort: 'low' } as const
+  const { models, sent } = fakeModels({ writer, answers: [FITS, FITS, FITS] })
+  const llm = createLlm({ models })
+  const run = 'charged elsewhere'
+  await llm.run('writer', contract, '', { run })
+  await llm.run('writer', contract, '', { run, effort: 'high' })
+  await llm.run('writer', contract, '', { run, model: 'maker/one' })
+  assert.deepEqual(
+    sent.map(({ reasoning }) => reasoning?.effort),
+    ['low', 'high', undefined],
+  )
+})
+
 test('the month’s limit holds before anything is sent', async () => {
   // 2 tokens of system words and 6 of input at $0.001, 100 of answer at $0.01.
   const { result, sent, priced, noted } = ask({ left: 1 }, { maxTokens: 100 })

@@ -38,7 +38,7 @@ export async function run<Value>(
   const most = options.maxTokens ?? MOST_TOKENS
   const tokens = { in: tokensIn(contract.system) + tokensIn(asked), out: most }
   await checkPrice(models, way, model, tokens, options.for)
-  const effort = effortOf(model, way, options.effort)
+  const effort = effortOf(model, way, options.effort ?? chosen.effort)
 
   const structured = Boolean(model.structured && way.wire.structured)
   const body: ChatBody = {

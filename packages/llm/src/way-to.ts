@@ -1,59 +1,60 @@
 import { blocked } from '#packages/contracts'
-import { type ModelsCore, runId, type WireWay } from '#packages/models'
-import { type ChosenModel, isConnected, nameOf } from './choose-model.ts'
-import { planOnly } from './plan-only.ts'
+import { type ModelsCore, providerName, runId, type WireWay } from '#packages/models'
+import type { ChosenModel } from './choose-model.ts'
 
 /** The wire that reaches the chosen model. Refuses (403) when there is none, or when two could. */
 export async function wayTo(models: ModelsCore, chosen: ChosenModel): Promise<WireWay> {
-  const { model, provider, own } = chosen
-  if (!provider) refuseSeveral(models, chosen)
-
+  const { model, provider, own, online, stuck } = chosen
+  if (stuck === 'several') throw unreached(models, chosen)
   const way =
     provider && model.runs.length === 0
       ? await models.providers.wireTo(provider, own)
       : await models.providers.wire(model, provider)
   if (!way) throw unreached(models, chosen)
-  if (!chosen.online) return way
+  if (!online) return way
   return { ...way, wire: { ...way.wire, model: `${way.wire.model}:online` } }
 }
 
-/** Which company is paid is the person’s choice, never a guess. */
-function refuseSeveral(models: ModelsCore, { model }: ChosenModel) {
-  const runs = model.runs.filter((run) => run.tier !== 'subscription')
-  const on = [...new Set(runs.map((run) => run.provider))]
-  if (on.length < 2) return
-  const names = on.map((id) => nameOf(models, id)).join(' and ')
-  const ids = on.map((id) => runId(id, model.id)).join(' or ')
-  throw blocked(
-    `Say which provider: ${model.name} runs on ${names}.`,
-    `Name it with its company: ${ids}.`,
-  )
-}
-
-function unreached(models: ModelsCore, { model, provider, online }: ChosenModel) {
-  if (provider) {
-    const name = nameOf(models, provider)
-    if (!isConnected(models, provider)) {
+/** Why no call reaches the model. */
+export function unreached(
+  { providers }: Pick<ModelsCore, 'providers'>,
+  { model, provider = '', online, stuck = 'not connected' }: ChosenModel,
+) {
+  const { name } = model
+  const company = providerName(providers, provider)
+  switch (stuck) {
+    case 'several': {
+      const on = model.runs.filter((run) => run.tier !== 'subscription').map((run) => run.provider)
       return blocked(
-        `${model.name} isn’t available on ${name}: ${name} isn’t connected.`,
-        `Pick another, or connect ${name} in Settings › Accounts.`,
+        `Say which provider: ${name} runs on ${on.map((id) => providerName(providers, id)).join(' and ')}.`,
+        `Name it with its company: ${on.map((id) => runId(id, model.id)).join(' or ')}.`,
       )
     }
-    return blocked(
-      `${model.name} isn’t available on ${name}.`,
-      online
-        ? 'The web search goes through OpenRouter: connect it in Settings › Accounts.'
-        : 'Pick another.',
-    )
+    case 'not connected':
+      return blocked(
+        `${name} isn’t available on ${company}: ${company} isn’t connected.`,
+        `Pick another, or connect ${company} in Settings › Accounts.`,
+      )
+    case 'not there':
+      return blocked(
+        `${name} isn’t available on ${company}.`,
+        online
+          ? 'The web search goes through OpenRouter: connect it in Settings › Accounts.'
+          : 'Pick another.',
+      )
+    case 'on a plan':
+      return blocked(
+        `${name} runs only on your plan, for Design’s pages, Code’s changes and Lab’s experiments.`,
+        'Pick another model in Models.',
+      )
+    case 'gone': {
+      const could = model.could?.map((id) => providers.def(id)?.name ?? id) ?? []
+      return blocked(
+        `Nothing runs ${name} now.`,
+        could.length > 0
+          ? `Connect ${could.join(' or ')} in Settings › Accounts, then ask again.`
+          : 'Pick another model in Models.',
+      )
+    }
   }
-  if (model.gone) {
-    const could = model.could?.map((id) => models.providers.def(id)?.name ?? id) ?? []
-    return blocked(
-      `Nothing runs ${model.name} now.`,
-      could.length > 0
-        ? `Connect ${could.join(' or ')} in Settings › Accounts, then ask again.`
-        : 'Pick another model in Models.',
-    )
-  }
-  return blocked(planOnly(model), 'Pick another model in Models.')
 }
