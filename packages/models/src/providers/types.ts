@@ -19,8 +19,11 @@ export type PayTier = 'free' | 'paid' | 'subscription'
 /** `mac` is a model program on this computer, `plan` a coding helper on the person’s plan. */
 export type ProviderKind = 'key' | 'address' | 'mac' | 'plan'
 
-/** The money left on an account, in US dollars to the cent. */
-export type Money = { kind: 'none' } | { kind: 'balance'; usd: number; at: number }
+/** What is left on an account, and when that was read: US dollars to the cent, or another unit. */
+export type Money =
+  | { kind: 'none' }
+  | { kind: 'balance'; usd: number; at: number }
+  | { kind: 'units'; left: number; of?: number; unit: string; at: number }
 
 /** One row of providers.json: what the person has connected. It never holds the key. */
 export interface Connection {
