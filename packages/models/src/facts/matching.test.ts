@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { aliasOf, keyOf } from './matching.ts'
+import { aliasOf, keyOf, modelIndex } from './matching.ts'
 import { runId, runParts } from './run-id.ts'
 
 for (const [key, ...names] of [
@@ -19,6 +19,23 @@ for (const [key, ...names] of [
     )
   })
 }
+
+test('a name means one of the models that stand side by side, or none', () => {
+  const ids = ['gpt-5-chat', 'gpt-5', 'tall-chat', 'tall-instruct', 'wide-gguf', 'wide-4bit']
+  const models = ids.map((id) => ({ id, name: id.replace('-chat', '') }))
+  const named = modelIndex(models, () => 'text')
+  for (const [name, id] of [
+    ['openai/gpt-5', 'gpt-5'],
+    ['gpt-5-2025-08-07', 'gpt-5'],
+    ['gpt-5-chat-latest', 'gpt-5-chat'],
+    ['acme/tall', undefined],
+    ['acme/wide', 'wide-gguf'],
+    ['模型', undefined],
+  ] as const) {
+    assert.equal(named('text', name)?.id, id, name)
+  }
+  assert.equal(named('image', 'gpt-5'), undefined)
+})
 
 test('a provider’s own name is found in any case, and no name of another provider', () => {
   assert.equal(aliasOf('ollama', 'Qwen3:Latest'), 'qwen/qwen3-8b')

@@ -23,16 +23,52 @@ const ALIASES: ReadonlyMap<string, ReadonlyMap<string, string>> = new Map([
  * and "qwen3:8b" are both "qwen38b".
  */
 export function keyOf(id: string) {
-  const undated = bareName(id)
-    .replace(/-\d{8}$/, '')
-    .replace(/-\d{4}-\d{2}-\d{2}$/, '')
-  return norm(without(NOISE, undated))
+  return norm(without(NOISE, undated(bareName(id))))
 }
 
 /**
- * The same for names that one provider uses side by side, such as "gpt-5" and "gpt-5-chat": there
- * a chat or an instruct model, and one of another date, is another model.
+ * Finds models by a name that another provider gives them, each within its group: a section, or a
+ * maker. A date, then what else providers add, is left out only as long as one model is meant:
+ * "gpt-5" and "gpt-5-chat" stand side by side, at prices of their own.
  */
+export function modelIndex<Model extends { id: string; name: string }>(
+  models: Iterable<Model>,
+  groupOf: (model: Model) => string,
+) {
+  const byKey = new Map<string, Model[]>()
+  function add(key: string, model: Model) {
+    const alike = byKey.get(key)
+    if (alike) alike.push(model)
+    else byKey.set(key, [model])
+  }
+  for (const model of models) {
+    const group = groupOf(model)
+    for (const key of keysOf(model.id)) add(`${group} ${key}`, model)
+    add(`${group} ${loosest(model.name)}`, model)
+  }
+
+  return (group: string, name: string): Model | undefined => {
+    // A name without a letter or digit of ours would equal every other such name.
+    if (!keyOf(name)) return undefined
+    const alike = keysOf(name)
+      .map((key) => byKey.get(`${group} ${key}`))
+      .find((found) => found !== undefined)
+    const meant = new Set(alike?.map(({ id }) => strictKeyOf(id)))
+    return meant.size === 1 ? alike?.[0] : undefined
+  }
+}
+
+/** From the surest to the loosest. */
+function keysOf(id: string) {
+  const dateless = norm(without(PACKED, undated(bareName(id))))
+  return [`strict ${strictKeyOf(id)}`, `dateless ${dateless}`, loosest(id)]
+}
+
+function loosest(name: string) {
+  return `loose ${keyOf(name)}`
+}
+
+/** The key of names that one provider uses side by side: only how a model is packed is left out. */
 export function strictKeyOf(id: string) {
   return norm(without(PACKED, bareName(id)))
 }
@@ -43,6 +79,10 @@ function bareName(id: string) {
     .slice(name.lastIndexOf('/') + 1)
     .replace(/:latest$/, '')
     .replace(/[@:]/g, '-')
+}
+
+function undated(name: string) {
+  return name.replace(/-\d{8}$/, '').replace(/-\d{4}-\d{2}-\d{2}$/, '')
 }
 
 function without(endings: RegExp, name: string) {

@@ -1,4 +1,4 @@
-import { keyOf } from '../facts/matching.ts'
+import { modelIndex } from '../facts/matching.ts'
 import { modelOf } from '../facts/model-of.ts'
 import type { ListedModel, Listing, TokenRates } from '../facts/types.ts'
 import { WORTH } from '../facts/worth.ts'
@@ -67,25 +67,21 @@ export function listedLike(
     .get()
     .models.find((model) => model.id === id || (maker && model.id === named))
   if (exact || !maker) return exact
-  return (
-    listing.snapshot().find((model) => model.id === named) ??
-    indexOf(listing).get(`${maker}|${keyOf(id)}`)
-  )
+  return listing.snapshot().find((model) => model.id === named) ?? indexOf(listing)(maker, id)
 }
 
 /** An engine’s index lasts as long as its listing, and until that is read again. */
-const indexes = new WeakMap<Listing, { at: number; byKey: Map<string, ListedModel> }>()
+const indexes = new WeakMap<Listing, { at: number; named: ListedIndex }>()
+type ListedIndex = ReturnType<typeof modelIndex<ListedModel>>
 
 function indexOf(listing: Listing) {
   const { at, models } = listing.get()
   const kept = indexes.get(listing)
-  if (kept?.at === at) return kept.byKey
-
-  const byKey = new Map<string, ListedModel>()
-  for (const model of [...models, ...listing.snapshot()]) {
-    const key = `${model.id.split('/', 1)[0]}|${keyOf(model.id)}`
-    if (!byKey.has(key)) byKey.set(key, model)
-  }
-  indexes.set(listing, { at, byKey })
-  return byKey
+  if (kept?.at === at) return kept.named
+  const named = modelIndex(
+    [...models, ...listing.snapshot()],
+    ({ id }) => id.split('/', 1)[0] ?? '',
+  )
+  indexes.set(listing, { at, named })
+  return named
 }
