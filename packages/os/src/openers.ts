@@ -1,4 +1,5 @@
 import { execFile, spawn } from 'node:child_process'
+import { cleanEnv } from './program-env.ts'
 import type { ToolStart } from './types.ts'
 
 /** Starts a program and tells whether it worked. */
@@ -31,9 +32,8 @@ export function openerOf(target: string, platform: string = process.platform): T
 /** Waits for the program’s end, which is stopped after 30 seconds. */
 export function runToEnd(program: string, args: string[]): Promise<boolean> {
   return new Promise<boolean>((resolve) => {
-    execFile(program, args, { timeout: LIMIT_MS, killSignal: 'SIGKILL' }, (error) =>
-      resolve(!error),
-    )
+    const options = { env: cleanEnv(), timeout: LIMIT_MS, killSignal: 'SIGKILL' } as const
+    execFile(program, args, options, (error) => resolve(!error))
   }).catch(unstartable)
 }
 
@@ -43,7 +43,7 @@ export function runToEnd(program: string, args: string[]): Promise<boolean> {
  */
 export function startAndLeave(program: string, args: string[]): Promise<boolean> {
   return new Promise<boolean>((resolve) => {
-    const child = spawn(program, args, { detached: true, stdio: 'ignore' })
+    const child = spawn(program, args, { env: cleanEnv(), detached: true, stdio: 'ignore' })
     const settled = setTimeout(() => resolve(true), SETTLED_MS)
     const finish = (worked: boolean) => {
       clearTimeout(settled)

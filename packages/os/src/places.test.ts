@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { after, test } from 'node:test'
@@ -79,6 +79,23 @@ test('elsewhere the desk says that it can’t, but Linux shows the folder', asyn
 test('what no program can be given is told as not done', async () => {
   for (const platform of ['darwin', 'linux']) {
     assert.equal(await desk({ platform, told: () => {} }).reveal('/a\0/b'), false)
+  }
+})
+
+test('the programs that open things get no key of ours', async (t) => {
+  const { PATH } = process.env
+  t.after(() => Object.assign(process.env, { PATH }))
+  const bin = join(scratch, 'openers')
+  mkdirSync(bin)
+  for (const name of ['open', 'xdg-open']) {
+    writeFileSync(join(bin, name), `#!/bin/sh\nenv > ${bin}/${name}.env\n`, { mode: 0o755 })
+  }
+  Object.assign(process.env, { PATH: `${bin}:${PATH}`, MY_TOKEN: '1', MINE: '1' })
+  await desk({ platform: 'darwin' }).open('/a')
+  await openPage('https://a.test', { platform: 'linux' })
+  for (const name of ['open', 'xdg-open']) {
+    const env = readFileSync(join(bin, `${name}.env`), 'utf8')
+    assert.deepEqual([env.includes('MINE=1'), env.includes('MY_TOKEN')], [true, false], name)
   }
 })
 

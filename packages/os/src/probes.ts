@@ -1,5 +1,6 @@
 import { spawnSync } from 'node:child_process'
 import { readFileSync } from 'node:fs'
+import { cleanEnv } from './program-env.ts'
 
 /*
  * Short looks at the system. None throws: a program that fails and a file that can’t be read
@@ -12,6 +13,7 @@ const MOST_OUTPUT = 32 * 1024 * 1024
 /** Blocks until the program has ended, at most `waitMs`. */
 export function runProbe(program: string, args: string[], waitMs = WAIT_MS): string | null {
   const ended = spawnSync(program, args, {
+    env: cleanEnv(),
     encoding: 'utf8',
     stdio: ['ignore', 'pipe', 'ignore'],
     timeout: waitMs,
