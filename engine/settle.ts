@@ -20,7 +20,7 @@ const PATHS = [
 export function settle() {
   const { env } = process
   const was = process.cwd()
-  const root = resolve(was, env.TESSARY_ROOT || appRoot(env, was))
+  const root = resolve(was, appRoot(env))
   env.TESSARY_ROOT = root
   const home = resolve(was, homeOf())
   for (const name of PATHS) {

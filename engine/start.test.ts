@@ -88,7 +88,7 @@ test('it goes on without an app that doesn’t start; the others find the comput
   const engine = join(import.meta.dirname, '../packages/engine/src/index.ts')
   const { folder, code, log } = await run(
     t,
-    {},
+    { TESSARY_ROOT: '.' },
     {
       'package.json': '{"type":"module"}',
       'google-chrome': '',

@@ -1,8 +1,7 @@
 import { type ChildProcess, spawn as start } from 'node:child_process'
 import { delimiter } from 'node:path'
 import { messageOf } from '#packages/contracts'
-import { cleanEnv } from '#packages/os'
-import { endsWithProcess } from './ends-with-process.ts'
+import { cleanEnv, endsWithProcess } from '#packages/os'
 import type {
   ExecOptions,
   LineHearer,

@@ -10,8 +10,11 @@ import { dirname, join } from 'node:path'
 /** How many folders are looked at, the first one included. */
 const LEVELS = 8
 
-/** The folder with the assets and tools the app ships; in a checkout the workspace’s root. */
-export function appRoot(env: NodeJS.ProcessEnv = process.env, from = process.cwd()): string {
+/**
+ * The folder with the assets and tools the app ships; in a checkout the workspace’s root. It is
+ * looked for from where the running code lies: the working folder may be anybody’s.
+ */
+export function appRoot(env: NodeJS.ProcessEnv = process.env, from = import.meta.dirname): string {
   if (env.TESSARY_ROOT) return env.TESSARY_ROOT
   let folder = from
   for (let level = 0; level < LEVELS; level++) {

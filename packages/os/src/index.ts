@@ -10,6 +10,7 @@ export {
   nameHere,
   personHere,
 } from './device.ts'
+export { endsWithProcess } from './ends-with-process.ts'
 export { freeName, safeName, within } from './file-names.ts'
 export { fonts } from './fonts.ts'
 export { helperBin, helperEnv, helperHome, helperPath } from './helper-programs.ts'

@@ -1,30 +1,42 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { readdirSync, realpathSync } from 'node:fs'
-import { dirname, join } from 'node:path'
-import { appRoot } from '#packages/os'
+import { realpathSync } from 'node:fs'
+import { dirname, isAbsolute, join } from 'node:path'
+import { appHome, appRoot, endsWithProcess, within } from '#packages/os'
 import { killGroup } from './run-process.ts'
 import { sandboxWay } from './sandbox-way.ts'
 import { quoted } from './seatbelt.ts'
 import type { NodeOptions, SandboxWay, WallSpec } from './types.ts'
 import { walledBy } from './walled.ts'
 
+/** Where the app’s own code lies below its root. A checkout has keys there too, maybe a home. */
+const CODE = [
+  'package.json',
+  'node_modules',
+  'packages',
+  'core',
+  'extensions',
+  'connectors',
+  'engine',
+  'app',
+]
+
 /**
  * Starts a Node.js script that is spoken to over a pipe, its file descriptor 3, with its output to
  * be read and no input. Whatever somebody else wrote runs this way, never in the engine’s own
- * process. It is the caller’s to end, and what it started itself ends with it. Throws when it can’t
- * be started.
+ * process. It is the caller’s to end, and what it started itself ends with it; the engine’s own end
+ * takes them all. Throws when it can’t be started.
  *
  * Besides what its wall opens, the script reads the app’s own code and the runtime; it can start
  * no program but the runtime.
  */
 export async function startNode(script: string, options: NodeOptions): Promise<ChildProcess> {
   const runtime = realpathSync(process.execPath)
-  const args = ['--no-warnings', script, ...(options.args ?? [])]
+  const args = [...(options.runtimeArgs ?? []), '--no-warnings', script, ...(options.args ?? [])]
   const { cmd, args: all } = options.wall
     ? walledNode(await sandboxWay(), runtime, args, options.wall, options.what, [
-        ...codeIn(appRoot()),
-        dirname(script),
+        ...codeFor(script),
+        ...librariesOf(runtime),
       ])
     : { cmd: runtime, args }
 
@@ -38,25 +50,34 @@ export async function startNode(script: string, options: NodeOptions): Promise<C
     detached: process.platform !== 'win32',
     windowsHide: true,
   })
-  child.once('exit', () => killGroup(child))
-  await once(child, 'spawn')
+  // It may overhear that it was asked to end, and what it started itself hears nothing at all.
+  const forget = endsWithProcess(() => killGroup(child))
+  child.once('exit', () => {
+    forget()
+    killGroup(child)
+  })
+  try {
+    await once(child, 'spawn')
+  } catch (error) {
+    forget()
+    throw error
+  }
   return child
 }
 
-/** The runtime behind a wall; `code` are the folders of the app’s own code that it reads. */
+/** The runtime behind a wall; `reads` is what it needs beside what the wall opens. */
 export function walledNode(
   way: SandboxWay,
   runtime: string,
   args: string[],
   wall: WallSpec,
   what: string,
-  code: string[],
+  reads: string[],
 ): { cmd: string; args: string[] } {
   const real: WallSpec = {
     ...wall,
     write: wall.write.map(realPath),
-    // The runtime’s libraries lie beside the folder that it is in.
-    read: [...new Set([...wall.read, ...code, dirname(dirname(runtime))].map(realPath))],
+    read: [...new Set([...wall.read, ...reads, runtime].map(realPath))],
     frozen: wall.frozen?.map(realPath),
     programs: [runtime],
     alone: true,
@@ -69,10 +90,25 @@ export function walledNode(
   ])
 }
 
-/** All of the app’s folder but what is hidden: a checkout has keys in its ".env". */
-function codeIn(root: string) {
-  const names = readdirSync(root).filter((name) => !name.startsWith('.'))
-  return names.map((name) => join(root, name))
+/** The app’s own code, with what lies beside the script: never a folder that holds the home. */
+export function codeFor(
+  script: string,
+  { root = appRoot(), home = appHome() }: { root?: string; home?: string } = {},
+): string[] {
+  const folders = [dirname(script), ...CODE.map((name) => join(root, name))].map(realPath)
+  return [realPath(script), ...folders.filter((folder) => !within(realPath(home), folder))]
+}
+
+/**
+ * What the runtime loads besides itself. Not the folder that it lies in: with a Node.js in "~/bin"
+ * that would be the person’s home. Only a desktop shell comes in a folder of its own.
+ */
+function librariesOf(runtime: string): string[] {
+  if (process.versions.electron) return [/^.*?\.app(?=\/)/.exec(runtime)?.[0] ?? dirname(runtime)]
+  // Else it looks up the name behind every open connection first.
+  const report = Object.assign(process.report, { excludeNetwork: true })
+  const { sharedObjects = [] } = report.getReport() as { sharedObjects?: string[] }
+  return sharedObjects.filter(isAbsolute)
 }
 
 /** Walls go by real paths; one that isn’t there stays as it is. */

@@ -61,6 +61,8 @@ export interface NodeOptions {
   /** The script’s whole environment. */
   env: NodeJS.ProcessEnv
   args?: string[]
+  /** For the runtime itself: "--max-old-space-size=256". */
+  runtimeArgs?: string[]
 }
 
 export interface SiteProxyOptions {

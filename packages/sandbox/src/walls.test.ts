@@ -6,7 +6,7 @@ import { test } from 'node:test'
 import { landlockOf } from './landlock.ts'
 import { findWay, wallPath } from './sandbox-way.ts'
 import { profileOf } from './seatbelt.ts'
-import { walledNode } from './start-node.ts'
+import { codeFor, walledNode } from './start-node.ts'
 import type { WallSpec } from './types.ts'
 
 const SHUT: WallSpec = { write: [], read: [], allowNet: false }
@@ -45,6 +45,25 @@ test('a walled Node.js on a Mac starts nothing else and reaches no keychain', ()
     '(allow process-exec (literal "/app/bin/node"))',
     '(deny mach-lookup (global-name "com.apple.SecurityServer") (global-name "com.apple.securityd"))',
   ])
+})
+
+test('a walled Node.js reads neither the home nor the folder that its runtime lies in', () => {
+  const { args } = walledNode('landlock', '/home/ada/bin/node', [], SHUT, 'a script', ['/code'])
+  const opened = new Set(args.filter((path) => /^\/(home|code)/.test(path)))
+  assert.deepEqual([...opened], ['/code', '/home/ada/bin/node'])
+
+  const script = '/app/packages/x/child.ts'
+  const code = codeFor(script, { root: '/app', home: '/app/home' })
+  assert.deepEqual(code.slice(0, 4), [
+    script,
+    '/app/packages/x',
+    '/app/package.json',
+    '/app/node_modules',
+  ])
+  assert.equal(code.includes('/app'), false)
+  const around = codeFor(script, { root: '/app', home: '/app/packages/x/home' })
+  assert.deepEqual(around.slice(0, 2), [script, '/app/package.json'])
+  assert.equal(around.includes('/app/packages'), false)
 })
 
 /** The paths after each flag, without those that every wall opens. */

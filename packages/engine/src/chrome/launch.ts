@@ -1,7 +1,7 @@
 import { type ChildProcess, type SpawnOptions, spawn } from 'node:child_process'
 import { existsSync, mkdirSync } from 'node:fs'
 import { join } from 'node:path'
-import { endsWithProcess } from '../ends-with-process.ts'
+import { endsWithProcess } from '#packages/os'
 
 /** The Chrome program. No other place is searched: elsewhere than on macOS the variable names it. */
 export const CHROME =

@@ -12,8 +12,7 @@ import {
   type ToChild,
 } from '#packages/extension-sdk/src/types.ts'
 import { within } from '#packages/os'
-import { killGroup, startNode } from '#packages/sandbox'
-import { endsWithProcess } from '../ends-with-process.ts'
+import { startNode } from '#packages/sandbox'
 import { keepLast, logOutput } from './child-output.ts'
 import { endLine } from './end-line.ts'
 import { isFromChild } from './messages.ts'
@@ -214,10 +213,7 @@ function listen(child: Child, proc: ChildProcess, options: ChildOptions) {
   // Without its channel it can’t be asked to end any more.
   pipe.on('close', () => killLater(proc))
   proc.on('error', (error) => child.said.push(error.message))
-  // It may overhear that it was asked to end, and what it started itself hears nothing at all.
-  const forget = endsWithProcess(() => killGroup(proc))
   proc.on('exit', (code, signal) => {
-    forget()
     // What it started itself may hold its output open for ever.
     const late = wait(LAST_WORDS_MS, undefined, { ref: false })
     void Promise.race([closed, late]).then(() => ended(child, options, code, signal))
