@@ -1,3 +1,4 @@
+export { type CodeChild, codeChild } from './code-child.ts'
 export {
   baseOf,
   ENV_MARKER,

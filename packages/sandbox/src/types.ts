@@ -65,6 +65,31 @@ export interface NodeOptions {
   runtimeArgs?: string[]
 }
 
+export interface CodeChildOptions {
+  /** Hands `answerRequests` of `#packages/sandbox/child.ts` what answers a request. */
+  script: string
+  /** Folders that it may read besides the app’s own code. */
+  read?: string[]
+  /** How this device walls it in; null plays one that can’t. */
+  way?: SandboxWay
+}
+
+/**
+ * Why there is no answer: it took longer than its limit, the child ended by itself (most likely for
+ * want of memory), or `stop` ended it.
+ */
+export type Lost = 'late' | 'died' | 'stopped'
+
+export type CodeAnswer = { text: string } | { lost: Lost }
+
+/** What a `codeChild` is sent. */
+export interface ToCode {
+  request: string
+}
+
+/** What it says: an empty answer once it can be asked, then one to each request. */
+export type FromCode = { answer: string } | { error: string }
+
 export interface SiteProxyOptions {
   /** The sites allowed, with all below them; asked anew at each request. */
   sites(): string[]
