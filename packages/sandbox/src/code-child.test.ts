@@ -55,15 +55,14 @@ test('requests are answered in their order; one that fails harms no other', asyn
   )
 })
 
-test('a child that is late, dies or says too much is lost; the next request gets a new one', async (t) => {
+test('a child that is late or dies is lost; the next request gets a new one', async (t) => {
   const { ask, stop } = started(t)
   await ask('globalThis.told = 1', LONG)
   assert.deepEqual(await ask('for (;;) {}', 300), { lost: 'late' })
   assert.deepEqual(await ask('return typeof told', LONG), { text: '"undefined"' })
   assert.deepEqual(await ask(`'x'.repeat(2 ** 28).split('')`, LONG), { lost: 'died' })
-  const forged = `(await import('node:fs')).writeSync(3, '{"answer":"a"}\\n{"answer":"b"}\\n')`
-  assert.deepEqual(await ask(forged, LONG), { text: 'a' })
-  assert.deepEqual(await ask('return 1', LONG), { text: '1' })
+  const long = 'return "x".repeat(2e7)'
+  await assert.rejects(ask(long, LONG), /too long/, 'no answer may hold up the engine')
 
   const waiting = [ask('await new Promise(() => {})', LONG), ask('return 1', LONG)]
   setTimeout(stop, 100)

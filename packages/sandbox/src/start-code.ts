@@ -6,7 +6,14 @@ import { channel } from '#packages/extension-sdk/src/channel.ts'
 import { killGroup } from './run-process.ts'
 import { sandboxWay } from './sandbox-way.ts'
 import { codeFor, startNode } from './start-node.ts'
-import type { CodeAnswer, CodeChildOptions, FromCode, Lost, ToCode } from './types.ts'
+import {
+  type CodeAnswer,
+  type CodeChildOptions,
+  type FromCode,
+  type Lost,
+  MOST_LETTERS,
+  type ToCode,
+} from './types.ts'
 
 /** Until it can be asked, also on a busy computer. */
 const START_MS = 20_000
@@ -50,11 +57,12 @@ export async function startCode(
   }
 
   const pipe = proc.stdio[3] as Duplex
-  const engine = channel(pipe, (message) => {
+  const hear = (message: unknown) => {
     // Foreign code that got out of its context may write here too, also when nobody asked.
     if (hearer && isFromCode(message)) tell(message)
     else end('died')
-  })
+  }
+  const engine = channel(pipe, hear, { heard: MOST_LETTERS })
   const stopped = () => end('stopped')
   stop.addEventListener('abort', stopped)
   pipe.on('close', () => {

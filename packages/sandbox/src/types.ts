@@ -87,6 +87,9 @@ export interface ToCode {
   request: string
 }
 
+/** The most letters of what it says, so that reading it never holds up the engine. */
+export const MOST_LETTERS = 16_000_000
+
 /** What it says: an empty answer once it can be asked, then one to each request. */
 export type FromCode = { answer: string } | { error: string }
 
