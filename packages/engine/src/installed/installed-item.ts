@@ -19,6 +19,8 @@ export interface Item extends Reading, Screened {
   child?: Child
   /** The start under way; whatever ends or replaces it takes it away. */
   start?: symbol
+  /** The end of the child before, which may still save something. */
+  ending?: Promise<void>
   /** What it opened in the store, for as long as the engine runs. */
   storage?: StorageDeclaration
 }

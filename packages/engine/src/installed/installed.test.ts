@@ -239,13 +239,18 @@ test('a data folder that is a link opens nothing behind it', async (t) => {
 
 test('a removed extension lies in the trash; what an app keeps there stays', async (t) => {
   const home = scratch(t)
-  const { e, app, on, root } = await start(t, home, { notes: NOTES, lab: only })
+  const saves = `import { writeFileSync } from 'node:fs'
+    export const engine = {
+      stop: () => new Promise((next) => setTimeout(next, 300)).then(() => writeFileSync('kept/last', '')),
+    }`
+  const notes = { ...NOTES, 'engine/index.ts': saves }
+  const { e, app, on, root } = await start(t, home, { notes, lab: only })
   await on()
   e.store.open(defineStorage({ id: 'lab', kind: 'extension', own: ['runs'] }))
   write(home, { 'trash/notes/x': '' })
   await app.remove('notes')
   assert.deepEqual(readdirSync(join(home, 'trash')), ['notes', 'notes 2'])
-  assert.ok(existsSync(join(home, 'trash/notes 2/kept')))
+  assert.ok(existsSync(join(home, 'trash/notes 2/kept/last')), 'what it saved as it stopped')
   await assert.rejects(app.remove('lab'), { status: 403 })
   assert.ok(existsSync(join(root, 'lab/runs')))
 

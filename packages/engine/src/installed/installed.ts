@@ -6,7 +6,6 @@ import { bundleScreen } from '../screens/bundle-screen.ts'
 import type { Engine } from '../types/engine.ts'
 import type { InstalledApp, InstalledExtensions, InstalledView } from '../types/extensions.ts'
 import { answerScreen } from './answer-screen.ts'
-import { stopChild } from './child.ts'
 import { answerRoute } from './child-routes.ts'
 import { fewAtATime } from './few-at-a-time.ts'
 import { cantSwitchOn, type Item, isStarted, itemOf, show } from './installed-item.ts'
@@ -134,11 +133,9 @@ export function installed(e: Engine, options: InstalledOptions = {}): InstalledA
   }
 
   function switchOff(item: Item) {
-    const { id, child } = item
-    item.start = undefined
-    item.child = undefined
+    const { id } = item
+    end(item, false)
     item.screen = undefined
-    if (child) stopChild(child)
     here.remove(item)
     if (item.view.state !== 'refused') show(item, 'off')
     keep(id)
@@ -160,8 +157,11 @@ export function installed(e: Engine, options: InstalledOptions = {}): InstalledA
     }
 
     switchOff(item)
+    await item.ending
     try {
       await moveToTrash(item.dir, trashFor(store.paths.home))
+      // It may have been switched on again meanwhile.
+      switchOff(item)
       items.delete(id)
     } catch (error) {
       throw new TessaryError(`${name} is off, but its folder couldn’t be moved to the trash.`, {

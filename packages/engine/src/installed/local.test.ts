@@ -60,10 +60,31 @@ test('the person’s own extension does what it likes, but for names that others
   assert.deepEqual(log, ['notes (yours, local) stopped: it was stopped (SIGTERM)'])
   await assert.rejects(press(e, 'lists'), { line: 'My notes stopped: it was stopped (SIGTERM).' })
 
-  mine.stop('notes')
+  void mine.stop('notes')
   await assert.rejects(press(e, 'lists'), { status: 404 })
   const off = { error: 'That extension of yours is not on.' }
   assert.deepEqual(await ask('GET', '/mine/notes'), [404, off])
+})
+
+test('what an extension saves as it stops is there for its next start', async (t) => {
+  const { mine, run, ask } = await start(t, {
+    'engine/index.ts': `import { readFileSync, writeFileSync } from 'node:fs'
+      let before = ''
+      export const engine = {
+        start() { try { before = readFileSync('saved', 'utf8') } catch {} },
+        async stop() {
+          await new Promise((next) => setTimeout(next, 300))
+          writeFileSync('saved', before + 'x')
+        },
+        routes: { 'GET /': () => before },
+      }`,
+  })
+  await run()
+  await run()
+  assert.deepEqual(await ask('GET', '/mine/notes/'), [200, '"x"'])
+  await mine.stop('notes')
+  await run()
+  assert.deepEqual(await ask('GET', '/mine/notes/'), [200, '"xx"'])
 })
 
 test('of two starts the later wins, and a stop ends a start', async (t) => {
@@ -77,7 +98,7 @@ test('of two starts the later wins, and a stop ends a start', async (t) => {
   assert.ok(existsSync(join(dir, `pid-${mine.pid('notes')}`)))
 
   const started = run()
-  mine.stop('notes')
+  void mine.stop('notes')
   assert.equal((await started).state, 'off')
   assert.deepEqual(mine.functions('notes'), [])
 })

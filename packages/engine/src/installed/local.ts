@@ -8,6 +8,7 @@ import { answerCall } from './answer-call.ts'
 import { answerScreen, type Screened } from './answer-screen.ts'
 import {
   type Child,
+  endOf,
   failWaits,
   lineOf,
   nextStart,
@@ -51,14 +52,20 @@ export function local(
   { emit = changedIn(e) }: { emit?(id: string): void } = {},
 ): LocalExtensions {
   const items = new Map<string, Item>()
+  /** By id: the end of the child before, which may still save something. */
+  const ending = new Map<string, Promise<void>>()
   let closed = false
 
   const isKept = (item: Item) => items.get(item.id) === item
 
   async function start(id: string, dir: string, name: string, manifest: Manifest) {
-    stop(id)
+    void stop(id)
     const item = itemOf(id, dir, name, manifest)
     items.set(id, item)
+    await ending.get(id)
+    // Another start or a stop of the same id may come whenever this one waits, and wins.
+    if (!isKept(item)) return view(id)
+
     const files = filesOf(dir) ?? []
     if (!files.includes('extension.ts')) {
       item.state = 'off'
@@ -69,13 +76,13 @@ export function local(
     const child = childOf(item, files)
     item.child = child
     const declared = await nextStart(child)
-    if (!isKept(item)) return replaced(item, child)
+    if (!isKept(item)) return view(id)
     if (declared.t !== 'declared') return failed(item, declared)
     item.manifest = declared.manifest
     register(item)
 
     const ready = await nextStart(child)
-    if (!isKept(item)) return replaced(item, child)
+    if (!isKept(item)) return view(id)
     if (ready.t !== 'ready') return failed(item, ready)
     item.state = 'on'
     return view(id)
@@ -115,12 +122,6 @@ export function local(
     })
   }
 
-  /** Another start or a stop of the same id came meanwhile, and wins. */
-  function replaced({ id }: Item, child: Child) {
-    stopChild(child, true)
-    return view(id)
-  }
-
   function failed(item: Item, message: StartMessage) {
     if (item.child) stopChild(item.child, true)
     item.child = undefined
@@ -154,13 +155,18 @@ export function local(
     item.left = []
   }
 
-  function stop(id: string) {
+  async function stop(id: string) {
     const item = items.get(id)
-    if (!item) return
-    items.delete(id)
-    if (item.child) stopChild(item.child)
-    unregister(item)
-    item.state = 'off'
+    if (item) {
+      items.delete(id)
+      unregister(item)
+      item.state = 'off'
+    }
+    if (item?.child) {
+      stopChild(item.child)
+      ending.set(id, endOf(item.child))
+    }
+    await ending.get(id)
   }
 
   function view(id: string): LocalView {

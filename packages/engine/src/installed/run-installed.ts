@@ -1,7 +1,7 @@
 import type { Engine } from '../types/engine.ts'
 import type { InstalledView } from '../types/extensions.ts'
 import { answerCall } from './answer-call.ts'
-import { type Child, failWaits, lineOf, nextStart, spawnChild, stopChild } from './child.ts'
+import { type Child, endOf, failWaits, lineOf, nextStart, spawnChild, stopChild } from './child.ts'
 import { readOf } from './code-hash.ts'
 import { FIXES, type Item, show } from './installed-item.ts'
 import { placesOf } from './places.ts'
@@ -27,6 +27,7 @@ export function runner(e: Engine, { sandbox, changed, switchOff }: RunOptions) {
     item.start = start
     show(item, 'starting')
     changed()
+    await item.ending
 
     const isAsRead = async (declared = manifest) =>
       declared !== undefined && (await readOf(dir, declared).catch(() => '')) === view.read
@@ -91,9 +92,12 @@ export function runner(e: Engine, { sandbox, changed, switchOff }: RunOptions) {
   return run
 }
 
-/** At once, without its own stop. */
-export function end(item: Item) {
+/** Ends what runs of it, after its own stop unless `now`. */
+export function end(item: Item, now = true) {
+  const { child } = item
   item.start = undefined
-  if (item.child) stopChild(item.child, true)
   item.child = undefined
+  if (!child) return
+  stopChild(child, now)
+  item.ending = endOf(child)
 }

@@ -71,7 +71,8 @@ export type Declaration =
 export interface LocalExtensions {
   /** Answers once the start has ended, whichever way; a later start of the same id wins. */
   start(id: string, dir: string, name: string, manifest: Manifest): Promise<LocalView>
-  stop(id: string): void
+  /** Answers once it has ended, with what it saves last. */
+  stop(id: string): Promise<void>
   view(id: string): LocalView
   /** The names it has in the registry. */
   functions(id: string): string[]
