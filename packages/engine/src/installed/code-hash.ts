@@ -1,9 +1,9 @@
 import { createHash } from 'node:crypto'
-import { createReadStream } from 'node:fs'
 import { readlink } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Manifest } from '#packages/extension-sdk/src/types.ts'
 import { codeFiles } from './code-files.ts'
+import { readPlainFile } from './plain-file.ts'
 import { textsOf } from './values.ts'
 
 const DIGITS = 16
@@ -18,7 +18,7 @@ export async function codeHash(dir: string, own: string[]): Promise<string> {
     hash.update(`${path}\0`)
     const file = join(dir, path)
     if (link) hash.update(await readlink(file))
-    else for await (const piece of createReadStream(file)) hash.update(piece)
+    else for await (const piece of readPlainFile(file)) hash.update(piece)
     hash.update('\0')
   }
   return hash.digest('hex').slice(0, DIGITS)

@@ -1,6 +1,15 @@
 import assert from 'node:assert/strict'
+import { execFileSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { existsSync, mkdtempSync, readFileSync, rmSync, symlinkSync } from 'node:fs'
+import {
+  existsSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import type { Manifest } from '#packages/extension-sdk/src/types.ts'
@@ -68,6 +77,27 @@ for (const [text, version] of [
     const dir = scratch(t)
     write(dir, { 'package.json': text })
     assert.equal(await versionOf(dir), version)
+  })
+}
+
+for (const [what, make] of [
+  ['a pipe', (file: string) => execFileSync('mkfifo', [file])],
+  ['a link to a device', (file: string) => symlinkSync('/dev/zero', file)],
+  [
+    'a terabyte',
+    (file: string) => {
+      writeFileSync(file, '')
+      truncateSync(file, 1e12)
+    },
+  ],
+] as const) {
+  test(`a package.json that is ${what} holds nobody up`, async (t) => {
+    const dir = scratch(t)
+    make(join(dir, 'package.json'))
+    assert.equal(await versionOf(dir), undefined)
+    const hash = codeHash(dir, [])
+    if (what === 'a terabyte') await assert.rejects(hash, /package\.json is too large$/)
+    else await hash
   })
 }
 

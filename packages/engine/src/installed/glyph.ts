@@ -13,8 +13,18 @@ const ATTRIBUTES = new Set(
   ].flatMap((names) => names.split(' ')),
 )
 
+/** The outer tag may have these as well. */
+const OUTER_ATTRIBUTES = new Set([
+  ...ATTRIBUTES,
+  ...['viewBox', 'preserveAspectRatio', 'xmlns', 'xmlns:xlink', 'xml:space', 'version'],
+  ...['role', 'aria-hidden', 'focusable'],
+])
+
 const TAG = /<(\/?)([a-z]+)((?:\s+[a-z0-9-]+\s*=\s*"[^"<>]*")*)\s*\/?>/gi
 const ATTRIBUTE = /([a-z0-9-]+)\s*=\s*"[^"]*"/gi
+
+const OUTER_TAG = /^<svg\b([^>]*)>/i
+const OUTER_ATTRIBUTE = /\s([a-z0-9:-]+)\s*=\s*("[^"]*"|'[^']*')/gi
 
 /**
  * Why a logo that somebody else drew can’t be shown; undefined when it can. It goes into the
@@ -23,13 +33,19 @@ const ATTRIBUTE = /([a-z0-9-]+)\s*=\s*"[^"]*"/gi
 export function glyphProblem(logo: string): string | undefined {
   let draws = false
   let odd: string | undefined
-  const rest = unwrapLogo(logo).body.replace(TAG, (_, end: string, name: string, given: string) => {
+  const { body } = unwrapLogo(logo)
+  const [, outer = ''] = (body !== logo && OUTER_TAG.exec(logo.trim())) || []
+  const left = outer.replace(OUTER_ATTRIBUTE, (_, name: string) => {
+    if (!OUTER_ATTRIBUTES.has(name)) odd ??= name
+    return ''
+  })
+  const rest = body.replace(TAG, (_, end: string, name: string, given: string) => {
     odd ??= oddIn(name, given)
     draws ||= !end && DRAWN.has(name)
     return ''
   })
   if (odd) return `its logo holds “${odd}”; a logo is plain shapes (path, circle, rect, line…)`
-  if (rest.trim()) return 'its logo is not plain shapes'
+  if (left.trim() || rest.trim()) return 'its logo is not plain shapes'
   return draws ? undefined : 'its logo draws nothing'
 }
 

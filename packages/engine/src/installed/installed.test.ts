@@ -226,6 +226,22 @@ test('a switch-on that meets names or folders of others leaves nothing behind', 
   assert.equal(app.pid('notes'), undefined)
 })
 
+test('what can’t be read in the extensions folder keeps no other off', async (t) => {
+  const home = scratch(t)
+  write(home, { 'extensions/lists/extension.ts': '' })
+  symlinkSync('round', join(home, 'extensions/round'))
+  symlinkSync('functions', join(home, 'extensions/lists/functions'))
+  const { log, app, on, view } = await start(t, home, { notes: NOTES })
+  assert.deepEqual(log, ['extensions: round can’t be read'])
+  assert.match(view('lists').line ?? '', /^it can’t be read \(ELOOP/)
+  assert.equal((await on()).state, 'on')
+
+  rmSync(join(home, 'extensions/notes'), { recursive: true })
+  symlinkSync('notes', join(home, 'extensions/notes'))
+  await app.look()
+  assert.equal(view().state, 'on', 'unreadable isn’t gone')
+})
+
 test('a data folder that is a link opens nothing behind it', async (t) => {
   const home = scratch(t)
   const { on, root, app } = await start(t, home, { notes: NOTES })

@@ -70,9 +70,12 @@ export function installed(e: Engine, options: InstalledOptions = {}): InstalledA
 
   async function lookNow() {
     const names = isFolder(root) ? await readdir(root) : []
-    const ids = names.filter((name) => !name.startsWith('.') && isExtension(join(root, name)))
+    const folders = names.filter((name) => !name.startsWith('.'))
+    const ids = folders.filter((name) => isExtension(join(root, name)))
+    const unread = folders.filter((name) => isExtension(join(root, name)) === undefined)
+    if (unread.length) e.log(`extensions: ${unread.join(', ')} can’t be read`)
     for (const item of items.values()) {
-      if (ids.includes(item.id)) continue
+      if (ids.includes(item.id) || unread.includes(item.id)) continue
       switchOff(item)
       items.delete(item.id)
     }
@@ -239,7 +242,14 @@ export function installed(e: Engine, options: InstalledOptions = {}): InstalledA
   }
 }
 
-/** An app of the Tessary’s own keeps files beside them, in folders that hold no extension. */
-function isExtension(dir: string) {
-  return isFile(join(dir, 'extension.ts'))
+/**
+ * An app of the Tessary’s own keeps files beside them, in folders that hold no extension.
+ * Undefined where that can’t be told.
+ */
+function isExtension(dir: string): boolean | undefined {
+  try {
+    return isFile(join(dir, 'extension.ts'))
+  } catch {
+    return undefined
+  }
 }

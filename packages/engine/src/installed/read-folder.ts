@@ -43,12 +43,13 @@ export interface ReadOptions {
  * child that reaches nothing. Whatever is wrong with it is the line of a refused view.
  */
 export async function readFolder(id: string, dir: string, options: ReadOptions): Promise<Reading> {
-  const files = filesOf(dir) ?? []
+  let files: string[] = []
   const version = await versionOf(dir)
   const common = { id, folder: dir, ...(version ? { version } : {}) }
   let manifest: Manifest | undefined
 
   try {
+    files = filesOf(dir) ?? []
     const problem = await problemOfFolder(dir, files, options)
     const declared = problem ?? (await declaredBy({ id, dir, files, ...options }))
     if (typeof declared === 'string') return refused(declared)

@@ -1,12 +1,12 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Manifest, ManifestFunction } from '#packages/extension-sdk/src/types.ts'
-import { refusal } from './refusal.ts'
+import { KEPT_IDS, refusal } from './refusal.ts'
 
 const IDENTITY = {
   id: 'notes',
   name: 'Notes',
-  logo: '<svg viewBox="0 0 9 9"><g><line x1="1" y1="1" x2="8" y2="8"/></g></svg>',
+  logo: '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 9 9" fill="none"><g><line x1="1" y1="1" x2="8" y2="8"/></g></svg>',
   what: 'Keeps notes',
   group: 'Writing',
   rail: 'hidden',
@@ -69,6 +69,14 @@ const rows: [Manifest, string | undefined][] = [
   [
     identity({ logo: '<path d="M0 0" onclick="alert(1)"/>' }),
     'its logo holds “onclick”; a logo is plain shapes (path, circle, rect, line…)',
+  ],
+  [
+    identity({ logo: '<svg viewBox="0 0 9 9" onload="alert(1)"><path d="M0 0"/></svg>' }),
+    'its logo holds “onload”; a logo is plain shapes (path, circle, rect, line…)',
+  ],
+  [
+    identity({ logo: '<svg/onload=alert(1)><path d="M0 0"/></svg>' }),
+    'its logo is not plain shapes',
   ],
   [identity({ logo: "<path d='M0 0'/>" }), 'its logo is not plain shapes'],
   [identity({ logo: '<path d="M0 0"/><!-- -->' }), 'its logo is not plain shapes'],
@@ -148,7 +156,8 @@ for (const [manifest, line] of rows) {
 for (const [id, line] of [
   ['my-notes', 'its id “my-notes” is not lower letters and digits'],
   ['lab', '“lab” is the id of something the Tessary ships with'],
+  ['tools', '“tools” is the id of something the Tessary ships with'],
 ] as const) {
   test(`refused: ${line}`, () =>
-    assert.equal(refusal(id, identity({ id }), new Set(['lab'])), line))
+    assert.equal(refusal(id, identity({ id }), new Set(['lab', ...KEPT_IDS])), line))
 }

@@ -9,8 +9,14 @@ import { listOf, recordOf, textOf } from './values.ts'
  * set into a sentence, and only the first that applies is told.
  */
 
-/** Ids that no installed extension may take, though no app has them. */
-export const KEPT_IDS = ['tessary', 'kit', 'installed', 'connectors', 'agent']
+/**
+ * Ids that no installed extension may take, though no app has them. Programs that the Tessary runs
+ * lie in folders of the cache whose names begin with one of the last four.
+ */
+export const KEPT_IDS = [
+  ...['tessary', 'kit', 'installed', 'connectors', 'agent'],
+  ...['python', 'uv', 'npm', 'tools'],
+]
 
 /** All but "spends". */
 const EFFECTS = ['reads', 'makes', 'changes', 'deletes', 'sends', 'runs']
