@@ -27,7 +27,7 @@ test('a child declares what its folder holds, and in declare mode starts nothing
       routes: { 'GET /notes': () => 1 }, agents: [] }`,
     'offers/index.ts': `export const offers = [{ item: 'note', deep: [[[[[undefined]]]]] }]`,
     'connector.ts': `globalThis.passed = true`,
-    'functions/a.ts': fn('a', '() => 1', 'z.object({ day: z.number().optional() })'),
+    'functions/a.ts': fn('a', '() => 1', 'z.object({ day: z.string().transform(Number) })'),
     'functions/b.ts': `export const fn = { name: 'notes.b', tier: 'tool', doing: 'Looking', done: 2 }`,
     'functions/c.ts': fn('c', '() => 1', 'z.object({ day: z.date() })'),
   })
@@ -37,7 +37,7 @@ test('a child declares what its folder holds, and in declare mode starts nothing
 
   const read = { tier: 'read', says: 'Reads', effect: ['reads'] }
   const [a, ...others] = manifest.functions
-  assert.deepEqual(a?.input?.properties, { day: { type: 'number' } })
+  assert.deepEqual(a?.input?.properties, { day: { type: 'string' } })
   assert.deepEqual(
     { ...manifest, functions: others },
     {

@@ -6,7 +6,9 @@ import type { Caller, Card } from '#packages/contracts'
  */
 
 /** Letters of the longest message that a child may send. */
-export const MOST_LETTERS = 8_000_000
+export const MOST_LETTERS = 4_000_000
+/** Letters of all that an extension declares: the engine tells models of it at every turn. */
+export const MOST_DECLARED = 200_000
 
 /**
  * What a child declares of its folder, as plain data: a function in it reads "(code)". The

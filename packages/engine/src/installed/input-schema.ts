@@ -7,28 +7,32 @@ const NAMED = new Set(['properties', '$defs', 'definitions'])
 const VALUES = new Set(['default', 'const', 'enum', 'examples'])
 
 /**
- * The schema of a function’s input, as its extension declared it. The extension checks the
- * input again itself, so that what can’t be said here is let through.
+ * The schema of a function’s input, as its extension declared it. It tells models of the fields and
+ * takes any object: the extension checks its input itself, and to check it against a schema of
+ * somebody else’s making could keep the engine busy for ever.
  */
 export function inputSchema(declared: Record<string, unknown> | null): z.ZodType {
-  if (!declared) return anyFields()
-  try {
-    return z.fromJSONSchema(checkable(declared) as Parameters<typeof z.fromJSONSchema>[0])
-  } catch {
-    return anyFields()
-  }
+  const schema = toldBy(declared)
+  schema._zod.run = z.looseObject({})._zod.run
+  return schema
 }
 
-function anyFields() {
+function toldBy(declared: Record<string, unknown> | null) {
+  try {
+    if (declared)
+      return z.fromJSONSchema(tellable(declared) as Parameters<typeof z.fromJSONSchema>[0])
+  } catch {
+    // Not all of JSON Schema can be told.
+  }
   return z.record(z.string(), z.unknown())
 }
 
 /**
- * Without what could keep the engine busy for ever, which is the child’s to check: patterns, and
- * references, of which a few lines stand for a schema without end.
+ * Without what a few lines could make endless: references, and a type that is named again and
+ * again. A pattern may be no pattern at all.
  */
-function checkable(schema: unknown): unknown {
-  if (Array.isArray(schema)) return schema.map(checkable)
+function tellable(schema: unknown): unknown {
+  if (Array.isArray(schema)) return schema.map(tellable)
   if (!isRecord(schema)) return schema
   if ('$ref' in schema) return {}
   if ('patternProperties' in schema) return { type: 'object' }
@@ -36,8 +40,9 @@ function checkable(schema: unknown): unknown {
     .filter(([key]) => key !== 'pattern')
     .map(([key, value]) => {
       if (VALUES.has(key)) return [key, value]
-      if (!NAMED.has(key) || !isRecord(value)) return [key, checkable(value)]
-      const named = Object.entries(value).map(([name, inner]) => [name, checkable(inner)])
+      if (key === 'type' && Array.isArray(value)) return [key, [...new Set(value)]]
+      if (!NAMED.has(key) || !isRecord(value)) return [key, tellable(value)]
+      const named = Object.entries(value).map(([name, inner]) => [name, tellable(inner)])
       return [key, Object.fromEntries(named)]
     })
   return Object.fromEntries(members)

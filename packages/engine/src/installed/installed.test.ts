@@ -57,7 +57,7 @@ test('an extension runs as what the person read, until it dies', async (t) => {
   assert.deepEqual([first.state, second.state], ['on', 'starting'])
   assert.equal(e.known.extensions.at(-1)?.line, 'Keeps notes')
 
-  const listed = await press(e, 'notes.list_notes', { add: 'milk' })
+  const listed = await press(e, 'notes.list_notes', { add: 'milk', more: 'than it declared' })
   assert.deepEqual(listed, {
     notes: ['milk'],
     caller: { origin: 'button', user: true, run: e.runs.since(0)[0]?.id },

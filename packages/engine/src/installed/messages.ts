@@ -1,10 +1,13 @@
 import { z } from 'zod'
-import type { FromChild } from '#packages/extension-sdk/src/types.ts'
+import { type FromChild, MOST_DECLARED } from '#packages/extension-sdk/src/types.ts'
 
 const record = z.record(z.string(), z.unknown())
 const texts = z.array(z.string())
 const id = z.number()
 const error = z.object({ line: z.string(), fix: z.string().optional() })
+
+/** What is nested deeper could be read, and then not be written again. */
+const MOST_LEVELS = 500
 
 const MANIFEST = z.object({
   identity: record.nullable(),
@@ -34,7 +37,7 @@ const MANIFEST = z.object({
 })
 
 const MESSAGE = z.discriminatedUnion('t', [
-  z.object({ t: z.literal('declared'), manifest: MANIFEST }),
+  z.object({ t: z.literal('declared'), manifest: MANIFEST.refine(isShort) }),
   z.object({ t: z.literal('ready') }),
   z.object({ t: z.literal('failed'), line: z.string() }),
   z.object({ t: z.literal('done'), id, error: error.optional() }),
@@ -46,5 +49,14 @@ const MESSAGE = z.discriminatedUnion('t', [
  * write to the same channel.
  */
 export function isFromChild(message: unknown): message is FromChild {
-  return MESSAGE.safeParse(message).success
+  return isShallow(message) && MESSAGE.safeParse(message).success
+}
+
+function isShort(manifest: unknown) {
+  return JSON.stringify(manifest).length <= MOST_DECLARED
+}
+
+function isShallow(value: unknown, levels = MOST_LEVELS): boolean {
+  if (typeof value !== 'object' || value === null) return true
+  return levels > 0 && Object.values(value).every((inner) => isShallow(inner, levels - 1))
 }

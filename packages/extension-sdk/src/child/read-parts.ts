@@ -75,7 +75,7 @@ function declarationOf(file: string, fn: FunctionDef): ManifestFunction {
 function schemaOf(input: z.ZodType | undefined) {
   if (!input) return null
   try {
-    return z.toJSONSchema(input) as Record<string, unknown>
+    return z.toJSONSchema(input, { io: 'input' }) as Record<string, unknown>
   } catch {
     return null
   }

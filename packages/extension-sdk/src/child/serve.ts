@@ -2,7 +2,13 @@ import { AsyncLocalStorage } from 'node:async_hooks'
 import type { Duplex } from 'node:stream'
 import { channel } from '../channel.ts'
 import * as sdk from '../index.ts'
-import { type ChildFolders, type FromChild, MOST_LETTERS, type ToChild } from '../types.ts'
+import {
+  type ChildFolders,
+  type FromChild,
+  MOST_DECLARED,
+  MOST_LETTERS,
+  type ToChild,
+} from '../types.ts'
 import { calls } from './calls.ts'
 import { errorOf } from './error-line.ts'
 import { importWalls } from './import-walls.ts'
@@ -55,6 +61,9 @@ export function serve(dir: string, pipe: Duplex) {
       walls.keepOut(Object.keys(folders.own))
       parts = await readParts(dir, files)
       if (!loose) walls.keepOut(ownFolders(parts.manifest.storage))
+      if (JSON.stringify(parts.manifest).length > MOST_DECLARED) {
+        throw new Error(`It declares more than ${MOST_DECLARED} letters.`)
+      }
       await send({ t: 'declared', manifest: parts.manifest })
       if (mode === 'declare') return leave(0)
     } catch (error) {
