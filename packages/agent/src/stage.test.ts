@@ -6,11 +6,12 @@ import type { Stage } from './types.ts'
 const who = { runner: 'builtin' as const, name: 'Model', plan: false }
 const init = (run: string) => ({ agent: 'chat', run, who, calls: { made: 0 } })
 
-test('a listener hears each change as a copy, and may add what it knows', () => {
+test('a listener hears each change as a copy, may add what it knows, and breaks nothing', () => {
   const told: Stage[] = []
   const { stage, ...handle } = stageFor(init('run-listened'), (copy, set) => {
     told.push(copy)
     set.extra({ heard: told.length })
+    throw new Error('a listener that fails')
   })
   const step = handle.step('Reading')
   handle.now('Reading')

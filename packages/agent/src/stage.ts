@@ -17,7 +17,11 @@ export function stageFor(
     stage.extra = { ...stage.extra, ...more }
   }
   function tell() {
-    onStage?.(structuredClone(stage), { extra: merge })
+    try {
+      onStage?.(structuredClone(stage), { extra: merge })
+    } catch {
+      // Whoever listens can’t break the turn, nor make a failure of what a call did.
+    }
   }
 
   return {

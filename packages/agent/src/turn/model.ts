@@ -14,7 +14,7 @@ const MOST_CALLS = 200
 
 /** The model that works on a turn, as its rounds ask it. */
 export function modelOf(turn: OpenTurn, runner: BuiltinRunner, system: string, llm: ChatFn) {
-  const { input, deps, entries, performing, paid, spend } = turn
+  const { input, deps, entries, performing, onText, paid, spend } = turn
   const { record, context, answer, summarise } = deps
   const { trace } = performing
   const { model, effort } = runner
@@ -65,7 +65,7 @@ export function modelOf(turn: OpenTurn, runner: BuiltinRunner, system: string, l
         messages,
         tools,
         signal: input.signal,
-        onText: (text) => input.onText?.(text),
+        onText,
       }
     },
 

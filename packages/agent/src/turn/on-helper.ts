@@ -104,10 +104,10 @@ export async function onHelper(turn: OpenTurn, runner: HelperRunner, kit: Kit): 
     },
     record: entries.write,
     step: (words) => stepOf(turn, words),
-    onText: (text) => input.onText?.(text),
+    onText: turn.onText,
     onSession(session) {
       talk.begin(session)
-      input.onHelper?.(session, driver)
+      turn.onHelper(session, driver)
     },
     onEvent(event) {
       talk.onEvent(event)

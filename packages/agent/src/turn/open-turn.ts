@@ -6,7 +6,6 @@ import type {
   Performing,
   Runner,
   StageWorker,
-  TraceEvent,
   TurnInput,
   TurnResult,
 } from '../types.ts'
@@ -53,11 +52,12 @@ export function openTurn(agent: AgentDef, input: TurnInput, deps: AgentDeps, run
     }
   }
 
-  function trace(event: TraceEvent) {
+  /** Whoever listens can’t break the turn. */
+  function tell(listener: () => void) {
     try {
-      input.trace?.(event)
+      listener()
     } catch {
-      // Whoever listens can’t break the turn.
+      // It was theirs.
     }
   }
 
@@ -71,7 +71,7 @@ export function openTurn(agent: AgentDef, input: TurnInput, deps: AgentDeps, run
     runs,
     dispatch,
     stage,
-    trace,
+    trace: (event) => tell(() => input.trace?.(event)),
     caller: reach.caller,
     passes: reach.passes,
     counted,
@@ -86,6 +86,9 @@ export function openTurn(agent: AgentDef, input: TurnInput, deps: AgentDeps, run
     judge: deps.judge && counting(deps.judge),
     runner,
     reach,
+    onText: (text: string) => tell(() => input.onText?.(text)),
+    onHelper: (...helper: Parameters<NonNullable<TurnInput['onHelper']>>) =>
+      tell(() => input.onHelper?.(...helper)),
     performing,
     entries: turnEntries(agent, input, record, performing),
     /** US dollars so far, with what calls charged to the run themselves. */
