@@ -5,9 +5,10 @@ import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { z } from 'zod'
 import { defineFunction, type EventBatch } from '#packages/contracts'
+import { accountInHand, inAccount } from '#packages/functions'
 import { Clock, defineStorage, type Keychain, rows } from '#packages/store'
 import { engine } from './engine.ts'
-import { perEngine } from './per-engine.ts'
+import { inEngine, perEngine } from './per-engine.ts'
 import type { Engine, EngineOptions } from './types/engine.ts'
 
 function homeFor(t: TestContext) {
@@ -65,6 +66,36 @@ test('calls, jobs and stops find the state of their own engine', async (t) => {
   second.close()
   first.close()
   assert.deepEqual(stopped, [1, 3])
+})
+
+test('what an app sets off in a call holds none of the call’s accounts, and may fail', async (t) => {
+  const e = start(t)
+  const log: string[] = []
+  e.log = (line) => void log.push(line)
+  const held: Record<string, string | undefined> = {}
+  const hold = (where: string) => () => {
+    held[where] = accountInHand('github')
+  }
+  const state = perEngine(hold('make'))
+  const { id } = e.runs.start({ app: 'demo', function: 'demo.read', origin: 'app', what: 'Work' })
+
+  await inAccount('github', 'work', async () => {
+    inEngine(e, state)
+    e.events.subscribe(hold('event'))
+    e.runs.onEnded(hold('end'))
+    e.runs.end(id, 'worked')
+    e.events.flush()
+    const late = Promise.withResolvers<void>()
+    e.after(0, 'demo: looking', () => assert.fail('no network'))
+    const stop = e.every(1, 'demo: looking again', () => {
+      hold('timer')()
+      stop()
+      late.resolve()
+    })
+    await late.promise
+  })
+  assert.deepEqual(held, { make: undefined, event: undefined, end: undefined, timer: undefined })
+  assert.deepEqual(log, ['demo: looking failed'])
 })
 
 test('closing stops the newest first, outlives a broken stop, and happens once', (t) => {

@@ -3,7 +3,13 @@ import { noWallOf } from '#packages/agent'
 import { asks } from '#packages/asks'
 import { messageOf } from '#packages/contracts'
 import { events } from '#packages/events'
-import { type Dispatch, dispatcher, jobFunctions, registry } from '#packages/functions'
+import {
+  type Dispatch,
+  dispatcher,
+  jobFunctions,
+  outsideAccounts,
+  registry,
+} from '#packages/functions'
 import { createJev } from '#packages/jev'
 import { jobs } from '#packages/jobs'
 import { createLlm } from '#packages/llm'
@@ -22,6 +28,7 @@ import { inEngine } from './per-engine.ts'
 import { exec, spawn } from './programs.ts'
 import { secretsOf } from './secrets.ts'
 import { codingHelpers, spaces, workflow } from './stand-ins.ts'
+import { timers } from './timers.ts'
 import type { Engine, EngineOptions, Hooks, Known } from './types/engine.ts'
 
 const STORAGE = defineStorage({ id: 'engine', kind: 'package', cache: ['tools', 'people'] })
@@ -133,12 +140,15 @@ export function engine(options: EngineOptions = {}): Engine {
   )
   closing.push(stopAgents)
 
+  const { stop: stopTimers, ...ownTimers } = timers(() => e)
+  closing.push(stopTimers)
+
   const e: Engine = {
     store,
-    events: bus,
-    runs: allRuns,
+    events: { ...bus, subscribe: outsideCalls(bus.subscribe) },
+    runs: { ...allRuns, onEnded: outsideCalls(allRuns.onEnded) },
     things: allThings,
-    asks: allAsks,
+    asks: { ...allAsks, onAnswer: outsideCalls(allAsks.onAnswer) },
     tasks: allTasks,
     jobs: {
       ...queue,
@@ -167,6 +177,7 @@ export function engine(options: EngineOptions = {}): Engine {
     workflow,
     flow,
     sleep,
+    ...ownTimers,
     wall,
     hooks,
     known,
@@ -198,4 +209,9 @@ export function engine(options: EngineOptions = {}): Engine {
     },
   }
   return e
+}
+
+/** Whoever listens holds none of the accounts of the call that it hears of. */
+function outsideCalls<Told>(listen: (listener: (told: Told) => void) => () => void) {
+  return (listener: (told: Told) => void) => listen((told) => outsideAccounts(() => listener(told)))
 }

@@ -50,6 +50,21 @@ test('lines are heard whole, the last one too, and a letter may come in two halv
   assert.equal(out, 'a\r\n\né')
 })
 
+test('a hearer that fails, or a line without an end, harms nobody', async (t) => {
+  t.mock.method(console, 'error', () => {})
+  const heard: number[] = []
+  const program = spawn(
+    'sh',
+    sh(`echo one; head -c 9000000 /dev/zero | tr '\\0' a; echo; echo two`),
+  )
+  program.onLine(() => assert.fail('a hearer that fails'))
+  program.onLine((line) => heard.push(line.length))
+  const { code, out } = await program.done
+  assert.deepEqual({ code, letters: out.length }, { code: 0, letters: 9_000_009 })
+  assert.deepEqual([heard[0], heard.at(-1)], [3, 3])
+  assert.ok(heard.length > 3 && Math.max(...heard) < 8_200_000)
+})
+
 test('with a separator each stream is heard apart, and only in whole pieces', async () => {
   const heard: unknown[][] = []
   const program = spawn('sh', sh(`printf '1%%\\r \\r2'; printf 'bad\\nw' >&2`), { lines: /[\r\n]/ })

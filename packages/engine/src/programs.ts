@@ -28,6 +28,11 @@ const SEARCH_PATH = [
 /** The answer for a program that couldn’t start. */
 const NO_START = 127
 
+/** The letters kept of each stream, the last ones: a program may print for weeks. */
+const MOST_KEPT = 64_000_000
+/** A line that grows longer is heard in pieces. */
+const LONGEST_LINE = 8_000_000
+
 /** Past its time-out a program is asked to end; the answer waits until it has. */
 export async function exec(
   command: string,
@@ -49,8 +54,17 @@ export function spawn(
   { input, lines, plain = false }: SpawnOptions = {},
 ): LiveProgram {
   const hearers: LineHearer[] = []
+  const failed = new Set<LineHearer>()
   const hear: LineHearer = (...heard) => {
-    for (const hearer of hearers) hearer(...heard)
+    for (const hearer of hearers) {
+      try {
+        hearer(...heard)
+      } catch (error) {
+        // It may fail at every line.
+        if (!failed.has(hearer)) console.error(`programs: a hearer of ${command} failed:`, error)
+        failed.add(hearer)
+      }
+    }
   }
   const { child, done } = launch(command, args, {
     ...(plain ? { env: cleanEnv(), closed: true } : { env: searching(), input }),
@@ -97,6 +111,8 @@ function launch(command: string, args: string[], options: Launch) {
   const listen = (stream: 'out' | 'err', from: ChildProcess['stdout']) =>
     from?.setEncoding('utf8').on('data', (text: string) => {
       said[stream] += text
+      // Not at every piece: each cut copies what it keeps.
+      if (said[stream].length > 2 * MOST_KEPT) said[stream] = said[stream].slice(-MOST_KEPT)
       heard?.(text, stream === 'err')
     })
   listen('out', child.stdout)
@@ -130,14 +146,20 @@ function sharedLines(hear: LineHearer): Pick<Launch, 'heard' | 'ended'> {
   let rest = ''
   return {
     heard(text) {
-      const lines = (rest + text).split('\n')
-      rest = lines.pop() ?? ''
+      const [first = '', ...others] = text.split('\n')
+      const lines = [rest + first, ...others]
+      rest = unfinished(lines)
       for (const line of lines) hear(line.endsWith('\r') ? line.slice(0, -1) : line)
     },
     ended() {
       if (rest) hear(rest)
     },
   }
+}
+
+/** Takes off the last line, which may go on, unless it is too long to wait for its end. */
+function unfinished(lines: string[]): string {
+  return (lines.at(-1)?.length ?? 0) > LONGEST_LINE ? '' : (lines.pop() ?? '')
 }
 
 /** Each stream cut apart by itself; blank pieces and a last one without its end go unheard. */
@@ -147,7 +169,7 @@ function pieces(separator: string | RegExp, hear: LineHearer): Pick<Launch, 'hea
     heard(text, fromError) {
       const stream = fromError ? 'err' : 'out'
       const cut = (rest[stream] + text).split(separator)
-      rest[stream] = cut.pop() ?? ''
+      rest[stream] = unfinished(cut)
       for (const piece of cut) if (piece.trim()) hear(piece, fromError)
     },
   }

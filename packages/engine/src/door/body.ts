@@ -1,5 +1,5 @@
-import type { Context } from 'hono'
-import { isRecord } from '#packages/contracts'
+import type { Context, MiddlewareHandler } from 'hono'
+import { badInput, isRecord, messageOf } from '#packages/contracts'
 
 /** The request’s JSON object; an empty one when it sent anything else. */
 export async function bodyOf(request: Context): Promise<Record<string, unknown>> {
@@ -11,4 +11,18 @@ export async function bodyOf(request: Context): Promise<Record<string, unknown>>
   } catch {
     return {}
   }
+}
+
+/** Has `c.req.json()` refuse a body that isn’t JSON as its sender’s mistake, not as the route’s. */
+export const refuseOddBodies: MiddlewareHandler = async ({ req }, next) => {
+  const read = req.json.bind(req)
+  req.json = async () => {
+    try {
+      return await read()
+    } catch (error) {
+      if (!(error instanceof SyntaxError)) throw error
+      throw badInput('What was sent isn’t JSON.', messageOf(error))
+    }
+  }
+  await next()
 }

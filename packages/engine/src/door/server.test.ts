@@ -89,13 +89,14 @@ test('a failure answers its own words, and only an unexpected one is logged', as
     broken: new TypeError('x is not a function'),
     text: 'just words',
   }
-  const { ask, log } = testDoor(t, {
+  const { ask, door, log } = testDoor(t, {
     apps: [
       app({
         routes(routes) {
           routes.get('/fail/:how', (c) => {
             throw thrown[c.req.param('how')]
           })
+          routes.post('/read', async (c) => c.json(await c.req.json()))
         },
       }),
     ],
@@ -107,6 +108,8 @@ test('a failure answers its own words, and only an unexpected one is logged', as
     JSON.stringify(expected.body),
     '{"error":"Taken.","line":"Taken.","detail":"id 3","fix":"Take another."}',
   )
+  const odd = await door.request(`/read?token=${TOKEN}`, { method: 'POST', body: '{"half":' })
+  assert.equal(odd.status, 400)
   assert.deepEqual(log, [])
   const line = 'Something went wrong.'
   assert.deepEqual(await ask('GET', '/fail/broken?token=secret'), {

@@ -3,6 +3,7 @@ import { TrieRouter } from 'hono/router/trie-router'
 import { inEngine } from '../per-engine.ts'
 import type { Door, DoorOptions } from '../types/door.ts'
 import type { Engine } from '../types/engine.ts'
+import { refuseOddBodies } from './body.ts'
 import { crossOrigin } from './cross-origin.ts'
 import { eventStream } from './event-stream.ts'
 import { answerFailure } from './failures.ts'
@@ -31,6 +32,7 @@ export function server(e: Engine, options: DoorOptions): Door {
     }
   })
   door.use(tokenCheck(options))
+  door.use(refuseOddBodies)
   door.onError((error, c) => answerFailure(e, c, error))
 
   door.get('/events', eventStream(e.events))

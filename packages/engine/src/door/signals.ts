@@ -1,9 +1,32 @@
+import { problemOf } from '#packages/contracts'
 import type { AppSignals, DoorOptions, Signals } from '../types/door.ts'
 import type { Engine } from '../types/engine.ts'
 
-/** The rail’s state: what the apps say of themselves, with what runs, asks and tasks tell. */
-export function signalsOf(e: Engine, apps: DoorOptions['apps']): Signals {
-  const told = apps.map((app): [string, AppSignals] => [app.id, app.signals?.(e) ?? {}])
+/** Reads the rail’s state, without the signals of an app that fails at them. */
+export function signalsReader(e: Engine, apps: DoorOptions['apps']): () => Signals {
+  /** By app. The rail is read at every change: the same failure is logged once. */
+  const failures = new Map<string, string>()
+
+  function ownSignals({ id, signals }: DoorOptions['apps'][number]): AppSignals {
+    try {
+      return signals?.(e) ?? {}
+    } catch (error) {
+      const { line, detail } = problemOf(error)
+      const failure = `${id}: its signals failed: ${line}`
+      if (failures.get(id) !== failure) e.log(failure, detail)
+      failures.set(id, failure)
+      return {}
+    }
+  }
+  return () =>
+    joined(
+      e,
+      apps.map((app) => [app.id, ownSignals(app)]),
+    )
+}
+
+/** What the apps say of themselves, with what runs, asks and tasks tell. */
+function joined(e: Engine, told: [string, AppSignals][]): Signals {
   const all = (of: (signals: AppSignals) => string[] | undefined) =>
     told.flatMap(([, signals]) => of(signals) ?? [])
   const busy = new Map(told.flatMap(([id, signals]) => countsOf(id, signals)))

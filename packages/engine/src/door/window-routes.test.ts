@@ -66,7 +66,10 @@ test('the rail’s signals join what apps say with runs, asks and tasks', async 
     inbox: { amber: ['slack'], today: ['a call'] },
   }
   const { e, ask } = testDoor(t, {
-    apps: Object.entries(signals).map(([id, told]) => ({ id, signals: () => told })),
+    apps: [
+      { id: 'broken', signals: () => assert.fail('no signals') },
+      ...Object.entries(signals).map(([id, told]) => ({ id, signals: () => told })),
+    ],
   })
   const start = (app: string, parent?: string) =>
     e.runs.start({ app, function: `${app}.run`, origin: 'button', what: 'Work', parent })

@@ -4,7 +4,7 @@ import type { Engine } from '../types/engine.ts'
 import { keepAttached } from './attached.ts'
 import { bodyOf } from './body.ts'
 import { cleanPlaces, setupOf } from './setup.ts'
-import { signalsOf } from './signals.ts'
+import { signalsReader } from './signals.ts'
 
 /** What the window needs to draw itself and to come back to where it was. */
 export function windowRoutes(door: Door, e: Engine, { apps, person }: DoorOptions) {
@@ -46,7 +46,8 @@ export function windowRoutes(door: Door, e: Engine, { apps, person }: DoorOption
     return c.json(places)
   })
 
-  door.get('/signals', (c) => c.json(signalsOf(e, apps)))
+  const signals = signalsReader(e, apps)
+  door.get('/signals', (c) => c.json(signals()))
 
   door.post('/attached', async (c) => c.json(await keepAttached(e.store, await bodyOf(c))))
 

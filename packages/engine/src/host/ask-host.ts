@@ -11,7 +11,8 @@ import { messageIn, parentPort } from './parent-port.ts'
 
 interface Waiting {
   kind: HostKind
-  timer: NodeJS.Timeout
+  /** None where a person answers. */
+  timer?: NodeJS.Timeout
   resolve(value: unknown): void
   reject(error: Error): void
 }
@@ -34,11 +35,12 @@ export const askHost: AskHost = (kind, body, ms = limitOf(kind, body)) => {
 
   return new Promise((resolve, reject) => {
     const id = `h${process.pid}-${++line.sent}`
-    const timer = setTimeout(() => {
+    const late = () => {
       line.waiting.delete(id)
       const seconds = Math.round(ms / 1000)
       reject(new Error(`The Tessary didn’t answer in ${seconds} s (${kind}).`))
-    }, ms).unref()
+    }
+    const timer = ms === Infinity ? undefined : setTimeout(late, ms).unref()
     line.waiting.set(id, { kind, timer, resolve: resolve as Waiting['resolve'], reject })
     port.postMessage({ t: 'host', id, kind, body } satisfies HostRequest)
   })
@@ -64,6 +66,8 @@ export function hostSealer() {
 
 /** The shell may take a page’s whole time limit, and needs some time around it. */
 function limitOf<Kind extends HostKind>(kind: Kind, body: HostRequests[Kind]['body']) {
+  // The person may leave the picker open as long as they like.
+  if (kind === 'files.pick') return Infinity
   return kind === 'web.render' && 'timeout' in body ? body.timeout + 15_000 : 90_000
 }
 

@@ -66,12 +66,13 @@ test('requests are told apart by id, whatever order they are answered in', async
   })
 })
 
-test('a shell that doesn’t answer is given up; a page has its own time and some more', async (t) => {
+test('a shell that doesn’t answer is given up; a page has its own time, a person all they want', async (t) => {
   const { posted, say } = shell(t)
   t.mock.timers.enable({ apis: ['setTimeout'] })
   const ring = askHost('ring', { title: '', body: '', open: '' }, 5000)
   const page = { url: 'https://a.test', picture: false, ua: '', partition: '', timeout: 45_000 }
   const render = askHost('web.render', page)
+  const picked = askHost('files.pick', {})
 
   t.mock.timers.tick(5000)
   await assert.rejects(ring, { message: 'The Tessary didn’t answer in 5 s (ring).' })
@@ -79,6 +80,10 @@ test('a shell that doesn’t answer is given up; a page has its own time and som
   t.mock.timers.tick(54_999)
   say({ t: 'host', id: posted[1]?.id, ok: true, value: { url: page.url } })
   assert.deepEqual(await render, { url: page.url })
+
+  t.mock.timers.tick(24 * 60 * 60 * 1000)
+  say({ t: 'host', id: posted[2]?.id, ok: true, value: ['/a'] })
+  assert.deepEqual(await picked, ['/a'])
 })
 
 test('without a shell its users fall back', async () => {

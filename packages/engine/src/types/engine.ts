@@ -101,6 +101,14 @@ export interface Engine {
   flow: FlowMode | undefined
   /** The wait that an app makes between its own tries. */
   sleep(ms: number): Promise<void>
+  /**
+   * Does work once after so many milliseconds, until the answer is called or the engine closes. It
+   * holds none of the accounts of the call that asked for it, and a failure is logged as “<what>
+   * failed”. What waits for more than a day is a job.
+   */
+  after(ms: number, what: string, work: () => unknown): () => void
+  /** The same again and again, one at a time. */
+  every(ms: number, what: string, work: () => unknown): () => void
   wall: NoWall
   hooks: Hooks
   known: Known

@@ -65,8 +65,8 @@ export type HostAnswer =
 export type EngineHandshake = { t: 'token'; token: string } | { t: 'token?' } | { port: number }
 
 /**
- * Rejects with the shell’s own words, at once when there is no shell, and after `ms`
- * (90,000 unless given) when it doesn’t answer.
+ * Rejects with the shell’s own words, at once when there is no shell, and after `ms` when it
+ * doesn’t answer: 90,000 unless given, and never where a person answers.
  */
 export type AskHost = <Kind extends HostKind>(
   kind: Kind,

@@ -1,6 +1,7 @@
 export interface ProgramResult {
   /** The exit code: 1 when a signal ended it, 127 when it couldn’t start. */
   code: number
+  /** What it printed; of an endless program the last 64 million letters, as of `err`. */
   out: string
   /** What it wrote to standard error, or why it couldn’t start. */
   err: string
@@ -27,7 +28,7 @@ export type LineHearer = (line: string, fromError?: boolean) => void
 
 /** A program that is heard while it runs. */
 export interface LiveProgram {
-  /** A hearer added late misses the lines before. */
+  /** A hearer added late misses the lines before; one that throws still hears the next. */
   onLine(hearer: LineHearer): void
   done: Promise<ProgramResult>
   /** SIGTERM unless another signal is named. */
