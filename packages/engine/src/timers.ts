@@ -35,12 +35,13 @@ export function timers(engine: () => Engine): Pick<Engine, 'after' | 'every'> & 
     },
     every(ms, what, work) {
       let working = false
-      const timer = setInterval(async () => {
+      const turn = async () => {
         if (working) return
         working = true
         await run(what, work)
         working = false
-      }, ms).unref()
+      }
+      const timer = setInterval(() => void turn(), ms).unref()
       return stopper(() => clearInterval(timer))
     },
     stop() {
