@@ -11,14 +11,7 @@ import type { Engine } from '#packages/engine'
 import { runBeside } from '#packages/functions'
 import type { JevAnswer, JevQuestion } from '#packages/jev'
 import type { NotedRun } from '#packages/llm'
-import {
-  HOUSE_PROVIDER,
-  type PillList,
-  pillModels,
-  ROLE_DEFAULTS,
-  runParts,
-  windowOf,
-} from '#packages/models'
+import { HOUSE_PROVIDER, type PillList, pillModels, runParts, windowOf } from '#packages/models'
 import { serviceName } from '../words/service-name.ts'
 
 /** The model that names chats. */
@@ -79,9 +72,7 @@ export function providersOf(e: Engine): ChatProviders {
     chat: chatFnOf((request) => llm.chat({ ...request, for: FOR_AGENT }), { sees }),
     judge: judgeOf(e),
     async summarise(system, text, run) {
-      const model = who.modelFor('quick') ?? library.forRole('quick')?.id ?? ROLE_DEFAULTS.quick
       const { value, cost } = await llm.run('quick', { system, schema: SUMMARY }, text, {
-        model,
         maxTokens: 1500,
         for: FOR_QUICK,
         run: runBeside(run, e),
