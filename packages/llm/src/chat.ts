@@ -96,9 +96,10 @@ async function heard(
     return { answer }
   } catch (error) {
     if (!text && !input) throw error
-    const calls = input ? [{ id: '', name: '', arguments: input }] : []
-    const usage = { in: 0, out: 0 }
-    return { answer: { text, calls, usage, cost: null, finish: 'stopped' }, broke: { error } }
+    // A call whose arguments didn’t come whole is paid for, but none to be made.
+    const usage = { in: 0, out: tokensIn(text + input) }
+    const answer = { text, calls: [], usage, cost: null, finish: 'stopped' }
+    return signal?.aborted ? { answer } : { answer, broke: { error } }
   }
 }
 

@@ -184,9 +184,13 @@ test('a row that somebody mistyped is passed over, and stays in the file', async
 
 test('what the library holds is one file, written once for many changes', async () => {
   const home = scratchHome()
-  home.connect('openrouter', [offer(SONNET, { price: price(0.02) })])
+  const { conn } = home.connect('openrouter', [offer(SONNET, { price: price(0.02) })])
+  home.connect('codex', [offer('x', { same: 'openai/gpt-6-luna' })])
+  home.library.add(conn, offer('acme/tall'))
   await null
   const file = home.store.open(storage).files.own().readJson('library.json') as { id: string }[]
   assert.equal(file.length, home.library.ids().length)
   assert.equal(file[0]?.id, SONNET)
+  home.makeLibrary()
+  assert.deepEqual(home.log, [], 'it reads back whole')
 })

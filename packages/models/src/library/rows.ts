@@ -9,7 +9,12 @@ import type { LibraryRow } from './types.ts'
 /** How many rows one read of the library sees. */
 const MOST = 1000
 
-const price = z.looseObject({ usd: z.number(), per: z.string() }).nullable()
+const names = z.array(z.string())
+const prices = {
+  price: z.looseObject({ usd: z.number(), per: z.string() }).nullable(),
+  tokens: z.looseObject({ in: z.number(), out: z.number() }).optional(),
+}
+const tier = z.enum(['free', 'paid', 'subscription'])
 
 /** What every question about a model relies on. */
 const SOUND = z.looseObject({
@@ -18,13 +23,15 @@ const SOUND = z.looseObject({
     name: z.string(),
     section: z.enum(SECTIONS),
     maker: z.looseObject({ id: z.string(), name: z.string() }),
-    takes: z.array(z.string()),
-    makes: z.array(z.string()),
+    takes: names,
+    makes: names,
+    efforts: names.optional(),
+    also: names.optional(),
   }),
-  runs: z.array(
-    z.looseObject({ provider: z.string(), model: z.string(), tier: z.string(), price }),
-  ),
-  ref: z.looseObject({ price }),
+  aliases: z.record(z.string(), names).optional(),
+  could: names.optional(),
+  runs: z.array(z.looseObject({ provider: z.string(), model: z.string(), tier, ...prices })),
+  ref: z.looseObject(prices),
 })
 
 /**
