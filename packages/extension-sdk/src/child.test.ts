@@ -194,15 +194,20 @@ test('the person’s own extension imports what it likes', async (t) => {
   const root = folderOf(t, {
     'node_modules/late/index.cjs': `module.exports = { late: require('node:child_process').spawn.name }`,
     'node_modules/late/package.json': `{ "main": "index.cjs" }`,
-    'shared/list.ts': `${SDK} export const list = typeof call`,
-    'notes/extension.ts': `import late from 'late'; import { list } from '../shared/list.ts'
-      export const extension = { id: 'notes', list, ...late }`,
+    'shared/list.mts': `${SDK} export const list = typeof call`,
+    // Whatever that says, the extension’s own files are ES modules.
+    'package.json': `{ "type": "commonjs" }`,
+    'notes/lib/old.js': `module.exports = { old: typeof require }`,
+    'notes/extension.ts': `import late from 'late'; import { list } from '../shared/list.mts'
+      import old from './lib/old.js'
+      export const extension = { id: 'notes', list, ...late, ...old }`,
   })
   const child = startChild(join(root, 'notes'))
   t.after(() => child.kill('SIGKILL'))
   const engine = talk(child)
   const manifest = await engine.begin(['extension.ts'], { loose: true })
-  assert.deepEqual(manifest.identity, { id: 'notes', list: 'function', late: 'spawn' })
+  const read = { id: 'notes', list: 'function', late: 'spawn', old: 'function' }
+  assert.deepEqual(manifest.identity, read)
   child.stdio[3]?.destroy()
   assert.equal(await engine.ended, 0)
 })

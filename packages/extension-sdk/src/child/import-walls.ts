@@ -42,6 +42,9 @@ const SOURCES = new Map([
   ['tessary-sdk:agent', served('@tessary/agent', "Symbol.for('tessary.extension.agent')")],
 ])
 
+/** What only an ES module has: a line that begins with an import or an export. */
+const MODULE = /^\s*(import|export)\b(?!\s*\()/m
+
 export interface ImportWalls {
   /** The person’s own extension imports what it likes. */
   lift(): void
@@ -101,7 +104,10 @@ export function importWalls(dir: string): ImportWalls {
     const source = SOURCES.get(url)
     if (source) return { source, format: 'module', shortCircuit: true }
     const module = next(url, context)
-    if (loose || !baseOf(url) || !module.format?.startsWith('commonjs')) return module
+    if (!baseOf(url) || !module.format?.startsWith('commonjs')) return module
+    // The person’s own may be CommonJS, but none is so because a package.json says it.
+    if (loose && (url.includes('/node_modules/') || !MODULE.test(String(module.source))))
+      return module
     // CommonJS hands its code the loader itself, past every wall.
     return { ...module, format: module.format.replace('commonjs', 'module') }
   }
