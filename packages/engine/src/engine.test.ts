@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { existsSync, mkdtempSync, readFileSync, rmSync, truncateSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
@@ -96,6 +96,17 @@ test('what an app sets off in a call holds none of the call’s accounts, and ma
   })
   assert.deepEqual(held, { make: undefined, event: undefined, end: undefined, timer: undefined })
   assert.deepEqual(log, ['demo: looking failed'])
+})
+
+test('a log that got too large is put aside', (t) => {
+  const home = homeFor(t)
+  start(t, { home, keychain: keychain() }).log('before')
+  truncateSync(join(home, 'logs/engine.log'), 20_000_001)
+  const e = start(t, { home, keychain: keychain() })
+  e.log('one')
+  e.log('two')
+  assert.match(logIn(home), /^\S+ one\n\S+ two\n$/)
+  assert.match(readFileSync(join(home, 'logs/engine.old.log'), 'latin1'), /^\S+ before\n/)
 })
 
 test('closing stops the newest first, outlives a broken stop, and happens once', (t) => {

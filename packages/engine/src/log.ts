@@ -1,13 +1,20 @@
-import { appendFileSync } from 'node:fs'
+import { appendFileSync, renameSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { inspect } from 'node:util'
 import { problemOf } from '#packages/contracts'
 import { Clock, type Store } from '#packages/store'
 import type { Engine } from './types/engine.ts'
 
-/** The engine’s log: standard output, unless `quiet`, and engine.log in the home’s logs folder. */
+/** The greatest size of a log, in bytes. */
+const MOST = 20_000_000
+
+/**
+ * The engine’s log: standard output, unless `quiet`, and engine.log in the home’s logs folder. A
+ * full one becomes engine.old.log, in place of the one before.
+ */
 export function logOf(store: Store, { quiet = false } = {}): Engine['log'] {
   const file = store.memory ? undefined : join(store.paths.logs, 'engine.log')
+  let size: number | undefined
 
   return (line, detail) => {
     // An error alone would be written as "{}".
@@ -17,6 +24,12 @@ export function logOf(store: Store, { quiet = false } = {}): Engine['log'] {
     if (!quiet) process.stdout.write(entry)
     if (!file) return
     try {
+      size ??= statSync(file, { throwIfNoEntry: false })?.size ?? 0
+      if (size > MOST) {
+        size = 0
+        renameSync(file, join(store.paths.logs, 'engine.old.log'))
+      }
+      size += entry.length
       appendFileSync(file, entry)
     } catch {
       // A full disk must not stop the work that was only telling about itself.

@@ -156,7 +156,7 @@ for (const [manifest, line] of rows) {
 for (const [id, line] of [
   ['my-notes', 'its id “my-notes” is not lower letters and digits'],
   ['lab', '“lab” is the id of something the Tessary ships with'],
-  ['tools', '“tools” is the id of something the Tessary ships with'],
+  ['npm', '“npm” is the id of something the Tessary ships with'],
 ] as const) {
   test(`refused: ${line}`, () =>
     assert.equal(refusal(id, identity({ id }), new Set(['lab', ...KEPT_IDS])), line))

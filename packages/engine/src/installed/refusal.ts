@@ -11,11 +11,11 @@ import { listOf, recordOf, textOf } from './values.ts'
 
 /**
  * Ids that no installed extension may take, though no app has them. Programs that the Tessary runs
- * lie in folders of the cache whose names begin with one of the last four.
+ * lie in folders of the cache whose names begin with one of the last three.
  */
 export const KEPT_IDS = [
   ...['tessary', 'kit', 'installed', 'connectors', 'agent'],
-  ...['python', 'uv', 'npm', 'tools'],
+  ...['python', 'uv', 'npm'],
 ]
 
 /** All but "spends". */
