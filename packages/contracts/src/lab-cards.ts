@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { isRecord } from './is-record.ts'
 
 /**
  * The kinds of cards that show the results of a Lab experiment. Each schema lists its
@@ -41,7 +42,7 @@ const whole = z.number().int().min(0)
 const wholePositive = z.number().int().positive()
 
 export const labCell = z.union([text, number, z.boolean(), z.null()])
-export const labRow = z.record(text, labCell)
+export const labRow = mapOf(labCell)
 export const labColumnType = z.enum(LAB_COLUMN_TYPES)
 export const labUnit = z.enum(['share', 'usd', 'count', 'number', 'bytes', 'seconds'])
 export const labBin = z.strictObject({ label: text, count: whole })
@@ -189,7 +190,7 @@ export const runCard = z.strictObject({
   kind: z.literal('run'),
   ...head,
   state: z.enum(['running', 'done', 'stopped', 'failed']).default('running'),
-  metrics: z.array(z.record(text, number)).max(20_000),
+  metrics: z.array(mapOf(number)).max(20_000),
   curves: z.array(z.strictObject({ key: text, name: text, every: text.optional() })).optional(),
   shows: z.array(z.strictObject({ key: text, name: text, unit: labUnit.optional() })).optional(),
   progress: z.strictObject({
@@ -337,6 +338,26 @@ export const labCard = z.discriminatedUnion('kind', [
   formCard,
 ])
 export type LabCard = z.output<typeof labCard>
+
+/**
+ * A record with free names, which comes back as it was given: zod’s own leaves out a field named
+ * "__proto__", and a column may be called so.
+ */
+function mapOf<Value extends z.ZodType>(value: Value) {
+  return z.transform((map: unknown, ctx): Record<string, z.output<Value>> => {
+    if (!isRecord(map)) {
+      ctx.issues.push({ code: 'invalid_type', expected: 'record', input: map })
+      return z.NEVER
+    }
+    for (const [name, given] of Object.entries(map)) {
+      const [misfit] = value.safeParse(given, { reportInput: true }).error?.issues ?? []
+      if (!misfit) continue
+      ctx.issues.push({ ...misfit, path: [name, ...misfit.path] } as z.core.$ZodRawIssue)
+      return z.NEVER
+    }
+    return map as Record<string, z.output<Value>>
+  })
+}
 
 const fits = (table: unknown[][], rows: number, columns: number) =>
   table.length === rows && table.every((row) => row.length === columns)

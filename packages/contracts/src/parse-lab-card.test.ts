@@ -103,6 +103,23 @@ for (const [value, line] of misfits) {
   test(line, () => assert.deepEqual(parseLabCard(value), { ok: false, line }))
 }
 
+test('a card that fits nowhere in a very long list is refused too', () => {
+  const items = [{ file: 'a.png', tags: Array(200_000).fill(5) }]
+  assert.deepEqual(parseLabCard({ kind: 'pictures', title: 't', items }), {
+    ok: false,
+    line: 'A pictures card doesn’t fit in more places than can be told.',
+  })
+})
+
+test('a column may be called __proto__, and its cells are looked at', () => {
+  const withRow = (row: string) => parseLabCard({ ...table, rows: [JSON.parse(row)] })
+  assert.match(JSON.stringify(withRow('{"__proto__":5}')), /"rows":\[{"__proto__":5}\]/)
+  assert.deepEqual(withRow('{"__proto__":{"a":1}}'), {
+    ok: false,
+    line: 'A table card’s “rows.0.__proto__” is not a shape it knows.',
+  })
+})
+
 for (const [card, defaults] of [
   [{ kind: 'words', text: 'x' }, {}],
   [{ ...table, rows: [{ a: null, b: true }], pick: 3 }, {}],

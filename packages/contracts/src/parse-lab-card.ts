@@ -16,10 +16,21 @@ export function parseLabCard(value: unknown): LabCardAnswer {
       `“${kind}” is not a kind of card. The fourteen are ${KIND_LIST}; anything else is said in words.`,
     )
   }
-  const checked = labCard.safeParse(value, { reportInput: true })
-  if (checked.success) return { ok: true, card: checked.data }
-  const [misfit] = checked.error.issues
-  return refuse(misfit ? lineOf(kind, misfit) : `A ${kind} card doesn’t fit.`)
+  const checked = check(value)
+  if (checked?.success) return { ok: true, card: checked.data }
+  const [misfit] = checked?.error.issues ?? []
+  return refuse(
+    misfit ? lineOf(kind, misfit) : `A ${kind} card doesn’t fit in more places than can be told.`,
+  )
+}
+
+/** Undefined for a card with more misfits than zod can hand on. */
+function check(value: object) {
+  try {
+    return labCard.safeParse(value, { reportInput: true })
+  } catch {
+    return undefined
+  }
 }
 
 /** What doesn’t fit, as a sentence; the misfit must carry its input. */
