@@ -99,26 +99,40 @@ export function cardOf(result: FunctionResult, run: Run, own: boolean): Card {
   })
 }
 
-/** Writes what the function answered, and gives the call’s card. */
-export function recordResult(
-  call: Call,
-  on: CallRun,
-  result: FunctionResult,
-  { store, runs, events }: Records,
-): Card {
+/**
+ * Writes what the function answered, and gives the call’s card. The work is done: words that fail
+ * or a full disk don’t make it a failure, else a message that went out would be sent again.
+ */
+export function recordResult(call: Call, on: CallRun, result: FunctionResult, deps: Records): Card {
   const { run, kind, step } = on
+  const { runs, events } = deps
   if (step) {
-    const text = call.fn.story.done(call.input, result) || call.words
-    runs.updateStep(step, { state: 'done', text })
+    const done = attempt(call, deps, () => call.fn.story.done(call.input, result))
+    attempt(call, deps, () => runs.updateStep(step, { state: 'done', text: done || call.words }))
   }
-  endPassing(on, result.state === 'failed' ? 'failed' : 'worked', { store })
+  endPassing(on, result.state === 'failed' ? 'failed' : 'worked', deps)
   if (kind !== 'own') return cardOf(result, run, false)
 
   const to = stateAfter(call, result)
   const error = to === 'worked' || to === 'failed' ? result.error : undefined
-  const now = runs.move(run.id, to, present({ error }))
+  const now = attempt(call, deps, () => runs.move(run.id, to, present({ error })))
   events.emit({ kind: 'signals' })
   return cardOf(result, now ?? run, true)
+}
+
+/** For what only tells of a call: the call goes on when it fails. */
+export function attempt<T>(
+  { fn }: Pick<Call, 'fn'>,
+  { log }: Pick<Records, 'log'>,
+  work: () => T,
+): T | undefined {
+  try {
+    return work()
+  } catch (thrown) {
+    const { line, detail } = problemOf(thrown)
+    log(`${fn.name}: a failure beside the call: ${line}`, detail)
+    return undefined
+  }
 }
 
 function stateAfter(call: Call, { state, task, job }: FunctionResult) {
@@ -136,22 +150,24 @@ export function recordFailure(
   call: Call,
   on: CallRun,
   thrown: unknown,
-  { store, runs, events, log }: Records,
+  deps: Records,
 ): TessaryError {
   const { run, kind, step } = on
-  endPassing(on, 'failed', { store })
+  const { runs, events, log } = deps
+  endPassing(on, 'failed', deps)
   const problem = problemOf(thrown)
   const { line, detail, fix } = problem
   log(`${call.fn.name} failed: ${line}`, detail)
-  if (step) runs.updateStep(step, present({ state: 'failed' as const, text: line, detail }))
-  if (kind === 'own') {
-    runs.end(run.id, runs.isStopped(run.id) ? 'stopped' : 'failed', { error: problem })
-    events.emit({ kind: 'signals' })
+  if (step) {
+    const failed = present({ state: 'failed' as const, text: line, detail })
+    attempt(call, deps, () => runs.updateStep(step, failed))
   }
-
   const own = kind === 'own'
-  const now = own ? (runs.get(run.id) ?? run) : run
-  const card = cardOf({ state: 'failed', summary: line, error: problem }, now, own)
+  const to = runs.isStopped(run.id) ? 'stopped' : 'failed'
+  const ended = own && attempt(call, deps, () => runs.end(run.id, to, { error: problem }))
+  if (own) events.emit({ kind: 'signals' })
+
+  const card = cardOf({ state: 'failed', summary: line, error: problem }, ended || run, own)
   if (!(thrown instanceof TessaryError)) return new TessaryError(line, { detail, fix, card })
   thrown.card = card
   return thrown

@@ -341,6 +341,33 @@ test('a failure inside the run carries the failed card and keeps its own status'
   assert.ok(log.includes('notes.add_b failed: Something went wrong.'))
 })
 
+test('a call that is done stays done when its words, its hearers or the disk fail', async (t) => {
+  const fail = () => {
+    throw new Error('broken')
+  }
+  const send = fake('notes.save_note', {
+    settle: () => ({ doing: 'Saving' }),
+    story: { doing: fail, done: fail },
+    run() {
+      const full =
+        "create trigger full before update on runs begin select raise(abort, 'full'); end"
+      store.db.data.exec(full)
+      return { summary: 'Saved' }
+    },
+  })
+  const read = fake('notes.read_all', { effect: ['reads'], story: { doing: fail, done: fail } })
+  const { dispatch, runs, store, log } = testEngine(t, [send, read])
+  const turn = runs.start({ app: 'chat', function: 'chat', origin: 'chat', what: 'A turn' })
+  assert.equal((await dispatch('notes.read_all', {}, { ...press, run: turn.id })).state, 'done')
+  assert.deepEqual(
+    runs.stepsOf(turn.id).map(({ text, state }) => [text, state]),
+    [['Fake notes.read_all', 'done']],
+  )
+  const { state, summary } = await dispatch('notes.save_note', {}, press, { said: fail })
+  assert.deepEqual([state, summary], ['done', 'Saved'])
+  assert.equal(log.filter((line) => line.includes('a failure beside the call')).length, 5)
+})
+
 test('a function that returns after Stop leaves its run stopped', async (t) => {
   const slow = (name: string, end: () => void) =>
     fake(name, {

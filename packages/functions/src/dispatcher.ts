@@ -8,6 +8,7 @@ import {
   type FunctionDef,
   type JobOwner,
   missing,
+  oneLine,
   type PathRules,
   present,
   problemOf,
@@ -18,7 +19,7 @@ import { backgroundJobs } from './background-jobs.ts'
 import type { Call, CallRun } from './call.ts'
 import { accountsFor, nameOf } from './call-accounts.ts'
 import { readInput } from './call-input.ts'
-import { cardOf, openRun, opensRun, recordFailure, recordResult } from './call-run.ts'
+import { attempt, cardOf, openRun, opensRun, recordFailure, recordResult } from './call-run.ts'
 import { contextOf } from './context.ts'
 import { fence } from './fence.ts'
 import { leftFolders } from './left-folders.ts'
@@ -70,7 +71,7 @@ export function dispatcher(registry: Registry, deps: DispatchDeps): Dispatcher {
         extras,
         depth,
         background: background || extras.background === true,
-        words: secret || fn.story.doing(input),
+        words: secret || attempt({ fn }, deps, () => fn.story.doing(input)) || oneLine(fn.says),
         secret: Boolean(secret),
         rules: rulesFor(caller, store.paths.work),
         outlivesStop,
@@ -100,9 +101,10 @@ export function dispatcher(registry: Registry, deps: DispatchDeps): Dispatcher {
     const { fn, input, extras } = call
     try {
       const settlement = await fn.settle?.(input, ctx)
-      if (settlement?.doing) {
-        call.words = settlement.doing
-        extras.said?.(settlement.doing)
+      const words = settlement?.doing
+      if (words) {
+        call.words = words
+        attempt(call, deps, () => extras.said?.(words))
       }
       return settlement
     } catch (thrown) {
@@ -211,12 +213,8 @@ export function dispatcher(registry: Registry, deps: DispatchDeps): Dispatcher {
     }
   }
 
-  function tell({ fn, extras }: Call, card: Card) {
-    try {
-      extras.returned?.(card)
-    } catch (thrown) {
-      log(`${fn.name}: its caller failed to hear the end: ${problemOf(thrown).line}`, thrown)
-    }
+  function tell(call: Call, card: Card) {
+    attempt(call, deps, () => call.extras.returned?.(card))
   }
 
   return Object.assign(dispatch, { jobs })

@@ -195,6 +195,21 @@ test('a store that closes in the middle of a tick is no failure', async (t) => {
   assert.deepEqual(log, [])
 })
 
+test('an end that the disk had no room for is written by a later tick', async (t) => {
+  const { store, queue } = inMemory(t)
+  queue.handle('a.look', () => {
+    const full = "create trigger full before update on jobs begin select raise(abort, 'full'); end"
+    store.db.data.exec(full)
+  })
+  const { id } = queue.schedule('a', 'a.look', 1000)
+  now += 1000
+  await assert.rejects(queue.tick(), /full/)
+  assert.equal(queue.get(id)?.state, 'running')
+  store.db.data.exec('drop trigger full')
+  await queue.tick()
+  assert.deepEqual([queue.get(id)?.state, queue.get(id)?.at], ['due', now + 1000])
+})
+
 test('the timer ticks on after a tick that broke', async (t) => {
   const { store, queue, log } = inMemory(t)
   queue.handle('a.work', () => {})

@@ -28,6 +28,8 @@ export function jobs(
 ): Jobs {
   const { jobs: table } = store.open(STORAGE).data
   const handlers = new Map<string, { run: JobHandler; alongside: boolean }>()
+  /** How jobs ended that the disk had no room for: each tick tries to write it again. */
+  const unwritten = new Map<string, { last: Job['last']; failure: string | undefined }>()
   let timer: NodeJS.Timeout | undefined
   let ticking = false
   queueCutOff()
@@ -54,6 +56,7 @@ export function jobs(
     if (ticking) return
     ticking = true
     try {
+      for (const id of unwritten.keys()) writeEnd(id)
       // Jobs without a handler are left out here, else they would take the places of the others.
       const ready = table.find(
         "state = 'due' and at <= ? and kind in (select value from json_each(?))",
@@ -94,17 +97,25 @@ export function jobs(
       failure = messageOf(error)
     }
 
-    // Cancelled meanwhile, or queued again under the same id: then the end is not this go’s to write.
+    unwritten.set(id, { last: running.last, failure })
+    writeEnd(id)
+  }
+
+  function writeEnd(id: string) {
+    const end = unwritten.get(id)
     const now = stored(id)
-    if (now?.state !== 'running' || now.last !== running.last) return
-    const ended: Job = { ...now, state: failure === undefined ? 'done' : 'failed' }
-    delete ended.error
-    if (failure !== undefined) ended.error = failure
-    if (job.every !== undefined) {
-      ended.state = 'due'
-      ended.at = Clock.now() + job.every
+    // Cancelled meanwhile, or queued again under the same id: then the end is not this go’s to write.
+    if (end && now?.state === 'running' && now.last === end.last) {
+      const { error: _, ...job } = now
+      const ended: Job = { ...job, state: 'done' }
+      if (end.failure !== undefined) Object.assign(ended, { state: 'failed', error: end.failure })
+      if (job.every !== undefined) {
+        ended.state = 'due'
+        ended.at = Clock.now() + job.every
+      }
+      tell(table.put(ended))
     }
-    tell(table.put(ended))
+    unwritten.delete(id)
   }
 
   return {

@@ -29,8 +29,10 @@ function thing(id: string, more: Partial<Thing> = {}): Thing {
 
 function inMemory() {
   const emitted: EngineEvent[] = []
+  const log: string[] = []
+  const bus = { emit: (event: EngineEvent) => emitted.push(event) }
   const store = openStore({ memory: true })
-  return { emitted, registry: things(store, { emit: (event) => emitted.push(event) }) }
+  return { emitted, log, registry: things(store, bus, { log: (line) => log.push(line) }) }
 }
 
 /** One life of an engine with two apps; answers what `use` gives, and what was logged. */
@@ -135,8 +137,11 @@ test('a thing stays when its app fails to delete what it stands for', async () =
 })
 
 test('a thing is handed to an app with the spaces that claim it', async () => {
-  const { registry } = inMemory()
+  const { registry, log } = inMemory()
   registry.add(thing('studio:1', { spaces: ['stale'] }))
+  registry.spacesOf.of = () => assert.fail('no spaces yet')
+  assert.deepEqual(registry.get('studio:1')?.spaces, [])
+  assert.deepEqual(log, ['things: the spaces of studio:1 couldn’t be told: no spaces yet'])
   registry.spacesOf.of = (id) => [`${id} is in here`]
   registry.onUse('lab', ({ spaces }, body) => ({ said: `${spaces} ${body}` }))
 

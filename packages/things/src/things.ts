@@ -94,7 +94,17 @@ export function things(
   function get(id: string) {
     fillMissing()
     const thing = table.get(id)
-    return thing ? { ...thing, spaces: spacesOf.of(id) } : undefined
+    return thing ? { ...thing, spaces: spacesClaiming(id) } : undefined
+  }
+
+  /** A thing is there for everyone, whether or not Spaces can tell of it. */
+  function spacesClaiming(id: string) {
+    try {
+      return spacesOf.of(id)
+    } catch (error) {
+      log(`things: the spaces of ${id} couldn’t be told: ${messageOf(error)}`)
+      return []
+    }
   }
 
   async function hand(thing: Thing, to: string, body?: unknown) {
