@@ -134,5 +134,5 @@ test('a damaged file of rows is moved aside, and an unreadable one left alone', 
   files.writeBytes('notes.json', '[{"id": "a"')
   assert.throws(() => fromOneFile(notes, { ...files, readBytes: () => null }, 'notes.json'))
   fromOneFile(notes, files, 'notes.json')
-  assert.deepEqual([notes.count(), files.walk()], [0, ['notes.json.damaged-5']])
+  assert.deepEqual([notes.count(), files.walk()], [0, ['notes.json', 'notes.json.damaged-5']])
 })

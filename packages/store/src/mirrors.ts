@@ -120,10 +120,29 @@ export function inOneFile<R extends Row>(
   }
 }
 
+/** More rows than anybody keeps in one file. */
+const MOST_IN_ONE_FILE = 10_000
+
+/** What the tables held that `refill` has just emptied. */
+const rowsBefore = new WeakMap<object, Row[]>()
+
+/** Empties the tables and has `work` fill them; `fromOneFile` can still put their rows back. */
+export function refill(tables: Table[], work: () => void) {
+  for (const table of tables) {
+    if (table.count() <= MOST_IN_ONE_FILE) rowsBefore.set(table, table.all())
+    table.clear()
+  }
+  try {
+    work()
+  } finally {
+    for (const table of tables) rowsBefore.delete(table)
+  }
+}
+
 /**
  * Puts the rows of a `oneFile` mirror back into its table, in a declaration’s `rebuild`. A
- * damaged file is moved aside, since the next change writes it anew; one that can’t be read
- * throws, and so stays as it is.
+ * damaged file, as a power cut or a slip of the person’s leaves it, is moved aside and written
+ * anew with the rows that the table had. One that can’t be read throws, and so stays as it is.
  */
 export function fromOneFile<R extends Row>(table: Table<R>, files: Files, key: string) {
   const bytes = files.readBytes(key)
@@ -131,7 +150,11 @@ export function fromOneFile<R extends Row>(table: Table<R>, files: Files, key: s
     if (files.exists(key)) throw new Error(`${files.path(key)} can’t be read`)
     return
   }
-  const rows = parsed(bytes.toString())
-  if (!Array.isArray(rows)) return files.move(key, damagedName(key))
-  for (const row of rows) if (typeof row?.id === 'string') table.put(row)
+  let rows = parsed(bytes.toString())
+  if (!Array.isArray(rows)) {
+    rows = rowsBefore.get(table) ?? []
+    files.move(key, damagedName(key))
+    files.writeJson(key, rows)
+  }
+  for (const row of rows as R[]) if (typeof row?.id === 'string') table.put(row)
 }

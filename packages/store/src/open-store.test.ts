@@ -133,8 +133,15 @@ test('an owner’s own file that was edited between two starts is read', () => {
   const { index, files, oneFile } = first.open(models)
   oneFile(index.models, files.own(), 'models.json').put({ id: 'a' })
   first.close()
-  writeFileSync(join(home, 'extensions/models/models.json'), '[{ "id": "a", "by": "hand" }]')
-  assert.deepEqual(opened().open(models).index.models.all(), [{ id: 'a', by: 'hand' }])
+  const file = join(home, 'extensions/models/models.json')
+  // A power cut can leave a file of zeros.
+  for (const text of ['[{ "id": "a", "by": "hand" }]', '\0\0']) {
+    writeFileSync(file, text)
+    const store = opened()
+    assert.deepEqual(store.open(models).index.models.all(), [{ id: 'a', by: 'hand' }])
+    assert.deepEqual(JSON.parse(readFileSync(file, 'utf8')), [{ id: 'a', by: 'hand' }])
+    store.close()
+  }
 })
 
 test('an index that couldn’t be filled leaves the files as they are and is filled next time', () => {

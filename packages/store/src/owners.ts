@@ -5,6 +5,7 @@ import { messageOf, present } from '#packages/contracts'
 import { inTransaction, quoted } from './database.ts'
 import { handleOf, ownFolderOf } from './handle.ts'
 import type { IndexState } from './index-state.ts'
+import { refill } from './mirrors.ts'
 import { stampOf } from './stamp.ts'
 import { makeTable } from './table.ts'
 import type {
@@ -106,10 +107,9 @@ export function owners(home: {
     }
     let failed: string | undefined
     try {
-      inTransaction(db.index, () => {
-        for (const table of Object.values(owner.index)) table.clear()
-        declaration.rebuild?.(handle)
-      })
+      inTransaction(db.index, () =>
+        refill(Object.values(owner.index), () => declaration.rebuild?.(handle)),
+      )
     } catch (error) {
       owner.broken = true
       failed = messageOf(error)
