@@ -51,12 +51,19 @@ export function inTransaction(database: DatabaseSync, work: () => void) {
       }
     }
     throw error
+  } finally {
+    lastSteps.delete(database)
   }
 }
 
 /** Runs the step when the transaction under way has done its work, right before its commit. */
 export function beforeCommit(database: DatabaseSync, step: LastStep) {
-  inTransaction(database, () => lastSteps.get(database)?.push(step))
+  inTransaction(database, () => {
+    const steps = lastSteps.get(database)
+    if (steps) steps.push(step)
+    // Nobody tells the end of a transaction that was begun by hand.
+    else step()
+  })
 }
 
 /** Prepares each SQL text once, which takes longer than most reads. */
