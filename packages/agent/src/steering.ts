@@ -7,8 +7,11 @@ interface Steer {
   wake: boolean
 }
 
-/** How the turn that a handle is given to opens it; its holder can’t. */
-const OPENERS = new WeakMap<SteeringHandle, (write: WriteSteer) => OpenSteering>()
+/** What the turn that a handle is given to can do with it; its holder can’t. */
+const TURN_SIDES = new WeakMap<
+  SteeringHandle,
+  { open(write: WriteSteer): OpenSteering; refuse(): void }
+>()
 
 /**
  * Carries what is said while a turn works into that turn. Words are written into the session as
@@ -20,13 +23,12 @@ export function steering(): SteeringHandle {
   let waiting: SaidEntry[] = []
   let sink = (steer: Steer) => {
     early.push(steer)
+    return true
   }
   let live = true
 
   function take(steer: Steer) {
-    if (!live || !steer.text.trim()) return false
-    sink(steer)
-    return true
+    return live && steer.text.trim() !== '' && sink(steer)
   }
 
   const handle: SteeringHandle = {
@@ -36,9 +38,11 @@ export function steering(): SteeringHandle {
       return live
     },
   }
-  OPENERS.set(handle, (write) => {
+  function open(write: WriteSteer): OpenSteering {
     sink = ({ text, files, shown, wake }) => {
-      waiting.push(write(text, files, shown, wake))
+      const entry = write(text, files, shown, wake)
+      if (entry) waiting.push(entry)
+      return entry !== undefined
     }
     for (const steer of early.splice(0)) sink(steer)
 
@@ -59,12 +63,21 @@ export function steering(): SteeringHandle {
         return takeAll()
       },
     }
-  })
+  }
+  function refuse() {
+    live = false
+  }
+  TURN_SIDES.set(handle, { open, refuse })
   return handle
 }
 
 /** The turn’s side. Without a handle nothing is ever said. */
 export function openSteering(handle: SteeringHandle | undefined, write: WriteSteer): OpenSteering {
-  const open = handle && OPENERS.get(handle)
-  return open?.(write) ?? { take: () => [], waits: () => false, close: () => [] }
+  const side = handle && TURN_SIDES.get(handle)
+  return side?.open(write) ?? { take: () => [], waits: () => false, close: () => [] }
+}
+
+/** For a turn that was refused: nobody will hear what is said from now on. */
+export function refuseSteering(handle: SteeringHandle | undefined) {
+  if (handle) TURN_SIDES.get(handle)?.refuse()
 }

@@ -1,31 +1,19 @@
 import { steerWaits } from '#packages/sessions'
 import { openSteering } from '../steering.ts'
-import type {
-  AgentDef,
-  ChatRecord,
-  Performing,
-  SaidEntry,
-  ToolCall,
-  TurnEntry,
-  TurnInput,
-} from '../types.ts'
+import type { Performing, SaidEntry, ToolCall, TurnEntry, TurnInput } from '../types.ts'
 import { type Said, saidWith } from './said.ts'
+import type { untilCleared } from './until-cleared.ts'
 
 /**
  * A turn’s entries in its session. Each is written as it happens, so that whatever ends the turn,
  * the next one goes on from there.
  */
 export function turnEntries(
-  agent: AgentDef,
-  input: TurnInput,
-  record: ChatRecord,
+  { session: chat, ...input }: TurnInput,
+  { record, isCleared }: ReturnType<typeof untilCleared>,
   performing: Performing,
 ) {
-  const { session: chat, title, parent } = input
   const exchange = record.exchanges(chat) + 1
-  if (!record.sessions.get(chat)) {
-    record.sessions.open(chat, { app: agent.owner, kind: agent.session, title, parent })
-  }
   for (const entry of record.live(chat).entries) {
     // Its turn ended with the engine, and never said that it left these words to the next.
     if ('steer' in entry && steerWaits(entry.steer)) record.markSteer(entry.id, { next: true })
@@ -48,6 +36,7 @@ export function turnEntries(
 
   let hear: ((entry: SaidEntry, said: Said) => void) | undefined
   const steers = openSteering(input.steering, (text, files, shown, wake) => {
+    if (isCleared()) return undefined
     const steer = saidWith(text, files, shown)
     const kind = wake ? 'wake' : 'user'
     const entry = record.add({ kind, ...steer.fields, steer: {}, chat, exchange })

@@ -118,7 +118,7 @@ export async function onHelper(turn: OpenTurn, runner: HelperRunner, kit: Kit): 
     // A helper that was stopped leaves its calls behind, and they write into this turn.
     .finally(() => Promise.allSettled(calls))
 
-  if (end.session) {
+  if (end.session && !turn.isCleared()) {
     const now = { helperSession: end.session, helper, helperModel: model }
     record.sessions.update(input.session, now)
   }

@@ -11,6 +11,7 @@ import type {
 } from '../types.ts'
 import { turnEntries } from './entries.ts'
 import { reachOf } from './reach.ts'
+import { untilCleared } from './until-cleared.ts'
 
 export type OpenTurn = ReturnType<typeof openTurn>
 
@@ -19,8 +20,13 @@ export type Ending = Pick<TurnResult, 'text' | 'ended' | 'turns'>
 
 /** A turn under way, its message written: what all who work on it share. */
 export function openTurn(agent: AgentDef, input: TurnInput, deps: AgentDeps, runner: Runner) {
-  const { record, runs, dispatch } = deps
-  const { run } = input
+  const { runs, dispatch } = deps
+  const { run, session, title, parent } = input
+  const { sessions } = deps.record
+  if (!sessions.get(session)) {
+    sessions.open(session, { app: agent.owner, kind: agent.session, title, parent })
+  }
+  const kept = untilCleared(deps.record, session)
   const who = workerOf(runner)
   const stage = stageFor({ agent: agent.name, run, who, calls: { made: 0 } }, input.onStage)
   const reach = reachOf(agent, input, deps.registry)
@@ -82,7 +88,7 @@ export function openTurn(agent: AgentDef, input: TurnInput, deps: AgentDeps, run
   return {
     agent,
     input,
-    deps,
+    deps: { ...deps, record: kept.record },
     judge: deps.judge && counting(deps.judge),
     runner,
     reach,
@@ -90,12 +96,13 @@ export function openTurn(agent: AgentDef, input: TurnInput, deps: AgentDeps, run
     onHelper: (...helper: Parameters<NonNullable<TurnInput['onHelper']>>) =>
       tell(() => input.onHelper?.(...helper)),
     performing,
-    entries: turnEntries(agent, input, record, performing),
+    entries: turnEntries(input, kept, performing),
     /** US dollars so far, with what calls charged to the run themselves. */
     cost: () => cost,
     paid,
     spend,
-    stopped: () => performing.signal.aborted || runs.isStopped(run),
+    isCleared: kept.isCleared,
+    stopped: () => performing.signal.aborted || runs.isStopped(run) || kept.isCleared(),
   }
 }
 

@@ -110,6 +110,34 @@ test('the judge’s brief joins the directives, and its cost the turn’s', asyn
   assert.deepEqual(earlier[0]?.functions_called, ['test.sum'])
 })
 
+test('a session cleared while its turn works stays cleared, and the turn ends', async (t) => {
+  const functions = [testFunction('test.note', ['changes'])]
+  const agent = testAgent(t, {}, functions)
+  const handle = steering()
+  const call = callOf('1', 'call', { name: 'test.note', args: {} })
+  const { ended } = await agent.ask(
+    'go',
+    [
+      async () => {
+        agent.chat.clearChat('a')
+        assert.equal(handle.steer('and more'), false)
+        return { calls: [call] }
+      },
+    ],
+    { steering: handle },
+  )
+  assert.deepEqual({ ended, ran: agent.callers.length }, { ended: 'stopped', ran: 0 })
+  assert.deepEqual([agent.chat.sessions.get('a'), agent.entries()], [undefined, []])
+})
+
+test('words for a turn that was refused are not taken', async (t) => {
+  const agent = testAgent(t, { runners: ['builtin'] })
+  const handle = steering()
+  const runner = { kind: 'helper', helper: 'codex', model: 'm', tier: 'subscription' } as const
+  await assert.rejects(agent.ask('go', [], { steering: handle, runner }), { status: 400 })
+  assert.deepEqual([handle.live, handle.steer('and more')], [false, false])
+})
+
 test('words said during a turn are read before its next round, the others by the next turn', async (t) => {
   const agent = testAgent(t)
   const handle = steering()

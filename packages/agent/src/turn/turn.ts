@@ -1,5 +1,6 @@
 import { problemOf, TessaryError } from '#packages/contracts'
 import { runnerOf } from '../runner.ts'
+import { refuseSteering } from '../steering.ts'
 import type { AgentDef, AgentDeps, TurnInput, TurnResult } from '../types.ts'
 import { type Kit, kitOf } from './kit.ts'
 import { onHelper } from './on-helper.ts'
@@ -17,13 +18,8 @@ export async function turn<State>(
   input: TurnInput<State>,
   deps: AgentDeps,
 ): Promise<TurnResult> {
-  const runner = input.runner ?? runnerOf(agent, input.by, deps.who)
-  if (!agent.runners.includes(runner.kind)) {
-    const other = runner.kind === 'helper' ? 'helper' : 'built-in model'
-    throw new TessaryError(`${agent.name} doesn't run on a ${other}.`, { status: 400 })
-  }
-
-  const open = openTurn(agent, input as TurnInput, deps, runner)
+  const open = begin(agent, input as TurnInput, deps)
+  const { runner } = open
   let kit: Kit
   let ending: Ending
   try {
@@ -37,6 +33,18 @@ export async function turn<State>(
     throw error
   }
   return end(open, kit, ending)
+}
+
+function begin(agent: AgentDef, input: TurnInput, deps: AgentDeps): OpenTurn {
+  try {
+    const runner = input.runner ?? runnerOf(agent, input.by, deps.who)
+    if (agent.runners.includes(runner.kind)) return openTurn(agent, input, deps, runner)
+    const other = runner.kind === 'helper' ? 'helper' : 'built-in model'
+    throw new TessaryError(`${agent.name} doesn't run on a ${other}.`, { status: 400 })
+  } catch (error) {
+    refuseSteering(input.steering)
+    throw error
+  }
 }
 
 async function end(turn: OpenTurn, kit: Kit, ending: Ending): Promise<TurnResult> {

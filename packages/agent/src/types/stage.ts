@@ -4,7 +4,7 @@ import type { ChatEntryOf } from './record.ts'
 
 /** Carries what is said while a turn works into that turn. Made by its caller, for one turn. */
 export interface SteeringHandle {
-  /** The person’s words. False for blanks, and once the turn has closed it. */
+  /** The person’s words. False for blanks, and once the turn has closed it or was refused. */
   steer(text: string, files?: string[], shown?: string): boolean
   /** Work that was handed off came back. */
   wake(text: string, shown?: string): boolean
@@ -14,13 +14,13 @@ export interface SteeringHandle {
 
 export type SaidEntry = ChatEntryOf<(UserEntry | WakeEntry)['kind']>
 
-/** Writes one steer into the session, marked as waiting. */
+/** Writes one steer into the session, marked as waiting; undefined when that is gone. */
 export type WriteSteer = (
   text: string,
   files: string[],
   shown: string | undefined,
   wake: boolean,
-) => SaidEntry
+) => SaidEntry | undefined
 
 /** A turn’s side of its steering handle. */
 export interface OpenSteering {

@@ -1,4 +1,12 @@
-import { chatFnOf, record as recordOf, runnerOf, turn } from '#packages/agent'
+import {
+  type AgentDef,
+  chatFnOf,
+  record as recordOf,
+  refuseSteering,
+  runnerOf,
+  type TurnInput,
+  turn,
+} from '#packages/agent'
 import type { Serve } from '#packages/helpers'
 import { windowOf } from '#packages/models'
 import type { Agents } from '../types/agents.ts'
@@ -38,12 +46,21 @@ export function agents(
   const record = recordOf(e.store, e.sessions)
   const closing = new AbortController()
 
+  function chooseRunner(agent: AgentDef, { by, steering }: TurnInput) {
+    try {
+      return runnerOf(agent, by, models.who)
+    } catch (error) {
+      refuseSteering(steering)
+      throw error
+    }
+  }
+
   return {
     record,
     drivers,
     stop: () => closing.abort(),
     async turn(agent, { maxTokens = ANSWER_MOST, judged, spaces, parity, ...input }) {
-      const runner = input.runner ?? runnerOf(agent, input.by, models.who)
+      const runner = input.runner ?? chooseRunner(agent, input)
       const facts = models.library.resolve(runner.model)
       const { run } = input
       const stop = stopSignal(runs, run)
