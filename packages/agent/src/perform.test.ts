@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { TessaryError } from '#packages/contracts'
+import { fromLlm } from './adapter.ts'
 import { defineTool } from './define.ts'
 import { testTurn } from './test-turn.ts'
 import type { Tool, ToolCall } from './types.ts'
@@ -82,6 +83,13 @@ test('a tool that isn’t there counts for nothing', async (t) => {
   const { call, turn, trace } = testTurn(t, tools)
   assert.equal(await call('sings'), 'error: no tool named sings.')
   assert.deepEqual([turn.calls, trace], [0, []])
+})
+
+test('a call whose arguments came in half isn’t run as if it had none', async (t) => {
+  const { call, turn, steps } = testTurn(t, tools)
+  const { args } = fromLlm({ id: '', name: 'find_icons', arguments: '{"words":"a c' })
+  assert.match(await call('find_icons', args), /^error: find_icons was not run: its arguments/)
+  assert.deepEqual([turn.calls, steps()], [0, []])
 })
 
 test('a web device’s fence holds for a tool’s own calls', async (t) => {

@@ -23,6 +23,9 @@ export async function performOne(
 ): Promise<string> {
   const tool = tools.find(({ name }) => name === call.name)
   if (!tool) return `error: no tool named ${call.name}.`
+  if (isCutOff(call)) {
+    return `error: ${call.name} was not run: its arguments didn’t come whole. Make the call again, with less in it if they were long.`
+  }
   turn.calls += 1
   turn.stage.calls(turn.calls)
 
@@ -48,6 +51,11 @@ export async function performOne(
   const failed = hasFailed(turn, call, result)
   turn.trace({ kind: 'back', id: call.id, result, failed, ...(card ? { card } : {}) })
   return result
+}
+
+/** What isn’t JSON comes as the text that it was. Run as if nothing was given, it does harm. */
+function isCutOff({ args }: ToolCall): boolean {
+  return typeof args._raw === 'string' && Object.keys(args).length === 1
 }
 
 async function run(

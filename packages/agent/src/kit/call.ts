@@ -33,11 +33,14 @@ export function callTool(env: KitEnv): Tool {
     },
     step: null,
     reads({ name }) {
-      const fn = env.registry.get(String(name))
+      const fn = typeof name === 'string' ? env.registry.get(name) : undefined
       return !fn || onlyReads(fn)
     },
-    run: ({ name, args, reason, background }, ctx) =>
-      call(env, ctx, { name: String(name ?? ''), args, reason, background }),
+    async run({ name, args, reason, background }, ctx) {
+      // Whoever guards the agent’s calls looks for texts: a list of one name would pass it.
+      if (typeof name !== 'string') return 'error: the name of a function is a text.'
+      return call(env, ctx, { name, args, reason, background })
+    },
   })
 }
 

@@ -156,6 +156,13 @@ test('a function that the agent may not call isn’t run', async (t) => {
   assert.deepEqual(steps(), [])
 })
 
+test('a name that isn’t a text is looked up nowhere', async (t) => {
+  const { call, steps } = kit(t)
+  const answer = await call({ name: ['studio.make_image'], args: {} })
+  assert.equal(answer, 'error: the name of a function is a text.')
+  assert.deepEqual(steps(), [])
+})
+
 test('a read refused before it ran leaves a step too', async (t) => {
   const { call, steps } = kit(t)
   await call({ name: 'studio.read_prices', args: { prompt: 1 } })

@@ -7,10 +7,13 @@ import type { OpenTurn } from './open-turn.ts'
 import { toldAfter } from './told-after.ts'
 
 /**
- * Calls taken of one answer. Each writes down the turn so far, so that thousands at once, from a
+ * Calls run of one answer. Each writes down the turn so far, so that thousands at once, from a
  * model that repeats itself, would hold up the whole engine.
  */
 const MOST_CALLS = 200
+
+/** An answer of the model, with how many of its last calls aren’t run; one stands for them all. */
+export type Answer = ModelReply & { unrun: number }
 
 /** The model that works on a turn, as its rounds ask it. */
 export function modelOf(turn: OpenTurn, runner: BuiltinRunner, system: string, llm: ChatFn) {
@@ -69,7 +72,7 @@ export function modelOf(turn: OpenTurn, runner: BuiltinRunner, system: string, l
       }
     },
 
-    async ask(request: ModelRequest): Promise<ModelReply> {
+    async ask(request: ModelRequest): Promise<Answer> {
       const started = Clock.now()
       let reply: ModelReply
       try {
@@ -79,12 +82,12 @@ export function modelOf(turn: OpenTurn, runner: BuiltinRunner, system: string, l
         throw error
       }
       const { text, cost, tokens } = reply
-      const calls = reply.calls.slice(0, MOST_CALLS).map(withOwnId)
+      const calls = reply.calls.slice(0, MOST_CALLS + 1).map(withOwnId)
       spend(cost)
       const ms = Clock.now() - started
       const by = { model: reply.model, ...(effort ? { effort } : {}) }
       trace({ kind: 'round', ...by, tokens, cost, ms, text, calls })
-      return { ...reply, calls }
+      return { ...reply, calls, unrun: Math.max(0, reply.calls.length - MOST_CALLS) }
     },
   }
 }

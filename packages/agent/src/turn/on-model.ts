@@ -2,7 +2,7 @@ import { problemOf, TessaryError } from '#packages/contracts'
 import { tooBig, tooLong } from '../fold.ts'
 import type { BuiltinRunner, ModelReply } from '../types.ts'
 import type { Kit } from './kit.ts'
-import { modelOf } from './model.ts'
+import { type Answer, modelOf } from './model.ts'
 import type { Ending, OpenTurn } from './open-turn.ts'
 import { performCalls } from './perform-calls.ts'
 import { refreshCards, unlockNamed } from './spaces.ts'
@@ -31,7 +31,7 @@ export async function onModel(turn: OpenTurn, runner: BuiltinRunner, kit: Kit): 
     entries.readSteers()
 
     const tools = kit.tools()
-    let reply: ModelReply
+    let reply: Answer
     try {
       const request = await prepare(round, tools)
       reply = await ask(request).catch((error) => {
@@ -58,7 +58,7 @@ export async function onModel(turn: OpenTurn, runner: BuiltinRunner, kit: Kit): 
     }
 
     if (text.trim()) performing.trace({ kind: 'said', text: text.trim() })
-    await performCalls(turn, tools, reply.calls)
+    await performCalls(turn, tools, reply)
     if (performing.ending === undefined) continue
 
     const last = await lastWords(() => prepare(round + 1, tools).then(ask), performing.ending)

@@ -1,5 +1,6 @@
 import { performOne } from '../perform.ts'
 import type { Tool, ToolCall } from '../types.ts'
+import type { Answer } from './model.ts'
 import type { OpenTurn } from './open-turn.ts'
 
 /**
@@ -7,10 +8,19 @@ import type { OpenTurn } from './open-turn.ts'
  * another. They are written in the model’s order, each before the next one that changes something
  * begins: that may wait long for the person, and after a crash the model must know what is done.
  */
-export async function performCalls(turn: OpenTurn, tools: readonly Tool[], calls: ToolCall[]) {
+export async function performCalls(
+  turn: OpenTurn,
+  tools: readonly Tool[],
+  { calls, unrun }: Pick<Answer, 'calls' | 'unrun'>,
+) {
   const { entries, performing, stopped } = turn
   const results = new Map<ToolCall, { result: string; images?: string[] }>()
   let written = 0
+  const last = calls.at(-1)
+  if (last && unrun > 0) {
+    const result = `Not run, this call and the ${unrun - 1} after it: too many at once. Make them again if they are still needed.`
+    results.set(last, { result })
+  }
 
   async function perform(call: ToolCall) {
     let images: string[] | undefined
@@ -20,7 +30,7 @@ export async function performCalls(turn: OpenTurn, tools: readonly Tool[], calls
     results.set(call, { result, images })
   }
 
-  const sorted = Map.groupBy(calls, reads)
+  const sorted = Map.groupBy(unrun > 0 ? calls.slice(0, -1) : calls, reads)
   await Promise.all((sorted.get(true) ?? []).map(perform))
   writeEnded()
   for (const call of sorted.get(false) ?? []) {

@@ -56,11 +56,12 @@ test('reading calls run together, the others after them, all written in the mode
   )
 })
 
-test('a model that repeats one call without end has only the first performed', async (t) => {
+test('a model that repeats one call without end has only the first performed, and is told', async (t) => {
   const agent = testAgent(t, { tools: [tool('again', async () => 'done', { reads: true })] })
   const calls = Array.from({ length: 5000 }, (_, at) => callOf(String(at), 'again'))
   const { calls: made } = await agent.ask('go', [{ calls }, 'Done.'])
-  assert.deepEqual([made, agent.entries().length], [200, 403])
+  assert.deepEqual([made, agent.entries().length], [200, 405])
+  assert.match(agent.entries().at(-2) ?? '', /Not run, this call and the 4799 after it/)
 })
 
 test('what a call did is written before the next one changes anything', async (t) => {
