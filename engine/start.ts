@@ -17,7 +17,6 @@ import {
 } from '#packages/engine'
 import { keychainServiceOf } from '#packages/store'
 import { outliveReaders, tellEnd, watchFailures } from './failures.ts'
-import { flowOn } from './flow.ts'
 import type { Hand } from './hand.ts'
 import { holdHome } from './hold-home.ts'
 import { APPS, CONNECTORS } from './load-order.ts'
@@ -55,7 +54,7 @@ export async function main(hand: Hand) {
   const named = env.TESSARY_HOME || env.TESSARY_PROFILE
   if (named) env.TESSARY_KEYCHAIN_SERVICE ||= keychainServiceOf(named)
   await holdHome(home)
-  const flow = env.TESSARY_FLOW ? await flowOn() : undefined
+  const flow = env.TESSARY_FLOW ? await (await import('./flow.ts')).flowOn() : undefined
   const apps = [
     ...(await load(foldersHere(APPS))),
     connectCode.servicesApp,

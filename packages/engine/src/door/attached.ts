@@ -43,8 +43,11 @@ function readDataUrl(data: unknown) {
   const comma = typeof data === 'string' ? data.indexOf(',') : -1
   const head = typeof data === 'string' ? data.slice(0, Math.max(comma, 0)) : ''
   const [, type] = head.match(/^data:([^;]+)(?:;[^;]*)*;base64$/) ?? []
-  const bytes = Buffer.from(type ? (data as string).slice(comma + 1) : '', 'base64')
-  if (!type || bytes.length === 0) throw badInput('Nothing came with it.')
+  const text = type ? (data as string).slice(comma + 1) : ''
+  const bytes = Buffer.from(text, 'base64')
+  // Other letters are passed over and leave fewer bytes, or one letter more than base64 can have.
+  const isWhole = bytes.length === Buffer.byteLength(text, 'base64') && text.length % 4 !== 1
+  if (!type || bytes.length === 0 || !isWhole) throw badInput('Nothing came with it.')
   return { type, bytes }
 }
 

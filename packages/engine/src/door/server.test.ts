@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { once } from 'node:events'
 import type { Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { text } from 'node:stream/consumers'
 import { test } from 'node:test'
 import { createAdaptorServer } from '@hono/node-server'
 import { WebSocket } from 'ws'
@@ -239,8 +240,8 @@ test('a socket opens through the door, and its callbacks have their engine in ha
   assert.equal(clock.status, 200)
 
   const refused = new WebSocket(`ws://${address}/talk/one`)
-  const [error] = await once(refused, 'error')
-  assert.match(String(error), /401/)
+  const [, answer] = await once(refused, 'unexpected-response')
+  assert.deepEqual([answer.statusCode, await text(answer)], [401, '{"error":"unauthorized"}'])
 
   const socket = new WebSocket(`ws://${address}/talk/one?token=${TOKEN}`)
   const heard = async () => String((await once(socket, 'message'))[0])

@@ -128,6 +128,8 @@ test('nothing, no data URL and too much can’t be attached', async (t) => {
   assert.deepEqual(await attach('data:image/png,abc'), nothing)
   assert.deepEqual(await attach('data:;base64,aGk='), nothing)
   assert.deepEqual(await attach('data:image/png;base64,'), nothing)
+  assert.deepEqual(await attach('data:text/plain;base64,just some words'), nothing)
+  assert.deepEqual(await attach('data:text/plain;base64,aG%3D'), nothing)
   const base64 = (bytes: number) => `data:a/b;base64,${Buffer.alloc(bytes).toString('base64')}`
   assert.deepEqual(await attach(base64(25_000_001)), [
     413,
