@@ -146,7 +146,11 @@ export function engine(options: EngineOptions = {}): Engine {
   const e: Engine = {
     store,
     events: { ...bus, subscribe: outsideCalls(bus.subscribe) },
-    runs: { ...allRuns, onEnded: outsideCalls(allRuns.onEnded) },
+    runs: {
+      ...allRuns,
+      onEnded: outsideCalls(allRuns.onEnded),
+      onReopened: outsideCalls(allRuns.onReopened),
+    },
     things: allThings,
     asks: { ...allAsks, onAnswer: outsideCalls(allAsks.onAnswer) },
     tasks: allTasks,

@@ -13,7 +13,6 @@ import type { Agents } from '../types/agents.ts'
 import type { Engine } from '../types/engine.ts'
 import { judgeFor, summariserFor } from './beside-worker.ts'
 import { nameWorker } from './name-worker.ts'
-import { stopSignal } from './stop-signal.ts'
 
 /** The most tokens of an answer, which the model’s window keeps free for it. */
 const ANSWER_MOST = 4000
@@ -63,42 +62,37 @@ export function agents(
       const runner = input.runner ?? chooseRunner(agent, input)
       const facts = models.library.resolve(runner.model)
       const { run } = input
-      const stop = stopSignal(runs, run)
       const signal = AbortSignal.any([
-        stop.signal,
+        runs.signalOf(run),
         closing.signal,
         ...(input.signal ? [input.signal] : []),
       ])
       const payer = { app: agent.owner, run, signal }
 
       nameWorker(e, run, runner)
-      try {
-        return await turn(
-          agent,
-          { ...input, runner, signal },
-          {
-            record,
-            runs,
-            registry,
-            dispatch,
-            llm: chatFnOf(
-              (request) => llm.chat({ ...request, for: { app: agent.owner, role: agent.role } }),
-              { sees: () => facts?.takes.includes('pictures') ?? false, maxTokens },
-            ),
-            judge: judged ? judgeFor({ runs, models, jev }, payer) : undefined,
-            spaces: spaces ? e.spaces : undefined,
-            helpers: drivers,
-            serve,
-            context: facts && windowOf(facts),
-            answer: maxTokens,
-            summarise: summariserFor({ runs, llm }, payer),
-            parity: { fetch: e.fetch, ...parity },
-            wall,
-          },
-        )
-      } finally {
-        stop.forget()
-      }
+      return await turn(
+        agent,
+        { ...input, runner, signal },
+        {
+          record,
+          runs,
+          registry,
+          dispatch,
+          llm: chatFnOf(
+            (request) => llm.chat({ ...request, for: { app: agent.owner, role: agent.role } }),
+            { sees: () => facts?.takes.includes('pictures') ?? false, maxTokens },
+          ),
+          judge: judged ? judgeFor({ runs, models, jev }, payer) : undefined,
+          spaces: spaces ? e.spaces : undefined,
+          helpers: drivers,
+          serve,
+          context: facts && windowOf(facts),
+          answer: maxTokens,
+          summarise: summariserFor({ runs, llm }, payer),
+          parity: { fetch: e.fetch, ...parity },
+          wall,
+        },
+      )
     },
   }
 }
