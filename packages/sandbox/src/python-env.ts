@@ -60,7 +60,8 @@ export async function pythonEnv(
     if (lacking.length) await install(what, ...(base ? ['--no-deps'] : []), ...lacking)
   }
 
-  const packages = [...new Set([...has, ...missing])]
+  const changed = new Set(missing.map(packageOf))
+  const packages = [...has.filter((one) => !changed.has(packageOf(one))), ...missing]
   await writeFile(marker, JSON.stringify({ packages }))
   const all = packages.join(', ') || listed || 'no packages'
   options.log?.(`${who.toLowerCase()}: python in ${dir} has ${all}`)
@@ -101,16 +102,18 @@ function lines(texts: string[]) {
   return texts.map((text) => `${text}\n`).join('')
 }
 
-/** The wanted ones that aren’t there, each once, however they are written. */
+/**
+ * The wanted ones that aren’t there, each once, however they are written. With them come all others
+ * that are wanted of the same package, since it is there in one version only.
+ */
 function lackingIn(has: string[], want: string[]) {
   const known = new Set(['', ...has.map(normalForm)])
-  const lacking: string[] = []
-  for (const requirement of want) {
-    const form = normalForm(requirement)
-    if (!known.has(form)) lacking.push(requirement.trim())
-    known.add(form)
-  }
-  return lacking
+  const lacking = new Set(want.filter((one) => !known.has(normalForm(one))).map(packageOf))
+  const asked = new Set([''])
+  return want
+    .filter((one) => lacking.has(packageOf(one)))
+    .filter((one) => asked.size < asked.add(normalForm(one)).size)
+    .map((one) => one.trim())
 }
 
 /** The packages that a marker lists; none when it is missing or damaged. */

@@ -18,6 +18,7 @@ import { test } from 'node:test'
 import { baseOf, pythonIn, sitePackagesOf } from './env-places.ts'
 import { hasOwnPython, ownPython, ownPythonBin } from './own-python.ts'
 import { pythonEnv } from './python-env.ts'
+import { requirementsOf } from './requirements.ts'
 import { sharedEnv, sweepEnvs } from './shared-envs.ts'
 
 type Done = { after(end: () => void): void }
@@ -107,6 +108,20 @@ test('an environment is made once and gets only what it lacks', async (t) => {
   )
 })
 
+test('of one package the last wanted version counts', async (t) => {
+  const { root, options, asked } = home(t)
+  const dir = join(root, 'env')
+  const python = pythonIn(dir)
+  for (const version of ['foo==1', 'foo==2', 'Foo == 1']) {
+    await pythonEnv(dir, ['bar', version], options)
+    assert.equal(asked().at(-1)?.endsWith(version), true, version)
+  }
+  await pythonEnv(dir, ['foo', 'foo<3'], options)
+  assert.deepEqual(asked(), [`${INSTALL} ${python} foo foo<3`])
+  await pythonEnv(dir, ['foo<3', 'foo', 'bar'], options)
+  assert.deepEqual(asked(), [])
+})
+
 test('over a base only what the base lacks is installed', async (t) => {
   const { root, python, options, asked } = home(t)
   const base = join(root, 'base')
@@ -145,7 +160,8 @@ test('a failed step says what couldn’t be installed; an option is no package',
   })
 
   asked()
-  for (const wrong of ['--index-url=http://evil.test', ' -r/etc/passwd', 'numpy\n--pre']) {
+  const flags = ['--index-url=http://evil.test', ' -r/etc/passwd', 'numpy\n--pre']
+  for (const wrong of [...flags, 'requests toolbelt', 'numpy>=2 scipy; os_name == "x"']) {
     await assert.rejects(pythonEnv(dir, [wrong], options), { status: 400 })
     await assert.rejects(sharedEnv(root, ['numpy', wrong], options), { status: 400 })
   }
@@ -168,6 +184,13 @@ test('whoever wants the same packages shares one environment', async (t) => {
   await sharedEnv(envs, one.requirements, options)
   assert.deepEqual(asked(), [])
   assert.ok(Date.now() - statSync(join(one.dir, '.used')).mtimeMs < 10_000)
+
+  const addresses = ['git+https://host/Some_Repo', 'Some_Name @ https://host/a b', './My Own']
+  assert.deepEqual(requirementsOf(addresses), [
+    './My Own',
+    'git+https://host/Some_Repo',
+    'some-name@ https://host/a b',
+  ])
 
   const failing = () => sharedEnv(envs, ['nosuch'], options)
   const both = await Promise.allSettled([failing(), failing()])

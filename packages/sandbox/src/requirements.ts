@@ -13,6 +13,7 @@ export function requirementsOf(want: string[]): string[] {
 
 /** Empty for a blank one. */
 export function normalForm(requirement: string): string {
+  if (isAddress(requirement)) return requirement.trim()
   const [, rule = '', rest = ''] = /^([^;@]*)(.*)$/s.exec(requirement) ?? []
   const name = /^[a-z0-9._-]+/
   const plain = rule.replace(/\s+/g, '').toLowerCase()
@@ -21,16 +22,29 @@ export function normalForm(requirement: string): string {
   return plain.replace(name, (text) => text.replace(/[._-]+/g, '-')) + kept
 }
 
-/** The name alone, in normal form. */
+/** The name alone, in normal form; of an address all of it. */
 export function packageOf(requirement: string): string {
-  return normalForm(requirement.trim().split(/[\s=<>!~;[@]/, 1)[0] ?? '')
+  if (isAddress(requirement)) return requirement.trim()
+  return normalForm(requirement.trim().split(/[\s=<>!~;[(@]/, 1)[0] ?? '')
 }
 
 /**
  * Refuses what uv would read as an option, or as several lines: agents choose packages, and an
- * option can name another index or a file to read.
+ * option can name another index or a file to read. Two names in one would become a third.
  */
 export function checkRequirements(want: string[]): void {
-  const wrong = want.find((requirement) => /^\s*-|[\r\n]/.test(requirement))
+  const wrong = want.find(
+    (requirement) => /^\s*-|[\r\n]/.test(requirement) || holdsTwoWords(requirement),
+  )
   if (wrong !== undefined) throw badInput(`This isn’t a package: ${JSON.stringify(wrong)}.`)
+}
+
+function holdsTwoWords(requirement: string) {
+  const [rule = ''] = requirement.split(/[;@]/, 1)
+  return !isAddress(requirement) && /[\w.*\])]\s+\w/.test(rule)
+}
+
+/** "https://…", "git+ssh://…" and paths name a package’s files, in letters that count. */
+function isAddress(requirement: string) {
+  return /^\s*([a-z][a-z\d+.-]*:\/\/|[.~]*[\\/])/i.test(requirement)
 }

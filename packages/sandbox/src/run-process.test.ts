@@ -41,6 +41,17 @@ test('a program gets its input and answers with its code, output and lines', asy
   assert.deepEqual(lines, ['typed ’', 'one', '', 'two'])
 })
 
+test('a hearer that fails ends nothing, nor does a limit of a month', async (t) => {
+  const failures = t.mock.method(console, 'error', () => {})
+  const month = 31 * 24 * 60 * 60_000
+  const onLine = () => {
+    throw new Error('no such line')
+  }
+  const { code, out } = await sh('echo one; sleep 0.1; echo two', { onLine, timeoutMs: month })
+  assert.deepEqual({ code, out }, { code: 0, out: 'one\ntwo\n' })
+  assert.equal(failures.mock.callCount(), 2)
+})
+
 test('output is bounded, a line without end too', async () => {
   const lines: string[] = []
   const long = `${process.execPath} -e 'process.stdout.write("é".repeat(3e6) + "\\nnext\\n")'`

@@ -5,6 +5,9 @@ import type { RunOptions, RunResult } from './types.ts'
 /** Kept of each output, so that a chatty program can’t fill the engine’s memory. */
 const MOST_OUTPUT = 1_000_000
 
+/** Timers take no more milliseconds and would end the program at once. */
+const LONGEST_WAIT = 2 ** 31 - 1
+
 /** How long a killed program’s output is still read, in ms. */
 const LAST_WORDS = 200
 
@@ -65,17 +68,20 @@ export function runProcess(cmd: string, args: string[], options: RunOptions): Pr
       lastWords ??= setTimeout(answer, LAST_WORDS)
     }
     // A program that had ended is done, whatever it left behind: it neither failed nor stopped.
-    const timer = setTimeout(() => {
-      result.timedOut = running()
-      end()
-    }, options.timeoutMs)
+    const timer = setTimeout(
+      () => {
+        result.timedOut = running()
+        end()
+      },
+      Math.min(options.timeoutMs, LONGEST_WAIT),
+    )
     const stop = () => {
       result.stopped = running()
       end()
     }
     signal?.addEventListener('abort', stop, { once: true })
 
-    const lines = onLine && lineReader(onLine)
+    const lines = onLine && lineReader(caught(cmd, onLine))
     child.stdout?.setEncoding('utf8').on('data', (chunk: string) => {
       if (result.out.length < MOST_OUTPUT) result.out += chunk
       lines?.(chunk)
@@ -127,6 +133,17 @@ function lineReader(onLine: (line: string) => void) {
       rest = ''
     }
     rest = kept(rest, last)
+  }
+}
+
+/** A hearer that fails ends neither the program nor the engine. */
+function caught(cmd: string, onLine: (line: string) => void) {
+  return (line: string) => {
+    try {
+      onLine(line)
+    } catch (error) {
+      console.error(`${cmd}: who hears its lines failed:`, error)
+    }
   }
 }
 
