@@ -107,13 +107,14 @@ function lines(texts: string[]) {
  * that are wanted of the same package, since it is there in one version only.
  */
 function lackingIn(has: string[], want: string[]) {
-  const known = new Set(['', ...has.map(normalForm)])
-  const lacking = new Set(want.filter((one) => !known.has(normalForm(one))).map(packageOf))
-  const asked = new Set([''])
-  return want
-    .filter((one) => lacking.has(packageOf(one)))
-    .filter((one) => asked.size < asked.add(normalForm(one)).size)
-    .map((one) => one.trim())
+  const known = new Set(has.map(normalForm))
+  const wanted = new Map<string, string>()
+  for (const one of want) {
+    const form = normalForm(one)
+    if (form && !wanted.has(form)) wanted.set(form, one.trim())
+  }
+  const lacking = new Set([...wanted.keys()].filter((form) => !known.has(form)).map(packageOf))
+  return [...wanted.values()].filter((one) => lacking.has(packageOf(one)))
 }
 
 /** The packages that a marker lists; none when it is missing or damaged. */
