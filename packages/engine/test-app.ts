@@ -33,7 +33,6 @@ export async function testApp(
   { judge, ...options }: TestAppOptions = {},
 ) {
   const model = await openaiServer()
-  t.after(model.close)
   const e = engine({
     memory: !options.home,
     quiet: true,
@@ -55,7 +54,10 @@ export async function testApp(
       return Response.json(judge?.(questions) ?? { answers: {} })
     },
   })
-  t.after(e.close)
+  t.after(async () => {
+    e.close()
+    await model.close()
+  })
   await e.models.who.refresh(true)
 
   const apps = folder ? await load([folder]) : []

@@ -85,6 +85,9 @@ test('what an app sets off in a call holds none of the call’s accounts, and ma
     e.runs.onEnded(hold('end'))
     e.runs.end(id, 'worked')
     e.events.flush()
+    e.jobs.handle('demo', hold('job'))
+    e.jobs.add({ app: 'demo', kind: 'demo' })
+    await e.jobs.tick()
     const late = Promise.withResolvers<void>()
     e.after(0, 'demo: looking', () => assert.fail('no network'))
     const stop = e.every(1, 'demo: looking again', () => {
@@ -94,7 +97,8 @@ test('what an app sets off in a call holds none of the call’s accounts, and ma
     })
     await late.promise
   })
-  assert.deepEqual(held, { make: undefined, event: undefined, end: undefined, timer: undefined })
+  const none = undefined
+  assert.deepEqual(held, { make: none, event: none, end: none, job: none, timer: none })
   assert.deepEqual(log, ['demo: looking failed'])
 })
 

@@ -156,7 +156,8 @@ export function engine(options: EngineOptions = {}): Engine {
     tasks: allTasks,
     jobs: {
       ...queue,
-      tick: () => inEngine(e, queue.tick),
+      // Whoever hurries its own job on has all others that are due run as well.
+      tick: () => outsideAccounts(() => inEngine(e, queue.tick)),
       start: () => inEngine(e, queue.start),
     },
     ...hooked,

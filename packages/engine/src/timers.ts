@@ -35,13 +35,13 @@ export function timers(engine: () => Engine): Pick<Engine, 'after' | 'every'> & 
     },
     every(ms, what, work) {
       let working = false
-      const turn = async () => {
+      const workOnce = async () => {
         if (working) return
         working = true
         await run(what, work)
         working = false
       }
-      const timer = setInterval(() => void turn(), ms).unref()
+      const timer = setInterval(() => void workOnce(), ms).unref()
       return stopper(() => clearInterval(timer))
     },
     stop() {
