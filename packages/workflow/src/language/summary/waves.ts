@@ -3,11 +3,7 @@ import { type GraphNode, insideOf, needsOf, type WorkflowGraph } from '../../gra
 /** The steps that run together, in the order in which they can start. */
 export function waves(graph: Pick<WorkflowGraph, 'nodes' | 'loops'>): GraphNode[][] {
   const depths = depthsOf(graph)
-  const byDepth = new Map<number, GraphNode[]>()
-  for (const node of graph.nodes) {
-    const depth = depths.get(node.id) ?? 0
-    byDepth.set(depth, [...(byDepth.get(depth) ?? []), node])
-  }
+  const byDepth = Map.groupBy(graph.nodes, ({ id }) => depths.get(id) ?? 0)
   return [...byDepth].sort(([a], [b]) => a - b).map(([, nodes]) => nodes)
 }
 

@@ -3,6 +3,7 @@ import type {
   ForOfStatement,
   IfStatement,
   ObjectPattern,
+  Super,
   VariableDeclaration,
   VariableDeclarator,
 } from 'acorn'
@@ -156,8 +157,10 @@ function expressionStatement(
       'write const name = each(list, (item) => …), or for (const item of list) { … } when nothing is gathered'
     return report(context, expression, `each gathers what its function gives back: ${fix}`)
   }
-  if (expression.type === 'AwaitExpression') {
-    const name = rootName(expression.argument) ?? 'name'
+  const awaited = rootOf(expression)
+  if (awaited.type === 'AwaitExpression') {
+    const root = rootOf(awaited.argument)
+    const name = root.type === 'Identifier' ? root.name : 'name'
     const fix = `write .after(await ${name}) on the node that must wait for it`
     return report(context, statement, `await ${name} on its own orders nothing: ${fix}`)
   }
@@ -178,11 +181,11 @@ function changedBy(expression: Expression): Node | undefined {
   return expression.type === 'UpdateExpression' ? expression.argument : undefined
 }
 
-/** The name that field reads begin with. */
-function rootName(expression: Expression): string | undefined {
-  let root: Expression | { type: 'Super' } = expression
+/** What field reads begin with. */
+function rootOf(expression: Expression): Expression | Super {
+  let root: Expression | Super = expression
   while (root.type === 'MemberExpression') root = root.object
-  return root.type === 'Identifier' ? root.name : undefined
+  return root
 }
 
 function out(context: CompileContext, call: CallExpression, where: WalkPosition): undefined {
