@@ -19,10 +19,10 @@ import type {
   ProgramUses,
   Statement,
 } from './context.ts'
+import { collect } from './names/scope.ts'
 import { parsed } from './parse.ts'
 import { reportAt } from './report.ts'
 import { outsOf } from './rule-outs.ts'
-import { collect } from './scope.ts'
 import { callsIn, summarize } from './summary/summarize.ts'
 import { walk } from './walk/walk.ts'
 

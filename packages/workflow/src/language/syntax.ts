@@ -1,4 +1,4 @@
-import type { CallExpression, Expression, Node, Super } from 'acorn'
+import type { CallExpression, Expression, Identifier, Node, ObjectPattern, Super } from 'acorn'
 import { isPrimitive } from './primitives.ts'
 
 /*
@@ -6,6 +6,9 @@ import { isPrimitive } from './primitives.ts'
  */
 
 type Piece = Node | null | undefined
+
+/** A call of a plain name. */
+type NamedCall = CallExpression & { callee: Identifier }
 
 /** The called name, when the callee is a plain name. */
 export function calleeName(call: CallExpression): string | undefined {
@@ -16,12 +19,12 @@ export function isCall(node: Piece): node is CallExpression {
   return node?.type === 'CallExpression'
 }
 
-export function isCallOf(node: Piece, name: string): node is CallExpression {
+export function isCallOf(node: Piece, name: string): node is NamedCall {
   return isCall(node) && calleeName(node) === name
 }
 
 /** A call of a step word. */
-export function isPrimitiveCall(node: Piece): node is CallExpression {
+export function isPrimitiveCall(node: Piece): node is NamedCall {
   return isCall(node) && isPrimitive(calleeName(node) ?? '')
 }
 
@@ -68,4 +71,12 @@ export function keyOf(node: Piece): string | undefined {
   return typeof key.value === 'string' || typeof key.value === 'number'
     ? String(key.value)
     : undefined
+}
+
+/** The name that a pattern takes as it is named, such as `item` in `{ item }`. */
+export function takenAsNamed(entry: ObjectPattern['properties'][number]): Identifier | undefined {
+  if (entry.type !== 'Property' || entry.computed) return undefined
+  const { key, value } = entry
+  const same = key.type === 'Identifier' && value.type === 'Identifier' && key.name === value.name
+  return same ? value : undefined
 }

@@ -1,6 +1,6 @@
 import { CODE_FUNCTION, type GraphNode, own, type WorkflowGraph } from '../../graph.ts'
 import type { CompileKnown, ProgramCall } from '../context.ts'
-import { triggerWords } from '../trigger.ts'
+import { triggerWords } from '../trigger/trigger-words.ts'
 import { listed } from '../words.ts'
 import { atMost } from './at-most.ts'
 import { kindWords } from './kind-words.ts'

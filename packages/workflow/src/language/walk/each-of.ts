@@ -7,10 +7,10 @@ import type {
   Statement,
   WalkPosition,
 } from '../context.ts'
+import { blockOf } from '../names/scope.ts'
 import { placeOf, report } from '../report.ts'
-import { blockOf } from '../scope.ts'
 import { isCallOf, isNodeMaking } from '../syntax.ts'
-import { listOf, readValue } from '../values.ts'
+import { listOf, readValue } from '../values/read-value.ts'
 import { type HeldBy, makeNode, usesItself } from './make-node.ts'
 
 const SHAPE = 'write each(list, (item) => …)'

@@ -12,7 +12,7 @@ import {
   isPrimitiveCall,
   methodOf,
 } from '../syntax.ts'
-import { AWAIT_CALL, readValue } from '../values.ts'
+import { AWAIT_CALL, readValue } from '../values/read-value.ts'
 
 /** Why a step or an each can’t read itself; placed at its name. */
 export function usesItself(id: string): string {

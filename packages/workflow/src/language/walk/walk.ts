@@ -16,11 +16,12 @@ import type {
   Statement,
   WalkPosition,
 } from '../context.ts'
+import { blockOf, loopId, statementsOf } from '../names/scope.ts'
 import { placeOf, report } from '../report.ts'
-import { blockOf, loopId, statementsOf } from '../scope.ts'
 import { paramOf } from '../steps/param-of.ts'
-import { isCallOf, isNodeMaking } from '../syntax.ts'
-import { conditionOf, listOf, readValue } from '../values.ts'
+import { isCallOf, isNodeMaking, takenAsNamed } from '../syntax.ts'
+import { conditionOf } from '../values/conditions.ts'
+import { listOf, readValue } from '../values/read-value.ts'
 import { eachOf } from './each-of.ts'
 import { makeNode, refuseTrailing } from './make-node.ts'
 import { NOTHING, refusalOf } from './refused.ts'
@@ -108,25 +109,17 @@ function declared(
 
 /** `const { item, at } = when(…)`. */
 function takeInput(context: CompileContext, pattern: ObjectPattern): undefined {
-  const names = pattern.properties.map((entry) =>
-    entry.type === 'Property' &&
-    !entry.computed &&
-    entry.key.type === 'Identifier' &&
-    entry.value.type === 'Identifier' &&
-    entry.key.name === entry.value.name
-      ? { entry, name: entry.key.name }
-      : undefined,
-  )
-  if (names.includes(undefined)) {
+  const taken = pattern.properties.map(takenAsNamed)
+  if (taken.includes(undefined)) {
     return report(context, pattern, 'Take the input as it is named: write const { item } = when(…)')
   }
-  for (const { entry, name } of names.filter((taken) => taken !== undefined)) {
-    if (INPUT_FIELDS.includes(name)) continue
+  for (const field of taken) {
+    if (!field || INPUT_FIELDS.includes(field.name)) continue
     const fix =
       context.owner === 'inbox'
         ? 'a rule is given item'
         : 'write const got = when(…), then (await got).items'
-    report(context, entry, `The input has no field ${name}: ${fix}`)
+    report(context, field, `The input has no field ${field.name}: ${fix}`)
   }
 }
 

@@ -3,7 +3,7 @@ import type { Trigger, TriggerEvent } from '../../graph.ts'
 import type { CallExpression, CompileContext, Statement, WalkPosition } from '../context.ts'
 import { placeOf, report } from '../report.ts'
 import { isCallOf, keyOf } from '../syntax.ts'
-import { triggerOf } from '../trigger.ts'
+import { triggerOf } from '../trigger/trigger-of.ts'
 
 /** Takes one when(…), written in this statement, and says anew what all of them start on. */
 export function whenOf(

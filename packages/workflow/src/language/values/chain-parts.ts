@@ -1,0 +1,14 @@
+import type { LogicalOperator } from 'acorn'
+import type { Expression } from '../context.ts'
+
+/** The parts of a chain of one logical operator, in order, however it is grouped. */
+export function chainParts(expression: Expression, operator: LogicalOperator): Expression[] {
+  const parts: Expression[] = []
+  const left = [expression]
+  for (let next = left.pop(); next; next = left.pop()) {
+    if (next.type === 'LogicalExpression' && next.operator === operator) {
+      left.push(next.right, next.left)
+    } else parts.push(next)
+  }
+  return parts
+}
