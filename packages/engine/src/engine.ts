@@ -136,7 +136,7 @@ export function engine(options: EngineOptions = {}): Engine {
       ...{ store, sessions: allSessions, runs: allRuns, registry: functions },
       ...{ dispatch: dispatchHere, models, llm, jev, spaces, wall, fetch },
     },
-    codingHelpers,
+    { drivers: options.drivers ?? codingHelpers.drivers, serve: codingHelpers.serve },
   )
   closing.push(stopAgents)
 

@@ -1,18 +1,20 @@
 import assert from 'node:assert/strict'
+import { tmpdir } from 'node:os'
 import { type TestContext, test } from 'node:test'
 import { defineAgent } from '#packages/agent'
 import { type TestAppOptions, testApp } from '#packages/engine/test-app.ts'
+import { fakeHelper } from '#packages/helpers/src/fake.ts'
 
 const agent = defineAgent({
   name: 'baker',
   owner: 'oven',
   role: 'agent',
-  runners: ['builtin'],
+  runners: ['builtin', 'helper'],
   session: 'baking',
   directives: () => 'You bake.',
   empty: {},
   allow: ['*'],
-  writes: [],
+  writes: ['its recipes'],
 })
 
 async function startBaking(t: TestContext, options?: TestAppOptions) {
@@ -51,4 +53,24 @@ test('stopping its run ends a turn’s request to a model', async (t) => {
   await model.asked(1)
   e.runs.stop(run)
   assert.equal((await turn).ended, 'stopped')
+})
+
+test('a coding helper works on a turn through its driver, on the person’s plan', async (t) => {
+  const { driver } = fakeHelper([{ steps: [{ kind: 'text', text: 'Baked.' }] }], 'codex')
+  const models = [{ id: 'gpt', name: 'GPT' }]
+  const codex = { id: 'codex', name: 'Codex', logo: 'codex', account: 'OpenAI', maker: 'openai' }
+  const { e, run, input } = await startBaking(t, {
+    drivers: { codex: driver },
+    helpers: { list: () => [{ ...codex, effort: true, models }], detect: async () => 'ready' },
+  })
+  const runner = { kind: 'helper', helper: 'codex', model: 'gpt', tier: 'subscription' } as const
+  const { text } = await e.agents.turn(agent, { ...input, runner, folders: [tmpdir()] })
+  const { provider, plan, model } = e.runs.get(run) ?? {}
+  assert.deepEqual(
+    { text, provider, plan, model },
+    {
+      ...{ text: 'Baked.', provider: 'Codex', plan: true },
+      model: { id: 'codex/gpt', name: 'GPT', logo: 'codex' },
+    },
+  )
 })

@@ -16,8 +16,11 @@ export function nameWorker(
 
   function helperOf({ helper, model, name }: Extract<Runner, { kind: 'helper' }>) {
     const known = models.who.helpers().find(({ id }) => id === helper)
-    const id = `${helper}/${model}`
-    return { provider: known?.name, model: { id, name: name ?? id, logo: known?.logo ?? helper } }
+    const called = name ?? known?.models.find(({ id }) => id === model)?.name ?? model
+    return {
+      provider: known?.name,
+      model: { id: `${helper}/${model}`, name: called, logo: known?.logo ?? helper },
+    }
   }
 
   function modelOf({ model: id, name }: Extract<Runner, { kind: 'builtin' }>) {

@@ -50,6 +50,8 @@ export interface EngineOptions {
   /** Where provider keys are read from. */
   env?: Record<string, string | undefined>
   helpers?: HelperSource
+  /** What agents reach the coding helpers through, in place of the real drivers. */
+  drivers?: Agents['drivers']
   /** Stand-ins for the on-device model, Ollama, and the look at this computer’s programs. */
   apple?: AppleBridge
   ollama?: Ollama
