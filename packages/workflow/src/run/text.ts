@@ -1,19 +1,71 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { isRecord } from '#packages/contracts'
 import type { CallOutcome } from './types.ts'
 
+/*
+ * How a value reads as text: in prompts made of values, as a step’s output and on screens. A list
+ * of records is a table, since a model reads its columns once instead of every key again.
+ */
+
 /** Any value as prompts, outputs and screens read it. */
-export function textOf(_value: unknown): string {
-  return notHereYet('textOf')
+export function textOf(value: unknown): string {
+  if (value === undefined || value === null) return ''
+  if (Array.isArray(value)) return listText(value)
+  return isRecord(value) ? recordText(value) : String(value)
 }
 
-export function listText(_list: readonly unknown[]): string {
-  return notHereYet('listText')
+export function listText(list: readonly unknown[]): string {
+  if (list.length === 0) return 'items: none'
+  if (!list.every(isRecord)) return `items: ${JSON.stringify(list)}`
+  return [`items (${list.length}, as csv):`, ...tableLines(list)].join('\n')
 }
 
-export function recordText(_record: Record<string, unknown>): string {
-  return notHereYet('recordText')
+export function recordText(record: Record<string, unknown>): string {
+  return recordLines(record).join('\n')
 }
 
-export function outcomeText(_outcome: CallOutcome): string {
-  return notHereYet('outcomeText')
+export function outcomeText(outcome: CallOutcome): string {
+  if (!outcome.ok) return `error: ${outcome.error}`
+  const lines = recordLines(outcome.data)
+  return (outcome.said ? [outcome.said, ...lines] : lines).join('\n')
+}
+
+/** A list called `items` is what the record is about, so it comes last and as a table. */
+function recordLines(record: Record<string, unknown>): string[] {
+  const { items } = record
+  const lines = Object.entries(record)
+    .filter(([key]) => key !== 'items' || !Array.isArray(items))
+    .map(([key, value]) => `${key}: ${isEmpty(value) ? 'none' : onOneLine(value)}`)
+  return Array.isArray(items) ? [...lines, listText(items)] : lines
+}
+
+function tableLines(rows: readonly Record<string, unknown>[]): string[] {
+  const names = [...new Set(rows.flatMap((row) => Object.keys(row)))]
+  const filled = new Set(names.filter((name) => rows.some((row) => !isEmpty(cellOf(row, name)))))
+  const columns = names.filter((name) => filled.has(name))
+  const empty = names.filter((name) => !filled.has(name))
+  return [
+    columns.map(quoted).join(','),
+    ...rows.map((row) => columns.map((name) => quoted(onOneLine(cellOf(row, name)))).join(',')),
+    ...(empty.length > 0 ? [`(columns empty on every item, left out: ${empty.join(', ')})`] : []),
+  ]
+}
+
+/** A row without a column called "constructor" has none there. */
+function cellOf(row: Record<string, unknown>, name: string): unknown {
+  return Object.hasOwn(row, name) ? row[name] : undefined
+}
+
+function isEmpty(value: unknown): boolean {
+  if (Array.isArray(value)) return value.length === 0
+  return value === undefined || value === null || value === ''
+}
+
+function onOneLine(value: unknown): string {
+  if (isEmpty(value)) return ''
+  if (typeof value === 'string') return value.replace(/\r?\n/g, '\\n')
+  return typeof value === 'object' ? JSON.stringify(value) : String(value)
+}
+
+function quoted(cell: string): string {
+  return /[",]/.test(cell) ? `"${cell.replaceAll('"', '""')}"` : cell
 }

@@ -1,19 +1,133 @@
-import type { GraphCondition, GraphValue } from '../graph.ts'
-import { notHereYet } from '../not-here-yet.ts'
+import { isRecord } from '#packages/contracts'
+import {
+  type Comparison,
+  type FieldPath,
+  type GraphCondition,
+  type GraphValue,
+  own,
+} from '../graph.ts'
+import { textOf } from './text.ts'
 import type { ValueScope } from './types.ts'
+import { kindInWords } from './value-in-words.ts'
 
 /** A value that isn’t there; its message names the path. */
 export class Unreadable extends Error {}
 
-export function valueAt(_value: GraphValue, _scope: ValueScope): unknown {
-  return notHereYet('valueAt')
+export function valueAt(value: GraphValue, scope: ValueScope): unknown {
+  switch (value.kind) {
+    case 'literal':
+      return value.value
+    case 'param':
+      return readPath(value.name, own(scope.params, value.name), value.path)
+    case 'item': {
+      const item = scope.items.get(value.loop)
+      return readPath(item?.name ?? value.loop, item?.value, value.path)
+    }
+    case 'result':
+      return readPath(value.node, scope.result(value.node).data, value.path)
+    case 'text':
+      return value.parts.map((part) => placedText(part, scope)).join('')
+    case 'list':
+      return value.items.map((item) => valueAt(item, scope))
+    case 'record':
+      return fieldsAt(value.fields, scope)
+    case 'first':
+      return firstOf(value.values, scope)
+  }
+}
+
+/** Each field’s value, under its name. */
+export function fieldsAt(
+  fields: Record<string, GraphValue>,
+  scope: ValueScope,
+): Record<string, unknown> {
+  return Object.fromEntries(
+    Object.entries(fields).map(([name, value]) => [name, valueAt(value, scope)]),
+  )
 }
 
 /** A value as a template takes it: a whole result gives that step’s own text, not its data’s. */
-export function placedText(_value: GraphValue, _scope: ValueScope): string {
-  return notHereYet('placedText')
+export function placedText(value: GraphValue, scope: ValueScope): string {
+  if (value.kind === 'literal') return String(value.value)
+  if (value.kind === 'result' && value.path.length === 0) return scope.result(value.node).text
+  return textOf(valueAt(value, scope))
 }
 
-export function holds(_condition: GraphCondition, _scope: ValueScope): boolean {
-  return notHereYet('holds')
+export function holds(condition: GraphCondition, scope: ValueScope): boolean {
+  switch (condition.kind) {
+    case 'compare':
+      return compares(
+        valueAt(condition.left, scope),
+        condition.operator,
+        valueAt(condition.right, scope),
+      )
+    case 'truthy':
+      return Boolean(valueAt(condition.value, scope))
+    case 'not':
+      return !holds(condition.condition, scope)
+    case 'and':
+      return condition.conditions.every((each) => holds(each, scope))
+    case 'or':
+      return condition.conditions.some((each) => holds(each, scope))
+  }
+}
+
+/** Programs are a subset of JavaScript, so its own operators decide, whatever the two are. */
+function compares(left: unknown, operator: Comparison, right: unknown): boolean {
+  const [one, other] = [left, right] as [number, number]
+  switch (operator) {
+    case '===':
+      return one === other
+    case '!==':
+      return one !== other
+    case '>':
+      return one > other
+    case '>=':
+      return one >= other
+    case '<':
+      return one < other
+    case '<=':
+      return one <= other
+  }
+}
+
+function firstOf(values: readonly GraphValue[], scope: ValueScope): unknown {
+  for (const value of values) {
+    const found = valueAt(value, scope)
+    if (found !== undefined && found !== null) return found
+  }
+  return null
+}
+
+function readPath(name: string, root: unknown, path: FieldPath): unknown {
+  let value = root
+  path.forEach((step, read) => {
+    const found = stepInto(value, step)
+    if (!found) throw new Unreadable(notThere([name, ...path], read + 1, value))
+    value = found.value
+  })
+  return value
+}
+
+/** What the step leads to, in a record of its own since undefined is a value too. */
+function stepInto(value: unknown, step: string): { value: unknown } | undefined {
+  if (Array.isArray(value)) {
+    if (step === 'length') return { value: value.length }
+    const isIndex = /^(0|[1-9]\d*)$/.test(step) && Number(step) < value.length
+    return isIndex ? { value: value[Number(step)] } : undefined
+  }
+  return isRecord(value) && Object.hasOwn(value, step) ? { value: value[step] } : undefined
+}
+
+/** Why the step after the first `read` names leads nowhere. */
+function notThere(names: string[], read: number, value: unknown): string {
+  const lead = `${names.join('.')} is not there: ${names.slice(0, read).join('.')}`
+  const step = names[read]
+  if (Array.isArray(value)) {
+    const items = value.length === 1 ? 'item' : 'items'
+    return `${lead} is a list of ${value.length} ${items}, with no ${step}`
+  }
+  if (!isRecord(value)) return `${lead} is ${kindInWords(value)}, with no field ${step}`
+  const fields = Object.keys(value)
+  return `${lead} has ${fields.length > 0 ? `the fields ${fields.join(', ')}` : 'no fields'}`
 }

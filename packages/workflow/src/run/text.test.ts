@@ -1,0 +1,45 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { outcomeText, textOf } from './text.ts'
+
+for (const [why, value, text] of [
+  ['nothing has no text', null, ''],
+  ['an empty list says so', [], 'items: none'],
+  ['a list of plain values is JSON', [1, 'a', null], 'items: [1,"a",null]'],
+  [
+    'records are a table, without the columns that are empty on all',
+    [
+      { name: 'a,b', note: '' },
+      { name: 'say "hi"\r\nthere', tags: [] },
+      { name: 'c', more: { x: 1 } },
+    ],
+    [
+      'items (3, as csv):',
+      'name,more',
+      '"a,b",',
+      '"say ""hi""\\nthere",',
+      'c,"{""x"":1}"',
+      '(columns empty on every item, left out: note, tags)',
+    ].join('\n'),
+  ],
+  [
+    'a column may be called as what every object has',
+    [{ constructor: 'x' }, { a: 1 }],
+    'items (2, as csv):\nconstructor,a\nx,\n,1',
+  ],
+  [
+    'the items of a record come last',
+    { items: [{ a: 1 }], title: 'x', tags: [], old: false },
+    'title: x\ntags: none\nold: false\nitems (1, as csv):\na\n1',
+  ],
+  ['items that are no list are a field', { items: 3, of: 'x' }, 'items: 3\nof: x'],
+] as const) {
+  test(why, () => assert.equal(textOf(value), text))
+}
+
+test('a call’s text has what it says of itself above its data', () => {
+  const data = { title: 'x' }
+  assert.equal(outcomeText({ ok: true, data, said: 'Found it' }), 'Found it\ntitle: x')
+  assert.equal(outcomeText({ ok: true, data, said: '' }), 'title: x')
+  assert.equal(outcomeText({ ok: false, error: 'gone', refused: false }), 'error: gone')
+})
