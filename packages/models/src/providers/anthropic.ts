@@ -11,6 +11,7 @@ import { bareOffer, listedLike, newestFirst, offerOf, ratesOf } from './listed-o
 import { get, json } from './model-lists.ts'
 import { keyFor } from './provider-key.ts'
 import { providerWords } from './provider-words.ts'
+import { refusalText } from './refusal-text.ts'
 import { listRefusal } from './refusals.ts'
 import { FailedStatus, post, twice } from './twice.ts'
 import type { Connection, ProviderContext, ProviderDef, TokenUse, Wire } from './types.ts'
@@ -135,7 +136,7 @@ async function modelFor({ id: conn }: Connection, ctx: ProviderContext, key: str
 }
 
 async function listFailure(response: Response) {
-  const line = workspaceLine(response.status, await response.text().catch(() => ''))
+  const line = workspaceLine(response.status, await refusalText(response))
   return line ? new Refused(line, WORKSPACE_FIX) : listRefusal(response.status, anthropic)
 }
 

@@ -20,7 +20,8 @@ function ask(
       throw next
     },
   })
-  const send = chatPost(ctx, { url: 'http://box/chat/completions', name: 'Box', free })
+  const headers = { authorization: 'Bearer sk-secret' }
+  const send = chatPost(ctx, { url: 'http://box/chat/completions', headers, name: 'Box', free })
   return { waits, answer: send({ model: 'm', messages: [] }, { signal }) }
 }
 
@@ -36,6 +37,13 @@ for (const [why, answers, waited] of [
   })
 }
 
+const kind = (status: number, type: string, message: string) =>
+  Response.json({ error: { type, message } }, { status })
+const endless = (text: string) =>
+  new Response(
+    new ReadableStream({ pull: (stream) => stream.enqueue(new TextEncoder().encode(text)) }),
+    { status: 400 },
+  )
 const lost = new TypeError('fetch failed', { cause: new Error('connect ECONNREFUSED') })
 const long = 'x'.repeat(300)
 
@@ -46,6 +54,23 @@ for (const [answers, status, line, free] of [
   [[failed(400, 'The model m does not exist')], 404, 'Box doesn’t have that model.'],
   [[failed(400, long)], 400, `Box refused the request: ${long.slice(0, 199)}…`],
   [[new Response('', { status: 422 })], 400, 'Box refused the request.'],
+  [
+    [kind(429, 'insufficient_quota', 'Check your plan.'), kind(429, 'insufficient_quota', 'No.')],
+    402,
+    'There is no money left on your Box account.',
+  ],
+  [
+    [failed(400, 'Your credit balance is too low to access the API.')],
+    402,
+    'There is no money left on your Box account.',
+  ],
+  [
+    [failed(403, 'Your input was flagged.')],
+    400,
+    'Box refused the request: Your input was flagged.',
+  ],
+  [[failed(400, 'model '.repeat(5000))], 400, `Box refused the request: ${'model '.repeat(33)}m…`],
+  [[endless('model ')], 400, 'Box refused the request.'],
   [[failed(429), failed(429)], 500, 'Box didn’t answer.'],
   [[lost, lost], 500, 'The Tessary can’t reach Box.'],
   [[lost, lost], 500, 'The Tessary can’t reach Box.', true],
@@ -60,6 +85,37 @@ for (const [answers, status, line, free] of [
     })
   })
 }
+
+test('a refusal that doesn’t end is told by what came soon', async (t) => {
+  t.mock.timers.enable({ apis: ['setTimeout'] })
+  const { promise: reading, resolve } = Promise.withResolvers<void>()
+  const body = new ReadableStream({
+    start: (stream) => stream.enqueue(new TextEncoder().encode('{"error":"No."}')),
+    pull: () => resolve(),
+  })
+  const { answer } = ask([new Response(body, { status: 400 })])
+  const refused = assert.rejects(answer, { line: 'Box refused the request: No.' })
+  await reading
+  await new Promise(setImmediate)
+  t.mock.timers.tick(5000)
+  await refused
+})
+
+test('a key that the service repeats is told to nobody', async () => {
+  const pieces = ['{"error":{"message":"Wrong: sk-se', 'cret, or sk-se"}}']
+  const body = new ReadableStream({
+    start(stream) {
+      for (const piece of pieces) stream.enqueue(new TextEncoder().encode(piece))
+      stream.close()
+    },
+  })
+  await assert.rejects(ask([new Response(body, { status: 400 })]).answer, {
+    line: 'Box refused the request: Wrong: ***, or sk-se',
+    detail: 'Box 400: {"error":{"message":"Wrong: ***, or sk-se"}}',
+  })
+  const whole = Response.json({ error: { message: 'Wrong: sk-secret' } })
+  await assert.rejects(ask([whole]).answer, { detail: 'Wrong: ***' })
+})
 
 test('a call that is stopped never fails', async () => {
   const answer = await ask([new DOMException('stop', 'AbortError')], {

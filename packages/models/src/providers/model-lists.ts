@@ -1,5 +1,6 @@
 import type { FetchLike } from '#packages/store'
 import { listRefusal, type Named, unreachable } from './refusals.ts'
+import { withoutKey } from './without-key.ts'
 
 /** Ids of models that don’t write words, as services list them. */
 export const NOT_WORDS =
@@ -20,10 +21,11 @@ export async function get(
   { name, headers, ms = 20_000 }: GetOptions,
 ): Promise<Response> {
   try {
-    return await fetch(url, {
+    const response = await fetch(url, {
       headers: { accept: 'application/json', ...headers },
       signal: AbortSignal.timeout(ms),
     })
+    return withoutKey(response, headers)
   } catch (error) {
     throw unreachable(name, error)
   }

@@ -25,6 +25,13 @@ export function wordsIn(body: unknown): string | undefined {
   return said(isRecord(error) ? error.message : error) ?? said(message)
 }
 
+/** How an error names its kind, such as "insufficient_quota"; empty when it doesn’t. */
+export function errorKind(body: string): string {
+  const parsed = jsonFrom(body)
+  const error = isRecord(parsed) && isRecord(parsed.error) ? parsed.error : {}
+  return [error.type, error.code].filter((name) => typeof name === 'string').join(' ')
+}
+
 export function cut(words: string) {
   return words.length <= MOST_WORDS ? words : `${words.slice(0, MOST_WORDS - 1).trimEnd()}…`
 }

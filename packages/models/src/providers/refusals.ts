@@ -12,23 +12,52 @@ export interface Named {
 const NO_MODEL =
   /not a valid model|invalid model|no such model|unknown model|model\b[^.]*\b(?:not found|does not exist|doesn[’']t exist)/i
 
-/** A failing status of a chat call, in words; `words` are the provider’s own. */
-export function chatRefusal(name: string, status: number, detail: string, words?: string) {
-  if (status === 401 || status === 403) {
-    return blocked(
-      `${name} didn’t accept the key.`,
-      `Connect ${name} again in Settings › Accounts.`,
-    )
-  }
-  if (status === 402) {
+/**
+ * OpenAI refuses an account without money as it does one that asks too often (429), Anthropic as
+ * it does a mistake (400): https://platform.openai.com/docs/guides/error-codes
+ */
+const NO_MONEY =
+  /insufficient_quota|billing_not_active|billing_hard_limit|credit balance is too low|key limit exceeded/i
+
+/** OpenRouter refuses such a message as others do a key: https://openrouter.ai/docs/errors */
+const FLAGGED = /\bflagged\b|content_filter|content_policy|content filtering|safety system/i
+
+/** Letters of an error that are looked through: some repeat the whole request. */
+const READ = 500
+
+export interface ProviderError {
+  /** The provider’s own words for the person. */
+  words?: string
+  /** The provider’s names for this kind of error. */
+  kind?: string
+}
+
+/** A failing status of a chat call, in words. What the error says counts before the status. */
+export function chatRefusal(
+  name: string,
+  status: number,
+  detail: string,
+  { words, kind = '' }: ProviderError = {},
+) {
+  const ours = status >= 400 && status < 500
+  const says = (what: RegExp) => ours && what.test(`${kind} ${words ?? ''}`.slice(0, READ))
+  if (status === 402 || says(NO_MONEY)) {
     return new TessaryError(`There is no money left on your ${name} account.`, {
       detail,
       fix: `Add money with ${name}, then ask again.`,
       status: 402,
     })
   }
-  const ours = status >= 400 && status < 500
-  if (status === 404 || (ours && words && NO_MODEL.test(words))) {
+  if (status !== 401 && says(FLAGGED)) {
+    return refused(name, words, { detail, fix: 'Say it in other words, or pick another model.' })
+  }
+  if (status === 401 || status === 403) {
+    return blocked(
+      `${name} didn’t accept the key.`,
+      `Connect ${name} again in Settings › Accounts.`,
+    )
+  }
+  if (status === 404 || says(NO_MODEL)) {
     return new TessaryError(`${name} doesn’t have that model.`, {
       detail,
       fix: 'Pick another model, or add it again in Models.',
@@ -36,12 +65,15 @@ export function chatRefusal(name: string, status: number, detail: string, words?
     })
   }
   if (status === 400 || status === 422) {
-    return new TessaryError(
-      words ? `${name} refused the request: ${cut(words)}` : `${name} refused the request.`,
-      { detail, fix: 'This is a problem in the Tessary, not your account.', status: 400 },
-    )
+    const fix = 'This is a problem in the Tessary, not your account.'
+    return refused(name, words, { detail, fix })
   }
   return didntAnswer(name, detail)
+}
+
+function refused(name: string, words: string | undefined, more: { detail: string; fix: string }) {
+  const line = `${name} refused the request`
+  return new TessaryError(words ? `${line}: ${cut(words)}` : `${line}.`, { ...more, status: 400 })
 }
 
 export function didntAnswer(name: string, detail: string) {

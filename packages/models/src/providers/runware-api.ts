@@ -1,5 +1,6 @@
 import { type FetchLike, Ids } from '#packages/store'
 import { ADDRESSES } from '../addresses.ts'
+import { withoutKey } from './without-key.ts'
 
 export const RUNWARE_URL = `${ADDRESSES.runwareApi}/v1`
 
@@ -135,13 +136,11 @@ async function post(
   tasks: RunwareTask[],
   { fetch, signal = AbortSignal.timeout(WAIT_MS) }: RunwareOptions,
 ) {
+  const headers = { authorization: `Bearer ${key}`, 'content-type': 'application/json' }
+  const body = JSON.stringify(tasks)
   try {
-    const response = await fetch(RUNWARE_URL, {
-      method: 'POST',
-      headers: { Authorization: `Bearer ${key}`, 'Content-Type': 'application/json' },
-      body: JSON.stringify(tasks),
-      signal,
-    })
+    const answer = await fetch(RUNWARE_URL, { method: 'POST', headers, body, signal })
+    const response = withoutKey(answer, headers)
     return { response, body: bodyOf(await response.text()) }
   } catch (cause) {
     const late = cause instanceof Error && cause.name === 'TimeoutError'

@@ -1,8 +1,10 @@
 import { TessaryError } from '#packages/contracts'
 import type { FetchLike } from '#packages/store'
 import { Refused } from './errors.ts'
-import { providerWords } from './provider-words.ts'
+import { errorKind, providerWords } from './provider-words.ts'
+import { refusalText } from './refusal-text.ts'
 import { cantReach, chatRefusal, didntAnswer, textOf } from './refusals.ts'
+import { withoutKey } from './without-key.ts'
 
 const AFTER_NO_CONNECTION_MS = 1000
 const AFTER_BUSY_MS = 1500
@@ -40,7 +42,7 @@ export async function post(
   url: string,
   { headers, body, signal }: PostOptions,
 ): Promise<Response> {
-  const response = await fetch(url, {
+  const answer = await fetch(url, {
     method: 'POST',
     headers: { 'content-type': 'application/json', ...headers },
     body: JSON.stringify(body, wellFormed),
@@ -48,8 +50,9 @@ export async function post(
   }).catch((error) => {
     throw new NoConnection(error)
   })
+  const response = withoutKey(answer, headers)
   if (response.ok) return response
-  throw new FailedStatus(response.status, await response.text().catch(() => ''))
+  throw new FailedStatus(response.status, await refusalText(response))
 }
 
 /**
@@ -104,7 +107,7 @@ function inWords(error: unknown, { name, free, signal }: TwiceOptions) {
   if (!(error instanceof FailedStatus)) return didntAnswer(name, textOf(error).slice(0, 500))
   const { status, body } = error
   const detail = `${name} ${status}: ${body.slice(0, 500)}`
-  return chatRefusal(name, status, detail, providerWords(body))
+  return chatRefusal(name, status, detail, { words: providerWords(body), kind: errorKind(body) })
 }
 
 function gaveUp(error: unknown) {
