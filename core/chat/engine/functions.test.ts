@@ -82,16 +82,10 @@ test('what work handed back is told when it ends, and again when asked for', asy
   await assert.rejects(read('Bread'), { message: 'Nothing handed back is called “Bread”.' })
 
   const run = e.runs.start({ app: 'oven', function: 'oven.bake', origin: 'chat', what: 'Baking.' })
-  e.background.begin(run, e.registry.get('chat.made') ?? assert.fail(), {}, {} as never, {
-    agent: 'chat',
-    session: id,
-    chat: id,
-  })
   script(() => ({ text: 'Your cake is in Studio.' }))
   const card = { state: 'done', summary: 'Baked', made: [], task: 'task-1', run: run.id }
-  const ended = e.background.returned(run.id, { card })
+  e.background.adopt(run, { agent: 'chat', session: id, chat: id }, undefined, card)
   e.runs.end(run.id, 'failed', { error: { line: 'It is a little dark.' } })
-  await ended
   while (e.runs.get(run.id)?.job?.woke === undefined) await new Promise(setImmediate)
   await rest(id)
   const told = asked.at(-1)?.messages.at(-1)

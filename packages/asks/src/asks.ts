@@ -53,16 +53,13 @@ export function asks(store: Store, events: Events, { runs, log = () => {} }: Opt
 
   /** Each who waits on an ask ends with its own run, and the ask closes with the last of them. */
   function cancelFor(run: string, { orphaned = false } = {}) {
+    const open = table.all("state = 'waiting' and json_extract(json, '$.run') = ?", [run])
+    // Every run comes here at its end, and few wait.
+    if (open.length === 0 && waiters.size === 0) return 0
+
     const known = runs?.get(run)
     const answer = orphaned || (known && known.state !== 'stopped') ? ENDED : STOPPED
     for (const id of [...waiters.keys()]) settle(id, answer, (waiter) => waiter.run === run)
-
-    const open = table.find(
-      "state = 'waiting' and json_extract(json, '$.run') = ?",
-      [run],
-      'at, rowid',
-      -1,
-    )
     let closed = 0
     for (const ask of open) {
       const other = waiters.get(ask.id)?.find((waiter) => waiter.run !== undefined)

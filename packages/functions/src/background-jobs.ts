@@ -77,6 +77,7 @@ export function backgroundJobs({ store, events, runs, tasks, log }: JobDeps): Ba
     if (job?.end?.state !== 'interrupted' || live.has(id)) return
     const { owner, words, card } = job
     const entry = enter(id, { fn: { name }, args: input, owner, words, card })
+    runs.update(id, { job: present({ owner, words, card }) })
     void endWith(entry, endOfRun(entry))
   }
 
@@ -97,8 +98,6 @@ export function backgroundJobs({ store, events, runs, tasks, log }: JobDeps): Ba
   function enter(id: string, entry: Omit<Live, 'job' | 'stops' | 'ended'>) {
     const job: Live = { ...entry, job: id, stops: 0, ended: Promise.withResolvers() }
     live.set(id, job)
-    const { owner, words, card } = entry
-    runs.update(id, { job: present({ owner, words, card }) })
     return job
   }
 
@@ -202,8 +201,8 @@ export function backgroundJobs({ store, events, runs, tasks, log }: JobDeps): Ba
   }
 
   return {
-    begin(run, fn, args, ctx, owner) {
-      return enter(run.id, { fn, args, ctx, owner, words: wordsOf(run, fn, args) }).job
+    begin(id, fn, args, ctx, { owner, words }) {
+      enter(id, { fn, args, ctx, owner, words })
     },
     async returned(job, outcome, { quiet } = {}) {
       const entry = live.get(job)
@@ -214,6 +213,7 @@ export function backgroundJobs({ store, events, runs, tasks, log }: JobDeps): Ba
       const words = openEnded(run.what)
       const def = fn ?? { name: run.function }
       const entry = enter(run.id, { fn: def, args: run.input, owner, words, card })
+      runs.update(run.id, { job: present({ owner, words, card }) })
       void endWith(entry, endOfRun(entry))
     },
     onWake,
@@ -277,16 +277,6 @@ function keptEnd({ state, summary, exit, lines = [], error }: JobEnd, words: str
     lines: last.length ? last : undefined,
     error,
   })
-}
-
-/** A short name for what the job does. What a call keeps secret, its job keeps secret too. */
-function wordsOf(run: Run, fn: FunctionDef, args: unknown): string {
-  const what = openEnded(run.what)
-  try {
-    return (!fn.secret?.(args) && fn.background?.words?.(args)) || what
-  } catch {
-    return what
-  }
 }
 
 function linesSoFar(entry?: Live): string[] | undefined {

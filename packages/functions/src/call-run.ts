@@ -1,4 +1,5 @@
 import {
+  type BackgroundJob,
   type Card,
   type FunctionDef,
   type FunctionResult,
@@ -20,18 +21,18 @@ export function opensRun(fn: FunctionDef): boolean {
 }
 
 /** Gives the call its own run, its caller’s, or, for a read on its own, one that nobody keeps. */
-export function openRun(call: Call, deps: Records): CallRun {
-  const on = runFor(call, deps)
+export function openRun(call: Call, deps: Records, job?: BackgroundJob): CallRun {
+  const on = runFor(call, deps, job)
   call.on = on
   return on
 }
 
-function runFor(call: Call, { store, runs, events }: Records): CallRun {
+function runFor(call: Call, { store, runs, events }: Records, job?: BackgroundJob): CallRun {
   const { fn, caller } = call
   const parent = caller.run === undefined ? undefined : runs.get(caller.run)
 
   if (call.background || opensRun(fn)) {
-    const run = runs.start(fieldsOf(call, parent))
+    const run = runs.start(present({ ...fieldsOf(call, parent), job }))
     // That Stop reached every run there was; this one comes after it.
     if (parent && runs.isStopped(parent.id) && !call.outlivesStop) runs.stop(run.id)
     events.emit({ kind: 'signals' })
@@ -138,7 +139,8 @@ export function attempt<T>(
 function stateAfter(call: Call, { state, task, job }: FunctionResult) {
   if (state === 'failed') return 'failed'
   if (state === 'needs_you') return 'waiting'
-  const goesOn = task || job || (call.background && call.fn.background)
+  // A background job ends its run itself, with what it keeps of the end.
+  const goesOn = task || job || call.background
   return goesOn ? 'working' : 'worked'
 }
 

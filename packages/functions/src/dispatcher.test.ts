@@ -512,6 +512,24 @@ test('a read that is charged after its answer leaves a run that has ended', asyn
   )
 })
 
+test('a call writes its run at its start and at its end, in the background too', async (t) => {
+  const { dispatch, store } = testEngine(t, [fake('notes.save_note')])
+  const database = store.db.data
+  database.exec(`create table writes (state text);
+    create trigger started after insert on runs begin insert into writes values (new.state); end;
+    create trigger changed after update on runs begin insert into writes values (new.state); end`)
+  const written = () => {
+    const states = database.prepare('select state from writes').all()
+    database.exec('delete from writes')
+    return states.map(({ state }) => state)
+  }
+  await dispatch('notes.save_note', {}, press)
+  assert.deepEqual(written(), ['working', 'worked'])
+  const { job = '' } = await dispatch('notes.save_note', { background: true }, press)
+  await dispatch.jobs.ended(job)
+  assert.deepEqual(written(), ['working', 'worked'])
+})
+
 test('a secret call keeps its words and no input', async (t) => {
   const { dispatch, runs } = testEngine(t, [fake('lab.send_line', { secret: () => 'Typing' })])
   const { run } = await dispatch('lab.send_line', { line: 'hunter2' }, press)

@@ -22,6 +22,7 @@ import { readInput } from './call-input.ts'
 import { attempt, cardOf, openRun, opensRun, recordFailure, recordResult } from './call-run.ts'
 import { contextOf } from './context.ts'
 import { fence } from './fence.ts'
+import { jobWords } from './job-words.ts'
 import { leftFolders } from './left-folders.ts'
 import { REMOVED } from './removed-names.ts'
 import type { Dispatch, DispatchDeps, Dispatcher, Registry } from './types.ts'
@@ -170,8 +171,10 @@ export function dispatcher(registry: Registry, deps: DispatchDeps): Dispatcher {
 
   async function inBackground(call: Call, ctx: FunctionContext, ask?: AskFields): Promise<Card> {
     const { fn, input, caller } = call
-    const on = openRun(call, deps)
-    const job = jobs.begin(on.run, fn, input, ctx, ownerOf(caller))
+    const record = { owner: ownerOf(caller), words: jobWords(call) }
+    const on = openRun(call, deps, record)
+    const job = on.run.id
+    jobs.begin(job, fn, input, ctx, record)
     const data = { job, started: store.now() }
     if (fn.background?.returns) {
       const card = await returning(call, on, ctx, ask)

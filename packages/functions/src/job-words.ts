@@ -1,4 +1,5 @@
 import { type JobEnd, took, type Wake } from '#packages/contracts'
+import type { Call } from './call.ts'
 import { openEnded } from './wording.ts'
 
 /** The most lines, and steps, that a job’s end and a peek show. */
@@ -6,6 +7,16 @@ export const WAKE_LINES = 20
 const WAKE_LINE_CHARS = 400
 
 const SAID = { worked: 'Done', stopped: 'Stopped', interrupted: 'Interrupted', failed: 'Failed' }
+
+/** A short name for what the job does. What a call keeps secret, its job keeps secret too. */
+export function jobWords({ fn, input, secret, words }: Call): string {
+  const what = openEnded(words)
+  try {
+    return (!secret && fn.background?.words?.(input)) || what
+  } catch {
+    return what
+  }
+}
 
 /** How a job ended, in one line. */
 export function headOf(words: string, end: JobEnd, secs: number): string {

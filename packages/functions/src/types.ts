@@ -1,5 +1,6 @@
 import type { Asks } from '#packages/asks'
 import type {
+  BackgroundJob,
   CallExtras,
   Caller,
   Card,
@@ -62,7 +63,14 @@ export type Waker = (wake: Wake) => Promise<boolean | undefined> | boolean | und
 
 /** Calls that run on after they answered. A job’s id is its run’s id. */
 export interface Background {
-  begin(run: Run, def: FunctionDef, args: unknown, ctx: FunctionContext, owner: JobOwner): string
+  /** The run was started with the job’s record in it. */
+  begin(
+    run: string,
+    def: FunctionDef,
+    args: unknown,
+    ctx: FunctionContext,
+    record: BackgroundJob,
+  ): void
   returned(
     job: string,
     outcome: { card: Card } | { thrown: unknown },

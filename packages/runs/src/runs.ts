@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util'
 import type { Run, RunState } from '#packages/contracts'
 import type { Events } from '#packages/events'
 import { makeId, type Store } from '#packages/store'
@@ -49,8 +50,9 @@ export function runs(
     return table.get(id) ?? undefined
   }
 
-  function write(run: Run) {
-    spent.put(run)
+  /** `stored` is the run as it is in the store, where it is there already. */
+  function write(run: Run, stored?: Run) {
+    spent.put(run, stored)
     const { id, app, chat } = run
     events.emit({ kind: 'run', id, app, ...(chat ? { chat } : {}) })
     return run
@@ -67,10 +69,11 @@ export function runs(
   }
 
   function enter(run: Run, to: RunState, fields: Partial<Run>) {
+    if (has(run, { ...fields, state: to })) return run
     const next = { ...withFields(run, fields), state: to }
-    if (isEnded(run) || !isEnded(next)) return write(next)
+    if (isEnded(run) || !isEnded(next)) return write(next, run)
     next.ended ??= store.now()
-    write(next)
+    write(next, run)
     stopped.ended(next.id)
     store.temp.drop(next.id)
     ends.tell(next)
@@ -80,20 +83,22 @@ export function runs(
   function update(id: string, { state, ...patch }: Partial<Run>, { quiet = false } = {}) {
     if (state) return move(id, state, patch)
     const run = get(id)
-    if (!run) return undefined
+    if (!run || has(run, patch)) return run
     const next = withFields(run, patch)
-    return quiet ? spent.put(next) : write(next)
+    return quiet ? spent.put(next, run) : write(next, run)
   }
 
   return {
-    start: (fields) =>
-      write({
+    start(fields) {
+      const run: Run = {
         ...fields,
         id: fields.id ?? makeId('run'),
         state: fields.state ?? 'working',
         started: fields.started ?? store.now(),
         made: fields.made ?? [],
-      }),
+      }
+      return write(run, fields.id === undefined ? undefined : get(fields.id))
+    },
     get,
     update,
     move,
@@ -109,7 +114,7 @@ export function runs(
       const next: Run = { ...withFields(run, fields ?? {}), state: 'working' }
       delete next.ended
       delete next.seen
-      write(next)
+      write(next, run)
       reopenings.tell(next)
       return get(id)
     },
@@ -124,7 +129,7 @@ export function runs(
     },
     cost(id, dollars, by) {
       const run = get(id)
-      if (run) write(charged(run, dollars, by))
+      if (run) write(charged(run, dollars, by), run)
     },
     stop(id) {
       const childrenOf = familyOf(table, id)
@@ -161,4 +166,9 @@ export function runs(
     query: Object.assign(read.query, { spent: spent.since }),
     ...callFailures(tables.run_call_failures, { store, events }),
   }
+}
+
+/** Whether it would write nothing new: each model call notes again who does the run’s work. */
+function has(run: Run, fields: Partial<Run>) {
+  return Object.entries(fields).every(([field, value]) => isDeepStrictEqual(run[field], value))
 }

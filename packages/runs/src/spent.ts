@@ -1,6 +1,7 @@
 import type { Run } from '#packages/contracts'
 import type { Table } from '#packages/store'
 import type { RunsQuery } from './types.ts'
+import { writeRun } from './write-run.ts'
 
 /** What each provider charged, by its name, and under "" where none is named. */
 export type Spent = ReadonlyMap<string, number>
@@ -9,6 +10,7 @@ export type Spent = ReadonlyMap<string, number>
 export const BILLIONTHS_A_DOLLAR = 1e9
 const PROVIDER = "json_extract(run.json, '$.provider')"
 const COST = "json_extract(run.json, '$.cost')"
+const CHARGED = `coalesce(${PROVIDER}, ${COST}) is not null`
 const ELSEWHERE = "json_extract(run.json, '$.elsewhere')"
 
 /**
@@ -20,12 +22,11 @@ const ELSEWHERE = "json_extract(run.json, '$.elsewhere')"
 export function keptSpent(table: Table<Run>, inTransaction: () => boolean) {
   let kept: { time: number; spent: Map<string, number> } | undefined
 
-  /** As it is stored, where a cost that is no number is none. */
-  const stored = (id: string) => (kept ? table.get(id) : null)
-
-  function count(run: Run | null, times: 1 | -1) {
+  function count(run: Run | undefined, times: 1 | -1) {
     if (!kept || !run || run.started < kept.time) return
-    const parts = (dollars: number) => Math.round(dollars * BILLIONTHS_A_DOLLAR) * times
+    // A cost that is no number is stored as none.
+    const parts = (dollars: number) =>
+      Number.isFinite(dollars) ? Math.round(dollars * BILLIONTHS_A_DOLLAR) * times : 0
     add(kept.spent, run.provider, parts(run.cost ?? 0))
     for (const [provider, dollars] of Object.entries(run.elsewhere ?? {})) {
       move(kept.spent, parts(dollars), run.provider, provider)
@@ -39,13 +40,12 @@ export function keptSpent(table: Table<Run>, inTransaction: () => boolean) {
       kept = inTransaction() ? undefined : { time, spent }
       return spent
     },
-    /** Every write of a run goes through here. */
-    put(run: Run) {
+    /** Every write of a run goes through here; `stored` is what it replaces. */
+    put(run: Run, stored?: Run) {
       if (inTransaction()) kept = undefined
-      const before = stored(run.id)
-      table.put(run)
-      count(before, -1)
-      count(stored(run.id), 1)
+      writeRun(table, run, stored)
+      count(stored, -1)
+      count(run, 1)
       return run
     },
     forget() {
@@ -59,7 +59,7 @@ export function spentSince(query: RunsQuery, time: number) {
   const spent = new Map<string, number>()
   const costs = query<{ provider: string | null; parts: number | null }>(
     `select ${PROVIDER} as provider, sum(round(${COST} * ${BILLIONTHS_A_DOLLAR})) as parts
-     from @t as run where run.started >= ? group by 1`,
+     from @t as run where run.started >= ? and ${CHARGED} group by 1`,
     BigInt(time),
   )
   for (const { provider, parts } of costs) add(spent, provider, parts ?? 0)
@@ -68,7 +68,7 @@ export function spentSince(query: RunsQuery, time: number) {
     `select ${PROVIDER} as named, other.key as provider,
        sum(round(other.value * ${BILLIONTHS_A_DOLLAR})) as parts
      from @t as run, json_each(run.json, '$.elsewhere') as other
-     where (${ELSEWHERE} is null) = 0 and run.started >= ? group by 1, 2`,
+     where ${ELSEWHERE} is not null and run.started >= ? group by 1, 2`,
     BigInt(time),
   )
   for (const { named, provider, parts } of elsewhere) move(spent, parts, named, provider)

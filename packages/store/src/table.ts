@@ -89,9 +89,11 @@ function makeColumns(database: DatabaseSync, name: string, { cols, also = [] }: 
     ...cols.map((column) => [column, quoted(column)]),
     ...also.map((sql, at) => [`x${at}`, sql]),
   ]
-  for (const [ending, what] of indexes) {
+  for (const [ending, sql = ''] of indexes) {
+    const [what, where] = sql.split(/\s+where\s+/)
+    const rows = where ? `(${what}) where ${where}` : `(${what})`
     // SQLite lets no index have a table’s name, and “notes_tags” could be one beside “notes”.
-    database.exec(`create index if not exists ${quoted(`${name}.${ending}`)} on ${table} (${what})`)
+    database.exec(`create index if not exists ${quoted(`${name}.${ending}`)} on ${table} ${rows}`)
   }
 }
 

@@ -67,7 +67,10 @@ export type SqlValue = string | number | bigint | null
 export interface TableSpec<R extends Row = AnyRow> {
   /** The row’s fields that get a column and an index. Columns hold text. */
   cols: string[]
-  /** More to index, as SQL: `"json_extract(json, '$.seen')"`, or `"state, at"` for two columns. */
+  /**
+   * More to index, as SQL: `"json_extract(json, '$.seen')"`, or `"state, at"` for two columns.
+   * `"at where state = 'due'"` costs the other rows nothing, and serves queries that say the same.
+   */
   also?: string[]
   /** Never set: it carries the type of the rows. */
   row?: R
