@@ -45,15 +45,7 @@ export function compile(
   const settled = areOptions(eventsOrOptions)
     ? { ...eventsOrOptions, ...options }
     : { ...options, events: eventsOrOptions }
-  try {
-    return compiled(program, isKnown(known) ? known : { functions: known }, settled)
-  } catch (error) {
-    // The parser bounds brackets, but not chains: `x.a.a.a…` may go deeper than any reader can.
-    if (!(error instanceof RangeError)) throw error
-    const message =
-      'This program nests too deeply to be read: give its parts names of their own with const'
-    return failed([{ at: { line: 1, column: 1 }, message }])
-  }
+  return compiled(program, isKnown(known) ? known : { functions: known }, settled)
 }
 
 function compiled(source: string, known: CompileKnown, options: CompileOptions): CompileResult {

@@ -1,5 +1,7 @@
 import { Parser, type Program } from 'acorn'
-import type { CompileProblem } from './context.ts'
+import type { CompileProblem, Node } from './context.ts'
+import { placeOf } from './report.ts'
+import { children } from './tree.ts'
 
 /** What the parser does when it could go on after a fault; its types leave it out. */
 interface Raising {
@@ -21,8 +23,19 @@ class Lenient extends Parser {
   }
 }
 
-/** The program’s tree, or why it is no JavaScript. */
+/** The readers call themselves for what is inside, and no program that people read nests so. */
+const DEEPEST = 1000
+
+/** The program’s tree, or why it can’t be read. */
 export function parsed(source: string): Program | CompileProblem {
+  const tree = parse(source)
+  const deep = 'message' in tree ? undefined : beyond(tree, DEEPEST)
+  if (!deep) return tree
+  const fix = 'give its parts names of their own with const'
+  return { at: placeOf(deep), message: `This nests too deeply to be read: ${fix}` }
+}
+
+function parse(source: string): Program | CompileProblem {
   try {
     return Lenient.parse(source, {
       ecmaVersion: 'latest',
@@ -40,4 +53,13 @@ export function parsed(source: string): Program | CompileProblem {
       message: `This is not valid JavaScript (${said}): fix the syntax here`,
     }
   }
+}
+
+/** The first syntax node with so many around it. */
+function beyond(tree: Node, deepest: number): Node | undefined {
+  let level = [tree]
+  for (let depth = 0; depth < deepest && level.length > 0; depth += 1) {
+    level = level.flatMap(children)
+  }
+  return level[0]
 }
