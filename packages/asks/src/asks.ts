@@ -1,3 +1,4 @@
+import { AsyncLocalStorage } from 'node:async_hooks'
 import { type Ask, type AskAnswer, type Named, present, TessaryError } from '#packages/contracts'
 import type { Events } from '#packages/events'
 import type { Runs } from '#packages/runs'
@@ -142,9 +143,12 @@ export function asks(store: Store, events: Events, { runs, log = () => {} }: Opt
     },
     cancelFor,
     onAnswer(listener) {
-      listeners.add(listener)
+      // Whoever answers may be a call, whose accounts are not the listener’s.
+      const inside = AsyncLocalStorage.snapshot()
+      const listen = (ask: Ask) => inside(listener, ask)
+      listeners.add(listen)
       return () => {
-        listeners.delete(listener)
+        listeners.delete(listen)
       }
     },
     amber: () =>

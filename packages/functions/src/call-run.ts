@@ -3,6 +3,7 @@ import {
   type Card,
   type FunctionDef,
   type FunctionResult,
+  type Problem,
   present,
   problemOf,
   type Run,
@@ -157,15 +158,16 @@ export function recordFailure(
   const { run, kind, step } = on
   const { runs, events, log } = deps
   endPassing(on, 'failed', deps)
-  const problem = problemOf(thrown)
-  const { line, detail, fix } = problem
+  const stopped = runs.isStopped(run.id)
+  const problem = stopped && isAbort(thrown) ? { line: 'Stopped.' } : problemOf(thrown)
+  const { line, detail, fix }: Problem = problem
   log(`${call.fn.name} failed: ${line}`, detail)
   if (step) {
     const failed = present({ state: 'failed' as const, text: line, detail })
     attempt(call, deps, () => runs.updateStep(step, failed))
   }
   const own = kind === 'own'
-  const to = runs.isStopped(run.id) ? 'stopped' : 'failed'
+  const to = stopped ? 'stopped' : 'failed'
   const ended = own && attempt(call, deps, () => runs.end(run.id, to, { error: problem }))
   if (own) events.emit({ kind: 'signals' })
 
@@ -173,4 +175,9 @@ export function recordFailure(
   if (!(thrown instanceof TessaryError)) return new TessaryError(line, { detail, fix, card })
   thrown.card = card
   return thrown
+}
+
+/** What work throws that its signal broke off. */
+function isAbort(thrown: unknown) {
+  return thrown instanceof Error && thrown.name === 'AbortError'
 }

@@ -226,6 +226,18 @@ test('the account in hand follows the call through everything it awaits', async 
   ])
 })
 
+test('who listens to runs and asks holds no account of the call that it hears of', (t) => {
+  const { runs, asks } = testEngine(t, [])
+  const held: unknown[] = []
+  runs.onEnded(() => held.push(accountInHand('mail')))
+  asks.onAnswer(() => held.push(accountInHand('mail')))
+  inAccounts({ mail: 'work' }, () => {
+    asks.answer(asks.add({ app: 'mail', title: 'Send it?', answers: [] }).id, 'yes')
+    runs.end(runs.start({ app: 'a', function: 'a.b', origin: 'app', what: 'x' }).id, 'worked')
+  })
+  assert.deepEqual(held, [undefined, undefined])
+})
+
 test('a run keeps the account that its call named, or that was held around it', async (t) => {
   const { dispatch, runs } = testEngine(t, [fake('mail.save_all')], { accounts })
   const call = async (input: object) => {
@@ -369,13 +381,13 @@ test('a call that is done stays done when its words, its hearers or the disk fai
 })
 
 test('a function that returns after Stop leaves its run stopped', async (t) => {
-  const slow = (name: string, end: () => void) =>
+  const slow = (name: string, end: (run: string) => void) =>
     fake(name, {
       async run(_, ctx) {
         assert.equal(ctx.run.stopped(), false)
         all.runs.stop(ctx.run.id)
         assert.equal(ctx.run.stopped(), true)
-        end()
+        end(ctx.run.id)
       },
     })
   const all = testEngine(t, [
@@ -383,12 +395,14 @@ test('a function that returns after Stop leaves its run stopped', async (t) => {
     slow('lab.make_b', () => {
       throw new Error('cut')
     }),
+    slow('lab.make_c', (run) => all.runs.signalOf(run).throwIfAborted()),
   ])
   await all.dispatch('lab.make_a', {}, press)
-  await assert.rejects(all.dispatch('lab.make_b', {}, press))
+  await assert.rejects(all.dispatch('lab.make_b', {}, press), { line: 'Something went wrong.' })
+  await assert.rejects(all.dispatch('lab.make_c', {}, press), { line: 'Stopped.' })
   assert.deepEqual(
     all.runs.since(0).map((run) => run.state),
-    ['stopped', 'stopped'],
+    ['stopped', 'stopped', 'stopped'],
   )
 })
 
