@@ -1,7 +1,13 @@
 import { problemOf, TessaryError } from '#packages/contracts'
 import type { ChildError } from '#packages/extension-sdk/src/types.ts'
+import { outsideAccounts } from '#packages/functions'
 import type { Engine } from '../types/engine.ts'
 import { type Call, type Child, tell } from './child.ts'
+
+/** What the calls that a child waits for may fill of the engine’s memory, in letters. */
+const MOST_OPEN = 60_000_000
+/** Of each call, beside its input. */
+const CALL = 10_000
 
 /**
  * Answers a function call that an extension makes. What a run of it calls hangs under that run,
@@ -9,7 +15,13 @@ import { type Call, type Child, tell } from './child.ts'
  */
 export async function answerCall(e: Engine, app: string, child: Child, call: Call) {
   const { id } = call
+  const letters = CALL + JSON.stringify(call).length
+  child.open += letters
   try {
+    if (child.open > MOST_OPEN) {
+      const fix = 'Wait for some of them, then call again.'
+      throw new TessaryError('Too many calls at once.', { fix })
+    }
     // A round trip through JSON, so that only what can be sent is.
     const card = JSON.parse(JSON.stringify(await dispatched(e, app, child, call)))
     tell(child, { t: 'called', id, card })
@@ -17,6 +29,8 @@ export async function answerCall(e: Engine, app: string, child: Child, call: Cal
     const { line, fix } = problemOf(thrown)
     const error: ChildError = fix ? { line, fix } : { line }
     tell(child, { t: 'called', id, error })
+  } finally {
+    child.open -= letters
   }
 }
 
@@ -26,5 +40,5 @@ function dispatched(e: Engine, app: string, child: Child, { name, input, within 
   }
   const run = within === undefined ? undefined : child.inflight.get(within)
   if (run) return run.inside(() => run.ctx.call(name, input))
-  return e.dispatch(name, input, { origin: 'app', app })
+  return outsideAccounts(() => e.dispatch(name, input, { origin: 'app', app }))
 }

@@ -9,6 +9,7 @@ const MINUTE = 60_000
 const PAUSE_MS = 20
 /** What is kept of its errors. */
 const LAST = 20
+const LAST_LETTERS = 16_000
 
 /** Logs what a child prints: so many lines a minute, then how many more there were. */
 export async function logOutput(output: Readable | null, log: (line: string) => void) {
@@ -23,7 +24,8 @@ export async function logOutput(output: Readable | null, log: (line: string) => 
     more = 0
   }
 
-  for await (const lines of linesOf(output)) {
+  for await (const piece of piecesOf(output)) {
+    const lines = linesOf(piece)
     minute ??= setTimeout(endMinute, MINUTE).unref()
     const fit = lines.slice(0, LINES_A_MINUTE - logged)
     for (const line of fit) log(line.slice(0, LETTERS))
@@ -35,16 +37,21 @@ export async function logOutput(output: Readable | null, log: (line: string) => 
 
 /** Keeps the last lines of what a child prints in `said`. */
 export async function keepLast(output: Readable | null, said: string[]) {
-  for await (const lines of linesOf(output)) {
-    said.push(...lines.slice(-LAST).map((line) => line.trim().slice(0, LETTERS)))
+  for await (const piece of piecesOf(output)) {
+    const lines = linesOf(piece.slice(-LAST_LETTERS)).slice(-LAST)
+    said.push(...lines.map((line) => line.trim().slice(0, LETTERS)))
     said.splice(0, said.length - LAST)
   }
 }
 
-async function* linesOf(output: Readable | null) {
+function linesOf(piece: string) {
+  return piece.split('\n').filter((line) => line.trim())
+}
+
+async function* piecesOf(output: Readable | null): AsyncGenerator<string> {
   try {
     for await (const piece of output?.setEncoding('utf8') ?? []) {
-      yield (piece as string).split('\n').filter((line) => line.trim())
+      yield piece
       await wait(PAUSE_MS, undefined, { ref: false })
     }
   } catch {

@@ -51,6 +51,8 @@ export interface Child {
   waits: Map<number, (done: Done) => void>
   /** The runs it is working in, by id. `inside` enters what the run holds, such as accounts. */
   inflight: Map<number, { ctx: FunctionContext; inside<T>(work: () => T): T }>
+  /** Letters of the calls that it waits for. */
+  open: number
   /** The last lines of its standard error. */
   said: string[]
   /** What the engine ended it for, which no line of its own may hide. */
@@ -91,6 +93,7 @@ export function spawnChild(options: ChildOptions): Child {
     next: 0,
     waits: new Map(),
     inflight: new Map(),
+    open: 0,
     said: [],
     stopping: false,
     starts: [],
