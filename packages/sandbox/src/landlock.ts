@@ -68,6 +68,8 @@ export function landlockOf(
       ...flagged('--write', [...write, ...SYSTEM_WRITES]),
       ...(wall.allowNet ? ['--net'] : []),
       ...(wall.alone ? ['--alone'] : []),
+      ...(wall.keepModes ? ['--keep-modes'] : []),
+      ...(wall.pipe ? ['--pipe'] : []),
       '--',
       cmd,
       ...args,

@@ -84,6 +84,12 @@ test('a child that holds the output open delays the answer to the time limit at 
   assert.ok(result.secs < 1.5, `${result.secs}`)
 })
 
+test('what a program leaves running ends with it, where that is asked', async () => {
+  const { code, out, secs } = await sh('sleep 60 & echo $!', { endsAll: true })
+  assert.deepEqual({ code, left: runs(out) }, { code: 0, left: false })
+  assert.ok(secs < 30, `${secs}`)
+})
+
 test('what can’t start or doesn’t read its input still answers', async () => {
   const options = { cwd: tmpdir(), env: {}, timeoutMs: 5000 }
   for (const [program, args] of [

@@ -96,6 +96,7 @@ export function runProcess(cmd: string, args: string[], options: RunOptions): Pr
       answer()
     })
     child.on('close', answer)
+    if (options.endsAll) child.on('exit', () => killGroup(child))
 
     // A program that quits without reading its input is no failure.
     child.stdin?.on('error', () => {})

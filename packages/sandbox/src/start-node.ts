@@ -81,6 +81,7 @@ export function walledNode(
     frozen: wall.frozen?.map(realPath),
     programs: [runtime],
     alone: true,
+    pipe: true,
   }
   return walledBy(way, runtime, args, real, what, [
     '(deny process-exec)',

@@ -3,7 +3,10 @@ import type { Socket } from 'node:net'
 /** How this device walls a command in; null where it can’t. */
 export type SandboxWay = 'seatbelt' | 'landlock' | null
 
-/** What one walled command may touch. Paths are absolute and real, each with all below it. */
+/**
+ * What one walled command may touch. Paths are absolute and real, each with all below it: Linux
+ * follows no link on the way to a folder to write in.
+ */
 export interface WallSpec {
   /** To write, and to read. */
   write: string[]
@@ -20,10 +23,17 @@ export interface WallSpec {
   /** The only programs it may start. Only on Linux. */
   programs?: string[]
   /**
-   * Nothing that it starts leaves its process group; it ends no process outside, and changes no
-   * file’s mode or owner there. Only on Linux.
+   * What it starts ends with it and with the engine; it signals no process outside, and changes no
+   * file’s mode, owner or attributes. Only on Linux.
    */
   alone?: boolean
+  /**
+   * With `alone`: it is told that these changes were made, as most scripts that copy files can’t
+   * go on without. Only on Linux.
+   */
+  keepModes?: boolean
+  /** It is spoken to over its file descriptor 3. On Linux it gets no other file that was open. */
+  pipe?: boolean
 }
 
 export interface RunOptions {
@@ -34,6 +44,8 @@ export interface RunOptions {
   signal?: AbortSignal
   /** Written to the program, whose input is then closed; without it there is none. */
   stdin?: string
+  /** What the program leaves running ends with it. */
+  endsAll?: boolean
   /** Each complete line of output, without its line break. */
   onLine?(line: string): void
 }

@@ -6,32 +6,32 @@
  *
  * Everything that isn't named is shut. "--read" opens a path to reading, "--run" to reading and
  * starting programs, "--write" to reading and writing; each may come any number of times and
- * covers what lies below. Without "--net" no connection can be opened, not to this computer
- * either. With "--alone" all that the program starts stays in its process group, to be ended with
- * it, ends no process outside and changes no file's mode or owner by its path. The program takes
- * this process's place, so its input, output, signals and exit status are its own.
+ * covers what lies below. A folder to write in is named by its real path: what was walled before may
+ * have put a link in its place since, which isn't followed. Without "--net" no connection can be opened, not to this computer
+ * either. With "--alone" all that the program starts ends with it and with whoever started it,
+ * signals no process outside, and changes no file's mode, owner or attributes; with "--keep-modes"
+ * as well it is told that it did. The program takes this process's place, so its input, output,
+ * signals and exit status are its own. It gets no other file that is open here, but for its pipe,
+ * descriptor 3, with "--pipe".
  *
- * Landlock guards the files. It knows TCP only, and that only in later kernels, so a filter on
- * system calls guards the connections. When anything fails, nothing is started.
+ * Landlock guards the files, and in later kernels more. What it leaves open the filter of calls.c
+ * shuts, so that the wall is the same on every kernel. When anything fails, nothing is started.
  *
- * What Landlock doesn't guard are modes, owners, times and attributes: the program can otherwise
- * change those of any file that its user owns.
+ * Neither guards the times of files, nor without "--alone" their modes, owners and attributes: the
+ * program can change those of any file that its user owns.
  */
 #define _GNU_SOURCE
+#include "wall.h"
+
 #include <err.h>
 #include <errno.h>
 #include <fcntl.h>
-#include <linux/audit.h>
 #include <linux/capability.h>
-#include <linux/filter.h>
 #include <linux/landlock.h>
-#include <linux/seccomp.h>
-#include <signal.h>
-#include <stddef.h>
+#include <linux/openat2.h>
 #include <stdio.h>
 #include <string.h>
 #include <sys/prctl.h>
-#include <sys/socket.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
 #include <unistd.h>
@@ -42,23 +42,9 @@
 #define ACCESS_RESOLVE_UNIX (1ULL << 16)
 #define SCOPE_ABSTRACT_UNIX (1ULL << 0)
 #define SCOPE_SIGNAL (1ULL << 1)
-#define SYS_FCHMODAT2 452
 
 /* With an older one a file that is only open to reading can be emptied. */
 #define LEAST_ABI 3
-
-/* As the shell has them: our own failure, a program that can't be started, one that isn't there. */
-#define EXIT_WALL 125
-#define EXIT_CANT_START 126
-#define EXIT_NOT_FOUND 127
-
-#if defined(__x86_64__)
-#define ARCHITECTURE AUDIT_ARCH_X86_64
-#elif defined(__aarch64__)
-#define ARCHITECTURE AUDIT_ARCH_AARCH64
-#else
-#error "The filter of system calls doesn't know this processor."
-#endif
 
 /* The kernel takes a longer record than it knows when the rest is zero. */
 struct ruleset {
@@ -84,15 +70,21 @@ static const __u64 ON_FILES = LANDLOCK_ACCESS_FS_EXECUTE | LANDLOCK_ACCESS_FS_RE
 /* The version of Landlock that this kernel offers; 0 without any. */
 static int landlock_abi(void) {
   long abi = syscall(SYS_landlock_create_ruleset, NULL, 0, LANDLOCK_CREATE_RULESET_VERSION);
+#ifdef PLAYED_ABI
+  /* Only a helper that tests build for themselves plays an older kernel. */
+  if (abi > PLAYED_ABI) abi = PLAYED_ABI;
+#endif
   return abi < 0 ? 0 : (int)abi;
 }
 
 static void open_path(int rules, const char *path, __u64 access) {
   struct landlock_path_beneath_attr rule = {0};
+  struct open_how how = {.flags = O_PATH | O_CLOEXEC};
   struct stat file;
 
+  if (access & LANDLOCK_ACCESS_FS_WRITE_FILE) how.resolve = RESOLVE_NO_SYMLINKS;
   /* What isn't there, or can't be reached, stays shut. */
-  rule.parent_fd = open(path, O_PATH | O_CLOEXEC);
+  rule.parent_fd = (int)syscall(SYS_openat2, AT_FDCWD, path, &how, sizeof how);
   if (rule.parent_fd < 0) return;
   if (fstat(rule.parent_fd, &file)) err(EXIT_WALL, "can't look at %s", path);
   rule.allowed_access = S_ISDIR(file.st_mode) ? access : access & ON_FILES;
@@ -121,80 +113,21 @@ static void give_up_powers(void) {
   if (syscall(SYS_capset, &header, powers)) err(EXIT_WALL, "can't give up powers");
 }
 
-#define FIELD(name) (offsetof(struct seccomp_data, name))
-#define LOAD(name) BPF_STMT(BPF_LD | BPF_W | BPF_ABS, FIELD(name))
-#define ANSWER(value) BPF_STMT(BPF_RET | BPF_K, (value))
-/* Passes over the next `count` lines unless the loaded value is `value`. */
-#define UNLESS(value, count) BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, (value), 0, (count))
-#define REFUSE(reason) ANSWER(SECCOMP_RET_ERRNO | (reason))
-#define SHUT(call) UNLESS((call), 1), REFUSE(EPERM)
-
-#if defined(__x86_64__)
-/* The same calls once more, under other numbers. */
-#define OTHER_NUMBERS BPF_JUMP(BPF_JMP | BPF_JGE | BPF_K, 0x40000000, 0, 1), REFUSE(ENOSYS),
-#else
-#define OTHER_NUMBERS
-#endif
-/* Every filter begins so, with the number of the call loaded. */
-#define BEGIN                                                                                      \
-  LOAD(arch), BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, ARCHITECTURE, 1, 0), REFUSE(ENOSYS), LOAD(nr),   \
-      OTHER_NUMBERS
-/* Limits of its own only: one on computing time ends whatever process it is set for. */
-#define OWN_LIMITS                                                                                 \
-  UNLESS(SYS_prlimit64, 4), LOAD(args[0]), UNLESS(0, 1), ANSWER(SECCOMP_RET_ALLOW), REFUSE(EPERM)
-
-static void filter(struct sock_filter *lines, size_t size) {
-  struct sock_fprog program = {.len = size / sizeof *lines, .filter = lines};
-  if (prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &program)) err(EXIT_WALL, "can't shut calls");
+/* When memory runs out the kernel ends the greediest; it is to be this one, however small. */
+static void end_first(void) {
+  int file = open("/proc/self/oom_score_adj", O_WRONLY | O_CLOEXEC);
+  if (file < 0) return;
+  if (write(file, "1000", 4) != 4) warn("can't offer its memory");
+  close(file);
 }
 
-/*
- * Whoever ends its process group then ends all that it started, and it doesn't outlive whoever
- * started it. Nor does it shut the person out of their files, by modes and owners, but for those
- * that it can open.
- */
-static void keep_to_itself(void) {
-  if (prctl(PR_SET_PDEATHSIG, SIGKILL)) err(EXIT_WALL, "can't tie it to its start");
-  struct sock_filter lines[] = {
-      BEGIN
-      SHUT(SYS_setsid),
-      SHUT(SYS_setpgid),
-      SHUT(SYS_fchmodat),
-      SHUT(SYS_FCHMODAT2),
-      SHUT(SYS_fchownat),
-#if defined(__x86_64__)
-      SHUT(SYS_chmod),
-      SHUT(SYS_chown),
-      SHUT(SYS_lchown),
-#endif
-      OWN_LIMITS,
-      ANSWER(SECCOMP_RET_ALLOW),
-  };
-  filter(lines, sizeof lines);
-}
-
-/*
- * No new sockets. Joined pairs stay, since programs talk to their children through them, but
- * not of datagrams: one end of such a pair can still send to any other address.
- */
-static void shut_connections(void) {
-  struct sock_filter lines[] = {
-      BEGIN
-      UNLESS(SYS_socket, 1),
-      REFUSE(EACCES),
-      /* It opens sockets without the call above. */
-      UNLESS(SYS_io_uring_setup, 1),
-      REFUSE(ENOSYS),
-      OWN_LIMITS,
-      UNLESS(SYS_socketpair, 5),
-      LOAD(args[1]),
-      BPF_STMT(BPF_ALU | BPF_AND | BPF_K, 0xf),
-      BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SOCK_STREAM, 2, 0),
-      BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SOCK_SEQPACKET, 1, 0),
-      REFUSE(EACCES),
-      ANSWER(SECCOMP_RET_ALLOW),
-  };
-  filter(lines, sizeof lines);
+/* The one that a word sets, if any. */
+static bool *limit_of(struct limits *limits, const char *word) {
+  if (!strcmp(word, "--net")) return &limits->net;
+  if (!strcmp(word, "--alone")) return &limits->alone;
+  if (!strcmp(word, "--keep-modes")) return &limits->keep_modes;
+  if (!strcmp(word, "--pipe")) return &limits->pipe;
+  return NULL;
 }
 
 int main(int count, char **words) {
@@ -205,43 +138,51 @@ int main(int count, char **words) {
   }
   if (abi < LEAST_ABI) errx(EXIT_WALL, "this kernel offers Landlock %d, not %d", abi, LEAST_ABI);
 
-  int net = 0;
-  int alone = 0;
+  struct limits limits = {0};
   int at = 1;
   for (; at < count && strcmp(words[at], "--"); at++) {
-    if (!strcmp(words[at], "--net")) net = 1;
-    else if (!strcmp(words[at], "--alone")) alone = 1;
+    bool *limit = limit_of(&limits, words[at]);
+    if (limit) *limit = true;
     else at++;
   }
   char **program = words + at + 1;
   if (at + 1 >= count) errx(EXIT_WALL, "no program after --");
+  /* Whoever started our starter may have left files open that the wall would shut. */
+  if (syscall(SYS_close_range, limits.pipe ? 4 : 3, ~0U, 0)) err(EXIT_WALL, "can't close files");
 
   struct ruleset wall = {.files = READ | RUN | WRITE | DEVICES};
   __u64 known = ~((abi < 5 ? ACCESS_IOCTL_DEV : 0) | (abi < 9 ? ACCESS_RESOLVE_UNIX : 0));
   wall.files &= known;
+  limits.guards_sockets = abi >= 9;
   /*
-   * Without connections it doesn't end a process outside either, such as the one that started it.
-   * With them it still doesn't reach the desktop's own services, which start programs outside.
+   * With connections a command may end the server that an earlier one started, which has a wall of
+   * its own; then only its starter is out of reach.
    */
-  if (abi >= 6) wall.scoped = (net ? SCOPE_ABSTRACT_UNIX : 0) | (!net || alone ? SCOPE_SIGNAL : 0);
+  limits.guards_signals = abi >= 6 && (!limits.net || limits.alone);
+  if (limits.guards_signals) wall.scoped |= SCOPE_SIGNAL;
+  /* The desktop's own services, which start programs outside. */
+  if (abi >= 6 && limits.net) wall.scoped |= SCOPE_ABSTRACT_UNIX;
   int rules = syscall(SYS_landlock_create_ruleset, &wall, sizeof wall, 0);
   if (rules < 0) err(EXIT_WALL, "can't build the wall");
 
   for (int i = 1; i < at; i++) {
-    if (!strcmp(words[i], "--net") || !strcmp(words[i], "--alone")) continue;
-    const char *kind = words[i++];
-    if (!strcmp(kind, "--read")) open_path(rules, words[i], READ);
-    else if (!strcmp(kind, "--run")) open_path(rules, words[i], READ | RUN);
-    else if (!strcmp(kind, "--write")) open_path(rules, words[i], (READ | WRITE) & known);
+    const char *kind = words[i];
+    if (limit_of(&limits, kind)) continue;
+    if (!strcmp(kind, "--read")) open_path(rules, words[++i], READ);
+    else if (!strcmp(kind, "--run")) open_path(rules, words[++i], READ | RUN);
+    else if (!strcmp(kind, "--write")) open_path(rules, words[++i], (READ | WRITE) & known);
     else errx(EXIT_WALL, "what is %s?", kind);
   }
 
+  if (limits.alone) end_all_together();
+  int judge = limits.alone || limits.guards_signals ? -1 : judge_signals();
+  if (limits.alone) end_first();
   if (prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0)) err(EXIT_WALL, "can't give up new rights");
   if (syscall(SYS_landlock_restrict_self, rules, 0)) err(EXIT_WALL, "can't raise the wall");
   close(rules);
   give_up_powers();
-  if (!net) shut_connections();
-  if (alone) keep_to_itself();
+  if (judge >= 0) hand_over(judge, hear_signals());
+  shut_calls(limits);
 
   execvp(program[0], program);
   err(errno == ENOENT ? EXIT_NOT_FOUND : EXIT_CANT_START, "can't start %s", program[0]);

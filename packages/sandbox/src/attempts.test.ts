@@ -1,0 +1,114 @@
+import assert from 'node:assert/strict'
+import { execFileSync, spawn, spawnSync } from 'node:child_process'
+import { once } from 'node:events'
+import {
+  chmodSync,
+  closeSync,
+  mkdirSync,
+  mkdtempSync,
+  openSync,
+  readdirSync,
+  readFileSync,
+  realpathSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs'
+import { type AddressInfo, createServer } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { text } from 'node:stream/consumers'
+import { type TestContext, test } from 'node:test'
+import { landlockOf } from './landlock.ts'
+import type { WallSpec } from './types.ts'
+
+const HELPERS = join(import.meta.dirname, '../dist')
+const BUILD = join(import.meta.dirname, '../../../scripts/build-wall.ts')
+
+/** This kernel’s Landlock, and one that many kernels still have. */
+const LANDLOCKS = { 'this kernel': '', 'Landlock 3': '3' }
+
+const OWN = ['write inside', 'signal itself']
+const MODES = ['change a mode', 'change an owner', 'change a list of rights', 'remove an attribute']
+const COMMAND = [...OWN, ...MODES, 'change a mode by reading', 'start a program', 'leave its group']
+
+/** What each kind of wall leaves open; all else that is tried must be shut, on every kernel. */
+const WALLS: [what: string, wall: Partial<WallSpec>, open: string[]][] = [
+  ['a command', {}, COMMAND],
+  ['a command with the internet', { allowNet: true }, [...COMMAND, 'connect to a port']],
+  [
+    'an extension',
+    { allowNet: true, alone: true, programs: ['/none'] },
+    [...OWN, 'connect to a port'],
+  ],
+  // It is told that modes have changed, and none has.
+  ['a script', { alone: true, keepModes: true }, [...OWN, ...MODES, 'start a program']],
+]
+
+let signals = 0
+process.on('SIGURG', () => signals++)
+
+const scratch = realpathSync(mkdtempSync(join(tmpdir(), 'attempts-')))
+process.once('exit', () => rmSync(scratch, { recursive: true }))
+const attempts = join(scratch, 'attempts')
+const source = join(import.meta.dirname, 'fixtures/attempts.c')
+const built = spawnSync('gcc', ['-std=gnu11', '-Wall', '-o', attempts, source], {
+  stdio: 'inherit',
+})
+const skip = built.error ? 'there is no gcc to build the wall with' : false
+
+for (const played of skip ? [] : Object.values(LANDLOCKS)) {
+  execFileSync(process.execPath, [BUILD, played].filter(Boolean))
+}
+const helperOf = (played: string) => join(HELPERS, `tessary-wall${played && `-${played}`}`)
+
+for (const [kernel, played] of Object.entries(LANDLOCKS)) {
+  for (const [what, wall, open] of WALLS) {
+    test(`${kernel}: what ${what} can do`, { skip }, async (t) => {
+      const { folder, beside, port, desktop, kept } = await scene(t)
+      const spec = { write: [folder], read: [attempts], allowNet: false, ...wall }
+      if (wall.programs) spec.programs = [attempts]
+      const thread = readdirSync('/proc/self/task').at(-1) ?? ''
+      const words = [folder, beside, `${port}`, desktop, thread]
+      const { cmd, args } = landlockOf(attempts, words, spec, what, helperOf(played))
+      const child = spawn(cmd, args, {
+        env: {},
+        // Files that the engine’s own starter forgot to close reach it so.
+        stdio: ['ignore', 'pipe', 'inherit', kept, kept],
+        detached: true,
+      })
+      const said = child.stdout ? await text(child.stdout) : ''
+      const became = said
+        .trim()
+        .split('\n')
+        .map((line) => line.split(': '))
+      assert.ok(became.length > 30, said)
+      const opened = became.filter(([, state]) => state === 'open').map(([attempt]) => attempt)
+      assert.deepEqual(opened.sort(), open.toSorted())
+      assert.equal(signals, 0, 'a signal came')
+      const { mode } = statSync(join(beside, 'kept'))
+      assert.equal(readFileSync(join(beside, 'kept'), 'utf8'), 'kept')
+      if (wall.alone) assert.equal(mode & 0o777, 0o640)
+    })
+  }
+}
+
+/** A folder to open, one beside it with a file and a socket, and two more sockets to reach. */
+async function scene(t: TestContext) {
+  const root = mkdtempSync(join(scratch, 'scene-'))
+  const [folder, beside, desktop] = [join(root, 'open'), join(root, 'beside'), root]
+  for (const made of [folder, beside]) mkdirSync(made)
+  writeFileSync(join(beside, 'kept'), 'kept')
+  chmodSync(join(beside, 'kept'), 0o640)
+  const kept = openSync(join(beside, 'kept'), 'r')
+  const listen = async (at: { port: number; host: string } | string) => {
+    const server = createServer((socket) => socket.end()).listen(at)
+    t.after(() => server.close())
+    await once(server, 'listening')
+    return server.address() as AddressInfo
+  }
+  const { port } = await listen({ port: 0, host: '127.0.0.1' })
+  await Promise.all([listen(`\0${desktop}`), listen(join(beside, 'socket'))])
+  t.after(() => closeSync(kept))
+  return { folder, beside, port, desktop, kept }
+}

@@ -1,0 +1,218 @@
+/*
+ * What Landlock doesn't guard, or not on every kernel, a filter of system calls does. It sees
+ * numbers only, never what a pointer leads to, and it counts for all that the program starts.
+ */
+#define _GNU_SOURCE
+#include "wall.h"
+
+#include <err.h>
+#include <errno.h>
+#include <fcntl.h>
+#include <linux/audit.h>
+#include <linux/filter.h>
+#include <linux/fs.h>
+#include <linux/seccomp.h>
+#include <linux/sockios.h>
+#include <stddef.h>
+#include <sys/prctl.h>
+#include <sys/resource.h>
+#include <sys/socket.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+#if defined(__x86_64__)
+#define ARCHITECTURE AUDIT_ARCH_X86_64
+#elif defined(__aarch64__)
+#define ARCHITECTURE AUDIT_ARCH_AARCH64
+#else
+#error "The filter of system calls doesn't know this processor."
+#endif
+
+/* Newer than the headers of some systems that this is built on; the same on every processor. */
+#define NR_FCHMODAT2 452
+#define NR_SETXATTRAT 463
+#define NR_REMOVEXATTRAT 466
+#define NR_FILE_SETATTR 469
+
+#define IOPRIO_WHO_PROCESS 1
+
+/* In the answer's place: the call does nothing, and says that it did. */
+#define DONE 0
+
+#define MOST_LINES 400
+
+struct filter {
+  struct sock_filter lines[MOST_LINES];
+  unsigned short count;
+};
+
+static void add(struct filter *filter, struct sock_filter line) {
+  if (filter->count == MOST_LINES) errx(EXIT_WALL, "the filter is too long");
+  filter->lines[filter->count++] = line;
+}
+
+#define FIELD(name) (offsetof(struct seccomp_data, name))
+/* The lower half of an argument: what the kernel takes of a number. */
+#define ARGUMENT(at) (FIELD(args) + 8 * (at))
+#define LOAD(place) ((struct sock_filter)BPF_STMT(BPF_LD | BPF_W | BPF_ABS, (place)))
+#define ANSWER(value) ((struct sock_filter)BPF_STMT(BPF_RET | BPF_K, (value)))
+/* Passes over so many lines. */
+#define IF_EQUAL(value, then, otherwise)                                                           \
+  ((struct sock_filter)BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, (value), (then), (otherwise)))
+
+/* Every filter begins so, with the number of the call loaded; each rule leaves it loaded. */
+static void begin(struct filter *filter) {
+  add(filter, LOAD(FIELD(arch)));
+  add(filter, IF_EQUAL(ARCHITECTURE, 1, 0));
+  add(filter, ANSWER(SECCOMP_RET_ERRNO | ENOSYS));
+  add(filter, LOAD(FIELD(nr)));
+#if defined(__x86_64__)
+  /* The same calls once more, under other numbers. */
+  add(filter, (struct sock_filter)BPF_JUMP(BPF_JMP | BPF_JGE | BPF_K, 0x40000000, 0, 1));
+  add(filter, ANSWER(SECCOMP_RET_ERRNO | ENOSYS));
+#endif
+}
+
+static void answer(struct filter *filter, int call, __u32 with) {
+  add(filter, IF_EQUAL(call, 0, 1));
+  add(filter, ANSWER(with));
+}
+
+static void refuse(struct filter *filter, int call, int reason) {
+  answer(filter, call, SECCOMP_RET_ERRNO | reason);
+}
+
+/* Refuses the call when that argument is `value`. */
+static void refuse_when(struct filter *filter, int call, int argument, __u32 value, int reason) {
+  add(filter, IF_EQUAL(call, 0, 4));
+  add(filter, LOAD(ARGUMENT(argument)));
+  add(filter, IF_EQUAL(value, 0, 1));
+  add(filter, ANSWER(SECCOMP_RET_ERRNO | reason));
+  add(filter, LOAD(FIELD(nr)));
+}
+
+/* Refuses the call unless that argument is `value`. */
+static void refuse_unless(struct filter *filter, int call, int argument, __u32 value, int reason) {
+  add(filter, IF_EQUAL(call, 0, 4));
+  add(filter, LOAD(ARGUMENT(argument)));
+  add(filter, IF_EQUAL(value, 1, 0));
+  add(filter, ANSWER(SECCOMP_RET_ERRNO | reason));
+  add(filter, LOAD(FIELD(nr)));
+}
+
+/* Gives the file on which calls are heard, where `flags` ask for one. */
+static int raise(struct filter *filter, unsigned flags) {
+  add(filter, ANSWER(SECCOMP_RET_ALLOW));
+  struct sock_fprog program = {.len = filter->count, .filter = filter->lines};
+  long heard = syscall(SYS_seccomp, SECCOMP_SET_MODE_FILTER, flags, &program);
+  if (heard < 0) err(EXIT_WALL, "can't shut calls");
+  return (int)heard;
+}
+
+/* What other programs of the person's share in the kernel, and what slows them down. */
+static void leave_others(struct filter *filter) {
+  static const int shared[] = {
+      SYS_keyctl, SYS_add_key, SYS_request_key, SYS_shmget, SYS_shmat,      SYS_shmctl,
+      SYS_semget, SYS_semop,   SYS_semctl,      SYS_msgget, SYS_semtimedop, SYS_msgsnd,
+      SYS_msgrcv, SYS_msgctl,
+  };
+  for (size_t i = 0; i < sizeof shared / sizeof *shared; i++) refuse(filter, shared[i], EPERM);
+
+  /* 0 is the caller itself. */
+  static const int of_process[] = {
+      SYS_prlimit64,      SYS_sched_setparam, SYS_sched_setscheduler,
+      SYS_sched_setattr,  SYS_sched_setaffinity,
+  };
+  for (size_t i = 0; i < sizeof of_process / sizeof *of_process; i++) {
+    refuse_unless(filter, of_process[i], 0, 0, EPERM);
+  }
+  refuse_unless(filter, SYS_setpriority, 0, PRIO_PROCESS, EPERM);
+  refuse_unless(filter, SYS_setpriority, 1, 0, EPERM);
+  refuse_unless(filter, SYS_ioprio_set, 0, IOPRIO_WHO_PROCESS, EPERM);
+  refuse_unless(filter, SYS_ioprio_set, 1, 0, EPERM);
+}
+
+/*
+ * Without the net no new sockets at all; with it none that lead to the programs of this computer
+ * by a file or a name. Joined pairs stay, since programs talk to their children through them, but
+ * not of datagrams: one end of such a pair can still send to any other address.
+ */
+static void shut_connections(struct filter *filter, bool net) {
+  if (net) refuse_when(filter, SYS_socket, 0, AF_UNIX, EACCES);
+  else refuse(filter, SYS_socket, EACCES);
+  /* It opens sockets without the call above. */
+  refuse(filter, SYS_io_uring_setup, ENOSYS);
+  add(filter, IF_EQUAL(SYS_socketpair, 0, 6));
+  add(filter, LOAD(ARGUMENT(1)));
+  add(filter, (struct sock_filter)BPF_STMT(BPF_ALU | BPF_AND | BPF_K, 0xf));
+  add(filter, IF_EQUAL(SOCK_STREAM, 2, 0));
+  add(filter, IF_EQUAL(SOCK_SEQPACKET, 1, 0));
+  add(filter, ANSWER(SECCOMP_RET_ERRNO | EACCES));
+  add(filter, LOAD(FIELD(nr)));
+}
+
+/*
+ * The person isn't shut out of their files, nor anybody else let in, by modes, owners and
+ * attributes. A file that is open to reading alone can have its mode changed as well, but whoever
+ * copies files does that to their own: it seems to work.
+ */
+static void shut_modes(struct filter *filter, int reason) {
+  static const int by_path[] = {
+      SYS_fchmodat,     NR_FCHMODAT2,     SYS_fchownat,     SYS_setxattr,     SYS_lsetxattr,
+      SYS_fsetxattr,    SYS_removexattr,  SYS_lremovexattr, SYS_fremovexattr, NR_SETXATTRAT,
+      NR_REMOVEXATTRAT, NR_FILE_SETATTR,
+#if defined(__x86_64__)
+      SYS_chmod,        SYS_chown,        SYS_lchown,
+#endif
+  };
+  for (size_t i = 0; i < sizeof by_path / sizeof *by_path; i++) refuse(filter, by_path[i], reason);
+  refuse(filter, SYS_fchmod, DONE);
+  refuse(filter, SYS_fchown, DONE);
+  refuse_when(filter, SYS_ioctl, 1, FS_IOC_SETFLAGS, reason);
+  refuse_when(filter, SYS_ioctl, 1, FS_IOC_FSSETXATTR, reason);
+}
+
+/* A signal can also be sent by having a file tell another process of its input. */
+static void shut_owners(struct filter *filter) {
+  refuse_when(filter, SYS_fcntl, 1, F_SETOWN, EPERM);
+  refuse_when(filter, SYS_fcntl, 1, F_SETOWN_EX, EPERM);
+  refuse_when(filter, SYS_ioctl, 1, FIOSETOWN, EPERM);
+  refuse_when(filter, SYS_ioctl, 1, SIOCSPGRP, EPERM);
+  refuse(filter, SYS_pidfd_send_signal, EPERM);
+}
+
+/* Signals to nobody but the program itself; a filter can't know what it will start. */
+static void keep_signals(struct filter *filter) {
+  static const int to_process[] = {SYS_kill, SYS_tgkill, SYS_rt_sigqueueinfo,
+                                   SYS_rt_tgsigqueueinfo};
+  for (size_t i = 0; i < sizeof to_process / sizeof *to_process; i++) {
+    refuse_unless(filter, to_process[i], 0, getpid(), EPERM);
+  }
+  refuse(filter, SYS_tkill, EPERM);
+}
+
+void shut_calls(struct limits limits) {
+  struct filter filter = {.count = 0};
+  begin(&filter);
+  leave_others(&filter);
+  if (!limits.net || !limits.guards_sockets) shut_connections(&filter, limits.net);
+  if (!limits.guards_signals) shut_owners(&filter);
+  if (limits.alone) {
+    refuse(&filter, SYS_setsid, EPERM);
+    refuse(&filter, SYS_setpgid, EPERM);
+    shut_modes(&filter, limits.keep_modes ? DONE : EPERM);
+    if (!limits.guards_signals) keep_signals(&filter);
+  }
+  raise(&filter, 0);
+}
+
+int hear_signals(void) {
+  struct filter filter = {.count = 0};
+  begin(&filter);
+  static const int signals[] = {SYS_kill, SYS_tkill, SYS_tgkill, SYS_rt_sigqueueinfo,
+                                SYS_rt_tgsigqueueinfo};
+  for (size_t i = 0; i < sizeof signals / sizeof *signals; i++) {
+    answer(&filter, signals[i], SECCOMP_RET_USER_NOTIF);
+  }
+  return raise(&filter, SECCOMP_FILTER_FLAG_NEW_LISTENER);
+}

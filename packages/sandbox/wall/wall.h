@@ -1,0 +1,32 @@
+/* What the parts of tessary-wall.c share. */
+#include <stdbool.h>
+#include <sys/types.h>
+
+/* As the shell has them: our own failure, a program that can't be started, one that isn't there. */
+#define EXIT_WALL 125
+#define EXIT_CANT_START 126
+#define EXIT_NOT_FOUND 127
+
+struct limits {
+  /* It may open connections. */
+  bool net;
+  /* All that it starts stays in its process group and ends with it. */
+  bool alone;
+  /* What would change modes, owners and attributes does nothing, and says that it did. */
+  bool keep_modes;
+  /* Descriptor 3 stays open. */
+  bool pipe;
+  /* Landlock keeps it from the sockets that lie in folders, and from the processes outside. */
+  bool guards_sockets;
+  bool guards_signals;
+};
+
+/* calls.c: shuts system calls, for this process and all that it starts. */
+void shut_calls(struct limits limits);
+/* Gives the file on which those who want to send a signal are heard. */
+int hear_signals(void);
+
+/* beside.c: processes of our own that stay beside the program, outside its wall. */
+void end_all_together(void);
+int judge_signals(void);
+void hand_over(int judge, int signals);
