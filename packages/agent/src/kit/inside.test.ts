@@ -49,4 +49,8 @@ for (const [path, found, why] of [
   })
 }
 
+test('a folder in another may have become a link that leads out', () => {
+  assert.equal(insideOf([own, join(own, 'out')], 'out/a.txt'), undefined)
+})
+
 test('nothing is inside no folders', () => assert.equal(insideOf([], own), undefined))

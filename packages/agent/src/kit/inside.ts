@@ -21,7 +21,7 @@ export function insideOf(folders: readonly string[], path: string): string | und
 
   for (const folder of folders) {
     const root = realOf(resolve(folder))
-    if (root === undefined || !within(real, root)) continue
+    if (root === undefined || !within(real, root) || leadsOut(folder, root, folders)) continue
     // Some file systems find ".git" under ".GIT" too.
     const parts = relative(root, real).toLowerCase().split(/[/\\]/)
     return parts.some((part) => CLOSED.includes(part)) ? undefined : asked
@@ -35,11 +35,19 @@ export function shownPath(folders: readonly string[], path: string): string {
   return folder === undefined ? path : relative(resolve(folder), path) || '.'
 }
 
+/** A command can put a link to elsewhere in the place of a folder that lies in another one. */
+function leadsOut(folder: string, root: string, folders: readonly string[]) {
+  return folders.some((other) => {
+    if (other === folder || !within(resolve(folder), resolve(other))) return false
+    return !within(root, realOf(resolve(other)) ?? root)
+  })
+}
+
 /**
  * Where a path really lies; what doesn’t exist yet lies in its deepest existing folder. A link
  * to nothing counts as its target, since writing to it would make that.
  */
-function realOf(path: string, links = 0): string | undefined {
+export function realOf(path: string, links = 0): string | undefined {
   try {
     return realpathSync(path)
   } catch (error) {

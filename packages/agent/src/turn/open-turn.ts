@@ -1,3 +1,4 @@
+import { realOf } from '../kit/inside.ts'
 import { stageFor } from '../stage.ts'
 import type {
   AgentDef,
@@ -72,7 +73,8 @@ export function openTurn(agent: AgentDef, input: TurnInput, deps: AgentDeps, run
     run,
     state: input.state,
     signal: input.signal ?? new AbortController().signal,
-    folders: agent.writes.length > 0 ? [...(input.folders ?? [])] : [],
+    // Where they lie at its start: a command could put a link in the place of one later.
+    folders: agent.writes.length > 0 ? (input.folders ?? []).map((it) => realOf(it) ?? it) : [],
     reads: input.reads ?? [],
     runs,
     dispatch,

@@ -145,7 +145,7 @@ export interface CommandOptions {
   /** The folder that it runs in. */
   folder: string
   command: string
-  /** The folders that it may write in. */
+  /** The folders that it may write in, by their real paths: no link is followed there. */
   writable: readonly string[]
   network?: boolean
   /** Its time limit, held between 1 and 600; 60 when absent. */

@@ -4,6 +4,7 @@ import {
   existsSync,
   mkdirSync,
   mkdtempSync,
+  readdirSync,
   readFileSync,
   realpathSync,
   rmSync,
@@ -160,6 +161,22 @@ if (process.platform === 'linux') {
 
     writeFileSync(at('own/package.json'), '{"scripts":{"test":"node -p 6*7"}}')
     assert.equal(await call('run_tests'), 'The tests pass.\n42')
+  })
+
+  test('a link in the place of a folder opens nothing to the next command', async (t) => {
+    const root = realpathSync(mkdtempSync(join(homedir(), '.tessary-links-')))
+    t.after(() => rmSync(root, { recursive: true, force: true }))
+    const [work, secret] = [join(root, 'work'), join(root, 'secret')]
+    const below = join(work, 'below')
+    for (const folder of [work, below, secret]) mkdirSync(folder)
+    const { call } = scene(t, {}, {}, { folders: [work, below] })
+    const done = 'It ended well.\n(it printed nothing)'
+    assert.equal(
+      await call('run_command', { command: `rmdir below && ln -s ${secret} below` }),
+      done,
+    )
+    assert.match(await call('run_command', { command: 'touch below/new' }), /^error: /)
+    assert.deepEqual(readdirSync(secret), [])
   })
 }
 
