@@ -3,9 +3,10 @@ import { test } from 'node:test'
 import { compile } from './compile.ts'
 import type { Compiled, CompileOptions } from './context.ts'
 import { reference } from './reference.ts'
-import { EVENTS, FUNCTIONS } from './test-known.ts'
+import { EVENTS, FUNCTIONS, problemsOf } from './test-known.ts'
 
 const ANY_END: CompileOptions = { out: 'optional' }
+const MUST_END: CompileOptions = { out: 'required' }
 const LISTENS: CompileOptions = { events: EVENTS, out: 'optional' }
 const RULE: CompileOptions = { owner: 'inbox' }
 const RULE_TOP = "when({ inbox: { since: 'now' } })"
@@ -18,24 +19,18 @@ function compiled(source: string, options: CompileOptions = ANY_END): Compiled {
   return result
 }
 
-/** Each problem as "<line>:<column>  <message>". */
-function problems(source: string, options: CompileOptions = ANY_END): string[] {
-  const result = compile(source, FUNCTIONS, options)
-  return result.ok ? [] : result.error.split('\n')
-}
-
 for (const [why, source, options, told] of [
-  ['an empty program', '', {}, ['1:1  The program gives one result: end it with out(value)']],
+  ['an empty program', '', MUST_END, ['1:1  The program gives one result: end it with out(value)']],
   [
     'a program that ends with a line break has its end on the next line',
     "notify('x')\n",
-    {},
+    MUST_END,
     ['2:1  The program gives one result: end it with out(value)'],
   ],
   [
     'bad syntax is told alone',
     program("ask('x')", 'const a = ('),
-    {},
+    MUST_END,
     ['2:12  This is not valid JavaScript (Unexpected token): fix the syntax here'],
   ],
   [
@@ -146,7 +141,7 @@ for (const [why, source, options, told] of [
     ],
   ],
 ] as [string, string, CompileOptions, string[]][]) {
-  test(`compile refuses ${why}`, () => assert.deepEqual(problems(source, options), told))
+  test(`compile refuses ${why}`, () => assert.deepEqual(problemsOf(source, options), told))
 }
 
 test('what nests too deeply is one problem, and what nests deeply is read', () => {
@@ -156,9 +151,9 @@ test('what nests too deeply is one problem, and what nests deeply is read', () =
     `if (${'!'.repeat(times)}input.by) notify('x')`,
     `if (input.by) notify('x')${' else if (input.by) notify(1)'.repeat(times / 3)}`,
   ]
-  for (const deep of shapes(6000)) assert.equal(problems(deep).length, 1)
+  for (const deep of shapes(6000)) assert.equal(problemsOf(deep).length, 1)
   for (const less of shapes(900)) {
-    assert.ok(!problems(less).some((problem) => problem.includes('deeply')))
+    assert.ok(!problemsOf(less).some((problem) => problem.includes('deeply')))
   }
 })
 
@@ -235,6 +230,6 @@ test('every example that models read compiles', () => {
   assert.ok(examples.length > 5)
   for (const example of examples) {
     const options = example.includes('inbox:') ? RULE : example.includes('event:') ? LISTENS : {}
-    assert.deepEqual(problems(example, options), [], example)
+    assert.deepEqual(problemsOf(example, options), [], example)
   }
 })

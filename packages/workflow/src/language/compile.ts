@@ -6,7 +6,7 @@ import type { WorldFn } from '../run/types.ts'
 import { checkCircles } from './checks/circles.ts'
 import { checkContainers } from './checks/containers.ts'
 import { checkFieldReads } from './checks/field-reads.ts'
-import { goneWords, otherOwnersOut } from './checks/other-words.ts'
+import { otherWords } from './checks/other-words.ts'
 import { checkUsed } from './checks/unused.ts'
 import type {
   Block,
@@ -53,10 +53,8 @@ function compiled(source: string, known: CompileKnown, options: CompileOptions):
   const rule = owner === 'inbox'
   const tree = parsed(source)
   if ('message' in tree) return failed([tree])
-  const foreign = otherOwnersOut(tree, owner)
-  if (foreign) return failed([foreign])
-  const gone = goneWords(tree)
-  if (gone.length > 0) return failed(gone)
+  const others = otherWords(tree, owner)
+  if (others.length > 0) return failed(others)
 
   const context = contextOf(source, tree, owner, known, options.events)
   const block: Block = { names: new Map() }

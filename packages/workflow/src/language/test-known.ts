@@ -1,5 +1,7 @@
 import type { DeclaredEvent } from '../declared-event.ts'
 import type { WorldFn, WorldParam } from '../run/types.ts'
+import { compile } from './compile.ts'
+import type { CompileOptions } from './context.ts'
 
 const text: WorldParam = { type: 'string' }
 
@@ -39,4 +41,10 @@ function event(kind: string, fields: string[]): DeclaredEvent {
 export const EVENTS = {
   'lab.file.ran': event('file.ran', ['name', 'link']),
   'lab.file.failed': event('file.failed', ['name', 'link', 'error']),
+}
+
+/** Each problem as "<line>:<column>  <message>"; none when the program compiles. */
+export function problemsOf(source: string, options: CompileOptions = {}): string[] {
+  const result = compile(source, FUNCTIONS, { out: 'optional', ...options })
+  return result.ok ? [] : result.error.split('\n')
 }

@@ -10,9 +10,14 @@ export function isNode(value: unknown): value is AnyNode {
 
 /** The syntax nodes directly inside one, in the order of its fields. */
 export function children(node: Node): AnyNode[] {
-  return Object.values(node)
-    .flatMap((field): unknown[] => (Array.isArray(field) ? field : [field]))
-    .filter(isNode)
+  // Every node of a program passes here several times at each compile.
+  const found: AnyNode[] = []
+  for (const field of Object.values(node)) {
+    if (Array.isArray(field)) {
+      for (const item of field) if (isNode(item)) found.push(item)
+    } else if (isNode(field)) found.push(field)
+  }
+  return found
 }
 
 /** The calls of the named words in the whole tree, in the order written. */

@@ -8,27 +8,25 @@ import { callsOf } from '../tree.ts'
 const RULE_OUTS = new Set<string>(INBOX_OUTS)
 const AUTOMATION_OUTS = new Set(['keep', 'notify', 'foryou'])
 
-/** The first call of an out that only the other kind of program has. */
-export function otherOwnersOut(tree: Node, owner: string): CompileProblem | undefined {
+/**
+ * Calls of words that this program doesn’t have: the first out that only the other kind of program
+ * has, else the first call of each word that is gone from the language.
+ */
+export function otherWords(tree: Node, owner: string): CompileProblem[] {
   const rule = owner === 'inbox'
-  const [call] = callsOf(tree, rule ? AUTOMATION_OUTS : RULE_OUTS)
-  if (!call) return undefined
-  return {
-    at: placeOf(call),
-    message: rule
-      ? "keep, notify and foryou are an automation's outs; a rule shapes, suggests or acts"
-      : "label, into, field, hide, needsYou, suggest, react and reply are Inbox's outs; an automation keeps or notifies",
+  const outs = rule ? AUTOMATION_OUTS : RULE_OUTS
+  const gone = new Map<string, CompileProblem>()
+  for (const call of callsOf(tree, outs.union(new Set(GONE.keys())))) {
+    const word = calleeName(call) ?? ''
+    const at = placeOf(call)
+    if (outs.has(word)) return [{ at, message: othersOut(rule) }]
+    if (!gone.has(word)) gone.set(word, { at, message: GONE.get(word) ?? '' })
   }
+  return [...gone.values()]
 }
 
-/** The first call of each word that the language has no longer. */
-export function goneWords(tree: Node): CompileProblem[] {
-  const problems = new Map<string, CompileProblem>()
-  for (const call of callsOf(tree, new Set(GONE.keys()))) {
-    const word = calleeName(call) ?? ''
-    if (!problems.has(word)) {
-      problems.set(word, { at: placeOf(call), message: GONE.get(word) ?? '' })
-    }
-  }
-  return [...problems.values()]
+function othersOut(rule: boolean): string {
+  return rule
+    ? "keep, notify and foryou are an automation's outs; a rule shapes, suggests or acts"
+    : "label, into, field, hide, needsYou, suggest, react and reply are Inbox's outs; an automation keeps or notifies"
 }
