@@ -1,5 +1,11 @@
 import { TessaryError } from '#packages/contracts'
-import type { ChatBody, ModelsCore, WireAnswer, WireWay } from '#packages/models'
+import {
+  type ChatBody,
+  type ModelsCore,
+  saidUntil,
+  type WireAnswer,
+  type WireWay,
+} from '#packages/models'
 import { BrokenOff } from './broken-off.ts'
 import { markCache } from './cache-marks.ts'
 import { chooseModel } from './choose-model.ts'
@@ -59,7 +65,8 @@ export async function chat(models: ModelsCore, request: ChatRequest): Promise<Ch
   const note = effort.note ?? answer.note
   const said: ChatAnswer = {
     text,
-    calls,
+    // One whose arguments didn’t come whole is paid for, but not to be made.
+    calls: broke ? [] : calls,
     model: model.id,
     usage,
     cost,
@@ -82,23 +89,11 @@ async function heard(
   body: ChatBody,
   { signal, onDelta }: Pick<ChatRequest, 'signal' | 'onDelta'>,
 ): Promise<{ answer: WireAnswer; broke?: { error: unknown } }> {
-  let text = ''
-  let input = ''
   try {
-    const answer = await wire.send(body, {
-      signal,
-      onDelta(piece) {
-        if ('text' in piece) text += piece.text
-        else input += piece.call.arguments ?? ''
-        onDelta?.(piece)
-      },
-    })
-    return { answer }
+    return { answer: await wire.send(body, { signal, onDelta }) }
   } catch (error) {
-    if (!text && !input) throw error
-    // A call whose arguments didn’t come whole is paid for, but none to be made.
-    const usage = { in: 0, out: tokensIn(text + input) }
-    const answer = { text, calls: [], usage, cost: null, finish: 'stopped' }
+    const answer = saidUntil(error)
+    if (!answer) throw error
     return signal?.aborted ? { answer } : { answer, broke: { error } }
   }
 }

@@ -61,6 +61,7 @@ for (const [why, second, failure, cost] of [
     0.5,
   ],
   ['the second never comes', offline, /^offline$/, 0.25],
+  ['the second breaks off', { ...HELLO, breaks: new Error('cut') }, /^cut$/, 0.5],
   ['the second is an error', new Answered({ code: 9 }), /^one didn’t answer\.$/, 0.25],
   ['the second can’t be priced', { text: '', finish: 'stopped' }, /^Stopped\.$/, 0.25],
 ] as const) {

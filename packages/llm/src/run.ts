@@ -4,6 +4,7 @@ import {
   type ChatBody,
   type LibraryModel,
   type ModelsCore,
+  saidUntil,
   type WireAnswer,
   type WireMessage,
   type WireWay,
@@ -69,8 +70,14 @@ export async function run<Value>(
   }
 
   async function answerTo(body: ChatBody) {
-    const answer = await send(way, model, body, options.signal)
-    answers.push({ ...answer, cost: chargeOf(way, model, answer, tokens.in) })
+    const count = (answer: WireAnswer) =>
+      answers.push({ ...answer, cost: chargeOf(way, model, answer, tokens.in) })
+    const answer = await way.wire.send(body, { signal: options.signal }).catch((error) => {
+      const said = saidUntil(error)
+      if (said) count(said)
+      throw failureOf(error, model)
+    })
+    count(answer)
     if (answer.finish !== 'stopped') return readAnswer(contract, answer.text)
     const { text, calls, carry } = answer
     const carried = carry?.length ? { carry } : {}
@@ -99,21 +106,12 @@ function formatOf({ strict, schema }: AnswerSchema): ChatBody['response_format']
   return { type: 'json_schema', json_schema: { name: 'answer', strict, schema } }
 }
 
-async function send(
-  { wire }: WireWay,
-  { name }: LibraryModel,
-  body: ChatBody,
-  signal?: AbortSignal,
-) {
-  try {
-    return await wire.send(body, { signal })
-  } catch (error) {
-    if (!(error instanceof Answered)) throw error
-    throw new TessaryError(`${name} didn’t answer.`, {
-      detail: JSON.stringify(error.error),
-      fix: 'Ask again in a moment.',
-    })
-  }
+function failureOf(error: unknown, { name }: LibraryModel) {
+  if (!(error instanceof Answered)) return error
+  return new TessaryError(`${name} didn’t answer.`, {
+    detail: JSON.stringify(error.error),
+    fix: 'Ask again in a moment.',
+  })
 }
 
 /** `cost` is null as soon as one answer’s can’t be told; `charged` is what is known of it. */

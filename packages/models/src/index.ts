@@ -41,6 +41,7 @@ export {
   runwareAccount,
   runwareRequest,
 } from './providers/runware-api.ts'
+export { brokenOff, saidUntil } from './providers/unfinished.ts'
 export type * from './types.ts'
 export { isBuiltin, libraryIdOf } from './who/choice/helper-models.ts'
 export { reachOf, type Stuck } from './who/choice/reach.ts'

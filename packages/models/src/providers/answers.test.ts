@@ -3,6 +3,7 @@ import { test } from 'node:test'
 import { answerOf, type ChatAnswer, chunksOf, replyOf } from './answers.ts'
 import { Answered } from './errors.ts'
 import type { WireDelta } from './types.ts'
+import { saidUntil } from './unfinished.ts'
 
 /** A response whose body arrives in pieces of so many bytes. */
 function streamed(text: string, size = 7) {
@@ -164,10 +165,11 @@ test('a stop keeps what was said; an error in the answer fails all the same', as
   const broken = chunksOf(each(says('Part'), { error: { code: 502, message: 'Lost it' } }), {
     signal: stop.signal,
   })
-  await assert.rejects(
-    broken,
-    (error) => error instanceof Answered && error.detail === '502 Lost it',
-  )
+  await assert.rejects(broken, (error) => {
+    assert(error instanceof Answered)
+    assert.deepEqual([error.detail, saidUntil(error)?.text], ['502 Lost it', 'Part'])
+    return true
+  })
 })
 
 test('a whole answer is read, also when a stream was asked for', async () => {

@@ -3,6 +3,7 @@ import { Answered, type AnsweredError } from './errors.ts'
 import { events } from './event-stream.ts'
 import { detailsInto } from './reasoning-details.ts'
 import type { Carry, TokenUse, WireAnswer, WireDelta } from './types.ts'
+import { brokenOff, stoppedOf } from './unfinished.ts'
 import { leftOf, leftovers } from './unread.ts'
 
 /*
@@ -101,7 +102,9 @@ export async function chunksOf(
       }
     }
   } catch (error) {
-    if (!signal?.aborted || error instanceof Answered) throw error
+    if (!signal?.aborted || error instanceof Answered) {
+      throw brokenOff(error, { ...said, calls: calls.list() })
+    }
     said.finish = 'stopped'
   }
 
@@ -136,12 +139,6 @@ export function replyOf(
     finish: choice?.finish_reason ?? null,
     ...extras(left.list(), carry, details),
   }
-}
-
-/** The answer of a call that was stopped, with what was said until then. */
-export function stoppedOf(said?: Partial<WireAnswer>): WireAnswer {
-  const nothing = { text: '', calls: [], usage: { in: 0, out: 0 }, cost: null }
-  return { ...nothing, ...said, finish: 'stopped' }
 }
 
 /** The tokens counted; those that this usage doesn’t tell stand as they were `before`. */

@@ -1,5 +1,6 @@
 import { Answered } from './errors.ts'
 import type { Carry, Finish, ModelCall, TokenUse, WireAnswer, WireDelta } from './types.ts'
+import { brokenOff } from './unfinished.ts'
 import { leftOfUsage, leftovers } from './unread.ts'
 
 const FINISHES: ReadonlyMap<string, Finish> = new Map([
@@ -96,7 +97,9 @@ export async function messageOf(
   try {
     for await (const event of events) read(event)
   } catch (error) {
-    if (!signal?.aborted) throw error
+    if (!signal?.aborted) {
+      throw brokenOff(error, { text, calls: callsMade(), usage: tokensOf(usage) })
+    }
   }
   if (signal?.aborted) finish ??= 'stopped'
 
@@ -110,16 +113,20 @@ export async function messageOf(
   return {
     ...(id && { id }),
     text,
-    calls: [...calls.values()].map((call) => ({
-      id: call.id,
-      name: call.name,
-      arguments: call.arguments || '{}',
-    })),
+    calls: callsMade(),
     usage: tokensOf(usage),
     cost: null,
     finish,
     ...(unread && { unread }),
     ...(carry && { carry }),
+  }
+
+  function callsMade(): ModelCall[] {
+    return [...calls.values()].map((call) => ({
+      id: call.id,
+      name: call.name,
+      arguments: call.arguments || '{}',
+    }))
   }
 
   function read(event: MessageEvent) {

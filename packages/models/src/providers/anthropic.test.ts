@@ -2,9 +2,11 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { ListedModel } from '../facts/types.ts'
 import { anthropic } from './anthropic.ts'
+import type { Answered } from './errors.ts'
 import { connectionTo } from './fixtures/context.ts'
 import { bodyOf, listedModel, serviceWith, streamed } from './fixtures/service.ts'
 import type { WireDelta } from './types.ts'
+import { saidUntil } from './unfinished.ts'
 
 const conn = connectionTo('anthropic')
 const MARK = { type: 'ephemeral' } as const
@@ -201,22 +203,29 @@ test('reasoning goes back to the same model under the same system words, where i
 })
 
 test('a stopped answer is what came, an error of the service fails it', async () => {
-  const { wire } = await wireTo([
-    streamed([start(), block(0, { type: 'text', text: 'Part' })], { hangs: true }),
-    streamed([start(), { type: 'error', error: { type: 'overloaded_error', message: 'Busy' } }]),
-  ])
+  const { wire } = await wireTo(
+    [
+      streamed([start(), block(0, { type: 'text', text: 'Part' })], { hangs: true }),
+      streamed([start(), { type: 'error', error: { type: 'overloaded_error', message: 'Busy' } }]),
+    ],
+    [listedModel({ id: 'anthropic/m1' })],
+  )
   const stop = new AbortController()
   const stopped = await wire.send(bodyOf([], { stream: true }), {
     signal: stop.signal,
     onDelta: () => stop.abort(),
   })
+  const { text, finish, usage, cost } = stopped
   assert.deepEqual(
-    [stopped.text, stopped.finish, stopped.usage],
-    ['Part', 'stopped', { in: 10, out: 1 }],
+    { text, finish, usage, cost },
+    // What it wrote isn’t counted yet, so what it cost can’t be told.
+    { text: 'Part', finish: 'stopped', usage: { in: 10, out: 1 }, cost: null },
   )
-  await assert.rejects(wire.send(bodyOf([])), {
-    line: 'The model stopped with an error.',
-    detail: 'overloaded_error Busy',
+  await assert.rejects(wire.send(bodyOf([])), (error: Answered) => {
+    assert.equal(error.line, 'The model stopped with an error.')
+    assert.equal(error.detail, 'overloaded_error Busy')
+    assert.deepEqual(saidUntil(error)?.usage, { in: 10, out: 1 }, 'it read the prompt all the same')
+    return true
   })
 })
 

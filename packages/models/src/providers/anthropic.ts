@@ -1,7 +1,6 @@
 import { blocked } from '#packages/contracts'
 import { ADDRESSES } from '../addresses.ts'
 import type { ListedModel, Listing, TokenRates } from '../facts/types.ts'
-import { stoppedOf } from './answers.ts'
 import { requestOf } from './anthropic-request.ts'
 import { type MessageEvent, messageOf } from './anthropic-stream.ts'
 import type { AnthropicModel } from './anthropic-thinking.ts'
@@ -15,6 +14,7 @@ import { refusalText } from './refusal-text.ts'
 import { listRefusal } from './refusals.ts'
 import { FailedStatus, post, twice } from './twice.ts'
 import type { Connection, ProviderContext, ProviderDef, TokenUse, Wire } from './types.ts'
+import { stoppedOf } from './unfinished.ts'
 
 const API = `${ADDRESSES.anthropic}/v1`
 const CONSOLE = ADDRESSES.anthropicConsole.replace('https://', '')
@@ -196,6 +196,8 @@ function sender(
       onDelta: chat.stream ? onDelta : undefined,
       by: { model: chat.model, system },
     })
+    // What it wrote is counted at its end alone.
+    if (answer.finish === 'stopped') return answer
     return { ...answer, cost: costOf(answer.usage, rates) }
   }
 }

@@ -1,9 +1,10 @@
 import { TessaryError } from '#packages/contracts'
-import { answerOf, stoppedOf } from './answers.ts'
+import { answerOf } from './answers.ts'
 import { saysSomething } from './chat-post.ts'
 import { Answered } from './errors.ts'
 import { FREE, FREE_WIRE, notHere } from './on-this-computer.ts'
 import type { ProviderContext, ProviderDef, Wire } from './types.ts'
+import { stoppedOf } from './unfinished.ts'
 
 const MODEL = 'system'
 

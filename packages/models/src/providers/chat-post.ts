@@ -1,7 +1,8 @@
 import type { FetchLike } from '#packages/store'
-import { answerOf, stoppedOf } from './answers.ts'
+import { answerOf } from './answers.ts'
 import { post, twice } from './twice.ts'
 import type { ContentPart, Wire, WireMessage } from './types.ts'
+import { stoppedOf } from './unfinished.ts'
 
 export interface ChatPostOptions {
   url: string

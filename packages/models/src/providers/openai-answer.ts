@@ -1,6 +1,6 @@
-import { stoppedOf } from './answers.ts'
 import { Answered } from './errors.ts'
 import type { Carry, Finish, ModelCall, TokenUse, WireAnswer, WireDelta } from './types.ts'
+import { brokenOff, stoppedOf } from './unfinished.ts'
 import { type Leftovers, leftOfUsage, leftovers } from './unread.ts'
 
 const READ_USAGE = new Set([
@@ -125,6 +125,13 @@ export async function streamedOf(
   const output: OutputItem[] = []
   let id: string | undefined
   let text = ''
+  let usage: TokenUse | undefined
+  const callsMade = () =>
+    [...calls.values()].map((call) => ({
+      id: call.id,
+      name: call.name,
+      arguments: call.arguments || '{}',
+    }))
 
   try {
     for await (const event of events) {
@@ -161,6 +168,7 @@ export async function streamedOf(
         case 'response.completed':
         case 'response.incomplete':
         case 'response.failed':
+          usage = tokensOf(response?.usage)
           return responseOf(response ?? {}, model)
         case 'error': {
           const { code, message } = event.error ?? event
@@ -173,18 +181,16 @@ export async function streamedOf(
       message: 'The stream ended before the response finished.',
     })
   } catch (error) {
-    if (!signal?.aborted) throw error
+    if (!signal?.aborted) {
+      throw brokenOff(error, { text, calls: callsMade(), ...(usage && { usage }) })
+    }
   }
 
   const { carry, unread } = responseOf({ output }, model)
   return stoppedOf({
     ...(id && { id }),
     text,
-    calls: [...calls.values()].map((call) => ({
-      id: call.id,
-      name: call.name,
-      arguments: call.arguments || '{}',
-    })),
+    calls: callsMade(),
     ...(carry && { carry }),
     ...(unread && { unread }),
   })

@@ -1,5 +1,4 @@
 import { ADDRESSES } from '../addresses.ts'
-import { stoppedOf } from './answers.ts'
 import { events } from './event-stream.ts'
 import { bareOffer, listedLike, newestFirst, offerOf, ratesOf } from './listed-offers.ts'
 import { NOT_WORDS, openaiList } from './model-lists.ts'
@@ -8,6 +7,7 @@ import { type RequestOptions, requestOf, type ThinkingLevel } from './openai-req
 import { keyFor } from './provider-key.ts'
 import { FailedStatus, post, twice } from './twice.ts'
 import type { ProviderContext, ProviderDef, Wire, WireAnswer } from './types.ts'
+import { stoppedOf } from './unfinished.ts'
 
 const API = `${ADDRESSES.openai}/v1`
 const PLATFORM = ADDRESSES.openaiPlatform.replace('https://', '')

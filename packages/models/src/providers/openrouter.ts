@@ -1,5 +1,5 @@
 import { ADDRESSES } from '../addresses.ts'
-import { answerOf, stoppedOf } from './answers.ts'
+import { answerOf } from './answers.ts'
 import { saysSomething } from './chat-post.ts'
 import { offerOf, ratesOf } from './listed-offers.ts'
 import { get, json } from './model-lists.ts'
@@ -15,6 +15,7 @@ import type {
   WireAnswer,
   WireMessage,
 } from './types.ts'
+import { saidUntil, stoppedOf } from './unfinished.ts'
 
 const API = `${ADDRESSES.openrouter}/api/v1`
 const SITE = ADDRESSES.openrouter.replace('https://', '')
@@ -116,7 +117,7 @@ function sender(ctx: ProviderContext, key: string): Wire['send'] {
       if (answer.cost !== null || !answer.id || answer.finish === 'stopped') return answer
       return { ...answer, cost: await costOf(ctx, answer.id, headers, signal) }
     } catch (error) {
-      if (signal?.aborted) return stoppedOf()
+      if (signal?.aborted) return saidUntil(error) ?? stoppedOf()
       throw error
     }
   }
