@@ -58,10 +58,26 @@ export function liveOf(servers: Server[] | undefined) {
 
 /** What the cheapest of them takes a token; undefined when none says. */
 export function cheapestOf(servers: Server[]): TokenRates | undefined {
-  const rates = servers.flatMap(({ pricing }) => {
-    const { input, output } = pricing ?? {}
-    if (input === undefined || output === undefined) return []
-    return [{ in: input / 1e6, out: output / 1e6 }]
-  })
-  return rates.toSorted((a, b) => a.in + a.out - (b.in + b.out))[0]
+  return pricesOf(servers)[0]
+}
+
+/**
+ * What a call takes a token whose model id names a service, or the way to choose one. Which service
+ * that way leads to can’t be known, so that it counts as the dearest.
+ */
+export function ratesBy(route: string, servers: Server[]): TokenRates | undefined {
+  if (route === 'cheapest') return cheapestOf(servers)
+  const named = servers.filter(({ provider }) => provider === route)
+  return cheapestOf(named) ?? pricesOf(servers).at(-1)
+}
+
+/** The cheapest first. */
+function pricesOf(servers: Server[]): TokenRates[] {
+  return servers
+    .flatMap(({ pricing }) => {
+      const { input, output } = pricing ?? {}
+      if (input === undefined || output === undefined) return []
+      return [{ in: input / 1e6, out: output / 1e6 }]
+    })
+    .sort((a, b) => a.in + a.out - (b.in + b.out))
 }

@@ -76,16 +76,20 @@ test('a router that fails is no empty list, and is asked again', async () => {
   assert.deepEqual([wire?.price, wire?.tools], [null, false], 'chats go on without it')
 })
 
-for (const [model, sent] of [
-  ['acme/big-one', 'acme/big-one:cheapest'],
-  ['Acme/Big-One:groq', 'Acme/Big-One:groq'],
+for (const [model, sent, million, why] of [
+  ['acme/big-one', 'acme/big-one:cheapest', 1, 'the cheapest'],
+  ['Acme/Big-One:novita', 'Acme/Big-One:novita', 1, 'that service’s price'],
+  ['acme/big-one:groq', 'acme/big-one:groq', 3, 'that service’s price'],
+  ['Acme/Big-One:fastest', 'Acme/Big-One:fastest', 3, 'the dearest, which it may be'],
+  ['Acme/Big-One:together', 'Acme/Big-One:together', 3, 'the dearest: that service tells none'],
 ] as const) {
-  test(`a call to ${model} goes out as ${sent}`, async () => {
+  test(`a call to ${model} goes out as ${sent} for ${why}`, async () => {
     const { ctx, asked } = services({
       '/v1/chat/completions': () => Response.json({ choices: [{ message: { content: 'Hi.' } }] }),
     })
     const wire = await huggingface.words?.(conn, ctx, model)
-    assert.deepEqual([wire?.model, wire?.tools, wire?.price], [sent, true, { in: 1e-6, out: 2e-6 }])
+    const price = { in: million / 1e6, out: (million * 2) / 1e6 }
+    assert.deepEqual([wire?.model, wire?.tools, wire?.price], [sent, true, price])
     const answer = await wire?.send({ model: sent, messages: [] })
     assert.equal(answer?.text, 'Hi.')
     assert.equal(asked.at(-1)?.pathname, '/v1/chat/completions')

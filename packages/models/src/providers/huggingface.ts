@@ -6,6 +6,7 @@ import {
   HUGGING_FACE,
   ROUTER,
   type RoutedModels,
+  ratesBy,
   routedModels,
 } from './huggingface-router.ts'
 import { searchHub } from './huggingface-search.ts'
@@ -18,7 +19,7 @@ const HUB = ADDRESSES.huggingface
 const SITE = HUB.replace('https://', '')
 
 /** How a model id names the service to run it, or the way to choose one. */
-const ROUTE = /:[a-z-]+$/
+const ROUTE = /:([a-z-]+)$/
 
 /** Open models, run by whichever service is cheapest, on the person’s Hugging Face account. */
 export const huggingface: ProviderDef = {
@@ -63,8 +64,9 @@ export const huggingface: ProviderDef = {
     const headers = authorization(await keyFor(huggingface, conn, ctx))
     const models = await routedModels(ctx).catch((): RoutedModels => new Map())
     const servers = models.get(model.replace(ROUTE, '').toLowerCase())?.servers ?? []
+    const [, route] = ROUTE.exec(model) ?? []
     return {
-      model: ROUTE.test(model) ? model : `${model}:cheapest`,
+      model: route ? model : `${model}:cheapest`,
       send: chatPost(ctx, {
         url: `${ROUTER}/chat/completions`,
         headers,
@@ -74,7 +76,7 @@ export const huggingface: ProviderDef = {
       structured: false,
       thinking: null,
       tools: hints?.tools ?? servers.some(({ supports_tools }) => supports_tools),
-      price: hints?.tokens ?? cheapestOf(servers) ?? null,
+      price: (route ? ratesBy(route, servers) : hints?.tokens) ?? cheapestOf(servers) ?? null,
       free: false,
     }
   },
