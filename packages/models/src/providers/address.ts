@@ -1,6 +1,7 @@
 import { chatPost } from './chat-post.ts'
 import { NOT_WORDS, openaiList } from './model-lists.ts'
 import { FREE, FREE_WIRE } from './on-this-computer.ts'
+import { keyOf } from './provider-key.ts'
 import type { Connection, ProviderContext, ProviderDef } from './types.ts'
 
 /** Any server that speaks the OpenAI-compatible API; every address is a connection of its own. */
@@ -56,6 +57,6 @@ async function modelsOf(conn: Connection, ctx: ProviderContext) {
 }
 
 async function authorization(conn: Connection, ctx: ProviderContext) {
-  const key = conn.key ? await ctx.key(conn) : undefined
+  const key = conn.key ? await keyOf({ name: conn.name }, conn, ctx) : undefined
   return key ? { authorization: `Bearer ${key}` } : undefined
 }

@@ -109,20 +109,29 @@ test('a change that fails alters nothing', async () => {
   })
 })
 
-test('an address removed while its change is checked stays removed', async () => {
-  const { promise, resolve } = Promise.withResolvers<void>()
-  const slow = definition('address', {
-    kind: 'address',
-    async check(conn) {
-      if (conn.address === 'http://slow.test') await promise
-      return { money: { kind: 'none' } }
-    },
+for (const [kind, id] of [
+  ['address', 'box'],
+  ['key', 'cloud'],
+  ['plan', 'tool'],
+] as const) {
+  test(`what is removed while it is checked stays removed (${kind})`, async () => {
+    const { promise, resolve } = Promise.withResolvers<void>()
+    let slow = false
+    const def = definition(kind === 'address' ? kind : id, {
+      kind,
+      async check() {
+        if (slow) await promise
+        return { money: { kind: 'none' } }
+      },
+    })
+    const { providers, keychain } = registryWith([def])
+    const input = { address: 'http://x.test', name: 'Box', key: GOOD }
+    await providers.connect(def.id, input)
+    slow = true
+    const again = kind === 'plan' ? providers.connect(id) : providers.change(id, { key: 'new' })
+    await providers.remove(id)
+    resolve()
+    await assert.rejects(again, { status: 400, line: / isn’t connected\.$/ })
+    assert.deepEqual([providers.get(id)?.state ?? 'off', keychain.all()], ['off', {}])
   })
-  const { providers, keychain } = registryWith([slow])
-  await providers.connect('address', { address: 'http://x.test', name: 'Box' })
-  const change = providers.change('box', { address: 'http://slow.test', key: 'new' })
-  await providers.remove('box')
-  resolve()
-  await assert.rejects(change, { line: 'box isn’t connected.' })
-  assert.deepEqual([providers.conns(), keychain.all()], [[], {}])
-})
+}

@@ -2,6 +2,7 @@ import { badInput, blocked, TessaryError } from '#packages/contracts'
 import { checkedRow, probeOf } from './checked-rows.ts'
 import type { ConnectionRows } from './connection-rows.ts'
 import { Refused } from './errors.ts'
+import { keyOf } from './provider-key.ts'
 import type { ConnectInput, Connection, ProviderContext, ProviderDef } from './types.ts'
 
 export interface ConnectDeps {
@@ -17,25 +18,35 @@ export interface ConnectDeps {
  * first, and a typed key is stored only when the provider took it: a failure leaves all as it was.
  */
 export function connecting({ defs, rows, ctx, needed }: ConnectDeps) {
+  /** Throws once the person removed the connection: ask it after every wait. */
+  function standing(id: string) {
+    const untouched = rows.watch(id)
+    return () => void (untouched() || needed(id))
+  }
+
   async function connectKey(def: ProviderDef, input: ConnectInput): Promise<Connection> {
+    const mustStand = standing(def.id)
+    const row = { ...probeOf(def, rows.now()), key: true }
     const typed = input.key?.trim()
-    const key = typed || (await ctx.keys.get(def.id))
+    const key = typed || (await keyOf(def, row, ctx).catch(blockRefused))
     if (!key) {
       const page = def.connect.page?.replace('https://', '')
       throw badInput(`Paste your ${def.name} key.`, page && `Get one at ${page}.`)
     }
-    const row = { ...probeOf(def, rows.now()), key: true }
-    const answer = await def.check(row, withKey(ctx, key)).catch((error) => {
-      throw error instanceof Refused ? blocked(error.message, error.fix) : error
-    })
+    const answer = await def.check(row, withKey(ctx, key)).catch(blockRefused)
+    mustStand()
     if (typed) await ctx.keys.set(def.id, typed)
+    mustStand()
     const at = rows.get(def.id)?.at ?? row.at
     return { ...checkedRow(row, answer, rows.now()), at }
   }
 
   async function connectProgram(def: ProviderDef): Promise<Connection> {
+    const mustStand = standing(def.id)
     const row = probeOf(def, rows.now())
-    return checkedRow(row, await def.check(row, ctx), rows.now())
+    const answer = await def.check(row, ctx)
+    mustStand()
+    return checkedRow(row, answer, rows.now())
   }
 
   async function connectAddress(def: ProviderDef, input: ConnectInput): Promise<Connection> {
@@ -57,12 +68,14 @@ export function connecting({ defs, rows, ctx, needed }: ConnectDeps) {
     const made = { ...row, ...(listed !== undefined && { listed }) }
     // The name is taken from here on: storing the key takes a moment.
     rows.put(made)
+    const mustStand = standing(id)
     try {
       if (key) await ctx.keys.set(id, key)
     } catch (error) {
       rows.remove(id)
       throw error
     }
+    mustStand()
     return made
   }
 
@@ -83,9 +96,9 @@ export function connecting({ defs, rows, ctx, needed }: ConnectDeps) {
     // A kept key that can’t be read now is a key all the same.
     const changed = { address, key: conn.key || Boolean(typed) }
     const answer = await def.check({ ...conn, ...changed }, key ? withKey(ctx, key) : ctx)
-    const { row } = needed(conn.id)
+    needed(conn.id)
     if (typed) await ctx.keys.set(conn.id, typed)
-    return { ...checkedRow(row, answer, rows.now()), ...changed }
+    return { ...checkedRow(needed(conn.id).row, answer, rows.now()), ...changed }
   }
 
   return {
@@ -103,6 +116,10 @@ export function connecting({ defs, rows, ctx, needed }: ConnectDeps) {
       })
     },
   }
+}
+
+function blockRefused(error: unknown): never {
+  throw error instanceof Refused ? blocked(error.message, error.fix) : error
 }
 
 /** Gives the key that is being tried. */

@@ -65,8 +65,10 @@ test('a refused key is told as such', async () => {
     const { ctx } = service({ '/credits': status(code), '/key': status(code) })
     await assert.rejects(openrouter.check(conn, ctx), refused)
   }
-  const { ctx } = contextWith({ key: async () => undefined })
-  await assert.rejects(async () => openrouter.words?.(conn, ctx, 'acme/m1'), refused)
+  for (const key of [undefined, 'sk-or-v1-12…89']) {
+    const { ctx } = contextWith({ key: async () => key })
+    await assert.rejects(async () => openrouter.words?.(conn, ctx, 'acme/m1'), refused)
+  }
 })
 
 test('a wire knows what the listing tells of its model', async () => {

@@ -1,13 +1,41 @@
-import { wrongKey } from './refusals.ts'
-import type { Connection, ProviderContext, ProviderDef } from './types.ts'
+import { messageOf, TessaryError } from '#packages/contracts'
+import { type Named, wrongKey } from './refusals.ts'
+import type { Connection, ProviderContext } from './types.ts'
 
 /** The connection’s key; throws `Refused` when there is none. */
-export async function keyFor(
-  def: ProviderDef,
-  conn: Connection,
-  ctx: ProviderContext,
-): Promise<string> {
-  const key = await ctx.key(conn)
+export async function keyFor(def: Named, conn: Connection, ctx: ProviderContext): Promise<string> {
+  const key = await keyOf(def, conn, ctx)
   if (!key) throw wrongKey(def)
   return key
+}
+
+/**
+ * The connection’s key, if it has one. A key that can’t be read now is no refused one: it throws,
+ * and leaves the connection as it is.
+ */
+export async function keyOf(
+  def: Named,
+  conn: Connection,
+  ctx: ProviderContext,
+): Promise<string | undefined> {
+  const key = await ctx.key(conn)
+  if (key && !fitsHeader(key)) throw wrongKey(def)
+  if (key) return key
+  // Only its source tells a missing key from one that can’t be read.
+  await ctx.keys.source(conn.id).catch((error) => {
+    throw new TessaryError(`The ${def.name} key can’t be read.`, {
+      detail: messageOf(error),
+      fix: 'Unlock your keychain, then ask again.',
+    })
+  })
+  return undefined
+}
+
+/** A key copied from where it is shown shortened holds a “…”, which no request can carry. */
+function fitsHeader(key: string) {
+  try {
+    return new Headers({ authorization: key }).has('authorization')
+  } catch {
+    return false
+  }
 }

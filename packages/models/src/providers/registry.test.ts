@@ -6,6 +6,7 @@ import { runs } from '#packages/runs'
 import { openStore } from '#packages/store'
 import { Refused } from './errors.ts'
 import { definition, offer, registryWith } from './fixtures/registry.ts'
+import { keyFor } from './provider-key.ts'
 import type { CheckAnswer, Wire, WireHints } from './types.ts'
 
 const wire: Wire = {
@@ -76,6 +77,31 @@ test('a check again tells a lost connection from a silent one', async () => {
   answer = works
   const found = await providers.refresh('cloud')
   assert.deepEqual([found.state, found.error], ['connected', undefined])
+})
+
+test('a key that can’t be read is no refused one', async () => {
+  const cloud = definition('cloud', {
+    async check(conn, ctx) {
+      await keyFor(cloud, conn, ctx)
+      return { money: { kind: 'none' } }
+    },
+  })
+  const { providers, keychain, again } = registryWith([cloud])
+  const connected = await providers.connect('cloud', { key: 'k' })
+  const { get } = keychain
+  keychain.get = async () => {
+    throw new Error('locked')
+  }
+  const later = again()
+  await assert.rejects(later.refresh('cloud'), {
+    line: 'The CLOUD key can’t be read.',
+    detail: 'locked',
+  })
+  assert.deepEqual(later.get('cloud'), connected)
+
+  keychain.get = get
+  await keychain.remove('provider.cloud')
+  assert.equal((await later.refresh('cloud')).state, 'failed')
 })
 
 test('what is a day old is read again, and one failure doesn’t keep the others from it', async () => {
