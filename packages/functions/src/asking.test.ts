@@ -131,7 +131,8 @@ test('an answer covers no repeat that was stopped meanwhile', async (t) => {
   const { fn, sent } = sender(notice)
   const { dispatch, asked, asks, runs } = testEngine(t, [fn])
   const turn = runs.start({ app: 'chat', function: 'chat', origin: 'chat', what: 'A turn' })
-  const send = () => dispatch('mail.send', { text: 'Hi' }, { ...agent, run: turn.id })
+  const send = (extras = {}) =>
+    dispatch('mail.send', { text: 'Hi' }, { ...agent, run: turn.id }, extras)
   const [first, second] = [send(), send()]
   const { id, run } = await asked()
   const other = runs.children(turn.id).find((child) => child.id !== run)
@@ -141,7 +142,8 @@ test('an answer covers no repeat that was stopped meanwhile', async (t) => {
   assert.equal((await first).state, 'done')
 
   runs.stop(turn.id)
-  assert.equal((await send()).state, 'done', 'a call made again after the Stop stands by itself')
+  assert.equal((await send()).summary, 'Stopped before it began. Nothing was sent.')
+  assert.equal((await send({ again: true })).state, 'done', 'that Stop isn’t meant for it')
   assert.equal(sent.length, 2)
 })
 

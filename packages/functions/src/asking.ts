@@ -111,13 +111,23 @@ function shortRun(id: string): string {
   return id.replace(/^([^-]+)-[a-z0-9]+([0-9a-f]{6})$/, '$1-$2')
 }
 
+/** How a call ends that came after the Stop of its caller, where nothing could take it back. */
+export function tooLate(fn: FunctionDef, stopped: boolean): FunctionResult | undefined {
+  if (!stopped || !(sends(fn) || fn.effect.includes('spends'))) return undefined
+  return {
+    state: 'failed',
+    summary: `Stopped before it began. ${nothingOf(fn)}`,
+    error: { line: 'Stopped before it began.' },
+  }
+}
+
 /** How a call ends that a Stop or the person’s answer stops; undefined when it may go on. */
 export function refusal(
   fn: FunctionDef,
   answer: AskAnswer,
   stopped: boolean,
 ): FunctionResult | undefined {
-  const nothing = sends(fn) ? 'Nothing was sent.' : 'Nothing was done.'
+  const nothing = nothingOf(fn)
   if (stopped || closedAnswer(answer)) {
     return {
       state: 'failed',
@@ -132,6 +142,8 @@ export function refusal(
     error: { line: 'Not run: the person said no.' },
   }
 }
+
+const nothingOf = (fn: FunctionDef) => (sends(fn) ? 'Nothing was sent.' : 'Nothing was done.')
 
 /** The input with the person’s own words in place of those that were quoted to them. */
 export function reworded(input: unknown, words: string): unknown {

@@ -14,7 +14,7 @@ import {
   problemOf,
 } from '#packages/contracts'
 import { inAccounts } from './accounts.ts'
-import { hardAsk, intentOf, mustAsk, refusal, reworded, startAsk } from './asking.ts'
+import { hardAsk, intentOf, mustAsk, refusal, reworded, startAsk, tooLate } from './asking.ts'
 import { backgroundJobs } from './background-jobs.ts'
 import type { Call, CallRun } from './call.ts'
 import { accountsFor, nameOf } from './call-accounts.ts'
@@ -25,7 +25,7 @@ import { fence } from './fence.ts'
 import { jobWords } from './job-words.ts'
 import { leftFolders } from './left-folders.ts'
 import { REMOVED } from './removed-names.ts'
-import type { Dispatch, DispatchDeps, Dispatcher, Registry } from './types.ts'
+import type { DispatchDeps, Dispatcher, Registry } from './types.ts'
 import { openEnded } from './wording.ts'
 
 /** A call, its child and its grandchild may run. */
@@ -46,17 +46,14 @@ export function dispatcher(registry: Registry, deps: DispatchDeps): Dispatcher {
   const jobs = backgroundJobs(deps)
   const leaveFolder = leftFolders(store)
 
-  // A call made again hangs under the run that its first caller had, stopped or not.
-  const dispatch: Dispatch = (name, given, caller, extras) =>
-    begin(name, given, caller, extras, runs.isStopped(caller.run ?? ''))
-
-  async function begin(
+  async function dispatch(
     name: string,
     given: unknown,
     caller: Caller,
     extras: CallExtras = {},
-    outlivesStop = false,
   ): Promise<Card> {
+    // What the person presses after a Stop is meant to run; what else comes then is only late.
+    const outlivesStop = Boolean(caller.user || extras.again) && runs.isStopped(caller.run ?? '')
     const fn = find(name, registry)
     const { input, background, account } = readInput(fn, given)
     checkConnected(fn, deps)
@@ -77,7 +74,7 @@ export function dispatcher(registry: Registry, deps: DispatchDeps): Dispatcher {
         rules: rulesFor(caller, store.paths.work),
         outlivesStop,
       }
-      const ctx = contextOf(call, deps, begin)
+      const ctx = contextOf(call, deps, dispatch)
       const ask = await prepare(call, ctx, needsStart)
       if (call.background) return inBackground(call, ctx, ask)
       return (await carryOut(call, openRun(call, deps), ctx, ask)).card
@@ -140,6 +137,8 @@ export function dispatcher(registry: Registry, deps: DispatchDeps): Dispatcher {
     ask?: AskFields,
   ): Promise<Outcome> {
     try {
+      const late = tooLate(call.fn, runs.isStopped(on.run.id))
+      if (late) return { card: cardOf(late, on.run, true), refused: true }
       const refused = ask && (await askFirst(call, on, ctx, ask))
       if (refused) return { card: refused, refused: true }
       if (on.kind === 'parent') on.step = runs.step(on.run.id, call.words).id
