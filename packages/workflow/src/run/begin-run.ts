@@ -1,0 +1,85 @@
+import { Clock, diskFiles } from '#packages/store'
+import { INPUT, type NodeKind, own } from '../graph.ts'
+import { type WorkingFiles, workingFiles } from '../working-files.ts'
+import { codeSteps } from './code/code-steps.ts'
+import { memoryIn } from './code/memory-in.ts'
+import { type ItemPath, keyAt } from './item-path.ts'
+import { runMemory } from './run-memory.ts'
+import { planOf } from './settling/plan.ts'
+import { records } from './settling/records.ts'
+import { settleLoop } from './settling/settle-loop.ts'
+import { settleStep } from './settling/settle-step.ts'
+import { turns } from './settling/turns.ts'
+import { textOf } from './text.ts'
+import type { GraphRunOptions, TraceLine } from './types.ts'
+import type { RunUnderWay, Settled } from './under-way.ts'
+
+/** A run of which no step has begun yet. */
+export function beginRun(options: GraphRunOptions): RunUnderWay {
+  const { graph, folder, now = Clock.now, signal, check, dry } = options
+  const memory = options.memory ?? (folder === undefined ? undefined : memoryIn(folder))
+  const input = options.input ?? { by: 'hand', items: [], at: now() }
+  const settled = new Map<string, Promise<Settled>>()
+  const faults: unknown[] = []
+
+  function trace(line: TraceLine): void {
+    if (faults.length > 0) return
+    try {
+      options.traced?.(line)
+    } catch (error) {
+      faults.push(error)
+    }
+  }
+
+  const run: RunUnderWay = {
+    options,
+    way: check ? (dry ? 'dry' : 'check') : 'real',
+    plan: planOf(graph),
+    params: Object.fromEntries(
+      graph.params.map(({ name, fallback }) => [name, own(options.values, name) ?? fallback]),
+    ),
+    results: new Map([[INPUT, { data: input, text: textOf(input.items) }]]),
+    lists: new Map(),
+    records: records(now, trace),
+    held: [],
+    memory: runMemory(memory),
+    files: has('run') ? filesAtStart(options) : {},
+    // Its process takes a while to start, so it starts with the run.
+    code: has('compute') || has('match') ? codeSteps() : undefined,
+    faults,
+    now,
+    stopped: () => faults.length > 0 || signal?.aborted === true || options.stopped?.() === true,
+    trace,
+    settle(id, path) {
+      const key = keyAt(id, path)
+      // Begun a moment later: each step asks for those before it, which may be thousands.
+      const settling = settled.get(key) ?? Promise.resolve().then(() => settleOne(id, path))
+      settled.set(key, settling)
+      return settling
+    },
+    turn: turns(),
+  }
+
+  function has(kind: NodeKind): boolean {
+    return graph.nodes.some((node) => node.kind === kind)
+  }
+
+  async function settleOne(id: string, path: ItemPath): Promise<Settled> {
+    const step = run.plan.steps.get(id)
+    const loop = run.plan.loops.get(id)
+    try {
+      if (step) return await settleStep(run, step, path)
+      if (loop) return await settleLoop(run, loop, path)
+    } catch (error) {
+      faults.push(error)
+    }
+    return 'failed'
+  }
+
+  return run
+}
+
+/** An edit made while the run goes must not slip into it. */
+function filesAtStart({ files, folder }: GraphRunOptions): WorkingFiles {
+  return files ?? (folder === undefined ? {} : workingFiles(diskFiles(folder)))
+}

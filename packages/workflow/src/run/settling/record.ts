@@ -1,0 +1,44 @@
+import { CODE_FUNCTION, type GraphLoop, type GraphNode } from '../../graph.ts'
+import { type ItemPath, itemOf } from '../item-path.ts'
+import { keptData } from '../kept-data.ts'
+import type { NodeResult, NodeRun } from '../types.ts'
+import type { RunUnderWay } from '../under-way.ts'
+
+/** The most characters that a record keeps of a text. */
+const OUTPUT_CHARS = 2000
+
+/** Records an end: of a step, or of what an each gathers. Unless told, it never started. */
+export function record(
+  run: RunUnderWay,
+  of: GraphNode | GraphLoop,
+  path: ItemPath,
+  end: Pick<NodeRun, 'ended'> & Partial<NodeRun>,
+): void {
+  run.records.add({
+    id: of.id,
+    kind: 'kind' in of ? of.kind : 'each',
+    function: functionOf(of),
+    item: itemOf(path),
+    started: run.now(),
+    ms: 0,
+    cost: 0,
+    output: null,
+    ...end,
+  })
+}
+
+/** The fields of an end that gave something. */
+export function given({ data, text }: NodeResult): Pick<NodeRun, 'output' | 'data' | 'more'> {
+  return { output: text.slice(0, OUTPUT_CHARS), ...keptData(data) }
+}
+
+/** The fields of a step that a check run held back. */
+export function heldBack(would: string): Pick<NodeRun, 'ended' | 'reason' | 'held'> {
+  return { ended: 'skipped', reason: `held back: it ${would}`, held: would }
+}
+
+function functionOf(of: GraphNode | GraphLoop): string | undefined {
+  if (!('kind' in of)) return undefined
+  if (of.kind === 'call') return of.function
+  return of.kind === 'code' ? CODE_FUNCTION : undefined
+}

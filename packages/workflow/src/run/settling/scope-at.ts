@@ -1,0 +1,26 @@
+import type { GraphLoop } from '../../graph.ts'
+import { type ItemPath, keyAt } from '../item-path.ts'
+import type { ValueScope } from '../types.ts'
+import type { RunUnderWay } from '../under-way.ts'
+import { Unreadable } from '../values.ts'
+
+/** What can be read at one item of these loops. */
+export function scopeAt(
+  { params, lists, results, plan }: RunUnderWay,
+  loops: readonly GraphLoop[],
+  path: ItemPath,
+): ValueScope {
+  const items = loops.map(({ id, item }, depth) => {
+    const list = lists.get(keyAt(id, path.slice(0, depth)))
+    return [id, { name: item, value: list?.[path[depth] ?? -1] }] as const
+  })
+  return {
+    params,
+    items: new Map(items),
+    result(id) {
+      const result = results.get(keyAt(id, path.slice(0, plan.depthOf(id))))
+      if (!result) throw new Unreadable(`${id} has not given anything back`)
+      return result
+    },
+  }
+}

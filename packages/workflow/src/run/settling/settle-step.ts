@@ -1,0 +1,74 @@
+import { messageOf, present } from '#packages/contracts'
+import type { GraphNode } from '../../graph.ts'
+import { holdBehind } from '../check/hold-behind.ts'
+import { type ItemPath, itemOf, keyAt } from '../item-path.ts'
+import { perform } from '../steps/perform.ts'
+import type { NodeRun, StepEnd } from '../types.ts'
+import { type RunUnderWay, type Settled, STOPPED } from '../under-way.ts'
+import type { PlannedStep } from './plan.ts'
+import { given, heldBack, record } from './record.ts'
+import { scopeAt } from './scope-at.ts'
+import { allHeld, guardsHold, lackingOf, NOT_ITS_CASE, waitedInVain } from './waiting.ts'
+
+/** Runs a step at one item, once all that it needs has ended. */
+export async function settleStep(
+  run: RunUnderWay,
+  { node, around, needs }: PlannedStep,
+  path: ItemPath,
+): Promise<Settled> {
+  function skip(reason: string): Settled {
+    record(run, node, path, { ended: 'skipped', reason })
+    return 'skipped'
+  }
+
+  if (!isInItsLoop(run, node, path)) return 'skipped'
+  const lacking = await lackingOf(run, needs, path)
+  if (allHeld(run, lacking)) {
+    const would = holdBehind(run, node, path, lacking, scopeAt(run, around, path))
+    record(run, node, path, heldBack(would))
+    return 'held'
+  }
+  if (lacking.length > 0) return skip(waitedInVain(lacking))
+
+  await run.turn()
+  const started = run.now()
+  const from = performance.now()
+  let spent = 0
+  let end: StepEnd
+  try {
+    const scope = scopeAt(run, around, path)
+    if (!guardsHold(node.when, scope)) return skip(NOT_ITS_CASE)
+    if (run.stopped()) return skip(STOPPED)
+    run.trace(present({ at: started, event: 'node_started', id: node.id, item: itemOf(path) }))
+    end = await perform(node, {
+      run,
+      scope,
+      path,
+      spend(dollars) {
+        spent += dollars
+      },
+    })
+  } catch (error) {
+    end = { ended: 'failed', reason: messageOf(error) }
+  }
+  const ms = Math.round(performance.now() - from)
+  if (end.ended === 'done')
+    run.results.set(keyAt(node.id, path), { data: end.data, text: end.text })
+  record(run, node, path, { started, ms, ...fieldsOf(end, spent) })
+  return end.ended
+}
+
+/** A step outside a loop may wait for one inside, and there is none at its place. */
+function isInItsLoop({ lists }: RunUnderWay, { loop }: GraphNode, path: ItemPath): boolean {
+  if (loop === null) return true
+  const list = lists.get(keyAt(loop, path.slice(0, -1))) ?? []
+  return (path.at(-1) ?? list.length) < list.length
+}
+
+function fieldsOf(end: StepEnd, spent: number): Pick<NodeRun, 'ended'> & Partial<NodeRun> {
+  if (end.ended === 'held') return heldBack(end.would)
+  const cost = spent + (end.cost ?? 0)
+  if (end.ended !== 'done') return { ended: end.ended, cost, reason: end.reason }
+  const made = end.made?.length ? end.made : undefined
+  return { ended: 'done', cost, ...given(end), made, held: end.would }
+}

@@ -1,0 +1,28 @@
+/** The most steps that start at one turn of the engine’s loop. */
+const AT_A_TURN = 50
+
+/**
+ * Lets steps through a few at each turn of the engine’s loop, in the order they come. All items
+ * of a loop begin together, and thousands of steps that wait for nothing would otherwise hold up
+ * every other request until the last had ended.
+ */
+export function turns() {
+  const waiting: (() => void)[] = []
+  let left = AT_A_TURN
+  let isCounting = false
+
+  function nextTurn(): void {
+    const next = waiting.splice(0, AT_A_TURN)
+    left = AT_A_TURN - next.length
+    isCounting = next.length > 0
+    if (isCounting) setImmediate(nextTurn)
+    for (const go of next) go()
+  }
+
+  return async (): Promise<void> => {
+    if (left === 0) return new Promise((go) => waiting.push(go))
+    left -= 1
+    if (!isCounting) setImmediate(nextTurn)
+    isCounting = true
+  }
+}

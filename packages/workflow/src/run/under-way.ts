@@ -1,0 +1,57 @@
+import type { WorkingFiles } from '../working-files.ts'
+import type { ItemPath } from './item-path.ts'
+import type { RunMemory } from './run-memory.ts'
+import type { RunPlan } from './settling/plan.ts'
+import type { Records } from './settling/records.ts'
+import type {
+  CodeSteps,
+  GraphRunOptions,
+  HeldBack,
+  NodeResult,
+  TraceLine,
+  ValueScope,
+} from './types.ts'
+
+/** How a step or a loop ended at one item. */
+export type Settled = 'done' | 'failed' | 'refused' | 'skipped' | 'held'
+
+/** One run under way. Nothing of it outlives the call that began it. */
+export interface RunUnderWay {
+  options: GraphRunOptions
+  /** A check run holds back what changes something, a dry one also what asks, reads or runs. */
+  way: 'real' | 'check' | 'dry'
+  plan: RunPlan
+  /** Defaults included. */
+  params: Record<string, unknown>
+  /** What steps and eaches gave back, by their keys. */
+  results: Map<string, NodeResult>
+  /** What loops go over, by their keys. */
+  lists: Map<string, readonly unknown[]>
+  records: Records
+  held: HeldBack[]
+  memory: RunMemory
+  /** Absent when no step needs it. */
+  code: CodeSteps | undefined
+  /** The working files that it began with. */
+  files: WorkingFiles
+  /** What went wrong that is no step’s doing; it stops the run. */
+  faults: unknown[]
+  now(): number
+  stopped(): boolean
+  trace(line: TraceLine): void
+  /** Begins a step or a loop at one item at the first ask; every ask hears the same end. */
+  settle(id: string, path: ItemPath): Promise<Settled>
+  /** Waits for this step’s turn on the engine’s loop. */
+  turn(): Promise<void>
+}
+
+/** A step that is being performed at one item. */
+export interface Step {
+  run: RunUnderWay
+  scope: ValueScope
+  path: ItemPath
+  /** Counts money as it is spent, so that a step which fails later still tells it. */
+  spend(dollars: number): void
+}
+
+export const STOPPED = 'the run was stopped'
