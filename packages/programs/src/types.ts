@@ -133,8 +133,8 @@ export interface Approval {
 export type GateState = 'new' | 'approved' | 'not-approved'
 export type ChangedBy = 'agent' | 'person' | 'outside'
 
-export interface GateLook<Record extends ProgramRecord = ProgramRecord> {
-  rec: Record
+export interface GateLook<Rec extends ProgramRecord = ProgramRecord> {
+  rec: Rec
   files: WorkingFiles
   hash: string
   /** The approved revision, when it is trusted. */
@@ -165,11 +165,11 @@ export interface ProgramCompiled {
 export type CompiledProgram = ProgramCompiled | NotCompiledProgram
 
 /** What an app that keeps programs hands its gate. */
-export interface GateHost<Record extends ProgramRecord = ProgramRecord> {
+export interface GateHost<Rec extends ProgramRecord = ProgramRecord> {
   /** The program’s folder. */
-  files(rec: Record): Files
-  put(rec: Record): Record
-  get(id: string): Record
+  files(rec: Rec): Files
+  put(rec: Rec): Rec
+  get(id: string): Rec
   approvals: {
     get(id: string): Approval | undefined
     set(id: string, approval: Approval): void
@@ -178,41 +178,41 @@ export interface GateHost<Record extends ProgramRecord = ProgramRecord> {
   /** Throws to refuse a trigger that the host can’t arm. */
   checkTrigger?(trigger: ProgramTrigger | null): void
   /** Further fields to set at an approval. */
-  approving?(rec: Record, compiled: ProgramCompiled, now: number): Partial<Record>
+  approving?(rec: Rec, compiled: ProgramCompiled, now: number): Partial<Rec>
   /** Starts what makes it run on its own; the host asks `paused` and the state itself. */
-  arm(rec: Record): void
-  disarm(rec: Record): void
-  changed(rec: Record): void
+  arm(rec: Rec): void
+  disarm(rec: Rec): void
+  changed(rec: Rec): void
   sessions: Pick<Sessions, 'add' | 'exchanges'>
   now(): number
 }
 
 /** A file’s new text; null takes it out. */
-export type FileEdits = globalThis.Record<string, string | null>
+export type FileEdits = Record<string, string | null>
 
 /** Stands between a program’s working files and what its host arms. */
-export interface Gate<Record extends ProgramRecord = ProgramRecord> {
+export interface Gate<Rec extends ProgramRecord = ProgramRecord> {
   /** Notices changes of the working files; `quiet` writes no line of them. */
-  look(rec: Record, by?: ChangedBy, options?: { quiet?: boolean }): GateLook<Record>
-  trusted(rec: Record, revision: ProgramRevision | undefined): ProgramRevision | undefined
+  look(rec: Rec, by?: ChangedBy, options?: { quiet?: boolean }): GateLook<Rec>
+  trusted(rec: Rec, revision: ProgramRevision | undefined): ProgramRevision | undefined
   /** Adds a line to the maker’s thread; `data.thread` names its kind. */
   note(
-    rec: Record,
-    data: globalThis.Record<string, unknown> & { thread: string },
+    rec: Rec,
+    data: Record<string, unknown> & { thread: string },
     line: string,
     run?: string,
   ): void
   saveWorking(
-    rec: Record,
+    rec: Rec,
     change: { title?: string; about?: string; files?: FileEdits; by?: ChangedBy },
-  ): { looked: GateLook<Record>; compiled: CompiledProgram | null }
-  saveByPerson(rec: Record, files: FileEdits): GateLook<Record>
-  approve(rec: Record): { rec: Record; revision: ProgramRevision }
+  ): { looked: GateLook<Rec>; compiled: CompiledProgram | null }
+  saveByPerson(rec: Rec, files: FileEdits): GateLook<Rec>
+  approve(rec: Rec): { rec: Rec; revision: ProgramRevision }
   /** The approved revision when no number is given. */
-  putBack(rec: Record, number?: number): { rec: Record; number: number }
-  setPaused(rec: Record, paused: boolean): Record
-  setValues(rec: Record, values: globalThis.Record<string, unknown>): Record
-  trash(rec: Record): Record
+  putBack(rec: Rec, number?: number): { rec: Rec; number: number }
+  setPaused(rec: Rec, paused: boolean): Rec
+  setValues(rec: Rec, values: Record<string, unknown>): Rec
+  trash(rec: Rec): Rec
 }
 
 /** What a host watches its programs’ folders with. */
