@@ -19,6 +19,11 @@ for (const [why, entries, kept] of [
     ['1 user', '1 assistant', '1 call', '1 result', '1 note', '1 lock', '1 failed'],
     '0 1 2 3 5',
   ],
+  [
+    'a turn that failed with words told to it',
+    ['1 user', '1 user steer=', '1 failed', '2 wake', '2 wake steer=', '2 failed'],
+    '0 1',
+  ],
 ] as const) {
   test(`what stays of exchanges: ${why}`, () => {
     const ids = keptOf(entriesOf(...entries)).map((entry) => entry.id)

@@ -30,19 +30,20 @@ function seenOf(entries: readonly SessionEntry[]): SessionEntry[] {
 }
 
 /**
- * The entries without those of failed exchanges. What a tool did is done, so an exchange that
- * called one keeps all but its notes and its failure; of any other, only the spaces that it
- * unlocked or locked stay.
+ * The entries without those of failed exchanges. What a tool did is done, and nobody repeats what
+ * they said while the turn worked, so an exchange with either keeps all but its notes and its
+ * failure; of any other, only the spaces that it unlocked or locked stay.
  */
 export function keptOf<Entry extends Pick<SessionEntry, 'kind' | 'exchange'>>(
   entries: readonly Entry[],
 ): Entry[] {
   const failed = exchangesWith(entries, 'failed')
   if (failed.size === 0) return [...entries]
-  const called = exchangesWith(entries, 'call')
+  const steered = entries.filter((entry) => entry.kind === 'user' && 'steer' in entry)
+  const kept = exchangesWith(entries, 'call').union(exchangesWith(steered, 'user'))
   return entries.filter(({ kind, exchange }) => {
     if (!failed.has(exchange) || kind === 'unlock' || kind === 'lock') return true
-    return called.has(exchange) && kind !== 'note' && kind !== 'failed'
+    return kept.has(exchange) && kind !== 'note' && kind !== 'failed'
   })
 }
 
