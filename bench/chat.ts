@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { engine, inEngine, load, mount, ownCall, server } from '#packages/engine'
+import type { ChatAnswer, ChatRequest } from '#packages/llm'
 import { bound } from '../core/chat/engine/bound.ts'
-import type { ChatProviders } from '../core/chat/engine/models/providers.ts'
 
 /*
  * What a chat’s length adds to the two things that people wait for: the chat opened again, which
@@ -22,31 +22,25 @@ async function measure(turns: number) {
   mount(e, apps)
   const door = server(e, { token: 'a token', apps })
   let pieces = 1
-  const providers: ChatProviders = {
-    async chat({ onText }) {
-      let text = ''
-      for (let n = 0; n < pieces; n++) {
-        text += 'word '
-        onText?.(text)
+  Object.assign(e.llm, {
+    async chat({ onDelta }: ChatRequest): Promise<ChatAnswer> {
+      for (let n = 0; n < pieces; n++) onDelta?.({ text: 'word ' })
+      const usage = { in: 1, out: 1 }
+      return {
+        text: 'word '.repeat(pieces),
+        calls: [],
+        cost: null,
+        usage,
+        model: MODEL,
+        finish: 'stop',
       }
-      return { text, calls: [], cost: null, tokens: { in: 1, out: 1 }, model: MODEL }
     },
-    summarise: async () => ({ text: '', cost: null }),
-    chatModels: async () => ({ models: [], groups: [], mostUsed: [], pick: { model: MODEL } }),
-    contextOf: () => undefined,
-    sees: () => false,
-    modelOf: () => undefined,
-    balance: async () => 0,
-    connected: () => [],
-    judge: undefined,
-    small: undefined,
-  }
+  })
   await inEngine(e, async () => {
-    Object.assign(bound().providers, providers)
     for (const app of apps) await app.start?.(e)
   })
   const { loop } = inEngine(e, bound)
-  const { id } = loop.start('', { pick: { model: MODEL } })
+  const { id } = await loop.start('', { pick: { model: MODEL } })
   fill(turns)
 
   async function median(work: () => Promise<unknown>, times = TIMES) {
@@ -64,7 +58,7 @@ async function measure(turns: number) {
   }
   async function answered() {
     const chat = loop.chats.get(id)
-    if (chat) loop.say(chat, 'Go on')
+    if (chat) await loop.say(chat, 'Go on')
     await loop.ended(id)
   }
 

@@ -1,30 +1,34 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import type { Engine } from '#packages/engine'
+import { testApp } from '#packages/engine/test-app.ts'
 import { platformWords } from '#packages/os'
-import { addConnector, addExtension, addFunction, testEngine } from '../engine/test-engine.ts'
+import { addConnector, addExtension, helpersIn } from '../engine/test-chat.ts'
 import { directives } from './directives.ts'
-import { chatState, lines, nowLine } from './state.ts'
+import { chatState, nowLine } from './state.ts'
 
 const words = platformWords('darwin')
-const nameOf = (id: string) => id.toUpperCase()
+const nothing = () => undefined
 
 test('the agent is told of every owner, service, helper and company', async (t) => {
-  const helpers = { 'Claude Code': 'ready', Codex: 'not_installed' }
-  const { e } = await testEngine(t, { key: 'k', connected: ['github'], helpers })
+  const { e, add } = await testApp(t, undefined, {
+    connected: () => ['github'],
+    helpers: helpersIn({ 'Claude Code': 'ready', Codex: 'not_installed' }),
+  })
   addExtension(e, 'inbox', { name: 'Inbox', line: 'what came in', guide: 'Read it first.' })
   addExtension(e, 'convert', { name: 'Convert', line: 'other formats' })
   addConnector(e, 'github', 'GitHub', 'your code')
   addConnector(e, 'figma', 'Figma', 'your designs')
   addConnector(e, 'notes', 'Notes', 'your notes')
-  addFunction(e, 'convert.read')
-  addFunction(e, 'github.read', ['github'])
-  addFunction(e, 'inbox.read')
-  addFunction(e, 'inbox.find', ['github', 'figma'])
-  addFunction(e, 'inbox.inner', ['notes'], 'tool')
-  addFunction(e, 'web.read')
+  add('convert.read', nothing)
+  add('github.read', nothing, { needs: ['github'] })
+  add('inbox.read', nothing)
+  add('inbox.find', nothing, { needs: ['github', 'figma'] })
+  add('inbox.inner', nothing, { needs: ['notes'], tier: 'tool' })
+  add('web.read', nothing)
 
-  const apps = lines(e)
-  assert.deepEqual(apps, [
+  const state = chatState(e, { model: 'Luna', words })
+  assert.deepEqual(state.apps, [
     { id: 'convert', name: 'Convert', line: 'other formats', functions: 1 },
     { id: 'github', name: 'GitHub', line: 'your code, connected', functions: 1, account: true },
     {
@@ -38,8 +42,6 @@ test('the agent is told of every owner, service, helper and company', async (t) 
     { id: 'web', name: 'web', line: 'search shows what it does', functions: 1 },
   ])
 
-  const connected = [{ id: 'github', name: 'GitHub' }]
-  const state = chatState(e, { apps, connected, nameOf, model: 'Luna', words })
   const text = directives(state)
   assert.match(text, /^You work for one person, on their Mac and in the accounts they use\. /)
   assert.ok(
@@ -57,24 +59,23 @@ search shows a function's line; call runs it.
     `Here now:
 this device: a Mac
 connected: GitHub (github.*, inbox.*)
-not connected: FIGMA (inbox.*), NOTES
+not connected: Figma (inbox.*), Notes
 helpers: Claude Code is ready, Codex isn’t installed
 model companies: connected OpenRouter, Claude Code; not connected Anthropic, OpenAI, Hugging Face, Runware
 you run on: Luna`,
   )
-  const inFlow = directives(chatState(e, { apps, connected, nameOf, words, flow: true }))
+  const inFlow = directives(chatState({ ...e, flow: {} as Engine['flow'] }, { words }))
   assert.ok(text.includes('design.task') && !inFlow.includes('design.task'))
 })
 
 test('with nothing connected and no workspace, every owner has its own line', async (t) => {
-  const { e } = await testEngine(t)
-  addFunction(e, 'mail.read', ['mail'])
-  addFunction(e, 'web.read')
-  const state = chatState(e, { apps: lines(e), connected: [], nameOf, words })
-  const text = directives({ ...state, name: 'Mira' })
+  const { e, add } = await testApp(t, undefined, { env: {} })
+  add('mail.read', nothing, { needs: ['mail'] })
+  add('web.read', nothing)
+  const text = directives({ ...chatState(e, { words }), name: 'Mira' })
   assert.match(text, /^You work for Mira, on/)
   assert.match(text, /owners\.\nmail: .*, not connected\nweb: .*\nsearch shows/)
-  assert.match(text, /\nconnected: no account yet\nnot connected: MAIL \(mail\.\*\)\nmodel comp/)
+  assert.match(text, /\nconnected: no account yet\nnot connected: Mail \(mail\.\*\)\nmodel comp/)
   assert.match(text, /\nmodel companies: not connected OpenRouter, [^;]*$/)
 })
 

@@ -1,7 +1,8 @@
-import type { FunctionDef, Named, Tier } from '#packages/contracts'
+import { type FunctionDef, type Named, present, type Tier } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import { type PlatformWords, platformWords } from '#packages/os'
 import { namesOf } from '../engine/words/app-names.ts'
+import { connectedServices, serviceName } from '../engine/words/service-name.ts'
 
 /** An owner of functions, as the chat agent is told of it. */
 export interface AppLine {
@@ -60,40 +61,30 @@ const COMPANIES = ['openrouter', 'anthropic', 'openai', 'huggingface', 'runware'
 /** For an owner that says nothing of itself. */
 const NO_LINE = 'search shows what it does'
 
-interface ChatStateOptions {
-  apps: AppLine[]
-  /** The services with a connected account. */
-  connected: readonly Named[]
-  /** Names a service by its id. */
-  nameOf(service: string): string
-  /** The name of the chat’s model. */
-  model?: string
-  /** A flow is recorded or played back. */
-  flow?: boolean
-  /** This system’s when absent. */
-  words?: PlatformWords
-}
-
-export function chatState(e: Engine, options: ChatStateOptions): ChatAgentState {
-  const { apps, connected, nameOf, model, flow, words = platformWords() } = options
+/** `model` is the name of the chat’s model; `words` are this system’s when absent. */
+export function chatState(
+  e: Engine,
+  { model, words = platformWords() }: { model?: string; words?: PlatformWords } = {},
+): ChatAgentState {
+  const connected = connectedServices(e)
   const on = new Set(connected.map(({ id }) => id))
   const off = [...connectorsOf(e)].filter((id) => !on.has(id))
   const { who } = e.models
   const helpers = who.helpers().map(({ id, name }) => ({ name, state: who.helperState(id) }))
   const companies = companiesOf(e).map(({ name, state }) => ({ name, state }))
-  return {
-    apps,
+  return present({
+    apps: lines(e),
     services: withPrefixes(e, connected),
     offline: withPrefixes(
       e,
-      off.map((id) => ({ id, name: nameOf(id) })),
+      off.map((id) => ({ id, name: serviceName(e, id) })),
     ),
-    ...(helpers.length > 0 ? { helpers } : {}),
-    ...(companies.length > 0 ? { companies } : {}),
-    ...(model ? { model } : {}),
+    helpers: helpers.length > 0 ? helpers : undefined,
+    companies: companies.length > 0 ? companies : undefined,
+    model,
     words,
-    ...(flow ? { flow } : {}),
-  }
+    flow: e.flow ? true : undefined,
+  })
 }
 
 /** Every owner of functions that the chat agent is offered, in the registry’s order. */

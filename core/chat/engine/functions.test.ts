@@ -2,7 +2,8 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Engine } from '#packages/engine'
 import { UNDO_HOLD_MS } from './chats/deleting.ts'
-import { MODEL, startedChat } from './test-chat.ts'
+import { withMemory } from './models/picker.ts'
+import { startedChat } from './test-chat.ts'
 
 const DEVICE = { element: 'device', why: 'To go on there.' }
 const ANY_COMPANY = { element: 'provider', why: 'It needs one.' }
@@ -35,7 +36,7 @@ test('one card waits at a time, and a Not now holds for its chat', async (t) => 
 })
 
 test('a card’s setup is waited for until the turn is stopped', async (t) => {
-  const { e, chat } = await startedChat(t)
+  const { e, chat } = await startedChat(t, { env: {} })
   const { id } = await chat()
   const turn = e.runs.start({
     app: 'chat',
@@ -57,7 +58,7 @@ test('a card’s setup is waited for until the turn is stopped', async (t) => {
 })
 
 test('what work handed back is told when it ends, and again when asked for', async (t) => {
-  const { e, loop, chat, asked, script, rest } = await startedChat(t)
+  const { e, loop, chat, model, rest } = await startedChat(t)
   const other = await chat('other')
   const { id } = await chat()
   const cake = { id: 'oven:1', app: 'studio', kind: 'image', title: 'The Cake', open: '#/studio' }
@@ -82,22 +83,22 @@ test('what work handed back is told when it ends, and again when asked for', asy
   await assert.rejects(read('Bread'), { message: 'Nothing handed back is called “Bread”.' })
 
   const run = e.runs.start({ app: 'oven', function: 'oven.bake', origin: 'chat', what: 'Baking.' })
-  script(() => ({ text: 'Your cake is in Studio.' }))
+  model.script({ text: 'Your cake is in Studio.' })
   const card = { state: 'done', summary: 'Baked', made: [], task: 'task-1', run: run.id }
   e.background.adopt(run, { agent: 'chat', session: id, chat: id }, undefined, card)
   e.runs.end(run.id, 'failed', { error: { line: 'It is a little dark.' } })
   while (e.runs.get(run.id)?.job?.woke === undefined) await new Promise(setImmediate)
   await rest(id)
-  const told = asked.at(-1)?.messages.at(-1)
+  const woken = loop.record.of(id).find(({ kind }) => kind === 'wake')
   assert.match(
-    String(told?.content),
+    woken?.text ?? '',
     /^Baking: failed\.\nIt said: It rose\..*\nIt is a little dark\.\nTell the person what happened/s,
   )
-  assert.deepEqual(told && 'images' in told && told.images, ['/cake.png'])
+  assert.deepEqual(woken && 'images' in woken && woken.images, ['/cake.png'])
 })
 
 test('another app starts a chat, about a thing too, and never on a coding helper', async (t) => {
-  const { e, loop, asked, rest } = await startedChat(t)
+  const { e, loop, model, rest } = await startedChat(t)
   const cake = { id: 'oven:1', app: 'studio', kind: 'cake', title: 'A cake', open: '#/studio' }
   e.things.add(cake)
   const start = (input: object) =>
@@ -105,7 +106,7 @@ test('another app starts a chat, about a thing too, and never on a coding helper
   const { data } = await start({ refs: ['oven:1', 'oven:none'] })
   const { chat: id } = data as { chat: string }
   assert.deepEqual((await rest(id))?.refs, [cake])
-  assert.equal(loop.chats.get(id)?.model, MODEL)
+  assert.equal(loop.chats.get(id)?.model, (await withMemory(e)).pick.model)
   const web = { id: 'phone-1', name: 'My phone' }
   const far = await e.dispatch('chat.start', { request: 'eat' }, { origin: 'chat', web })
   assert.deepEqual(loop.chats.get(Object(far.data).chat)?.web, web)
@@ -114,7 +115,7 @@ test('another app starts a chat, about a thing too, and never on a coding helper
     message: "Chat doesn't run on a helper.",
   })
 
-  const rounds = asked.length
+  const rounds = model.chats.length
   const about = { title: 'Mail from Ann', rows: [], placeholder: 'Answer Ann' }
   const [plain, item] = [
     await e.things.use('oven:1', 'chat', { about, context: 'Ann wrote.', said: ' ' }),
@@ -139,7 +140,7 @@ test('another app starts a chat, about a thing too, and never on a coding helper
       'I have “A cake”, from Studio. I can tell you about it, or help you use it somewhere else. What would you like?',
     ],
   )
-  assert.equal(asked.length, rounds, 'no model was asked')
+  assert.equal(model.chats.length, rounds, 'no model was asked')
 })
 
 test('a deleted chat goes for good when nobody brings it back in time', async (t) => {

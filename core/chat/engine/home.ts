@@ -1,8 +1,9 @@
 import type { Engine } from '#packages/engine'
+import { HOUSE_PROVIDER } from '#packages/models'
 import type { Chats } from './chats/chats.ts'
 import type { ChatSummary } from './chats/summaries.ts'
-import type { ChatProviders } from './models/providers.ts'
 import type { ChatTiles } from './view/tiles.ts'
+import { connectedServices } from './words/service-name.ts'
 
 /** The apps that a chat hands work to. */
 const WORKSPACES = ['design', 'studio', 'threed', 'code', 'lab', 'spaces']
@@ -10,22 +11,18 @@ const RECENT = 6
 const NO_TILES: ChatTiles = { tiles: [], more: 0, settled: false }
 
 /** What the home screen shows: what can be used, the latest chats, and what money is left. */
-export function home(
-  { known }: Pick<Engine, 'known'>,
-  providers: Pick<ChatProviders, 'balance' | 'connected'>,
-  chats: Chats,
-) {
+export function home(e: Pick<Engine, 'known' | 'connected' | 'nameOf' | 'models'>, chats: Chats) {
   /** Of the chats shown last. A chat that rests keeps its tiles, so it isn’t opened again. */
   let kept = new Map<string, { key: string; tiles: ChatTiles }>()
 
   function canUse() {
     const services = [
-      ...providers.connected(),
+      ...connectedServices(e),
       { id: 'files', name: 'Your files' },
       { id: 'web', name: 'The web' },
     ]
     const workspaces = WORKSPACES.flatMap((id) => {
-      const name = known.extensions.find((app) => app.id === id)?.name
+      const name = e.known.extensions.find((app) => app.id === id)?.name
       return name ? { id, name, workspace: true } : []
     })
     const ids = services.map(({ id }) => id)
@@ -46,7 +43,7 @@ export function home(
     const shown = chats.list().filter(({ archived, pinned }) => !archived && !pinned)
     const recent = shown.slice(0, RECENT)
     const [balance, ...read] = await Promise.all([
-      providers.balance().catch(() => 0),
+      balanceOf(e),
       ...recent.map((summary) => tilesOf(summary)),
     ])
     kept = new Map(
@@ -64,5 +61,14 @@ export function home(
         }
       }),
     }
+  }
+}
+
+/** OpenRouter’s balance in US dollars; 0 when it can’t be told. */
+async function balanceOf({ models }: Pick<Engine, 'models'>) {
+  try {
+    return (await models.providers.balance(HOUSE_PROVIDER)) ?? 0
+  } catch {
+    return 0
   }
 }

@@ -12,8 +12,16 @@ interface Item {
   undone?: true
 }
 
-const lastOf = (view: { items: Item[] }, kind: string) =>
-  view.items.findLast((item) => item.kind === kind)
+interface View {
+  items: Item[]
+  state: string
+}
+
+interface Started {
+  chat: { id: string }
+}
+
+const lastOf = ({ items }: View, kind: string) => items.findLast((item) => item.kind === kind)
 
 for (const [steps, said, notes] of [
   [['oven.remove_cake', 'oven.remove_cake'], 'Took it out. Took it out', 1],
@@ -21,7 +29,7 @@ for (const [steps, said, notes] of [
   [['oven.remove_none'], undefined, 0],
 ] as const) {
   test(`Undo by ${steps.join(' and ')}`, async (t) => {
-    const { loop, chat, ask, add, script } = await startedChat(t)
+    const { loop, chat, ask, add, model } = await startedChat(t)
     add('oven.make_cake', () => ({
       summary: 'Baked a cake',
       data: { undo: steps.map((fn) => ({ fn, input: {} })) },
@@ -34,12 +42,13 @@ for (const [steps, said, notes] of [
     add('oven.remove_none', () => {
       throw badInput('The oven is empty.')
     })
-    script(() => calling('oven.make_cake'))
+    model.script(calling('oven.make_cake'))
     const { id } = await chat()
-    const view = await ask(`GET /chats/${id}`)
+    const view = await ask<View>(`GET /chats/${id}`)
     const change = lastOf(view.body, 'change')?.id
 
-    const undo = () => ask(`POST /chats/${id}/undo`, { change })
+    const undo = () =>
+      ask<{ chat: View; said: string; error: string }>(`POST /chats/${id}/undo`, { change })
     const [first, pressedTwice] = await Promise.all([undo(), undo()])
     assert.deepEqual(pressedTwice, first)
     const noted = loop.record.of(id).filter(({ kind }) => kind === 'note')
@@ -56,14 +65,14 @@ for (const [steps, said, notes] of [
 }
 
 test('an Undo that outlasts its chat writes nothing of it', async (t) => {
-  const { e, loop, chat, ask, add, script } = await startedChat(t)
+  const { e, loop, chat, ask, add, model } = await startedChat(t)
   const undo = [{ fn: 'oven.remove_cake', input: {} }]
   add('oven.make_cake', () => ({ summary: 'Baked a cake', data: { undo } }))
   add('oven.remove_cake', async () => {
     await e.things.remove(`chat:${id}`, true)
     return { summary: 'Took it out' }
   })
-  script(() => calling('oven.make_cake'))
+  model.script(calling('oven.make_cake'))
   const { id } = await chat()
   const change = loop.record.of(id).find(({ kind }) => kind === 'result')?.id
   assert.equal((await ask(`POST /chats/${id}/undo`, { change })).body.said, 'Took it out')
@@ -71,23 +80,23 @@ test('an Undo that outlasts its chat writes nothing of it', async (t) => {
 })
 
 test('a press runs as a turn of the chat that the model reads on from', async (t) => {
-  const { e, loop, chat, ask, add, script, asked, rest } = await startedChat(t)
+  const { e, loop, chat, ask, add, model, rest } = await startedChat(t)
   const { trash } = platformWords()
   add('files.trash', () => ({ summary: 'Moved 2 files.' }))
   const { id } = await chat()
-  const press = () => ask(`POST /chats/${id}/act`, { act: 'trash', files: ['/a', '/b'] })
+  const press = () => ask<View>(`POST /chats/${id}/act`, { act: 'trash', files: ['/a', '/b'] })
   const { body } = await press()
   assert.equal(lastOf(body, 'me')?.text, `Move 2 files to ${trash}`)
   const reply = `Moved 2 files. Put them back from ${trash} if you need them.`
   assert.deepEqual([lastOf(body, 'reply')?.markdown, body.state], [reply, 'done'])
 
-  const answer = Promise.withResolvers<object>()
-  script(() => answer.promise)
+  const answer = Promise.withResolvers<void>()
+  model.script({ after: answer.promise })
   await ask(`POST /chats/${id}/messages`, { text: 'and now?' })
   await press()
-  answer.resolve({})
+  answer.resolve()
   await rest(id)
-  assert.match(String(asked.at(-1)?.messages.at(-1)?.content), /it ran files\.trash on them/)
+  assert.match(JSON.stringify(model.chats.at(-1)?.messages.at(-1)), /it ran files\.trash on them/)
   assert.equal(loop.chats.exchangeRuns(id).length, 3, 'a turn that works is told, and nothing runs')
 
   e.registry.remove('files.trash')
@@ -103,17 +112,22 @@ test('a press runs as a turn of the chat that the model reads on from', async (t
 })
 
 test('a phone’s words keep the chat from what a phone may not do, until this computer’s', async (t) => {
-  const { loop, ask, add, script, rest } = await startedChat(t)
+  const { loop, ask, add, model, rest } = await startedChat(t)
   const device = { id: 'phone-1', name: 'My phone' }
   let changed = 0
-  add('oven.change_heat', () => void changed++ as never, 'changes')
-  script(() => calling('oven.change_heat'))
-  const { body } = await ask('POST /requests', { text: 'hotter' }, { origin: 'device', device })
+  add('oven.change_heat', () => void changed++ as never, { effect: ['changes'] })
+  model.script(calling('oven.change_heat'))
+  const { body } = await ask<Started>(
+    'POST /requests',
+    { text: 'hotter' },
+    { origin: 'device', device },
+  )
   const { id } = body.chat
+  loop.chats.update(id, { named: 'person' })
   await rest(id)
   assert.deepEqual([loop.chats.get(id)?.web, changed], [device, 0])
 
-  script(() => calling('oven.change_heat'))
+  model.script(calling('oven.change_heat'))
   await ask(`POST /chats/${id}/messages`, { text: 'hotter' })
   await rest(id)
   assert.deepEqual([loop.chats.get(id)?.web, changed], [undefined, 1])
@@ -152,7 +166,10 @@ test('what a request leaves out is remembered or picked, and setup ends with the
     const { body } = await ask('PUT /models/chat/effort', { model, effort })
     assert.deepEqual(body.remembered, { 'org/tiny': 'high' })
   }
-  const { body } = await ask('POST /requests', { text: ' ', by: { model: '@box-2/org/tiny' } })
+  const { body } = await ask<Started>('POST /requests', {
+    text: ' ',
+    by: { model: '@box-2/org/tiny' },
+  })
   const { model, effort, state } = loop.chats.get(body.chat.id) ?? assert.fail()
   assert.deepEqual([model, effort, state], ['@box-2/org/tiny', 'high', 'done'])
   assert.deepEqual(e.store.settings.get('setup', {}), { step: 'done', pins: ['lab'] })

@@ -18,7 +18,7 @@ export function routes(door: Door, e: Engine) {
   door.get('/home', async (c) => c.json(await bound().readHome()))
   door.get('/chats', (c) => c.json(bound().loop.chats.list()))
 
-  door.get('/models/chat', async (c) => c.json(await withMemory(e, bound().providers)))
+  door.get('/models/chat', async (c) => c.json(await withMemory(e)))
   door.put('/models/chat/effort', async (c) => {
     const { model, effort } = await bodyOf(c)
     const known = EFFORTS.find((one) => one === effort)
@@ -26,7 +26,7 @@ export function routes(door: Door, e: Engine) {
       const { settings } = e.store
       settings.set(EFFORTS_KEY, { ...settings.get(EFFORTS_KEY, {}), [model]: known })
     }
-    return c.json(await withMemory(e, bound().providers))
+    return c.json(await withMemory(e))
   })
 
   door.post('/requests', async (c) => {
@@ -85,7 +85,7 @@ export function routes(door: Door, e: Engine) {
     const chat = chatOf(c)
     const { text, files } = await bodyOf(c)
     const words = textOrEmpty(text).trim()
-    if (words) bound().loop.say(chat, words, textsIn(files), phoneOf(c) ?? null)
+    if (words) await bound().loop.say(chat, words, textsIn(files), phoneOf(c) ?? null)
     return answerWithChat(c, chat)
   })
   door.get('/chats/:id/attached', (c) => {

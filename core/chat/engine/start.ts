@@ -1,5 +1,6 @@
 import type { ChatApp } from './bound.ts'
 import { chatOfThing } from './chats/chat-thing.ts'
+import { withMemory } from './models/picker.ts'
 import { useInChat } from './turns/about.ts'
 import { orSoon } from './turns/soon.ts'
 
@@ -18,8 +19,8 @@ export async function start(app: ChatApp) {
 }
 
 /** Gives the chats that have no model the picker’s. */
-async function givePick({ providers, loop: { chats } }: ChatApp) {
-  const { pick } = await providers.chatModels()
+async function givePick({ e, loop: { chats } }: ChatApp) {
+  const { pick } = await withMemory(e)
   if (!pick.model) return
   const without = "coalesce(json_extract(json, '$.model'), '') = ''"
   for (const chat of chats.table.find(without, [], 'rowid', -1)) chats.update(chat.id, pick)

@@ -1,107 +1,78 @@
 import { join } from 'node:path'
 import type { TestContext } from 'node:test'
-import { z } from 'zod'
-import type { ModelReply, ModelRequest } from '#packages/agent'
-import { type Caller, defineFunction, type Effect, type FunctionResult } from '#packages/contracts'
-import { engine, inEngine, load, mount, ownCall, server } from '#packages/engine'
+import { type Engine, type Identity, inEngine, type LoadedConnector } from '#packages/engine'
+import { MODEL, type TestAppOptions, testApp } from '#packages/engine/test-app.ts'
+import type { HelperInfo, HelperState } from '#packages/models'
 import { bound } from './bound.ts'
-import type { ChatProviders } from './models/providers.ts'
-import { start } from './start.ts'
 
-export const MODEL = '@box/tiny'
+export { MODEL }
 
-type Answer = Partial<ModelReply> | Promise<Partial<ModelReply>>
-
-/**
- * The chat app in an engine in memory. Its model answers as the test scripts it; what a script
- * leaves open is answered with "OK.".
- */
-export async function startedChat(t: TestContext, more: Partial<ChatProviders> = {}) {
-  const e = engine({ memory: true, quiet: true, env: {} })
-  t.after(() => e.close())
-  const asked: ModelRequest[] = []
-  const script: ((request: ModelRequest) => Answer)[] = []
-  const providers: ChatProviders = {
-    async chat(request) {
-      asked.push(request)
-      const answer = await script.shift()?.(request)
-      const tokens = { in: 10, out: 5 }
-      return { text: 'OK.', calls: [], cost: null, tokens, model: MODEL, ...answer }
-    },
-    summarise: async () => ({ text: '', cost: null }),
-    chatModels: async () => ({ models: [], groups: [], mostUsed: [], pick: { model: MODEL } }),
-    contextOf: () => undefined,
-    sees: () => true,
-    modelOf: () => ({ name: 'Tiny', logo: 'generic', provider: 'Box' }),
-    balance: async () => 5,
-    connected: () => [],
-    judge: undefined,
-    small: undefined,
-    ...more,
-  }
-  const apps = await load([join(import.meta.dirname, '..')])
-  mount(e, apps)
-  const door = server(e, { token: 'a token', apps })
-  await inEngine(e, async () => {
-    Object.assign(bound().providers, providers)
-    await start(bound())
-  })
-  const { loop } = inEngine(e, bound)
+/** The chat app with its scripted model, and the roads that most tests of it take. */
+export async function startedChat(t: TestContext, options?: TestAppOptions) {
+  const app = await testApp(t, join(import.meta.dirname, '..'), options)
+  const { loop } = inEngine(app.e, bound)
 
   /** Until nothing runs in the chat any more. */
   async function rest(chat: string) {
-    while (loop.isRunning(chat)) await new Promise(setImmediate)
+    do await new Promise(setImmediate)
+    while (loop.isRunning(chat))
     return loop.chats.get(chat)
   }
 
+  /** A chat with a name of its own, so that its model is asked for none. */
+  async function begin(words: string) {
+    const { id } = await loop.start(words, { pick: { model: MODEL } })
+    return loop.chats.update(id, { named: 'person' }) ?? Promise.reject(new Error('no chat'))
+  }
+
   return {
-    e,
+    ...app,
     loop,
-    asked,
     rest,
-    /** Asks a route, as the window does unless another caller is given. */
-    async ask(route: string, body?: object, caller: Caller = { origin: 'button', user: true }) {
-      const [method, path = ''] = route.split(' ')
-      const answer = await door.request(
-        path,
-        { method, ...(body ? { body: JSON.stringify(body) } : {}) },
-        ownCall(caller),
-      )
-      return { status: answer.status, body: await answer.json() }
-    },
-    /** How the model answers next. */
-    script: (...answers: typeof script) => void script.push(...answers),
-    /** Starts a chat and waits for its first answer. */
+    begin,
+    /** Begins a chat and waits for its first answer. */
     async chat(words = 'hello') {
-      const { id } = loop.start(words, { pick: { model: MODEL } })
-      await rest(id)
-      const chat = loop.chats.get(id)
-      if (!chat) throw new Error('the chat is gone')
-      return chat
-    },
-    /** Registers a function that the model, or a press, can call. */
-    add(
-      name: string,
-      run: () => Promise<FunctionResult> | FunctionResult,
-      effect: Effect = 'makes',
-    ) {
-      e.add(
-        defineFunction({
-          name,
-          tier: 'action',
-          says: name,
-          input: z.object({}),
-          effect: [effect],
-          story: { doing: () => `Doing ${name}`, done: () => `Did ${name}` },
-          run,
-        }),
-      )
+      const { id } = await begin(words)
+      return (await rest(id)) ?? Promise.reject(new Error('the chat is gone'))
     },
   }
 }
 
 /** The model’s call of a function. */
-export const calling = (name: string) => ({
-  text: '',
-  calls: [{ id: `call-${name}`, name: 'call', args: { name, args: {} } }],
+export const calling = (name: string, args: object = {}) => ({
+  calls: [{ name: 'call', arguments: { name, args } }],
 })
+
+export function addExtension({ known }: Engine, id: string, more: Partial<Identity> = {}) {
+  known.extensions.push({ id, name: id, ...more } as Identity)
+}
+
+export function addConnector({ known }: Engine, id: string, name: string, line = '') {
+  known.connectors.push({ id, identity: { id, name, line } } as LoadedConnector)
+}
+
+/** Coding helpers by their names, each in a state. */
+export function helpersIn(states: Record<string, HelperState>): TestAppOptions['helpers'] {
+  const idOf = (name: string) => name.toLowerCase().replaceAll(' ', '-')
+  const names = Object.keys(states)
+  return {
+    list: () => names.map((name) => ({ id: idOf(name), name, models: [] }) as never as HelperInfo),
+    detect: async (id) => states[names.find((name) => idOf(name) === id) ?? ''] ?? 'not_installed',
+  }
+}
+
+type Answer = Record<string, unknown> | ((input: Record<string, unknown>) => unknown)
+
+/** An engine whose other apps are stand-ins: each function answers with the data given for it. */
+export async function startApps(t: TestContext, answers: Record<string, Answer> = {}) {
+  const app = await testApp(t)
+  const calls: { name: string; input: Record<string, unknown> }[] = []
+  for (const name of Object.keys(answers)) {
+    app.add(name, (input) => {
+      calls.push({ name, input })
+      const answer = answers[name]
+      return { data: typeof answer === 'function' ? answer(input) : answer }
+    })
+  }
+  return { ...app, answers, calls }
+}

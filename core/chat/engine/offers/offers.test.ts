@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Ask } from '#packages/contracts'
+import { testApp } from '#packages/engine/test-app.ts'
 import { platformWords } from '#packages/os'
-import { addConnector, addExtension, addFunction, testEngine } from '../test-engine.ts'
+import { addConnector, addExtension, helpersIn } from '../test-chat.ts'
 import type { OfferArgs } from './cards.ts'
 import { askOf, offer, offered, until } from './offers.ts'
 
@@ -15,13 +16,17 @@ const args = (element: string, more: Partial<OfferArgs> = {}): OfferArgs => ({
 const { computer } = platformWords()
 
 test('each element has its card, or the reason why not', async (t) => {
-  const connected = ['figma']
-  const helpers = { 'Claude Code': 'signed_out', Codex: 'ready' }
-  const { e, service } = await testEngine(t, { key: 'k', connected, helpers })
+  let status = 200
+  const { e, add } = await testApp(t, undefined, {
+    env: { OPENROUTER_API_KEY: 'a-key', ANTHROPIC_API_KEY: 'a-key' },
+    connected: () => ['figma'],
+    helpers: helpersIn({ 'Claude Code': 'signed_out', Codex: 'ready' }),
+    fetch: async () => Response.json({ data: [] }, { status }),
+  })
   addExtension(e, 'inbox', { name: 'Inbox' })
   addConnector(e, 'github', 'GitHub', '')
   addConnector(e, 'figma', 'Figma', '')
-  addFunction(e, 'mail.read', ['mail'])
+  add('mail.read', () => undefined, { needs: ['mail'] })
 
   for (const [element, more, key, words] of [
     ['connect', { connector: 'GitHub ' }, 'connect:github', 'Connect GitHub'],
@@ -47,7 +52,7 @@ test('each element has its card, or the reason why not', async (t) => {
       undefined,
       'error: there is no helper called Hal; the helpers are Claude Code and Codex.',
     ],
-    ['provider', { provider: 'Anthropic' }, 'provider:anthropic', 'Connect Anthropic'],
+    ['provider', { provider: 'OpenAI' }, 'provider:openai', 'Connect OpenAI'],
     ['provider', {}, undefined, 'A model company is connected already: go on with the ask.'],
     ['provider', { provider: 'Acme' }, undefined, 'error: there is no model company called Acme.'],
     ['key', { provider: 'openrouter' }, undefined, 'OpenRouter takes its key: go on with the ask.'],
@@ -68,29 +73,28 @@ test('each element has its card, or the reason why not', async (t) => {
     assert.deepEqual(got, [key, words])
   }
 
-  service.status = 401
-  await e.models.providers.refresh('openrouter').catch(() => {})
-  const card = offered(e, args('key', { provider: 'OpenRouter' }))
+  status = 401
+  await e.models.providers.refresh('anthropic').catch(() => {})
+  const card = offered(e, args('key', { provider: 'Anthropic' }))
   assert.ok('key' in card)
-  assert.deepEqual([card.title, card.ready?.()], ['OpenRouter stopped taking its key', false])
-  service.status = 200
-  await e.models.providers.refresh('openrouter')
+  assert.deepEqual([card.title, card.ready?.()], ['Anthropic stopped taking its key', false])
+  status = 200
+  await e.models.providers.refresh('anthropic')
   assert.equal(card.ready?.(), true)
 })
 
 test('without any company the card is for whichever the person connects', async (t) => {
-  const { e, service } = await testEngine(t)
+  const { e } = await testApp(t, undefined, { env: {} })
   const card = offered(e, args('provider'))
   assert.ok('key' in card)
   assert.deepEqual([card.key, card.open], ['provider:any', '#/settings/accounts/add/models'])
   assert.equal(card.ready?.(), false)
-  assert.equal(service.status, 200)
   await e.models.providers.connect('openrouter', { key: 'k' })
   assert.equal(card.ready?.(), true)
 })
 
 test('a chat offers one card at a time, and none that the person declined', async (t) => {
-  const { e } = await testEngine(t)
+  const { e } = await testApp(t)
   addConnector(e, 'github', 'GitHub', '')
   const github = args('connect', { connector: 'github' })
   const asks =
@@ -110,7 +114,7 @@ test('a chat offers one card at a time, and none that the person declined', asyn
 })
 
 test('the ask names whom the card is about, unless it is the system’s own', async (t) => {
-  const { e } = await testEngine(t, { helpers: { Codex: 'not_installed' } })
+  const { e } = await testApp(t, undefined, { helpers: helpersIn({ Codex: 'not_installed' }) })
   const asked = args('helper', { helper: 'Codex' })
   const card = offered(e, asked)
   assert.ok('key' in card)
@@ -131,7 +135,7 @@ test('the ask names whom the card is about, unless it is the system’s own', as
 })
 
 test('a setup is waited for until it is done or the work is stopped', async (t) => {
-  const { e } = await testEngine(t)
+  const { e } = await testApp(t)
   for (const done of [true, false]) {
     let ready = false
     let stopped = false

@@ -150,10 +150,9 @@ test('a chat removed during a turn stays gone', async (t) => {
 test('the pick of a turn costs what its judge was paid', async (t) => {
   const { chat, turns, begin } = start(t)
   const turn = begin(1)
-  turn.turn.judged = 0.03
   const scores = [{ fn: 'mail.send', score: 0.9, saw: 'its line', by: 'line' as const }]
   const pick = { whole: ['mail.send'], named: 3, scores, text: 'Functions' }
-  turn.tell({ kind: 'pick', ...pick, ms: 1240, cost: null })
+  turn.tell({ kind: 'pick', ...pick, ms: 1240, cost: 0.03 })
   turn.end()
 
   const whole = { at: 0, kind: 'pick', whole: ['mail.send'], named: 3, secs: 1.2, cost: 0.03 }

@@ -89,8 +89,6 @@ export interface LiveTurn {
   effort?: string
   /** The id of its latest sent round. */
   sent?: string
-  /** What the judge cost so far, in US dollars. Whoever asks it adds to this. */
-  judged: number
   /** The events written so far. */
   events: ChatTraceEvent[]
 }
@@ -163,7 +161,7 @@ export function tracer(e: Engine, chats: Chats, record: ChatEntries) {
           whole,
           named,
           secs: tenths(event.ms),
-          cost: event.cost ?? turn.judged,
+          cost: event.cost ?? 0,
           ...(scores.length > 0 ? { scores } : {}),
           ...(text ? { text } : {}),
           ...(gate === undefined ? {} : { gate }),
@@ -236,7 +234,6 @@ export function tracer(e: Engine, chats: Chats, record: ChatEntries) {
         asks: new Map(),
         replied: false,
         calls: new Map(),
-        judged: 0,
         events: [],
       }
       live.set(turn.run, turn)

@@ -48,21 +48,21 @@ export function aboutOf(body: unknown): Handed | undefined {
 
 /** Starts a chat about a thing that another app hands over. No model is asked yet. */
 export async function useInChat(
-  { e, providers, loop: { chats, record, start } }: ChatApp,
+  { e, loop: { chats, record, start } }: ChatApp,
   thing: Thing,
   body: unknown,
 ): Promise<UseAnswer> {
-  const pick = await withMemory(e, providers).then(
+  const pick = await withMemory(e).then(
     (list): StartOptions['pick'] => list.pick,
     () => ({ model: '' }),
   )
 
-  function open(
+  async function open(
     options: Omit<StartOptions, 'pick'>,
     first: { text: string; shown?: string },
     reply: string,
   ) {
-    const { id } = start('', { ...options, pick })
+    const { id } = await start('', { ...options, pick })
     record.add({ kind: 'user', chat: id, exchange: 1, ...first })
     record.add({ kind: 'assistant', chat: id, exchange: 1, text: reply })
     return id
@@ -71,14 +71,14 @@ export async function useInChat(
   const handed = aboutOf(body)
   if (handed) {
     const { about, context, said } = handed
-    const id = open({ title: about.title }, { text: context, shown: '' }, said)
+    const id = await open({ title: about.title }, { text: context, shown: '' }, said)
     const chat = chats.update(id, { about })
     return { said: `Started a chat: ${chat?.title}`, open: `#/chat/${id}` }
   }
 
   const { kind, title, app } = thing
   const place = PLACE_NAMES[app] ?? namesOf(e).nameOf(app) ?? app
-  const id = open(
+  const id = await open(
     { title, refs: [e.things.ref(thing)] },
     { text: `Attached: ${kind} “${title}” from ${place}.` },
     `I have “${title}”, from ${place}. I can ${CAN[kind] ?? CAN_ANY}. What would you like?`,

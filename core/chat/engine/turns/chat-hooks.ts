@@ -1,11 +1,13 @@
-import { assemble } from '#packages/agent'
+import { assemble, toLlm } from '#packages/agent'
 import type { Caller } from '#packages/contracts'
+import { runBeside } from '#packages/functions'
 import { deviceOfThread } from '../chats/devices.ts'
+import { FOR_AGENT, seesPictures } from '../models/chat-model.ts'
 import { namesOf } from '../words/app-names.ts'
 import type { LoopParts } from './exchange.ts'
 
 /** Fills the engine’s slots through which other apps ask about the chat that a call is for. */
-export function fillHooks({ e, chats, record, providers }: LoopParts) {
+export function fillHooks({ e, chats, record }: LoopParts) {
   const chatOf = ({ chat }: Caller) => (chat ? chats.get(chat) : undefined)
 
   e.hooks.describe = (caller) => {
@@ -19,26 +21,27 @@ export function fillHooks({ e, chats, record, providers }: LoopParts) {
   }
 
   /** Without an answer the person is asked, so no failure leaves it. */
-  e.hooks.answer = async (caller, question, { app }) => {
+  e.hooks.answer = async (caller, question, { app, run }) => {
     const chat = chatOf(caller)
     if (!chat?.model) return undefined
+    const { id, model, effort } = chat
     try {
-      const { text, cost } = await providers.chat({
-        model: chat.model,
-        ...(chat.effort ? { effort: chat.effort } : {}),
-        messages: [
-          ...assemble(answerWords(app), record.live(chat.id)),
-          { role: 'user', content: `${app} asks: ${question}` },
-        ],
-        tools: [],
+      const messages = [
+        ...assemble(answerWords(app), record.live(id)),
+        { role: 'user' as const, content: `${app} asks: ${question}` },
+      ]
+      const { text } = await e.llm.chat({
+        model,
+        effort,
+        messages: await toLlm(messages, { sees: seesPictures(e, model) }),
+        for: FOR_AGENT,
+        run: runBeside(chats.exchangeRuns(id).at(-1)?.run ?? run, e),
       })
-      const run = chats.exchangeRuns(chat.id).at(-1)?.run
-      if (cost && run) e.runs.cost(run, cost)
       const answer = text.trim()
-      if (!answer || /^unknown\b/i.test(answer) || !chats.get(chat.id)) return undefined
+      if (!answer || /^unknown\b/i.test(answer) || !chats.get(id)) return undefined
       const name = namesOf(e).nameOf(app) ?? app
-      record.add({ kind: 'note', chat: chat.id, text: `Answered ${name} for you: ${answer}` })
-      chats.changed(chat.id)
+      record.add({ kind: 'note', chat: id, text: `Answered ${name} for you: ${answer}` })
+      chats.changed(id)
       return answer
     } catch {
       return undefined

@@ -1,10 +1,8 @@
-import type { Run } from '#packages/contracts'
+import { present, type Run } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import type { ChatEntries, Chats } from '../chats/chats.ts'
 import type { ChatDevice } from '../chats/devices.ts'
-import type { ChatProviders } from '../models/providers.ts'
-import type { ChatTraceEvent, LiveTurn, Tracer } from '../trace/tracer.ts'
-import { resultsOf } from '../view/calls.ts'
+import type { ChatTraceEvent, Tracer } from '../trace/tracer.ts'
 import { namesOf } from '../words/app-names.ts'
 import { plainOf } from '../words/plain-words.ts'
 import type { GoingChats } from './going.ts'
@@ -31,7 +29,6 @@ export interface ChatExchange {
 /** What everything that runs in a chat works with. */
 export interface LoopParts {
   e: Engine
-  providers: ChatProviders
   chats: Chats
   record: ChatEntries
   turns: Tracer
@@ -51,22 +48,13 @@ export function exchangeOf(
     run,
     woke,
     pressed,
-  }: Pick<ChatExchange, 'chat' | 'n' | 'woke'> & {
-    run: Run
-    pressed?: true
-  },
+  }: Pick<ChatExchange, 'chat' | 'n' | 'woke'> & { run: Run; pressed?: true },
 ) {
   const id = `${chat}:${n}`
   const { started } = run
-  chats.exchanges.put({ id, chat, n, run: run.id, started, ...(woke ? { woke } : {}) })
+  chats.exchanges.put(present({ id, chat, n, run: run.id, started, woke }))
   chats.ranHere(id)
-  const live: LiveTurn = turns.begin({
-    chat,
-    n,
-    run: run.id,
-    started,
-    ...(pressed ? { pressed } : {}),
-  })
+  const live = turns.begin(present({ chat, n, run: run.id, started, pressed }))
 
   function keep(fields: Partial<ChatExchange>) {
     const row = chats.exchanges.get(id)
@@ -76,21 +64,27 @@ export function exchangeOf(
   return {
     live,
 
-    /** The run’s open children go on as background jobs, whose end wakes the chat. */
-    adoptOpen() {
+    /**
+     * What it handed on goes on without it: its open runs become background jobs, whose end wakes
+     * the chat.
+     */
+    handOn() {
+      const cards = record
+        .of(chat)
+        .flatMap((entry) => (entry.exchange === n && entry.kind === 'result' && entry.card) || [])
+      const children = e.runs.children(run.id)
       const owner = { agent: 'chat', session: chat, chat, run: run.id }
-      for (const child of e.runs.children(run.id)) {
+      for (const child of children) {
         if (e.runs.isEnded(child) || e.background.isJob(child.id)) continue
-        const call = resultsOf(record.of(chat)).find(({ card }) => card?.run === child.id)
-        e.background.adopt(child, owner, e.registry.get(child.function), call?.card)
+        const card = cards.find((one) => one.run === child.id)
+        e.background.adopt(child, owner, e.registry.get(child.function), card)
       }
-    },
-
-    /** The tasks that it handed work to, and the apps that worked for it. */
-    handedTo(ids: readonly string[]) {
-      const tasks = [...new Set(ids)].flatMap((task) => e.tasks.get(task) ?? [])
-      const apps = [...e.runs.children(run.id), ...tasks].map(({ app }) => app)
-      chats.touch(chat, apps)
+      const ids = new Set(cards.flatMap(({ task }) => task ?? []))
+      const tasks = [...ids].flatMap((task) => e.tasks.get(task) ?? [])
+      chats.touch(
+        chat,
+        [...children, ...tasks].map(({ app }) => app),
+      )
       if (tasks.length > 0) keep({ tasks: tasks.map((task) => task.id) })
     },
 

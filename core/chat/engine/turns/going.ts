@@ -1,10 +1,15 @@
 import type { SteeringHandle } from '#packages/agent'
+import type { TurnWords } from './turn-input.ts'
 
 /** A turn or press of a chat while it runs. */
 export interface Going {
   abort: AbortController
   /** A press takes no words. */
   steering?: SteeringHandle
+  /** Settled once the words that a turn began with are written down, or can’t be. */
+  written: PromiseWithResolvers<void>
+  /** The ends of jobs that the turn was told on its way. */
+  told: TurnWords[]
 }
 
 export type GoingChats = ReturnType<typeof goingChats>
@@ -19,14 +24,22 @@ export function goingChats() {
   return {
     get: (chat: string): Going | undefined => chats.get(chat),
     enter(chat: string, steering?: SteeringHandle): Going {
-      const going = { abort: new AbortController(), steering, ended: Promise.withResolvers<void>() }
-      chats.set(chat, going)
-      return going
+      const running = {
+        abort: new AbortController(),
+        steering,
+        written: Promise.withResolvers<void>(),
+        told: [],
+        ended: Promise.withResolvers<void>(),
+      }
+      // A turn that work woke has nobody who waits for its words.
+      running.written.promise.catch(() => {})
+      chats.set(chat, running)
+      return running
     },
     leave(chat: string) {
-      const going = chats.get(chat)
+      const running = chats.get(chat)
       chats.delete(chat)
-      going?.ended.resolve()
+      running?.ended.resolve()
     },
     /** Once what runs now has ended. */
     ended: async (chat: string) => chats.get(chat)?.ended.promise,

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { badInput, TessaryError } from '#packages/contracts'
+import { badInput } from '#packages/contracts'
 import { type Engine, inEngine } from '#packages/engine'
 import { bound } from '../bound.ts'
 import { start } from '../start.ts'
@@ -11,16 +11,30 @@ async function told({ runs }: Engine, job: string) {
   while (runs.get(job)?.job?.woke === undefined) await new Promise(setImmediate)
 }
 
+/** A background job of the chat; ends it once called. */
+function startJob(e: Engine, chat: string, what: string) {
+  const run = e.runs.start({ app: 'oven', function: 'oven.bake', origin: 'chat', what })
+  e.background.adopt(run, { agent: 'chat', session: chat, chat })
+  return async () => {
+    e.runs.end(run.id, 'worked')
+    await told(e, run.id)
+  }
+}
+
+const press = (call: string) => ({ words: call, told: `${call}.`, call, input: {} })
+const lastSaid = ({ chats }: { chats: { messages: { content?: unknown }[] }[] }) =>
+  JSON.stringify(chats.at(-1)?.messages.at(-1)?.content)
+
 for (const [why, line, state, error] of [
   ['a call that broke breaks the turn', 'The oven is cold.', 'failed', 'The oven is cold.'],
   ['one that the person can mend doesn’t', 'GitHub isn’t connected.', 'done', undefined],
 ] as const) {
   test(`${why}, though the model answered after it`, async (t) => {
-    const { e, loop, chat, add, script } = await startedChat(t)
+    const { e, loop, chat, add, model } = await startedChat(t)
     add('oven.make_cake', () => {
       throw badInput(line)
     })
-    script(() => calling('oven.make_cake'))
+    model.script(calling('oven.make_cake'))
     const { id } = await chat()
     assert.equal(loop.chats.get(id)?.state, state)
     const [row] = loop.chats.exchangeRuns(id)
@@ -28,66 +42,49 @@ for (const [why, line, state, error] of [
   })
 }
 
-for (const [line, run, state] of [
-  ['Your monthly spending of $5.00 on Box is used up.', 'worked', 'done'],
-  ['Box didn’t answer.', 'failed', 'failed'],
+for (const [why, limit, run, state, line] of [
+  ['no money', undefined, 'failed', 'failed', /^There is no money left on your OpenRouter account/],
+  ['the person’s own limit', 0, 'worked', 'done', /monthly spending/],
 ] as const) {
-  test(`a model that fails with “${line}” leaves the chat ${state}`, async (t) => {
-    const { e, loop, chat, script } = await startedChat(t)
-    script(() => Promise.reject(new TessaryError(line, { fix: 'Wait.' })))
+  test(`a model that fails for ${why} leaves the chat ${state}`, async (t) => {
+    const { e, loop, chat, model } = await startedChat(t)
+    if (limit !== undefined) e.store.settings.set('spending', { limits: { openrouter: limit } })
+    model.script({ status: 402 })
     const { id } = await chat('a cake')
-    const [row] = loop.chats.exchangeRuns(id)
-    const ended = e.runs.get(row?.run ?? '')
-    assert.deepEqual(
-      [loop.chats.get(id)?.state, ended?.state, ended?.error?.line],
-      [state, run, line],
-    )
+    const ended = e.runs.get(loop.chats.exchangeRuns(id)[0]?.run ?? '')
+    assert.deepEqual([loop.chats.get(id)?.state, ended?.state], [state, run])
+    assert.match(ended?.error?.line ?? '', line)
     const said = loop.record.of(id).filter(({ kind }) => kind === 'user' || kind === 'failed')
     assert.deepEqual(
       said.map(({ text }) => text),
-      ['a cake', line],
+      ['a cake', ended?.error?.line],
     )
   })
 }
 
 test('what is said to a turn that can’t start stays in the chat', async (t) => {
-  const looked = Promise.withResolvers<void>()
-  const chatModels = async () => {
-    await looked.promise
-    return { models: [], groups: [], mostUsed: [], pick: { model: '' } }
-  }
-  const { loop, rest } = await startedChat(t, { chatModels })
-  const chat = loop.start('a cake', { pick: { model: '' } })
-  loop.say(chat, 'with rum')
-  looked.resolve()
-  await rest(chat.id)
+  const { loop, rest } = await startedChat(t, { env: {} })
+  const begun = loop.start('a cake', { pick: { model: '' } })
+  const [chat = assert.fail()] = loop.chats.all()
+  await Promise.all([begun, loop.say(chat, 'with rum')])
+  assert.equal((await rest(chat.id))?.state, 'failed')
   assert.deepEqual(
     loop.record.of(chat.id).map(({ text }) => text),
     ['a cake', 'with rum', 'No model is set up.'],
   )
 })
 
-test('a chat whose next turn can’t start is failed', async (t) => {
-  const { loop, rest } = await startedChat(t, { chatModels: () => Promise.reject(new Error()) })
-  const chat = loop.start('', { pick: { model: '' } })
-  loop.say(chat, 'a cake')
-  assert.equal((await rest(chat.id))?.state, 'failed')
-})
-
 test('every cent of a turn is counted, once', async (t) => {
-  const { e, loop, chat, script } = await startedChat(t, {
-    judge: {
-      off: () => undefined,
-      score: async (_, questions) => ({
-        scores: Object.fromEntries(Object.keys(questions).map((key) => [key, 1])),
-        cost: 0.01,
-      }),
-    },
+  const { e, loop, chat, model } = await startedChat(t, {
+    judge: (questions) => ({
+      answers: Object.fromEntries(
+        Object.keys(questions).map((key) => [key, { type: 'score', score: 1 }]),
+      ),
+      usage: { cost: 0.01 },
+    }),
   })
-  script(
-    () => ({ ...calling('chat.none'), cost: 0.2 }),
-    () => ({ cost: 0.3 }),
-  )
+  const usage = (cost: number) => ({ usage: { prompt_tokens: 10, completion_tokens: 5, cost } })
+  model.script({ ...calling('chat.none'), ...usage(0.2) }, usage(0.3))
   const { id } = await chat()
   const [row] = loop.chats.exchangeRuns(id)
   const judged = row?.trace?.find(({ kind }) => kind === 'pick')
@@ -97,39 +94,30 @@ test('every cent of a turn is counted, once', async (t) => {
 })
 
 test('work that ends wakes its chat: at once, in the turn that runs, or after a press', async (t) => {
-  const { e, loop, chat, rest, asked, script, add } = await startedChat(t)
+  const { e, loop, chat, rest, model, add } = await startedChat(t)
   const { id } = await chat()
   const woken = () => loop.chats.exchangeRuns(id).filter(({ woke }) => woke).length
-  /** A job of the chat, and its end. */
-  const job = (what: string) => {
-    const run = e.runs.start({ app: 'oven', function: 'oven.bake', origin: 'chat', what })
-    e.background.adopt(run, { agent: 'chat', session: id, chat: id })
-    return async () => {
-      e.runs.end(run.id, 'worked')
-      await told(e, run.id)
-    }
-  }
+  const job = (what: string) => startJob(e, id, what)
 
   await job('Baking one')()
   await rest(id)
   assert.equal(woken(), 1)
-  assert.match(String(asked.at(-1)?.messages.at(-1)?.content), /Baking one/)
+  assert.match(lastSaid(model), /Baking one/)
 
   const [two, three, four, five] = ['two', 'three', 'four', 'five'].map((n) => job(`Baking ${n}`))
-  const answer = Promise.withResolvers<object>()
-  script(() => answer.promise)
-  loop.say(loop.chats.get(id) ?? assert.fail(), 'and now?')
+  const answer = Promise.withResolvers<void>()
+  model.script({ after: answer.promise })
+  await loop.say(loop.chats.get(id) ?? assert.fail(), 'and now?')
   await two?.()
-  answer.resolve({})
+  answer.resolve()
   await rest(id)
   assert.equal(woken(), 1, 'the turn that ran was told')
-  assert.match(String(asked.at(-1)?.messages.at(-1)?.content), /Baking two/)
+  assert.match(lastSaid(model), /Baking two/)
 
-  const press = { words: 'Bake', told: 'Bake.', call: 'oven.make_bread', input: {} }
   let baked = Promise.withResolvers<object>()
   add('oven.make_bread', () => baked.promise)
-  const now = () => loop.chats.get(id) ?? assert.fail()
-  const pressed = loop.press(now(), press)
+  const here = () => loop.chats.get(id) ?? assert.fail()
+  const pressed = loop.press(here(), press('oven.make_bread'))
   await three?.()
   await four?.()
   baked.resolve({})
@@ -138,11 +126,69 @@ test('work that ends wakes its chat: at once, in the turn that runs, or after a 
   assert.equal(woken(), 3)
 
   baked = Promise.withResolvers()
-  const again = loop.press(now(), press)
+  const again = loop.press(here(), press('oven.make_bread'))
   await five?.()
-  loop.stop(now())
+  loop.stop(here())
   await again
-  assert.deepEqual([woken(), loop.isRunning(id), now().state], [3, false, 'stopped'])
+  assert.deepEqual([woken(), loop.isRunning(id), here().state], [3, false, 'stopped'])
+})
+
+test('what a turn was told outlives its failure, and the person hears of work that ended', async (t) => {
+  const { e, loop, begin, rest, model } = await startedChat(t)
+  const failure = Promise.withResolvers<void>()
+  model.script({ status: 402, after: failure.promise })
+  const chat = await begin('a cake')
+  await loop.say(chat, 'with rum')
+  await startJob(e, chat.id, 'Baking bread')()
+  failure.resolve()
+  assert.equal((await rest(chat.id))?.state, 'done')
+  assert.equal(loop.chats.exchangeRuns(chat.id).length, 2)
+  assert.match(lastSaid(model), /Baking bread/)
+  assert.match(JSON.stringify(model.chats.at(-1)), /with rum/)
+})
+
+test('work that a turn handed on is its own, though its model fails next', async (t) => {
+  const { e, loop, chat, add, model, rest } = await startedChat(t)
+  add('oven.bake', () => ({ task: e.tasks.add({ id: 'task-1', app: 'oven', title: 'Bread' }).id }))
+  model.script(calling('oven.bake'), { status: 402 })
+  const { id, apps } = await chat()
+  const [task = assert.fail()] = e.tasks.open()
+  assert.deepEqual([apps, loop.chats.exchangeRuns(id)[0]?.tasks], [['oven'], [task.id]])
+
+  e.tasks.update(task.id, { state: 'done', summary: 'It rose.' })
+  const [run = assert.fail()] = e.runs.open()
+  e.runs.end(run.id, 'worked')
+  await told(e, run.id)
+  await rest(id)
+  assert.match(lastSaid(model), /It said: It rose\./)
+})
+
+test('what comes while a press runs is done after it', async (t) => {
+  const { loop, chat, add, model, rest } = await startedChat(t)
+  const moved = Promise.withResolvers<object>()
+  add('files.move', () => moved.promise)
+  add('files.list', () => ({ summary: 'Listed' }))
+  const { id } = await chat()
+  const here = () => loop.chats.get(id) ?? assert.fail()
+  const first = loop.press(here(), press('files.move'))
+  const second = loop.press(here(), press('files.list'))
+  await loop.say(here(), 'and tidy up')
+  await loop.say(here(), 'please')
+  const shown = loop.record.of(id).flatMap(({ text, kind }) => (kind === 'user' ? text : []))
+  assert.deepEqual(shown.slice(2), ['files.list.', 'and tidy up', 'please'], 'all are in sight')
+
+  moved.resolve({ summary: 'Moved' })
+  await Promise.all([first, second])
+  await rest(id)
+  const said = loop.record.of(id).flatMap(({ exchange, text, kind }) => {
+    return exchange > 1 && text && kind !== 'call' ? `${exchange} ${text}` : []
+  })
+  assert.deepEqual(said, [
+    ...['2 files.move.', '2 and tidy up', '2 Moved'],
+    ...['3 files.list.', '3 Listed'],
+    ...['4 please', '4 OK.'],
+  ])
+  assert.match(JSON.stringify(model.chats.at(-1)), /and tidy up.*please/)
 })
 
 test('Stop ends the chat’s background jobs, and their end starts no new turn', async (t) => {
@@ -156,37 +202,20 @@ test('Stop ends the chat’s background jobs, and their end starts no new turn',
   assert.deepEqual([loop.isRunning(id), loop.chats.exchangeRuns(id).length], [false, 1])
 })
 
-test('a task that a call started hands back what came of it, or ends with Stop', async (t) => {
-  const { e, loop, chat, add, script, asked, rest } = await startedChat(t)
-  add('oven.bake', () => {
-    const { id } = e.tasks.add({ id: `task-${asked.length}`, app: 'oven', title: 'Bread' })
-    return { task: id }
-  })
-  async function baking() {
-    script(() => calling('oven.bake'))
-    const { id } = await chat()
-    const [run] = e.runs.open()
-    const [task] = e.tasks.open()
-    return { id, run: run?.id ?? '', task: task?.id ?? '' }
-  }
-
-  const done = await baking()
-  e.tasks.update(done.task, { state: 'done', summary: 'It rose.' })
-  e.runs.end(done.run, 'worked')
-  await told(e, done.run)
-  await rest(done.id)
-  assert.match(String(asked.at(-1)?.messages.at(-1)?.content), /^It said: It rose\.$/m)
-
-  const stopped = await baking()
-  loop.stop(loop.chats.get(stopped.id) ?? assert.fail())
-  await told(e, stopped.run)
-  assert.equal(e.tasks.get(stopped.task)?.state, 'stopped')
+test('Stop ends the tasks that a chat’s calls started', async (t) => {
+  const { e, loop, chat, add, model } = await startedChat(t)
+  add('oven.bake', () => ({ task: e.tasks.add({ id: 'task-1', app: 'oven', title: 'Bread' }).id }))
+  model.script(calling('oven.bake'))
+  const { id } = await chat()
+  const [[run = assert.fail()], [task = assert.fail()]] = [e.runs.open(), e.tasks.open()]
+  loop.stop(loop.chats.get(id) ?? assert.fail())
+  await told(e, run.id)
+  assert.equal(e.tasks.get(task.id)?.state, 'stopped')
 })
 
 test('what is asked for after Stop is done, though a call keeps the stopped turn', async (t) => {
-  const { loop, script, add, ask, rest } = await startedChat(t)
+  const { loop, begin, model, add, ask, rest } = await startedChat(t)
   add('oven.clean', () => ({ summary: 'Cleaned' }))
-  const press = { words: 'Clean', told: 'Clean.', call: 'oven.clean', input: {} }
 
   async function stoppedInCall() {
     const [called, made] = [Promise.withResolvers<void>(), Promise.withResolvers<object>()]
@@ -195,8 +224,8 @@ test('what is asked for after Stop is done, though a call keeps the stopped turn
       called.resolve()
       return made.promise
     })
-    script(() => calling(name))
-    const { id } = loop.start('a cake', { pick: { model: MODEL } })
+    model.script(calling(name))
+    const { id } = await begin('a cake')
     await called.promise
     loop.stop(loop.chats.get(id) ?? assert.fail())
     return { id, end: () => made.resolve({}) }
@@ -209,26 +238,28 @@ test('what is asked for after Stop is done, though a call keeps the stopped turn
   }
 
   const written = await stoppedInCall()
-  const { body } = await ask(`POST /chats/${written.id}/messages`, { text: 'bread' })
-  assert.equal(body.items.at(-1).text, 'bread', 'it is in sight at once')
+  const { body } = await ask<{ items: { text?: string }[] }>(`POST /chats/${written.id}/messages`, {
+    text: 'bread',
+  })
+  assert.equal(body.items.at(-1)?.text, 'bread', 'it is in sight at once')
   written.end()
   assert.deepEqual(await said(written.id), ['user: bread', 'assistant: OK.'])
 
   const clicked = await stoppedInCall()
-  const pressed = loop.press(loop.chats.get(clicked.id) ?? assert.fail(), press)
+  const pressed = loop.press(loop.chats.get(clicked.id) ?? assert.fail(), press('oven.clean'))
   clicked.end()
   await pressed
-  assert.deepEqual(await said(clicked.id), ['user: Clean.', 'assistant: Cleaned'])
+  assert.deepEqual(await said(clicked.id), ['user: oven.clean.', 'assistant: Cleaned'])
 })
 
 test('a turn can delete its own chat', async (t) => {
-  const { e, loop, script, add, rest } = await startedChat(t)
+  const { e, begin, model, add, rest } = await startedChat(t)
   add('oven.clean', async () => {
     await e.things.remove(`chat:${id}`, true)
     return {}
   })
-  script(() => calling('oven.clean'))
-  const { id } = loop.start('clean up', { pick: { model: MODEL } })
+  model.script(calling('oven.clean'))
+  const { id } = await begin('clean up')
   assert.equal(await rest(id), undefined)
 })
 
@@ -236,25 +267,47 @@ test('a press that breaks ends its run', async (t) => {
   const { e, loop, add, chat } = await startedChat(t)
   // No number of this kind can be kept.
   add('oven.weigh', () => ({ data: { grams: 1n } }))
-  const press = { words: 'Weigh', told: 'Weigh.', call: 'oven.weigh', input: {} }
   const { id } = await chat()
-  await assert.rejects(loop.press(loop.chats.get(id) ?? assert.fail(), press))
+  await assert.rejects(loop.press(loop.chats.get(id) ?? assert.fail(), press('oven.weigh')))
   assert.deepEqual([loop.chats.get(id)?.state, e.runs.open()], ['failed', []])
 })
 
+test('words that can’t be kept are refused, and the chat answers again once there is room', async (t) => {
+  const { e, loop, chat, ask, model, rest } = await startedChat(t)
+  const { id } = await chat()
+  const say = (text: string) => ask(`POST /chats/${id}/messages`, { text })
+  const { data } = e.store.db
+
+  data.exec('pragma query_only = 1')
+  const refused = [await say('a cake'), await ask('POST /requests', { text: 'a cake' })]
+  data.exec('pragma query_only = 0')
+  assert.deepEqual(
+    refused.map(({ status }) => status),
+    [500, 500],
+  )
+
+  const answer = Promise.withResolvers<void>()
+  model.script({ after: answer.promise })
+  await say('bread')
+  data.exec('pragma query_only = 1')
+  answer.resolve()
+  await rest(id)
+  data.exec('pragma query_only = 0')
+
+  assert.equal((await say('rolls')).status, 200)
+  assert.equal((await rest(id))?.state, 'done')
+  assert.match(lastSaid(model), /rolls/)
+  assert.equal(loop.record.of(id).at(-1)?.text, 'OK.')
+})
+
 test('a chat deleted while it is answered leaves nothing', async (t) => {
-  const { e, loop, script, rest } = await startedChat(t)
-  script(({ onText, signal }) => {
-    onText?.('Once upon')
-    return new Promise((_, reject) => {
-      signal?.addEventListener('abort', () => reject(new Error('stopped')))
-    })
-  })
-  const chat = loop.start('a story', { pick: { model: MODEL } })
+  const { e, loop, begin, model, rest } = await startedChat(t)
+  model.script({ text: 'Once upon', hangs: true })
+  const chat = await begin('a story')
   while (!loop.chats.drafts.has(chat.id)) await new Promise(setImmediate)
   await e.things.remove(`chat:${chat.id}`, true)
   assert.equal(loop.isRunning(chat.id), false)
-  loop.say(chat, 'and then?')
+  await loop.say(chat, 'and then?')
   await rest(chat.id)
   assert.deepEqual(
     [
@@ -279,14 +332,18 @@ test('what an engine that crashed left is tidied', async (t) => {
 })
 
 test('a chat answers what a function asks, when it says so', async (t) => {
-  const { e, loop, chat, script } = await startedChat(t)
+  const { e, loop, chat, model } = await startedChat(t)
   const { id } = await chat('Rye bread, please')
-  const ask = () =>
-    e.answer({ origin: 'chat', chat: id }, 'Which flour?', { app: 'oven', run: 'run-1' })
-  script(
-    () => ({ text: ' Rye \n', cost: 0.1 }),
-    () => ({ text: 'unknown.' }),
-    () => Promise.reject(new Error('offline')),
+  const empty = await loop.start('', { pick: { model: MODEL } })
+  const asking = e.runs.start({ app: 'oven', function: 'oven.a', origin: 'chat', what: '' }).id
+  const ask = (from = id) =>
+    e.answer({ origin: 'chat', chat: from }, 'Which flour?', { app: 'oven', run: asking })
+  const usage = { prompt_tokens: 10, completion_tokens: 5, cost: 0.1 }
+  model.script(
+    { text: ' Rye \n', usage },
+    { text: 'unknown.' },
+    { status: 402 },
+    { text: 'Oat', usage },
   )
   assert.deepEqual([await ask(), await ask(), await ask()], ['Rye', undefined, undefined])
   const notes = loop.record.of(id).filter(({ kind }) => kind === 'note')
@@ -294,5 +351,8 @@ test('a chat answers what a function asks, when it says so', async (t) => {
     notes.map(({ text }) => text),
     ['Answered oven for you: Rye'],
   )
-  assert.equal(e.runs.costOf(loop.chats.exchangeRuns(id)[0]?.run ?? ''), 0.1)
+  assert.equal(await ask(empty.id), 'Oat')
+  assert.equal(e.runs.get(asking)?.elsewhere?.OpenRouter, 0.1, 'that chat has no run of its own')
+  const { cost = 0, provider } = e.runs.get(loop.chats.exchangeRuns(id)[0]?.run ?? '') ?? {}
+  assert.deepEqual([provider, cost > 0.1], ['OpenRouter', true])
 })

@@ -1,95 +1,96 @@
-import { turn } from '#packages/agent'
-import { problemOf, type Run, TessaryError } from '#packages/contracts'
+import { present, problemOf, type Run, TessaryError } from '#packages/contracts'
 import { agent } from '../../agent/index.ts'
-import type { AppLine } from '../../agent/state.ts'
 import type { ChatRecord } from '../chats/rows.ts'
-import type { EndState } from '../chats/states.ts'
-import { endOf } from '../chats/states.ts'
+import { modelOf } from '../models/chat-model.ts'
+import { withMemory } from '../models/picker.ts'
 import { titleOf } from '../words/titles.ts'
 import { exchangeOf, type LoopParts } from './exchange.ts'
 import type { Going } from './going.ts'
-import { failTurn, keepDraft, settleTurn, type TurnUnderWay } from './turn-end.ts'
-import { depsOf, inputOf, type TurnWords } from './turn-input.ts'
+import {
+  endRun,
+  failRun,
+  isOpening,
+  keepDraft,
+  type TurnUnderWay,
+  writeFailure,
+} from './turn-end.ts'
+import { inputOf, type TurnWords } from './turn-input.ts'
 
-export interface TurnOptions {
-  going: Going
-  /** Whose functions there are. */
-  owners(): AppLine[]
-  /** Called once the chat can take its next turn. */
-  leave(): void
+interface TurnEnd {
+  run?: Run
+  /** False when the turn broke off before the model had answered. */
+  answered: boolean
 }
 
-/**
- * Runs one turn of the chat agent, and answers its run. It never fails: what goes wrong is written
- * down in the chat.
- */
+/** Runs one turn of the chat agent. It never fails: what goes wrong is written down in the chat. */
 export async function modelTurn(
   parts: LoopParts,
-  chat: ChatRecord,
+  given: ChatRecord,
   said: TurnWords,
-  { going, owners, leave }: TurnOptions,
-): Promise<Run | undefined> {
+  running: Going,
+): Promise<TurnEnd> {
   const { e, chats, isClosed } = parts
-  const { id } = chat
-  const under: TurnUnderWay = { chat: id, said, going }
-  /** Whatever is written of a chat that was removed would stay for good. */
-  const isThere = () => !isClosed() && chats.get(id) !== undefined
+  const chat = given.id
+  const turn: TurnUnderWay = { chat, said, running }
 
+  /** One step of the end that fails must not keep the next from it. */
+  function finish(what: string, step: () => void) {
+    // Whatever is written of a chat that was removed would stay for good.
+    return isClosed() || !chats.get(chat) || guarded(e, what, step)
+  }
+
+  let ended: 'reply' | 'stopped' | undefined
   try {
-    const result = await work(parts, under, chat, owners)
-    if (isThere()) settleTurn(parts, under, result)
+    const result = await answer(parts, turn, given)
+    ended = result.ended
+    finish(`the end of a turn of ${chat} broke`, () => endRun(parts, turn.run ?? '', result))
   } catch (error) {
-    if (isThere()) failTurn(parts, under, problemOf(error))
-  }
-
-  // One step that fails must not keep the next from the turn’s end.
-  if (isThere()) {
-    guarded(e, `the end of a turn of ${id} broke`, () => {
-      keepDraft(parts, under)
-      under.exchange?.end()
+    const problem = problemOf(error)
+    const isWritten = finish(`a failed turn of ${chat} couldn’t be written down`, () => {
+      writeFailure(parts, turn, problem)
+      wordsWritten(parts, turn)
     })
+    if (!isWritten) running.written.reject(error)
+    finish(`the end of a turn of ${chat} broke`, () => failRun(parts, turn, problem))
   }
-  leave()
-  if (!isThere()) return undefined
-  const run = under.run && e.runs.get(under.run)
-  guarded(e, `${id} couldn’t say its turn ended`, () => {
-    endIn(parts, id, run ? endOf(run.state) : 'failed')
+  running.written.resolve()
+
+  const { exchange } = turn
+  for (const step of [
+    () => ended === 'reply' || keepDraft(parts, turn),
+    () => exchange?.handOn(),
+    () => exchange?.end(),
+  ]) {
+    finish(`the end of a turn of ${chat} broke`, step)
+  }
+  return present({
+    run: turn.run && !isClosed() ? e.runs.get(turn.run) : undefined,
+    answered: ended !== undefined,
   })
-  return run || undefined
 }
 
-export function endIn({ e, chats }: LoopParts, chat: string, state: EndState) {
-  // Only from there is the way to its end, and what couldn’t start never came to it.
-  chats.move(chat, 'working')
-  chats.move(chat, state, e.store.now())
-  e.events.emit({ kind: 'signals' })
-}
-
-export function guarded(e: LoopParts['e'], what: string, work: () => void) {
+/** Whether the work was done; what it throws is logged. */
+export function guarded(e: LoopParts['e'], what: string, work: () => void): boolean {
   try {
     work()
+    return true
   } catch (error) {
     const { line, detail } = problemOf(error)
     e.log(`chat: ${what}: ${line}`, detail)
+    return false
   }
 }
 
-async function work(
-  parts: LoopParts,
-  under: TurnUnderWay,
-  given: ChatRecord,
-  owners: TurnOptions['owners'],
-) {
+async function answer(parts: LoopParts, turn: TurnUnderWay, given: ChatRecord) {
   const { e, chats, record } = parts
-  const { said, going } = under
+  const { said, running } = turn
   // Waits only where it must, so that whoever said something sees the chat at work at once.
   const chat = given.model ? withRun(parts, given) : await withPick(parts, given)
   const n = record.exchanges(chat.id) + 1
-  under.n = n
+  turn.n = n
   const run = startRun(parts, chat, said, n)
-  under.run = run.id
-  const exchange = exchangeOf(parts, { chat: chat.id, n, run, woke: said.job })
-  under.exchange = exchange
+  turn.run = run.id
+  turn.exchange = exchangeOf(parts, { chat: chat.id, n, run, woke: said.job })
   chats.move(chat.id, 'working', e.store.now())
   e.events.emit({ kind: 'signals' })
   if (!chat.model) {
@@ -97,12 +98,21 @@ async function work(
       fix: 'Connect one in Settings › Accounts, then ask again.',
     })
   }
-  const { live } = exchange
-  return turn(
-    agent,
-    inputOf(parts, chat, said, { going, live, apps: owners() }),
-    depsOf(parts, chat, live),
-  )
+  const { live } = turn.exchange
+  const answering = e.agents.turn(agent, inputOf(parts, chat, said, { running, live }))
+  // It writes the words down before its first wait.
+  if (record.of(chat.id).some((entry) => entry.exchange === n && isOpening(entry))) {
+    wordsWritten(parts, turn)
+  }
+  return answering
+}
+
+/** Whoever said them can be told so, and the entry that showed them until now can go. */
+function wordsWritten({ e, record }: LoopParts, { chat, said, running }: TurnUnderWay) {
+  running.written.resolve()
+  const { entry } = said
+  if (!entry) return
+  guarded(e, `words of ${chat} stand there twice`, () => record.sessions.entries.del(entry))
 }
 
 /** The chat with the run that its model means. */
@@ -113,26 +123,24 @@ function withRun({ e, chats }: LoopParts, chat: ChatRecord) {
 }
 
 /** A chat that was started before any model was there gets the picker’s pick. */
-async function withPick({ chats, providers }: LoopParts, chat: ChatRecord) {
-  const { pick } = await providers.chatModels()
+async function withPick({ e, chats }: LoopParts, chat: ChatRecord) {
+  const { pick } = await withMemory(e)
   return (pick.model && chats.update(chat.id, pick)) || chat
 }
 
-function startRun(
-  { e, providers }: LoopParts,
-  { id, model }: ChatRecord,
-  { text, job }: TurnWords,
-  n: number,
-) {
-  const known = providers.modelOf(model)
-  return e.runs.start({
-    app: 'chat',
-    function: n === 1 ? 'chat.start' : 'chat.reply',
-    origin: job ? 'wake' : 'chat',
-    what: job ? `Woke for ${titleOf(text)}` : titleOf(text),
-    chat: id,
-    input: { text },
-    provider: known?.provider ?? 'OpenRouter',
-    ...(known ? { model: { name: known.name, logo: known.logo, id: model } } : {}),
-  })
+function startRun({ e }: LoopParts, { id, model }: ChatRecord, said: TurnWords, n: number) {
+  const { text, shown = text, job } = said
+  const known = modelOf(e, model)
+  return e.runs.start(
+    present({
+      app: 'chat',
+      function: n === 1 ? 'chat.start' : 'chat.reply',
+      origin: job ? 'wake' : 'chat',
+      what: job ? `Woke for ${titleOf(text)}` : titleOf(shown),
+      chat: id,
+      input: { text },
+      provider: known?.provider ?? 'OpenRouter',
+      model: known && { name: known.name, logo: known.logo, id: model },
+    }),
+  )
 }

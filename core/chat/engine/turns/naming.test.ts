@@ -1,29 +1,27 @@
 import assert from 'node:assert/strict'
 import { type TestContext, test } from 'node:test'
-import { record } from '#packages/agent'
-import type { Chats } from '../chats/chats.ts'
-import { chats } from '../chats/chats.ts'
-import { providersOf } from '../models/providers.ts'
-import { saying, testEngine } from '../test-engine.ts'
+import { testApp } from '#packages/engine/test-app.ts'
+import { type Chats, chats } from '../chats/chats.ts'
 import { naming } from './naming.ts'
 
 interface Options {
-  key?: string
+  /** Without a key OpenRouter isn’t connected. */
+  env?: Record<string, string>
+  /** The model fails when it is empty. */
   answer?: string
   /** What happens while the model thinks. */
   meanwhile?(all: Chats, chat: string): void
 }
 
 /** A chat after its first worked turn. */
-async function answered(t: TestContext, { key = 'k', answer = 'Cats', meanwhile }: Options = {}) {
-  const { e, sent } = await testEngine(t, {
-    key,
-    answer() {
-      meanwhile?.(all, chat)
-      return answer ? saying(JSON.stringify({ name: answer }), 0.01) : {}
-    },
+async function answered(t: TestContext, { answer = 'Cats', meanwhile, ...options }: Options = {}) {
+  const { e, model } = await testApp(t, undefined, options)
+  const usage = { prompt_tokens: 10, completion_tokens: 5, cost: 0.01 }
+  model.script(() => {
+    meanwhile?.(all, chat)
+    return answer ? { text: JSON.stringify({ name: answer }), usage } : { status: 402 }
   })
-  const entries = record(e.store)
+  const entries = e.agents.record
   const all = chats(e, entries)
   const { id: chat } = all.create('tell me of cats')
   const fields = { chat, exchange: 1 }
@@ -35,17 +33,19 @@ async function answered(t: TestContext, { key = 'k', answer = 'Cats', meanwhile 
   })
   entries.add({ ...fields, kind: 'assistant', text: 'They purr.' })
   const turn = e.runs.start({ app: 'chat', function: 'chat.start', origin: 'chat', what: '', chat })
-  const nameAfter = naming(e, all, entries, providersOf(e))
+  const nameAfter = naming(e, all, entries)
   const names = () => e.runs.children(turn.id)
-  return { all, chat, nameAfter: () => nameAfter(chat, turn.id), names, sent }
+  return { all, chat, nameAfter: () => nameAfter(chat, turn.id), names, model }
 }
 
 test('a chat is named once, from its words and the reply, at its own cost', async (t) => {
-  const { all, chat, nameAfter, names, sent } = await answered(t, { answer: '“All about cats.”\n' })
+  const { all, chat, nameAfter, names, model } = await answered(t, {
+    answer: '“All about cats.”\n',
+  })
   await nameAfter()
   assert.deepEqual([all.get(chat)?.title, all.get(chat)?.named], ['All about cats', 'model'])
   assert.match(
-    JSON.stringify(sent[0]?.messages),
+    JSON.stringify(model.chats[0]?.messages),
     /They asked:\\ntell me of cats\\n\\nThe first reply:\\nThey purr\./,
   )
   await nameAfter()
@@ -57,7 +57,7 @@ test('a chat is named once, from its words and the reply, at its own cost', asyn
 })
 
 for (const [why, options, title, ends] of [
-  ['there is no model for it', { key: '' }, 'tell me of cats', []],
+  ['there is no model for it', { env: {} }, 'tell me of cats', []],
   ['the model says nothing', { answer: ' ' }, 'tell me of cats', ['worked']],
   ['the model fails', { answer: '' }, 'tell me of cats', ['failed']],
   [

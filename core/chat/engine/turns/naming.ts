@@ -1,12 +1,17 @@
+import { z } from 'zod'
 import { problemOf } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import { runHandle } from '#packages/functions'
+import { HOUSE_PROVIDER } from '#packages/models'
 import type { ChatEntries, Chats } from '../chats/chats.ts'
-import type { ChatProviders } from '../models/providers.ts'
 import { folded } from '../words/titles.ts'
 
 const NAMING = `Name this chat: what it is about, in two to five words, as a heading in a list.
 Write in the language that the person writes in. No quotation marks and no full stop.`
+
+const NAME = z.object({ name: z.string() })
+const NAME_TOKENS = 300
+const FOR_NAMING = { app: 'chat', role: 'quick' }
 
 /** Characters of the person’s words and of the reply that the model reads. */
 const WORDS_MOST = 2000
@@ -20,7 +25,6 @@ export function naming(
   e: Engine,
   chats: Pick<Chats, 'get' | 'rename'>,
   record: Pick<ChatEntries, 'of'>,
-  providers: Pick<ChatProviders, 'small'>,
 ): (chat: string, run: string) => Promise<void> {
   const asked = new Set<string>()
   let closed = false
@@ -34,14 +38,13 @@ export function naming(
   }
 
   async function name(chat: string, turn: string) {
-    const { small } = providers
-    if (!small || !isNameless(chat)) return
+    if (asked.has(chat) || closed || !isNameless(chat)) return
     const said = saidIn(record, chat)
-    const model = said && (await small.model())
-    if (!model || asked.has(chat) || closed) return
+    const worker = said && namer(e)
+    if (!worker) return
 
     asked.add(chat)
-    const { id, name, logo, provider } = model
+    const { id, name, logo, provider } = worker
     const run = e.runs.start({
       app: 'chat',
       function: 'chat.name',
@@ -53,7 +56,13 @@ export function naming(
       model: { id, name, logo },
     })
     try {
-      const title = cleaned(await small.ask(model, NAMING, said, runHandle(run.id, e)))
+      const { value } = await e.llm.run('quick', { system: NAMING, schema: NAME }, said, {
+        model: id,
+        maxTokens: NAME_TOKENS,
+        run: runHandle(run.id, e),
+        for: FOR_NAMING,
+      })
+      const title = cleaned(value.name)
       if (closed) return
       // The person may have named or deleted it meanwhile.
       if (title && isNameless(chat)) chats.rename(chat, title, 'model')
@@ -68,6 +77,13 @@ export function naming(
   // Nobody waits for it, so a failure ends here.
   return (chat, run) =>
     name(chat, run).catch((error) => e.log(`chat: ${chat} couldn’t be named`, String(error)))
+}
+
+/** The quick model, which only OpenRouter runs. */
+function namer({ models }: Pick<Engine, 'models'>) {
+  if (models.providers.get(HOUSE_PROVIDER)?.state !== 'connected') return undefined
+  const worker = models.who(FOR_NAMING.app, FOR_NAMING.role)
+  return 'refused' in worker ? undefined : worker
 }
 
 /** The person’s words with the latest reply; undefined while either is missing. */

@@ -115,8 +115,7 @@ async function carryOut(
   record.add({ kind: 'assistant', chat, exchange: n, text: replyOf(outcome, press) })
   if (line === undefined) e.runs.end(run.id, 'worked')
   else e.runs.end(run.id, 'failed', { error: { line } })
-  exchange.adoptOpen()
-  exchange.handedTo(card?.task ? [card.task] : [])
+  exchange.handOn()
   return line === undefined ? 'done' : 'failed'
 }
 

@@ -5,11 +5,11 @@ import { withMemory } from '../models/picker.ts'
 
 /** Starts a chat with what the person asks on the home screen. */
 export async function startRequest(
-  { e, providers, loop }: ChatApp,
+  { e, loop }: ChatApp,
   body: Record<string, unknown>,
   web: Named | undefined,
 ) {
-  const { pick, remembered } = await withMemory(e, providers)
+  const { pick, remembered } = await withMemory(e)
   const by = isRecord(body.by) ? body.by : {}
   const { model, effort } =
     byOf({
@@ -17,7 +17,7 @@ export async function startRequest(
       effort: textOf(by.effort) ?? textOf(body.effort),
     }) ?? {}
   const files = textsIn(body.files)
-  const chat = loop.start(textOf(body.text)?.trim() ?? '', {
+  const chat = await loop.start(textOf(body.text)?.trim() ?? '', {
     pick,
     model,
     effort: effort ?? (model === undefined ? undefined : usualEffort(model, remembered)),

@@ -1,8 +1,8 @@
 import type { TestContext } from 'node:test'
-import { type NewChatEntry, record } from '#packages/agent'
+import type { NewChatEntry } from '#packages/agent'
 import type { Card, StepState } from '#packages/contracts'
 import { chats } from '../chats/chats.ts'
-import { startApps } from '../works/test-apps.ts'
+import { startApps } from '../test-chat.ts'
 
 type Entry = NewChatEntry extends infer Row
   ? Row extends unknown
@@ -20,10 +20,10 @@ interface Turn {
 }
 
 /** A chat whose turns are written as the chat loop leaves them. */
-export function startChat(t: TestContext, answers?: Parameters<typeof startApps>[1]) {
-  const apps = startApps(t, answers)
+export async function startChat(t: TestContext, answers?: Parameters<typeof startApps>[1]) {
+  const apps = await startApps(t, answers)
   const { e } = apps
-  const entries = record(e.store)
+  const entries = e.agents.record
   const all = chats(e, entries)
   const { id } = all.create('hello')
   let n = 0

@@ -19,7 +19,7 @@ const thing = (id: string, app = 'design'): ThingRef => ({
 })
 
 test('words written while a turn worked split its story', async (t) => {
-  const { turn, open } = startChat(t)
+  const { turn, open } = await startChat(t)
   const run = turn({
     entries: [
       { ...me, at: 1000 },
@@ -58,7 +58,7 @@ for (const [why, state, entries, steps, shown, note] of [
   ],
 ] as const) {
   test(`a turn stopped ${why}`, async (t) => {
-    const { turn, open } = startChat(t)
+    const { turn, open } = await startChat(t)
     turn({ state, entries: [...entries], steps: steps.map(([text]) => [text]) })
     const { items } = await open()
     assert.equal(kinds(items), shown)
@@ -69,7 +69,7 @@ for (const [why, state, entries, steps, shown, note] of [
 }
 
 test('a change holds the story of its turn, and shows when it was undone', async (t) => {
-  const { turn, say, open } = startChat(t)
+  const { turn, say, open } = await startChat(t)
   const undo = [{ fn: 'files.save', input: {} }]
   turn({
     entries: [me, called('files.trash', { summary: 'Moved it', data: { undo } })],
@@ -87,7 +87,7 @@ test('a change holds the story of its turn, and shows when it was undone', async
 })
 
 test('a turn woken by the end of work stands under its card, at any depth', async (t) => {
-  const { e, turn, open } = startChat(t)
+  const { e, turn, open } = await startChat(t)
 
   /** A turn that hands on a task, which ends at once. */
   function hand(task: string, woke?: string) {
@@ -143,7 +143,7 @@ test('a turn woken by the end of work stands under its card, at any depth', asyn
 })
 
 test('work that ended before the person wrote again is folded and tells the story', async (t) => {
-  const { e, turn, open, calls } = startChat(t, {
+  const { e, turn, open, calls } = await startChat(t, {
     'design.work': { pages: [{ name: 'Home', state: 'drawn', picture: '/home.png' }] },
   })
   e.tasks.add({ id: 'draw', app: 'design', title: 'Draw', made: [thing('Home')] })
@@ -164,7 +164,7 @@ test('work that ended before the person wrote again is folded and tells the stor
 })
 
 test('a working turn shows its draft, its questions and the cards in place of steps', async (t) => {
-  const { e, chats, id, turn, say, open } = startChat(t)
+  const { e, chats, id, turn, say, open } = await startChat(t)
   const run = turn({
     state: 'working',
     entries: [me, called('convert.make', { task: 'pdf' })],
@@ -194,7 +194,7 @@ test('a working turn shows its draft, its questions and the cards in place of st
 })
 
 test('a space that came and went is told once, under the name it joined with', async (t) => {
-  const { turn, say, open } = startChat(t)
+  const { turn, say, open } = await startChat(t)
   turn({ entries: [me, { kind: 'unlock', space: 's1', text: 'Home' }] })
   say({ kind: 'unlock', space: 's1', text: 'Home', refreshed: true })
   turn({ entries: [me] })
@@ -209,7 +209,7 @@ test('a space that came and went is told once, under the name it joined with', a
 })
 
 test('a chat about an Inbox item opens with its starters', async (t) => {
-  const { chats, id, turn, open } = startChat(t)
+  const { chats, id, turn, open } = await startChat(t)
   const about = { title: 'Invoice', rows: [], starters: ['Pay it'], placeholder: 'Ask about it' }
   chats.update(id, { about })
   turn({
@@ -230,8 +230,8 @@ test('a chat about an Inbox item opens with its starters', async (t) => {
 })
 
 test('a blocked request offers what would unblock it', async (t) => {
-  const { add, e, turn, open } = startChat(t)
-  add('gmail.send_mail', ['gmail'])
+  const { add, e, turn, open } = await startChat(t)
+  add('gmail.send_mail', () => undefined, { needs: ['gmail'] })
   const line = 'Gmail isn’t connected.'
   const blocked = called('gmail.send_mail', undefined, { result: `error: ${line}` })
   turn({ entries: [me, blocked] })
@@ -246,7 +246,7 @@ test('a blocked request offers what would unblock it', async (t) => {
 })
 
 test('a request to delete files that moved none offers to', async (t) => {
-  const { turn, open } = startChat(t)
+  const { turn, open } = await startChat(t)
   const data = ['/a', '/b', '/a'].map((file) => ({ file }))
   const entries = [{ ...me, text: 'Clean up my downloads' }, called('files.find', { data })]
   turn({ entries })
@@ -258,7 +258,7 @@ test('a request to delete files that moved none offers to', async (t) => {
 })
 
 test('a turn that broke can be asked for again, one that the person can mend is a reply', async (t) => {
-  const { turn, open } = startChat(t)
+  const { turn, open } = await startChat(t)
   turn({ state: 'failed', entries: [me, { kind: 'failed', text: 'TypeError: x', fix: 'Try.' }] })
   assert.partialDeepStrictEqual((await open()).items.at(-1), {
     kind: 'failed',
@@ -275,7 +275,7 @@ test('a turn that broke can be asked for again, one that the person can mend is 
 })
 
 test('one work card is found by its task or run', async (t) => {
-  const { e, chats, id, turn } = startChat(t)
+  const { e, chats, id, turn } = await startChat(t)
   e.tasks.add({ id: 'pdf', app: 'convert', title: 'A PDF' })
   const parent = turn({ entries: [me, called('convert.make', { task: 'pdf' })] })
   const run = e.runs.start({

@@ -8,6 +8,7 @@ import {
   type Task,
 } from '#packages/contracts'
 import type { ChatApp } from '../bound.ts'
+import { seesPictures } from '../models/chat-model.ts'
 
 /** What a task left for the chat; made from its end when it left nothing of its own. */
 export function handbackOf(task: Task): Handback {
@@ -16,7 +17,7 @@ export function handbackOf(task: Task): Handback {
 }
 
 /** What finished work left for the chats: the latest, or the one that made the thing named. */
-export function readHandback({ e, loop, providers }: ChatApp, caller: Caller, thing = '') {
+export function readHandback({ e, loop }: ChatApp, caller: Caller, thing = '') {
   const { chats } = loop
   const name = thing.trim().toLowerCase()
   const task = finished().find((one) => !name || isAbout(one, name))
@@ -30,7 +31,7 @@ export function readHandback({ e, loop, providers }: ChatApp, caller: Caller, th
 
   const handback = handbackOf(task)
   const chat = caller.chat ? chats.get(caller.chat) : undefined
-  const seen = chat && providers.sees(chat.model) ? handback.picture?.path : undefined
+  const seen = chat && seesPictures(e, chat.model) ? handback.picture?.path : undefined
   const state = task.state === 'done' || task.state === 'failed' ? task.state : 'stopped'
   return {
     summary: handbackText(handback, { what: task.title, state, sees: seen !== undefined }),

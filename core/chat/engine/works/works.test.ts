@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Card, Run, Task } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import { startApps } from './test-apps.ts'
+import { startApps } from '../test-chat.ts'
 import type { WorkCard } from './types.ts'
 import { works } from './works.ts'
 
@@ -179,7 +179,7 @@ const cases: Case[] = [
 
 for (const { why, app, task, card, answers, shows, hows = [] } of cases) {
   test(`a work card: ${why}`, async (t) => {
-    const { e } = startApps(t, answers)
+    const { e } = await startApps(t, answers)
     const source = { kind: 'task', task: taskOf(e, app, task), card } as const
     const built = await works(e, (text) => text).build(source)
     assert.partialDeepStrictEqual(built.work, shows)
@@ -228,7 +228,7 @@ for (const [why, run, studio, shows, hows] of [
   ],
 ] as const) {
   test(`a picture ${why}`, async (t) => {
-    const { e } = startApps(t, { 'studio.work': studio })
+    const { e } = await startApps(t, { 'studio.work': studio })
     const { id } = runOf(e, 'studio.image')
     const ended = run === 'working' ? e.runs.get(id) : e.runs.end(id, run)
     assert.ok(ended)
@@ -240,7 +240,7 @@ for (const [why, run, studio, shows, hows] of [
 
 test('Stop of a picture cancels its request, or the run when that fails', async (t) => {
   let broken = false
-  const { e, calls } = startApps(t, {
+  const { e, calls } = await startApps(t, {
     'studio.work': job,
     'studio.request': () => {
       if (broken) throw new Error('gone')
@@ -257,7 +257,7 @@ test('Stop of a picture cancels its request, or the run when that fails', async 
 })
 
 test('an ended card is kept with its buttons, unless something is still to come', async (t) => {
-  const { e, answers, calls } = startApps(t, {
+  const { e, answers, calls } = await startApps(t, {
     'studio.work': { ...job, state: 'done' },
     'design.work': { options },
     'threed.read_model': { card: { ...threed, state: 'done' } },
@@ -293,7 +293,7 @@ test('an ended card is kept with its buttons, unless something is still to come'
 })
 
 test('a 3D model that was deleted shows its last card, as ended', async (t) => {
-  const { e, answers } = startApps(t, { 'threed.read_model': { card: threed } })
+  const { e, answers } = await startApps(t, { 'threed.read_model': { card: threed } })
   const { build } = works(e, (text) => text)
   const card = cardWith({ model: 'm1' })
   const task = taskOf(e, 'threed')
@@ -308,7 +308,7 @@ test('a 3D model that was deleted shows its last card, as ended', async (t) => {
 })
 
 test('a background job shows its live lines, then how it ended', async (t) => {
-  const { e } = startApps(t)
+  const { e } = await startApps(t)
   const { build } = works(e, (text) => text)
   const run = runOf(e, 'lab.run_code', { what: 'Running a script' })
   e.runs.step(run.id, 'Reading the table')
@@ -329,9 +329,9 @@ test('a background job shows its live lines, then how it ended', async (t) => {
 })
 
 test('interrupted work can be asked for again while its function is there', async (t) => {
-  const { e, add } = startApps(t)
+  const { e, add } = await startApps(t)
   const { build } = works(e, (text) => text)
-  add('convert.make_pdf')
+  add('convert.make_pdf', () => undefined)
   for (const [name, hows] of [
     [
       'convert.make_pdf',
