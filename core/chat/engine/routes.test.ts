@@ -10,6 +10,7 @@ interface Item {
   text?: string
   markdown?: string
   undone?: true
+  again?: string
 }
 
 interface View {
@@ -131,6 +132,23 @@ test('a phone’s words keep the chat from what a phone may not do, until this c
   await ask(`POST /chats/${id}/messages`, { text: 'hotter' })
   await rest(id)
   assert.deepEqual([loop.chats.get(id)?.web, changed], [undefined, 1])
+})
+
+test('Ask again sends the files again, as whoever asks now', async (t) => {
+  const { loop, ask, begin, model, rest } = await startedChat(t)
+  const notes = '/notes.pdf'
+  const { id } = await begin('hello')
+  const phone = { origin: 'device', device: { id: 'phone-1', name: 'My phone' } } as const
+  await rest(id)
+  model.script({ status: 402 })
+  await ask(`POST /chats/${id}/messages`, { text: 'sum it up', files: [notes] }, phone)
+  await rest(id)
+  const { body } = await ask<View>(`GET /chats/${id}`)
+  await ask(`POST /chats/${id}/act`, { act: 'again', text: lastOf(body, 'failed')?.again })
+  await rest(id)
+  assert.equal(loop.chats.get(id)?.web, undefined)
+  const said = loop.record.of(id).findLast(({ kind }) => kind === 'user')
+  assert.partialDeepStrictEqual(said, { shown: 'sum it up', files: [notes], exchange: 3 })
 })
 
 test('a deleted chat is nowhere until it is brought back', async (t) => {

@@ -8,7 +8,7 @@ import type { ChatRecord } from './chats/rows.ts'
 import { EFFORTS_KEY, withMemory } from './models/picker.ts'
 import { startRequest, textsIn } from './turns/requests.ts'
 import { orSoon } from './turns/soon.ts'
-import { sendAttached, wasSent } from './view/attached.ts'
+import { filesSentWith, sendAttached, wasSent } from './view/attached.ts'
 import { namesOf } from './words/app-names.ts'
 
 const PRESS: Caller = { origin: 'button', user: true }
@@ -136,7 +136,7 @@ export function routes(door: Door, e: Engine) {
     const built = await loop.chats.work(chat, c.req.param('work'))
     const how = built && Object.hasOwn(built.hows, key) ? built.hows[key] : undefined
     if (!built || !how) throw missing('That button isn’t on this card any more.')
-    if ('say' in how) loop.say(chat, how.say)
+    if ('say' in how) await loop.say(chat, how.say, [], phoneOf(c) ?? null)
     else {
       const { app, title, acts = [], fix = [] } = built.work
       const { words, call, input } = how
@@ -151,7 +151,11 @@ export function routes(door: Door, e: Engine) {
     const chat = chatOf(c)
     const { act, text, files } = await bodyOf(c)
     const words = textOrEmpty(text).trim()
-    if ((act === 'suggest' || act === 'again') && words) bound().loop.say(chat, words)
+    if ((act === 'suggest' || act === 'again') && words) {
+      const { loop } = bound()
+      const sent = act === 'again' ? filesSentWith(loop.record.of(chat.id), words) : []
+      await loop.say(chat, words, sent, phoneOf(c) ?? null)
+    }
     if (act === 'trash' && Array.isArray(files) && files.length > 0) {
       await trash(chat, files.map(String))
     }

@@ -86,6 +86,14 @@ export function wasSent(entries: readonly ChatEntry[], path: string): boolean {
   )
 }
 
+/** The files that the person last sent with these words, to send them again. */
+export function filesSentWith(entries: readonly ChatEntry[], words: string): string[] {
+  const said = entries.findLast(
+    (entry) => entry.kind === 'user' && (entry.shown ?? entry.text)?.trim() === words,
+  )
+  return said?.kind === 'user' ? [...(said.images ?? []), ...(said.files ?? [])] : []
+}
+
 /** Only the formats whose size can be read are pictures: those the window shows. */
 function fileKind(path: string): FileKind {
   const type = typeOfFile(path)
