@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { chatPost } from './chat-post.ts'
 import { contextWith } from './fixtures/context.ts'
+import { bodyOf, serviceWith } from './fixtures/service.ts'
 import { providerWords } from './provider-words.ts'
 
 const fine = () => Response.json({ choices: [{ message: { content: 'Hi.' } }] })
@@ -129,6 +130,31 @@ test('a call that is stopped never fails', async () => {
     finish: 'stopped',
   })
 })
+
+for (const words of [
+  'registry.ollama.ai/library/gemma:2b does not support tools',
+  '"auto" tool choice requires --enable-auto-tool-choice and --tool-call-parser to be set',
+  'tools param requires --jinja flag',
+]) {
+  test(`asked again without tools after “${words.slice(0, 60)}”`, async () => {
+    const { ctx, asked, waits } = serviceWith([() => failed(500, words), fine])
+    const send = chatPost(ctx, { url: 'http://box', name: 'Box', free: true })
+    const tool = { type: 'function', function: { name: 'look', parameters: {} } } as const
+    const { text, note } = await send(bodyOf([], { tools: [tool], tool_choice: 'auto' }))
+    assert.deepEqual(
+      { text, note, waits, sent: asked.map(({ body }) => Object.keys(body)) },
+      {
+        text: 'Hi.',
+        note: 'Box takes no tools for m1; it answered without them.',
+        waits: [],
+        sent: [
+          ['model', 'messages', 'tools', 'tool_choice'],
+          ['model', 'messages'],
+        ],
+      },
+    )
+  })
+}
 
 test('half an emoji is sent as a letter that services take', async () => {
   let sent = ''

@@ -1,7 +1,7 @@
 import type { FetchLike } from '#packages/store'
 import { answerOf } from './answers.ts'
-import { post, twice } from './twice.ts'
-import type { ContentPart, Wire, WireMessage } from './types.ts'
+import { FailedStatus, post, twice } from './twice.ts'
+import type { ChatBody, ContentPart, Wire, WireMessage } from './types.ts'
 import { stoppedOf } from './unfinished.ts'
 
 export interface ChatPostOptions {
@@ -19,18 +19,42 @@ export function chatPost(
   { url, headers, name, free }: ChatPostOptions,
 ): Wire['send'] {
   return async (body, { signal, onDelta } = {}) => {
-    const sent = { ...body, messages: body.messages.filter(saysSomething) }
+    let sent: ChatBody = { ...body, messages: body.messages.filter(saysSomething) }
+    let note: string | undefined
+    const create = () => post(ctx, url, { headers, body: sent, signal })
+    const createAnyway = async () => {
+      try {
+        return await create()
+      } catch (error) {
+        if (!sent.tools || signal?.aborted || !refusesTools(error)) throw error
+        const { tools: _tools, tool_choice: _choice, ...rest } = sent
+        sent = rest
+        note = `${name} takes no tools for ${body.model}; it answered without them.`
+        return create()
+      }
+    }
+
     let response: Response
     try {
-      response = await twice({ name, free, sleep: ctx.sleep, signal }, () =>
-        post(ctx, url, { headers, body: sent, signal }),
-      )
+      response = await twice({ name, free, sleep: ctx.sleep, signal }, createAnyway)
     } catch (error) {
       if (signal?.aborted) return stoppedOf()
       throw error
     }
-    return answerOf(response, { stream: body.stream, signal, onDelta })
+    const answer = await answerOf(response, { stream: body.stream, signal, onDelta })
+    return { ...answer, ...(note && { note }) }
   }
+}
+
+/**
+ * Ollama refuses tools for some of its models, vLLM and llama.cpp for all while a flag is missing:
+ * only the refusal tells.
+ */
+function refusesTools(error: unknown) {
+  if (!(error instanceof FailedStatus)) return false
+  return /support tool|unsupported param: tools|tools? (?:param|choice) requires/i.test(
+    error.body.slice(0, 500),
+  )
 }
 
 /**

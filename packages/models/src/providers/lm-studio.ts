@@ -45,8 +45,8 @@ export const lmStudio: ProviderDef = {
     return fileOffer(idOf(path), path)
   },
 
-  words: async (_conn, ctx, model) =>
-    localWire(ctx, { name: lmStudio.name, address: ADDRESS, model, tools: true }),
+  words: async (_conn, ctx, model, hints) =>
+    localWire(ctx, { name: lmStudio.name, address: ADDRESS, model, tools: hints?.tools ?? true }),
 }
 
 function modelsFolder() {

@@ -113,6 +113,15 @@ test('Ollama’s models are named for people, with their makers', async () => {
   )
 })
 
+test('a model that takes no tools is sent none', async () => {
+  const { ctx } = contextWith({})
+  const hints = { tokens: null, tools: false, structured: false }
+  for (const def of [ollama, lmStudio]) {
+    assert.equal((await def.words?.(conn, ctx, 'gemma:2b', hints))?.tools, false)
+    assert.equal((await def.words?.(conn, ctx, 'gemma:2b'))?.tools, true)
+  }
+})
+
 test('a look before a pull tells sizes, room and, after a long pull, minutes', async () => {
   const sizes: Record<string, number> = { '7b': 6e9, '0.5b': 4e8, huge: totalmem() }
   const asked: string[] = []

@@ -59,8 +59,8 @@ export const ollama: ProviderDef = {
     if (pulled) speeds.set(listing, pulled.bytes / (took / 1000))
   },
 
-  words: async (_conn, ctx, model) =>
-    localWire(ctx, { name: ollama.name, address: ADDRESS, model, tools: true }),
+  words: async (_conn, ctx, model, hints) =>
+    localWire(ctx, { name: ollama.name, address: ADDRESS, model, tools: hints?.tools ?? true }),
 }
 
 async function modelsOf({ local }: ProviderContext) {
