@@ -52,6 +52,14 @@ test('a stream is read as real services write it', async () => {
   assert.deepEqual(heard, [{ text: 'Grüße' }, { text: ' 🌍' }])
 })
 
+test('a stream is one whatever its label says, a page in its place is none', async () => {
+  const labelled = (body: string) =>
+    new Response(streamed(body, 1).body, { headers: { 'content-type': 'application/json' } })
+  const stream = `\n: hi\n\ndata: ${JSON.stringify(says('Hi.'))}\n`
+  assert.equal((await answerOf(labelled(stream), { stream: true })).text, 'Hi.')
+  await assert.rejects(answerOf(labelled('<html>'), { stream: true }), SyntaxError)
+})
+
 test('a line of many megabytes doesn’t hold up the engine', { timeout: 10_000 }, async () => {
   const body = `data: ${JSON.stringify(says('x'.repeat(32_000_000)))}\n`
   const { text } = await answerOf(streamed(body, 4000), { stream: true })

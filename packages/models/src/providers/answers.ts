@@ -1,6 +1,6 @@
 import { type CallPiece, callPieces } from './call-pieces.ts'
 import { Answered, type AnsweredError } from './errors.ts'
-import { events } from './event-stream.ts'
+import { events, streamOrWhole } from './event-stream.ts'
 import { detailsInto } from './reasoning-details.ts'
 import type { Carry, TokenUse, WireAnswer, WireDelta } from './types.ts'
 import { brokenOff, stoppedOf } from './unfinished.ts'
@@ -54,11 +54,13 @@ export async function answerOf(
   response: Response,
   { stream, ...options }: ReadOptions & { stream?: boolean },
 ): Promise<WireAnswer> {
-  // Some servers answer whole whatever was asked, above all when the answer is an error.
-  const whole = response.headers.get('content-type')?.includes('application/json')
-  if (stream && !whole) return chunksOf(events<ChatAnswer>(response), options)
   try {
-    return replyOf((await response.json()) as ChatAnswer, options)
+    // Some servers answer whole whatever was asked, above all when the answer is an error.
+    const { streams, body } = stream
+      ? await streamOrWhole(response)
+      : { streams: false, body: response }
+    if (streams) return await chunksOf(events<ChatAnswer>(body), options)
+    return replyOf((await body.json()) as ChatAnswer, options)
   } catch (error) {
     if (options.signal?.aborted && !(error instanceof Answered)) return stoppedOf()
     throw error

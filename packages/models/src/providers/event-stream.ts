@@ -13,6 +13,28 @@ export async function* events<Chunk>(response: Response): AsyncGenerator<Chunk> 
   }
 }
 
+/**
+ * Whether an answer is an event stream, by its first letter: services label both as JSON. A page in
+ * its place is none, so that reading it fails.
+ */
+export async function streamOrWhole(
+  response: Response,
+): Promise<{ streams: boolean; body: Response }> {
+  if (!response.body) return { streams: true, body: response }
+  const [first, whole] = response.body.tee()
+  const reader = first.getReader()
+  const decoder = new TextDecoder()
+  let text = ''
+  while (!text) {
+    const { done, value } = await reader.read()
+    if (done) break
+    text = decoder.decode(value, { stream: true }).trimStart()
+  }
+  // It settles only with the other half, which is yet to be read.
+  void reader.cancel()
+  return { streams: !/^[{<]/.test(text), body: new Response(whole, response) }
+}
+
 async function* lines({ body }: Response) {
   if (!body) return
   const decoder = new TextDecoder()
