@@ -17,7 +17,7 @@ const { ctx } = contextWith({ fetch })
 const box = () => connectionTo('address', { name: 'My Box', address: server.address })
 
 test('an address lists its models that write', async () => {
-  assert.deepEqual(await address.check(box(), ctx), { money: { kind: 'none' }, listed: 3 })
+  assert.equal((await address.check(box(), ctx)).listed, 3)
   const offers = await address.offers?.(box(), ctx)
   assert.deepEqual(
     offers?.map(({ id, name, price }) => [id, name, price?.usd]),
@@ -31,6 +31,28 @@ test('an address lists its models that write', async () => {
     line: 'My Box answered 404.',
     status: 502,
   })
+})
+
+test('a key goes to no other computer than the one it was given for', async () => {
+  for (const [given, led] of [
+    ['https://box.test/v1', 'https://other.test/v1'],
+    ['https://box.test/v1', 'http://box.test/v1'],
+  ] as const) {
+    const asked: unknown[] = []
+    const { ctx } = contextWith({
+      async fetch(url) {
+        asked.push(url)
+        return Object.defineProperty(Response.json([]), 'url', { value: `${led}/models` })
+      },
+    })
+    await assert.rejects(address.check({ ...box(), address: given }, ctx), {
+      line: 'My Box leads to another address.',
+      detail: led,
+    })
+    assert.deepEqual(asked, [`${given}/models`])
+    const open = await address.check({ ...box(), address: given, key: false }, ctx)
+    assert.equal(open.address, led)
+  }
 })
 
 test('lists come in three shapes', async () => {

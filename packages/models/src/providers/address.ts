@@ -18,12 +18,12 @@ export const address: ProviderDef = {
   connect: { how: 'address', address: 'http://192.168.1.20:8000/v1' },
 
   async check(conn, ctx) {
-    const models = await modelsOf(conn, ctx)
-    return { money: { kind: 'none' }, listed: models.length }
+    const { models, base } = await listOf(conn, ctx)
+    return { money: { kind: 'none' }, listed: models.length, address: base }
   },
 
   async offers(conn, ctx) {
-    const models = await modelsOf(conn, ctx)
+    const { models } = await listOf(conn, ctx)
     const ids = models.map(({ id, name }) => String(id ?? name ?? ''))
     return ids
       .filter((id) => id && !NOT_WORDS.test(id))
@@ -52,7 +52,7 @@ export const address: ProviderDef = {
   },
 }
 
-async function modelsOf(conn: Connection, ctx: ProviderContext) {
+async function listOf(conn: Connection, ctx: ProviderContext) {
   return openaiList(ctx, { name: conn.name }, conn.address ?? '', await authorization(conn, ctx))
 }
 

@@ -1,13 +1,26 @@
 import assert from 'node:assert/strict'
+import { once } from 'node:events'
 import { mkdtemp, rm } from 'node:fs/promises'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { test } from 'node:test'
+import { type TestContext, test } from 'node:test'
 import { openStore } from '#packages/store'
 import { openaiServer } from '../../../../tests/fakes/openai-server.ts'
 import { memoryKeychain } from '../core/memory-keychain.ts'
 import { modelsCore } from '../core/models-core.ts'
 import type { WireDelta } from './types.ts'
+
+/** An address that only leads on to this one, as http does to https. */
+async function leadingTo(t: TestContext, address: string) {
+  const front = createServer(({ url = '' }, response) => {
+    response.writeHead(301, { location: address + url.replace('/old', '') }).end()
+  }).listen(0, '127.0.0.1')
+  await once(front, 'listening')
+  t.after(() => front.close())
+  return `http://127.0.0.1:${(front.address() as AddressInfo).port}/old`
+}
 
 test('a server of one’s own is connected, answers a chat and is there after a restart', async (t) => {
   const server = await openaiServer({ key: 'the-key' })
@@ -26,9 +39,13 @@ test('a server of one’s own is connected, answers a chat and is there after a 
   }
 
   const first = start()
-  const input = { address: server.address, name: 'My Box', key: 'the-key' }
+  const input = { address: await leadingTo(t, server.address), name: 'My Box', key: 'the-key' }
   const conn = await first.providers.connect('address', input)
-  assert.deepEqual([conn.id, conn.listed, conn.error], ['my-box', 1, undefined])
+  const { id, listed, error, address } = conn
+  assert.deepEqual(
+    { id, listed, error, address },
+    { id: 'my-box', listed: 1, error: undefined, address: server.address },
+  )
   const { offers } = await first.providers.offersSoon('my-box')
   assert.ok(offers[0])
   const { model } = first.library.add(conn, offers[0])

@@ -17,7 +17,7 @@ export function probeOf({ id, name, tier }: ProviderDef, at: number): Connection
 /** The row after a check that answered at this time. */
 export function checkedRow(
   { error: _, ...row }: Connection,
-  { money, listed, version, who }: CheckAnswer,
+  { money, listed, version, who, address }: CheckAnswer,
   checkedAt: number,
 ): Connection {
   return {
@@ -28,5 +28,6 @@ export function checkedRow(
     ...(listed !== undefined && { listed }),
     ...(version !== undefined && { version }),
     ...(who !== undefined && { who }),
+    ...(address !== undefined && { address }),
   }
 }

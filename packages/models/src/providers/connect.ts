@@ -62,10 +62,10 @@ export function connecting({ defs, rows, ctx, needed }: ConnectDeps) {
 
     const key = input.key?.trim()
     const row = { ...probeOf(def, rows.now()), id, name, address, key: Boolean(key), free: true }
-    const { listed } = await def.check(row, key ? withKey(ctx, key) : ctx)
+    const { listed, address: led = address } = await def.check(row, key ? withKey(ctx, key) : ctx)
     // Another one may have taken the name while this one was checked.
     mustBeFree(id, name)
-    const made = { ...row, ...(listed !== undefined && { listed }) }
+    const made = { ...row, address: led, ...(listed !== undefined && { listed }) }
     // The name is taken from here on: storing the key takes a moment.
     rows.put(made)
     const mustStand = standing(id)
@@ -98,7 +98,7 @@ export function connecting({ defs, rows, ctx, needed }: ConnectDeps) {
     const answer = await def.check({ ...conn, ...changed }, key ? withKey(ctx, key) : ctx)
     needed(conn.id)
     if (typed) await ctx.keys.set(conn.id, typed)
-    return { ...checkedRow(needed(conn.id).row, answer, rows.now()), ...changed }
+    return checkedRow({ ...needed(conn.id).row, ...changed }, answer, rows.now())
   }
 
   return {

@@ -1,3 +1,4 @@
+import { TessaryError } from '#packages/contracts'
 import type { FetchLike } from '#packages/store'
 import { listRefusal, type Named, unreachable } from './refusals.ts'
 import { withoutKey } from './without-key.ts'
@@ -51,20 +52,49 @@ export function refusal(response: Response, def: Named) {
   return response.ok ? undefined : listRefusal(response.status, def)
 }
 
-/** The models that an OpenAI-compatible server lists, as it describes them. */
+export interface OpenaiList {
+  /** As the server describes them. */
+  models: Record<string, unknown>[]
+  /**
+   * The base address that answered. Where the one that was asked leads on, only this one can take
+   * a chat: a redirected request loses its body.
+   */
+  base: string
+}
+
+/** The models that an OpenAI-compatible server lists. */
 export async function openaiList(
   ctx: { fetch: FetchLike },
   def: Named,
-  base: string,
+  asked: string,
   headers?: Record<string, string>,
-): Promise<Record<string, unknown>[]> {
+): Promise<OpenaiList> {
   const { name } = def
-  const response = await get(ctx, `${base.replace(/\/+$/, '')}/models`, { name, headers })
+  const ask = (base: string) => get(ctx, `${base}/models`, { name, headers })
+  const base = asked.replace(/\/+$/, '')
+  let response = await ask(base)
+  const [, led = base] = /^(.+)\/models\/?$/.exec(response.url) ?? []
+  if (headers && led !== base) {
+    mustBeSafe(new URL(base), new URL(led), name)
+    // The key may have been taken off on the way there.
+    response = await ask(led)
+  }
   const refused = refusal(response, def)
   if (refused) throw refused
 
   const body = await json(response, name)
   const { data, models } = (body ?? {}) as { data?: unknown; models?: unknown }
   const list = [data, models, body].find(Array.isArray) ?? []
-  return list.filter((entry) => typeof entry === 'object' && entry !== null)
+  return { models: list.filter((entry) => typeof entry === 'object' && entry !== null), base: led }
+}
+
+/** A key goes to no other computer than the one it was given for, and never from https to http. */
+function mustBeSafe(from: URL, to: URL, name: string) {
+  const open = to.protocol === 'http:' && from.protocol !== 'http:'
+  if (to.hostname === from.hostname && !open) return
+  throw new TessaryError(`${name} leads to another address.`, {
+    detail: to.href,
+    fix: 'Connect that address itself, if the key is meant for it.',
+    status: 502,
+  })
 }

@@ -82,7 +82,7 @@ function headersOf(key: string) {
 
 /** The models that write words. */
 async function idsOf(ctx: ProviderContext, key: string) {
-  const models = await openaiList(ctx, openai, API, headersOf(key))
+  const { models } = await openaiList(ctx, openai, API, headersOf(key))
   return models
     .map(({ id }) => String(id))
     .filter((id) => !NOT_WORDS.test(id) && !NOT_OFFERED.test(id))

@@ -95,6 +95,8 @@ export interface CheckAnswer {
   version?: string
   /** The account’s name. */
   who?: string
+  /** The address that answered, which the one that was asked may only lead to. */
+  address?: string
 }
 
 export interface OfferQuery {
