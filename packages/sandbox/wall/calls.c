@@ -5,15 +5,19 @@
 #define _GNU_SOURCE
 #include "wall.h"
 
+#include <dirent.h>
 #include <err.h>
 #include <errno.h>
 #include <fcntl.h>
 #include <linux/audit.h>
 #include <linux/filter.h>
 #include <linux/fs.h>
+#include <linux/sched.h>
 #include <linux/seccomp.h>
 #include <linux/sockios.h>
 #include <stddef.h>
+#include <stdio.h>
+#include <stdlib.h>
 #include <sys/prctl.h>
 #include <sys/resource.h>
 #include <sys/socket.h>
@@ -39,7 +43,8 @@
 /* In the answer's place: the call does nothing, and says that it did. */
 #define DONE 0
 
-#define MOST_LINES 400
+/* The kernel takes no more. */
+#define MOST_LINES BPF_MAXINSNS
 
 struct filter {
   struct sock_filter lines[MOST_LINES];
@@ -73,13 +78,9 @@ static void begin(struct filter *filter) {
 #endif
 }
 
-static void answer(struct filter *filter, int call, __u32 with) {
-  add(filter, IF_EQUAL(call, 0, 1));
-  add(filter, ANSWER(with));
-}
-
 static void refuse(struct filter *filter, int call, int reason) {
-  answer(filter, call, SECCOMP_RET_ERRNO | reason);
+  add(filter, IF_EQUAL(call, 0, 1));
+  add(filter, ANSWER(SECCOMP_RET_ERRNO | reason));
 }
 
 /* Refuses the call when that argument is `value`. */
@@ -98,15 +99,6 @@ static void refuse_unless(struct filter *filter, int call, int argument, __u32 v
   add(filter, IF_EQUAL(value, 1, 0));
   add(filter, ANSWER(SECCOMP_RET_ERRNO | reason));
   add(filter, LOAD(FIELD(nr)));
-}
-
-/* Gives the file on which calls are heard, where `flags` ask for one. */
-static int raise(struct filter *filter, unsigned flags) {
-  add(filter, ANSWER(SECCOMP_RET_ALLOW));
-  struct sock_fprog program = {.len = filter->count, .filter = filter->lines};
-  long heard = syscall(SYS_seccomp, SECCOMP_SET_MODE_FILTER, flags, &program);
-  if (heard < 0) err(EXIT_WALL, "can't shut calls");
-  return (int)heard;
 }
 
 /* What other programs of the person's share in the kernel, and what slows them down. */
@@ -130,6 +122,15 @@ static void leave_others(struct filter *filter) {
   refuse_unless(filter, SYS_setpriority, 1, 0, EPERM);
   refuse_unless(filter, SYS_ioprio_set, 0, IOPRIO_WHO_PROCESS, EPERM);
   refuse_unless(filter, SYS_ioprio_set, 1, 0, EPERM);
+
+  /* A child of its parent's would be left there dead for good: nobody waits for it. */
+  add(filter, IF_EQUAL(SYS_clone, 0, 4));
+  add(filter, LOAD(ARGUMENT(0)));
+  add(filter, (struct sock_filter)BPF_JUMP(BPF_JMP | BPF_JSET | BPF_K, CLONE_PARENT, 0, 1));
+  add(filter, ANSWER(SECCOMP_RET_ERRNO | EPERM));
+  add(filter, LOAD(FIELD(nr)));
+  /* The same by a record that no filter can read; whoever uses it knows kernels without it. */
+  refuse(filter, SYS_clone3, ENOSYS);
 }
 
 /*
@@ -191,28 +192,48 @@ static void keep_signals(struct filter *filter) {
   refuse(filter, SYS_tkill, EPERM);
 }
 
+/*
+ * Signals to whom it likes, such as a server that an earlier command left running, but not to
+ * whoever started it. A signal to any thread is one to its process, and those that the starter has
+ * now are known.
+ */
+static void spare_starter(struct filter *filter) {
+  pid_t starter = getppid();
+  refuse_when(filter, SYS_kill, 0, -1, EPERM);
+  refuse_when(filter, SYS_kill, 0, -getpgid(starter), EPERM);
+  refuse_when(filter, SYS_tgkill, 0, starter, EPERM);
+  refuse_when(filter, SYS_rt_tgsigqueueinfo, 0, starter, EPERM);
+
+  char path[32];
+  snprintf(path, sizeof path, "/proc/%d/task", starter);
+  DIR *threads = opendir(path);
+  if (!threads) err(EXIT_WALL, "can't see who started it");
+  for (struct dirent *entry; (entry = readdir(threads));) {
+    pid_t thread = atoi(entry->d_name);
+    if (!thread) continue;
+    refuse_when(filter, SYS_kill, 0, thread, EPERM);
+    refuse_when(filter, SYS_tkill, 0, thread, EPERM);
+    refuse_when(filter, SYS_rt_sigqueueinfo, 0, thread, EPERM);
+  }
+  closedir(threads);
+}
+
 void shut_calls(struct limits limits) {
   struct filter filter = {.count = 0};
   begin(&filter);
   leave_others(&filter);
   if (!limits.net || !limits.guards_sockets) shut_connections(&filter, limits.net);
-  if (!limits.guards_signals) shut_owners(&filter);
+  if (!limits.guards_signals) {
+    shut_owners(&filter);
+    if (limits.alone) keep_signals(&filter);
+    else spare_starter(&filter);
+  }
   if (limits.alone) {
     refuse(&filter, SYS_setsid, EPERM);
     refuse(&filter, SYS_setpgid, EPERM);
     shut_modes(&filter, limits.keep_modes ? DONE : EPERM);
-    if (!limits.guards_signals) keep_signals(&filter);
   }
-  raise(&filter, 0);
-}
-
-int hear_signals(void) {
-  struct filter filter = {.count = 0};
-  begin(&filter);
-  static const int signals[] = {SYS_kill, SYS_tkill, SYS_tgkill, SYS_rt_sigqueueinfo,
-                                SYS_rt_tgsigqueueinfo};
-  for (size_t i = 0; i < sizeof signals / sizeof *signals; i++) {
-    answer(&filter, signals[i], SECCOMP_RET_USER_NOTIF);
-  }
-  return raise(&filter, SECCOMP_FILTER_FLAG_NEW_LISTENER);
+  add(&filter, ANSWER(SECCOMP_RET_ALLOW));
+  struct sock_fprog program = {.len = filter.count, .filter = filter.lines};
+  if (prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &program)) err(EXIT_WALL, "can't shut calls");
 }

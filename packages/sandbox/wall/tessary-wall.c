@@ -174,15 +174,15 @@ int main(int count, char **words) {
     else errx(EXIT_WALL, "what is %s?", kind);
   }
 
-  if (limits.alone) end_all_together();
-  int judge = limits.alone || limits.guards_signals ? -1 : judge_signals();
-  if (limits.alone) end_first();
+  if (limits.alone) {
+    end_together();
+    end_first();
+  }
   if (prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0)) err(EXIT_WALL, "can't give up new rights");
+  shut_calls(limits);
   if (syscall(SYS_landlock_restrict_self, rules, 0)) err(EXIT_WALL, "can't raise the wall");
   close(rules);
   give_up_powers();
-  if (judge >= 0) hand_over(judge, hear_signals());
-  shut_calls(limits);
 
   execvp(program[0], program);
   err(errno == ENOENT ? EXIT_NOT_FOUND : EXIT_CANT_START, "can't start %s", program[0]);

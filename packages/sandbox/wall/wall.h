@@ -16,17 +16,14 @@ struct limits {
   bool keep_modes;
   /* Descriptor 3 stays open. */
   bool pipe;
-  /* Landlock keeps it from the sockets that lie in folders, and from the processes outside. */
+  /* Landlock keeps it from the sockets that lie in folders. */
   bool guards_sockets;
+  /* Landlock lets it signal nobody outside. */
   bool guards_signals;
 };
 
 /* calls.c: shuts system calls, for this process and all that it starts. */
 void shut_calls(struct limits limits);
-/* Gives the file on which those who want to send a signal are heard. */
-int hear_signals(void);
 
-/* beside.c: processes of our own that stay beside the program, outside its wall. */
-void end_all_together(void);
-int judge_signals(void);
-void hand_over(int judge, int signals);
+/* end-together.c: has all that the program starts end with it, and it with whoever started it. */
+void end_together(void);
