@@ -147,6 +147,14 @@ test('what a turn was told outlives its failure, and the person hears of work th
   assert.match(JSON.stringify(model.chats.at(-1)), /with rum/)
 })
 
+test('what the model wrote before it broke off stays', async (t) => {
+  const { loop, chat, model } = await startedChat(t)
+  model.script({ text: 'Once upon a time', error: { message: 'Overloaded', code: 502 } })
+  const { id, state } = await chat('a story')
+  const written = loop.record.of(id).filter(({ kind }) => kind === 'assistant')
+  assert.deepEqual([state, written.map(({ text }) => text)], ['failed', ['Once upon a time']])
+})
+
 test('work that a turn handed on is its own, though its model fails next', async (t) => {
   const { e, loop, chat, add, model, rest } = await startedChat(t)
   add('oven.bake', () => ({ task: e.tasks.add({ id: 'task-1', app: 'oven', title: 'Bread' }).id }))

@@ -1,6 +1,7 @@
 import { INTERRUPTED } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import { kindOf } from '../words/failure-kinds.ts'
+import { lastAnswer, leadsToCall } from './answers.ts'
 import { wordsOf } from './calls.ts'
 import { failedWords } from './failed-words.ts'
 import { thingsOf } from './made.ts'
@@ -26,7 +27,8 @@ export function closingItems(e: Engine, building: Building): ChatItem[] {
   const { n, run, working, handed, entries, last } = building
   const failure = entries.findLast((entry) => entry.kind === 'failed')
   const ended = !working && Boolean(run || failure)
-  const reply = entries.findLast((entry) => entry.kind === 'assistant' && entry.text)?.text ?? ''
+  const answer = lastAnswer(building)
+  const reply = answer?.text ?? ''
   const next = last ? nextSteps(e, building, { ended, reply }) : []
   const anchor = `r-${n}`
   const more = next.length > 0 ? { next } : {}
@@ -47,8 +49,7 @@ export function closingItems(e: Engine, building: Building): ChatItem[] {
     return [{ kind: 'reply', anchor, ...replyOf(blockedLine(next) ?? ''), ...more }]
   }
 
-  // Between its calls a turn’s words aren’t its reply yet.
-  const replied = reply && (ended || !entries.some(({ kind }) => kind === 'call'))
+  const replied = answer && (ended || !leadsToCall(building, answer))
   const text = reply || blockedLine(next) || ''
   if ((!replied && next.length === 0) || (!ended && !text)) return []
   return [{ kind: 'reply', anchor, ...replyOf(text, thingsOf(building)), ...more }]

@@ -3,11 +3,13 @@ import type { Engine } from '#packages/engine'
 import { idOf, isGoing, sourcesOf } from '../works/sources.ts'
 import type { BuiltWork } from '../works/types.ts'
 import type { Works } from '../works/works.ts'
+import type { Answer } from './answers.ts'
 import type { SentFiles } from './attached.ts'
 import { changesOf } from './changes.ts'
 import { closingItems, cutShort } from './closing.ts'
 import { madeItems } from './made.ts'
 import { type Mark, marksOf } from './marks.ts'
+import { replyOf } from './reply.ts'
 import { openingItems, saidItem } from './said.ts'
 import { storyParts, type TimedStep, toldByCards } from './story.ts'
 import type { Building, BuiltExchange, ChatItem, Exchange, Opening } from './types.ts'
@@ -136,7 +138,8 @@ export function exchangeBuilder({ e, works, sentFiles, plain }: Parts) {
     const told: ChatItem[] = []
     for (const { story, said } of parts) {
       if (story && !byCards && story !== inChange) told.push(story)
-      if (said) told.push(await saidItem(building, said, sentFiles))
+      if (said?.kind === 'user') told.push(await saidItem(building, said, sentFiles))
+      else if (said) told.push(answerItem(building, said))
     }
     return [...told, ...cutShort(building, steps.length > 0), ...changes, ...works]
   }
@@ -146,6 +149,11 @@ export function exchangeBuilder({ e, works, sentFiles, plain }: Parts) {
 export function hold(opening: Opening, { works, cards }: Pick<BuiltExchange, 'works' | 'cards'>) {
   for (const [run, card] of cards) opening.cards.set(run, card)
   for (const { refs } of works) for (const { id } of refs) opening.onCards.add(id)
+}
+
+function answerItem({ n, entries }: Exchange, answer: Answer): ChatItem {
+  const anchor = `r-${n}-${entries.indexOf(answer)}`
+  return { kind: 'reply', anchor, ...replyOf(answer.text ?? '') }
 }
 
 /** The work ended before the person wrote again. */

@@ -2,6 +2,7 @@ import type { ChatEntry, ChatEntryOf } from '#packages/agent'
 import type { Run, StepState } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import type { BuiltWork } from '../works/types.ts'
+import { type Answer, earlierAnswers } from './answers.ts'
 import type { Building } from './types.ts'
 
 /** A step of a story or of a work card, with the mark of the app or service it is of. */
@@ -30,22 +31,28 @@ export interface TimedStep extends ViewStep {
   at: number
 }
 
-/** A stretch of a turn, which ends with words of the person or with the turn. */
+/** What cuts a story: the person wrote while the turn worked, or the model answered and went on. */
+type Said = ChatEntryOf<'user'> | Answer
+
+/** A stretch of a turn, which ends with something said or with the turn. */
 export interface StoryPart {
   story?: StoryItem
-  said?: ChatEntryOf<'user'>
+  said?: Said
 }
 
 /**
- * What a turn did, cut where the person wrote while it worked. The last part with a step stands
+ * What a turn did, cut where something was said while it worked. The last part with a step stands
  * for the whole turn, and only it can still be working.
  */
 export function storyParts(
   { runs, store }: Pick<Engine, 'runs' | 'store'>,
-  { n, run, working, entries }: Building,
+  building: Building,
   timed: readonly TimedStep[],
 ): StoryPart[] {
-  const parts = cut(timed, entries.slice(1))
+  const { n, run, working, entries } = building
+  const answers = new Set<ChatEntry>(earlierAnswers(building))
+  const later = entries.slice(1).filter((entry) => entry.kind === 'user' || answers.has(entry))
+  const parts = cut(timed, later as Said[])
   const lastDone = parts.findLastIndex(({ steps }) => steps.length > 0)
   const main = working ? parts.length - 1 : lastDone
   const started = run?.started ?? entries[0]?.at ?? 0
@@ -67,11 +74,10 @@ export function storyParts(
   })
 }
 
-function cut(steps: readonly TimedStep[], later: readonly ChatEntry[]) {
-  const parts: { steps: TimedStep[]; said?: ChatEntryOf<'user'> }[] = []
+function cut(steps: readonly TimedStep[], later: readonly Said[]) {
+  const parts: { steps: TimedStep[]; said?: Said }[] = []
   let from = 0
   for (const said of later) {
-    if (said.kind !== 'user') continue
     const after = steps.findIndex(({ at }, place) => place >= from && at > said.at)
     const to = after < 0 ? steps.length : after
     parts.push({ steps: steps.slice(from, to), said })

@@ -68,6 +68,41 @@ for (const [why, state, entries, steps, shown, note] of [
   })
 }
 
+const answered = (text: string) => ({ kind: 'assistant', text }) as const
+const call = { id: 'c1', name: 'call', args: {} }
+for (const [why, entries, shown] of [
+  [
+    'the person wrote on while it came',
+    [
+      me,
+      { kind: 'user', text: 'in blue', steer: { step: 0 } },
+      answered('Red.'),
+      answered('Blue.'),
+    ],
+    'me: do it, me: in blue, reply: Red., reply: Blue.',
+  ],
+  [
+    'the model broke off',
+    [me, answered('Once upon'), { kind: 'failed', text: 'Box didn’t answer.' }],
+    'me: do it, reply: Once upon, failed: Box didn’t answer.',
+  ],
+  [
+    'but not words that led to a call',
+    [me, answered('Let me look.'), { kind: 'call', call }, answered('Done.')],
+    'me: do it, reply: Done.',
+  ],
+] as const) {
+  test(`what the person could read stays: ${why}`, async (t) => {
+    const { turn, open } = await startChat(t)
+    turn({ entries: [...entries] })
+    const said = (await open()).items.map((item) => {
+      const words = item.kind === 'reply' ? item.markdown : item.kind === 'me' ? item.text : ''
+      return `${item.kind}: ${item.kind === 'failed' ? item.line : words}`
+    })
+    assert.equal(said.join(', '), shown)
+  })
+}
+
 test('a change holds the story of its turn, and shows when it was undone', async (t) => {
   const { turn, say, open } = await startChat(t)
   const undo = [{ fn: 'files.save', input: {} }]
@@ -93,7 +128,8 @@ test('a turn woken by the end of work stands under its card, at any depth', asyn
   function hand(task: string, woke?: string) {
     e.tasks.add({ id: task, app: 'convert', title: task, made: [thing(task)] })
     const card = { task, made: [] }
-    const parent = turn({ entries: [woke ? { kind: 'wake', text: woke } : me], woke })
+    const opening = woke ? ({ kind: 'wake', text: woke } as const) : me
+    const parent = turn({ entries: [opening, { kind: 'assistant', text: `${task}?` }], woke })
     const child = e.runs.start({
       app: 'convert',
       function: 'convert.make',
@@ -131,10 +167,10 @@ test('a turn woken by the end of work stands under its card, at any depth', asyn
   })
 
   const { items, made } = await open()
-  assert.equal(kinds(items), 'me work work reply me reply')
+  assert.equal(kinds(items), 'me reply work reply work reply me reply')
   assert.deepEqual(
     of(items, 'reply').map(({ markdown }) => markdown),
-    ['Both.', 'Yes?'],
+    ['one?', 'two?', 'Both.', 'Yes?'],
   )
   assert.deepEqual(made.map(({ id, shown }) => [id, shown]).sort(), [
     ['one', 'one'],
