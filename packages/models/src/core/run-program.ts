@@ -1,4 +1,5 @@
 import { execFile } from 'node:child_process'
+import { cleanEnv } from '#packages/os'
 
 export interface Ran {
   /** 0 when it ended well, 1 when it couldn’t start or was ended. */
@@ -15,7 +16,8 @@ const MOST_OUTPUT = 16 * 1024 * 1024
 
 export const runProgram: RunProgram = (program, args, timeout) =>
   new Promise((done) => {
-    execFile(program, args, { timeout, maxBuffer: MOST_OUTPUT }, (error, out, err) => {
+    const options = { env: cleanEnv(), timeout, maxBuffer: MOST_OUTPUT }
+    execFile(program, args, options, (error, out, err) => {
       if (!error) return done({ code: 0, out, err })
       const code = typeof error.code === 'number' ? error.code : 1
       done({ code, out, err: err || error.message })

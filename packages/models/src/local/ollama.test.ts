@@ -1,5 +1,13 @@
 import assert from 'node:assert/strict'
-import { chmodSync, existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  chmodSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { delimiter, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
@@ -94,6 +102,16 @@ test('the command line answers, and its failures are told', async (t) => {
     await assert.rejects(refused, { status: 400 })
   }
   assert.equal(existsSync(join(folder, 'ollama.did')), false, 'an option was handed on as a name')
+})
+
+test('Ollama hears none of the engine’s keys', async (t) => {
+  const { program } = withProgram(t, 'echo "$ACME_API_KEY$HOME" >> "$0.heard"; exit 0')
+  process.env.ACME_API_KEY = 'sk-secret '
+  t.after(() => delete process.env.ACME_API_KEY)
+  const local = ollama()
+  await Promise.all([local.list(), local.pull('x')])
+  const { HOME } = process.env
+  assert.equal(readFileSync(`${program}.heard`, 'utf8'), `${HOME}\n${HOME}\n`)
 })
 
 test('a stopped pull ends the program and is never a good end', async (t) => {

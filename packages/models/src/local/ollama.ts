@@ -1,7 +1,7 @@
 import { spawn as start } from 'node:child_process'
 import { totalmem } from 'node:os'
 import { TessaryError } from '#packages/contracts'
-import { platformWords } from '#packages/os'
+import { cleanEnv, platformWords } from '#packages/os'
 import { type RunProgram, runProgram } from '../core/run-program.ts'
 import type { Ollama } from '../core/types.ts'
 import { which } from '../core/which.ts'
@@ -48,7 +48,10 @@ export function ollama({
     async pull(model, { signal, onProgress } = {}) {
       mustBeName(model)
       if (signal?.aborted) throw new Error('stopped')
-      const pulling = spawn(program(), ['pull', model], { stdio: ['ignore', 'pipe', 'pipe'] })
+      const pulling = spawn(program(), ['pull', model], {
+        env: cleanEnv(),
+        stdio: ['ignore', 'pipe', 'pipe'],
+      })
       const stop = () => void pulling.kill('SIGTERM')
       signal?.addEventListener('abort', stop, { once: true })
 
