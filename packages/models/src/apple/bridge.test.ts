@@ -65,11 +65,13 @@ test('one compile serves every caller, until the source changes', async (t) => {
   for (const name of compiled) assert.match(name, /^apple-intelligence-[0-9a-f]{12}$/)
 })
 
-test('a compile that is cut short leaves no program behind', async (t) => {
+test('a compile that is cut short leaves no program behind, and isn’t repeated soon', async (t) => {
   let broken = true
+  const clock = { now: 0 }
   const { deps, cache } = mac(t, '{"available":true}')
   const bridge = appleBridge({
     ...deps,
+    now: () => clock.now,
     async exec(...run) {
       const ran = await deps.exec(...run)
       return broken && run[1][0] === '--sdk' ? { ...ran, code: 1 } : ran
@@ -78,8 +80,27 @@ test('a compile that is cut short leaves no program behind', async (t) => {
   assert.deepEqual(await bridge.state(), { ok: false, line: NEEDS })
   assert.deepEqual(readdirSync(cache), [])
   broken = false
-  assert.equal((await bridge.state()).ok, false, 'the first answer is remembered')
-  assert.equal((await bridge.state(true)).ok, true)
+  clock.now = 3_599_999
+  assert.equal((await bridge.state()).ok, false)
+  clock.now++
+  assert.equal((await bridge.state()).ok, true)
+})
+
+test('a model that was still downloading is found once it is there', async (t) => {
+  let printed = '{"available":false,"reason":"modelNotReady"}'
+  const { deps, ran } = mac(t, '')
+  const bridge = appleBridge({
+    ...deps,
+    async exec(...run) {
+      const { code, err } = await deps.exec(...run)
+      return { code, out: printed, err }
+    },
+  })
+  assert.equal((await bridge.state()).ok, false)
+  printed = '{"available":true}'
+  assert.equal((await bridge.state()).ok, true)
+  await bridge.state()
+  assert.equal(ran.filter((line) => line === '--check').length, 2, 'a good answer is remembered')
 })
 
 for (const [printed, line] of [
@@ -118,6 +139,14 @@ test('a request goes in as JSON and the answer comes back whole or as it is said
     [empty.status, await empty.json()],
     [200, { error: { message: 'Apple’s on-device model said nothing.' } }],
   )
+})
+
+test('the program hears none of the engine’s keys', async (t) => {
+  process.env.ACME_API_KEY = 'sk-secret'
+  t.after(() => delete process.env.ACME_API_KEY)
+  const script = `cat >/dev/null; printf '{"heard":"%s"}' "$ACME_API_KEY"`
+  const answer = await answering(t, script).send(ask)
+  assert.deepEqual(await answer.json(), { heard: '' })
 })
 
 test('a program that can’t run fails the call', async () => {

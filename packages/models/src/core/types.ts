@@ -65,7 +65,7 @@ export type BridgeState = { ok: true; version: string } | { ok: false; line: str
 
 /** The language model that macOS carries, spoken to as an OpenAI-compatible service. */
 export interface AppleBridge {
-  /** The first answer is remembered; `fresh` asks again. Never fails. */
+  /** A good answer is remembered; `fresh` asks again. Never fails, but may compile for minutes. */
   state(fresh?: boolean): Promise<BridgeState>
   /** Status 503 with an `error` when the model can’t be had, else its answer or event stream. */
   send(body: ChatBody, signal?: AbortSignal): Promise<Response>

@@ -20,6 +20,7 @@ export const apple: ProviderDef = {
   makes: ['text'],
   line: 'Built in',
   connect: { how: 'detect' },
+  slow: true,
 
   async check(_conn, ctx) {
     const state = await ctx.apple.state()

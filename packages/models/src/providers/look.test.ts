@@ -100,6 +100,19 @@ test('what the person decides during a look holds', async () => {
   assert.equal(providers.get('tool')?.state, 'off')
 })
 
+test('a look doesn’t wait for a slow program, and tells once it is there', async () => {
+  const { promise, resolve } = Promise.withResolvers<CheckAnswer>()
+  const offers = async () => [offer('system')]
+  const built = definition('built', { kind: 'mac', slow: true, check: () => promise, offers })
+  const { providers, changes } = registryWith([built])
+  await providers.look()
+  await providers.listed()
+  assert.deepEqual([providers.conns(), changes()], [[], 0])
+  resolve({ money: { kind: 'none' } })
+  await new Promise(setImmediate)
+  assert.deepEqual([providers.get('built')?.listed, changes()], [1, 1])
+})
+
 test('a look waits for the lists of words alone', async () => {
   const { promise, resolve } = Promise.withResolvers<void>()
   const offers = async () => {

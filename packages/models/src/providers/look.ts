@@ -28,9 +28,21 @@ export function looking({ defs, rows, lists, ctx, forget, bump }: LookDeps) {
   const waiting = new Map<Promise<void>, Section[]>()
 
   async function lookNow() {
-    const lit = [...(await lookAtKeys()), ...(await lookAtPrograms())]
-    await Promise.all(lit.map(light))
-    if (lit.length > 0) bump()
+    const programs = defs.filter(
+      (def) => (def.kind === 'mac' || def.kind === 'plan') && looksAt(def),
+    )
+    const quick = programs.filter(({ slow }) => !slow)
+    const slow = programs.filter((def) => def.slow)
+    // One that can’t be kept now is found again by the next look.
+    lookAtPrograms(slow)
+      .then(lightAll)
+      .catch(() => {})
+    await lightAll([...(await lookAtKeys()), ...(await lookAtPrograms(quick))])
+  }
+
+  async function lightAll(found: ProviderDef[]) {
+    await Promise.all(found.map(light))
+    if (found.length > 0) bump()
   }
 
   function looksAt({ id }: ProviderDef) {
@@ -59,13 +71,11 @@ export function looking({ defs, rows, lists, ctx, forget, bump }: LookDeps) {
     })
   }
 
-  async function lookAtPrograms(): Promise<ProviderDef[]> {
-    const asked = defs
-      .filter((def) => (def.kind === 'mac' || def.kind === 'plan') && looksAt(def))
-      .map((def) => {
-        const row = rows.get(def.id) ?? probeOf(def, rows.now())
-        return { def, row, untouched: rows.watch(def.id), check: def.check(row, ctx) }
-      })
+  async function lookAtPrograms(programs: ProviderDef[]): Promise<ProviderDef[]> {
+    const asked = programs.map((def) => {
+      const row = rows.get(def.id) ?? probeOf(def, rows.now())
+      return { def, row, untouched: rows.watch(def.id), check: def.check(row, ctx) }
+    })
     const answers = await Promise.allSettled(asked.map(({ check }) => check))
     return asked.flatMap(({ def, row, untouched }, at) => {
       const answer = answers[at]

@@ -209,6 +209,8 @@ export interface ProviderDef {
    * that is signed out, any other error when nobody answered.
    */
   check(connection: Connection, ctx: ProviderContext): Promise<CheckAnswer>
+  /** Its check may take minutes, so that no look waits for it. */
+  slow?: boolean
   /** Throws `ListedPart` when only part of the list came. */
   offers?(
     connection: Connection,
