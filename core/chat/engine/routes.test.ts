@@ -152,7 +152,7 @@ test('Ask again sends the files again, as whoever asks now', async (t) => {
 })
 
 test('a deleted chat is nowhere until it is brought back', async (t) => {
-  const { chat, ask } = await startedChat(t)
+  const { e, chat, ask } = await startedChat(t)
   const { id } = await chat('Über cakes')
   const found = async (words: string) => {
     const { body } = await ask('POST /functions/chat.search', { input: { words } })
@@ -167,8 +167,10 @@ test('a deleted chat is nowhere until it is brought back', async (t) => {
   ])
   assert.deepEqual([open.body, list.body, say.status], [null, [], 404])
   assert.equal(await found('cakes'), '0 chats')
+  assert.deepEqual(e.things.byApp('chat'), [])
 
   assert.equal((await ask(`POST /chats/${id}/restore`)).body.title, 'Über cakes')
+  assert.equal(e.things.byApp('chat').length, 1)
   const { body } = await ask('POST /functions/chat.read', { input: { chat: id } })
   assert.equal(body.data, 'person: Über cakes\n\nassistant: OK.')
 })

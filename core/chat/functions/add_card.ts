@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { defineFunction } from '#packages/contracts'
+import { defineFunction, isRecord } from '#packages/contracts'
 import { bound } from '../engine/bound.ts'
 
 export const fn = defineFunction({
@@ -16,6 +16,9 @@ export const fn = defineFunction({
   }),
   effect: ['makes'],
   asks: true,
-  story: { doing: () => 'Offering a card', done: () => 'Offered a card' },
+  story: {
+    doing: () => 'Offering a card',
+    done: (_, { data }) => (isRecord(data) && data.offered ? 'Offered a card' : 'Offered no card'),
+  },
   run: (args, ctx) => bound().offerCard(args, ctx),
 })

@@ -13,16 +13,16 @@ export const fn = defineFunction({
     doing: ({ undo }) => (undo ? 'Bringing a chat back' : 'Deleting a chat'),
     done: (_, { summary }) => summary ?? 'Deleted a chat',
   },
-  run({ chat: id, undo }) {
+  async run({ chat: id, undo }) {
     const { deleteWithUndo, loop } = bound()
     const { chats } = loop
     const chat = chats.get(id)
     if (!chat) throw missing('No such chat.')
     if (undo) {
-      chats.update(id, { gone: undefined })
+      chats.bringBack(id)
       return { summary: `“${chat.title}” is back`, open: `#/chat/${id}` }
     }
-    deleteWithUndo(id)
+    await deleteWithUndo(id)
     return { summary: `Deleted “${chat.title}”. What it made stays in its apps.` }
   },
 })

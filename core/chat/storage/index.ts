@@ -21,5 +21,7 @@ export const storage = defineStorage({
     chat_sent: rows<SentRow>('chat', 'n'),
   },
   things: ({ data }) =>
-    data.chat_chats.all().map((chat) => ({ ...chatThing(chat), at: chat.at, spaces: [] })),
+    data.chat_chats
+      .all("json_extract(json, '$.gone') is null")
+      .map((chat) => ({ ...chatThing(chat), at: chat.at, spaces: [] })),
 })

@@ -4,6 +4,7 @@ import { record } from '#packages/agent'
 import { engine } from '#packages/engine'
 import { TITLE } from '../words/titles.ts'
 import { chats } from './chats.ts'
+import { searchChats } from './search-chats.ts'
 
 function start(t: TestContext) {
   const e = engine({ memory: true, quiet: true, env: {} })
@@ -144,6 +145,17 @@ test('the chat touched last comes first, one held for Undo nowhere', (t) => {
   assert.deepEqual([ids(), all.failed(), [...all.busyIn()]], [[second.id], [], [second.id]])
   all.update(first.id, { gone: undefined })
   assert.deepEqual(ids(), [first.id, second.id])
+})
+
+test('a search finds chats that no list holds any more, the latest first', (t) => {
+  const { entries, all } = start(t)
+  const row = all.create('a cake')
+  all.table.batch(() => {
+    for (let n = 1; n <= 1001; n++) all.table.put({ ...row, id: `c${n}`, title: 'bread', at: n })
+  })
+  const ids = (words: string) =>
+    searchChats({ chats: all, record: entries }, words).map(({ id }) => id)
+  assert.deepEqual([ids('bread').length, ids('bread')[0], ids('CAKE')], [1001, 'c1001', [row.id]])
 })
 
 test('every turn of a long chat is there', (t) => {

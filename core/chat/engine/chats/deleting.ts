@@ -12,9 +12,8 @@ export function deleting(e: Engine, { chats, remove }: Pick<ChatLoop, 'chats' | 
   const timers = new Set<NodeJS.Timeout>()
   e.onClose(() => timers.forEach(clearTimeout))
 
-  return (id: string) => {
-    const gone = e.store.now()
-    chats.update(id, { gone })
+  return async (id: string) => {
+    const gone = await chats.hide(id)
     const timer = setTimeout(() => {
       timers.delete(timer)
       const chat = chats.get(id)

@@ -179,6 +179,20 @@ export function chatRows(e: Engine, record: ChatEntries) {
       return row && update(chat, { at: e.store.now(), apps: [...new Set([...row.apps, ...apps])] })
     },
 
+    /** Deleted, though held for Undo. Answers the mark that tells this deletion from another. */
+    async hide(chat: string): Promise<number> {
+      const gone = e.store.now()
+      update(chat, { gone })
+      await e.things.remove(chatThing({ id: chat, title: '' }).id)
+      return gone
+    },
+
+    bringBack(chat: string) {
+      const row = update(chat, { gone: undefined })
+      if (row) e.things.add({ ...chatThing(row), at: row.at })
+      return row
+    },
+
     /** With all it holds. What it made stays in its apps. Stop it first. */
     async remove(chat: string) {
       drafts.delete(chat)

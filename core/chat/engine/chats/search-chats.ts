@@ -18,7 +18,10 @@ export function searchChats(
   }
 
   // Only the chats with all words so far are looked at for the next: a pasted page has thousands.
-  let found = chats.all()
+  let found = chats.table
+    .all("json_extract(json, '$.gone') is null")
+    .reverse()
+    .sort((one, other) => other.at - one.at)
   for (const word of new Set(query.toLowerCase().split(/\s+/).filter(Boolean))) {
     const isTitled = ({ title }: ChatRecord) => title.toLowerCase().includes(word)
     const said = saying(

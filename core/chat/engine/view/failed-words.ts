@@ -1,4 +1,7 @@
-/** Lines that say something to a person; any other is an error’s own words. */
+/** What the engine says of a failure that it knows nothing of. */
+const UNKNOWN = /^(something went wrong|the model could not answer)\.?$/i
+
+/** Lines that say something to a person, though they may end in a service’s own words. */
 const KNOWN = new RegExp(
   [
     'no money left',
@@ -21,7 +24,9 @@ const KNOWN = new RegExp(
 
 /** Why a turn broke, in plain words. */
 export function failedWords(line = '', fix = ''): { line: string; fix?: string } {
-  if (!KNOWN.test(line)) return { line: 'The model did not answer.' }
+  // What is written for people is a whole sentence; an error’s own words aren’t.
+  const isForPeople = KNOWN.test(line) || (/[.!?]$/.test(line) && !UNKNOWN.test(line))
+  if (!isForPeople) return { line: 'The model did not answer.' }
   const mend = fixWords(fix)
   return {
     line: /^No model is set up/i.test(line) ? 'No model is set up.' : line,

@@ -58,20 +58,27 @@ export function storyParts(
   const started = run?.started ?? entries[0]?.at ?? 0
 
   return parts.map(({ steps: own, said }, k) => {
-    const steps = own.map(({ at: _, ...step }) => step)
+    const done = own.map(({ at: _, ...step }) => step)
+    const steps = working ? done : done.map(cutStep)
     if (run && k === main) {
       const state = working ? 'working' : run.state === 'stopped' ? 'stopped' : 'done'
       const secs = secsOf(run, store.now())
       const cost = runs.costOf(run.id)
-      const summary = foldOf(steps, state)
+      const summary = foldOf(done, state)
       const story = { kind: 'story', id: run.id, steps, state, started, secs, summary } as const
       return { story: cost === undefined ? story : { ...story, cost }, said }
     }
     if (steps.length === 0) return { said }
     const id = `${run?.id ?? n}:${k}`
-    const summary = foldOf(steps, 'done')
+    const summary = foldOf(done, 'done')
     return { story: { kind: 'story', id, steps, state: 'done', started, summary }, said }
   })
+}
+
+/** A step of work that has ended. One that it left open was cut off: nothing is under way there. */
+export function cutStep<Step extends Pick<ViewStep, 'state'>>(step: Step): Step {
+  const isOpen = step.state === 'doing' || step.state === 'waiting'
+  return isOpen ? { ...step, state: 'failed' } : step
 }
 
 function cut(steps: readonly TimedStep[], later: readonly Said[]) {

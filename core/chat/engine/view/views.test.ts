@@ -52,15 +52,20 @@ for (const [why, state, entries, steps, shown, note] of [
     'by a restart',
     'interrupted',
     [me, wrote],
-    [['Looked']],
+    [['Looked'], ['Reading', 'doing']],
     'me story note reply',
     `Interrupted: the Tessary restarted. ${cut}`,
   ],
 ] as const) {
   test(`a turn stopped ${why}`, async (t) => {
     const { turn, open } = await startChat(t)
-    turn({ state, entries: [...entries], steps: steps.map(([text]) => [text]) })
+    turn({ state, entries: [...entries], steps: steps.map(([text, is]) => [text, is]) })
     const { items } = await open()
+    const steppedOn = of(items, 'story').flatMap((story) => story.steps)
+    assert.ok(
+      steppedOn.every((step) => step.state !== 'doing'),
+      'nothing is under way',
+    )
     assert.equal(kinds(items), shown)
     assert.equal(of(items, 'note')[0]?.step.text, note)
     const again = state === 'interrupted' ? [{ act: 'again', text: 'do it' }] : undefined

@@ -8,7 +8,7 @@ import {
   type Task,
 } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import type { ViewStep } from '../view/story.ts'
+import { cutStep, type ViewStep } from '../view/story.ts'
 import { namesOf } from '../words/app-names.ts'
 import { codeReader } from './code.ts'
 import { designReader } from './design.ts'
@@ -68,6 +68,7 @@ export function works(e: Engine, plain: (text: string) => string) {
     const state = task ? workStateOfTask(task) : workStateOfRun(work as Run)
     const stage = run && stageOf(run.id)
     const now = task && (task.now ?? (stage?.state === 'working' ? stage.now : undefined))
+    const steps = run ? e.runs.stepsOf(run.id).map(stepOf) : []
     const ended = work.ended ?? (state === 'working' ? undefined : run?.ended) ?? e.store.now()
     return {
       id: work.id,
@@ -79,7 +80,7 @@ export function works(e: Engine, plain: (text: string) => string) {
       started: work.started,
       secs: Math.max(1, Math.round((ended - work.started) / 1000)),
       cost: task?.cost ?? (run && e.runs.costOf(run.id)),
-      steps: run ? e.runs.stepsOf(run.id).map(stepOf) : [],
+      steps: state === 'working' ? steps : steps.map(cutStep),
       made: [],
       open: task ? task.open : (card?.open ?? `#/${work.app}`),
     }
