@@ -7,5 +7,6 @@ export const extension = defineExtension({
   what: 'Ask for anything; it answers, or has your apps and accounts do it',
   group: 'Talk',
   rail: 'fixed',
+  place: 'your chats',
   line: 'your chats: start, find, read and rename them',
 })

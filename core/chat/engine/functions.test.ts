@@ -3,7 +3,7 @@ import { test } from 'node:test'
 import type { Engine } from '#packages/engine'
 import { UNDO_HOLD_MS } from './chats/deleting.ts'
 import { withMemory } from './models/picker.ts'
-import { startedChat } from './test-chat.ts'
+import { addExtension, startedChat } from './test-chat.ts'
 
 const DEVICE = { element: 'device', why: 'To go on there.' }
 const ANY_COMPANY = { element: 'provider', why: 'It needs one.' }
@@ -26,6 +26,7 @@ test('one card waits at a time, and a Not now holds for its chat', async (t) => 
   const second = await offer()
   assert.match(second.summary, /^Not run: a card already waits .* one at a time\./)
   assert.deepEqual(second.data, { offered: false })
+  assert.equal(e.registry.get('chat.add_card')?.story.done({}, second), 'Offered no card')
 
   e.asks.answer(ask.id, 'not-now')
   assert.deepEqual((await first).data, { offered: true, pressed: 'not-now' })
@@ -101,11 +102,16 @@ test('another app starts a chat, about a thing too, and never on a coding helper
   const { e, loop, model, rest } = await startedChat(t)
   const cake = { id: 'oven:1', app: 'studio', kind: 'cake', title: 'A cake', open: '#/studio' }
   e.things.add(cake)
+  addExtension(e, 'studio', { name: 'Studio' })
   const start = (input: object) =>
     e.dispatch('chat.start', { request: 'eat it', ...input }, { origin: 'app', app: 'inbox' })
   const { data } = await start({ refs: ['oven:1', 'oven:none'] })
   const { chat: id } = data as { chat: string }
   assert.deepEqual((await rest(id))?.refs, [cake])
+  assert.match(
+    JSON.stringify(model.chats[0]),
+    /Attached: cake “A cake” from Studio\. Its id is oven:1/,
+  )
   assert.equal(loop.chats.get(id)?.model, (await withMemory(e)).pick.model)
   const web = { id: 'phone-1', name: 'My phone' }
   const far = await e.dispatch('chat.start', { request: 'eat' }, { origin: 'chat', web })

@@ -5,8 +5,6 @@ import type { ChatSummary } from './chats/summaries.ts'
 import type { ChatTiles } from './view/tiles.ts'
 import { connectedServices } from './words/service-name.ts'
 
-/** The apps that a chat hands work to. */
-const WORKSPACES = ['design', 'studio', 'threed', 'code', 'lab', 'spaces']
 const RECENT = 6
 const NO_TILES: ChatTiles = { tiles: [], more: 0, settled: false }
 
@@ -21,10 +19,10 @@ export function home(e: Pick<Engine, 'known' | 'connected' | 'nameOf' | 'models'
       { id: 'files', name: 'Your files' },
       { id: 'web', name: 'The web' },
     ]
-    const workspaces = WORKSPACES.flatMap((id) => {
-      const name = e.known.extensions.find((app) => app.id === id)?.name
-      return name ? { id, name, workspace: true } : []
-    })
+    // Those that say how to hand work to them.
+    const workspaces = e.known.extensions
+      .filter(({ guide }) => guide)
+      .map(({ id, name }) => ({ id, name, workspace: true }))
     const ids = services.map(({ id }) => id)
     return [...services.filter(({ id }, at) => ids.indexOf(id) === at), ...workspaces]
   }

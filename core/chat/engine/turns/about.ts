@@ -1,9 +1,14 @@
-import type { Thing, UseAnswer } from '#packages/contracts'
-import { type CardRow, isRecord } from '#packages/contracts'
+import {
+  type CardRow,
+  isRecord,
+  type Thing,
+  type ThingRef,
+  type UseAnswer,
+} from '#packages/contracts'
+import type { Engine } from '#packages/engine'
 import type { ChatApp } from '../bound.ts'
 import { withMemory } from '../models/picker.ts'
-import { namesOf } from '../words/app-names.ts'
-import { PLACE_NAMES } from '../words/places.ts'
+import { placeName } from '../words/places.ts'
 import type { StartOptions } from './loop.ts'
 
 /** What a chat about an Inbox item was started with. */
@@ -77,12 +82,16 @@ export async function useInChat(
   }
 
   const { kind, title, app } = thing
-  const place = PLACE_NAMES[app] ?? namesOf(e).nameOf(app) ?? app
   const id = await open(
     { title, refs: [e.things.ref(thing)] },
-    { text: `Attached: ${kind} “${title}” from ${place}.` },
-    `I have “${title}”, from ${place}. I can ${CAN[kind] ?? CAN_ANY}. What would you like?`,
+    { text: attachedWords(e, thing) },
+    `I have “${title}”, from ${placeName(e, app)}. I can ${CAN[kind] ?? CAN_ANY}. What would you like?`,
   )
   chats.changed(id)
   return { said: `Started a chat about ${title}`, open: `#/chat/${id}` }
+}
+
+/** Tells the model of a thing that a chat was started with. */
+export function attachedWords(e: Pick<Engine, 'known'>, { kind, title, app }: ThingRef): string {
+  return `Attached: ${kind} “${title}” from ${placeName(e, app)}.`
 }

@@ -13,6 +13,7 @@ import type { ChatRecord } from '../chats/rows.ts'
 import { type EndState, endOf } from '../chats/states.ts'
 import { seesPictures } from '../models/chat-model.ts'
 import { tracer } from '../trace/tracer.ts'
+import { attachedWords } from './about.ts'
 import { fillHooks } from './chat-hooks.ts'
 import type { LoopParts } from './exchange.ts'
 import { goingChats } from './going.ts'
@@ -185,12 +186,23 @@ export function loop(e: Engine) {
      */
     async start(
       words: string,
-      { pick, model = pick.model, effort = pick.effort, refs, title, web, files }: StartOptions,
+      {
+        pick,
+        model = pick.model,
+        effort = pick.effort,
+        refs = [],
+        title,
+        web,
+        files,
+      }: StartOptions,
     ): Promise<ChatRecord> {
       const chat = chats.create(words, { title, model, effort, refs, web })
       const text = words.trim()
       if (!text) return chats.move(chat.id, 'done') ?? chat
-      await startTurn(chat, { text, files }).catch(notWritten)
+      const things = refs.map((ref) => `${attachedWords(e, ref)} Its id is ${ref.id}.`)
+      const said =
+        things.length > 0 ? { text: [text, ...things].join('\n'), shown: text } : { text }
+      await startTurn(chat, { ...said, files }).catch(notWritten)
       return chats.get(chat.id) ?? chat
     },
 

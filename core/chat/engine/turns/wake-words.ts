@@ -1,7 +1,6 @@
-import { handbackText, type Task, type ThingRef, type Wake } from '#packages/contracts'
+import { handbackText, type Wake } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import { namesOf } from '../words/app-names.ts'
-import { PLACE_NAMES } from '../words/places.ts'
+import { placeName } from '../words/places.ts'
 import { handbackOf } from '../works/handbacks.ts'
 
 const ENDS: Record<string, string> = { worked: 'done', failed: 'failed' }
@@ -35,11 +34,7 @@ export function wakeWords(
   }
 
   if (!run || run.made.length === 0) return { text: wake.text, images: [] }
-  const made = run.made.map((ref) => `${ref.kind} "${ref.title}" (in ${placeOf(e, ref)})`)
+  const made = run.made.map((ref) => `${ref.kind} "${ref.title}" (in ${placeName(e, ref.app)})`)
   const told = `Made: ${made.join('; ')}. Tell the person what happened, in a line or two, ${WHERE}`
   return { text: `${wake.text}\n${told}`, images: [] }
-}
-
-function placeOf(e: Pick<Engine, 'known'>, { app }: Pick<ThingRef | Task, 'app'>) {
-  return PLACE_NAMES[app] ?? namesOf(e).nameOf(app) ?? app
 }

@@ -52,7 +52,9 @@ export function closingItems(e: Engine, building: Building): ChatItem[] {
   const replied = answer && (ended || !leadsToCall(building, answer))
   const text = reply || blockedLine(next) || ''
   if ((!replied && next.length === 0) || (!ended && !text)) return []
-  return [{ kind: 'reply', anchor, ...replyOf(text, thingsOf(building)), ...more }]
+  return [
+    { kind: 'reply', anchor, ...replyOf(text, thingsOf(building), e.known.extensions), ...more },
+  ]
 }
 
 function nextSteps(

@@ -1,5 +1,6 @@
 import type { ThingRef } from '#packages/contracts'
-import { PLACE_OF } from '../words/places.ts'
+import type { Identity } from '#packages/engine'
+import { linkTo } from '../words/places.ts'
 
 export interface Paragraphs {
   paras: string[]
@@ -25,15 +26,19 @@ export function paragraphsOf(text: string): Paragraphs {
 }
 
 /** A reply with the things that it came with, linked to their app when they share one. */
-export function replyOf(text: string, made: readonly ThingRef[] = []) {
+export function replyOf(
+  text: string,
+  made: readonly ThingRef[] = [],
+  apps: readonly Identity[] = [],
+) {
   const markdown = text.trim()
   const ids = [...new Set(made.map(({ id }) => id))]
   const [app, ...others] = new Set(made.map((thing) => thing.app))
-  const label = app !== undefined && others.length === 0 ? PLACE_OF[app] : undefined
+  const link = app !== undefined && others.length === 0 ? linkTo(apps, app) : undefined
   return {
     markdown,
     ...paragraphsOf(markdown),
     ...(ids.length > 0 ? { made: ids } : {}),
-    ...(app && label ? { link: { label, app: app === 'downloads' ? 'studio' : app } } : {}),
+    ...(link ? { link } : {}),
   }
 }

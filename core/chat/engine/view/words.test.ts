@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import type { Identity } from '#packages/engine'
 import type { WorkCard } from '../works/types.ts'
 import { failedWords } from './failed-words.ts'
 import type { MadeItem } from './made.ts'
@@ -20,13 +21,24 @@ test('a reply links to the app that made all its things', () => {
   const ref = (id: string, app: string) => ({ id, app, kind: 'image', title: id, open: '#/' })
   const [a, b, c] = [ref('a', 'downloads'), ref('a', 'downloads'), ref('c', 'design')]
   const link = { label: 'Open Studio', app: 'studio' }
-  assert.partialDeepStrictEqual(replyOf('Saved', [a, b]), { made: ['a'], link })
-  assert.equal(replyOf('Saved', [a, c]).link, undefined)
+  const apps = [
+    { id: 'studio', name: 'Studio' },
+    { id: 'downloads', name: 'Downloads', shownIn: 'studio' },
+    { id: 'design', name: 'Design' },
+  ] as Identity[]
+  assert.partialDeepStrictEqual(replyOf('Saved', [a, b], apps), { made: ['a'], link })
+  assert.equal(replyOf('Saved', [a, c], apps).link, undefined)
 })
 
 for (const [line, fix, shown] of [
   ['Ollama is busy.', 'Try again in a moment.', { line: 'Ollama is busy.' }],
   ['fetch failed', 'Look at the log.', { line: 'The model did not answer.' }],
+  ['Something went wrong.', '', { line: 'The model did not answer.' }],
+  [
+    'org/tiny can’t see pictures.',
+    'Pick a model that takes pictures in Models.',
+    { line: 'org/tiny can’t see pictures.', fix: 'Pick a model that takes pictures in Models.' },
+  ],
   [
     'OpenAI didn’t answer.',
     'Check your connection, then try again.',

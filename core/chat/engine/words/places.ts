@@ -1,30 +1,23 @@
-/** The label of a reply’s link to the app that made its things. */
-export const PLACE_OF: Readonly<Record<string, string>> = {
-  studio: 'Open Studio',
-  downloads: 'Open Studio',
-  design: 'Open Design',
-  threed: 'Open 3D',
-  code: 'Open Code',
-  lab: 'Open Lab',
-  convert: 'Open Convert',
-  inbox: 'Open Inbox',
-  spaces: 'Open Spaces',
-  models: 'Open Models',
-  apps: 'Open Extensions',
-}
+import type { Engine, Identity } from '#packages/engine'
+import { namesOf } from './app-names.ts'
 
 /** An app as a place: "in Studio", "from your Inbox". */
-export const PLACE_NAMES: Readonly<Record<string, string>> = {
-  studio: 'Studio',
-  downloads: 'Studio',
-  design: 'Design',
-  threed: '3D',
-  code: 'Code',
-  lab: 'the Lab',
-  convert: 'Convert',
-  inbox: 'your Inbox',
-  spaces: 'Spaces',
-  chat: 'your chats',
-  models: 'Models',
-  apps: 'Extensions',
+export function placeName({ known }: Pick<Engine, 'known'>, app: string): string {
+  return homeOf(known.extensions, app)?.place ?? namesOf({ known }).nameOf(app) ?? app
+}
+
+/** The way to what an app made. What has no place in the window has none, nor have chats here. */
+export function linkTo(
+  apps: readonly Identity[],
+  app: string,
+): { label: string; app: string } | undefined {
+  const home = homeOf(apps, app)
+  if (!home || home.id === 'chat') return undefined
+  return { label: `Open ${home.name}`, app: home.id }
+}
+
+/** The app in which people find what this one makes. */
+function homeOf(apps: readonly Identity[], id: string) {
+  const app = apps.find((one) => one.id === id)
+  return apps.find((one) => one.id === app?.shownIn) ?? app
 }

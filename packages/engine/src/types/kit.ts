@@ -22,8 +22,12 @@ export interface Identity {
   rail: 'fixed' | 'pinnable' | 'hidden'
   /** What Chat’s model reads of it among the apps. */
   line?: string
-  /** A longer guide for Chat’s brief. */
+  /** A longer guide for Chat’s brief; an app that has one is a workspace, which chats hand work to. */
   guide?: string
+  /** Its name as a place, after "in" or "from", where it differs: "the Lab", "your Inbox". */
+  place?: string
+  /** The app in which people find what this one makes, when that is another. */
+  shownIn?: string
   /** Further owner words that its function names may begin with. */
   prefixes?: string[]
 }
