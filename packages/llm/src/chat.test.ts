@@ -133,3 +133,13 @@ test('a stopped round is paid, and parts that nobody reads are named on the run'
   assert.deepEqual(noted.cost, [0.1])
   assert.deepEqual(noted.steps, ['OpenRouter answered with a part the Tessary doesn’t read yet'])
 })
+
+test('a stopped round whose cost isn’t told pays a tenth for what was cached', async () => {
+  const usage = { in: 1000, out: 1, cached: 900 }
+  const { models } = fakeModels({ answers: [{ text: 'Par', usage, finish: 'stopped' }] })
+  const { run, noted } = fakeRun()
+  const messages = [{ role: 'user' as const, content: 'Tell a story' }]
+  const answer = createLlm({ models }).chat({ model: 'maker/one', messages, run })
+  await assert.rejects(answer, Stopped)
+  assert.equal(noted.cost[0]?.toFixed(6), '0.200000')
+})

@@ -53,7 +53,10 @@ export function chargeOf(
 function usedUntil({ usage, text, calls }: WireAnswer, asked: number): TokenRates | null {
   const said = tokensIn([text, ...calls.map((call) => call.arguments)].join(''))
   if (usage.in + usage.out + said === 0) return null
-  return { in: usage.in || asked, out: Math.max(usage.out, said) }
+  // Only Anthropic counts the prompt first, and takes a tenth for what it had in its cache:
+  // https://platform.claude.com/docs/en/build-with-claude/prompt-caching
+  const saved = (usage.cached ?? 0) * 0.9
+  return { in: (usage.in || asked) - saved, out: Math.max(usage.out, said) }
 }
 
 function ratesOf({ price }: Wire, model: LibraryModel) {
