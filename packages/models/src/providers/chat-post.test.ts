@@ -71,6 +71,7 @@ for (const [answers, status, line, free] of [
     'Box refused the request: Your input was flagged.',
   ],
   [[failed(400, 'model '.repeat(5000))], 400, `Box refused the request: ${'model '.repeat(33)}m…`],
+  [[kind(403, 'model_not_found', 'No access to m.')], 404, 'Box doesn’t have that model.'],
   [[endless('model ')], 400, 'Box refused the request.'],
   [[failed(429), failed(429)], 500, 'Box didn’t answer.'],
   [[lost, lost], 500, 'The Tessary can’t reach Box.'],

@@ -10,7 +10,7 @@ export interface Named {
 
 /** A provider’s words for a model that it doesn’t have. */
 const NO_MODEL =
-  /not a valid model|invalid model|no such model|unknown model|model\b[^.]*\b(?:not found|does not exist|doesn[’']t exist)/i
+  /model_not_found|not a valid model|invalid model|no such model|unknown model|model\b[^.]*\b(?:not found|does not exist|doesn[’']t exist)/i
 
 /**
  * OpenAI refuses an account without money as it does one that asks too often (429), Anthropic as
@@ -48,21 +48,23 @@ export function chatRefusal(
       status: 402,
     })
   }
-  if (status !== 401 && says(FLAGGED)) {
-    return refused(name, words, { detail, fix: 'Say it in other words, or pick another model.' })
-  }
-  if (status === 401 || status === 403) {
+  const flagged = says(FLAGGED)
+  const noModel = status === 404 || says(NO_MODEL)
+  if (status === 401 || (status === 403 && !flagged && !noModel)) {
     return blocked(
       `${name} didn’t accept the key.`,
       `Connect ${name} again in Settings › Accounts.`,
     )
   }
-  if (status === 404 || says(NO_MODEL)) {
+  if (noModel) {
     return new TessaryError(`${name} doesn’t have that model.`, {
       detail,
       fix: 'Pick another model, or add it again in Models.',
       status: 404,
     })
+  }
+  if (flagged) {
+    return refused(name, words, { detail, fix: 'Say it in other words, or pick another model.' })
   }
   if (status === 400 || status === 422) {
     const fix = 'This is a problem in the Tessary, not your account.'

@@ -368,7 +368,8 @@ export interface Wire {
   model: string
   /**
    * One call. When its signal stops it, it answers what was said until then, with `finish`
-   * "stopped"; an answer that is an error throws `Answered`.
+   * "stopped"; an answer that is an error throws `Answered`. What came of an answer before a
+   * failure broke it off was paid for, and `saidUntil` tells it.
    */
   send(
     body: ChatBody,
