@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict'
-import { execFileSync } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdirSync, symlinkSync } from 'node:fs'
 import { type AddressInfo, createServer } from 'node:net'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { startNode } from '#packages/sandbox'
+import { testWall } from '#packages/sandbox/test-wall.ts'
 import { CHILD, folderOf, talk } from './test-child.ts'
 
 const REFUSED = {
@@ -52,71 +52,68 @@ const DOORS: Record<string, [code: string, became: string]> = {
   'a request': [`fetch('http://127.0.0.1:PORT')`, 'fetch failed'],
 }
 
-// What isn’t Linux has no wall that can be tried here.
-if (process.platform === 'linux') {
-  execFileSync(process.execPath, [join(import.meta.dirname, '../../../scripts/build-wall.ts')])
+test('an installed extension reaches nothing that it wasn’t given', {
+  skip: testWall(),
+}, async (t) => {
+  const server = createServer((socket) => socket.end()).listen(0, '127.0.0.1')
+  t.after(() => server.close())
+  await once(server, 'listening')
+  const { port } = server.address() as AddressInfo
 
-  test('an installed extension reaches nothing that it wasn’t given', async (t) => {
-    const server = createServer((socket) => socket.end()).listen(0, '127.0.0.1')
-    t.after(() => server.close())
-    await once(server, 'listening')
-    const { port } = server.address() as AddressInfo
-
-    const late = `export const ran = true`
-    const tries = Object.entries(DOORS).map(
-      ([name, [code]]) => `${JSON.stringify(name)}: () => ${code}`,
-    )
-    const root = folderOf(t, {
-      'beside/code.ts': late,
-      'notes/extension.ts': `export const extension = { id: 'notes' }`,
-      'notes/storage/index.ts': `export const storage = { own: ['data/kept'] }`,
-      'notes/data/late.ts': late,
-      'notes/.late.ts': late,
-      'notes/node_modules/late/index.js': late,
-      'notes/lib/old.cjs': `const { execFileSync } = require('node:child_process')`,
-      'notes/functions/doors.ts': `
-        import * as fs from 'node:fs'
-        import { defineFunction, z } from '@tessary/extension-sdk'
-        const dir = import.meta.dirname + '/..'
-        const doors = { ${tries.join(',\n').replaceAll('PORT', `${port}`)} }
-        export const fn = defineFunction({
-          name: 'notes.doors', tier: 'read', says: 'Tries every way out', effect: ['reads'],
-          input: z.object({}),
-          async run(_: object, { folders }) {
-            fs.writeFileSync(folders.own('data/kept') + '/note', 'its own folder is open')
-            const became: Record<string, string> = {}
-            for (const [name, open] of Object.entries(doors)) {
-              try { await open(); became[name] = 'open' } catch (error) {
-                became[name] = error instanceof TypeError && !error.cause ? 'TypeError' : error.code ?? error.message
-              }
+  const late = `export const ran = true`
+  const tries = Object.entries(DOORS).map(
+    ([name, [code]]) => `${JSON.stringify(name)}: () => ${code}`,
+  )
+  const root = folderOf(t, {
+    'beside/code.ts': late,
+    'notes/extension.ts': `export const extension = { id: 'notes' }`,
+    'notes/storage/index.ts': `export const storage = { own: ['data/kept'] }`,
+    'notes/data/late.ts': late,
+    'notes/.late.ts': late,
+    'notes/node_modules/late/index.js': late,
+    'notes/lib/old.cjs': `const { execFileSync } = require('node:child_process')`,
+    'notes/functions/doors.ts': `
+      import * as fs from 'node:fs'
+      import { defineFunction, z } from '@tessary/extension-sdk'
+      const dir = import.meta.dirname + '/..'
+      const doors = { ${tries.join(',\n').replaceAll('PORT', `${port}`)} }
+      export const fn = defineFunction({
+        name: 'notes.doors', tier: 'read', says: 'Tries every way out', effect: ['reads'],
+        input: z.object({}),
+        async run(_: object, { folders }) {
+          fs.writeFileSync(folders.own('data/kept') + '/note', 'its own folder is open')
+          const became: Record<string, string> = {}
+          for (const [name, open] of Object.entries(doors)) {
+            try { await open(); became[name] = 'open' } catch (error) {
+              became[name] = error instanceof TypeError && !error.cause ? 'TypeError' : error.code ?? error.message
             }
-            return { data: became }
-          },
-        })`,
-    })
-    const dir = join(root, 'notes')
-    const own = join(dir, 'data/kept')
-    mkdirSync(own, { recursive: true })
-    symlinkSync(join(root, 'beside/code.ts'), join(dir, 'lib/link.ts'))
-
-    const child = await startNode(CHILD, {
-      wall: { write: [own], read: [dir], allowNet: false },
-      what: 'an extension you install',
-      cwd: dir,
-      env: { PATH: '/usr/bin:/bin', HOME: dir, TMPDIR: own, LANG: 'en_US.UTF-8' },
-      args: [dir],
-    })
-    t.after(() => child.kill('SIGKILL'))
-    const engine = talk(child)
-    await engine.begin(['extension.ts', 'storage/index.ts', 'functions/doors.ts'], {
-      folders: { own: { 'data/kept': own }, work: {}, cache: {} },
-    })
-    await engine.next('ready')
-    const { result, error } = await engine.run(1, 'notes.doors')
-    assert.equal(error, undefined)
-    assert.deepEqual(
-      (result as { data: unknown }).data,
-      Object.fromEntries(Object.entries(DOORS).map(([name, [, became]]) => [name, became])),
-    )
+          }
+          return { data: became }
+        },
+      })`,
   })
-}
+  const dir = join(root, 'notes')
+  const own = join(dir, 'data/kept')
+  mkdirSync(own, { recursive: true })
+  symlinkSync(join(root, 'beside/code.ts'), join(dir, 'lib/link.ts'))
+
+  const child = await startNode(CHILD, {
+    wall: { write: [own], read: [dir], allowNet: false },
+    what: 'an extension you install',
+    cwd: dir,
+    env: { PATH: '/usr/bin:/bin', HOME: dir, TMPDIR: own, LANG: 'en_US.UTF-8' },
+    args: [dir],
+  })
+  t.after(() => child.kill('SIGKILL'))
+  const engine = talk(child)
+  await engine.begin(['extension.ts', 'storage/index.ts', 'functions/doors.ts'], {
+    folders: { own: { 'data/kept': own }, work: {}, cache: {} },
+  })
+  await engine.next('ready')
+  const { result, error } = await engine.run(1, 'notes.doors')
+  assert.equal(error, undefined)
+  assert.deepEqual(
+    (result as { data: unknown }).data,
+    Object.fromEntries(Object.entries(DOORS).map(([name, [, became]]) => [name, became])),
+  )
+})

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { execFileSync, spawn, spawnSync } from 'node:child_process'
+import { execFileSync, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import {
   chmodSync,
@@ -19,14 +19,12 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
 import { type TestContext, test } from 'node:test'
+import { TEST_WALL, testWall } from '../test-wall.ts'
 import { landlockOf } from './landlock.ts'
 import type { WallSpec } from './types.ts'
 
-const HELPERS = join(import.meta.dirname, '../dist')
-const BUILD = join(import.meta.dirname, '../../../scripts/build-wall.ts')
-
 /** This kernel’s Landlock, and one that many kernels still have. */
-const LANDLOCKS = { 'this kernel': '', 'Landlock 3': '3' }
+const LANDLOCKS = { 'this kernel': undefined, 'Landlock 3': 3 }
 
 const OWN = ['write inside', 'signal itself']
 const MODES = ['change a mode', 'change an owner', 'change a list of rights', 'remove an attribute']
@@ -50,19 +48,16 @@ process.on('SIGURG', () => signals++)
 
 const scratch = realpathSync(mkdtempSync(join(tmpdir(), 'attempts-')))
 process.once('exit', () => rmSync(scratch, { recursive: true }))
+const skip = testWall()
 const attempts = join(scratch, 'attempts')
-const source = join(import.meta.dirname, 'fixtures/attempts.c')
-const built = spawnSync('gcc', ['-std=gnu11', '-Wall', '-o', attempts, source], {
-  stdio: 'inherit',
-})
-const skip = built.error ? 'there is no gcc to build the wall with' : false
-
-for (const played of skip ? [] : Object.values(LANDLOCKS)) {
-  execFileSync(process.execPath, [BUILD, played].filter(Boolean))
+if (!skip) {
+  const source = join(import.meta.dirname, 'fixtures/attempts.c')
+  execFileSync('gcc', ['-std=gnu11', '-Wall', '-o', attempts, source])
 }
-const helperOf = (played: string) => join(HELPERS, `tessary-wall${played && `-${played}`}`)
 
 for (const [kernel, played] of Object.entries(LANDLOCKS)) {
+  const helper = played ? `${TEST_WALL}-${played}` : TEST_WALL
+  if (played) testWall(played)
   for (const [what, wall, open] of WALLS) {
     test(`${kernel}: what ${what} can do`, { skip }, async (t) => {
       const { folder, beside, port, desktop, kept } = await scene(t)
@@ -70,7 +65,7 @@ for (const [kernel, played] of Object.entries(LANDLOCKS)) {
       if (wall.programs) spec.programs = [attempts]
       const thread = readdirSync('/proc/self/task').at(-1) ?? ''
       const words = [folder, beside, `${port}`, desktop, thread]
-      const { cmd, args } = landlockOf(attempts, words, spec, what, helperOf(played))
+      const { cmd, args } = landlockOf(attempts, words, spec, what, helper)
       const child = spawn(cmd, args, {
         env: {},
         // Files that the engine’s own starter forgot to close reach it so.

@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict'
-import { execFileSync } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdirSync, mkdtempSync, realpathSync, rmSync, writeFileSync } from 'node:fs'
 import { type AddressInfo, createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
+import { testWall } from '../test-wall.ts'
 import { codeChild } from './code-child.ts'
 import type { CodeChildOptions } from './types.ts'
 
@@ -18,10 +18,7 @@ const SCRIPT = `
 /** Longer than any answer here takes on a busy computer. */
 const LONG = 60_000
 
-if (process.platform === 'linux') {
-  // Before any test asks what wall there is, since the answer is kept.
-  execFileSync(process.execPath, [join(import.meta.dirname, '../../../scripts/build-wall.ts')])
-}
+const noWall = testWall()
 
 /** A file of the person’s, a folder with another that is given, and the script beside them. */
 function scene(t: TestContext) {
@@ -93,8 +90,11 @@ const ATTEMPTS: Record<string, [code: string, wall: string, none: string]> = {
   'its engine': [`process.kill(process.ppid, 0)`, 'EPERM', 'done'],
 }
 
-for (const way of process.platform === 'linux' ? (['landlock', null] as const) : [null]) {
-  test(`what code reaches ${way ? 'behind the wall' : 'where there is none'}`, async (t) => {
+for (const way of ['landlock', null] as const) {
+  const skip = way ? noWall : false
+  test(`what code reaches ${way ? 'behind the wall' : 'where there is none'}`, {
+    skip,
+  }, async (t) => {
     const server = createServer((socket) => socket.end()).listen(0, '127.0.0.1')
     t.after(() => server.close())
     await once(server, 'listening')

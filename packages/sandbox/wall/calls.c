@@ -135,12 +135,13 @@ static void leave_others(struct filter *filter) {
 
 /*
  * Without the net no new sockets at all; with it none that lead to the programs of this computer
- * by a file or a name. Joined pairs stay, since programs talk to their children through them, but
- * not of datagrams: one end of such a pair can still send to any other address.
+ * by a file or a name, unless Landlock looks where they lead. Joined pairs stay, since programs
+ * talk to their children through them, but not of datagrams: one end of such a pair can still send
+ * to any other address.
  */
-static void shut_connections(struct filter *filter, bool net) {
-  if (net) refuse_when(filter, SYS_socket, 0, AF_UNIX, EACCES);
-  else refuse(filter, SYS_socket, EACCES);
+static void shut_connections(struct filter *filter, struct limits limits) {
+  if (!limits.net) refuse(filter, SYS_socket, EACCES);
+  else if (!limits.guards_sockets) refuse_when(filter, SYS_socket, 0, AF_UNIX, EACCES);
   /* It opens sockets without the call above. */
   refuse(filter, SYS_io_uring_setup, ENOSYS);
   add(filter, IF_EQUAL(SYS_socketpair, 0, 6));
@@ -222,7 +223,7 @@ void shut_calls(struct limits limits) {
   struct filter filter = {.count = 0};
   begin(&filter);
   leave_others(&filter);
-  if (!limits.net || !limits.guards_sockets) shut_connections(&filter, limits.net);
+  shut_connections(&filter, limits);
   if (!limits.guards_signals) {
     shut_owners(&filter);
     if (limits.alone) keep_signals(&filter);

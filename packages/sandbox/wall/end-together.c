@@ -36,7 +36,7 @@ void end_together(void) {
   int own = (int)syscall(SYS_pidfd_open, getpid(), 0);
   if (above < 0 || own < 0) err(EXIT_WALL, "can't tie it to its start");
   if (getppid() != starter) errx(EXIT_WALL, "who started it has ended");
-  /* No child like others: a program that waits for all of its children doesn't wait for this one. */
+  /* No child like others: whoever waits for all of its children doesn't wait for this one. */
   long pid = syscall(SYS_clone, 0, 0, 0, 0, 0);
   if (pid < 0) err(EXIT_WALL, "can't start a process beside it");
   if (pid > 0) {

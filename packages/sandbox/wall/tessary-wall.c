@@ -4,21 +4,25 @@
  *   tessary-wall --read PATH --run PATH --write PATH --net --alone -- PROGRAM ARGUMENT...
  *   tessary-wall --abi
  *
- * Everything that isn't named is shut. "--read" opens a path to reading, "--run" to reading and
- * starting programs, "--write" to reading and writing; each may come any number of times and
- * covers what lies below. A folder to write in is named by its real path: what was walled before may
- * have put a link in its place since, which isn't followed. Without "--net" no connection can be opened, not to this computer
- * either. With "--alone" all that the program starts ends with it and with whoever started it,
- * signals no process outside, and changes no file's mode, owner or attributes; with "--keep-modes"
- * as well it is told that it did. The program takes this process's place, so its input, output,
- * signals and exit status are its own. It gets no other file that is open here, but for its pipe,
- * descriptor 3, with "--pipe".
+ * Everything that isn't named is shut:
+ *
+ *   --read PATH    opens it, and what lies below, to reading
+ *   --run PATH     to reading and starting programs
+ *   --write PATH   to reading and writing; no link is followed on the way, since who was walled
+ *                  before may have put one there
+ *   --net          lets it open connections; without it there are none, not to this computer either
+ *   --alone        all that it starts ends with it, and with whoever started it; it signals no
+ *                  process outside and changes no file's mode, owner or attributes
+ *   --keep-modes   with --alone: it is told that these changes were made
+ *   --pipe         leaves its file descriptor 3 open; all others above are closed
+ *
+ * The program takes this process's place, so its input, output, signals and exit status are its
+ * own. When anything fails, nothing is started.
  *
  * Landlock guards the files, and in later kernels more. What it leaves open the filter of calls.c
- * shuts, so that the wall is the same on every kernel. When anything fails, nothing is started.
- *
- * Neither guards the times of files, nor without "--alone" their modes, owners and attributes: the
- * program can change those of any file that its user owns.
+ * shuts, so that the wall is the same on every kernel. Neither guards the times of files, nor
+ * without --alone their modes, owners and attributes: the program can change those of any file that
+ * its user owns.
  */
 #define _GNU_SOURCE
 #include "wall.h"

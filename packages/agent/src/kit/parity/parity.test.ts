@@ -1,5 +1,4 @@
 import assert from 'node:assert/strict'
-import { execFileSync } from 'node:child_process'
 import {
   existsSync,
   mkdirSync,
@@ -14,6 +13,7 @@ import {
 import { homedir, tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
+import { testWall } from '#packages/sandbox/test-wall.ts'
 import { testTurn } from '../../test-turn.ts'
 import type { NoWall, ParityOptions, Performing } from '../../types.ts'
 import { sandboxOf } from './command-wall.ts'
@@ -138,47 +138,42 @@ test('a Mac’s profile opens the folders and the temporary ones', () => {
   assert.equal(sandboxOf([], true).includes('network'), false)
 })
 
-if (process.platform === 'linux') {
-  // Before any test asks what wall there is, since the answer is kept.
-  const builder = join(import.meta.dirname, '../../../../../scripts/build-wall.ts')
-  execFileSync(process.execPath, [builder])
+const skip = testWall()
 
-  test('behind Linux’s wall a command writes only in its folders, and git works', async (t) => {
-    // Not in the temporary folder, which every command may write.
-    const beside = mkdtempSync(join(homedir(), '.tessary-beside-'))
-    t.after(() => rmSync(beside, { recursive: true, force: true }))
-    const { call, at, steps } = scene(t, { 'own/kept.txt': 'one' }, {})
-    const git = 'git -c user.name=T -c user.email=t@t'
-    const command = `git init -q && git add . && ${git} commit -qm one && echo two > kept.txt && touch new.txt`
-    assert.equal(await call('run_command', { command }), 'It ended well.\n(it printed nothing)')
-    assert.deepEqual(steps(), [`Ran ${command.slice(0, 60)} (done)`])
-    assert.match(await call('run_command', { command: `touch ${beside}/x` }), /^error: .* 1\./)
-    assert.equal(existsSync(join(beside, 'x')), false)
+test('behind Linux’s wall a command writes only in its folders, and git works', {
+  skip,
+}, async (t) => {
+  // Not in the temporary folder, which every command may write.
+  const beside = mkdtempSync(join(homedir(), '.tessary-beside-'))
+  t.after(() => rmSync(beside, { recursive: true, force: true }))
+  const { call, at, steps } = scene(t, { 'own/kept.txt': 'one' }, {})
+  const git = 'git -c user.name=T -c user.email=t@t'
+  const command = `git init -q && git add . && ${git} commit -qm one && echo two > kept.txt && touch new.txt`
+  assert.equal(await call('run_command', { command }), 'It ended well.\n(it printed nothing)')
+  assert.deepEqual(steps(), [`Ran ${command.slice(0, 60)} (done)`])
+  assert.match(await call('run_command', { command: `touch ${beside}/x` }), /^error: .* 1\./)
+  assert.equal(existsSync(join(beside, 'x')), false)
 
-    assert.equal(await call('undo'), 'The folder is back to its last version.')
-    assert.equal(readFileSync(at('own/kept.txt'), 'utf8'), 'one')
-    assert.equal(existsSync(at('own/new.txt')), false)
+  assert.equal(await call('undo'), 'The folder is back to its last version.')
+  assert.equal(readFileSync(at('own/kept.txt'), 'utf8'), 'one')
+  assert.equal(existsSync(at('own/new.txt')), false)
 
-    writeFileSync(at('own/package.json'), '{"scripts":{"test":"node -p 6*7"}}')
-    assert.equal(await call('run_tests'), 'The tests pass.\n42')
-  })
+  writeFileSync(at('own/package.json'), '{"scripts":{"test":"node -p 6*7"}}')
+  assert.equal(await call('run_tests'), 'The tests pass.\n42')
+})
 
-  test('a link in the place of a folder opens nothing to the next command', async (t) => {
-    const root = realpathSync(mkdtempSync(join(homedir(), '.tessary-links-')))
-    t.after(() => rmSync(root, { recursive: true, force: true }))
-    const [work, secret] = [join(root, 'work'), join(root, 'secret')]
-    const below = join(work, 'below')
-    for (const folder of [work, below, secret]) mkdirSync(folder)
-    const { call } = scene(t, {}, {}, { folders: [work, below] })
-    const done = 'It ended well.\n(it printed nothing)'
-    assert.equal(
-      await call('run_command', { command: `rmdir below && ln -s ${secret} below` }),
-      done,
-    )
-    assert.match(await call('run_command', { command: 'touch below/new' }), /^error: /)
-    assert.deepEqual(readdirSync(secret), [])
-  })
-}
+test('a link in the place of a folder opens nothing to the next command', { skip }, async (t) => {
+  const root = realpathSync(mkdtempSync(join(homedir(), '.tessary-links-')))
+  t.after(() => rmSync(root, { recursive: true, force: true }))
+  const [work, secret] = [join(root, 'work'), join(root, 'secret')]
+  const below = join(work, 'below')
+  for (const folder of [work, below, secret]) mkdirSync(folder)
+  const { call } = scene(t, {}, {}, { folders: [work, below] })
+  const done = 'It ended well.\n(it printed nothing)'
+  assert.equal(await call('run_command', { command: `rmdir below && ln -s ${secret} below` }), done)
+  assert.match(await call('run_command', { command: 'touch below/new' }), /^error: /)
+  assert.deepEqual(readdirSync(secret), [])
+})
 
 for (const [files, command] of [
   [{ 'package.json': '{"scripts":{"test":"x"}}', 'pytest.ini': '' }, 'npm test --silent'],
