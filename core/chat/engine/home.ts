@@ -27,7 +27,7 @@ export function home(e: Pick<Engine, 'known' | 'connected' | 'nameOf' | 'models'
     return [...services.filter(({ id }, at) => ids.indexOf(id) === at), ...workspaces]
   }
 
-  async function tilesOf(summary: ChatSummary) {
+  async function recentTiles(summary: ChatSummary) {
     const { id, at, state, busy } = summary
     const key = `${at}:${state}:${busy ? 1 : 0}`
     const before = kept.get(id)
@@ -42,7 +42,7 @@ export function home(e: Pick<Engine, 'known' | 'connected' | 'nameOf' | 'models'
     const recent = shown.slice(0, RECENT)
     const [balance, ...read] = await Promise.all([
       balanceOf(e),
-      ...recent.map((summary) => tilesOf(summary)),
+      ...recent.map((summary) => recentTiles(summary)),
     ])
     kept = new Map(
       read.flatMap(({ id, key, tiles, rests }) => (rests ? [[id, { key, tiles }]] : [])),

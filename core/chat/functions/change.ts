@@ -22,21 +22,21 @@ export const fn = defineFunction({
     const chat = chats.get(id)
     if (!chat || chat.gone) throw missing('No such chat.')
     if (title !== undefined) chats.rename(id, title)
-    const now =
+    const changed =
       chats.update(id, {
         ...(pinned === undefined ? {} : { pinned: pinned || undefined }),
         ...(archived === undefined ? {} : { archived: archived || undefined }),
         ...(archived ? { pinned: undefined } : {}),
       }) ?? chat
     return {
-      summary: wordsOf(now, { title, pinned }),
+      summary: changeInWords(changed, { title, pinned }),
       open: `#/chat/${id}`,
-      data: chats.summary(now),
+      data: chats.summary(changed),
     }
   },
 })
 
-function wordsOf(
+function changeInWords(
   { title, archived }: ChatRecord,
   given: Pick<z.output<typeof input>, 'title' | 'pinned'>,
 ) {

@@ -8,7 +8,7 @@ import { folded, titleOf } from '../words/titles.ts'
 import { chatThing } from './chat-thing.ts'
 import type { ChatEntries } from './chats.ts'
 import { type ChatDevice, devicesOf, type KnownDevices, plainDevice, whereOf } from './devices.ts'
-import { keptExchanges } from './kept-exchanges.ts'
+import { exchangeRows } from './exchange-rows.ts'
 import { canMove, type StoredState } from './states.ts'
 import { chatSummaries } from './summaries.ts'
 
@@ -64,7 +64,7 @@ export type ChatRows = ReturnType<typeof chatRows>
 export function chatRows(e: Engine, record: ChatEntries) {
   const { data } = e.store.open(storage)
   const { chat_chats: table, chat_sent: sent, chat_waits: waits } = data
-  const { exchanges, of: exchangeRuns } = keptExchanges(data.chat_exchanges)
+  const { exchanges, of: exchangeRuns } = exchangeRows(data.chat_exchanges)
   /** By chat: the reply that its running turn has streamed so far. */
   const drafts = new Map<string, string>()
   const devices = devicesOf(e)

@@ -23,7 +23,7 @@ export function offer(
   if ('not' in card) return card
   if (chat.declined?.includes(card.key)) {
     return {
-      not: `Not run: the person said Not now to ${card.name} in this chat. Say in words that it isn’t there and where to set it up (${placeOf(card)}); don’t offer it again here.`,
+      not: `Not run: the person said Not now to ${card.name} in this chat. Say in words that it isn’t there and where to set it up (${placeInWords(card)}); don’t offer it again here.`,
     }
   }
   if (openAsks(chat.id).some(({ card }) => isRecord(card) && card.element)) {
@@ -90,7 +90,7 @@ function elementOf({ element }: OfferArgs): keyof typeof CARDS {
 }
 
 /** Where its setup is, as the person finds it. */
-function placeOf({ name, open }: CardOffer): string {
+function placeInWords({ name, open }: CardOffer): string {
   if (open.startsWith('#/settings/accounts')) return 'Settings › Accounts'
   return open === '#/tessary/add' ? 'Add a device, on their island' : name
 }

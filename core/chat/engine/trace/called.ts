@@ -43,7 +43,7 @@ export function openArgs(
 }
 
 /** The app or service that a call went to. */
-export function placeOf(
+export function placeOfCall(
   { fn, named, def }: Called,
   names: AppNames,
 ): { place: string; app?: true } {

@@ -23,7 +23,7 @@ export function eventsFromSteps(
 
 function eventsOf(step: RunStep, at: number): ChatTraceEvent[] {
   const { id, text, state, detail = '' } = step
-  const { app, logo, secs } = marksOf(step)
+  const { app, logo, secs } = stepMarks(step)
   const call: ChatTraceEvent = {
     at,
     kind: 'call',
@@ -39,15 +39,15 @@ function eventsOf(step: RunStep, at: number): ChatTraceEvent[] {
 }
 
 /** What whoever made a step may have added to it. */
-export function marksOf({ app, logo, secs, call }: RunStep) {
+export function stepMarks({ app, logo, secs, call }: RunStep) {
   return {
-    app: textOf(app),
-    logo: textOf(logo),
+    app: nonEmptyMark(app),
+    logo: nonEmptyMark(logo),
     secs: typeof secs === 'number' ? secs : undefined,
-    call: textOf(call),
+    call: nonEmptyMark(call),
   }
 }
 
-function textOf(value: unknown) {
+function nonEmptyMark(value: unknown) {
   return typeof value === 'string' && value ? value : undefined
 }

@@ -2,7 +2,7 @@ import type { RunStep } from '#packages/contracts'
 import type { SessionEntry } from '#packages/sessions'
 import type { ChatExchange } from '../turns/exchange.ts'
 import type { WorkCard } from '../works/types.ts'
-import { marksOf } from './events-from-steps.ts'
+import { stepMarks } from './events-from-steps.ts'
 import { secondsIn } from './seconds.ts'
 import { stepCalls } from './step-calls.ts'
 import type { ChatTraceEvent } from './tracer.ts'
@@ -39,7 +39,7 @@ export function handedSteps(
   const calls = stepCalls(steps, entries)
   return steps.flatMap((step, place) => {
     if (step.state === 'doing') return []
-    const own = marksOf(step)
+    const own = stepMarks(step)
     const {
       text = step.text,
       logo = own.logo,

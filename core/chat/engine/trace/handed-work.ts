@@ -70,7 +70,7 @@ export async function handedWork(
     ? calledOf(e.registry, result.call.name, result.call.args)
     : { fn: run.function, input: {} }
   const project = textIn(input, 'project')
-  const by = work?.by ?? modelOf(run)
+  const by = work?.by ?? workerOfRun(run)
   const state = work?.state ?? workStateOfRun(run)
   const cost = work?.cost ?? runs.costOf(run.id)
   const open = work?.open ?? card?.open
@@ -129,7 +129,7 @@ function saidBy(work: WorkCard | undefined): string {
     .join('\n\n')
 }
 
-function modelOf({ model }: Run): HandedWork['by'] {
+function workerOfRun({ model }: Run): HandedWork['by'] {
   if (typeof model === 'string') return { name: model }
   return model && { name: model.name, ...(model.logo ? { logo: model.logo } : {}) }
 }

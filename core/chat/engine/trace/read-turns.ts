@@ -83,10 +83,10 @@ export function turnReader(
     const given = whole && !pressed ? givenIn(chat.id, turn.n, run?.provider) : undefined
     return {
       n: turn.n,
-      ...openingOf(turn, entries),
+      ...askedOrWoken(turn, entries),
       ...(from ? { from: from.n } : {}),
       started: turn.started,
-      ...(pressed ? { pressed } : modelOf(chat, run)),
+      ...(pressed ? { pressed } : modelOfTurn(chat, run)),
       ...(turn.ran ? { ran: turn.ran } : {}),
       events: [
         ...stored.map((event) => shown(event, whole)),
@@ -154,7 +154,7 @@ export function turnReader(
     return { ...pick, ...(scores ? { scores: scores.map(({ saw: _, ...score }) => score) } : {}) }
   }
 
-  function openingOf({ woke }: ChatExchange, [first]: Entry[]) {
+  function askedOrWoken({ woke }: ChatExchange, [first]: Entry[]) {
     if (first?.kind === 'user') return { asked: first.shown ?? first.text ?? '' }
     if (first?.kind !== 'wake') return {}
     const app = (woke && e.runs.get(woke)?.app) || 'chat'
@@ -191,7 +191,7 @@ function handsOf(events: readonly ChatTraceEvent[] = []) {
   return events.filter((event) => event.kind === 'hand')
 }
 
-function modelOf({ effort }: ChatRecord, run: Run | undefined): Pick<ChatTurnTrace, 'model'> {
+function modelOfTurn({ effort }: ChatRecord, run: Run | undefined): Pick<ChatTurnTrace, 'model'> {
   const { model, provider } = run ?? {}
   if (!model) return {}
   const { name, logo } = typeof model === 'string' ? { name: model, logo: undefined } : model

@@ -1,6 +1,6 @@
 import type { RunStep } from '#packages/contracts'
 import type { SessionEntry } from '#packages/sessions'
-import { marksOf } from './events-from-steps.ts'
+import { stepMarks } from './events-from-steps.ts'
 import type { HandedStep } from './handed-steps.ts'
 
 /** The longest text of a step that is made of a call’s name and words. */
@@ -24,7 +24,7 @@ export function stepCalls(
   const found = new Map<string, StepCall>()
   let next = 0
   for (const step of steps) {
-    const named = calls.findIndex(({ call }) => call.id === marksOf(step).call)
+    const named = calls.findIndex(({ call }) => call.id === stepMarks(step).call)
     const at =
       named >= 0
         ? named

@@ -3,7 +3,7 @@ import type { Engine } from '#packages/engine'
 import type { ChatEntries, Chats } from '../chats/chats.ts'
 import { namesOf } from '../words/app-names.ts'
 import { traceAsks } from './asks.ts'
-import { backWords, calledOf, givenWords, placeOf } from './called.ts'
+import { backWords, calledOf, givenWords, placeOfCall } from './called.ts'
 import { endEvent } from './end-event.ts'
 import { turnReader } from './read-turns.ts'
 import { secondsIn } from './seconds.ts'
@@ -207,7 +207,7 @@ export function tracer(e: Engine, chats: Chats, record: ChatEntries) {
           at,
           kind,
           id,
-          ...placeOf(called, names),
+          ...placeOfCall(called, names),
           fn,
           given: givenWords(input),
         })

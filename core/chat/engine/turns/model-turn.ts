@@ -88,7 +88,7 @@ async function answer(parts: LoopParts, turn: TurnUnderWay, given: ChatRecord) {
   const chat = given.model ? withRun(parts, given) : await withPick(parts, given)
   const n = record.exchanges(chat.id) + 1
   turn.n = n
-  const run = startRun(parts, chat, said, n)
+  const run = startTurnRun(parts, chat, said, n)
   turn.run = run.id
   turn.exchange = exchangeOf(parts, { chat: chat.id, n, run, woke: said.job })
   chats.move(chat.id, 'working', e.store.now())
@@ -128,7 +128,7 @@ async function withPick({ e, chats }: LoopParts, chat: ChatRecord) {
   return (pick.model && chats.update(chat.id, pick)) || chat
 }
 
-function startRun({ e }: LoopParts, { id, model }: ChatRecord, said: TurnWords, n: number) {
+function startTurnRun({ e }: LoopParts, { id, model }: ChatRecord, said: TurnWords, n: number) {
   const { text, shown = text, job } = said
   const known = modelOf(e, model)
   return e.runs.start(

@@ -42,7 +42,7 @@ export async function pressedTurn(
 ): Promise<EndState> {
   const { e, chats, record, isClosed } = parts
   const n = record.exchanges(chat) + 1
-  const run = startRun(parts, chat, press)
+  const run = startPressRun(parts, chat, press)
   const exchange = exchangeOf(parts, { chat, n, run, pressed: true })
   chats.move(chat, 'working', e.store.now())
   e.events.emit({ kind: 'signals' })
@@ -81,7 +81,7 @@ async function carryOut(
   signal.addEventListener('abort', () => stop.resolve(undefined), { once: true })
   const caller = { origin: 'button', user: true, chat, run: run.id } as const
   const outcome = await Promise.race([
-    e.dispatch(name, input, caller).then(outcomeOf, failureOf),
+    e.dispatch(name, input, caller).then(outcomeOfCard, outcomeOfError),
     stop.promise,
   ])
   if (isClosed()) return 'stopped'
@@ -112,14 +112,14 @@ async function carryOut(
     failed: line !== undefined,
     ...(card ? { card } : {}),
   })
-  record.add({ kind: 'assistant', chat, exchange: n, text: replyOf(outcome, press) })
+  record.add({ kind: 'assistant', chat, exchange: n, text: pressReply(outcome, press) })
   if (line === undefined) e.runs.end(run.id, 'worked')
   else e.runs.end(run.id, 'failed', { error: { line } })
   exchange.handOn()
   return line === undefined ? 'done' : 'failed'
 }
 
-function startRun({ e }: LoopParts, chat: string, { words, call }: Press): Run {
+function startPressRun({ e }: LoopParts, chat: string, { words, call }: Press): Run {
   return e.runs.start({
     app: 'chat',
     function: 'chat.reply',
@@ -130,21 +130,21 @@ function startRun({ e }: LoopParts, chat: string, { words, call }: Press): Run {
   })
 }
 
-function outcomeOf(card: Card): Outcome {
+function outcomeOfCard(card: Card): Outcome {
   const result = renderCard(card)
   return card.state === 'failed'
     ? { card, result, line: card.error?.line ?? card.summary }
     : { card, result }
 }
 
-function failureOf(thrown: unknown): Outcome {
+function outcomeOfError(thrown: unknown): Outcome {
   const card = cardOfFailure(thrown)
-  if (card) return outcomeOf(card)
+  if (card) return outcomeOfCard(card)
   const { line, fix, detail } = problemOf(thrown)
   return { result: `error: ${line}${fix ? ` ${fix}` : ''}`, line, detail }
 }
 
-function replyOf({ card, line }: Outcome, { after }: Press): string {
+function pressReply({ card, line }: Outcome, { after }: Press): string {
   if (line !== undefined) return `Couldn’t: ${line.replace(/\.$/, '')}.`
   return [card?.summary, after].filter(Boolean).join('. ').replaceAll('..', '.')
 }

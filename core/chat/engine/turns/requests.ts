@@ -13,11 +13,11 @@ export async function startRequest(
   const by = isRecord(body.by) ? body.by : {}
   const { model, effort } =
     byOf({
-      model: textOf(by.model) ?? textOf(body.model),
-      effort: textOf(by.effort) ?? textOf(body.effort),
+      model: nonEmptyText(by.model) ?? nonEmptyText(body.model),
+      effort: nonEmptyText(by.effort) ?? nonEmptyText(body.effort),
     }) ?? {}
   const files = textsIn(body.files)
-  const chat = await loop.start(textOf(body.text)?.trim() ?? '', {
+  const chat = await loop.start(nonEmptyText(body.text)?.trim() ?? '', {
     pick,
     model,
     effort: effort ?? (model === undefined ? undefined : usualEffort(model, remembered)),
@@ -41,7 +41,7 @@ function finishSetup({ store, events }: Engine) {
   events.emit({ kind: 'setup' })
 }
 
-function textOf(value: unknown): string | undefined {
+function nonEmptyText(value: unknown): string | undefined {
   return typeof value === 'string' && value ? value : undefined
 }
 

@@ -45,7 +45,7 @@ export function undoing(e: Engine, { chats, record }: Pick<ChatLoop, 'chats' | '
     for (const { fn, input } of steps) {
       try {
         const done = await e.dispatch(fn, input, { origin: 'button', user: true, chat })
-        if (done.state === 'failed') failures.push(failureOf(done))
+        if (done.state === 'failed') failures.push(errorOfCard(done))
         else if (done.summary) said.push(done.summary)
       } catch (error) {
         failures.push(error)
@@ -65,13 +65,13 @@ export function undoing(e: Engine, { chats, record }: Pick<ChatLoop, 'chats' | '
   }
 
   return (chat, change) => {
-    const now = going.get(change) ?? undo(chat, change).finally(() => going.delete(change))
-    going.set(change, now)
-    return now
+    const answer = going.get(change) ?? undo(chat, change).finally(() => going.delete(change))
+    going.set(change, answer)
+    return answer
   }
 }
 
-function failureOf({ error, summary }: Card) {
+function errorOfCard({ error, summary }: Card) {
   const { line, ...more } = error ?? problemOf(undefined)
   return new TessaryError(error ? line : summary, error ? more : {})
 }

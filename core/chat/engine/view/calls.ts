@@ -9,7 +9,7 @@ export function resultsOf(entries: readonly ChatEntry[]): ChatEntryOf<'result'>[
 }
 
 /** The function that such a call ran, and its input. */
-export function calledOf({ call }: Pick<ChatEntryOf<'call'>, 'call'>): {
+export function functionCalled({ call }: Pick<ChatEntryOf<'call'>, 'call'>): {
   name: string
   args: Record<string, unknown>
 } {
@@ -18,7 +18,7 @@ export function calledOf({ call }: Pick<ChatEntryOf<'call'>, 'call'>): {
 }
 
 /** What the person wrote to start the exchange. */
-export function wordsOf(entries: readonly ChatEntry[]): string {
+export function openingWords(entries: readonly ChatEntry[]): string {
   const said = entries.find((entry) => entry.kind === 'user')
   return said?.shown ?? said?.text ?? ''
 }

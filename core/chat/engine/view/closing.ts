@@ -2,7 +2,7 @@ import { INTERRUPTED } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import { kindOf } from '../words/failure-kinds.ts'
 import { lastAnswer, leadsToCall } from './answers.ts'
-import { wordsOf } from './calls.ts'
+import { openingWords } from './calls.ts'
 import { failedWords } from './failed-words.ts'
 import { thingsOf } from './made.ts'
 import type { NextStep } from './next-steps.ts'
@@ -39,7 +39,7 @@ export function closingItems(e: Engine, building: Building): ChatItem[] {
       const line = [text, fix].filter(Boolean).join(' ')
       return [{ kind: 'reply', anchor, ...replyOf(line), ...more }]
     }
-    const again = last ? wordsOf(entries) : ''
+    const again = last ? openingWords(entries) : ''
     return [
       { kind: 'failed', anchor, ...failedWords(text, fix), ...(again.trim() ? { again } : {}) },
     ]

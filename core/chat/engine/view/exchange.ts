@@ -29,7 +29,7 @@ export function exchangeBuilder({ e, works, sentFiles, plain }: Parts) {
     const family = run ? [run, ...e.runs.under(run.id)] : []
     const under = row?.woke === undefined ? undefined : opening.cards.get(row.woke)
     const { built, cards } = await worksOf(exchange)
-    hold(opening, { works: built, cards })
+    rememberCards(opening, { works: built, cards })
 
     const building: Building = {
       ...exchange,
@@ -42,7 +42,7 @@ export function exchangeBuilder({ e, works, sentFiles, plain }: Parts) {
       handed: [...cards.keys()].some((id) => opening.woke.has(id) || isGoing(e.runs.get(id))),
     }
     const marks = marksOf(e, entries)
-    const steps = run ? e.runs.stepsOf(run.id).map((step) => stepOf(step, marks)) : []
+    const steps = run ? e.runs.stepsOf(run.id).map((step) => storyStep(step, marks)) : []
     const ids = new Set(family.map(({ id }) => id))
     const asks = opening.waiting.filter((ask) => ask.run !== undefined && ids.has(ask.run))
 
@@ -97,7 +97,7 @@ export function exchangeBuilder({ e, works, sentFiles, plain }: Parts) {
     return { built, cards }
   }
 
-  function stepOf(step: RunStep, marks: Map<string, Mark>): TimedStep {
+  function storyStep(step: RunStep, marks: Map<string, Mark>): TimedStep {
     const { at, state, app, logo, secs } = step
     const text = plain(step.text)
     // A detail such as "studio.image: …" is for whoever looks closer.
@@ -146,7 +146,10 @@ export function exchangeBuilder({ e, works, sentFiles, plain }: Parts) {
 }
 
 /** What the later exchanges of the chat must know of this one. */
-export function hold(opening: Opening, { works, cards }: Pick<BuiltExchange, 'works' | 'cards'>) {
+export function rememberCards(
+  opening: Opening,
+  { works, cards }: Pick<BuiltExchange, 'works' | 'cards'>,
+) {
   for (const [run, card] of cards) opening.cards.set(run, card)
   for (const { refs } of works) for (const { id } of refs) opening.onCards.add(id)
 }

@@ -1,7 +1,7 @@
 import type { ChatEntry } from '#packages/agent'
 import type { Engine } from '#packages/engine'
 import { markOf, namesOf } from '../words/app-names.ts'
-import { calledOf, resultsOf } from './calls.ts'
+import { functionCalled, resultsOf } from './calls.ts'
 
 export type Mark = ReturnType<typeof markOf>
 
@@ -16,7 +16,7 @@ export function marksOf(
   const names = namesOf(e)
   const marks = new Map<string, Mark>()
   for (const entry of resultsOf(entries)) {
-    const { name, args } = calledOf(entry)
+    const { name, args } = functionCalled(entry)
     const fn = e.registry.get(name)
     if (!fn) continue
     const { card } = entry

@@ -4,7 +4,7 @@ import { isRecord } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import { kindOf } from '../words/failure-kinds.ts'
 import { serviceName } from '../words/service-name.ts'
-import { calledOf, resultsOf, wordsOf } from './calls.ts'
+import { functionCalled, openingWords, resultsOf } from './calls.ts'
 
 /** What the person can do after a request that was blocked or cut off. */
 export type NextStep =
@@ -22,10 +22,10 @@ const DELETES = /\b(delete|remove|erase|wipe|clean out|clean up|get rid of|throw
 
 /** What the person can do after an exchange that ended without what they asked for. */
 export function nextOf(e: Needs, entries: readonly ChatEntry[], reply = ''): NextStep[] {
-  const text = wordsOf(entries)
+  const text = openingWords(entries)
   for (const entry of resultsOf(entries)) {
     const line = entry.card?.error?.line ?? entry.result?.match(/^error: (.*)/s)?.[1]
-    const step = line && mending(e, line, e.registry.get(calledOf(entry).name), text)
+    const step = line && mending(e, line, e.registry.get(functionCalled(entry).name), text)
     if (step) return [step]
   }
 
@@ -86,13 +86,13 @@ function trashed(entries: readonly ChatEntry[]) {
   return entries.some(
     (entry) =>
       (entry.kind === 'note' && entry.shown) ||
-      (entry.kind === 'call' && calledOf(entry).name === 'files.trash'),
+      (entry.kind === 'call' && functionCalled(entry).name === 'files.trash'),
   )
 }
 
 function foundIn(entries: readonly ChatEntry[]) {
   const files = resultsOf(entries).flatMap((entry) => {
-    const data = calledOf(entry).name === 'files.find' ? entry.card?.data : undefined
+    const data = functionCalled(entry).name === 'files.find' ? entry.card?.data : undefined
     return Array.isArray(data) ? data : []
   })
   const paths = files.map((file) => (isRecord(file) ? file.file : undefined))
@@ -101,7 +101,7 @@ function foundIn(entries: readonly ChatEntry[]) {
 
 /** After a turn that an engine’s end cut off. */
 export function againOf(entries: readonly ChatEntry[]): NextStep[] {
-  const text = wordsOf(entries)
+  const text = openingWords(entries)
   return text.trim() ? [{ act: 'again', text }] : []
 }
 

@@ -8,8 +8,8 @@ import { namesOf } from '../words/app-names.ts'
 import { plainOf } from '../words/plain-words.ts'
 import { idOf, sourcesOf } from '../works/sources.ts'
 import { works } from '../works/works.ts'
+import { builtExchanges } from './built-exchanges.ts'
 import { exchangeBuilder } from './exchange.ts'
-import { keptExchanges } from './kept-exchanges.ts'
 import type { MadeItem } from './made.ts'
 import { paragraphsOf } from './reply.ts'
 import { movesOf } from './spaces.ts'
@@ -23,7 +23,7 @@ export function chatViews(e: Engine, record: ChatEntries, chats: ChatRows) {
   const plain = (text: string) => plainOf(text, isFunction, names)
   const cards = works(e, plain)
   const build = exchangeBuilder({ e, works: cards, sentFiles: chats.sentFiles, plain })
-  const keptFor = keptExchanges(e.known)
+  const keptFor = builtExchanges(e.known)
 
   function exchangesOf(chat: string, entries: readonly ChatEntry[]): Exchange[] {
     const rows = new Map(chats.exchangeRuns(chat).map((row) => [row.n, row]))

@@ -42,7 +42,7 @@ export async function labReader({ work, task, card, plain, read }: Reading): Pro
       ...(working ? { now: turn.now ?? work.now, next: `${count(done, 'step')} done` } : {}),
       by: {
         name: who.replace(/^Lab · /, '').split(' · ')[0] || 'Lab',
-        tier: plan ? ON_PLAN : priceOf(cost, working),
+        tier: plan ? ON_PLAN : labPrice(cost, working),
       },
       cost: plan ? 0 : cost,
       stage: {
@@ -61,7 +61,7 @@ export async function labReader({ work, task, card, plain, read }: Reading): Pro
   }
 }
 
-function priceOf(cost: number | undefined, working: boolean) {
+function labPrice(cost: number | undefined, working: boolean) {
   if (cost) return working ? `${usd(cost)} so far` : usd(cost)
   return working ? 'nothing spent yet' : '$0'
 }

@@ -37,13 +37,13 @@ export function studioReader(e: Pick<Engine, 'dispatch' | 'runs'>): Reader {
     const job = await read<StudioJob>('studio.work', { run: run?.id })
     if (!job) return { work: { size: 'Studio' } }
     return {
-      ...cardOf(job, work),
-      ...(job.request && run ? { stop: stopOf(e, job.request, run.id) } : {}),
+      ...studioCard(job, work),
+      ...(job.request && run ? { stop: stopRequest(e, job.request, run.id) } : {}),
     }
   }
 }
 
-function stopOf(e: Pick<Engine, 'dispatch' | 'runs'>, request: string, run: string) {
+function stopRequest(e: Pick<Engine, 'dispatch' | 'runs'>, request: string, run: string) {
   return async () => {
     const press = { origin: 'button', user: true } as const
     try {
@@ -54,9 +54,9 @@ function stopOf(e: Pick<Engine, 'dispatch' | 'runs'>, request: string, run: stri
   }
 }
 
-function cardOf(job: Partial<StudioJob>, work: Reading['work']): Found {
+function studioCard(job: Partial<StudioJob>, work: Reading['work']): Found {
   const { request, model, why, paid, progress = 0, left } = job
-  const state = stateOf(job, work.state)
+  const state = studioState(job, work.state)
   const working = state === 'working'
   const outputs = (job.outputs ?? []).map((output) =>
     output.ready ? output : { ...output, progress, ...(left === undefined ? {} : { left }) },
@@ -81,7 +81,7 @@ function cardOf(job: Partial<StudioJob>, work: Reading['work']): Found {
       title: job.name || work.title,
       ...(job.state === 'asking' ? { waiting: true } : {}),
       size: count(n, noun),
-      ...(working ? { now: nowOf(job.state, n === 1 ? noun : `${noun}s`) } : {}),
+      ...(working ? { now: studioDoes(job.state, n === 1 ? noun : `${noun}s`) } : {}),
       ...(working && job.state === 'making' ? { next: `${Math.round(progress * 100)}%` } : {}),
       ...(model
         ? { by: { name: model.name, ...(logo ? { logo } : {}), tier: paid ? 'paid' : 'free' } }
@@ -98,7 +98,7 @@ function cardOf(job: Partial<StudioJob>, work: Reading['work']): Found {
         text: price === undefined ? 'Priced when it lands' : `${usd(price)} when it lands`,
       },
       result: count(n, noun),
-      ...(state === 'failed' && why ? failureOf(why, price) : {}),
+      ...(state === 'failed' && why ? whyNotMade(why, price) : {}),
       ...(state === 'done' && price !== undefined && job.kind !== 'text'
         ? { acts: [{ key: 'more', label: 'Make 2 more', price: usd(2 * price) }] }
         : {}),
@@ -107,17 +107,17 @@ function cardOf(job: Partial<StudioJob>, work: Reading['work']): Found {
   }
 }
 
-function stateOf(job: Partial<StudioJob>, state: WorkState): WorkState {
+function studioState(job: Partial<StudioJob>, state: WorkState): WorkState {
   if (job.state === 'failed') return 'failed'
   return job.state === 'canceled' ? 'stopped' : state
 }
 
-function nowOf(state: StudioJob['state'] | undefined, what: string) {
+function studioDoes(state: StudioJob['state'] | undefined, what: string) {
   if (state === 'asking') return 'Waiting for your yes'
   return state === 'waiting' ? 'Waiting to start' : `Making the ${what}`
 }
 
-function failureOf({ line, said, by, cost }: StudioJob['why'], price?: number): Found['work'] {
+function whyNotMade({ line, said, by, cost }: StudioJob['why'], price?: number): Found['work'] {
   const about = price === undefined ? {} : { price: usd(price, { about: true }) }
   return {
     line,

@@ -41,7 +41,7 @@ export function threedReader(): Reader {
     const before = work.state === 'working' ? undefined : last.get(work.id)
     const threed = found ?? (before && endedCard(before, work.state, task?.summary))
     if (!threed || !model) return withoutCard(reading)
-    return cardOf(threed, reading, found ? model : undefined)
+    return threedCard(threed, reading, found ? model : undefined)
   }
 }
 
@@ -65,7 +65,7 @@ function withoutCard(reading: Reading): Found {
   return { work: { ...work, size: 'a model', ...(result ? { result } : {}) } }
 }
 
-function cardOf(threed: ThreedCard, { work, task }: Reading, model: unknown): Found {
+function threedCard(threed: ThreedCard, { work, task }: Reading, model: unknown): Found {
   const { name, maker, logo, mac, stages, cost, why, open } = threed
   const working = work.state === 'working'
   const ended = work.state === 'failed' || work.state === 'stopped'
@@ -82,12 +82,12 @@ function cardOf(threed: ThreedCard, { work, task }: Reading, model: unknown): Fo
       title: name || work.title,
       size: 'a model',
       ...(working
-        ? { now: nowOf(stages) ?? work.now ?? 'Starting', next: next && `${next.label} next` }
+        ? { now: threedDoes(stages) ?? work.now ?? 'Starting', next: next && `${next.label} next` }
         : {}),
       by: {
         name: maker,
         ...(logo ? { logo } : {}),
-        tier: mac ? `free, ${here}` : priceOf(cost, working),
+        tier: mac ? `free, ${here}` : threedPrice(cost, working),
       },
       ...(cost || !working ? { cost: cost ?? work.cost } : {}),
       stage: { app: 'threed', card: threed, ...(again ? { again } : {}) },
@@ -100,13 +100,13 @@ function cardOf(threed: ThreedCard, { work, task }: Reading, model: unknown): Fo
   }
 }
 
-function nowOf(stages: ThreedCard['stages']) {
+function threedDoes(stages: ThreedCard['stages']) {
   const stage = stages.find(({ state }) => state === 'working')
   if (!stage?.now) return stage?.label
   return stage.pct === undefined ? stage.now : `${stage.now} ${stage.pct} %`
 }
 
-function priceOf(cost: number | null | undefined, working: boolean) {
+function threedPrice(cost: number | null | undefined, working: boolean) {
   if (!cost) return 'paid'
   return working ? `${usd(cost)} so far` : usd(cost)
 }

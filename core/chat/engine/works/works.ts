@@ -49,7 +49,7 @@ export function works(e: Engine, plain: (text: string) => string) {
     return own ?? (app === 'studio' && run ? studio : plainReader)
   }
 
-  function stepOf({ text, state, app, logo, detail, secs }: RunStep): ViewStep {
+  function cardStep({ text, state, app, logo, detail, secs }: RunStep): ViewStep {
     return {
       text: plain(text),
       state,
@@ -68,7 +68,7 @@ export function works(e: Engine, plain: (text: string) => string) {
     const state = task ? workStateOfTask(task) : workStateOfRun(work as Run)
     const stage = run && stageOf(run.id)
     const now = task && (task.now ?? (stage?.state === 'working' ? stage.now : undefined))
-    const steps = run ? e.runs.stepsOf(run.id).map(stepOf) : []
+    const steps = run ? e.runs.stepsOf(run.id).map(cardStep) : []
     const ended = work.ended ?? (state === 'working' ? undefined : run?.ended) ?? e.store.now()
     return {
       id: work.id,
@@ -86,7 +86,7 @@ export function works(e: Engine, plain: (text: string) => string) {
     }
   }
 
-  function stopOf({ kind, run }: WorkSource, id: string) {
+  function stopWork({ kind, run }: WorkSource, id: string) {
     return async () => {
       if (kind === 'task') await e.tasks.stop(id)
       else if (kind === 'job') await e.background.stop(id)
@@ -129,7 +129,8 @@ export function works(e: Engine, plain: (text: string) => string) {
       if (work.state !== 'working') {
         work.now = undefined
         work.next = undefined
-        if (task && (task.handback || task.summary || task.made?.length)) work.end = endOf(task)
+        if (task && (task.handback || task.summary || task.made?.length))
+          work.end = endFromHandback(task)
       }
       if (work.state === 'failed' && !work.line) whyFailed(work, { run, task })
 
@@ -138,7 +139,7 @@ export function works(e: Engine, plain: (text: string) => string) {
       const built: BuiltWork = {
         work: present(work),
         hows,
-        stop: found.stop ?? stopOf(source, id),
+        stop: found.stop ?? stopWork(source, id),
         run: run?.id,
         ended: (task ?? run)?.ended ?? (over ? run?.ended : undefined),
         refs: refs.filter(({ id }, at) => refs.findIndex((ref) => ref.id === id) === at),
@@ -155,7 +156,7 @@ export function works(e: Engine, plain: (text: string) => string) {
 }
 
 /** What the task handed back, as its card shows it. */
-function endOf(task: Task): WorkEnd {
+function endFromHandback(task: Task): WorkEnd {
   const { said, changed, needs, opens, things, picture } = handbackOf(task)
   const titleOf = (id: string) => things.find((thing) => thing.id === id)?.title ?? id
   return {

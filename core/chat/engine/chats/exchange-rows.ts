@@ -8,7 +8,7 @@ const KEPT_CHATS = 8
  * words that stream in, and each turn’s row holds its whole trace. All changes must go through
  * the table given back.
  */
-export function keptExchanges(table: Table<ChatExchange>) {
+export function exchangeRows(table: Table<ChatExchange>) {
   const chats = new Map<string, Map<string, ChatExchange>>()
 
   const exchanges: Table<ChatExchange> = {

@@ -1,5 +1,5 @@
 import type { Engine } from '#packages/engine'
-import { hold } from './exchange.ts'
+import { rememberCards } from './exchange.ts'
 import type { BuiltExchange, Exchange, Opening } from './types.ts'
 
 const KEPT_CHATS = 8
@@ -14,7 +14,7 @@ interface Kept {
  * The settled exchanges of the chats opened last. The window opens a chat again with every few
  * words that stream in; then only what can still change is built anew.
  */
-export function keptExchanges(known: Engine['known']) {
+export function builtExchanges(known: Engine['known']) {
   const chats = new Map<string, Map<number, Kept>>()
   let { extensions, connectors } = known
 
@@ -46,7 +46,7 @@ export function keptExchanges(known: Engine['known']) {
           kept.later === laterIn(exchange, built, opening) &&
           built.under === (row?.woke === undefined ? undefined : opening.cards.get(row.woke))
         if (!same) return undefined
-        hold(opening, built)
+        rememberCards(opening, built)
         return built
       },
       keep(exchange: Exchange, built: BuiltExchange) {
