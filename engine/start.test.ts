@@ -60,6 +60,7 @@ test('it opens its home, takes what it is handed, and stops at a signal', async 
   assert.equal(existsSync(join(folder, 'hand.json')), false)
   assert.match(log(), /engine: the secrets this machine was handed aren’t in a file it can read\n/)
   assert.ok(log().includes(`, home ${home}\n`))
+  assert.ok(log().includes(`; the app's files from ${join(import.meta.dirname, '..')}\n`))
   assert.equal(statSync(home).mode & 0o77, 0, 'another user can look into the home')
   const [, token = ''] = /^The door's token, for this start only: ([0-9a-f]{48})$/m.exec(out) ?? []
   assert.ok(token)

@@ -58,6 +58,7 @@ test('a walled Node.js child talks over its pipe and starts no program', { skip 
        mode: attempt(() => chmodSync(import.meta.dirname + '/kept', 0)),
        code: attempt(() => readFileSync(process.argv[3] + '/package.json')),
        keys: attempt(() => readFileSync(process.argv[3] + '/.gitignore')),
+       memory: readFileSync('/proc/self/oom_score_adj', 'utf8'),
        session: readFileSync('/proc/self/stat', 'utf8').split(' ')[5] - process.pid,
        left: left.pid,
        engine: attempt(() => process.kill(process.ppid, 0)),
@@ -89,6 +90,8 @@ test('a walled Node.js child talks over its pipe and starts no program', { skip 
       code: 'done',
       keys: 'EACCES',
       engine: 'EPERM',
+      // Where memory runs out it ends before the engine does.
+      memory: '1000\n',
       session: 0,
     },
     said,

@@ -49,7 +49,7 @@ test('a hearer that fails ends nothing, nor does a limit of a month', async (t) 
   }
   const { code, out } = await sh('echo one; sleep 0.1; echo two', { onLine, timeoutMs: month })
   assert.deepEqual({ code, out }, { code: 0, out: 'one\ntwo\n' })
-  assert.equal(failures.mock.callCount(), 2)
+  assert.equal(failures.mock.callCount(), 1)
 })
 
 test('output is bounded, a line without end too', async () => {

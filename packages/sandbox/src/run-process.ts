@@ -137,13 +137,15 @@ function lineReader(onLine: (line: string) => void) {
   }
 }
 
-/** A hearer that fails ends neither the program nor the engine. */
+/** A hearer that fails ends neither the program nor the engine. It may fail at every line. */
 function caught(cmd: string, onLine: (line: string) => void) {
+  let failed = false
   return (line: string) => {
     try {
       onLine(line)
     } catch (error) {
-      console.error(`${cmd}: who hears its lines failed:`, error)
+      if (!failed) console.error(`sandbox: who hears the lines of ${cmd} failed:`, error)
+      failed = true
     }
   }
 }
