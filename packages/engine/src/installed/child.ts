@@ -28,6 +28,7 @@ const START_MS = 20_000
 const STOP_MS = 2_500
 /** For what it wrote last to arrive once it has ended. */
 const LAST_WORDS_MS = 250
+const LINE_LETTERS = 500
 /** Its program says three things at most before it serves. */
 const STARTS = 20
 const PATH = '/usr/bin:/bin'
@@ -124,7 +125,8 @@ export function nextStart(child: Child): Promise<StartMessage> {
 
 /** Why a start didn’t go on: the child’s own line, if it gave one. */
 export function lineOf(message: StartMessage, otherwise: string): string {
-  return message.t === 'failed' || message.t === 'exit' ? message.line : otherwise
+  const given = message.t === 'failed' || message.t === 'exit'
+  return given ? message.line.slice(0, LINE_LETTERS) : otherwise
 }
 
 /** Has it run a function or answer a route. */
