@@ -4,9 +4,7 @@ import { symlinkSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { type Child, type ChildOptions, nextStart, spawnChild, stopChild } from './child.ts'
-import { buildWall, NOTES, scratch, until, write } from './test-extensions.ts'
-
-buildWall()
+import { NOTES, noWall, scratch, until, write } from './test-extensions.ts'
 
 test('a child gets its own environment and none of the engine’s, and ends when asked', async (t) => {
   const dir = scratch(t)
@@ -52,7 +50,9 @@ test('a child gets its own environment and none of the engine’s, and ends when
   assert.match(message.t === 'exit' ? message.line : '', /ENOENT/)
 })
 
-test('what an extension links below its own folder isn’t opened to it', async (t) => {
+test('what an extension links below its own folder isn’t opened to it', {
+  skip: noWall,
+}, async (t) => {
   const dir = scratch(t)
   const beside = scratch(t)
   const kept = join(dir, 'kept')
@@ -90,12 +90,20 @@ for (const [end, code, more, start] of [
     'crashes',
     `process.kill(process.pid, 'SIGKILL')`,
     { sandbox: true },
-    'console.log(process.pid); for (;;);',
+    // In a bare Node.js, which nothing but the wall holds.
+    `process.execve(process.execPath, [process.execPath, '-e', "(" + function () {
+       const more = require('node:child_process').spawn(process.execPath, ['-e', 'for (;;);'], { detached: true })
+       console.log(process.pid, more.pid)
+       for (;;);
+     } + ")()"], {})`,
   ],
 ] as const) {
   // Elsewhere nothing but its channel ties an extension to the engine, and a loop never hears it.
   if (more.sandbox && process.platform !== 'linux') continue
-  test(`when the engine’s process ${end}, so does a child, with what it started`, async (t) => {
+  const skip = more.sandbox && noWall
+  test(`when the engine’s process ${end}, so does a child, with what it started`, {
+    skip,
+  }, async (t) => {
     const dir = scratch(t)
     write(dir, {
       'engine/index.ts': `const require = (name) => process.getBuiltinModule(name)
@@ -111,7 +119,7 @@ for (const [end, code, more, start] of [
       const child = spawnChild({ ...${JSON.stringify(options)}, log })`
     const said = spawnSync(process.execPath, ['--input-type=module', '--eval', engine]).stdout
     const pids = String(said).match(/\d+/g) ?? []
-    assert.ok(pids.length > 0)
+    assert.equal(pids.length, 2)
     // One that ended may still be listed, as a zombie.
     const left = () => String(spawnSync('ps', ['-o', 'stat=', '-p', pids.join()]).stdout)
     await until(() => !/^[^Z]/m.test(left()))

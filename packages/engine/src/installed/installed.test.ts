@@ -5,25 +5,14 @@ import { type TestContext, test } from 'node:test'
 import { TessaryError } from '#packages/contracts'
 import { defineStorage } from '#packages/store'
 import { installed } from './installed.ts'
-import {
-  buildWall,
-  doorOf,
-  engineOn,
-  NOTES,
-  press,
-  scratch,
-  until,
-  write,
-} from './test-extensions.ts'
-
-buildWall()
+import { doorOf, engineOn, NOTES, noWall, press, scratch, until, write } from './test-extensions.ts'
 
 /** An engine on a home with these extensions, read and started as at the engine’s own start. */
 async function start(t: TestContext, home: string, extensions: Record<string, object> = {}) {
   const root = join(home, 'extensions')
   for (const [id, files] of Object.entries(extensions)) write(join(root, id), { ...files })
   const { e, log } = engineOn(t, home)
-  const app = installed(e)
+  const app = installed(e, { sandbox: !noWall })
   await app.start?.(e)
   const view = (id = 'notes') => {
     const found = app.list().find((one) => one.id === id)

@@ -1,10 +1,10 @@
-import { execFileSync } from 'node:child_process'
 import { mkdirSync, mkdtempSync, realpathSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import type { TestContext } from 'node:test'
 import { z } from 'zod'
 import { defineFunction } from '#packages/contracts'
+import { testWall } from '#packages/sandbox/test-wall.ts'
 import type { Keychain } from '#packages/store'
 import { server } from '../door/server.ts'
 import { engine } from '../engine.ts'
@@ -15,11 +15,8 @@ import type { Engine } from '../types/engine.ts'
 
 const TOKEN = 'a-token-for-tests'
 
-/** Before any test asks what wall there is, since the answer is kept. */
-export function buildWall() {
-  if (process.platform !== 'linux') return
-  execFileSync(process.execPath, [join(import.meta.dirname, '../../../../scripts/build-wall.ts')])
-}
+/** Why nothing can be walled here; false where it can. A Mac’s wall is always there. */
+export const noWall = process.platform === 'linux' && testWall()
 
 export function scratch(t: TestContext): string {
   const folder = realpathSync(mkdtempSync(join(tmpdir(), 'tessary-')))
