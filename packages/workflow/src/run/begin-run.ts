@@ -52,7 +52,7 @@ export function beginRun(options: GraphRunOptions): RunUnderWay {
     trace,
     settle(id, path) {
       const key = keyAt(id, path)
-      // Begun a moment later: each step asks for those before it, which may be thousands.
+      // Begun a moment later, when this ask is noted: it asks for others itself, in a long row.
       const settling = settled.get(key) ?? Promise.resolve().then(() => settleOne(id, path))
       settled.set(key, settling)
       return settling

@@ -3,7 +3,7 @@ export type ItemPath = readonly number[]
 
 /** The key of a step or loop at one item. */
 export function keyAt(id: string, path: ItemPath): string {
-  return [id, ...path].join('#')
+  return path.length > 0 ? `${id}#${path.join('#')}` : id
 }
 
 /** The path as records keep it: absent outside loops. */

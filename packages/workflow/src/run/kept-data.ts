@@ -14,24 +14,28 @@ export function keptData(value: unknown): { data?: unknown; more?: number } {
   const withItems = (some: unknown[]) => (isRecord(value) ? { ...value, items: some } : some)
   const room = DATA_CHARS - jsonLength(withItems([]))
   if (room < 0) return {}
-
-  const most = countThatFits(items, room)
-  let count = items.length
-  while (count > most) count = Math.floor(count / 2)
+  const count = countThatFits(items, room)
   if (count === items.length) return { data: value }
   return count > 0 ? { data: withItems(items.slice(0, count)), more: items.length - count } : {}
 }
 
-/** How many of the first items fit. Each is written once, and none after the first too many. */
-function countThatFits(items: readonly unknown[], characters: number): number {
-  let left = characters
-  for (const [index, item] of items.entries()) {
-    const comma = index > 0 ? 1 : 0
-    // In a list of its own, as an item that JSON doesn’t know is written as null there.
-    left -= jsonLength([item]) - '[]'.length + comma
-    if (left < 0) return index
+/**
+ * The most that fits of all items, half of them, a quarter and so on. It is sought from the
+ * smallest up, so that a long list is written once at most, and never much more than fits.
+ */
+function countThatFits(items: readonly unknown[], room: number): number {
+  const counts: number[] = []
+  for (let count = items.length; count > 0; count = Math.floor(count / 2)) counts.push(count)
+
+  let fitting = 0
+  let left = room
+  for (const count of counts.reverse()) {
+    const comma = fitting > 0 ? 1 : 0
+    left -= jsonLength(items.slice(fitting, count)) - '[]'.length + comma
+    if (left < 0) break
+    fitting = count
   }
-  return items.length
+  return fitting
 }
 
 /** What can’t be written as JSON is longer than any limit. */

@@ -15,7 +15,7 @@ export function textOf(value: unknown): string {
 
 export function listText(list: readonly unknown[]): string {
   if (list.length === 0) return 'items: none'
-  if (!list.every(isRecord)) return `items: ${JSON.stringify(list)}`
+  if (!list.every(isRecord)) return `items: ${jsonOf(list)}`
   return [`items (${list.length}, as csv):`, ...tableLines(list)].join('\n')
 }
 
@@ -63,7 +63,16 @@ function isEmpty(value: unknown): boolean {
 function onOneLine(value: unknown): string {
   if (isEmpty(value)) return ''
   if (typeof value === 'string') return value.replace(/\r?\n/g, '\\n')
-  return typeof value === 'object' ? JSON.stringify(value) : String(value)
+  return typeof value === 'object' ? jsonOf(value) : String(value)
+}
+
+/** A function may give what JSON can’t hold. Its call was made all the same, and has a text. */
+function jsonOf(value: unknown): string {
+  try {
+    return JSON.stringify(value)
+  } catch {
+    return String(value)
+  }
 }
 
 function quoted(cell: string): string {

@@ -41,7 +41,7 @@ export interface RunUnderWay {
   trace(line: TraceLine): void
   /** Begins a step or a loop at one item at the first ask; every ask hears the same end. */
   settle(id: string, path: ItemPath): Promise<Settled>
-  /** Waits for this step’s turn on the engine’s loop. */
+  /** Waits until a step or an item may go on, so that others have the engine’s loop too. */
   turn(): Promise<void>
 }
 

@@ -7,23 +7,26 @@ import type { RunUnderWay } from '../under-way.ts'
 /** The most characters that a record keeps of a text. */
 const OUTPUT_CHARS = 2000
 
+export type RecordedEnd = Pick<NodeRun, 'ended'> & Partial<NodeRun>
+
 /** Records an end: of a step, or of what an each gathers. Unless told, it never started. */
 export function record(
   run: RunUnderWay,
   of: GraphNode | GraphLoop,
   path: ItemPath,
-  end: Pick<NodeRun, 'ended'> & Partial<NodeRun>,
+  { ended, ...fields }: RecordedEnd,
 ): void {
   run.records.add({
     id: of.id,
     kind: 'kind' in of ? of.kind : 'each',
     function: functionOf(of),
     item: itemOf(path),
+    ended,
     started: run.now(),
     ms: 0,
     cost: 0,
     output: null,
-    ...end,
+    ...fields,
   })
 }
 

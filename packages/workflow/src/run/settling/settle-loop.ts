@@ -102,6 +102,7 @@ async function gather(
   const gathered: unknown[] = []
   for (let index = 0; index < length; index++) {
     const item = [...path, index]
+    await run.turn()
     const lacking = await lackingOf(run, gives, item)
     if (allHeld(run, lacking)) {
       record(run, loop, path, gatheredNothing(lacking))

@@ -1,12 +1,12 @@
-import { messageOf, present } from '#packages/contracts'
+import { messageOf } from '#packages/contracts'
 import type { GraphNode } from '../../graph.ts'
 import { holdBehind } from '../check/hold-behind.ts'
 import { type ItemPath, itemOf, keyAt } from '../item-path.ts'
 import { perform } from '../steps/perform.ts'
-import type { NodeRun, StepEnd } from '../types.ts'
+import type { StepEnd } from '../types.ts'
 import { type RunUnderWay, type Settled, STOPPED } from '../under-way.ts'
 import type { PlannedStep } from './plan.ts'
-import { given, heldBack, record } from './record.ts'
+import { given, heldBack, type RecordedEnd, record } from './record.ts'
 import { scopeAt } from './scope-at.ts'
 import { allHeld, guardsHold, lackingOf, NOT_ITS_CASE, waitedInVain } from './waiting.ts'
 
@@ -39,7 +39,8 @@ export async function settleStep(
     const scope = scopeAt(run, around, path)
     if (!guardsHold(node.when, scope)) return skip(NOT_ITS_CASE)
     if (run.stopped()) return skip(STOPPED)
-    run.trace(present({ at: started, event: 'node_started', id: node.id, item: itemOf(path) }))
+    const item = itemOf(path)
+    run.trace({ at: started, event: 'node_started', id: node.id, ...(item && { item }) })
     end = await perform(node, {
       run,
       scope,
@@ -52,8 +53,7 @@ export async function settleStep(
     end = { ended: 'failed', reason: messageOf(error) }
   }
   const ms = Math.round(performance.now() - from)
-  if (end.ended === 'done')
-    run.results.set(keyAt(node.id, path), { data: end.data, text: end.text })
+  if (end.ended === 'done') run.results.set(keyAt(node.id, path), end)
   record(run, node, path, { started, ms, ...fieldsOf(end, spent) })
   return end.ended
 }
@@ -65,7 +65,7 @@ function isInItsLoop({ lists }: RunUnderWay, { loop }: GraphNode, path: ItemPath
   return (path.at(-1) ?? list.length) < list.length
 }
 
-function fieldsOf(end: StepEnd, spent: number): Pick<NodeRun, 'ended'> & Partial<NodeRun> {
+function fieldsOf(end: StepEnd, spent: number): RecordedEnd {
   if (end.ended === 'held') return heldBack(end.would)
   const cost = spent + (end.cost ?? 0)
   if (end.ended !== 'done') return { ended: end.ended, cost, reason: end.reason }

@@ -1,9 +1,9 @@
-/** The most steps that start at one turn of the engine’s loop. */
-const AT_A_TURN = 50
+/** The most steps and items that go on at one turn of the engine’s loop. */
+const AT_A_TURN = 100
 
 /**
- * Lets steps through a few at each turn of the engine’s loop, in the order they come. All items
- * of a loop begin together, and thousands of steps that wait for nothing would otherwise hold up
+ * Lets steps and items go on a few at each turn of the engine’s loop, in the order they come. All
+ * items of a loop begin together, and thousands that wait for nothing would otherwise hold up
  * every other request until the last had ended.
  */
 export function turns() {

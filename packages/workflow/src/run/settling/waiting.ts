@@ -25,6 +25,7 @@ export async function lackingOf(
   needs: readonly Need[],
   path: ItemPath,
 ): Promise<Lacking[]> {
+  if (needs.length === 0) return []
   const ends = await Promise.all(needs.map(({ id, depth }) => run.settle(id, path.slice(0, depth))))
   return needs
     .map(({ id }, index) => ({ id, ended: ends[index] ?? 'skipped' }))
