@@ -134,6 +134,19 @@ test('a phone’s words keep the chat from what a phone may not do, until this c
   assert.deepEqual([loop.chats.get(id)?.web, changed], [undefined, 1])
 })
 
+test('a press on a phone does only what a phone may do', async (t) => {
+  const { loop, chat, ask, add } = await startedChat(t)
+  let moved = 0
+  add('files.trash', () => void moved++ as never, { effect: ['deletes'] })
+  const { id } = await chat()
+  const press = { act: 'trash', files: ['/a'] }
+  const device = { id: 'phone-1', name: 'My phone' }
+  await ask(`POST /chats/${id}/act`, press, { origin: 'device', device })
+  assert.match(loop.record.of(id).at(-1)?.text ?? '', /^Couldn’t: Only your computer can do that/)
+  await ask(`POST /chats/${id}/act`, press)
+  assert.equal(moved, 1)
+})
+
 test('Ask again sends the files again, as whoever asks now', async (t) => {
   const { loop, ask, begin, model, rest } = await startedChat(t)
   const notes = '/notes.pdf'

@@ -143,7 +143,7 @@ export function routes(door: Door, e: Engine) {
       const label = [...acts, ...fix].find((button) => button.key === key)?.label ?? words
       const name = namesOf(e).nameOf(app) ?? app
       const told = `${words}. (The person pressed “${label}” on the ${name} card “${title}”; it ran ${call}.)`
-      await loop.press(chat, { words, told, call, input })
+      await loop.press(chat, { words, told, call, input, web: phoneOf(c) })
     }
     return c.json({ chat: await chatView(chat) })
   })
@@ -157,7 +157,7 @@ export function routes(door: Door, e: Engine) {
       await loop.say(chat, words, sent, phoneOf(c) ?? null)
     }
     if (act === 'trash' && Array.isArray(files) && files.length > 0) {
-      await trash(chat, files.map(String))
+      await trash(chat, files.map(String), phoneOf(c))
     }
     return answerWithChat(c, chat)
   })
@@ -230,7 +230,7 @@ function sentPath(chat: ChatRecord, path: unknown): string {
   return given
 }
 
-function trash(chat: ChatRecord, files: string[]) {
+function trash(chat: ChatRecord, files: string[], phone: Named | undefined) {
   const where = platformWords().trash
   const words = `Move ${files.length === 1 ? '1 file' : `${files.length} files`} to ${where}`
   return bound().loop.press(chat, {
@@ -239,6 +239,7 @@ function trash(chat: ChatRecord, files: string[]) {
     call: 'files.trash',
     input: { files },
     after: `Put them back from ${where} if you need them.`,
+    web: phone,
   })
 }
 

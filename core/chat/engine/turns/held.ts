@@ -16,7 +16,7 @@ type Held = TurnWords | HeldPress
  * What waits until a chat can take its next turn: what the person wrote or pressed while nothing
  * could be told of it, and the ends of jobs. The person’s words are in sight meanwhile.
  */
-export function heldBack({ add }: Pick<ChatEntries, 'add'>) {
+export function heldBack({ add, sessions }: Pick<ChatEntries, 'add' | 'sessions'>) {
   const queues = new Map<string, Held[]>()
 
   function hold(chat: string, held: Held) {
@@ -28,8 +28,8 @@ export function heldBack({ add }: Pick<ChatEntries, 'add'>) {
   }
 
   return {
-    words(chat: string, text: string, files?: string[]) {
-      hold(chat, { text, files, entry: show(chat, text, files) })
+    words(chat: string, said: TurnWords) {
+      hold(chat, { ...said, entry: show(chat, said.text, said.files) })
     },
     end: (chat: string, end: TurnWords) => hold(chat, end),
     /** Waits until the press has ended, or was dropped. */
@@ -39,31 +39,34 @@ export function heldBack({ add }: Pick<ChatEntries, 'add'>) {
       return done.promise
     },
 
-    /** Takes out what comes next; what the person asked for comes before what they are told. */
+    /**
+     * Takes out what comes next: the presses, since a turn would read them as done, then all words
+     * at once, then the ends of jobs.
+     */
     next(chat: string): Held | undefined {
       const queue = queues.get(chat) ?? []
-      const next = queue.find((held) => !isEnd(held)) ?? queue[0]
-      // A turn reads all words that wait before it, so it begins with the last of them.
-      const isWords = next !== undefined && !isEnd(next) && !isPress(next)
-      const taken = isWords ? queue.filter((held) => !isEnd(held) && !isPress(held)) : [next]
+      const words = queue.filter((held) => !isPress(held) && held.job === undefined)
+      const press = queue.find(isPress)
+      const taken: Held[] = press ? [press] : words.length > 0 ? words : queue.slice(0, 1)
       const rest = queue.filter((held) => !taken.includes(held))
       if (rest.length > 0) queues.set(chat, rest)
       else queues.delete(chat)
+      // A turn reads the words that wait before it, so it begins with the last of them.
       return taken.at(-1)
     },
 
+    /** The words stay, for the next turn to read. */
     drop(chat: string) {
-      for (const held of queues.get(chat) ?? []) if (isPress(held)) held.done.resolve()
+      const presses = (queues.get(chat) ?? []).filter(isPress)
       queues.delete(chat)
+      for (const { entry, done } of presses) {
+        done.resolve()
+        sessions.entries.del(entry)
+      }
     },
   }
 }
 
 export function isPress(held: Held): held is HeldPress {
   return 'press' in held
-}
-
-/** The end of a job. */
-function isEnd(held: Held) {
-  return !isPress(held) && held.job !== undefined
 }

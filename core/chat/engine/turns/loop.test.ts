@@ -199,6 +199,22 @@ test('what comes while a press runs is done after it', async (t) => {
   assert.match(JSON.stringify(model.chats.at(-1)), /and tidy up.*please/)
 })
 
+test('Stop drops a press that waits, and nobody is told that it ran', async (t) => {
+  const { loop, chat, add, rest } = await startedChat(t)
+  add('files.move', () => new Promise(() => {}))
+  add('files.trash', () => assert.fail())
+  const { id } = await chat()
+  const here = () => loop.chats.get(id) ?? assert.fail()
+  const presses = [
+    loop.press(here(), press('files.move')),
+    loop.press(here(), press('files.trash')),
+  ]
+  loop.stop(here())
+  await Promise.all(presses)
+  assert.equal((await rest(id))?.state, 'stopped')
+  assert.ok(!loop.record.of(id).some(({ text }) => text === 'files.trash.'))
+})
+
 test('Stop ends the chat’s background jobs, and their end starts no new turn', async (t) => {
   const { e, loop, chat } = await startedChat(t)
   const { id } = await chat()

@@ -1,5 +1,13 @@
 import { renderCard } from '#packages/agent'
-import { type Card, cardOfFailure, problemOf, type Run } from '#packages/contracts'
+import {
+  type Caller,
+  type Card,
+  cardOfFailure,
+  type Named,
+  present,
+  problemOf,
+  type Run,
+} from '#packages/contracts'
 import type { ChatRecord } from '../chats/rows.ts'
 import type { EndState } from '../chats/states.ts'
 import { titleOf } from '../words/titles.ts'
@@ -16,6 +24,8 @@ export interface Press {
   input: Record<string, unknown>
   /** A sentence after the card’s summary in the reply. */
   after?: string
+  /** The phone that it was pressed on: only what that may do is done. */
+  web?: Named
 }
 
 /** What came of a press’s call, as the chat is told. */
@@ -69,7 +79,7 @@ async function carryOut(
   press: Press,
   { chat, n, run, exchange, signal }: Pressed,
 ): Promise<EndState> {
-  const { words, told, call: name, input } = press
+  const { words, told, call: name, input, web } = press
   const trace = turns.trace(exchange.live)
   record.add({ kind: 'user', chat, exchange: n, text: told, shown: words })
   const call = { id: `press-${n}`, name: 'call', args: { name, args: input } }
@@ -79,7 +89,7 @@ async function carryOut(
 
   const stop = Promise.withResolvers<undefined>()
   signal.addEventListener('abort', () => stop.resolve(undefined), { once: true })
-  const caller = { origin: 'button', user: true, chat, run: run.id } as const
+  const caller: Caller = present({ origin: 'button', user: true, chat, run: run.id, web })
   const outcome = await Promise.race([
     e.dispatch(name, input, caller).then(outcomeOfCard, outcomeOfError),
     stop.promise,

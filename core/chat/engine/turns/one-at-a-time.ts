@@ -1,0 +1,120 @@
+import { steering } from '#packages/agent'
+import { outsideAccounts } from '#packages/functions'
+import type { ChatRecord } from '../chats/rows.ts'
+import { type EndState, endOf } from '../chats/states.ts'
+import type { LoopParts } from './exchange.ts'
+import { heldBack, isPress } from './held.ts'
+import { guarded, modelTurn } from './model-turn.ts'
+import { naming } from './naming.ts'
+import { type Press, pressedTurn } from './press.ts'
+import type { TurnWords } from './turn-input.ts'
+
+/**
+ * Runs the turns and presses of the chats, one at a time in each. What comes meanwhile is told to
+ * the turn that runs, or waits for its end.
+ */
+export function oneAtATime(parts: LoopParts) {
+  const { e, chats, record, turns, going, isClosed } = parts
+  const held = heldBack(record)
+  const nameAfter = naming(e, chats, record)
+
+  /** Answers once its words are written down, and throws when they can’t be. */
+  function startTurn(chat: ChatRecord, said: TurnWords): Promise<void> {
+    const running = going.enter(chat.id, steering())
+    // Whoever starts the chat may hold accounts that are none of its turns’.
+    void outsideAccounts(async () => {
+      const { run, answered } = await modelTurn(parts, chat, said, running)
+      // The person never heard of them.
+      if (!answered && !running.abort.signal.aborted) {
+        for (const end of running.told) held.end(chat.id, end)
+      }
+      if (run?.state === 'worked' && !run.error) void nameAfter(chat.id, run.id)
+      leave(chat.id, run ? endOf(run.state) : 'failed')
+    })
+    return running.written.promise
+  }
+
+  async function runPress(chat: ChatRecord, press: Press, entry?: string) {
+    const { abort, written } = going.enter(chat.id)
+    written.resolve()
+    let end: EndState = 'failed'
+    try {
+      const pressed = pressedTurn(parts, chat, press, abort.signal)
+      // The press shows its words itself from here on.
+      if (entry) record.sessions.entries.del(entry)
+      end = await pressed
+    } finally {
+      leave(chat.id, end)
+    }
+  }
+
+  /** However its turn or press ended, the chat can take the next. */
+  function leave(id: string, end: EndState) {
+    going.leave(id)
+    chats.drafts.delete(id)
+    if (isClosed()) return
+    guarded(e, `${id} couldn’t say its turn ended`, () => {
+      // Only from there is the way to its end, and what couldn’t start never came to it.
+      chats.move(id, 'working')
+      chats.move(id, end, e.store.now())
+      e.events.emit({ kind: 'signals' })
+    })
+    startHeld(id)
+  }
+
+  function startHeld(id: string) {
+    const chat = chats.get(id)
+    if (!chat || chat.gone) return held.drop(id)
+    const next = held.next(id)
+    if (!next) return
+    if (!isPress(next)) return void startTurn(chat, next)
+    runPress(chat, next.press, next.entry).then(next.done.resolve, next.done.reject)
+  }
+
+  /** Whether the words reach a turn on its way. A stopped one may go on for a while, deaf to them. */
+  function steer(id: string, words: string, files?: string[], shown?: string): boolean {
+    const running = going.get(id)
+    if (running?.abort.signal.aborted) return false
+    return running?.steering?.steer(words, files, shown) ?? false
+  }
+
+  return {
+    /** Answers once the words are written down, and throws when they can’t be. */
+    async say(chat: ChatRecord, said: TurnWords) {
+      const { id } = chat
+      if (!going.get(id)) return startTurn(chat, said)
+      if (!steer(id, said.text, said.files)) held.words(id, said)
+      chats.touch(id)
+      return going.get(id)?.written.promise
+    },
+
+    /** Waits until the press has ended, unless a model’s turn was told of it. */
+    async press(chat: ChatRecord, press: Press) {
+      const { id } = chat
+      if (!going.get(id)) return runPress(chat, press)
+      const isTold = steer(id, press.told, [], press.words)
+      chats.touch(id)
+      if (!isTold) await held.press(id, press)
+    },
+
+    /** The end of a job; a turn on its way is told it by `words`, which bring no picture. */
+    wake(chat: ChatRecord, end: TurnWords, words: string) {
+      const running = going.get(chat.id)
+      if (!running) void startTurn(chat, end)
+      else if (!running.abort.signal.aborted && running.steering?.wake(words, end.shown)) {
+        running.told.push(end)
+        chats.touch(chat.id)
+      } else held.end(chat.id, end)
+    },
+
+    /** Ends what runs and drops what waits. */
+    stop(id: string) {
+      const running = going.get(id)
+      if (running) turns.stop(id)
+      running?.abort.abort()
+      const own = new Set(chats.exchangeRuns(id).map((exchange) => exchange.run))
+      for (const open of e.runs.open()) if (own.has(open.id)) e.runs.stop(open.id)
+      held.drop(id)
+    },
+  }
+}
