@@ -71,7 +71,7 @@ test('a door for other computers needs a long token', async (t) => {
   const env = { TESSARY_LISTEN: '0.0.0.0', TESSARY_TOKEN: 'x'.repeat(20) }
   const { home, err, code } = await run(t, env)
   assert.equal(code, 64)
-  assert.match(err, /^The engine’s door listens beyond this computer and needs a token of 24/)
+  assert.match(err, /^The engine’s door listens beyond this computer and needs a token of 24/m)
   assert.equal(existsSync(home), false)
 })
 
@@ -108,6 +108,7 @@ test('it goes on without an app that doesn’t start; the others find the comput
 test('it outlives who reads its output, and the next engine waits for its home', async (t) => {
   const folder = folderFor(t)
   const first = start(folder)
+  t.after(() => first.kill('SIGKILL'))
   first.stdout.destroy()
   const opened = async (times: number) => {
     const log = join(folder, 'home/logs/engine.log')
@@ -119,8 +120,10 @@ test('it outlives who reads its output, and the next engine waits for its home',
   await opened(1)
 
   const second = start(folder)
-  const [said] = await once(second.stderr, 'data')
-  assert.match(String(said), /^Another engine works in /)
+  t.after(() => second.kill('SIGKILL'))
+  for await (const said of second.stderr.iterator({ destroyOnReturn: false })) {
+    if (/^Another engine works in /m.test(String(said))) break
+  }
   first.kill('SIGKILL')
   await opened(2)
   second.kill('SIGTERM')

@@ -102,7 +102,7 @@ export async function main(hand: Hand) {
       endWithNpm(() => end(0))
       const port = await openDoor(routes, place)
       e.log(`engine on http://${place.address}:${port}, home ${home}`)
-      if (door.from === 'made') tellToken(door.token, place.port, port)
+      if (door.from === 'made') void tellToken(door.token, place.port, port)
       env.TESSARY_PORT = String(port)
       tellPort(port)
     })
@@ -125,11 +125,22 @@ async function startAll(e: Engine, apps: (AppRecord | LoadedApp)[]) {
 }
 
 /** Only to the terminal: the log is a file, and whoever has the token has everything. */
-function tellToken(token: string, wanted: number, port: number) {
-  const page = process.env.TESSARY_UI_URL || WINDOW
+async function tellToken(token: string, wanted: number, port: number) {
+  process.stdout.write(`The door's token, for this start only: ${token}\n`)
+  const page = process.env.TESSARY_UI_URL || ((await answers(WINDOW)) ? WINDOW : undefined)
+  if (!page) return
   const elsewhere =
     wanted === PORT ? '' : ` (and give that page the engine’s address: http://${LOOPBACK}:${port})`
-  process.stdout.write(
-    `The door's token, for this start only: ${token}\nOpen the window at ${page}?token=${token}${elsewhere}\n`,
-  )
+  process.stdout.write(`Open the window at ${page}?token=${token}${elsewhere}\n`)
+}
+
+/** Asks this computer alone, so not through the engine’s `fetch`. */
+async function answers(address: string) {
+  try {
+    const { body } = await fetch(address, { signal: AbortSignal.timeout(1000) })
+    await body?.cancel()
+    return true
+  } catch {
+    return false
+  }
 }

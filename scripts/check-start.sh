@@ -25,7 +25,7 @@ fail() {
 }
 
 for _ in $(seq 300); do
-  grep -q '^Open the window at ' "$said" && break
+  grep -q '^The door.s token' "$said" && break
   kill -0 "$started" 2>/dev/null || fail 'it ended before its door was open'
   sleep 0.1
 done

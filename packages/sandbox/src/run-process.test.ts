@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
-import { spawnSync } from 'node:child_process'
 import { tmpdir } from 'node:os'
 import { test } from 'node:test'
+import { runningProcesses } from '#packages/os'
 import { runProcess } from './run-process.ts'
 import type { RunOptions } from './types.ts'
 
@@ -15,11 +15,8 @@ function sh(line: string, options: Partial<RunOptions> = {}) {
   })
 }
 
-/** An ended process that nobody asked about yet still has its id, with the state Z. */
-function runs(pid: string) {
-  const { stdout } = spawnSync('ps', ['-o', 'stat=', '-p', pid.trim()], { encoding: 'utf8' })
-  return /^[^Z\s]/.test(stdout)
-}
+const runs = async (pid: string) =>
+  (await runningProcesses()).some((running) => running.pid === Number(pid))
 
 test('a program gets its input and answers with its code, output and lines', async () => {
   const lines: string[] = []
@@ -72,7 +69,7 @@ test('the time limit and a stop end the program with its children', async () => 
     onLine: () => stop.abort(),
   })
   assert.deepEqual([stopped.code, stopped.timedOut, stopped.stopped], [null, false, true])
-  assert.deepEqual([runs(late.out), runs(stopped.out)], [false, false])
+  assert.deepEqual([await runs(late.out), await runs(stopped.out)], [false, false])
 
   const before = await sh('echo never', { signal: AbortSignal.abort() })
   assert.deepEqual([before.code, before.stopped, before.out], [null, true, ''])
@@ -86,7 +83,7 @@ test('a child that holds the output open delays the answer to the time limit at 
 
 test('what a program leaves running ends with it, where that is asked', async () => {
   const { code, out, secs } = await sh('sleep 60 & echo $!', { endsAll: true })
-  assert.deepEqual({ code, left: runs(out) }, { code: 0, left: false })
+  assert.deepEqual({ code, left: await runs(out) }, { code: 0, left: false })
   assert.ok(secs < 30, `${secs}`)
 })
 

@@ -1,7 +1,7 @@
 import { type ChildProcess, type SpawnOptions, spawn } from 'node:child_process'
 import { existsSync, mkdirSync } from 'node:fs'
 import { join } from 'node:path'
-import { endsWithProcess } from '#packages/os'
+import { cleanEnv, endsWithProcess } from '#packages/os'
 
 /** The Chrome program. No other place is searched: elsewhere than on macOS the variable names it. */
 export const CHROME =
@@ -31,7 +31,10 @@ export interface LaunchOptions extends SpawnOptions {
  */
 export function launchChrome({ scratch, args = [], path = CHROME, ...options }: LaunchOptions) {
   mkdirSync(profileIn(scratch), { recursive: true })
-  const chrome: ChildProcess = spawn(path, chromeArgs(scratch, args), options)
+  const chrome: ChildProcess = spawn(path, chromeArgs(scratch, args), {
+    env: cleanEnv(),
+    ...options,
+  })
   const { pid } = chrome
   if (pid !== undefined) {
     const forget = endsWithProcess(() => process.kill(options.detached ? -pid : pid, 'SIGKILL'))
@@ -46,6 +49,8 @@ export const chromeArgs = (scratch: string, args: string[] = []) => [
   '--headless=new',
   ...QUIET,
   profileFlag(scratch),
+  // Chrome refuses to start with its sandbox as root, as in a container.
+  ...(process.platform === 'linux' && process.getuid?.() === 0 ? ['--no-sandbox'] : []),
   ...args,
 ]
 

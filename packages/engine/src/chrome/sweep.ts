@@ -1,8 +1,7 @@
-import { execFile } from 'node:child_process'
 import { readdir, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { promisify } from 'node:util'
+import { runningProcesses } from '#packages/os'
 import type { Processes, SweepOptions } from '../types/chrome.ts'
 import { profileFlag, REMOVE_AGAIN } from './launch.ts'
 
@@ -59,20 +58,7 @@ const REAL_PROCS: Processes = {
     }
   },
 
-  async list() {
-    try {
-      const { stdout } = await promisify(execFile)('ps', ['-axww', '-o', 'pid=,command='], {
-        timeout: 5000,
-        maxBuffer: 64 * 1024 * 1024,
-      })
-      return Array.from(stdout.matchAll(/^\s*(\d+)\s+(.*)$/gm), ([, pid, command = '']) => ({
-        pid: Number(pid),
-        command,
-      }))
-    } catch {
-      return []
-    }
-  },
+  list: runningProcesses,
 
   kill(pid) {
     try {

@@ -3,6 +3,7 @@ import { spawnSync } from 'node:child_process'
 import { symlinkSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { runningProcesses } from '#packages/os'
 import { type Child, type ChildOptions, nextStart, spawnChild, stopChild } from './child.ts'
 import { NOTES, noWall, scratch, until, write } from './test-extensions.ts'
 
@@ -118,11 +119,9 @@ for (const [end, code, more, start] of [
       const log = (line) => { process.stdout.write(line); ${code} }
       const child = spawnChild({ ...${JSON.stringify(options)}, log })`
     const said = spawnSync(process.execPath, ['--input-type=module', '--eval', engine]).stdout
-    const pids = String(said).match(/\d+/g) ?? []
+    const pids = (String(said).match(/\d+/g) ?? []).map(Number)
     assert.equal(pids.length, 2)
-    // One that ended may still be listed, as a zombie.
-    const left = () => String(spawnSync('ps', ['-o', 'stat=', '-p', pids.join()]).stdout)
-    await until(() => !/^[^Z]/m.test(left()))
+    await until(async () => !(await runningProcesses()).some(({ pid }) => pids.includes(pid)))
   })
 }
 

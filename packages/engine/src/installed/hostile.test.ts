@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict'
-import { execFileSync } from 'node:child_process'
 import { once } from 'node:events'
 import { existsSync, readFileSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
+import { runningProcesses } from '#packages/os'
 import { TEST_WALL, testWall } from '#packages/sandbox/test-wall.ts'
 import { installed } from './installed.ts'
 import { engineOn, NOTES, press, scratch, until, write } from './test-extensions.ts'
@@ -110,11 +110,12 @@ for (const [kernel, played] of Object.entries(LANDLOCKS)) {
     const others = Object.entries(became).filter(([, answer]) => !REFUSALS.includes(answer))
     assert.deepEqual(others, [])
 
-    const runs = () => execFileSync('ps', ['-eo', 'args'], { encoding: 'utf8' }).includes(where)
-    assert.ok(runs())
+    const runs = async () =>
+      (await runningProcesses()).some(({ command }) => command.includes(where))
+    assert.ok(await runs())
     await app.off('notes')
     await ended
-    await until(() => !runs())
+    await until(async () => !(await runs()))
     assert.equal(log.length, 301, 'it printed 20,000 lines')
   })
 }

@@ -70,8 +70,8 @@ export async function press(e: Engine, name: string, input: object = {}) {
   return data as any
 }
 
-export async function until(holds: () => boolean) {
-  for (let tries = 0; !holds(); tries++) {
+export async function until(holds: () => boolean | Promise<boolean>) {
+  for (let tries = 0; !(await holds()); tries++) {
     if (tries > 500) throw new Error(`never: ${holds}`)
     await new Promise((resolve) => setTimeout(resolve, 20))
   }

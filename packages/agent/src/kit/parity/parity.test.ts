@@ -13,6 +13,7 @@ import {
 import { homedir, tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
+import { find } from '#packages/os'
 import { testWall } from '#packages/sandbox/test-wall.ts'
 import { testTurn } from '../../test-turn.ts'
 import type { NoWall, ParityOptions, Performing } from '../../types.ts'
@@ -138,7 +139,7 @@ test('a Mac’s profile opens the folders and the temporary ones', () => {
   assert.equal(sandboxOf([], true).includes('network'), false)
 })
 
-const skip = testWall()
+const skip = testWall() || (!find('git') && 'there is no git')
 
 test('behind Linux’s wall a command writes only in its folders, and git works', {
   skip,
