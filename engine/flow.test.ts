@@ -6,7 +6,7 @@ import { type FlowSeams, flowParts } from './stand-ins.ts'
 test('a flow is handed what the apps reach the world through', async () => {
   let seams: FlowSeams | undefined
   let options: Record<string, unknown> = { grace: 5 }
-  const flow = await flowOn({
+  const flow = await flowOn([], {
     ...flowParts,
     whatsapp: 'the real one',
     lab: {

@@ -1,4 +1,5 @@
 import { basename, join } from 'node:path'
+import type { HelperDriver } from '#packages/helpers'
 import { type Flow, type FlowParts, flowParts } from './stand-ins.ts'
 
 /**
@@ -6,8 +7,11 @@ import { type Flow, type FlowParts, flowParts } from './stand-ins.ts'
  * outside world in the apps’ place, so it is handed what each of them goes through; flows can’t
  * import apps themselves.
  */
-export async function flowOn(parts: FlowParts = flowParts): Promise<Flow | undefined> {
-  const { lab, drivers } = parts
+export async function flowOn(
+  drivers: Pick<HelperDriver, 'ID' | 'useTap' | 'where'>[],
+  parts: FlowParts = flowParts,
+): Promise<Flow | undefined> {
+  const { lab } = parts
   lab.useLab({ ...lab.options(), install: false })
   let whatsapp: unknown = null
 

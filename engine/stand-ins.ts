@@ -1,5 +1,5 @@
 import type { AppRecord, Engine, EngineOptions, FlowMode } from '#packages/engine'
-import type { HelperDriver, HelperTap } from '#packages/helpers'
+import type { HelperTap } from '#packages/helpers'
 
 /*
  * What the start calls and that isn’t built yet, with its final types. Each goes as soon as the
@@ -64,7 +64,6 @@ export interface FlowParts {
   }
   /** The real WhatsApp Web client library. */
   whatsapp: unknown
-  drivers: Pick<HelperDriver, 'ID' | 'useTap' | 'where'>[]
 }
 
 export const flowParts: NotHereYet<FlowParts> = {
@@ -81,5 +80,4 @@ export const flowParts: NotHereYet<FlowParts> = {
     outPath: () => '',
   },
   whatsapp: undefined,
-  drivers: [],
 }

@@ -15,6 +15,7 @@ import {
   server,
   tellPort,
 } from '#packages/engine'
+import { codingHelpers } from '#packages/helpers'
 import { keychainServiceOf } from '#packages/store'
 import { outliveReaders, tellEnd, watchFailures } from './failures.ts'
 import type { Hand } from './hand.ts'
@@ -54,7 +55,10 @@ export async function main(hand: Hand) {
   const named = env.TESSARY_HOME || env.TESSARY_PROFILE
   if (named) env.TESSARY_KEYCHAIN_SERVICE ||= keychainServiceOf(named)
   await holdHome(home)
-  const flow = env.TESSARY_FLOW ? await (await import('./flow.ts')).flowOn() : undefined
+  const helpers = codingHelpers({ home })
+  const flow = env.TESSARY_FLOW
+    ? await (await import('./flow.ts')).flowOn(Object.values(helpers.drivers))
+    : undefined
   const apps = [
     ...(await load(foldersHere(APPS))),
     connectCode.servicesApp,
@@ -64,6 +68,7 @@ export async function main(hand: Hand) {
   let connections: { connected(): string[] } | undefined
   const e = engine({
     home,
+    codingHelpers: helpers,
     connected: () => connections?.connected() ?? [],
     nameOf: connectCode.nameOf,
     ...flow?.engine,

@@ -1,21 +1,23 @@
 import { modelsCore } from '#packages/models'
 import { realHelpers } from './real-helpers.ts'
-import { codingHelpers } from './stand-ins.ts'
 import type { Engine, EngineOptions } from './types/engine.ts'
 
 const REFRESH_MS = 24 * 60 * 60 * 1000
 
-type Needs = Pick<Engine, 'store' | 'runs' | 'events' | 'keychain' | 'fetch' | 'sleep' | 'log'>
+type Needs = Pick<
+  Engine,
+  'store' | 'runs' | 'events' | 'keychain' | 'fetch' | 'sleep' | 'log' | 'helpers'
+>
 
 /** An engine’s models, whose connections are checked again each day until it is stopped. */
 export function engineModels(options: EngineOptions, needs: Needs) {
-  const { store, runs, events, keychain, fetch, sleep, log } = needs
+  const { store, runs, events, keychain, fetch, sleep, log, helpers } = needs
   const { memory = false, env, apple, ollama, probe } = options
   const models = modelsCore({
     ...{ store, fetch, keychain, env, apple, ollama, probe, sleep, log },
     runs: runs.query,
     mac: !memory,
-    helpers: options.helpers ?? (memory ? undefined : realHelpers(codingHelpers)),
+    helpers: options.helpers ?? (memory ? undefined : realHelpers(helpers)),
     note(what) {
       const run = runs.start({ app: 'models', function: 'models.kept', origin: 'app', what })
       runs.end(run.id, 'worked')

@@ -10,6 +10,7 @@ import {
   outsideAccounts,
   registry,
 } from '#packages/functions'
+import { codingHelpers, HELPER_LOGOS } from '#packages/helpers'
 import { createJev } from '#packages/jev'
 import { jobs } from '#packages/jobs'
 import { createLlm } from '#packages/llm'
@@ -27,7 +28,7 @@ import { people } from './people/people.ts'
 import { inEngine } from './per-engine.ts'
 import { exec, spawn } from './programs.ts'
 import { secretsOf } from './secrets.ts'
-import { codingHelpers, spaces, workflow } from './stand-ins.ts'
+import { spaces, workflow } from './stand-ins.ts'
 import { timers } from './timers.ts'
 import type { Engine, EngineOptions, Hooks, Known } from './types/engine.ts'
 
@@ -53,7 +54,7 @@ export function engine(options: EngineOptions = {}): Engine {
     extensions: [],
     connectors: [],
     agents: [],
-    logos: { ...MODEL_LOGOS, ...codingHelpers.HELPER_LOGOS },
+    logos: { ...MODEL_LOGOS, ...HELPER_LOGOS },
     lines: {},
     installed: [],
     local: [],
@@ -94,7 +95,11 @@ export function engine(options: EngineOptions = {}): Engine {
   const closing: (() => unknown)[] = []
   let closed = false
 
-  const needs = { store, runs: allRuns, events: bus, keychain, fetch, sleep, log }
+  const helpers =
+    options.codingHelpers ?? codingHelpers({ home: options.home, drivers: options.drivers })
+  closing.push(helpers.stop)
+
+  const needs = { store, runs: allRuns, events: bus, keychain, fetch, sleep, log, helpers }
   const { models, stop: stopModels } = engineModels(options, needs)
   closing.push(stopModels)
   hooks.openrouter = () => {
@@ -136,7 +141,7 @@ export function engine(options: EngineOptions = {}): Engine {
       ...{ store, sessions: allSessions, runs: allRuns, registry: functions },
       ...{ dispatch: dispatchHere, models, llm, jev, spaces, wall, fetch },
     },
-    { drivers: options.drivers ?? codingHelpers.drivers, serve: codingHelpers.serve },
+    { drivers: options.drivers ?? helpers.drivers, serve: helpers.serve },
   )
   closing.push(stopAgents)
 
@@ -166,6 +171,7 @@ export function engine(options: EngineOptions = {}): Engine {
     dispatch: dispatchHere,
     background: dispatch.jobs,
     models,
+    helpers,
     keychain,
     sealer,
     fetch,

@@ -1,5 +1,5 @@
+import { type CodingHelpers, HELPERS, type HelperRow } from '#packages/helpers'
 import type { HelperSource, HelperState } from '#packages/models'
-import type { CodingHelpers } from './stand-ins.ts'
 
 /** What the models core needs to know of each coding helper that the engine may offer. */
 const PLAN = {
@@ -10,21 +10,24 @@ const PLAN = {
 type Planned = keyof typeof PLAN
 
 /** The coding helpers on this computer, as the models core reads them. */
-export function realHelpers(helpers: CodingHelpers): HelperSource {
+export function realHelpers(
+  helpers: Pick<CodingHelpers, 'detect' | 'modelsNow' | 'takes'>,
+  rows: readonly Pick<HelperRow, 'id' | 'name' | 'drive'>[] = HELPERS,
+): HelperSource {
   /** The program that the last look found, by helper. */
   const programs = new Map<string, string>()
 
   return {
     list: () =>
-      helpers.HELPERS.filter(({ id, drive }) => drive === 'driven' && isPlanned(id)).map(
-        ({ id, name }) => ({
+      rows
+        .filter(({ id, drive }) => drive === 'driven' && isPlanned(id))
+        .map(({ id, name }) => ({
           id,
           name,
           logo: id,
           ...PLAN[id as Planned],
           models: helpers.modelsNow(id, programs.get(id)).models,
-        }),
-      ),
+        })),
 
     async detect(id): Promise<HelperState> {
       const { state, bin } = await helpers.detect(id)

@@ -1,4 +1,5 @@
 import type { HELPER_IDS } from '#packages/contracts'
+import type { OwnPrograms } from './shared/programs.ts'
 
 export type HelperId = (typeof HELPER_IDS)[number]
 
@@ -55,6 +56,12 @@ export interface TakenModel {
   efforts?: string[]
   effort?: string
   line?: string
+}
+
+export interface ModelsNow<Model> {
+  /** The list is the installed program’s own. */
+  live: boolean
+  models: Model[]
 }
 
 /** What the installed program accepts. */
@@ -274,8 +281,8 @@ export interface HelperDriver {
   takes(bin?: string): Promise<HelperTakes>
   /** The same from what is known now, without running anything. */
   takesNow?(bin: string): HelperTakes
-  /** The models that the installed program listed, merged with `MODELS`. */
-  modelsNow?(bin?: string): HelperModel[]
+  /** `MODELS` with what the installed program listed, as far as that is known now. */
+  modelsNow?(bin?: string): ModelsNow<HelperModel>
   /** Answers at once; the first turn runs on. */
   start(options: HelperStartOptions): HelperSession
   /** Nothing runs until the next `say`, which carries the helper’s own session on. */
@@ -312,3 +319,13 @@ export type Serve = (
   name: string,
   tools: ServedTool[],
 ) => Promise<{ url: string; close(): Promise<void> }>
+
+/** What a driver is made with. */
+export interface DriverOptions {
+  /** Starts its programs, which end with the engine. */
+  programs: OwnPrograms
+  /** The app’s home folder, where its own copy of the program lies. */
+  home?: string
+  /** The engine’s own environment. */
+  env?: NodeJS.ProcessEnv
+}

@@ -3,6 +3,7 @@ import type { Asks } from '#packages/asks'
 import type { FunctionDef, Logo } from '#packages/contracts'
 import type { Events } from '#packages/events'
 import type { Background, Dispatch, DispatchHooks, Registry } from '#packages/functions'
+import type { CodingHelpers } from '#packages/helpers'
 import type { Jev } from '#packages/jev'
 import type { Jobs } from '#packages/jobs'
 import type { Llm } from '#packages/llm'
@@ -49,7 +50,10 @@ export interface EngineOptions {
   sealer?: Sealer | null
   /** Where provider keys are read from. */
   env?: Record<string, string | undefined>
+  /** What the models core reads of the coding helpers, in place of what is on this computer. */
   helpers?: HelperSource
+  /** Made before the engine by whoever needs them first; else the engine makes its own. */
+  codingHelpers?: CodingHelpers
   /** What agents reach the coding helpers through, in place of the real drivers. */
   drivers?: Agents['drivers']
   /** Stand-ins for the on-device model, Ollama, and the look at this computer’s programs. */
@@ -89,6 +93,8 @@ export interface Engine {
   dispatch: Dispatch
   background: Background
   models: ModelsCore
+  /** The coding helpers: their drivers, and finding, getting and signing in to them. */
+  helpers: CodingHelpers
   keychain: Keychain
   sealer: Sealer | undefined
   fetch: FetchLike

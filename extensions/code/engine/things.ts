@@ -1,0 +1,25 @@
+import type { ThingRef } from '#packages/contracts'
+import type { CodeProject, CodeSession } from './types.ts'
+
+export function projectThing({ id, name }: Pick<CodeProject, 'id' | 'name'>): ThingRef {
+  return {
+    id: `code:project-${id}`,
+    app: 'code',
+    kind: 'project',
+    title: name,
+    open: projectLink(id),
+  }
+}
+
+export function sessionThing(session: Pick<CodeSession, 'id' | 'project' | 'title'>): ThingRef {
+  const { id, title } = session
+  return { id: `code:${id}`, app: 'code', kind: 'change', title, open: sessionLink(session) }
+}
+
+export function projectLink(id: string): string {
+  return `#/code/${encodeURIComponent(id)}`
+}
+
+export function sessionLink({ id, project }: Pick<CodeSession, 'id' | 'project'>): string {
+  return `${projectLink(project)}/session/${id}`
+}

@@ -1,0 +1,27 @@
+import { defineStorage, rows } from '#packages/store'
+import { projectThing, sessionThing } from '../engine/things.ts'
+import type { CodeProject, CodeSession } from '../engine/types.ts'
+
+export const storage = defineStorage({
+  id: 'code',
+  kind: 'extension',
+  data: {
+    code_projects: rows<CodeProject>('at', 'changedAt'),
+    code_sessions: rows<CodeSession>('project', 'state', 'startedAt', 'at'),
+  },
+  cache: ['code'],
+  things({ data }) {
+    const projects = data.code_projects.all().filter(({ gone }) => !gone)
+    const listed = new Set(projects.map(({ id }) => id))
+    return [
+      ...projects.map((project) => ({ ...projectThing(project), at: project.at, spaces: [] })),
+      ...data.code_sessions
+        .all()
+        .filter(({ project }) => listed.has(project))
+        .map((session) => ({
+          ...sessionThing(session),
+          ...{ at: session.startedAt, from: session.from, spaces: [] },
+        })),
+    ]
+  },
+})

@@ -1,0 +1,7 @@
+export { clipDiff } from './clip-diff.ts'
+export { editScript } from './edit-script.ts'
+export { fileDiff } from './file-diff.ts'
+export { hunksOf } from './hunks.ts'
+export { patchDiffs } from './patch-diffs.ts'
+export { CHANGES, changesOf, snapshot } from './tool-changes.ts'
+export type * from './types.ts'

@@ -1,0 +1,28 @@
+import { execFile } from 'node:child_process'
+import { cleanEnv, toolEnv, toolRun } from '#packages/os'
+
+const MOST_OUTPUT = 64 * 2 ** 20
+
+export interface GitAnswer {
+  /** It exited with 0. */
+  ok: boolean
+  out: string
+  /** What it wrote to its error output, or why it failed. */
+  err: string
+}
+
+/** Runs git in a folder. A git that fails is answered; only a missing git throws. */
+export async function git(args: string[], folder: string): Promise<GitAnswer> {
+  const { cmd, args: first } = toolRun('git')
+  const options = {
+    cwd: folder,
+    env: { ...cleanEnv(), ...toolEnv('git') },
+    maxBuffer: MOST_OUTPUT,
+    windowsHide: true,
+  }
+  return new Promise((resolve) => {
+    execFile(cmd, [...first, ...args], options, (error, out, err) => {
+      resolve({ ok: !error, out, err: err || error?.message || '' })
+    })
+  })
+}

@@ -1,0 +1,2 @@
+export { type GitAnswer, git } from './git.ts'
+export * from './worktrees.ts'

@@ -1,0 +1,68 @@
+import { StringDecoder } from 'node:string_decoder'
+
+/**
+ * Cuts a program’s output into lines as it comes. A line may hold megabytes and its pieces end
+ * anywhere, also inside a character; they are joined once, at the line’s end.
+ */
+export function lineSplitter(onLine: (line: string) => void) {
+  const decoder = new StringDecoder('utf8')
+  let pieces: string[] = []
+
+  function take(text: string) {
+    let from = 0
+    for (let end = text.indexOf('\n'); end >= 0; end = text.indexOf('\n', from)) {
+      const line = pieces.length ? pieces.join('') + text.slice(from, end) : text.slice(from, end)
+      pieces = []
+      from = end + 1
+      onLine(line.endsWith('\r') ? line.slice(0, -1) : line)
+    }
+    if (from < text.length) pieces.push(text.slice(from))
+  }
+
+  return {
+    take: (chunk: Buffer) => take(decoder.write(chunk)),
+    /** What is left is a line too. */
+    end() {
+      take(decoder.end())
+      const rest = pieces.join('')
+      pieces = []
+      if (rest) onLine(rest)
+    },
+  }
+}
+
+// biome-ignore lint/suspicious/noControlCharactersInRegex: escape sequences begin with one
+const ESCAPES = /\x1b\[[\d;?]*[A-Za-z]/g
+
+/**
+ * Cuts what a program prints for a person at a terminal, such as a sign-in: without colours, blank
+ * lines and blanks around. A line also ends where the program goes back to its start. With
+ * `prompts` an unfinished line that ends as a question does is told at once, since the program
+ * waits there for an answer.
+ */
+export function terminalLines(onLine: (line: string) => void, { prompts = false } = {}) {
+  const decoder = new StringDecoder('utf8')
+  let rest = ''
+  const tell = (line: string) => {
+    if (line.trim()) onLine(line.trim())
+  }
+
+  function take(text: string) {
+    const lines = (rest + text).replace(ESCAPES, '').split(/\r\n|\n|\r(?!$)/)
+    rest = lines.pop() ?? ''
+    lines.forEach(tell)
+    if (!prompts || !/[>:?]\s*$/.test(rest)) return
+    const asked = rest
+    rest = ''
+    tell(asked)
+  }
+
+  return {
+    take: (chunk: Buffer) => take(decoder.write(chunk)),
+    end() {
+      const last = (rest + decoder.end()).replace(ESCAPES, '')
+      rest = ''
+      tell(last)
+    },
+  }
+}

@@ -1,0 +1,107 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { endsWithProcess, startOf } from '#packages/os'
+
+export interface ProgramOptions {
+  cwd?: string
+  env: NodeJS.ProcessEnv
+  /** It gets no standard input. */
+  closed?: boolean
+  /** It ends with all that it started, such as the install scripts of npm. */
+  group?: boolean
+}
+
+export interface ReadOptions extends ProgramOptions {
+  /** Milliseconds until it is killed. */
+  waitMs: number
+  /** The most bytes read of each output; 1 MiB when absent. */
+  most?: number
+}
+
+export interface ProgramOutput {
+  /** Absent when a signal ended it, also ours, and when it couldn’t start. */
+  code?: number
+  out: string
+  err: string
+}
+
+export type OwnPrograms = ReturnType<typeof ownPrograms>
+
+/**
+ * Starts programs that end with whoever made this: `stop` ends them at once, and so does the end
+ * of the engine process.
+ */
+export function ownPrograms() {
+  const running = new Map<ChildProcess, () => void>()
+  const stop = () => {
+    for (const end of running.values()) end()
+  }
+
+  /** Throws what `startOf` does; any other failure to start is the child’s error event. */
+  function start(program: string, args: string[], options: ProgramOptions): ChildProcess {
+    const { cwd, env, closed = false, group = false } = options
+    const { cmd, args: all } = startOf(program, args)
+    const ownGroup = group && process.platform !== 'win32'
+    const child = spawn(cmd, all, {
+      ...{ cwd, env, windowsHide: true, detached: ownGroup },
+      stdio: [closed ? 'ignore' : 'pipe', 'pipe', 'pipe'],
+    })
+    // Without a hearer the error of a program that closes its input early would end the engine.
+    child.stdin?.on('error', () => {})
+    if (child.pid === undefined) return child
+
+    running.set(child, () => (ownGroup ? endGroup(child) : child.kill('SIGTERM')))
+    const forget = endsWithProcess(() => running.get(child)?.())
+    child.once('exit', () => {
+      running.delete(child)
+      forget()
+    })
+    return child
+  }
+
+  /** Runs a program to its end. It never fails: what was printed until then is the answer. */
+  function read(program: string, args: string[], options: ReadOptions): Promise<ProgramOutput> {
+    const { waitMs, most = 2 ** 20, ...rest } = options
+    return new Promise((resolve) => {
+      let child: ChildProcess
+      try {
+        child = start(program, args, { ...rest, closed: true })
+      } catch {
+        return resolve({ out: '', err: '' })
+      }
+      const limit = setTimeout(() => {
+        child.kill('SIGKILL')
+        // What it started may hold the outputs open for ever.
+        child.stdout?.destroy()
+        child.stderr?.destroy()
+      }, waitMs)
+      const out = gather(child.stdout, most)
+      const err = gather(child.stderr, most)
+      const answer = (code: number | null) => {
+        clearTimeout(limit)
+        resolve({ ...(code === null ? {} : { code }), out: out(), err: err() })
+      }
+      child.once('error', () => answer(null))
+      child.once('close', answer)
+    })
+  }
+
+  return { start, read, stop }
+}
+
+function endGroup(child: ChildProcess) {
+  try {
+    if (child.pid) process.kill(-child.pid, 'SIGKILL')
+  } catch {
+    // It ended just now.
+  }
+}
+
+function gather(stream: ChildProcess['stdout'], most: number) {
+  const pieces: Buffer[] = []
+  let size = 0
+  stream?.on('data', (piece: Buffer) => {
+    if (size < most) pieces.push(piece.subarray(0, most - size))
+    size += piece.length
+  })
+  return () => Buffer.concat(pieces).toString('utf8')
+}
