@@ -6,6 +6,7 @@ import { holds, placedText, Unreadable, valueAt } from './values.ts'
 
 const results: Record<string, NodeResult> = {
   read: { data: { a: 1, b: null, items: ['x', 'y'] }, text: 'its own words' },
+  many: { data: Object.fromEntries(Array.from({ length: 60 }, (_, n) => [`f${n}`, n])), text: '' },
   [INPUT]: { data: { by: 'hand', items: [], at: 5 }, text: '' },
 }
 const scope: ValueScope = {
@@ -17,6 +18,13 @@ const literal = (value: string | number | null): GraphValue => ({ kind: 'literal
 const result = (node: string, path = '') =>
   ({ kind: 'result', node, path: path.split('.').filter(Boolean) }) as const
 const row = (...path: string[]): GraphValue => ({ kind: 'item', loop: 'for-3', path })
+
+test('a field that isn’t there is told with the first of many fields alone', () => {
+  assert.throws(
+    () => valueAt(result('many', 'x'), scope),
+    /has the fields f0, .*, f49, and 10 more$/,
+  )
+})
 
 test('a value is read out of params, items and results, whole or in part', () => {
   const record: GraphValue = {

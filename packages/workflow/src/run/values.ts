@@ -1,4 +1,4 @@
-import { isRecord } from '#packages/contracts'
+import { andMore, capped, isRecord } from '#packages/contracts'
 import {
   type Comparison,
   type FieldPath,
@@ -9,6 +9,9 @@ import {
 import { textOf } from './text.ts'
 import type { ValueScope } from './types.ts'
 import { kindInWords } from './value-in-words.ts'
+
+/** A record may have thousands of fields, and each item of a list may miss one. */
+const FIELDS_SHOWN = 50
 
 /** A value that isn’t there; its message names the path. */
 export class Unreadable extends Error {}
@@ -128,6 +131,6 @@ function notThere(names: string[], read: number, value: unknown): string {
     return `${lead} is a list of ${value.length} ${items}, with no ${step}`
   }
   if (!isRecord(value)) return `${lead} is ${kindInWords(value)}, with no field ${step}`
-  const fields = Object.keys(value)
-  return `${lead} has ${fields.length > 0 ? `the fields ${fields.join(', ')}` : 'no fields'}`
+  const { shown, more } = capped(Object.keys(value), FIELDS_SHOWN)
+  return `${lead} has ${shown.length > 0 ? `the fields ${shown.join(', ')}` : 'no fields'}${andMore(more)}`
 }
