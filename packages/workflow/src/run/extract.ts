@@ -1,14 +1,24 @@
-import type { NodeOf } from '../graph.ts'
-import { notHereYet } from '../not-here-yet.ts'
+import { type NodeOf, own } from '../graph.ts'
+import { extractSchema } from './extract-schema.ts'
+import { recordText } from './text.ts'
 import type { ReadStep, StepEnd } from './types.ts'
 
 /** The model that reads fields. */
 export const EXTRACT_MODEL = '@openrouter/scaledown/extract'
 
+const SYSTEM =
+  'Read each field of the schema out of the input, by what its description says it is. A field ' +
+  'the input doesn’t say is null: never invent one.'
+
 export async function runExtract(
-  _node: NodeOf<'extract'>,
-  _state: unknown,
-  _read: ReadStep,
+  { fields }: NodeOf<'extract'>,
+  state: unknown,
+  read: ReadStep,
 ): Promise<StepEnd> {
-  return notHereYet('runExtract')
+  const schema = extractSchema(fields)
+  const { value, cost } = await read({ system: SYSTEM, state, schema, model: EXTRACT_MODEL })
+  const data = Object.fromEntries(
+    Object.keys(fields).map((name) => [name, own(value, name) ?? null]),
+  )
+  return { ended: 'done', data, text: recordText(data), cost: cost ?? 0 }
 }

@@ -1,19 +1,64 @@
+import { resolve } from 'node:path'
+import { messageOf, present } from '#packages/contracts'
 import type { NodeOf } from '../graph.ts'
-import { notHereYet } from '../not-here-yet.ts'
-import type { ChatStep, StepEnd } from './types.ts'
+import { recordText } from './text.ts'
+import { answerRequest, parsedAnswer } from './typed-answer.ts'
+import type { ChatStep, ChatTurn, StepEnd } from './types.ts'
+import { valueInWords } from './value-in-words.ts'
+
+const SYSTEM = 'Do exactly what the message asks and nothing else.'
 
 /** `model` is asked at each ask, and throws when none is chosen. */
 export async function runLlm(
-  _prompt: string,
-  _returns: NodeOf<'llm'>['returns'],
-  _chat: ChatStep,
-  _model: () => string,
-  _files: readonly string[],
+  prompt: string,
+  returns: NodeOf<'llm'>['returns'],
+  chat: ChatStep,
+  model: () => string,
+  files: readonly string[],
 ): Promise<StepEnd> {
-  return notHereYet('runLlm')
+  const attachments = files.length > 0 ? files.map((path) => ({ path })) : undefined
+  const question: ChatTurn = present({
+    role: 'user',
+    content: returns ? `${prompt}\n\n${answerRequest(returns)}` : prompt,
+    attachments,
+  })
+  let cost = 0
+
+  async function ask(...more: ChatTurn[]): Promise<string> {
+    const answer = await chat({ system: SYSTEM, messages: [question, ...more], model: model() })
+    cost += answer.cost ?? 0
+    return answer.text
+  }
+
+  try {
+    const answer = await ask()
+    if (!returns) return { ended: 'done', data: { text: answer }, text: answer, cost }
+    let read = parsedAnswer(answer, returns)
+    if ('problems' in read) {
+      const again = `That answer did not fit: ${read.problems.join('; ')}. ${answerRequest(returns)}`
+      const second = await ask(
+        { role: 'assistant', content: answer },
+        { role: 'user', content: again },
+      )
+      read = parsedAnswer(second, returns)
+    }
+    if ('data' in read) return { ended: 'done', data: read.data, text: recordText(read.data), cost }
+    const reason = `the answer did not fit twice: ${read.problems.join('; ')}`
+    return { ended: 'failed', reason, cost }
+  } catch (error) {
+    // The first answer was paid for, also when no second one came.
+    return { ended: 'failed', reason: messageOf(error), cost }
+  }
 }
 
 /** The absolute paths that a step’s files name; throws when the value is no list of paths. */
-export function pathsOf(_files: unknown, _cwd: string): string[] {
-  return notHereYet('pathsOf')
+export function pathsOf(files: unknown, cwd: string): string[] {
+  if (!Array.isArray(files)) {
+    throw new Error(`files is ${valueInWords(files)}, not a list of paths`)
+  }
+  return files.map((file: unknown, index) => {
+    if (typeof file === 'string' && file.trim()) return resolve(cwd, file.trim())
+    const given = file === '' ? 'empty' : valueInWords(file)
+    throw new Error(`file ${index + 1} of files is ${given}, not a path`)
+  })
 }

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict'
 import { compile } from '../language/compile.ts'
+import type { CompileOptions } from '../language/context.ts'
 import { runGraph } from './run-graph.ts'
 import type { CallOutcome, GraphReport, GraphRunOptions, WorldFn } from './types.ts'
 
@@ -20,12 +21,13 @@ export function run(
   program: string,
   given: TestFunctions = {},
   more: Partial<GraphRunOptions> = {},
+  options: CompileOptions = { out: 'optional' },
 ): Promise<GraphReport> {
   const does: TestFunctions = { 'get.same': same, 'send.same': same, ...given }
   const functions: Record<string, WorldFn> = Object.fromEntries(
     Object.keys(does).map((name) => [name, { params, changes: name.startsWith('send.') }]),
   )
-  const compiled = compile(program, { functions }, { out: 'optional' })
+  const compiled = compile(program, { functions }, options)
   assert.ok(compiled.ok, compiled.ok ? '' : compiled.error)
   const world = {
     functions,

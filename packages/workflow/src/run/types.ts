@@ -79,7 +79,7 @@ export interface DoneEnd extends NodeResult {
   would?: string
 }
 
-/** How performing a step went. No step runner throws; what it is handed may. */
+/** How performing a step went. What a step runner throws fails its step as well. */
 export type StepEnd =
   | DoneEnd
   | { ended: 'failed' | 'refused' | 'skipped'; reason?: string; cost?: number }
