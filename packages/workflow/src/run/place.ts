@@ -1,4 +1,5 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { isRecord } from '#packages/contracts'
+import { keptText, lineOf } from './place-words.ts'
 import type { ForYouAsk, KeepAsk, NotifyAsk, Outlets, StepEnd } from './types.ts'
 
 /*
@@ -6,17 +7,29 @@ import type { ForYouAsk, KeepAsk, NotifyAsk, Outlets, StepEnd } from './types.ts
  * why there is nothing; each `run…` hands it over. An option that the step lacks is undefined.
  */
 
-export function heldKeep(_node: string, _value: unknown, _title: unknown): KeepAsk {
-  return notHereYet('heldKeep')
+const TITLE_CHARS = 120
+const LINE_CHARS = 300
+const UNTITLED = 'the message'
+
+export function heldKeep(node: string, value: unknown, title: unknown): KeepAsk {
+  const text = keptText(value).trim()
+  if (text === '') {
+    throw new Error('there was nothing to keep: the value it was given is empty')
+  }
+  return { node, title: lineOf(title).slice(0, TITLE_CHARS) || null, text, data: value }
 }
 
 export async function runKeep(
-  _node: string,
-  _value: unknown,
-  _title: unknown,
-  _keep: Outlets['keep'],
+  node: string,
+  value: unknown,
+  title: unknown,
+  keep: Outlets['keep'],
 ): Promise<StepEnd> {
-  return notHereYet('runKeep')
+  if (!keep) throw new Error('there is no space here to keep it in')
+  const ask = heldKeep(node, value, title)
+  const answer = await keep(ask)
+  const { source = answer.note ?? null, open = null } = answer
+  return { ended: 'done', data: { ...answer, source, open }, text: ask.text }
 }
 
 /** The values of a notify step. */
@@ -27,32 +40,82 @@ export interface NotifyValues {
   why?: unknown
 }
 
-export function heldNotify(_node: string, _values: NotifyValues): NotifyAsk {
-  return notHereYet('heldNotify')
+export function heldNotify(node: string, values: NotifyValues): NotifyAsk {
+  const line = lineOf(values.line).slice(0, LINE_CHARS)
+  if (line === '') {
+    throw new Error('there was nothing to notify: the line it was given is empty')
+  }
+  // Whole, however long: a piece of an address leads somewhere else.
+  const link = lineOf(values.link) || null
+  if (link !== null && !/^(#\/|https?:\/\/\S+$)/.test(link)) {
+    throw new Error(
+      `its link is ${link}, which is neither a place in the window (#/…) nor a web link (https://…)`,
+    )
+  }
+  return {
+    node,
+    line,
+    do: lineOf(values.do).slice(0, LINE_CHARS) || null,
+    link,
+    why: lineOf(values.why).slice(0, LINE_CHARS) || null,
+  }
 }
 
 export async function runNotify(
-  _node: string,
-  _values: NotifyValues,
-  _notify: Outlets['notify'],
+  node: string,
+  values: NotifyValues,
+  notify: Outlets['notify'],
 ): Promise<StepEnd> {
-  return notHereYet('runNotify')
+  if (!notify) throw new Error('Notifications are not here to put the line in')
+  const ask = heldNotify(node, values)
+  const answer = await notify(ask)
+  const { item = null, open = null } = answer
+  const words = ask.do === null ? ask.line : `${ask.line} · ${ask.do}`
+  const text = `In your Notifications: ${words}`
+  return { ended: 'done', data: { ...answer, item, open }, text }
 }
 
 /** With the message’s title. */
 export function heldForYou(
-  _node: string,
-  _item: unknown,
-  _why: unknown,
+  node: string,
+  item: unknown,
+  why: unknown,
 ): ForYouAsk & { title: string } {
-  return notHereYet('heldForYou')
+  const title = messageTitle(item)
+  if (title === undefined) {
+    throw new Error(
+      'there was no message to put in For You: give it input.item, or a message a read gave',
+    )
+  }
+  return { node, item, why: lineOf(why).slice(0, LINE_CHARS) || null, title }
 }
 
 export async function runForYou(
-  _node: string,
-  _item: unknown,
-  _why: unknown,
-  _foryou: Outlets['foryou'],
+  node: string,
+  item: unknown,
+  why: unknown,
+  foryou: Outlets['foryou'],
 ): Promise<StepEnd> {
-  return notHereYet('runForYou')
+  if (!foryou) {
+    throw new Error(
+      "For You is not here: foryou puts an Inbox message in it, and only Inbox's automations have one",
+    )
+  }
+  const { title, ...ask } = heldForYou(node, item, why)
+  const answer = await foryou(ask)
+  const data = { item: answer.item ?? null, open: answer.open ?? null }
+  return { ended: 'done', data, text: `In your For You: ${title}` }
+}
+
+/** Undefined when the value is no message. */
+function messageTitle(item: unknown): string | undefined {
+  if (!isRecord(item)) return undefined
+  const { title, text, subject, link, id } = item
+  const words = [isText(title) && title.trim() ? title : undefined, text, subject].find(isText)
+  if (words !== undefined) return lineOf(words).slice(0, TITLE_CHARS) || UNTITLED
+  return [link, id].some(isText) ? UNTITLED : undefined
+}
+
+function isText(value: unknown): value is string {
+  return typeof value === 'string'
 }

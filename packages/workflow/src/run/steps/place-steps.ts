@@ -2,6 +2,7 @@ import type { GraphValue, InboxOut, NodeOf } from '../../graph.ts'
 import { hold } from '../check/hold.ts'
 import { outAskOf, runOut } from '../inbox-outs.ts'
 import { heldForYou, heldKeep, heldNotify, runForYou, runKeep, runNotify } from '../place.ts'
+import { lineOf } from '../place-words.ts'
 import type { StepEnd } from '../types.ts'
 import type { Step } from '../under-way.ts'
 import { valueAt } from '../values.ts'
@@ -19,7 +20,7 @@ export async function keepStep(node: NodeOf<'keep'>, step: Step): Promise<StepEn
   if (run.way === 'real') return runKeep(id, value, title, run.options.outlets?.keep)
 
   const ask = heldKeep(id, value, title)
-  const shown = ask.title ?? ask.text.trim().replace(/\s+/g, ' ').slice(0, 60)
+  const shown = ask.title ?? lineOf(ask.text).slice(0, 60)
   const would = `would keep “${shown}”`
   hold(step, { kind: 'keep', node: id, title: ask.title, text: ask.text, would })
   const data = { title: shown, source: null, open: null }
