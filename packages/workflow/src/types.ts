@@ -231,18 +231,6 @@ export interface RunReading
   nodes: NodeView[]
 }
 
-/** What a run is read from beside its row. */
-export interface ReadFrom {
-  /** Without it steps are read from the trace alone. */
-  graph?: WorkflowGraph
-  /** In the order written. */
-  trace: readonly TraceLine[]
-  runs: Pick<Runs, 'get' | 'children' | 'isStopped'>
-  /** A function’s one line. */
-  says(name: string): string | undefined
-  now: number
-}
-
 export interface RunEntry extends Pick<WorkflowRun, 'id' | 'revision' | 'trial'> {
   ended: GraphReport['ended'] | 'unfinished'
   started: number

@@ -1,13 +1,78 @@
-import type { GraphNode } from '../graph.ts'
-import { notHereYet } from '../not-here-yet.ts'
-import type { ReadFrom } from '../types.ts'
+import { type GraphNode, HELPERS } from '../graph.ts'
+
+/** A function’s one line. */
+export type Says = (name: string) => string | undefined
 
 /** What a step does, in words. */
-export function doing(_node: GraphNode, _says: ReadFrom['says']): string {
-  return notHereYet('doing')
+export function doing(node: GraphNode, says: Says): string {
+  return wordsOf(node, says).doing
 }
 
 /** What it did. */
-export function done(_node: GraphNode, _says: ReadFrom['says']): string {
-  return notHereYet('done')
+export function done(node: GraphNode, says: Says): string {
+  const words = wordsOf(node, says)
+  return words.done ?? words.doing
+}
+
+/** `done` is absent where the words stay the same. */
+function wordsOf(node: GraphNode, says: Says): { doing: string; done?: string } {
+  switch (node.kind) {
+    case 'call':
+      return { doing: withoutStop(says(node.function) ?? '') || 'A call' }
+    case 'code':
+      return { doing: `${HELPERS[node.helper]} working in ${node.project}` }
+    case 'llm':
+      return { doing: 'Asking a model', done: 'A model answered' }
+    case 'noul':
+    case 'choice':
+    case 'score':
+      return { doing: `Judging: ${withoutStop(node.instructions)}` }
+    case 'extract': {
+      const fields = Object.keys(node.fields).join(', ')
+      return { doing: `Reading ${fields} out of it`, done: `Read ${fields} out of it` }
+    }
+    case 'summarize':
+      return { doing: `Summarizing it as ${node.as}`, done: `Summarized it as ${node.as}` }
+    case 'match': {
+      const fields = Object.keys(node.fields).join(', ')
+      return { doing: `Matching ${fields} in it`, done: `Matched ${fields} in it` }
+    }
+    case 'compute':
+      return { doing: 'Working it out', done: 'Worked it out' }
+    case 'keep':
+      return { doing: 'Keeping it in the space', done: 'Kept it in the space' }
+    case 'notify':
+      return { doing: 'Putting it in your Notifications', done: 'Put it in your Notifications' }
+    case 'foryou':
+      return { doing: 'Putting it in your For You', done: 'Put it in your For You' }
+    case 'run': {
+      const language = node.language === 'python' ? 'Python' : 'Node'
+      const script = node.file ?? `a ${language} script`
+      return { doing: `Running ${script}`, done: `Ran ${script}` }
+    }
+    case 'remember':
+      return { doing: `Remembering ${node.key}`, done: `Remembered ${node.key}` }
+    case 'recall':
+      return { doing: `Recalling ${node.key}`, done: `Recalled ${node.key}` }
+    case 'label':
+      return { doing: 'Putting it under a label' }
+    case 'into':
+      return { doing: 'Putting it in its group' }
+    case 'field':
+      return { doing: 'Noting a field' }
+    case 'hide':
+      return { doing: 'Hiding it' }
+    case 'needsYou':
+      return { doing: 'Saying whether it needs you' }
+    case 'suggest':
+      return { doing: 'Suggesting a step' }
+    case 'react':
+      return { doing: 'Reacting to it' }
+    case 'reply':
+      return { doing: 'Replying in its thread' }
+  }
+}
+
+function withoutStop(line: string): string {
+  return line.replace(/\.$/, '')
 }

@@ -1,7 +1,47 @@
-import { notHereYet } from '../not-here-yet.ts'
-import type { ReadFrom, RunReading, WorkflowRun } from '../types.ts'
+import { present } from '#packages/contracts'
+import type { Runs } from '#packages/runs'
+import { STOPPED } from '../run/under-way.ts'
+import type { RunReading, WorkflowRun } from '../types.ts'
+import { failureOf } from './failure-of.ts'
+import { outputOf } from './output-of.ts'
+import type { StepsRead } from './read-steps.ts'
+import { keptIn, toldIn } from './step-output.ts'
 
 /** A run as a screen shows it, while it runs too. */
-export function traceOf(_row: WorkflowRun, _from: ReadFrom): RunReading {
-  return notHereYet('traceOf')
+export function traceOf(
+  row: WorkflowRun,
+  steps: StepsRead,
+  { runs, now }: { runs: Pick<Runs, 'get' | 'children'>; now: number },
+): RunReading {
+  const { id, name, space, revision, trial, origin, started, finished } = row
+  const run = runs.get(id)
+  const state = stateOf()
+  const until = finished ?? (state === 'running' ? now : (run?.ended ?? started))
+  const nodes = steps.views(state, until)
+  const records = steps.records()
+  const kept = keptIn(records)
+  const told = toldIn(records)
+  const result = finished === null ? undefined : outputOf(row.data, row.result, row.made, row.more)
+
+  /** A stopped run goes on for a moment, until what was under way has ended. */
+  function stateOf(): RunReading['state'] {
+    if (row.reason === STOPPED || run?.state === 'stopped') return 'stopped'
+    if (row.ended) return row.ended
+    return run?.state === 'working' || run?.state === 'waiting' ? 'running' : 'unfinished'
+  }
+
+  return present({
+    ...{ id, workflow: name, space, revision, trial, origin, started, finished },
+    ms: Math.max(0, until - started),
+    state,
+    cost: row.cost ?? nodes.reduce((sum, { cost }) => sum + cost, 0),
+    result: result && result.shape !== 'empty' ? result : null,
+    made: row.made ?? [],
+    failed:
+      state === 'running' || state === 'done' ? undefined : failureOf(row, state, nodes, runs),
+    now: nodes.findLast((node) => node.state === 'running')?.does,
+    kept: kept.length > 0 ? kept : undefined,
+    told: told.length > 0 ? told : undefined,
+    nodes,
+  })
 }

@@ -39,10 +39,7 @@ function recordLines(record: Record<string, unknown>): string[] {
 }
 
 function tableLines(rows: readonly Record<string, unknown>[]): string[] {
-  const names = [...new Set(rows.flatMap((row) => Object.keys(row)))]
-  const filled = new Set(names.filter((name) => rows.some((row) => !isEmpty(cellOf(row, name)))))
-  const columns = names.filter((name) => filled.has(name))
-  const empty = names.filter((name) => !filled.has(name))
+  const { columns, empty } = columnsOf(rows)
   return [
     columns.map(quoted).join(','),
     ...rows.map((row) => columns.map((name) => quoted(onOneLine(cellOf(row, name)))).join(',')),
@@ -50,12 +47,22 @@ function tableLines(rows: readonly Record<string, unknown>[]): string[] {
   ]
 }
 
+/** The columns of a table, in the order first seen; those that no row fills come apart. */
+export function columnsOf(rows: readonly Record<string, unknown>[]) {
+  const names = [...new Set(rows.flatMap((row) => Object.keys(row)))]
+  const filled = new Set(names.filter((name) => rows.some((row) => !isEmpty(cellOf(row, name)))))
+  return {
+    columns: names.filter((name) => filled.has(name)),
+    empty: names.filter((name) => !filled.has(name)),
+  }
+}
+
 /** A row without a column called "constructor" has none there. */
-function cellOf(row: Record<string, unknown>, name: string): unknown {
+export function cellOf(row: Record<string, unknown>, name: string): unknown {
   return Object.hasOwn(row, name) ? row[name] : undefined
 }
 
-function isEmpty(value: unknown): boolean {
+export function isEmpty(value: unknown): boolean {
   if (Array.isArray(value)) return value.length === 0
   return value === undefined || value === null || value === ''
 }
