@@ -31,16 +31,21 @@ export function runnerOf(agent: AgentDef, by: By = {}, who?: AgentDeps['who']): 
 
   const worker = who(agent.owner, agent.role, onHelper ? by : { ...by, helper: 'builtin' })
   if ('refused' in worker) throw refusal(worker.refused, worker.fix)
-  if (worker.kind === 'helper') {
-    if (!onHelper) throw refusal(`${agent.name} doesn't run on a helper.`)
-    return helperRunner(worker)
+  if (worker.kind === 'helper' && !onHelper) {
+    throw refusal(`${agent.name} doesn't run on a helper.`)
   }
-  if (!onModel) {
+  if (worker.kind !== 'helper' && !onModel) {
     throw refusal(
       `${agent.name} runs only on a helper, and none is ready.`,
       'Set up Claude Code or Codex in Settings › Accounts.',
     )
   }
+  return runnerFor(worker)
+}
+
+/** The runner of a turn that this worker does. */
+export function runnerFor(worker: Worker): Runner {
+  if (worker.kind === 'helper') return helperRunner(worker)
   return {
     kind: 'builtin',
     model: worker.id,
