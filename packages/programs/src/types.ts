@@ -53,7 +53,6 @@ export interface HeldAct {
   title?: string
   line?: string
   function?: string
-  of?: number
   would?: string
   value?: unknown
   args?: Record<string, unknown>
@@ -92,6 +91,9 @@ export interface AutomationRun {
   trace: TraceLine[]
   [more: string]: unknown
 }
+
+/** The last run of an automation, as lists show it. */
+export type LastRun = Pick<AutomationRun, 'id' | 'state' | 'by' | 'started' | 'finished' | 'cost'>
 
 /** How one working file changed. */
 export interface FileChange {
@@ -149,6 +151,11 @@ export interface PlacedProblem {
   message: string
 }
 
+/** A compile’s outcome as screens and agents are told it. */
+export type Checked =
+  | { ok: true; summary: string }
+  | { ok: false; problems: { line?: number; column?: number; message: string }[] }
+
 export interface NotCompiledProgram {
   ok: false
   problems: PlacedProblem[]
@@ -190,7 +197,18 @@ export interface GateHost<Rec extends ProgramRecord = ProgramRecord> {
 /** A file’s new text; null takes it out. */
 export type FileEdits = Record<string, string | null>
 
-/** Stands between a program’s working files and what its host arms. */
+/** What a save of the working files may change; `by` is "outside" when absent. */
+export interface WorkingChange {
+  title?: string
+  about?: string
+  files?: FileEdits
+  by?: ChangedBy
+}
+
+/**
+ * Stands between a program’s working files and what its host arms. Hand it each record as it is
+ * stored at that moment: it stores the record whole.
+ */
 export interface Gate<Rec extends ProgramRecord = ProgramRecord> {
   /** Notices changes of the working files; `quiet` writes no line of them. */
   look(rec: Rec, by?: ChangedBy, options?: { quiet?: boolean }): GateLook<Rec>
@@ -202,9 +220,10 @@ export interface Gate<Rec extends ProgramRecord = ProgramRecord> {
     line: string,
     run?: string,
   ): void
+  /** `compiled` is null for a blank program. */
   saveWorking(
     rec: Rec,
-    change: { title?: string; about?: string; files?: FileEdits; by?: ChangedBy },
+    change: WorkingChange,
   ): { looked: GateLook<Rec>; compiled: CompiledProgram | null }
   saveByPerson(rec: Rec, files: FileEdits): GateLook<Rec>
   approve(rec: Rec): { rec: Rec; revision: ProgramRevision }

@@ -1,0 +1,12 @@
+import { createHash } from 'node:crypto'
+import type { WorkingFiles } from '#packages/workflow'
+
+/**
+ * What an approval stands for: SHA-256 over the files in the order of their character codes, each
+ * as its path, a NUL, its text and a NUL.
+ */
+export function hashOf(files: WorkingFiles): string {
+  const hash = createHash('sha256')
+  for (const path of Object.keys(files).sort()) hash.update(`${path}\0${files[path]}\0`)
+  return hash.digest('hex')
+}

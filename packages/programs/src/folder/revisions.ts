@@ -1,0 +1,47 @@
+import { z } from 'zod'
+import type { Files } from '#packages/store'
+import type { ProgramRevision } from '../types.ts'
+
+const FOLDER = 'revisions'
+
+/** What trusting a revision or putting it back relies on: anybody may have edited the file. */
+const REVISION = z.looseObject({
+  number: z.number(),
+  program: z.string(),
+  scripts: z.record(z.string(), z.string()),
+  hash: z.string(),
+})
+
+/** Undefined when the file is missing or damaged. */
+export function revisionOf(folder: Files, number: number): ProgramRevision | undefined {
+  return readRevision(folder, `${number}.json`)
+}
+
+/** By number; damaged ones are left out. */
+export function revisionsOf(folder: Files): ProgramRevision[] {
+  return folder
+    .list(FOLDER)
+    .filter(({ name, dir }) => !dir && /^\d+\.json$/.test(name))
+    .flatMap(({ name }) => readRevision(folder, name) ?? [])
+    .sort((one, other) => one.number - other.number)
+}
+
+/** The number after the highest; a damaged revision keeps its place. */
+export function nextNumber(folder: Files): number {
+  let number = (revisionsOf(folder).at(-1)?.number ?? 0) + 1
+  while (folder.exists(placeOf(number))) number++
+  return number
+}
+
+export function writeRevision(folder: Files, revision: ProgramRevision): void {
+  folder.writeJson(placeOf(revision.number), revision)
+}
+
+function placeOf(number: number): string {
+  return `${FOLDER}/${number}.json`
+}
+
+function readRevision(folder: Files, name: string): ProgramRevision | undefined {
+  const read = REVISION.safeParse(folder.readJson(`${FOLDER}/${name}`))
+  return read.success ? (read.data as unknown as ProgramRevision) : undefined
+}

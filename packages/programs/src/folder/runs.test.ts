@@ -1,0 +1,56 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { testHost } from '../test-host.ts'
+import type { AutomationRun } from '../types.ts'
+import { lastRunIn, runOf, runsIn, writeRun } from './runs.ts'
+
+const run = (id: string, started: number, more: Partial<AutomationRun> = {}): AutomationRun => ({
+  id,
+  automation: 'report',
+  revision: 1,
+  check: false,
+  by: 'trigger',
+  items: 0,
+  started,
+  finished: null,
+  ms: 0,
+  state: 'running',
+  cost: 0,
+  result: null,
+  held: [],
+  made: [],
+  nodes: [],
+  trace: [],
+  ...more,
+})
+
+test('the runs of a folder, the latest first', (t) => {
+  const { folder, write, within } = testHost(t)
+  within(() => {
+    for (const each of [run('run-a', 5), run('run-b', 9), run('run-c', 5)]) writeRun(folder, each)
+    write('runs/run-d.json', 'half a ru')
+    assert.deepEqual(
+      runsIn(folder).map(({ id }) => id),
+      ['run-b', 'run-c', 'run-a'],
+    )
+    assert.equal(runOf(folder, 'run-b')?.started, 9)
+    assert.equal(runOf(folder, '../runs/run-b'), undefined)
+  })
+})
+
+test('the last run is that of the person’s or the trigger’s, as it is now', (t) => {
+  const { folder, within } = testHost(t)
+  within(() => {
+    assert.equal(lastRunIn(folder), undefined)
+    writeRun(folder, run('run-a', 1))
+    writeRun(folder, run('run-b', 2, { check: true }))
+    assert.equal(lastRunIn(folder)?.id, 'run-a')
+    writeRun(folder, run('run-a', 1, { state: 'done', finished: 3 }))
+    writeRun(folder, run('run-c', 4, { check: true }))
+    assert.equal(lastRunIn(folder)?.state, 'done')
+    writeRun(folder, run('run-d', 5))
+    assert.equal(lastRunIn(folder)?.id, 'run-d')
+    folder.remove('runs/run-d.json')
+    assert.equal(lastRunIn(folder)?.id, 'run-a')
+  })
+})

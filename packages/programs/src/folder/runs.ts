@@ -1,0 +1,64 @@
+import { isRecord } from '#packages/contracts'
+import { perEngine } from '#packages/engine'
+import type { Files } from '#packages/store'
+import type { AutomationRun, LastRun } from '../types.ts'
+
+const FOLDER = 'runs'
+
+/**
+ * The last run of each folder that was no check run, by the folder’s path. Every list of
+ * automations shows it, and a folder has thousands of runs after a year.
+ */
+const lastRuns = perEngine(() => new Map<string, LastRun>())
+
+/** Writes a run’s file whole: at its start, and again as it goes on and ends. */
+export function writeRun(folder: Files, run: AutomationRun): void {
+  folder.writeJson(`${FOLDER}/${run.id}.json`, run)
+  if (run.check) return
+  const last = lastRuns().get(folder.root)
+  if (last && run.started >= last.started) lastRuns().set(folder.root, lastOf(run))
+}
+
+/** The latest run that was no check run. */
+export function lastRunIn(folder: Files): LastRun | undefined {
+  const known = lastRuns().get(folder.root)
+  if (known && folder.exists(`${FOLDER}/${known.id}.json`)) return known
+  const run = newestRuns(folder).find(({ check }) => !check)
+  const last = run && lastOf(run)
+  if (last) lastRuns().set(folder.root, last)
+  else lastRuns().delete(folder.root)
+  return last
+}
+
+/**
+ * The runs with the latest first, each read only when it is asked for. Their ids begin with the
+ * time, so the files’ names tell the order.
+ */
+export function* newestRuns(folder: Files): Generator<AutomationRun, undefined> {
+  for (const { name } of folder.list(FOLDER).reverse()) {
+    if (!name.endsWith('.json')) continue
+    const run = readRun(folder, name)
+    if (run) yield run
+  }
+}
+
+/** Every run, the latest first. */
+export function runsIn(folder: Files): AutomationRun[] {
+  return [...newestRuns(folder)].sort(
+    (one, other) => other.started - one.started || (other.id > one.id ? 1 : -1),
+  )
+}
+
+/** Undefined for an id that no run can have, too. */
+export function runOf(folder: Files, id: string): AutomationRun | undefined {
+  return /^[\w-]+$/.test(id) ? readRun(folder, `${id}.json`) : undefined
+}
+
+function readRun(folder: Files, name: string): AutomationRun | undefined {
+  const run = folder.readJson(`${FOLDER}/${name}`)
+  return isRecord(run) && typeof run.id === 'string' ? (run as AutomationRun) : undefined
+}
+
+function lastOf({ id, state, by, started, finished, cost }: AutomationRun): LastRun {
+  return { id, state, by, started, finished, cost }
+}

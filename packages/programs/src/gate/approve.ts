@@ -1,0 +1,84 @@
+import { badInput, missing, present } from '#packages/contracts'
+import { PROGRAM } from '#packages/workflow'
+import { putBackFiles } from '../folder/edits.ts'
+import { nextNumber, revisionOf, writeRevision } from '../folder/revisions.ts'
+import type { GateHost, ProgramRecord, ProgramRevision } from '../types.ts'
+import { checked, problemsLine } from './checked.ts'
+import { look, snapshots } from './look.ts'
+import { note } from './note.ts'
+
+/** The person’s yes to the working files as they are: a new revision, which may run on its own. */
+export function approve<Rec extends ProgramRecord>(
+  host: GateHost<Rec>,
+  given: Rec,
+): { rec: Rec; revision: ProgramRevision } {
+  const { rec, files, hash, gate } = look(host, given)
+  if (gate === 'approved') {
+    throw badInput(`Nothing changed since revision ${rec.approved}: it is approved.`)
+  }
+  const { [PROGRAM]: program = '', ...scripts } = files
+  if (program.trim() === '') throw badInput('There is nothing to approve yet: it has no program.')
+  const compiled = host.compile(program)
+  if (!compiled.ok) {
+    const problems = problemsLine(checked(compiled))
+    throw badInput('The program doesn’t compile, so it can’t be approved.', problems)
+  }
+  const { summary, trigger, uses } = compiled
+  host.checkTrigger?.(trigger)
+
+  const at = host.now()
+  const folder = host.files(rec)
+  const number = nextNumber(folder)
+  const revision: ProgramRevision = present({
+    id: `${rec.id}#${number}`,
+    workflow: rec.id,
+    number,
+    program,
+    scripts,
+    hash,
+    trigger,
+    summary,
+    by: 'person' as const,
+    at,
+    session: rec.session,
+  })
+  writeRevision(folder, revision)
+  host.approvals.set(rec.id, { revision: number, hash })
+  const values = Object.entries(rec.values).filter(([name]) => uses.params.includes(name))
+  const stored = host.put({
+    ...rec,
+    approved: number,
+    approvedAt: at,
+    trigger,
+    changes: 0,
+    seen: hash,
+    values: Object.fromEntries(values),
+    ...host.approving?.(rec, compiled, at),
+  })
+  snapshots().set(rec.id, files)
+  host.arm(stored)
+  note(host, stored, { thread: 'approved', number }, `You approved revision ${number}`)
+  return { rec: stored, revision }
+}
+
+/** Makes the working files those of a revision, of the approved one when none is named. */
+export function putBack<Rec extends ProgramRecord>(
+  host: GateHost<Rec>,
+  rec: Rec,
+  number = rec.approved,
+): { rec: Rec; number: number } {
+  if (number === null) {
+    throw badInput(
+      'It has no revision to put back: it was never approved.',
+      'Throw it away instead, or change it.',
+    )
+  }
+  const folder = host.files(rec)
+  const revision = revisionOf(folder, number)
+  if (!revision) throw missing(`It has no revision ${number}.`)
+  putBackFiles(folder, revision)
+  const looked = look(host, rec, 'person', { quiet: true })
+  const data = { thread: 'put-back', number }
+  note(host, looked.rec, data, `You put back revision ${number}`)
+  return { rec: looked.rec, number }
+}

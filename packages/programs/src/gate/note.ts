@@ -1,0 +1,14 @@
+import type { GateHost, ProgramRecord } from '../types.ts'
+
+/** Adds a line to the thread beside a program; a record without a session has none. */
+export function note(
+  { sessions }: Pick<GateHost, 'sessions'>,
+  { session }: ProgramRecord,
+  data: Record<string, unknown> & { thread: string },
+  line: string,
+  run = '',
+): void {
+  if (!session) return
+  const card = { state: 'done', summary: line, made: [], run, data }
+  sessions.add({ kind: 'note', session, text: '', shown: line, card })
+}

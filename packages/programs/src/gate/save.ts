@@ -1,0 +1,80 @@
+import { badInput } from '#packages/contracts'
+import { PROGRAM, workingFiles } from '#packages/workflow'
+import { cut } from '../cut.ts'
+import { changeLine, changesOf } from '../folder/changes.ts'
+import { afterEdits, checkedEdits, writeWorking } from '../folder/edits.ts'
+import type {
+  CompiledProgram,
+  FileEdits,
+  GateHost,
+  GateLook,
+  ProgramRecord,
+  WorkingChange,
+} from '../types.ts'
+import { look } from './look.ts'
+
+const NAME = /^[\p{L}\p{N}][\p{L}\p{N} ’'&,.()-]{0,59}$/u
+const MOST_ABOUT = 200
+
+/** By these words the thread knows an edit of the person’s own. */
+export const CHANGED_MYSELF = 'I changed it myself'
+
+export function saveWorking<Rec extends ProgramRecord>(
+  host: GateHost<Rec>,
+  rec: Rec,
+  change: WorkingChange,
+): { looked: GateLook<Rec>; compiled: CompiledProgram | null } {
+  const title = change.title?.trim()
+  if (title !== undefined && !NAME.test(title)) {
+    throw badInput('Give it a short name: letters, numbers and spaces.')
+  }
+  const folder = host.files(rec)
+  if (change.files) writeWorking(folder, savable(folder, change.files))
+
+  const named = {
+    title: title ?? rec.title,
+    about: change.about === undefined ? rec.about : cut(change.about.trim(), MOST_ABOUT),
+  }
+  if (named.title !== rec.title || named.about !== rec.about) host.put({ ...rec, ...named })
+  const looked = look(host, host.get(rec.id), change.by)
+  const program = looked.files[PROGRAM] ?? ''
+  return { looked, compiled: program.trim() === '' ? null : host.compile(program) }
+}
+
+/**
+ * The person’s own edit in the window. The maker agent reads of it at its next turn, so whatever
+ * refuses the edit does so before the agent is told.
+ */
+export function saveByPerson<Rec extends ProgramRecord>(
+  host: GateHost<Rec>,
+  rec: Rec,
+  files: FileEdits,
+): GateLook<Rec> {
+  const folder = host.files(rec)
+  const edits = savable(folder, files)
+  const before = workingFiles(folder)
+  const changed = changesOf(before, afterEdits(before, edits))
+  if (changed.length > 0 && rec.session) {
+    const line = changeLine(changed)
+    host.sessions.add({
+      kind: 'user',
+      session: rec.session,
+      exchange: host.sessions.exchanges(rec.session) + 1,
+      shown: `${CHANGED_MYSELF}: ${line}.`,
+      text: [
+        `I changed the files myself (${line}). Go on from these, not from what you wrote before:`,
+        ...Object.entries(edits).flatMap(([path, text]) =>
+          text === null ? [] : [`${path}:\n\`\`\`\n${text}\`\`\``],
+        ),
+      ].join('\n\n'),
+    })
+  }
+  return saveWorking(host, rec, { files: edits, by: 'person' }).looked
+}
+
+/** The edits, checked. Throws when they can’t be saved. */
+function savable(folder: ReturnType<GateHost['files']>, files: FileEdits): FileEdits {
+  const edits = checkedEdits(folder, files)
+  if (edits[PROGRAM]?.trim() === '') throw badInput('Write the program first.')
+  return edits
+}

@@ -1,0 +1,29 @@
+import { present } from '#packages/contracts'
+import type { CompileResult, Trigger } from '#packages/workflow'
+import type { CompiledProgram, ProgramTrigger } from '../types.ts'
+
+/** A compile as apps get it and as revisions keep it: no graph, and the trigger in plain fields. */
+export function compiledProgram(result: CompileResult): CompiledProgram {
+  if (!result.ok) return { ok: false, problems: result.problems }
+  const { summary, trigger, uses, outs, owner } = result
+  const hasOuts = owner === 'inbox' || Object.values(outs).some((list) => list.length > 0)
+  return {
+    ok: true,
+    summary,
+    trigger: triggerOf(trigger),
+    uses: { scripts: uses.scripts, params: uses.params },
+    ...(hasOuts && { outs }),
+  }
+}
+
+function triggerOf(trigger: Trigger | null): ProgramTrigger | null {
+  const { source, every, webhook, inbox, event } = trigger ?? {}
+  const plain = present<ProgramTrigger>({
+    source: source?.id,
+    every: every?.text,
+    webhook: webhook ? true : undefined,
+    inbox: inbox && { ...(inbox.from && { from: inbox.from }), since: inbox.since },
+    event: event && { origin: event.origin, kind: event.kind, filters: event.filters },
+  })
+  return Object.keys(plain).length > 0 ? plain : null
+}

@@ -1,0 +1,44 @@
+import type { ToolCtx } from '#packages/agent'
+import { perEngine } from '#packages/engine'
+import { checked, problemsLine } from '../gate/checked.ts'
+import { setNewest } from '../newest.ts'
+import type { NotCompiledProgram } from '../types.ts'
+
+const SAME_PROBLEM = 'Same problem as before; stop and tell the person what you tried.'
+const MOST_RUNS = 200
+
+/** The problems last told in each turn, by its run, without their places. */
+const lastTold = perEngine(() => new Map<string, string>())
+
+/**
+ * Tells an agent why its program doesn’t compile. When the same problems come back within a turn,
+ * its tries lead nowhere: the turn ends and the person is asked.
+ */
+export function problemsSaid(
+  { run, end }: Pick<ToolCtx, 'run' | 'end'>,
+  compiled: NotCompiledProgram,
+  head = 'Problems:',
+): string {
+  const lines = problemsLine(checked(compiled))
+  const problems = compiled.problems.map(({ message }) => message).join('\n')
+  const before = lastTold().get(run)
+  setNewest(lastTold(), run, problems, MOST_RUNS)
+  if (problems !== before) return `${head}\n${lines}`
+  end(stillLine(lines))
+  return `${SAME_PROBLEM}\n${lines}`
+}
+
+/** The program compiled: the next problem is a new one. */
+export function forgetProblems(run: string): void {
+  lastTold().delete(run)
+}
+
+/** What the person reads when the agent says nothing itself. */
+function stillLine(problems: string): string {
+  const [first = ''] = problems.split('\n')
+  const line = /^Line (\d+)(:\d+)?: /.exec(first)
+  const [what = ''] = first.slice(line?.[0].length).split(': ')
+  const said = what.charAt(0).toLowerCase() + what.slice(1).replace(/[.\s]+$/, '')
+  const where = line ? ` on line ${line[1]}` : ''
+  return `It still doesn’t compile. I fixed what the check said and the same problem came back${where}: ${said}. Tell me how you want it and I’ll write it that way.`
+}

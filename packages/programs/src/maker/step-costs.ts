@@ -1,0 +1,51 @@
+import type { FunctionDef } from '#packages/contracts'
+import type { Engine } from '#packages/engine'
+import {
+  type AutomationModels,
+  automationModels,
+  MESSAGE_WORDS,
+  priceWords,
+} from '#packages/models'
+import { EXTRACT_MODEL, HELPER_PLANS, HELPERS, SUMMARIZE_MODEL } from '#packages/workflow'
+
+/** What each kind of step costs on the person’s models now, a line each, for whoever writes programs. */
+export function stepCosts(
+  { models }: Pick<Engine, 'models'>,
+  now: AutomationModels = automationModels(models),
+): string[] {
+  const priceOf = (model: string) => priceWords(models.library, model)
+  const runsOn = (step: string, model: string | undefined) => {
+    if (model === undefined) {
+      return `${step}: no model can do it now, so the step fails until one is connected (Settings › Models)`
+    }
+    const { name, words } = priceOf(model)
+    return `${step} ${model} (${name}), ${words}.`
+  }
+  const llm = priceOf(now.llm)
+  const [claude, codex] = (['claude', 'codex'] as const).map((helper) => {
+    const usual = `its usual model (@${HELPER_PLANS[helper]}/…)`
+    return `${HELPERS[helper]} on ${now.code[helper].model ?? usual}`
+  })
+
+  return [
+    'Free, no model and no money: match, compute, if, for and each, recall and remember, run (a script in the sandbox), the outs, and a call to a function whose line ends “free”.',
+    `llm without model runs on ${now.llm} (${llm.name}), the person's pick in Settings › Models › Defaults (Automations); give model: '@provider/model' to pick another for one step. It costs ${llm.words}.`,
+    runsOn('extract runs on', EXTRACT_MODEL),
+    runsOn('summarize runs on', SUMMARIZE_MODEL),
+    runsOn('noul, choice and score ask Jev on', now.judge),
+    `code is a helper's turn on the person's own plan, no per-token price. Without model it runs ${claude} and ${codex} (Settings › Models › Defaults, Code, else each helper's usual); give model: '@claude-code/opus-5.5' or '@codex/gpt-6.1-terra' to pick another.`,
+    `A price per 1,000 messages is counted on ${MESSAGE_WORDS}; a step inside a loop costs that once per item.`,
+  ]
+}
+
+/** What a call of the function costs, in words. */
+export function fnCost({ effect, who, estimate }: FunctionDef): string {
+  if (!effect.includes('spends')) return 'free'
+  if (who) return 'costs money: a model’s work, its default and price as by says'
+  return estimate ? 'costs money: priced before it runs' : 'costs money: unmeasured'
+}
+
+/** A function’s line with its cost under it. */
+export function withCost(line: string, fn?: FunctionDef): string {
+  return fn ? `${line}\n  // ${fnCost(fn)}` : line
+}
