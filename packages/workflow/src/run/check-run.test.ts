@@ -183,3 +183,57 @@ for (const [why, network, options, end, held] of [
     assert.deepEqual({ ends: ends(report), held: report.held?.at(0) }, { ends: [end], held })
   })
 }
+
+test('a check run counts the keeps it got to, and those that an if left out', async () => {
+  const report = await run(
+    `const all = call('get.same', { n: ['a', 'b'] })
+for (const x of (await all).n) {
+  if (x === 'a') keep(\`About \${x}\`, { title: x })
+}
+const gone = call('get.gone', {})
+keep(await gone)`,
+    { 'get.gone': () => assert.fail('gone') },
+    { check: true },
+  )
+  assert.deepEqual(report.reached, { keep: 2 })
+  assert.deepEqual(report.held, [
+    {
+      kind: 'keep',
+      node: 'keep-3',
+      title: 'a',
+      text: 'About a',
+      would: 'would keep “a”',
+      item: [0],
+    },
+  ])
+})
+
+test('a hold keeps back the notifications of a real run, and nothing else', async () => {
+  const notify = () => assert.fail('it was sent')
+  const report = await run(
+    `const line = notify('Hi', { do: 'Read it' })
+const sent = call('send.same', { n: await line })
+out(\`\${await line} / \${(await sent).n.line}\`)`,
+    {},
+    { hold: { notify: 'an old message' }, outlets: { notify } },
+  )
+  const { result, held, check } = report
+  assert.deepEqual(
+    { result, held, check },
+    {
+      result: 'Not sent, an old message: Hi · Read it / Hi',
+      held: [
+        {
+          kind: 'notify',
+          node: 'line',
+          line: 'Hi',
+          do: 'Read it',
+          link: null,
+          why: null,
+          would: 'held back, an old message: Hi · Read it',
+        },
+      ],
+      check: undefined,
+    },
+  )
+})
