@@ -104,14 +104,14 @@ export function lines(e: Pick<Engine, 'registry' | 'connected' | 'nameOf' | 'kno
     const guide = e.known.extensions.find((app) => app.id === id)?.guide
     const own = ownLine(e, id)
     const state = needs.every((service) => connected.has(service)) ? 'connected' : 'not connected'
-    return {
+    return present({
       id,
       name: name ?? id,
       line: first === undefined ? own : `${own}, ${state}`,
       functions: functions.length,
-      ...(guide ? { guide } : {}),
-      ...(first === undefined ? {} : { account: true }),
-    }
+      guide,
+      account: first !== undefined || undefined,
+    })
   })
 }
 

@@ -1,3 +1,4 @@
+import { present } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import { HOUSE_PROVIDER } from '#packages/models'
 import type { Chats } from './chats/chats.ts'
@@ -52,11 +53,11 @@ export function home(e: Pick<Engine, 'known' | 'connected' | 'nameOf' | 'models'
       canUse: canUse(),
       recent: recent.map((summary, at) => {
         const { tiles, more } = read[at]?.tiles ?? NO_TILES
-        return {
+        return present({
           ...summary,
-          ...(tiles.length > 0 ? { tiles } : {}),
-          ...(more > 0 ? { more } : {}),
-        }
+          tiles: tiles.length > 0 ? tiles : undefined,
+          more: more > 0 ? more : undefined,
+        })
       }),
     }
   }

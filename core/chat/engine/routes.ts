@@ -1,5 +1,5 @@
 import type { Context } from 'hono'
-import { type Caller, EFFORTS, missing, type Named } from '#packages/contracts'
+import { type Caller, EFFORTS, missing, type Named, present } from '#packages/contracts'
 import { bodyOf, type Door, type Engine, ownCaller } from '#packages/engine'
 import { desk, platformWords } from '#packages/os'
 import { bound } from './bound.ts'
@@ -48,16 +48,13 @@ export function routes(door: Door, e: Engine) {
   door.put('/chats/:id', async (c) => {
     const { id } = chatOf(c)
     const { title, pinned, archived } = await bodyOf(c)
-    await e.dispatch(
-      'chat.change',
-      {
-        chat: id,
-        ...(typeof title === 'string' ? { title } : {}),
-        ...(typeof pinned === 'boolean' ? { pinned } : {}),
-        ...(typeof archived === 'boolean' ? { archived } : {}),
-      },
-      PRESS,
-    )
+    const change = present({
+      chat: id,
+      title: typeof title === 'string' ? title : undefined,
+      pinned: typeof pinned === 'boolean' ? pinned : undefined,
+      archived: typeof archived === 'boolean' ? archived : undefined,
+    })
+    await e.dispatch('chat.change', change, PRESS)
     return c.json(bound().loop.chats.summary(chatOf(c)))
   })
   door.post('/chats/:id/seen', (c) => {
@@ -111,11 +108,11 @@ export function routes(door: Door, e: Engine) {
     chatOf(c)
     if (!e.registry.get('design.read_play')) return c.json(null)
     const { on, theme } = c.req.query()
-    const input = {
+    const input = present({
       project: c.req.param('project'),
-      ...(on ? { on } : {}),
-      ...(theme === 'dark' ? { theme } : {}),
-    }
+      on: on || undefined,
+      theme: theme === 'dark' ? theme : undefined,
+    })
     const card = await e
       .dispatch('design.read_play', input, { origin: 'app', app: 'chat' })
       .catch(() => undefined)

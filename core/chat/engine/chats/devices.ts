@@ -1,4 +1,11 @@
-import { type DevicePick, isRecord, pickOf, saysWhere, type WorkDevice } from '#packages/contracts'
+import {
+  type DevicePick,
+  isRecord,
+  pickOf,
+  present,
+  saysWhere,
+  type WorkDevice,
+} from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import type { ChatRecord } from './rows.ts'
 
@@ -93,24 +100,24 @@ export function whereOf(devices: KnownDevices, kept?: string): DeviceWhere {
 
 /** Only what is kept of a device, without the marks of a pick. */
 export function plainDevice({ id, name, form }: ChatDevice): ChatDevice {
-  return { id, name, ...(form ? { form } : {}) }
+  return present({ id, name, form })
 }
 
 function devicesIn(data: unknown): KnownDevices {
   if (!isRecord(data)) return NONE
   const here = deviceIn(data.here)
-  return {
-    ...(here ? { here } : {}),
+  return present({
+    here,
     work: listIn(data.work).flatMap((entry) => deviceIn(entry) ?? []),
     on: listIn(data.on).filter((entry) => typeof entry === 'string'),
-  }
+  })
 }
 
 function deviceIn(value: unknown): ChatDevice | undefined {
   if (!isRecord(value)) return undefined
   const { id, name, form } = value
   if (typeof id !== 'string' || typeof name !== 'string') return undefined
-  return { id, name, ...(typeof form === 'string' ? { form } : {}) }
+  return present({ id, name, form: typeof form === 'string' ? form : undefined })
 }
 
 function listIn(value: unknown): unknown[] {

@@ -1,3 +1,4 @@
+import { present } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import type { Table } from '#packages/store'
 import type { ChatExchange } from '../turns/exchange.ts'
@@ -81,16 +82,16 @@ export function chatSummaries(
   function summary(chat: ChatRecord, sets: ChatSets = {}): ChatSummary {
     const { id, title, at, apps, pinned, archived } = chat
     const state = stateOf(chat, sets)
-    return {
+    return present({
       id,
       title,
       at,
       apps,
       state,
-      ...(state === 'working' ? { busy: true } : {}),
-      ...(pinned ? { pinned } : {}),
-      ...(archived ? { archived } : {}),
-    }
+      busy: state === 'working' || undefined,
+      pinned,
+      archived,
+    })
   }
 
   return {

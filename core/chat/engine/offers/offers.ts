@@ -1,5 +1,4 @@
-import type { Ask, AskFields } from '#packages/contracts'
-import { isRecord } from '#packages/contracts'
+import { type Ask, type AskFields, isRecord, present } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import type { ChatRecord } from '../chats/rows.ts'
 import type { CardOffer, NoOffer, OfferArgs } from './cards.ts'
@@ -43,25 +42,25 @@ export function askOf(card: CardOffer, args: OfferArgs): AskFields {
   const { connector, helper, provider, place, why } = args
   const { name, logo, title, ink, open, warn } = card
   const isOurs = element === 'open' || element === 'device'
-  return {
-    ...(isOurs ? {} : { who: { name, logo } }),
+  return present({
+    who: isOurs ? undefined : { name, logo },
     title,
     sub: why,
-    ...(warn ? { warn } : {}),
-    card: {
+    warn,
+    card: present({
       element,
-      ...(connector ? { connector } : {}),
-      ...(helper ? { helper } : {}),
-      ...(provider ? { provider } : {}),
-      ...(place ? { place } : {}),
+      connector,
+      helper,
+      provider,
+      place,
       why,
       open,
-    },
+    }),
     answers: [
       { value: 'go', label: ink, kind: 'go' },
       { value: 'not-now', label: 'Not now', kind: 'quiet' },
     ],
-  }
+  })
 }
 
 /** Waits as long as it takes: true once the setup is done, false once the work is stopped. */

@@ -50,7 +50,7 @@ export function placeOfCall(
   if (named) {
     const app = def?.app ?? fn.replace(/\..*/s, '')
     const { logo } = markOf(names, app, def?.needs)
-    return { place: logo ?? app, ...(names.isExtension(app) ? { app: true } : {}) }
+    return { place: logo ?? app, app: names.isExtension(app) || undefined }
   }
   if (fn === 'look') return { place: 'spaces', app: true }
   return FILE_TOOL.test(fn) ? { place: 'files' } : { place: 'chat', app: true }

@@ -1,4 +1,4 @@
-import type { Run } from '#packages/contracts'
+import { present, type Run } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import { wholeSeconds } from './seconds.ts'
 import type { ChatTraceEvent } from './tracer.ts'
@@ -10,11 +10,11 @@ export function endEvent(
   at: number,
   run: Run | undefined = runs.get(turn.run),
 ): ChatTraceEvent {
-  return {
+  return present({
     at,
     kind: 'end',
     secs: wholeSeconds(turn.started, run?.ended ?? store.now()),
     cost: runs.costOf(turn.run) ?? 0,
-    ...(run?.state === 'failed' ? { failed: true } : {}),
-  }
+    failed: run?.state === 'failed' || undefined,
+  })
 }

@@ -1,6 +1,7 @@
-import type { RunStep } from '#packages/contracts'
+import { present, type RunStep } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import type { ChatExchange } from '../turns/exchange.ts'
+import { stepMarks } from '../view/step-marks.ts'
 import { short } from './called.ts'
 import { endEvent } from './end-event.ts'
 import { secondsIn } from './seconds.ts'
@@ -24,30 +25,16 @@ export function eventsFromSteps(
 function eventsOf(step: RunStep, at: number): ChatTraceEvent[] {
   const { id, text, state, detail = '' } = step
   const { app, logo, secs } = stepMarks(step)
-  const call: ChatTraceEvent = {
+  const call: ChatTraceEvent = present({
     at,
     kind: 'call',
     id,
     place: logo ?? app ?? 'chat',
-    ...(app && !logo ? { app: true } : {}),
+    app: (app !== undefined && !logo) || undefined,
     fn: text,
     given: '',
-  }
+  })
   if (state === 'doing' || state === 'waiting') return [call]
   const failed = state === 'failed' ? ({ failed: true } as const) : {}
   return [call, { at: at + (secs ?? 0), kind: 'back', id, back: short(detail), ...failed }]
-}
-
-/** What whoever made a step may have added to it. */
-export function stepMarks({ app, logo, secs, call }: RunStep) {
-  return {
-    app: nonEmptyMark(app),
-    logo: nonEmptyMark(logo),
-    secs: typeof secs === 'number' ? secs : undefined,
-    call: nonEmptyMark(call),
-  }
-}
-
-function nonEmptyMark(value: unknown) {
-  return typeof value === 'string' && value ? value : undefined
 }

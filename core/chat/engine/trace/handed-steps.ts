@@ -1,8 +1,8 @@
-import type { RunStep } from '#packages/contracts'
+import { present, type RunStep } from '#packages/contracts'
 import type { SessionEntry } from '#packages/sessions'
 import type { ChatExchange } from '../turns/exchange.ts'
+import { stepMarks } from '../view/step-marks.ts'
 import type { WorkCard } from '../works/types.ts'
-import { stepMarks } from './events-from-steps.ts'
 import { secondsIn } from './seconds.ts'
 import { stepCalls } from './step-calls.ts'
 import type { ChatTraceEvent } from './tracer.ts'
@@ -47,16 +47,16 @@ export function handedSteps(
       secs = own.secs,
       detail = step.detail,
     } = work?.steps[place] ?? {}
-    return {
+    return present({
       id: step.id,
       text,
       at: Math.max(hand.at, secondsIn(turn, step.at)),
-      ...(logo ? { logo } : {}),
-      ...(app ? { app } : {}),
-      ...(secs === undefined ? {} : { secs }),
-      ...(detail ? { detail } : {}),
-      ...(step.state === 'failed' ? { failed: true } : {}),
+      logo,
+      app,
+      secs,
+      detail: detail || undefined,
+      failed: step.state === 'failed' || undefined,
       ...calls.get(step.id),
-    }
+    })
   })
 }

@@ -1,6 +1,5 @@
 import type { ChatEntry } from '#packages/agent'
-import type { Card, Run } from '#packages/contracts'
-import { isRecord } from '#packages/contracts'
+import { type Card, isRecord, present, type Run } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import type { ChatEntries, Chats } from '../chats/chats.ts'
 import type { ChatRecord } from '../chats/rows.ts'
@@ -78,7 +77,8 @@ export async function handedWork(
   const summary = work?.result ?? task?.summary
   const session = whole ? codingSession(record, run, card) : undefined
   const sessionEntries = session ? record.sessions.of(session) : []
-  return {
+  const working = state === 'working'
+  return present({
     id: hand.id,
     run: run.id,
     app: run.app,
@@ -89,21 +89,17 @@ export async function handedWork(
       textIn(input, 'prompt') ??
       givenWords(input),
     fn: project ? `${fn} · ${project}` : fn,
-    ...(by ? { by } : {}),
+    by,
     state,
     steps: handedSteps(runs.stepsOf(run.id), { turn, hand, work, entries: sessionEntries }),
-    ...(state === 'working'
-      ? {}
-      : {
-          ...(summary ? { result: summary } : {}),
-          ...(answer ? { answer } : {}),
-          secs: wholeSeconds(run.started, run.ended ?? e.store.now()),
-        }),
-    ...(cost === undefined ? {} : { cost }),
-    ...(run.plan || work?.by?.tier ? { plan: true } : {}),
-    ...(open ? { open } : {}),
-    ...(back ? { back: back.n } : {}),
-  }
+    result: working ? undefined : summary,
+    answer: (!working && answer) || undefined,
+    secs: working ? undefined : wholeSeconds(run.started, run.ended ?? e.store.now()),
+    cost,
+    plan: Boolean(run.plan || work?.by?.tier) || undefined,
+    open,
+    back: back?.n,
+  })
 }
 
 /** The session that a coding helper worked in: the one that the card names, else one it made. */
@@ -131,7 +127,7 @@ function saidBy(work: WorkCard | undefined): string {
 
 function workerOfRun({ model }: Run): HandedWork['by'] {
   if (typeof model === 'string') return { name: model }
-  return model && { name: model.name, ...(model.logo ? { logo: model.logo } : {}) }
+  return model && { name: model.name, logo: model.logo }
 }
 
 function textIn(input: Record<string, unknown> | string, key: string): string | undefined {

@@ -1,6 +1,5 @@
 import type { GivenView } from '#packages/agent'
-import type { Run } from '#packages/contracts'
-import { isRecord } from '#packages/contracts'
+import { isRecord, present, type Run } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import type { ChatEntries, Chats } from '../chats/chats.ts'
 import type { ChatDevice } from '../chats/devices.ts'
@@ -81,21 +80,21 @@ export function turnReader(
     const handed = await handedOf(reading, turn, stored, entries)
     const from = turn.woke ? reading.handedBy.get(turn.woke) : undefined
     const given = whole && !pressed ? givenIn(chat.id, turn.n, run?.provider) : undefined
-    return {
+    return present({
       n: turn.n,
       ...askedOrWoken(turn, entries),
-      ...(from ? { from: from.n } : {}),
+      from: from?.n,
       started: turn.started,
       ...(pressed ? { pressed } : modelOfTurn(chat, run)),
-      ...(turn.ran ? { ran: turn.ran } : {}),
+      ran: turn.ran,
       events: [
         ...stored.map((event) => shown(event, whole)),
         ...eventsOfWork(reading, turn, stored, handed),
       ].sort((one, other) => one.at - other.at),
       handed,
-      ...(whole ? { calls: callsIn(entries) } : {}),
-      ...(given ? { given } : {}),
-    }
+      calls: whole ? callsIn(entries) : undefined,
+      given,
+    })
   }
 
   async function handedOf(
@@ -195,12 +194,5 @@ function modelOfTurn({ effort }: ChatRecord, run: Run | undefined): Pick<ChatTur
   const { model, provider } = run ?? {}
   if (!model) return {}
   const { name, logo } = typeof model === 'string' ? { name: model, logo: undefined } : model
-  return {
-    model: {
-      name,
-      ...(logo ? { logo } : {}),
-      ...(effort ? { effort } : {}),
-      ...(provider ? { provider } : {}),
-    },
-  }
+  return { model: present({ name, logo, effort, provider }) }
 }

@@ -1,6 +1,6 @@
 import type { RunStep } from '#packages/contracts'
 import type { SessionEntry } from '#packages/sessions'
-import { stepMarks } from './events-from-steps.ts'
+import { stepMarks } from '../view/step-marks.ts'
 import type { HandedStep } from './handed-steps.ts'
 
 /** The longest text of a step that is made of a call’s name and words. */
@@ -40,9 +40,9 @@ export function stepCalls(
     found.set(step.id, {
       tool: call.name,
       given: text || call.name,
-      ...(result ? { back: result.result ?? '' } : {}),
-      ...(typeof exit === 'number' ? { exit } : {}),
-      ...(result?.text === 'failed' ? { failed: true } : {}),
+      back: result && (result.result ?? ''),
+      exit: typeof exit === 'number' ? exit : undefined,
+      failed: result?.text === 'failed' || undefined,
     })
   }
   return found

@@ -1,4 +1,5 @@
 import type { ScoreRow, TraceEvent } from '#packages/agent'
+import { present } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import type { ChatEntries, Chats } from '../chats/chats.ts'
 import { namesOf } from '../words/app-names.ts'
@@ -112,7 +113,7 @@ export function tracer(e: Engine, chats: Chats, record: ChatEntries) {
   function write(turn: LiveTurn, ...events: ChatTraceEvent[]) {
     const row = rowOf(chats, turn)
     if (!row) return
-    turn.events = [...turn.events, ...events]
+    turn.events = [...turn.events, ...events.map((event) => present(event))]
     chats.exchanges.put({ ...row, trace: turn.events })
     e.events.emit({ kind: 'app', app: 'chat', what: 'turn', id: turn.chat })
   }
@@ -133,8 +134,8 @@ export function tracer(e: Engine, chats: Chats, record: ChatEntries) {
       tool: call.tool,
       input: typeof input === 'string' ? input : JSON.stringify(call.args, null, 2),
       error: result.trim() || card?.error?.line || card?.summary || '',
-      ...(model ? { model } : {}),
-      ...(effort ? { effort } : {}),
+      model,
+      effort,
     })
   }
 
@@ -162,11 +163,11 @@ export function tracer(e: Engine, chats: Chats, record: ChatEntries) {
           named,
           secs: tenths(event.ms),
           cost: event.cost ?? 0,
-          ...(scores.length > 0 ? { scores } : {}),
-          ...(text ? { text } : {}),
-          ...(gate === undefined ? {} : { gate }),
-          ...(carried.length > 0 ? { carried } : {}),
-          ...(off ? { off } : {}),
+          scores: scores.length > 0 ? scores : undefined,
+          text: text || undefined,
+          gate,
+          carried: carried.length > 0 ? carried : undefined,
+          off,
         })
       }
       case 'sent':
@@ -181,7 +182,7 @@ export function tracer(e: Engine, chats: Chats, record: ChatEntries) {
           at,
           kind,
           model,
-          ...(effort ? { effort } : {}),
+          effort,
           ...tokens,
           cost: cost ?? 0,
           secs: tenths(ms),
@@ -196,7 +197,7 @@ export function tracer(e: Engine, chats: Chats, record: ChatEntries) {
         return write(turn, { at, kind: 'said', text: event.text })
       case 'steer': {
         const { kind, text, step, wake } = event
-        return write(turn, { at, kind, text, step, ...(wake ? { wake } : {}) })
+        return write(turn, { at, kind, text, step, wake })
       }
       case 'call': {
         const { kind, id, tool, args } = event
@@ -218,7 +219,7 @@ export function tracer(e: Engine, chats: Chats, record: ChatEntries) {
         if (failed && !turn.pressed) keepFailure(turn, event)
         return write(
           turn,
-          { at, kind, id, back, ...(failed ? { failed } : {}) },
+          { at, kind, id, back, failed: failed || undefined },
           ...leftBy(turn, event, at),
         )
       }

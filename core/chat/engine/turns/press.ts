@@ -98,7 +98,7 @@ async function carryOut(
 
   const write = (result: string, card?: Card) => {
     record.add({ kind: 'call', chat, exchange: n, call })
-    record.add({ kind: 'result', chat, exchange: n, call, result, ...(card ? { card } : {}) })
+    record.add({ kind: 'result', chat, exchange: n, call, result, card })
   }
   if (!outcome || signal.aborted || e.runs.isStopped(run.id)) {
     e.runs.updateStep(step.id, { state: 'done', text: 'Stopped' })
@@ -111,7 +111,7 @@ async function carryOut(
   e.runs.updateStep(step.id, {
     state: line === undefined ? 'done' : 'failed',
     text: (card ? card.summary : line) || words,
-    ...(detail ? { detail } : {}),
+    detail: detail || undefined,
   })
   write(result, card)
   for (const ref of card?.made ?? []) trace({ kind: 'made', ref })
@@ -120,7 +120,7 @@ async function carryOut(
     id: call.id,
     result,
     failed: line !== undefined,
-    ...(card ? { card } : {}),
+    card,
   })
   record.add({ kind: 'assistant', chat, exchange: n, text: pressReply(outcome, press) })
   if (line === undefined) e.runs.end(run.id, 'worked')

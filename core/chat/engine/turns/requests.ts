@@ -16,12 +16,11 @@ export async function startRequest(
       model: nonEmptyText(by.model) ?? nonEmptyText(body.model),
       effort: nonEmptyText(by.effort) ?? nonEmptyText(body.effort),
     }) ?? {}
-  const files = textsIn(body.files)
   const chat = await loop.start(nonEmptyText(body.text)?.trim() ?? '', {
     pick,
     model,
     effort: effort ?? (model === undefined ? undefined : usualEffort(model, remembered)),
-    ...(files.length > 0 ? { files } : {}),
+    files: textsIn(body.files),
     web,
   })
   finishSetup(e)

@@ -20,7 +20,7 @@ export function changesOf(
         id,
         line,
         rows,
-        ...(undone.has(id) ? { undone: true } : {}),
+        undone: undone.has(id) || undefined,
       })
     } else {
       for (const row of rows) if (!read.has(row.id)) read.set(row.id, row)

@@ -1,4 +1,4 @@
-import type { RunStep } from '#packages/contracts'
+import { present, type RunStep } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import { idOf, isGoing, sourcesOf } from '../works/sources.ts'
 import type { BuiltWork } from '../works/types.ts'
@@ -11,6 +11,7 @@ import { madeItems } from './made.ts'
 import { type Mark, marksOf } from './marks.ts'
 import { replyOf } from './reply.ts'
 import { openingItems, saidItem } from './said.ts'
+import { stepMarks } from './step-marks.ts'
 import { storyParts, type TimedStep, toldByCards } from './story.ts'
 import type { Building, BuiltExchange, ChatItem, Exchange, Opening } from './types.ts'
 
@@ -59,7 +60,9 @@ export function exchangeBuilder({ e, works, sentFiles, plain }: Parts) {
       working: building.working,
       works: built,
       cards,
-      items: run ? items.map((item) => (item.kind === 'me' ? item : { ...item, turn: n })) : items,
+      items: items.map((item) =>
+        present({ ...item, turn: run && item.kind !== 'me' ? n : undefined }),
+      ),
       made: madeItems(building),
       settled:
         !exchange.last &&
@@ -98,22 +101,20 @@ export function exchangeBuilder({ e, works, sentFiles, plain }: Parts) {
   }
 
   function storyStep(step: RunStep, marks: Map<string, Mark>): TimedStep {
-    const { at, state, app, logo, secs } = step
+    const { at, state } = step
+    const { app, logo, secs } = stepMarks(step)
     const text = plain(step.text)
     // A detail such as "studio.image: …" is for whoever looks closer.
     const detail = step.detail && !/^[\w.]+: /.test(step.detail) ? plain(step.detail) : text
-    const own = {
-      ...(typeof app === 'string' ? { app } : {}),
-      ...(typeof logo === 'string' ? { logo } : {}),
-    }
-    return {
+    const mark = marks.get(step.text) ?? marks.get(text) ?? { app: 'chat' }
+    return present({
       at,
       text,
       state,
-      ...(app || logo ? own : (marks.get(step.text) ?? marks.get(text) ?? { app: 'chat' })),
-      ...(detail === text ? {} : { detail }),
-      ...(typeof secs === 'number' ? { secs } : {}),
-    }
+      ...(app || logo ? { app, logo } : mark),
+      detail: detail === text ? undefined : detail,
+      secs,
+    })
   }
 
   /** The turn’s stories, its changes and its work cards, each of which may tell of another. */
@@ -168,6 +169,6 @@ function workItem({ work, refs }: BuiltWork, folded: boolean) {
   const made = refs.map(({ id }) => id)
   return {
     kind: 'work' as const,
-    work: { ...work, made, ...(folded ? { folded: true as const } : {}) },
+    work: { ...work, made, folded: folded || undefined },
   }
 }

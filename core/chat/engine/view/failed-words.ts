@@ -1,3 +1,5 @@
+import { present } from '#packages/contracts'
+
 /** What the engine says of a failure that it knows nothing of. */
 const UNKNOWN = /^(something went wrong|the model could not answer)\.?$/i
 
@@ -27,11 +29,10 @@ export function failedWords(line = '', fix = ''): { line: string; fix?: string }
   // What is written for people is a whole sentence; an error’s own words aren’t.
   const isForPeople = KNOWN.test(line) || (/[.!?]$/.test(line) && !UNKNOWN.test(line))
   if (!isForPeople) return { line: 'The model did not answer.' }
-  const mend = fixWords(fix)
-  return {
+  return present({
     line: /^No model is set up/i.test(line) ? 'No model is set up.' : line,
-    ...(mend ? { fix: mend } : {}),
-  }
+    fix: fixWords(fix) || undefined,
+  })
 }
 
 /** Ask again is what a chat offers, not try again. */

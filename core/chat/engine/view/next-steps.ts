@@ -60,7 +60,7 @@ function mending(
     case 'reconnect': {
       const service = needs.find(({ name }) => line.startsWith(name)) ?? needs[0]
       const account = line.match(/sign-in for (\S+?)\.?(?:\s|$)/)?.[1]
-      return service && { act: 'reconnect', ...service, ...(account ? { account } : {}), text }
+      return service && { act: 'reconnect', ...service, account, text }
     }
     case 'limit':
       return { act: 'spending' }

@@ -1,4 +1,4 @@
-import type { ThingRef } from '#packages/contracts'
+import { present, type ThingRef } from '#packages/contracts'
 import type { Identity } from '#packages/engine'
 import { linkTo } from '../words/places.ts'
 
@@ -22,7 +22,7 @@ export function paragraphsOf(text: string): Paragraphs {
       list = lines.map((line) => line.replace(MARKER, ''))
     } else (list ? after : paras).push(lines.join(' '))
   }
-  return { paras, ...(list ? { list } : {}), ...(after.length > 0 ? { after } : {}) }
+  return present({ paras, list, after: after.length > 0 ? after : undefined })
 }
 
 /** A reply with the things that it came with, linked to their app when they share one. */
@@ -35,10 +35,10 @@ export function replyOf(
   const ids = [...new Set(made.map(({ id }) => id))]
   const [app, ...others] = new Set(made.map((thing) => thing.app))
   const link = app !== undefined && others.length === 0 ? linkTo(apps, app) : undefined
-  return {
+  return present({
     markdown,
     ...paragraphsOf(markdown),
-    ...(ids.length > 0 ? { made: ids } : {}),
-    ...(link ? { link } : {}),
-  }
+    made: ids.length > 0 ? ids : undefined,
+    link,
+  })
 }

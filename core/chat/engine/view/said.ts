@@ -1,4 +1,5 @@
 import type { ChatEntry, ChatEntryOf } from '#packages/agent'
+import { present } from '#packages/contracts'
 import type { SentFiles } from './attached.ts'
 import type { Building, ChatItem } from './types.ts'
 
@@ -27,16 +28,9 @@ export async function saidItem(
     text: entry.shown ?? entry.text ?? '',
     at: entry.at,
     ...(await files.sentWith(chat.id, entry)),
-    ...(opens && chat.refs ? { refs: chat.refs } : {}),
-    ...(opens && chat.about ? { about: chat.about } : {}),
-    ...(steer
-      ? {
-          steer: {
-            ...(steer.step === undefined ? {} : { step: steer.step }),
-            ...(steer.next ? { next: true } : {}),
-          },
-        }
-      : {}),
+    refs: opens ? chat.refs : undefined,
+    about: opens ? chat.about : undefined,
+    steer: steer && present({ step: steer.step, next: steer.next }),
   }
 }
 
@@ -50,5 +44,5 @@ function noted(entry: ChatEntry): ChatItem[] {
   }
   if (entry.kind !== 'summary' || !entry.through || !entry.text) return []
   const { turns = 0, part, text: summary } = entry
-  return [{ kind: 'folded', turns, ...(part ? { part } : {}), summary }]
+  return [{ kind: 'folded', turns, part, summary }]
 }

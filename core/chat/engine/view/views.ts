@@ -1,4 +1,5 @@
 import type { ChatEntry } from '#packages/agent'
+import { present } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import type { ChatEntries } from '../chats/chats.ts'
 import { whereOf } from '../chats/devices.ts'
@@ -81,18 +82,18 @@ export function chatViews(e: Engine, record: ChatEntries, chats: ChatRows) {
 
     const { model, effort, inspector, about } = chat
     const spaces = chats.spacesOf(chat.id)
-    return {
+    return present({
       ...chats.summary(chat),
-      ...(chat.full ? { full: chat.full } : {}),
+      full: chat.full,
       model,
       where: whereOf(await chats.devices.load(), chat.device?.id),
-      ...(effort ? { effort } : {}),
-      ...(inspector ? { inspector } : {}),
+      effort,
+      inspector,
       items,
       made: newestFirst(exchanges.flatMap(({ made }) => made)),
-      ...(spaces.length > 0 ? { spaces } : {}),
-      ...(about?.placeholder ? { placeholder: about.placeholder } : {}),
-    }
+      spaces: spaces.length > 0 ? spaces : undefined,
+      placeholder: about?.placeholder,
+    })
   }
 
   return {

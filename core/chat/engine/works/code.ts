@@ -32,16 +32,14 @@ export async function codeReader({ work, card, read }: Reading): Promise<Found> 
     work: {
       state,
       title: title || work.title,
-      ...(waiting ? { waiting: true } : {}),
+      waiting: waiting ? true : undefined,
       size: `in ${where}`,
-      ...(on === undefined ? {} : { on }),
+      on,
       by: { name, logo: helper, tier: 'on your plan' },
       cost: 0,
       stage: { app: 'code', said: !working && said ? [{ kind: 'said', text: said }] : [] },
-      ...(working
-        ? { now: waiting ? `${name} asks you first` : `${name} is working in ${project}` }
-        : {}),
-      ...(state === 'failed' ? { line: result || 'It couldn’t finish.' } : {}),
+      now: waiting ? `${name} asks you first` : `${name} is working in ${project}`,
+      line: state === 'failed' ? result || 'It couldn’t finish.' : undefined,
       open: open ?? work.open,
     },
   }

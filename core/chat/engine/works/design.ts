@@ -73,38 +73,34 @@ export async function designReader({ work, task, run, plain, read }: Reading): P
         : pages.length > 0
           ? count(pages.length, 'page')
           : 'pages',
-      ...(working
-        ? {
-            now: drawing ? `Drawing ${drawing}` : (work.now ?? 'Starting'),
-            next: next && `${next} next`,
-          }
-        : {}),
+      now: drawing ? `Drawing ${drawing}` : (work.now ?? 'Starting'),
+      next: next && `${next} next`,
       by: found.by ?? (run && (!working || run.plan) ? byOfRun(run, work.cost) : undefined),
       stage: {
         app: 'design',
         pages,
-        ...(live ? { live } : {}),
-        ...(note ? { note } : {}),
-        ...(target ? { target } : {}),
-        ...(picking ? { options: choice.options } : {}),
+        live: live || undefined,
+        note: note || undefined,
+        target: target || undefined,
+        options: picking ? choice.options : undefined,
       },
       sofar: picking
         ? { mark: good, text: `${count(good, 'variation')} to pick from` }
         : { mark: drawn, text: `${drawn} of ${count(pages.length, 'page')} done` },
       result: picking ? `${count(good, 'variation')}, pick one` : count(drawn, 'page'),
-      ...(failed
-        ? {
-            ended:
-              drawn > 0
-                ? `stopped after ${drawn} of ${count(pages.length, 'page')}`
-                : 'stopped before the first page',
-            line: error?.line || task?.summary,
-            quote: error?.quote,
-            ...(mend.fix.length > 0 ? { fix: mend.fix } : {}),
-          }
-        : {}),
-      ...(waitsFor ? { waitsFor } : {}),
+      ...(failed ? whyStopped() : {}),
+      waitsFor: waitsFor || undefined,
     },
+  }
+
+  function whyStopped(): Found['work'] {
+    const all = count(pages.length, 'page')
+    return {
+      ended: drawn > 0 ? `stopped after ${drawn} of ${all}` : 'stopped before the first page',
+      line: error?.line || task?.summary,
+      quote: error?.quote,
+      fix: mend.fix.length > 0 ? mend.fix : undefined,
+    }
   }
 }
 
@@ -125,10 +121,10 @@ function fixesOf(fixes: Fix[]) {
     return {
       key,
       label,
-      ...(price ? { price } : {}),
-      ...(at === 0 ? { main: true } : {}),
-      ...(url ? { url } : {}),
-      ...(open ? { open } : {}),
+      price: price || undefined,
+      main: at === 0 || undefined,
+      url: url || undefined,
+      open: open || undefined,
     }
   })
   return { hows, fix }
@@ -147,10 +143,10 @@ function picksOf(given: Option[], project = '', plain: Reading['plain']) {
       k,
       of,
       line: line ? plain(line) : `Option ${k}`,
-      ...(name ? { name } : {}),
+      name: name || undefined,
       picture: picture ?? null,
-      ...(size ? { size } : {}),
-      ...(error ? { failed: true } : {}),
+      size: size || undefined,
+      failed: Boolean(error) || undefined,
     }
   })
   return { hows, options }
@@ -161,5 +157,5 @@ function byOfRun({ plan, model, provider }: Run, cost?: number): WorkCard['by'] 
   if (!model) return { name: provider ?? 'Design', tier: plan ? 'on your plan' : 'paid' }
   const { name, logo } = typeof model === 'string' ? { name: model } : model
   const price = cost === undefined ? 'paid' : usd(cost)
-  return { name, ...(logo ? { logo } : {}), tier: plan ? 'on your plan' : price }
+  return { name, logo, tier: plan ? 'on your plan' : price }
 }

@@ -36,7 +36,7 @@ export function readHandback({ e, loop }: ChatApp, caller: Caller, thing = '') {
   return {
     summary: handbackText(handback, { what: task.title, state, sees: seen !== undefined }),
     data: { task: task.id },
-    ...(seen ? { seen: [seen] } : {}),
+    seen: seen ? [seen] : undefined,
   }
 
   /** Those of the caller’s chat first. */

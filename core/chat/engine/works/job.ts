@@ -17,14 +17,14 @@ export function jobReader({ background }: Pick<Engine, 'background'>): Reader {
     return {
       work: {
         title: job?.words || work.title,
-        ...(work.state === 'working' ? { now } : {}),
+        now,
         stage: {
           app: work.app,
-          ...(summary ? { summary } : {}),
-          ...(lines?.length ? { lines } : {}),
+          summary: summary || undefined,
+          lines: lines?.length ? lines : undefined,
         },
-        ...(end ? { result: `${end.head.split(' · ')[0]}${exit}` } : {}),
-        ...(failed ? { line: end.error?.line || end.summary || 'It couldn’t finish.' } : {}),
+        result: end && `${end.head.split(' · ')[0]}${exit}`,
+        line: failed ? end.error?.line || end.summary || 'It couldn’t finish.' : undefined,
       },
     }
   }

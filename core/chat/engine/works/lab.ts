@@ -39,7 +39,8 @@ export async function labReader({ work, task, card, plain, read }: Reading): Pro
     work: {
       title: found.title || work.title,
       size,
-      ...(working ? { now: turn.now ?? work.now, next: `${count(done, 'step')} done` } : {}),
+      now: turn.now ?? work.now,
+      next: `${count(done, 'step')} done`,
       by: {
         name: who.replace(/^Lab · /, '').split(' · ')[0] || 'Lab',
         tier: plan ? ON_PLAN : labPrice(cost, working),
@@ -48,15 +49,15 @@ export async function labReader({ work, task, card, plain, read }: Reading): Pro
       stage: {
         app: 'lab',
         steps: told.map(({ text, state }, at) => ({ key: `s${at}`, text: plain(text), state })),
-        ...(turn.card ? { card: turn.card } : {}),
-        ...(answer ? { answer } : {}),
+        card: turn.card ? turn.card : undefined,
+        answer: answer || undefined,
       },
       sofar:
         cards > 0
           ? { mark: cards, text: count(cards, 'card') }
           : { mark: done, text: `${count(done, 'step')} done` },
       result: cards > 0 ? count(cards, 'card') : answer ? 'Answered' : count(told.length, 'step'),
-      ...(work.state === 'failed' ? { line: task?.summary || 'Lab couldn’t finish.' } : {}),
+      line: work.state === 'failed' ? task?.summary || 'Lab couldn’t finish.' : undefined,
     },
   }
 }

@@ -24,23 +24,19 @@ export async function spacesReader(reading: Reading): Promise<Found> {
     work: {
       title: automation?.title || work.title,
       size: `an automation in ${space}`,
-      ...(work.state === 'working' ? { now: now ?? work.now } : {}),
+      now: now ?? work.now,
       stage: {
         app: 'spaces',
         thread: true,
-        ...(said ? { said: plain(said) } : {}),
-        ...(automation
-          ? {
-              gate: {
-                line: gate === 'approved' && state ? state : 'Not approved',
-                ...(gate === 'new' ? { fresh: true } : {}),
-              },
-            }
-          : {}),
-        ...(uses?.length ? { uses } : {}),
-        ...(needs?.length ? { needs } : {}),
-        ...(check ? { check: check.line } : {}),
-        ...(trial ? { trial } : {}),
+        said: said && plain(said),
+        gate: automation && {
+          line: gate === 'approved' && state ? state : 'Not approved',
+          fresh: gate === 'new' || undefined,
+        },
+        uses: uses?.length ? uses : undefined,
+        needs: needs?.length ? needs : undefined,
+        check: check?.line,
+        trial: trial || undefined,
       },
       sofar: change ? { mark: '✓', text: change } : { mark: '0', text: 'nothing written yet' },
       result: line || state || 'Nothing written',

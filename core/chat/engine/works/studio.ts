@@ -38,7 +38,7 @@ export function studioReader(e: Pick<Engine, 'dispatch' | 'runs'>): Reader {
     if (!job) return { work: { size: 'Studio' } }
     return {
       ...studioCard(job, work),
-      ...(job.request && run ? { stop: stopRequest(e, job.request, run.id) } : {}),
+      stop: job.request && run ? stopRequest(e, job.request, run.id) : undefined,
     }
   }
 }
@@ -59,7 +59,7 @@ function studioCard(job: Partial<StudioJob>, work: Reading['work']): Found {
   const state = studioState(job, work.state)
   const working = state === 'working'
   const outputs = (job.outputs ?? []).map((output) =>
-    output.ready ? output : { ...output, progress, ...(left === undefined ? {} : { left }) },
+    output.ready ? output : { ...output, progress, left },
   )
   const n = Math.max(1, outputs.length)
   const noun = NOUNS[job.kind ?? 'image']
@@ -79,13 +79,11 @@ function studioCard(job: Partial<StudioJob>, work: Reading['work']): Found {
     work: {
       state,
       title: job.name || work.title,
-      ...(job.state === 'asking' ? { waiting: true } : {}),
+      waiting: job.state === 'asking' || undefined,
       size: count(n, noun),
-      ...(working ? { now: studioDoes(job.state, n === 1 ? noun : `${noun}s`) } : {}),
-      ...(working && job.state === 'making' ? { next: `${Math.round(progress * 100)}%` } : {}),
-      ...(model
-        ? { by: { name: model.name, ...(logo ? { logo } : {}), tier: paid ? 'paid' : 'free' } }
-        : {}),
+      now: studioDoes(job.state, n === 1 ? noun : `${noun}s`),
+      next: job.state === 'making' ? `${Math.round(progress * 100)}%` : undefined,
+      by: model && { name: model.name, logo, tier: paid ? 'paid' : 'free' },
       cost: (working ? price : undefined) ?? job.charged ?? undefined,
       stage: {
         app: 'studio',
@@ -99,9 +97,10 @@ function studioCard(job: Partial<StudioJob>, work: Reading['work']): Found {
       },
       result: count(n, noun),
       ...(state === 'failed' && why ? whyNotMade(why, price) : {}),
-      ...(state === 'done' && price !== undefined && job.kind !== 'text'
-        ? { acts: [{ key: 'more', label: 'Make 2 more', price: usd(2 * price) }] }
-        : {}),
+      acts:
+        state === 'done' && price !== undefined && job.kind !== 'text'
+          ? [{ key: 'more', label: 'Make 2 more', price: usd(2 * price) }]
+          : undefined,
       open: job.open ?? work.open,
     },
   }
@@ -121,9 +120,7 @@ function whyNotMade({ line, said, by, cost }: StudioJob['why'], price?: number):
   const about = price === undefined ? {} : { price: usd(price, { about: true }) }
   return {
     line,
-    ...(said
-      ? { quote: { who: `${by ?? 'Studio'} said`, text: said, ...(cost ? { meta: cost } : {}) } }
-      : {}),
+    quote: said ? { who: `${by ?? 'Studio'} said`, text: said, meta: cost } : undefined,
     fix: [{ key: 'again', label: 'Make it again', main: true, ...about }],
   }
 }

@@ -62,7 +62,7 @@ function endedCard(card: ThreedCard, state: string, summary?: string): ThreedCar
 function withoutCard(reading: Reading): Found {
   const { work } = plainReader(reading)
   const result = RESULTS[reading.work.state]
-  return { work: { ...work, size: 'a model', ...(result ? { result } : {}) } }
+  return { work: { ...work, size: 'a model', result: result || undefined } }
 }
 
 function threedCard(threed: ThreedCard, { work, task }: Reading, model: unknown): Found {
@@ -81,20 +81,19 @@ function threedCard(threed: ThreedCard, { work, task }: Reading, model: unknown)
     work: {
       title: name || work.title,
       size: 'a model',
-      ...(working
-        ? { now: threedDoes(stages) ?? work.now ?? 'Starting', next: next && `${next.label} next` }
-        : {}),
+      now: threedDoes(stages) ?? work.now ?? 'Starting',
+      next: next && `${next.label} next`,
       by: {
         name: maker,
-        ...(logo ? { logo } : {}),
+        logo,
         tier: mac ? `free, ${here}` : threedPrice(cost, working),
       },
-      ...(cost || !working ? { cost: cost ?? work.cost } : {}),
-      stage: { app: 'threed', card: threed, ...(again ? { again } : {}) },
+      cost: cost ?? undefined,
+      stage: { app: 'threed', card: threed, again: again || undefined },
       sofar: { mark: '$', text: mac ? `Free, ${here}` : landsLine(threed) },
       result: RESULTS[work.state],
-      ...(ended ? { line: why || task?.summary || 'It couldn’t be made.' } : {}),
-      ...(again ? { fix: [{ key: 'again', label: 'Make it again', main: true }] } : {}),
+      line: ended ? why || task?.summary || 'It couldn’t be made.' : undefined,
+      fix: again ? [{ key: 'again', label: 'Make it again', main: true }] : undefined,
       open: open ?? work.open,
     },
   }

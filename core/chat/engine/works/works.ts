@@ -8,6 +8,7 @@ import {
   type Task,
 } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
+import { stepMarks } from '../view/step-marks.ts'
 import { cutStep, type ViewStep } from '../view/story.ts'
 import { namesOf } from '../words/app-names.ts'
 import { codeReader } from './code.ts'
@@ -49,15 +50,10 @@ export function works(e: Engine, plain: (text: string) => string) {
     return own ?? (app === 'studio' && run ? studio : plainReader)
   }
 
-  function cardStep({ text, state, app, logo, detail, secs }: RunStep): ViewStep {
-    return {
-      text: plain(text),
-      state,
-      ...(typeof app === 'string' ? { app } : {}),
-      ...(typeof logo === 'string' ? { logo } : {}),
-      ...(detail ? { detail: plain(detail) } : {}),
-      ...(typeof secs === 'number' ? { secs } : {}),
-    }
+  function cardStep(step: RunStep): ViewStep {
+    const { text, state, detail } = step
+    const { app, logo, secs } = stepMarks(step)
+    return present({ text: plain(text), state, app, logo, detail: detail && plain(detail), secs })
   }
 
   /** The card as the work’s own record tells it. */
@@ -75,7 +71,7 @@ export function works(e: Engine, plain: (text: string) => string) {
       app: work.app,
       title: task ? task.title : (run?.what ?? ''),
       state,
-      ...(task?.state === 'waiting' ? { waiting: true } : {}),
+      waiting: task?.state === 'waiting' || undefined,
       now,
       started: work.started,
       secs: Math.max(1, Math.round((ended - work.started) / 1000)),
@@ -123,7 +119,7 @@ export function works(e: Engine, plain: (text: string) => string) {
 
       const base = baseOf(source)
       const found = await readerOf(source, base.app)({ work: base, task, run, card, plain, read })
-      const work: WorkCard = { ...base, ...found.work }
+      const work: WorkCard = { ...base, ...present(found.work) }
       const hows = { ...found.hows }
       if (work.state === 'stopped' && cutOff({ task, run })) interrupted(work, hows, run)
       if (work.state !== 'working') {
@@ -162,10 +158,10 @@ function endFromHandback(task: Task): WorkEnd {
   return {
     said,
     changed: [...changed],
-    ...(needs ? { needs } : {}),
+    needs,
     opens: opens.map(({ thing, link }) => ({ thing, title: titleOf(thing), link })),
-    ...(picture?.src
-      ? { picture: { src: picture.src, alt: picture.alt, title: titleOf(picture.thing) } }
-      : {}),
+    picture: picture?.src
+      ? { src: picture.src, alt: picture.alt, title: titleOf(picture.thing) }
+      : undefined,
   }
 }
