@@ -7,7 +7,7 @@ import { diskFiles } from '#packages/store'
 import { compile } from '#packages/workflow'
 import { gateOf } from './gate/gate.ts'
 import { language } from './language/language.ts'
-import type { Approval, GateHost, ProgramRecord } from './types.ts'
+import type { Approval, AutomationRun, GateHost, ProgramRecord } from './types.ts'
 
 /** An app with one automation in a folder on the disk; `told` has what the gate asked of it. */
 export function testHost(t: TestContext) {
@@ -33,7 +33,6 @@ export function testHost(t: TestContext) {
     session: 'report-1',
   }
   const { compile: compiled } = language({
-    registry: e.registry,
     workflow: { clear() {}, compile: (text, options) => compile(text, { functions: {} }, options) },
   })
   const host: GateHost = {
@@ -64,5 +63,32 @@ export function testHost(t: TestContext) {
     lines: () => e.sessions.of('report-1').map((entry) => ('shown' in entry ? entry.shown : '')),
     /** Runs a test’s body with the engine in hand. */
     within: <T>(work: () => T) => inEngine(e, work),
+  }
+}
+
+/** A run’s file, as it is at the start unless the test says more. */
+export function automationRun(
+  id: string,
+  started: number,
+  more: Partial<AutomationRun> = {},
+): AutomationRun {
+  return {
+    id,
+    automation: 'report',
+    revision: 1,
+    check: false,
+    by: 'trigger',
+    items: 0,
+    started,
+    finished: null,
+    ms: 0,
+    state: 'running',
+    cost: 0,
+    result: null,
+    held: [],
+    made: [],
+    nodes: [],
+    trace: [],
+    ...more,
   }
 }

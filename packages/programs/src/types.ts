@@ -264,8 +264,8 @@ export interface Language {
   compile(source: string, options?: CompileOptions): CompiledProgram
   /** Empty when there is none. */
   reference(): string
-  /** A running run’s steps at this moment. */
-  live(run: string, source: string): NodeView[] | undefined
+  /** The steps so far of a run that goes on. */
+  live(run: string): NodeView[] | undefined
   run(source: string, options: RunProgramOptions): Promise<ProgramRun>
 }
 

@@ -365,8 +365,7 @@ export interface Workflows {
     ): { runs: Omit<RunReading, 'nodes'>[]; more: boolean }
   }
   run: {
-    /** Its trace without the first `from` lines, for whoever follows a run and has them already. */
-    (id: string, from?: number): { run: WorkflowRun; trace: TraceLine[] }
+    (id: string): { run: WorkflowRun; trace: TraceLine[] }
     trace(id: string): RunReading
   }
   schedule(

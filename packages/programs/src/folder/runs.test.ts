@@ -1,28 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { testHost } from '../test-host.ts'
-import type { AutomationRun } from '../types.ts'
+import { automationRun as run, testHost } from '../test-host.ts'
 import { lastRunIn, runOf, runsIn, writeRun } from './runs.ts'
-
-const run = (id: string, started: number, more: Partial<AutomationRun> = {}): AutomationRun => ({
-  id,
-  automation: 'report',
-  revision: 1,
-  check: false,
-  by: 'trigger',
-  items: 0,
-  started,
-  finished: null,
-  ms: 0,
-  state: 'running',
-  cost: 0,
-  result: null,
-  held: [],
-  made: [],
-  nodes: [],
-  trace: [],
-  ...more,
-})
 
 test('the runs of a folder, the latest first', (t) => {
   const { folder, write, within } = testHost(t)

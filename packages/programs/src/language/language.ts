@@ -1,41 +1,13 @@
-import { oneLine, present, TessaryError } from '#packages/contracts'
-import { type Engine, perEngine } from '#packages/engine'
+import { present, TessaryError } from '#packages/contracts'
+import type { Engine } from '#packages/engine'
 import { platformWords } from '#packages/os'
-import type { ProgramRunResult } from '#packages/workflow'
-import { setNewest } from '../newest.ts'
+import type { NodeView, ProgramRunResult } from '#packages/workflow'
 import type { Language, ProgramRun } from '../types.ts'
 import { compiledProgram } from './compiled-program.ts'
 import { heldAct } from './held-act.ts'
-import { liveSteps } from './live-steps.ts'
-
-const MOST_WATCHED = 50
-
-/** The runs that screens follow: their steps so far, and how many lines of their traces told them. */
-const watched = perEngine(
-  () => new Map<string, { steps: ReturnType<typeof liveSteps>; heard: number }>(),
-)
 
 /** The workflow language and its runs, as the apps that keep programs reach them. */
-export function language({ workflow, registry }: Pick<Engine, 'workflow' | 'registry'>): Language {
-  const says = (name: string) => {
-    const fn = registry.get(name)
-    return fn && oneLine(fn.says)
-  }
-
-  function stepsOf(source: string) {
-    const compiled = workflow.compile?.(source)
-    return liveSteps(compiled?.ok ? compiled.graph : undefined, says)
-  }
-
-  function traceFrom(run: string, from: number) {
-    try {
-      return workflow.run?.(run, from).trace
-    } catch {
-      // It has only begun, or is gone.
-      return undefined
-    }
-  }
-
+export function language({ workflow }: Pick<Engine, 'workflow'>): Language {
   return {
     compile(source, options) {
       if (!workflow.compile) throw notReady()
@@ -44,13 +16,13 @@ export function language({ workflow, registry }: Pick<Engine, 'workflow' | 'regi
 
     reference: () => workflow.reference?.() ?? '',
 
-    live(run, source) {
-      const { steps, heard } = watched().get(run) ?? { steps: stepsOf(source), heard: 0 }
-      const trace = traceFrom(run, heard)
-      if (!trace) return undefined
-      steps.tell(trace)
-      setNewest(watched(), run, { steps, heard: heard + trace.length }, MOST_WATCHED)
-      return steps.views()
+    live(run) {
+      try {
+        return workflow.run?.trace(run).nodes.flatMap(liveStep)
+      } catch {
+        // It has only begun, or is gone.
+        return undefined
+      }
     },
 
     async run(source, options) {
@@ -58,6 +30,18 @@ export function language({ workflow, registry }: Pick<Engine, 'workflow' | 'regi
       return ranOf(await workflow.runProgram(source, options))
     },
   }
+}
+
+/** What is said of steps while a run goes on, where its record says more. */
+const BRIEFLY: Partial<Record<NodeView['kind'], string>> = {
+  run: 'Running a script',
+  remember: 'remember',
+  recall: 'recall',
+}
+
+function liveStep(step: NodeView): NodeView[] {
+  if (step.state === 'waiting') return []
+  return [{ ...step, does: BRIEFLY[step.kind] ?? step.does }]
 }
 
 function ranOf(ran: ProgramRunResult): ProgramRun {

@@ -1,7 +1,6 @@
 import type { ToolCtx } from '#packages/agent'
 import { perEngine } from '#packages/engine'
 import { checked, problemsLine } from '../gate/checked.ts'
-import { setNewest } from '../newest.ts'
 import type { NotCompiledProgram } from '../types.ts'
 
 const SAME_PROBLEM = 'Same problem as before; stop and tell the person what you tried.'
@@ -22,10 +21,19 @@ export function problemsSaid(
   const lines = problemsLine(checked(compiled))
   const problems = compiled.problems.map(({ message }) => message).join('\n')
   const before = lastTold().get(run)
-  setNewest(lastTold(), run, problems, MOST_RUNS)
+  remember(run, problems)
   if (problems !== before) return `${head}\n${lines}`
   end(stillLine(lines))
   return `${SAME_PROBLEM}\n${lines}`
+}
+
+function remember(run: string, problems: string): void {
+  const told = lastTold()
+  // Set anew, it is the newest.
+  told.delete(run)
+  told.set(run, problems)
+  const [oldest = run] = told.keys()
+  if (told.size > MOST_RUNS) told.delete(oldest)
 }
 
 /** The program compiled: the next problem is a new one. */

@@ -1,7 +1,7 @@
 import { present } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
+import { failureOf } from '#packages/workflow'
 import type { AutomationRun, RunView, RunViewOptions } from '../types.ts'
-import { failureOf } from './failure-of.ts'
 import { outputView } from './output-view.ts'
 
 /** A run’s file as screens and maker agents read it, while it runs too. */
@@ -32,7 +32,7 @@ export function runViewOf(
     state,
     cost,
     result: outputView(run.result, at),
-    failed: failureOf({ id, state, reason, nodes }, runs),
+    failed: running || state === 'done' ? undefined : failureOf({ id, reason }, state, nodes, runs),
     now: running ? doingNow(nodes) : undefined,
     held: held.length > 0 ? held : undefined,
     line: check ? line?.(run) : undefined,

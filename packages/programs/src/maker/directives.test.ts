@@ -1,0 +1,44 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { testHost } from '../test-host.ts'
+import { directivesFrame } from './directives-frame.ts'
+import { languageFile } from './language-file.ts'
+import { stepCosts } from './step-costs.ts'
+
+test('a maker without costs is told of none, and reads the language in its folder', (t) => {
+  const { folder } = testHost(t)
+  const parts = { intro: 'You write.', about: 'A program.', rules: 'Be brief.', lines: ['Try it.'] }
+  assert.match(
+    directivesFrame(parts),
+    /program\.\n\nRead LANGUAGE\.md .*\n- Try it\.\n- On a problem, fix .*$/,
+  )
+  const inline = directivesFrame({ ...parts, language: 'notify()', costs: ['llm is dear'] })
+  assert.match(
+    inline,
+    /language:\nBe brief\.\nnotify\(\)\nWhat each step costs.*\n- llm is dear\n- Try/,
+  )
+  assert.match(inline, /\n- In your answer say which steps cost money.*\n- On a problem, fix .*$/)
+
+  const remove = languageFile(folder, 'Be brief.', '')
+  const written = folder.readBytes('LANGUAGE.md')?.toString()
+  assert.equal(written, 'Be brief.\n(The reference isn’t here yet.)\n')
+  remove()
+  remove()
+  assert.deepEqual(folder.walk(), [])
+})
+
+test('what a step costs is told for the models of this moment', (t) => {
+  const { e } = testHost(t)
+  const code = {
+    claude: { model: null, models: [] },
+    codex: { model: '@codex/gpt-6.1-terra', models: [] },
+  }
+  const costs = stepCosts(e, { llm: '@mine/small', code }).join('\n')
+  for (const words of [
+    'llm without model runs on @mine/small (small), ',
+    'noul, choice and score ask Jev on: no model can do it now, so the step fails until',
+    'runs Claude Code on its usual model (@claude-code/…) and Codex on @codex/gpt-6.1-terra (',
+  ]) {
+    assert.ok(costs.includes(words), costs)
+  }
+})
