@@ -23,5 +23,5 @@ async function givePick({ e, loop: { chats } }: ChatApp) {
   const { pick } = await withMemory(e)
   if (!pick.model) return
   const without = "coalesce(json_extract(json, '$.model'), '') = ''"
-  for (const chat of chats.table.find(without, [], 'rowid', -1)) chats.update(chat.id, pick)
+  for (const chat of chats.table.all(without)) chats.update(chat.id, pick)
 }

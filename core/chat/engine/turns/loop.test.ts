@@ -314,6 +314,7 @@ test('words that can’t be kept are refused, and the chat answers again once th
   model.script({ after: answer.promise })
   await say('bread')
   data.exec('pragma query_only = 1')
+  assert.equal((await say('with salt')).status, 500, 'a turn on its way can’t be told either')
   answer.resolve()
   await rest(id)
   data.exec('pragma query_only = 0')
