@@ -34,8 +34,8 @@ export function inTransaction(database: DatabaseSync, work: () => void) {
   if (database.isTransaction) return work()
   const steps: LastStep[] = []
   const done: (() => void)[] = []
-  lastSteps.set(database, steps)
   database.exec('begin')
+  lastSteps.set(database, steps)
   try {
     work()
     for (const step of steps) done.push(step())
