@@ -10,6 +10,7 @@ import {
   TessaryError,
 } from '#packages/contracts'
 import type { NewRun } from '#packages/runs'
+import { makeId } from '#packages/store'
 import type { Call, CallRun } from './call.ts'
 import { accountOf } from './call-accounts.ts'
 import type { DispatchDeps } from './types.ts'
@@ -72,6 +73,8 @@ function fieldsOf(call: Call, parent?: Run): NewRun {
 export function keepPassing(on: CallRun, { runs }: Pick<DispatchDeps, 'runs'>) {
   // Its id is only a time, which two may share.
   const { id: _, ...run } = on.run
+  // What it keeps for its answer must outlast the run, which ends before the answer is out.
+  on.scratch ??= makeId('read')
   on.run = runs.start(run)
   on.kind = 'own'
 }

@@ -476,10 +476,11 @@ test('a read keeps no run: alone it passes, within a run it is a step of that ru
 test('what a read costs counts on whoever charged it, within a run and alone', async (t) => {
   const read = fake('web.find_pages', {
     effect: ['reads'],
-    run(_, { run }) {
+    run(_, { run, paths }) {
       run.provider('OpenRouter', 'jev')
       run.cost(0.25)
       run.cost(0.25)
+      return { data: { picture: paths.temp() } }
     },
   })
   const outer = fake('notes.make_list', {
@@ -504,6 +505,8 @@ test('what a read costs counts on whoever charged it, within a run and alone', a
     [run?.function, run?.state, run?.provider, run?.cost, run?.input, alone.cost],
     ['web.find_pages', 'worked', 'OpenRouter', 0.5, { q: 'a' }, 0.5],
   )
+  const { picture } = alone.data as { picture: string }
+  assert.ok(existsSync(picture), 'whoever was answered still looks at its pictures')
   assert.equal(runs.since(0).length, 2)
 })
 
