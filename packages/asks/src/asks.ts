@@ -110,7 +110,7 @@ export function asks(store: Store, events: Events, { runs, log = () => {} }: Opt
       return ask
     },
     get: (id) => table.get(id) ?? undefined,
-    waiting: () => table.find("state = 'waiting'", [], 'at, rowid'),
+    waiting: () => table.find("state = 'waiting'", [], 'at, rowid', -1),
     answered: (since) =>
       table.find("state = 'answered' and at >= ?", [since], 'at desc, rowid desc'),
     answer(id, value, edited, by) {

@@ -206,3 +206,37 @@ test('a reset clears the records of work and keeps the settings', async (t) => {
   assert.equal(e.store.settings.get('kept', false), true)
   assert.deepEqual(heard[0]?.events, [{ kind: 'signals' }, { kind: 'setup' }])
 })
+
+test('what is open is told whole, however much it is', (t) => {
+  const e = start(t)
+  const work = { app: 'demo', function: 'demo.read', origin: 'app', what: 'Work' } as const
+  const { id } = e.runs.start(work)
+  e.store.db.data.exec('begin')
+  for (let n = 0; n < 1001; n++) {
+    e.runs.start({ ...work, parent: id })
+    e.runs.step(id, `step ${n}`)
+    e.asks.add({ app: 'demo', title: 'Go on?', answers: [] })
+    e.tasks.add({ id: `t-${n}`, app: 'demo', title: 'Work', open: '#/demo' })
+    e.jobs.add({ app: 'demo', kind: 'demo' })
+  }
+  e.store.db.data.exec('commit')
+  const told = {
+    open: e.runs.open(),
+    children: e.runs.children(id),
+    steps: e.runs.stepsOf(id),
+    asks: e.asks.waiting(),
+    tasks: e.tasks.open(),
+    jobs: e.jobs.due(),
+  }
+  assert.deepEqual(
+    Object.entries(told).map(([what, { length }]) => [what, length]),
+    [
+      ['open', 1002],
+      ['children', 1001],
+      ['steps', 1001],
+      ['asks', 1001],
+      ['tasks', 1001],
+      ['jobs', 1001],
+    ],
+  )
+})

@@ -153,7 +153,7 @@ export function jobs(
       })
     },
 
-    due: () => table.find("state = 'due'", [], 'at, rowid'),
+    due: () => table.find("state = 'due'", [], 'at, rowid', -1),
 
     ofApp(app, { state } = {}) {
       // Ended jobs are never deleted: sorted by time alone they would crowd out the open ones.

@@ -10,7 +10,7 @@ export interface Jobs {
   cancel(id: string): void
   /** The one repeating job under `key`, replaced when it exists; `every` in milliseconds. */
   schedule(app: string, kind: string, every: number, payload?: unknown, key?: string): Job
-  /** All that wait for their time, the earliest first; at most 1,000. */
+  /** All that wait for their time, the earliest first. */
   due(): Job[]
   /** In any state, open jobs first, then the earliest; at most 1,000. */
   ofApp(app: string, filter?: { state?: JobState[] }): Job[]

@@ -26,10 +26,13 @@ const BELOW = `with recursive below(id) as (
   union select run.id from below join @t as run on run.parent = below.id
 )`
 
-/** The lists of runs. All of them are answered from indexes, and bounded. */
+/**
+ * The lists of runs, all answered from indexes. Those that grow with the home are bounded; what is
+ * open, and what one run started, is told whole, since all of it must be found to be stopped.
+ */
 export function reading(table: Table<Run>): Reading {
   return {
-    children: (parent) => table.find('parent = ?', [parent], 'started, rowid'),
+    children: (parent) => table.find('parent = ?', [parent], 'started, rowid', -1),
     under(parent) {
       const childrenOf = familyOf(table, parent)
       const below = (id: string): Run[] => childrenOf(id).flatMap((run) => [run, ...below(run.id)])
@@ -67,7 +70,7 @@ export function reading(table: Table<Run>): Reading {
       if (top) and('+parent is null')
       return table.find(where.join(' and '), params, 'started desc, rowid desc', limit)
     },
-    open: () => table.find("state in ('working', 'waiting')"),
+    open: () => table.find("state in ('working', 'waiting')", [], 'rowid desc', -1),
     // Only among the 1,000 failed runs stored last: an old failure doesn’t mark the rail for ever.
     unseenFailures: () =>
       table.find(

@@ -37,7 +37,7 @@ export function steps(
       const { text = step.text, state = step.state } = patch
       return write({ ...step, ...patch, text, state })
     },
-    stepsOf: (run) => table.find('run = ?', [run], 'at, rowid'),
+    stepsOf: (run) => table.find('run = ?', [run], 'at, rowid', -1),
     lastStepsOf: (run) => table.find('run = ?', [run], 'at desc, rowid desc').reverse(),
   }
 }

@@ -60,7 +60,7 @@ export interface Runs {
     id: string,
     patch: { state?: StepState; text?: string; [more: string]: unknown },
   ): RunStep | undefined
-  /** Its first 1,000, the earliest first. */
+  /** The earliest first. */
   stepsOf(run: string): RunStep[]
   /** Its last 1,000, the earliest first. */
   lastStepsOf(run: string): RunStep[]

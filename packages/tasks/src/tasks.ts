@@ -98,7 +98,7 @@ export function tasks(store: Store, events: Pick<Events, 'emit'>): Tasks {
       return get(id)
     },
 
-    open: () => table.find(IS_OPEN, [], 'started, rowid'),
+    open: () => table.find(IS_OPEN, [], 'started, rowid', -1),
 
     workingFor() {
       // Asked after every batch of events, so it reads two fields instead of whole tasks.

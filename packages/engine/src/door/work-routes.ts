@@ -79,7 +79,7 @@ export function workRoutes(door: Door, e: Engine) {
     if (!run) return c.json(null)
     return c.json({
       ...run,
-      steps: runs.stepsOf(run.id),
+      steps: runs.lastStepsOf(run.id),
       under: runs.under(run.id).length,
       total: runs.costOf(run.id) ?? null,
     })
