@@ -35,8 +35,10 @@ export async function modelTurn(
 
   /** One step of the end that fails must not keep the next from it. */
   function finish(what: string, step: () => void) {
-    // Whatever is written of a chat that was removed would stay for good.
-    return isClosed() || !chats.get(chat) || guarded(e, what, step)
+    return guarded(e, what, () => {
+      // Whatever is written of a chat that was removed would stay for good.
+      if (!isClosed() && chats.get(chat)) step()
+    })
   }
 
   let ended: 'reply' | 'stopped' | undefined
@@ -110,7 +112,15 @@ async function answer(parts: LoopParts, turn: TurnUnderWay, given: ChatRecord) {
 /** Whoever said them can be told so, and the entry that showed them until now can go. */
 function wordsWritten({ e, record }: LoopParts, { chat, said, running }: TurnUnderWay) {
   running.written.resolve()
-  const { entry } = said
+  dropShown({ e, record }, chat, said.entry)
+}
+
+/** Takes away the entry that showed words until their turn or press had written them itself. */
+export function dropShown(
+  { e, record }: Pick<LoopParts, 'e' | 'record'>,
+  chat: string,
+  entry: string | undefined,
+) {
   if (!entry) return
   guarded(e, `words of ${chat} stand there twice`, () => record.sessions.entries.del(entry))
 }

@@ -4,7 +4,7 @@ import type { ChatRecord } from '../chats/rows.ts'
 import { type EndState, endOf } from '../chats/states.ts'
 import type { LoopParts } from './exchange.ts'
 import { heldBack, isPress } from './held.ts'
-import { guarded, modelTurn } from './model-turn.ts'
+import { dropShown, guarded, modelTurn } from './model-turn.ts'
 import { naming } from './naming.ts'
 import { type Press, pressedTurn } from './press.ts'
 import type { TurnWords } from './turn-input.ts'
@@ -40,8 +40,7 @@ export function oneAtATime(parts: LoopParts) {
     let end: EndState = 'failed'
     try {
       const pressed = pressedTurn(parts, chat, press, abort.signal)
-      // The press shows its words itself from here on.
-      if (entry) record.sessions.entries.del(entry)
+      dropShown(parts, chat.id, entry)
       end = await pressed
     } finally {
       leave(chat.id, end)
@@ -59,7 +58,7 @@ export function oneAtATime(parts: LoopParts) {
       chats.move(id, end, e.store.now())
       e.events.emit({ kind: 'signals' })
     })
-    startHeld(id)
+    guarded(e, `${id} couldn’t go on`, () => startHeld(id))
   }
 
   function startHeld(id: string) {
