@@ -45,7 +45,7 @@ export function beginRun(options: GraphRunOptions): RunUnderWay {
     memory: runMemory(memory),
     files: has('run') ? filesAtStart(options) : {},
     // Its process takes a while to start, so it starts with the run.
-    code: has('compute') || has('match') ? codeSteps() : undefined,
+    code: has('compute') || has('match') ? codeSteps(signal) : undefined,
     faults,
     now,
     stopped: () => faults.length > 0 || signal?.aborted === true || options.stopped?.() === true,

@@ -1,7 +1,83 @@
-import { notHereYet } from '../../not-here-yet.ts'
+import { join } from 'node:path'
+import { messageOf } from '#packages/contracts'
+import { codeChild } from '#packages/sandbox'
+import { own } from '../../graph.ts'
+import { recordText, textOf } from '../text.ts'
 import type { CodeSteps } from '../types.ts'
+import { STOPPED } from '../under-way.ts'
+import type { Evaluated } from './child.ts'
+import { computeScript, matchScript } from './scripts.ts'
 
-/** Begins the process of one run’s compute and match steps. */
-export function codeSteps(): CodeSteps {
-  return notHereYet('codeSteps')
+/** A script stops itself after a second, but not while the runtime’s own code works for it. */
+const KILL_MS = 2000
+
+/** The most characters of a message that a program’s own code made. */
+const MESSAGE_CHARS = 2000
+
+/** Begins the process of one run’s compute and match steps; `signal` ends it as `close` does. */
+export function codeSteps(signal?: AbortSignal): CodeSteps {
+  const child = codeChild({ script: join(import.meta.dirname, 'child.ts') })
+  signal?.addEventListener('abort', child.stop)
+  if (signal?.aborted) child.stop()
+
+  async function evaluate(script: string): Promise<Evaluated> {
+    const answer = await child.ask(script, KILL_MS)
+    if (!('lost' in answer)) return answer.text as Evaluated
+    if (answer.lost === 'stopped') throw new Error(STOPPED)
+    return answer.lost === 'late' ? 'late' : 'threw:it ran out of memory'
+  }
+
+  return {
+    async runCompute(source, args) {
+      const said = await evaluate(computeScript(source, writtenArgs(args)))
+      if (said === 'late') throw new Error('it ran longer than one second')
+      const data = plainValue(said, 'it')
+      return { ended: 'done', data, text: textOf(data) }
+    },
+
+    async runMatch({ pattern, flags, fields }, state) {
+      const said = await evaluate(matchScript(pattern, flags, textOf(state)))
+      if (said === 'late') throw new Error('its pattern ran longer than one second on this text')
+      const found = plainValue(said, 'its pattern') as Match | null
+      const data = Object.fromEntries(
+        Object.entries(fields).map(([field, group]) => {
+          const text =
+            typeof group === 'number' ? found?.groups[group] : own(found?.named ?? {}, group)
+          return [field, text ?? null]
+        }),
+      )
+      return { ended: 'done', data, text: recordText(data) }
+    },
+
+    close() {
+      signal?.removeEventListener('abort', child.stop)
+      child.stop()
+    },
+  }
+}
+
+interface Match {
+  /** By number, the whole match first; null for one that took no part. */
+  groups: (string | null)[]
+  named: Record<string, string>
+}
+
+function writtenArgs(args: unknown[]): string {
+  try {
+    return JSON.stringify(args)
+  } catch (error) {
+    throw new Error(`its arguments are not plain data: ${messageOf(error)}`)
+  }
+}
+
+function plainValue(said: Evaluated, who: string): unknown {
+  if (said.startsWith('threw:')) {
+    throw new Error(`${who} threw: ${said.slice('threw:'.length).slice(0, MESSAGE_CHARS)}`)
+  }
+  try {
+    if (said.startsWith('plain:')) return JSON.parse(said.slice('plain:'.length))
+  } catch {
+    // The program changed how values are written.
+  }
+  throw new Error('what it returned is not plain data: it must survive a JSON round trip')
 }
