@@ -1,7 +1,35 @@
-import { notHereYet } from '../../not-here-yet.ts'
+import { isRecord } from '#packages/contracts'
+import { diskFiles } from '#packages/store'
 import type { ProgramMemory } from '../types.ts'
 
+const FILE = 'state.json'
+
 /** What the program in this folder remembers. */
-export function memoryIn(_folder: string): ProgramMemory {
-  return notHereYet('memoryIn')
+export function memoryIn(folder: string): ProgramMemory {
+  const files = diskFiles(folder)
+
+  function read(): Record<string, unknown> {
+    const bytes = files.readBytes(FILE)
+    if (!bytes && files.exists(FILE)) {
+      throw new Error(`${FILE} in the automation's folder cannot be read`)
+    }
+    const state = bytes ? parsedOrThrow(bytes.toString()) : {}
+    return isRecord(state) ? state : {}
+  }
+
+  return {
+    read,
+    // Read and written in one step, so that two runs at once keep what both remember.
+    save: (remembered) => void files.writeJson(FILE, { ...read(), ...remembered }),
+  }
+}
+
+function parsedOrThrow(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    throw new Error(
+      `${FILE} in the automation's folder is not JSON, so what it remembered cannot be read`,
+    )
+  }
 }
