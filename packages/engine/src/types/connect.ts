@@ -42,13 +42,20 @@ export interface LookResult {
   seen?: string
   /** The id to file the account under. */
   account?: string
+  /** A key that the check made, to keep in the given one’s place; `expires` in milliseconds. */
+  key?: { token: string; expires?: number }
   error?: 'wrong_key' | 'offline'
   said?: string
 }
 
+/** Runs one query over a database’s connection link, and answers its rows. */
+export type RunSql = (link: string, query: string) => Promise<Record<string, unknown>[]>
+
 /** What a key check works with. */
 export interface LookContext {
   f: FetchLike
+  /** For services that are databases. */
+  sql?: RunSql
   now: number
 }
 
@@ -113,6 +120,12 @@ export interface Offerer {
   /** A logo id. */
   logo: string
   where: 'service' | 'always' | 'app'
+  /** Of a service: its offers work with no account connected. */
+  open?: boolean
+  /** The connected accounts’ ids. */
+  accounts?(): string[]
+  /** Whose account it is, in words; the first one unless named. */
+  who?(account?: string): string | undefined
   offers: SpaceOffer[]
 }
 
@@ -141,27 +154,125 @@ export interface Spaces extends SpaceReads {
   lock(session: string, space: string): boolean
 }
 
+/** Someone in a message. */
+export interface MessagePerson {
+  name: string
+  id?: string
+  handle?: string
+  email?: string
+  /** A picture’s address. */
+  pic?: string
+}
+
+/** What a message carries. */
+export interface Attachment {
+  kind: 'picture' | 'file' | 'link'
+  name: string
+  /** Its media type. */
+  type: string
+  /** In bytes. */
+  size?: number
+  width?: number
+  height?: number
+  link?: string
+  /** The link of its small picture, which the reader’s `file` fetches. */
+  thumb?: string
+}
+
 /** One message as a reader hands it over; `at` is in milliseconds. */
 export interface ReaderItem {
+  /** Unique within its service and account. */
   id: string
   /** A reply is sent to it. */
   thread: string
-  from: { name: string; id?: string; handle?: string; email?: string; pic?: string }
+  from: MessagePerson
   text: string
   at: number
   link?: string
+  /** "message", "mention" (it names the person), "comment", "mail" or another word. */
   kind?: string
+  /** Where it was said, in words. */
   place?: string
   mine?: boolean
-  attachments?: { kind: string; name: string; [more: string]: unknown }[]
-  [more: string]: unknown
+  bot?: boolean
+  subject?: string
+  people?: MessagePerson[]
+  attachments?: Attachment[]
+  /** One of its connector’s story kinds. */
+  story?: string
+  /** For the connector’s own views and filters. */
+  facts?: Record<string, unknown>
+  /** Its matter has ended. */
+  over?: 'merged' | 'closed'
+  /** Stamped by whoever called the reader. */
+  service?: string
+  account?: string
 }
 
-/** Reads one service’s messages; it may do more than these two. */
+/** A message that the Inbox kept, as it is handed back to the reader it came from. */
+export interface KeptItem {
+  /** The reader’s own id. */
+  id: string
+  thread: string
+  link: string
+  text: string
+  kind: string
+  from: MessagePerson
+  people?: MessagePerson[]
+  /** The account’s own person, where the question is whether they are behind it. */
+  you?: MessagePerson
+}
+
+/** One page of an account’s history, newest first. */
+export interface ReaderPage {
+  items: ReaderItem[]
+  /** The mark of the next older page; null at the end. */
+  next: string | null
+  /** The time of the oldest message that the page covered, handed over or not. */
+  oldest?: number
+  /** The service’s own count of what lies after `since`, given with the newest page. */
+  total?: number
+}
+
+/** One page of a workspace’s people. */
+export interface ReaderMembers {
+  /** `names`: all that messages may show for them. */
+  members: { id: string; names: string[]; handle?: string; pic?: string }[]
+  next: string | null
+}
+
+/**
+ * Reads one service’s messages, with the account in hand. Of the members that may be missing, null
+ * says "found nothing", and undefined, like a missing member, "can’t say: never ask again".
+ */
 export interface Reader {
+  /** Everything after `since` that a look should see: it turns its pages itself. */
   items(since: number): Promise<ReaderItem[]>
   send(message: { thread: string; text: string }): Promise<void>
-  [more: string]: unknown
+  /** `from` is the mark that the page before gave; null for the newest. */
+  page?(since: number, from: string | null): Promise<ReaderPage>
+  /** Milliseconds to leave between two calls of one account; 1,000 unless given. */
+  pace?: number
+  /** About how many items lie after `since`. */
+  count?(since: number): Promise<number | null | undefined>
+  person?(id: string): Promise<Omit<MessagePerson, 'id' | 'email'> | null | undefined>
+  members?(from: string | null): Promise<ReaderMembers | null | undefined>
+  /** Who is behind a kept item. */
+  behind?(
+    item: KeptItem,
+  ): Promise<{ from?: MessagePerson; people?: MessagePerson[] } | null | undefined>
+  /** The account’s own person. */
+  owner?(): Promise<(MessagePerson & { id: string }) | null | undefined>
+  /** A small picture, by its link. */
+  file?(link: string): Promise<{ bytes: Uint8Array; type: string } | null | undefined>
+  /** By the item’s id: what it carries. An item that is missing is asked about again. */
+  carried?(items: KeptItem[]): Promise<Record<string, Attachment[]> | undefined>
+  /** The first message of the item’s thread. */
+  first?(item: KeptItem): Promise<ReaderItem | null | undefined>
+  /** What the item’s own view shows of it: a fresh read, in the service’s own shape. */
+  detail?(item: KeptItem, story: KeptItem[]): Promise<unknown>
+  /** The account in one line, for Settings. */
+  identity?(): Promise<string | undefined>
 }
 
 /** What other apps put into the Inbox. */

@@ -3,7 +3,15 @@ import type { FunctionDef, Logo } from '#packages/contracts'
 import type { Llm } from '#packages/llm'
 import type { ModelsCore } from '#packages/models'
 import type { FetchLike, StorageDeclaration } from '#packages/store'
-import type { ConnectedVia, DeclaredEvent, Reader, SpaceOffer, Way } from './connect.ts'
+import type {
+  Attachment,
+  ConnectedVia,
+  DeclaredEvent,
+  MessagePerson,
+  Reader,
+  SpaceOffer,
+  Way,
+} from './connect.ts'
 import type { AppParts } from './door.ts'
 import type { Engine } from './engine.ts'
 import type { ExecOptions, ProgramResult } from './programs.ts'
@@ -68,9 +76,55 @@ export interface InboxBlock {
   /** By story kind: its words, the item’s field that is its key, what a new item is called. */
   stories?: Record<string, { words: string; key: string; fresh: string }>
   /** The item as the Inbox shows it, or nothing. */
-  view?(item: Record<string, unknown>, store: unknown): InboxView | undefined
+  view?(item: ViewItem, store: ViewStore): InboxView | undefined
   /** Keyed "<origin>.<kind>". */
   events?: Record<string, DeclaredEvent>
+}
+
+/** What a message carries, as the window draws it. */
+export interface ShownAttachment extends Pick<Attachment, 'kind' | 'name' | 'type'> {
+  size?: number
+  width?: number
+  height?: number
+  link?: string
+  /** The door’s path of its small picture. */
+  pic?: string
+}
+
+/** A kept message as a connector’s view is given it. */
+export interface ViewItem {
+  /** The service’s own id of the message. */
+  id: string
+  service: string
+  thread: string
+  place: string
+  at: number
+  link: string
+  text: string
+  subject?: string
+  kind: string
+  story?: string
+  /** `pic` is a path of the door. */
+  from: MessagePerson
+  mine?: true
+  people?: MessagePerson[]
+  attachments?: ShownAttachment[]
+  /** The person hasn’t seen it. */
+  fresh?: true
+  /** When the person first opened it. */
+  opened?: number
+}
+
+/** What a connector’s view has beside the item. */
+export interface ViewStore {
+  /** The item’s conversation, the oldest first. */
+  story: ViewItem[]
+  /** When any of it was last opened. */
+  seen: number | null
+  /** What the reader’s `detail` gave. */
+  read: unknown
+  /** The door’s path of a person’s picture. */
+  face(who: string | undefined): string | undefined
 }
 
 export interface InboxView {

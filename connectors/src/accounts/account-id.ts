@@ -1,0 +1,40 @@
+import { createHash } from 'node:crypto'
+import type { Slot } from '../types.ts'
+
+/** The slot of an account that isn’t known yet. */
+export const NEW: Slot = '+'
+
+/** An account’s further key names are these. */
+const KEPT = ['client', 'refresh']
+
+/**
+ * The id of the account that a text names: an address, a login, a workspace. A name that leaves
+ * none of the letters which ids have gets one from its digest, so that two such names stay two
+ * accounts. Undefined for a blank text.
+ */
+export function accountIdOf(text: string | undefined): string | undefined {
+  const said = text?.trim().toLowerCase()
+  if (!said) return undefined
+  const id = said
+    .replace(/^@/, '')
+    .replace(/\s+/g, '-')
+    .replace(/[^a-z0-9._@+-]/g, '')
+    .replace(/-+/g, '-')
+    .replace(/^[-.]+|[-.]+$/g, '')
+  if (!id) return `a-${createHash('sha256').update(said).digest('hex').slice(0, 8)}`
+  return KEPT.includes(id) ? `${id}-account` : id
+}
+
+/** The slot of a sign-in that may reconnect an account. */
+export function slotOf(account: string | undefined): Slot {
+  return accountIdOf(account) ?? NEW
+}
+
+/** Names an account’s row and its key. */
+export function rowId(service: string, account: string) {
+  return `${service}:${account}`
+}
+
+export function keyName(service: string, account: string) {
+  return `${service}.${account}`
+}

@@ -1,0 +1,3 @@
+export { services, servicesApp, swap } from './app.ts'
+export type * from './types.ts'
+export { loadWhatsapp } from './whatsapp/library.ts'

@@ -1,0 +1,6 @@
+import { notHereYet } from '../not-here-yet.ts'
+import type { WhatsappLink, WhatsappOptions } from '../types.ts'
+
+export function whatsappLink(_options: WhatsappOptions): WhatsappLink {
+  return notHereYet('whatsappLink')
+}
