@@ -1,7 +1,80 @@
-import { driverNotHereYet } from '../driver-not-here-yet.ts'
-import type { DriverOptions, HelperDriver } from '../types.ts'
+import { homedir } from 'node:os'
+import { join } from 'node:path'
+import { canRun, find, helperBin, helperEnv, helperPath } from '#packages/os'
+import { isSessionId } from '../shared/session-id.ts'
+import type {
+  CloudAnswer,
+  DriverOptions,
+  HelperDriver,
+  HelperOptions,
+  HelperTap,
+} from '../types.ts'
+import { runCloud } from './cloud.ts'
+import { ID, MODELS, NAME } from './models.ts'
+import { claudeSessions } from './sessions.ts'
+import { detectionOf, signIn } from './sign-in.ts'
+import { learnedTakes } from './takes.ts'
+
+/** Folders under the person’s home where its installer puts the program. */
+const PLACES = ['.local/bin', '.claude/local']
+const STATUS_MS = 15_000
+const HELP_MS = 10_000
 
 /** Claude Code’s driver, one for each engine: what it learns of a program lives as long. */
-export function claudeCode(_options: DriverOptions): HelperDriver {
-  return driverNotHereYet('claude-code', 'Claude Code')
+export function claudeCode({ programs, home, env }: DriverOptions): HelperDriver {
+  let tap: HelperTap | undefined
+
+  const ownBin = () => helperBin(ID, 'claude', { env, home, pkg: '@anthropic-ai/claude-code' })
+  function where() {
+    const own = ownBin()
+    if (canRun(own)) return own
+    return (
+      find('claude', { env, after: PLACES.map((place) => join(homedir(), place)) }) ?? undefined
+    )
+  }
+  function envOf(base: NodeJS.ProcessEnv = env ?? process.env) {
+    return { ...helperEnv(base), PATH: helperPath(base.PATH, { env, home }) }
+  }
+  const read = async (bin: string, args: string[], waitMs: number) =>
+    (await programs.read(bin, args, { env: envOf(), waitMs })).out
+  const takes = learnedTakes((bin) => read(bin, ['--help'], HELP_MS))
+
+  async function cloud(
+    { bin, folder, env, signal }: HelperOptions,
+    args: string[],
+    words?: string,
+  ): Promise<CloudAnswer> {
+    const program = tap?.bin ?? bin ?? where()
+    if (!program) return { ok: false, text: `${NAME} isn’t on this Mac.` }
+    return runCloud(programs, { bin: program, args, words, folder, env: envOf(env), signal })
+  }
+
+  return {
+    ID,
+    NAME,
+    MODELS,
+    where,
+    ownBin,
+    async detect(bin = where()) {
+      if (!bin) return { state: 'not_installed' }
+      return detectionOf(bin, await read(bin, ['auth', 'status', '--json'], STATUS_MS))
+    },
+    login({ bin = where(), env, onLine }) {
+      if (bin) return signIn(programs, bin, { env: { ...envOf(env), NO_COLOR: '1' }, onLine })
+      const said = `${NAME} isn’t on this computer.`
+      return { answer() {}, stop() {}, done: Promise.resolve({ ok: false, said }) }
+    },
+    takes: (bin = where()) => takes.takes(bin),
+    takesNow: takes.takesNow,
+    ...claudeSessions({ programs, where, envOf, takes, tap: () => tap }),
+    cloudStart: ({ words, ...options }) => cloud(options, [`--cloud=${words}`]),
+    async cloudSend({ id, words, ...options }) {
+      // The id becomes a word on the command line, where it must not read as an option.
+      if (!isSessionId(id)) return { ok: false, text: 'That isn’t the id of a cloud session.' }
+      return cloud(options, ['-p', '--cloud', id, '--output-format', 'json'], words)
+    },
+    useTap(given) {
+      tap = given
+    },
+  }
 }

@@ -1,0 +1,96 @@
+import type { HelperMode, HelperOptions, HelperTakes } from '../types.ts'
+import { MODELS, PERMISSION } from './models.ts'
+import type { Refused } from './takes.ts'
+
+/** The tools allowed without asking when the caller names none. */
+const ALLOWED = [
+  ...['Read', 'Glob', 'Grep', 'LS', 'TodoWrite', 'WebSearch', 'WebFetch', 'Task'],
+  ...['Edit(./**)', 'MultiEdit(./**)', 'Write(./**)', 'NotebookEdit(./**)'],
+]
+
+const MODE_WORDS: Record<HelperMode, string> = { plan: 'Plan', edit: 'Edit', full: 'Full' }
+
+export interface Carry {
+  /** The helper’s own session that the turn carries on. */
+  resume?: string
+  /** The cloud session that it brings here. */
+  pull?: string
+}
+
+/**
+ * The command line of a turn, and what the person is told of settings that the program doesn’t
+ * take. Its words and their order are a promise: left-over helpers are found by them.
+ */
+export function turnArguments(
+  options: HelperOptions,
+  takes: HelperTakes,
+  { resume, pull }: Carry,
+  refused: ReadonlySet<Refused> = new Set(),
+): { args: string[]; notes: string[] } {
+  const { model, mode, effort, system, mcp } = options
+  const notes: string[] = []
+  const taken = mode && takes.modes.includes(mode) ? mode : undefined
+  if (mode && !taken) {
+    const words = MODE_WORDS[mode]
+    notes.push(
+      `This Claude Code doesn’t take ${words} mode, so it asks before each change, as it usually does.`,
+    )
+  }
+  const noEffort = effort && effortProblem(effort, takes, model, refused)
+  if (noEffort) notes.push(noEffort)
+  const dirs = (options.dirs ?? []).filter(Boolean)
+  if (dirs.length > 0 && !takes.dirs) {
+    notes.push(
+      'This Claude Code can’t be given more folders, so it works in the project’s folder only.',
+    )
+  }
+  const server = mcp && { mcpServers: { [mcp.name]: { type: 'http', url: mcp.url } } }
+  const allowed = allowedTools(options)
+
+  const args = [
+    ...['-p', '--input-format', 'stream-json', '--output-format', 'stream-json', '--verbose'],
+    '--replay-user-messages',
+    ...(model ? ['--model', MODELS.find(({ id }) => id === model)?.cli ?? model] : []),
+    ...(refused.has('--permission-mode')
+      ? []
+      : ['--permission-mode', taken ? PERMISSION[taken] : 'default']),
+    ...(taken === 'full' ? ['--dangerously-skip-permissions'] : []),
+    ...(effort && !noEffort ? ['--effort', effort] : []),
+    ...(takes.dirs ? dirs.flatMap((dir) => ['--add-dir', dir]) : []),
+    ...['--permission-prompt-tool', 'stdio'],
+    ...(resume ? ['--resume', resume] : pull ? ['--teleport', pull] : []),
+    ...(system ? ['--append-system-prompt', system] : []),
+    ...(server ? ['--mcp-config', JSON.stringify(server)] : []),
+    '--strict-mcp-config',
+    ...(allowed.length > 0 ? ['--allowedTools', ...allowed] : []),
+  ]
+  return { args, notes }
+}
+
+/** An absent list is the usual one, an empty one allows nothing. */
+function allowedTools({ allow = ALLOWED, mcp }: HelperOptions): string[] {
+  const served = mcp && `mcp__${mcp.name}`
+  return served && !allow.includes(served) ? [...allow, served] : allow
+}
+
+function effortProblem(
+  effort: string,
+  takes: HelperTakes,
+  model: string | undefined,
+  refused: ReadonlySet<Refused>,
+) {
+  if (!takes.effort) {
+    return 'This Claude Code doesn’t take an effort setting, so it thinks as it usually does.'
+  }
+  const row = MODELS.find(({ id, cli, alias }) => model && [id, cli, alias].includes(model))
+  const unlisted = takes.efforts.length > 0 && !takes.efforts.includes(effort)
+  const programRefuses = unlisted || refused.has(`--effort=${effort}`)
+  const modelRefuses = row && !row.efforts.includes(effort)
+  if (!programRefuses && !modelRefuses) return undefined
+  const who = programRefuses ? 'This Claude Code' : row?.name
+  return `${who} doesn’t take ${capital(effort)} effort, so it thinks as it usually does.`
+}
+
+export function capital(word: string): string {
+  return word.charAt(0).toUpperCase() + word.slice(1)
+}

@@ -1,0 +1,102 @@
+import type { ChildProcess } from 'node:child_process'
+import { lineSplitter } from '../shared/lines.ts'
+import type { OwnPrograms } from '../shared/programs.ts'
+
+/** How long an ended program’s output is still read: what it started may hold it open for ever. */
+const LAST_WORDS_MS = 1_000
+/** How long a program that is told to end may take before it is killed. */
+const PATIENCE_MS = 10_000
+const ERRORS_KEPT = 4_000
+
+export interface ProcessHearers {
+  onLine(line: string): void
+  /** The end of its error output, after each piece of it. */
+  onErrors(errors: string): void
+  /** Once, after its last line. */
+  onEnd(end: ProcessEnd): void
+}
+
+export interface ProcessEnd {
+  /** The exit code, or the signal that ended it. */
+  exit: number | string | null
+  errors: string
+  /** Why it couldn’t start. */
+  notStarted?: unknown
+}
+
+export type TurnProcess = ReturnType<typeof turnProcess>
+
+/** A program that is spoken to in JSON, one object a line each way. */
+export function turnProcess(
+  programs: OwnPrograms,
+  [program, args]: [program: string, args: string[]],
+  options: { cwd: string; env: NodeJS.ProcessEnv },
+  { onLine, onErrors, onEnd }: ProcessHearers,
+) {
+  const lines = lineSplitter(onLine)
+  let errors = ''
+  let ended = false
+  let timer: NodeJS.Timeout | undefined
+
+  function end(exit: ProcessEnd['exit'], notStarted?: unknown) {
+    if (ended) return
+    ended = true
+    clearTimeout(timer)
+    child?.stdout?.destroy()
+    child?.stderr?.destroy()
+    lines.end()
+    onEnd({ exit, errors, notStarted })
+  }
+
+  function start(): ChildProcess | undefined {
+    try {
+      return programs.start(program, args, options)
+    } catch (error) {
+      queueMicrotask(() => end(null, error))
+      return undefined
+    }
+  }
+
+  const child = start()
+  child?.stdout?.on('data', lines.take)
+  child?.stderr?.setEncoding('utf8').on('data', (text: string) => {
+    errors = (errors + text).slice(-ERRORS_KEPT)
+    onErrors(errors)
+  })
+  child?.on('error', (error) => {
+    if (child.pid === undefined) end(null, error)
+  })
+  child?.on('exit', (code, signal) => {
+    clearTimeout(timer)
+    timer = setTimeout(() => end(code ?? signal), LAST_WORDS_MS)
+  })
+  child?.on('close', (code, signal) => end(code ?? signal))
+
+  const running = () =>
+    child?.pid !== undefined && child.exitCode === null && child.signalCode === null
+  const inputOpen = () => running() && child?.stdin?.writable === true
+
+  function terminate() {
+    if (!running()) return
+    clearTimeout(timer)
+    child?.kill('SIGTERM')
+    timer = setTimeout(() => child?.kill('SIGKILL'), PATIENCE_MS).unref()
+  }
+
+  return {
+    pid: child?.pid,
+    inputOpen,
+    /** Dropped once its input is closed. */
+    write(message: object) {
+      if (inputOpen()) child?.stdin?.write(`${JSON.stringify(message)}\n`)
+    },
+    closeInput: () => void child?.stdin?.end(),
+    terminate,
+    /** Ends it unless it ends by itself within so many milliseconds. */
+    terminateIn(waitMs: number) {
+      if (!running()) return
+      clearTimeout(timer)
+      timer = setTimeout(terminate, waitMs).unref()
+    },
+  }
+}
