@@ -4,16 +4,18 @@ import type { Files } from '#packages/store'
 import type { AutomationRun, LastRun } from '../types.ts'
 
 const FOLDER = 'runs'
+const MOST_TRACED = 2_000
 
 /**
- * The last run of each folder that was no check run, by the folder’s path. Every list of
- * automations shows it, and a folder has thousands of runs after a year.
+ * The last run of each folder that was no check run, by the folder’s path: every list of
+ * automations shows it.
  */
 const lastRuns = perEngine(() => new Map<string, LastRun>())
 
-/** Writes a run’s file whole: at its start, and again as it goes on and ends. */
+/** Writes a run’s file whole, with the start of its trace: when it begins, goes on and ends. */
 export function writeRun(folder: Files, run: AutomationRun): void {
-  folder.writeJson(`${FOLDER}/${run.id}.json`, run)
+  const trace = run.trace.slice(0, MOST_TRACED)
+  folder.writeJson(`${FOLDER}/${run.id}.json`, { ...run, trace })
   if (run.check) return
   const last = lastRuns().get(folder.root)
   if (last && run.started >= last.started) lastRuns().set(folder.root, lastOf(run))
@@ -23,7 +25,7 @@ export function writeRun(folder: Files, run: AutomationRun): void {
 export function lastRunIn(folder: Files): LastRun | undefined {
   const known = lastRuns().get(folder.root)
   if (known && folder.exists(`${FOLDER}/${known.id}.json`)) return known
-  const run = newestRuns(folder).find(({ check }) => !check)
+  const run = runsIn(folder).find(({ check }) => !check)
   const last = run && lastOf(run)
   if (last) lastRuns().set(folder.root, last)
   else lastRuns().delete(folder.root)
@@ -31,22 +33,14 @@ export function lastRunIn(folder: Files): LastRun | undefined {
 }
 
 /**
- * The runs with the latest first, each read only when it is asked for. Their ids begin with the
- * time, so the files’ names tell the order.
+ * The runs, the latest first, each read only when it is asked for: there are thousands after a
+ * year. Their ids begin with the time, so the files’ names tell the order.
  */
-export function* newestRuns(folder: Files): Generator<AutomationRun, undefined> {
+export function* runsIn(folder: Files): Generator<AutomationRun, undefined> {
   for (const { name } of folder.list(FOLDER).reverse()) {
-    if (!name.endsWith('.json')) continue
-    const run = readRun(folder, name)
+    const run = name.endsWith('.json') ? readRun(folder, name) : undefined
     if (run) yield run
   }
-}
-
-/** Every run, the latest first. */
-export function runsIn(folder: Files): AutomationRun[] {
-  return [...newestRuns(folder)].sort(
-    (one, other) => other.started - one.started || (other.id > one.id ? 1 : -1),
-  )
 }
 
 /** Undefined for an id that no run can have, too. */
