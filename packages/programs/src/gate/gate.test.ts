@@ -132,7 +132,7 @@ test('a revision is put back with its own scripts alone', (t) => {
   within(() => {
     assert.throws(() => gate.putBack(rec()), /It has no revision to put back/)
     write('program.js', FIRST)
-    write('scripts/a.py', 'a\n')
+    write('scripts/a.py', 'without a last line break')
     gate.approve(rec())
     write('program.js', OTHER)
     write('scripts/b.py', 'b\n')

@@ -2,7 +2,7 @@ import { badInput } from '#packages/contracts'
 import { PROGRAM, workingFiles } from '#packages/workflow'
 import { cut } from '../cut.ts'
 import { changeLine, changesOf } from '../folder/changes.ts'
-import { afterEdits, checkedEdits, writeWorking } from '../folder/edits.ts'
+import { checkedEdits, writeWorking } from '../folder/edits.ts'
 import type {
   CompiledProgram,
   FileEdits,
@@ -42,8 +42,8 @@ export function saveWorking<Rec extends ProgramRecord>(
 }
 
 /**
- * The person’s own edit in the window. The maker agent reads of it at its next turn, so whatever
- * refuses the edit does so before the agent is told.
+ * The person’s own edit in the window. The maker agent reads of it at its next turn, but only once
+ * it is written: it must not hear of a change that never happened.
  */
 export function saveByPerson<Rec extends ProgramRecord>(
   host: GateHost<Rec>,
@@ -53,7 +53,8 @@ export function saveByPerson<Rec extends ProgramRecord>(
   const folder = host.files(rec)
   const edits = savable(folder, files)
   const before = workingFiles(folder)
-  const changed = changesOf(before, afterEdits(before, edits))
+  writeWorking(folder, edits)
+  const changed = changesOf(before, workingFiles(folder))
   if (changed.length > 0 && rec.session) {
     const line = changeLine(changed)
     host.sessions.add({
@@ -69,7 +70,7 @@ export function saveByPerson<Rec extends ProgramRecord>(
       ].join('\n\n'),
     })
   }
-  return saveWorking(host, rec, { files: edits, by: 'person' }).looked
+  return look(host, rec, 'person')
 }
 
 /** The edits, checked. Throws when they can’t be saved. */
