@@ -126,7 +126,7 @@ test('one piece of work writes the one file once, at its end', async () => {
   assert.deepEqual(files.readJson('notes.json'), [])
 })
 
-test('a damaged file of rows is moved aside, and an unreadable one left alone', () => {
+test('a damaged file of rows is copied aside, and an unreadable one left alone', () => {
   Clock.use({ now: () => 5 })
   const files = memoryFiles('/home')
   const notes = table()
@@ -135,4 +135,10 @@ test('a damaged file of rows is moved aside, and an unreadable one left alone', 
   assert.throws(() => fromOneFile(notes, { ...files, readBytes: () => null }, 'notes.json'))
   fromOneFile(notes, files, 'notes.json')
   assert.deepEqual([notes.count(), files.walk()], [0, ['notes.json', 'notes.json.damaged-5']])
+
+  const mistyped = '[{"id": "a"}, {"Id": "b"}]'
+  files.writeBytes('notes.json', mistyped)
+  fromOneFile(notes, files, 'notes.json')
+  assert.deepEqual(notes.all(), [{ id: 'a' }])
+  assert.equal(files.readBytes('notes.json.damaged-5')?.toString(), mistyped)
 })

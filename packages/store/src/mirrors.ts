@@ -141,8 +141,9 @@ export function refill(tables: Table[], work: () => void) {
 
 /**
  * Puts the rows of a `oneFile` mirror back into its table, in a declaration’s `rebuild`. A
- * damaged file, as a power cut or a slip of the person’s leaves it, is moved aside and written
- * anew with the rows that the table had. One that can’t be read throws, and so stays as it is.
+ * damaged file, as a power cut or a slip of the person’s leaves it, is copied aside and written
+ * anew with the rows that the table had; one with rows that have no id, without these. One that
+ * can’t be read throws, and so stays as it is.
  */
 export function fromOneFile<R extends Row>(table: Table<R>, files: Files, key: string) {
   const bytes = files.readBytes(key)
@@ -150,11 +151,12 @@ export function fromOneFile<R extends Row>(table: Table<R>, files: Files, key: s
     if (files.exists(key)) throw new Error(`${files.path(key)} can’t be read`)
     return
   }
-  let rows = parsed(bytes.toString())
-  if (!Array.isArray(rows)) {
-    rows = rowsBefore.get(table) ?? []
-    files.move(key, damagedName(key))
-    files.writeJson(key, rows)
+  const read = parsed(bytes.toString())
+  const rows: unknown[] = Array.isArray(read) ? read : (rowsBefore.get(table) ?? [])
+  const sound = rows.filter((row): row is R => isRecord(row) && typeof row.id === 'string')
+  if (!Array.isArray(read) || sound.length < rows.length) {
+    files.writeBytes(damagedName(key), bytes)
+    files.writeJson(key, sound)
   }
-  for (const row of rows as R[]) if (typeof row?.id === 'string') table.put(row)
+  for (const row of sound) table.put(row)
 }
