@@ -93,6 +93,13 @@ test('what a stopped round used is estimated, since services tell it last', asyn
   }
 })
 
+test('a round whose stream ends before the answer does is paid as a stopped one', async () => {
+  const { models } = fakeModels({ answers: [{ text: 'Partly', finish: null }] })
+  const messages = [{ role: 'user' as const, content: 'Tell a story' }]
+  const { cost } = await createLlm({ models }).chat({ model: 'maker/one', messages, run })
+  assert.equal(cost, 0.024)
+})
+
 test('a round that breaks off is paid as one that was stopped there', async () => {
   const messages = [{ role: 'user' as const, content: 'Tell a story' }]
   for (const [breaks, message] of [
@@ -116,7 +123,7 @@ test('a round that breaks off is paid as one that was stopped there', async () =
 
   const { models } = fakeModels({ answers: [new TypeError('fetch failed')] })
   const unheard = createLlm({ models }).chat({ model: 'maker/one', messages, run })
-  await assert.rejects(unheard, { name: 'TypeError' })
+  await assert.rejects(unheard, { line: 'one’s answer broke off.', detail: 'fetch failed' })
 })
 
 test('a stopped round is paid, and parts that nobody reads are named on the run', async () => {

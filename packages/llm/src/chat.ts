@@ -6,7 +6,7 @@ import {
   type WireAnswer,
   type WireWay,
 } from '#packages/models'
-import { BrokenOff } from './broken-off.ts'
+import { BrokenOff, failureInWords } from './broken-off.ts'
 import { markCache } from './cache-marks.ts'
 import { chooseModel } from './choose-model.ts'
 import { effortOf } from './effort.ts'
@@ -57,7 +57,9 @@ export async function chat(models: ModelsCore, request: ChatRequest): Promise<Ch
       : {}),
     ...effort.body,
   }
-  const { answer, broke } = await heard(way, body, request)
+  const { answer, broke } = await heard(way, body, request).catch((error) => {
+    throw failureInWords(error, model)
+  })
 
   const cost = chargeOf(way, model, answer, tokens.in)
   const { text, calls, usage, finish, carry, unread = [] } = answer
@@ -75,7 +77,7 @@ export async function chat(models: ModelsCore, request: ChatRequest): Promise<Ch
     ...(carry?.length ? { carry } : {}),
     ...(unread.length > 0 ? { unread } : {}),
   }
-  if (broke) throw new BrokenOff(said, model.name, broke.error)
+  if (broke) throw new BrokenOff(said, failureInWords(broke.error, model))
   if (finish === 'stopped') throw new Stopped(said)
   return said
 }

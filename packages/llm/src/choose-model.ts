@@ -43,8 +43,10 @@ export function chooseModel(models: ModelsCore, role: string, named?: string): C
     })
   }
   if (named) return byName(models, named)
-  const { model, effort } = models.who.defaultFor(role) ?? {}
-  return model ? { ...byName(models, model), effort } : shipped(models, role)
+  const { model, helper, effort } = models.who.defaultFor(role) ?? {}
+  if (model) return { ...byName(models, model), effort }
+  // A thinking setting that names nobody isn’t a default.
+  return { ...shipped(models, role), ...(helper && { effort }) }
 }
 
 function byName(models: ModelsCore, name: string): ChosenModel {

@@ -45,11 +45,12 @@ export function chargeOf(
 ) {
   if (wire.free) return 0
   if (answer.cost !== null) return answer.cost
-  const usage = answer.finish === 'stopped' ? usedUntil(answer, asked) : answer.usage
+  const ended = answer.finish !== null && answer.finish !== 'stopped'
+  const usage = ended ? answer.usage : usedUntil(answer, asked)
   return usage && dollarsFor(usage, ratesOf(wire, model))
 }
 
-/** Services tell at the end what was used: of an answer that was stopped before, it is estimated. */
+/** Services tell at the end what was used: of an answer that didn’t come to it, it is estimated. */
 function usedUntil({ usage, text, calls }: WireAnswer, asked: number): TokenRates | null {
   const said = tokensIn([text, ...calls.map((call) => call.arguments)].join(''))
   if (usage.in + usage.out + said === 0) return null

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { z } from 'zod'
-import { Answered } from '#packages/models'
+import { Answered, type ModelRun } from '#packages/models'
 import { createLlm } from './create-llm.ts'
 import { type FakeParts, fakeModels, fakeRun, model } from './fixtures/fake-models.ts'
 import { Stopped } from './stopped.ts'
@@ -60,8 +60,13 @@ for (const [why, second, failure, cost] of [
     /^one’s answer didn’t fit, twice\.$/,
     0.5,
   ],
-  ['the second never comes', offline, /^offline$/, 0.25],
-  ['the second breaks off', { ...HELLO, breaks: new Error('cut') }, /^cut$/, 0.5],
+  ['the second never comes', offline, /^one’s answer broke off\.$/, 0.25],
+  [
+    'the second breaks off',
+    { ...HELLO, breaks: new Error('cut') },
+    /^one’s answer broke off\.$/,
+    0.5,
+  ],
   ['the second is an error', new Answered({ code: 9 }), /^one didn’t answer\.$/, 0.25],
   ['the second can’t be priced', { text: '', finish: 'stopped' }, /^Stopped\.$/, 0.25],
 ] as const) {
@@ -137,6 +142,15 @@ test('the thinking that the person set for the writer goes along, unless the cal
     sent.map(({ reasoning }) => reasoning?.effort),
     ['low', 'high', undefined],
   )
+})
+
+test('the thinking that the person set for the built-in model goes along', async () => {
+  const writer = { helper: 'builtin', effort: 'low' } as const
+  const { models, sent } = fakeModels({ writer, answers: [FITS] })
+  const shipped = { model: 'maker/one', provider: 'openrouter', runner: { model: 'maker/one' } }
+  models.library.forRole = () => shipped as ModelRun
+  await createLlm({ models }).run('writer', contract, '', { run: 'charged elsewhere' })
+  assert.equal(sent[0]?.reasoning?.effort, 'low')
 })
 
 test('the month’s limit holds before anything is sent', async () => {

@@ -10,6 +10,7 @@ import {
   type WireWay,
 } from '#packages/models'
 import { type AnswerSchema, answerSchema } from './answer-schema.ts'
+import { failureInWords } from './broken-off.ts'
 import { chooseModel } from './choose-model.ts'
 import { effortOf } from './effort.ts'
 import { noteOnRun } from './note-on-run.ts'
@@ -106,9 +107,9 @@ function formatOf({ strict, schema }: AnswerSchema): ChatBody['response_format']
   return { type: 'json_schema', json_schema: { name: 'answer', strict, schema } }
 }
 
-function failureOf(error: unknown, { name }: LibraryModel) {
-  if (!(error instanceof Answered)) return error
-  return new TessaryError(`${name} didn’t answer.`, {
+function failureOf(error: unknown, model: LibraryModel) {
+  if (!(error instanceof Answered)) return failureInWords(error, model)
+  return new TessaryError(`${model.name} didn’t answer.`, {
     detail: JSON.stringify(error.error),
     fix: 'Ask again in a moment.',
   })

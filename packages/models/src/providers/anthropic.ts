@@ -197,7 +197,7 @@ function sender(
       by: { model: chat.model, system },
     })
     // What it wrote is counted at its end alone.
-    if (answer.finish === 'stopped') return answer
+    if (answer.finish === null || answer.finish === 'stopped') return answer
     return { ...answer, cost: costOf(answer.usage, rates) }
   }
 }
