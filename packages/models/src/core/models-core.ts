@@ -35,6 +35,7 @@ export function modelsCore(deps: ModelsCoreDeps): ModelsCore {
     ctx: providerContext(reach, { fetch, helpers, mac, probe, now: store.now, sleep, cache }),
     library: () => all,
     changed: deps.changed,
+    log: deps.log,
   })
   const all = library(store, reach.listing, spending, connections, deps.log)
   const own = shelf()

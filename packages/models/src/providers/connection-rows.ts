@@ -1,15 +1,28 @@
+import { z } from 'zod'
 import type { Store } from '#packages/store'
+import { soundRows } from '../core/sound-rows.ts'
 import { storage } from '../core/storage.ts'
 import type { Connection } from './types.ts'
+
+/** What the ledger, the library and every call rely on. */
+const SOUND = z.looseObject({
+  provider: z.string(),
+  name: z.string(),
+  state: z.enum(['connected', 'failed', 'off']),
+  free: z.boolean(),
+  money: z.looseObject({ kind: z.string() }),
+  address: z.string().optional(),
+  at: z.number(),
+})
 
 /**
  * The rows of providers.json. They are held here, since every question about a model reads them
  * all; nothing else writes their table. A row is replaced, never changed in place.
  */
-export function connectionRows(store: Store) {
+export function connectionRows(store: Store, log?: (line: string) => void) {
   const home = store.open(storage)
   const table = home.oneFile(home.index.models_providers, home.files.own(), 'providers.json')
-  const rows = new Map(table.all().map((row) => [row.id, row]))
+  const rows = soundRows(table.all(), SOUND, { file: 'providers.json', log })
   const decisions = new Map<string, number>()
   let clears = 0
   const decided = (id: string) => clears + (decisions.get(id) ?? 0)

@@ -4,6 +4,7 @@ import { TessaryError } from '#packages/contracts'
 import { events } from '#packages/events'
 import { runs } from '#packages/runs'
 import { openStore } from '#packages/store'
+import { storage } from '../core/storage.ts'
 import { Refused } from './errors.ts'
 import { definition, offer, registryWith } from './fixtures/registry.ts'
 import { keyFor } from './provider-key.ts'
@@ -77,6 +78,36 @@ test('a check again tells a lost connection from a silent one', async () => {
   answer = works
   const found = await providers.refresh('cloud')
   assert.deepEqual([found.state, found.error], ['connected', undefined])
+})
+
+test('a call without its key says so', async () => {
+  const cloud = definition('cloud', {
+    words: async (conn, ctx, model) => ({
+      ...wire,
+      model: `${await keyFor(cloud, conn, ctx)}${model}`,
+    }),
+  })
+  const { providers, library, keychain, again } = registryWith([cloud])
+  const { model } = library.add(await providers.connect('cloud', { key: 'k' }), offer('big'))
+  await keychain.remove('provider.cloud')
+  const later = again()
+  for (const call of [later.wire(model), later.wireTo('cloud', 'a/b')]) {
+    await assert.rejects(call, { line: 'CLOUD didn’t accept the key.', status: 403 })
+  }
+})
+
+test('a connection that somebody mistyped is passed over, and stays in the file', async () => {
+  const { providers, store, again, saved } = registryWith([definition('cloud'), definition('sky')])
+  await providers.connect('cloud', { key: 'k' })
+  const { models_providers: table } = store.open(storage).index
+  table.put({ ...providers.get('cloud'), id: 'odd', money: 'none' } as never)
+  const later = again()
+  assert.deepEqual(
+    later.conns().map(({ id }) => id),
+    ['cloud'],
+  )
+  await later.connect('sky', { key: 'k' })
+  assert.equal(saved()[1]?.id, 'odd')
 })
 
 test('a key that can’t be read is no refused one', async () => {

@@ -29,6 +29,7 @@ export interface ProvidersDeps {
   library(): Pick<Library, 'light' | 'unlight' | 'runBy'>
   /** Told after every change of the connections. */
   changed?(): void
+  log?(line: string): void
   /** What the product ships when absent. */
   defs?: readonly ProviderDef[]
 }
@@ -40,7 +41,7 @@ export interface ProvidersDeps {
  */
 export function providers(deps: ProvidersDeps): Providers {
   const { keys, ledger, ctx, library, defs = PROVIDERS } = deps
-  const rows = connectionRows(deps.store)
+  const rows = connectionRows(deps.store, deps.log)
   const defOf = (id: string) => defs.find((def) => def.id === id)
   const lists = offerLists({ rows, defOf, ctx, library })
   const { look, listed, clear } = looking({ defs, rows, lists, ctx, forget, bump })

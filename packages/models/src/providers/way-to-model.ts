@@ -1,7 +1,9 @@
 import { TessaryError } from '#packages/contracts'
 import type { LibraryModel } from '../library/types.ts'
 import type { ConnectionRows } from './connection-rows.ts'
-import type { ProviderContext, ProviderDef, Providers } from './types.ts'
+import { Refused } from './errors.ts'
+import { chatRefusal } from './refusals.ts'
+import type { Connection, ProviderContext, ProviderDef, Providers, Wire } from './types.ts'
 
 export interface WayDeps {
   rows: ConnectionRows
@@ -15,6 +17,15 @@ export function wayToModel({ rows, defOf, ctx }: WayDeps): Pick<Providers, 'wire
     const conn = rows.get(id)
     const def = conn?.state === 'connected' ? defOf(conn.provider) : undefined
     return conn && def && { conn, def }
+  }
+
+  /** A key that is gone, or that no request can carry, is told as the service would refuse it. */
+  async function wireOf(wire: Promise<Wire>, { name }: Connection) {
+    try {
+      return await wire
+    } catch (error) {
+      throw error instanceof Refused ? chatRefusal(name, 401, error.message) : error
+    }
   }
 
   return {
@@ -32,7 +43,7 @@ export function wayToModel({ rows, defOf, ctx }: WayDeps): Pick<Providers, 'wire
         })
       }
       const hints = { tokens: run.tokens ?? null, tools, structured }
-      const wire = await def.words(conn, ctx, run.model, hints)
+      const wire = await wireOf(def.words(conn, ctx, run.model, hints), conn)
       if (run.tier === 'free')
         return { wire: { ...wire, price: { in: 0, out: 0 }, free: true }, ...way }
       return { wire: { ...wire, price: run.tokens ?? wire.price }, ...way }
@@ -40,8 +51,9 @@ export function wayToModel({ rows, defOf, ctx }: WayDeps): Pick<Providers, 'wire
 
     async wireTo(provider, model) {
       const way = connected(provider)
-      const wire = await way?.def.words?.(way.conn, ctx, model)
-      return way && wire && { wire, ...way }
+      if (!way?.def.words) return undefined
+      const wire = await wireOf(way.def.words(way.conn, ctx, model), way.conn)
+      return { wire, ...way }
     },
   }
 }
