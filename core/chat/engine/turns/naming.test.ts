@@ -35,7 +35,7 @@ async function answered(t: TestContext, { answer = 'Cats', meanwhile, ...options
   const turn = e.runs.start({ app: 'chat', function: 'chat.start', origin: 'chat', what: '', chat })
   const nameAfter = naming(e, all, entries)
   const names = () => e.runs.children(turn.id)
-  return { all, chat, nameAfter: () => nameAfter(chat, turn.id), names, model }
+  return { e, all, chat, nameAfter: () => nameAfter(chat, turn.id), names, model }
 }
 
 test('a chat is named once, from its words and the reply, at its own cost', async (t) => {
@@ -53,6 +53,18 @@ test('a chat is named once, from its words and the reply, at its own cost', asyn
   assert.deepEqual(
     [run?.function, run?.state, run?.what, run?.cost, run?.provider, more.length],
     ['chat.name', 'worked', 'Named the chat “All about cats”', 0.01, 'OpenRouter', 0],
+  )
+})
+
+test('a chat is named with the model and the thinking set for quick work', async (t) => {
+  const { e, nameAfter, model } = await answered(t)
+  const quick = { model: '@openrouter/anthropic/claude-sonnet-5.5', effort: 'low' } as const
+  e.models.who.setDefault('*', 'quick', quick)
+  await nameAfter()
+  const [asked] = model.chats
+  assert.deepEqual(
+    [asked?.model, asked?.reasoning],
+    ['anthropic/claude-sonnet-5.5', { effort: 'low' }],
   )
 })
 

@@ -57,7 +57,6 @@ export function naming(
     })
     try {
       const { value } = await e.llm.run('quick', { system: NAMING, schema: NAME }, said, {
-        model: id,
         maxTokens: NAME_TOKENS,
         run: runHandle(run.id, e),
         for: FOR_NAMING,
