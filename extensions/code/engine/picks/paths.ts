@@ -1,22 +1,77 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { realpathSync, type Stats, statSync } from 'node:fs'
+import { homedir } from 'node:os'
+import { extname, parse, relative, resolve, sep } from 'node:path'
+import { badInput } from '#packages/contracts'
+import { within } from '#packages/os'
 import type { CodeProject } from '../types.ts'
 
+/** What the helpers take as pictures. */
+const PICTURES = new Set(['.png', '.jpg', '.jpeg', '.gif', '.webp'])
+
 /** The person’s home written "~", as Code shows every path. */
-export function shownPath(_path: string): string {
-  return notHereYet('shownPath')
+export function shownPath(path: string): string {
+  const home = [homedir(), realPath(homedir())].find((folder) => within(path, folder))
+  if (home === undefined) return path
+  const inside = relative(home, path)
+  return inside ? `~${sep}${inside}` : '~'
 }
 
 /** Trimmed and absolute; a leading "~" is the person’s home. */
-export function fullPath(_path: string): string {
-  return notHereYet('fullPath')
+export function fullPath(path: string): string {
+  return resolve(path.trim().replace(/^~(?=$|[/\\])/, () => homedir()))
+}
+
+/** Whether it is the person’s home or the root of a drive, through links too. */
+export function isTooWide(folder: string): boolean {
+  const real = realPath(folder)
+  return real === parse(real).root || real === realPath(homedir())
 }
 
 /** Checks one more folder for a project’s helper. */
-export function folderOf(_path: string, _project: CodeProject): string {
-  return notHereYet('folderOf')
+export function folderOf(path: string, project: Pick<CodeProject, 'folder'>): string {
+  const folder = fullPath(path)
+  if (!isFolder(folder)) throw badInput(`There is no folder at ${shownPath(folder)}.`)
+  if (isTooWide(folder)) {
+    throw badInput('That is a whole drive or your home. Pick a place inside it.')
+  }
+  if (realPath(folder) === project.folder) {
+    throw badInput('That is the project’s own folder: the helper works there already.')
+  }
+  return folder
 }
 
 /** Checks what is sent with words, and tells pictures from other files. */
-export function attachOf(_paths: readonly string[]): { files: string[]; images: string[] } {
-  return notHereYet('attachOf')
+export function attachOf(paths: readonly string[]): { files: string[]; images: string[] } {
+  const given = new Set(paths.filter((path) => path.trim()).map(fullPath))
+  const files: string[] = []
+  const images: string[] = []
+  for (const path of given) {
+    if (!entryAt(path)?.isFile()) {
+      throw badInput(`There is no file at ${shownPath(path)}.`)
+    }
+    const list = PICTURES.has(extname(path).toLowerCase()) ? images : files
+    list.push(path)
+  }
+  return { files, images }
+}
+
+export function isFolder(path: string): boolean {
+  return entryAt(path)?.isDirectory() ?? false
+}
+
+function entryAt(path: string): Stats | undefined {
+  try {
+    return statSync(path)
+  } catch {
+    return undefined
+  }
+}
+
+/** With its links resolved; as it is where nothing is there. */
+function realPath(path: string): string {
+  try {
+    return realpathSync(path)
+  } catch {
+    return path
+  }
 }
