@@ -1,0 +1,5 @@
+import { notHereYet } from './not-here-yet.ts'
+
+export function start(): Promise<void> {
+  return notHereYet('start')
+}

@@ -1,0 +1,28 @@
+import { defineStorage, rows } from '#packages/store'
+import { thingOf } from '../engine/items/thing.ts'
+import type { InboxItem, InboxNotification, KeptRead, LookRow } from '../engine/types.ts'
+
+/** Left by a former organizer; nothing writes it. */
+interface OldRow {
+  id: string
+  [more: string]: unknown
+}
+
+export const storage = defineStorage({
+  id: 'inbox',
+  kind: 'core',
+  own: ['automations', 'streams.json', 'profile.json', 'organizer', 'corrections.jsonl'],
+  cache: ['attachments'],
+  data: {
+    inbox_items: rows<InboxItem>('service', 'thread', 'seen', 'judged', 'kept', 'state', 'at'),
+    inbox_looks: rows<LookRow>(),
+    inbox_reads: rows<OldRow>(
+      ...['stream', 'place', 'account', 'source', 'at', 'readAt', 'fingerprint', 'dup', 'sender'],
+    ),
+    inbox_events: rows<OldRow>('stream', 'kind', 'at', 'fingerprint'),
+    inbox_views: rows<KeptRead>('readAt'),
+    inbox_notifications: rows<InboxNotification>('at', 'read'),
+  },
+  things: ({ data }) =>
+    data.inbox_items.all().map((item) => ({ ...thingOf(item), at: item.at, spaces: [] })),
+})
