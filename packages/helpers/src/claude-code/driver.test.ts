@@ -30,6 +30,7 @@ function claude(t: TestContext, fake?: FakeClaude) {
   }
   return {
     driver,
+    stop: helpers.stop,
     program,
     events,
     options,
@@ -193,6 +194,19 @@ test('an abort ends it at once, and nothing starts after it', async (t) => {
   assert.equal((await driver.idle(session)).stopped, true)
   driver.say(session, 'Go on')
   assert.equal((await driver.idle(session)).stopped, true)
+  assert.equal(program.starts().length, 1)
+})
+
+test('the end of the engine ends its helpers, and no other starts', async (t) => {
+  const { driver, options, event, stop, program } = claude(t, {
+    plays: [[{ tool: 'Bash', ms: 60_000 }]],
+  })
+  const session = driver.start({ ...options, brief: 'Go' })
+  await event(step('doing'))
+  stop()
+  assert.equal((await driver.idle(session)).detail, 'exit SIGTERM')
+  driver.say(session, 'Go on')
+  assert.equal((await driver.idle(session)).text, 'Claude Code couldn’t start.')
   assert.equal(program.starts().length, 1)
 })
 

@@ -62,5 +62,9 @@ export type LearnedTakes = ReturnType<typeof learnedTakes>
 
 /** In milliseconds; 0 when the file can’t be read. */
 function changedAt(bin: string): number {
-  return statSync(bin, { throwIfNoEntry: false })?.mtimeMs ?? 0
+  try {
+    return statSync(bin).mtimeMs
+  } catch {
+    return 0
+  }
 }

@@ -27,17 +27,23 @@ export interface ProgramOutput {
 export type OwnPrograms = ReturnType<typeof ownPrograms>
 
 /**
- * Starts programs that end with whoever made this: `stop` ends them at once, and so does the end
- * of the engine process.
+ * Starts programs that end with whoever made this: `stop` ends them at once and for good, and so does
+ * the end of the engine process.
  */
 export function ownPrograms() {
   const running = new Map<ChildProcess, () => void>()
+  let stopped = false
   const stop = () => {
+    stopped = true
     for (const end of running.values()) end()
   }
 
-  /** Throws what `startOf` does; any other failure to start is the child’s error event. */
+  /**
+   * Throws what `startOf` does, and once it is stopped: a turn whose program just ended may want
+   * another. Any other failure to start is the child’s error event.
+   */
   function start(program: string, args: string[], options: ProgramOptions): ChildProcess {
+    if (stopped) throw new Error('the Tessary is closing')
     const { cwd, env, closed = false, group = false } = options
     const { cmd, args: all } = startOf(program, args)
     const ownGroup = group && process.platform !== 'win32'
