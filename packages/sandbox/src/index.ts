@@ -19,7 +19,7 @@ export {
 } from './own-python.ts'
 export { pythonEnv } from './python-env.ts'
 export { requirementsOf } from './requirements.ts'
-export { killGroup, runProcess } from './run-process.ts'
+export { killGroup, MOST_OUTPUT, runProcess } from './run-process.ts'
 export {
   LANDLOCK_ABI,
   landlockAbi,
@@ -33,7 +33,7 @@ export { profileOf } from './seatbelt.ts'
 export { ENV_AGE, sharedEnv, sweepEnvs } from './shared-envs.ts'
 export { siteOf } from './site-name.ts'
 export { siteProxy } from './site-proxy.ts'
-export { startNode } from './start-node.ts'
+export { librariesOf, startNode } from './start-node.ts'
 export type * from './types.ts'
 export { uvEnv } from './uv.ts'
 export { walled } from './walled.ts'

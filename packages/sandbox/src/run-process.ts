@@ -2,8 +2,11 @@ import { type ChildProcess, type SpawnOptions, spawn } from 'node:child_process'
 import { Clock } from '#packages/store/light.ts'
 import type { RunOptions, RunResult } from './types.ts'
 
-/** Kept of each output, so that a chatty program can’t fill the engine’s memory. */
-const MOST_OUTPUT = 1_000_000
+/**
+ * The letters kept of each output and of each line heard, so that a chatty program can’t fill the
+ * engine’s memory. A shorter output is whole.
+ */
+export const MOST_OUTPUT = 1_000_000
 
 /** Timers take no more milliseconds and would end the program at once. */
 const LONGEST_WAIT = 2 ** 31 - 1

@@ -104,7 +104,7 @@ export function codeFor(
  * What the runtime loads besides itself. Not the folder that it lies in: with a Node.js in "~/bin"
  * that would be the person’s home. Only a desktop shell comes in a folder of its own.
  */
-function librariesOf(runtime: string): string[] {
+export function librariesOf(runtime: string): string[] {
   if (process.versions.electron) return [/^.*?\.app(?=\/)/.exec(runtime)?.[0] ?? dirname(runtime)]
   // Else it looks up the name behind every open connection first.
   const report = Object.assign(process.report, { excludeNetwork: true })
