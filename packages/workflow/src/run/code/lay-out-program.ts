@@ -1,0 +1,42 @@
+import { mkdir, readdir, symlink, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { runProcess, walled } from '#packages/sandbox'
+import { isWorkingFile, PROGRAM, SCRIPTS } from '../../working-files.ts'
+import type { ScriptWhere } from '../types.ts'
+import { STOPPED } from '../under-way.ts'
+import { lastWords } from './script-failure.ts'
+
+/** The folder of a program that its scripts write to. */
+export const FILES = 'files'
+
+const COPY_MS = 5 * 60_000
+
+/**
+ * Lays out a program’s folder anew for one script: its working files as the run began with them,
+ * so that an edit made meanwhile doesn’t run, and links to everything else; for a check a copy of
+ * what scripts write. Both paths are real ones.
+ */
+export async function layOutProgram(
+  from: string,
+  to: string,
+  { files, check, signal }: ScriptWhere,
+): Promise<void> {
+  for (const [path, text] of Object.entries(files).filter(([path]) => isWorkingFile(path))) {
+    await mkdir(dirname(join(to, path)), { recursive: true })
+    await writeFile(join(to, path), text)
+  }
+  const own = [PROGRAM, SCRIPTS, ...(check ? [FILES] : [])]
+  const linked = (await readdir(from)).filter((name) => !own.includes(name))
+  await Promise.all(linked.map((name) => symlink(join(from, name), join(to, name))))
+  if (check) await copyFolder(join(from, FILES), join(to, FILES), signal)
+}
+
+/** Behind a wall: a script that runs meanwhile may put a link to any file in the copy’s way. */
+async function copyFolder(from: string, to: string, signal?: AbortSignal): Promise<void> {
+  await mkdir(to)
+  const wall = { write: [to], read: [from], allowNet: false }
+  const { cmd, args } = await walled('/bin/cp', ['-RPp', `${from}/.`, to], wall, 'a script')
+  const copied = await runProcess(cmd, args, { cwd: to, env: {}, timeoutMs: COPY_MS, signal })
+  if (copied.stopped) throw new Error(STOPPED)
+  if (copied.code !== 0) throw new Error(`${FILES}/ could not be copied: ${lastWords(copied)}`)
+}
