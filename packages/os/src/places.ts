@@ -44,12 +44,29 @@ export function find(
   options: Here & { before?: string[]; after?: string[] } = {},
 ): string | null {
   const { platform = process.platform, env = process.env, home = homedir() } = options
-  const folders = [
-    ...(env.PATH ?? '').split(platform === 'win32' ? ';' : ':'),
-    ...(options.before ?? []),
-    ...usualPlaces(platform, home),
-    ...(options.after ?? []),
-  ]
+  const usual = usualPlaces(platform, home)
+  const more = [...(options.before ?? []), ...usual, ...(options.after ?? [])]
+  return findIn([...pathFolders(env, platform), ...more], program, { platform, env })
+}
+
+/** The same on the PATH alone. */
+export function findOnPath(
+  program: string,
+  { platform = process.platform, env = process.env }: Pick<Here, 'platform' | 'env'> = {},
+): string | null {
+  return findIn(pathFolders(env, platform), program, { platform, env })
+}
+
+function pathFolders(env: NodeJS.ProcessEnv, platform: string): string[] {
+  // Windows calls it "Path", which only its own `process.env` finds under any case.
+  return (env.PATH ?? env.Path ?? '').split(platform === 'win32' ? ';' : ':')
+}
+
+function findIn(
+  folders: string[],
+  program: string,
+  { platform, env }: { platform: string; env: NodeJS.ProcessEnv },
+): string | null {
   const names = [program, ...endings(platform, env).map((ending) => program + ending)]
   for (const folder of new Set(folders.filter(Boolean))) {
     for (const name of names) {
