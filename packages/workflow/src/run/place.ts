@@ -49,7 +49,7 @@ export function heldNotify(node: string, values: NotifyValues): NotifyAsk {
   const link = lineOf(values.link) || null
   if (link !== null && !/^(#\/|https?:\/\/\S+$)/.test(link)) {
     throw new Error(
-      `its link is ${link}, which is neither a place in the window (#/…) nor a web link (https://…)`,
+      `its link is ${link.slice(0, LINE_CHARS)}, which is neither a place in the window (#/…) nor a web link (https://…)`,
     )
   }
   return {

@@ -20,8 +20,20 @@ export function codeSteps(signal?: AbortSignal): CodeSteps {
   signal?.addEventListener('abort', child.stop)
   if (signal?.aborted) child.stop()
 
-  async function evaluate(script: string): Promise<Evaluated> {
-    const answer = await child.ask(script, KILL_MS)
+  /**
+   * One script at a time. Its text is made when its turn comes: it holds all that the step reads,
+   * and thousands of steps may wait.
+   */
+  let last: Promise<unknown> = Promise.resolve()
+  function evaluate(makeScript: () => string): Promise<Evaluated> {
+    const evaluated = last.then(() => evaluateNow(makeScript))
+    last = evaluated.catch(() => {})
+    return evaluated
+  }
+
+  async function evaluateNow(makeScript: () => string): Promise<Evaluated> {
+    if (signal?.aborted) throw new Error(STOPPED)
+    const answer = await child.ask(makeScript(), KILL_MS)
     if (!('lost' in answer)) return answer.text as Evaluated
     if (answer.lost === 'stopped') throw new Error(STOPPED)
     return answer.lost === 'late' ? 'late' : 'threw:it ran out of memory'
@@ -29,14 +41,14 @@ export function codeSteps(signal?: AbortSignal): CodeSteps {
 
   return {
     async runCompute(source, args) {
-      const said = await evaluate(computeScript(source, writtenArgs(args)))
+      const said = await evaluate(() => computeScript(source, writtenArgs(args)))
       if (said === 'late') throw new Error('it ran longer than one second')
       const data = plainValue(said, 'it')
       return { ended: 'done', data, text: textOf(data) }
     },
 
     async runMatch({ pattern, flags, fields }, state) {
-      const said = await evaluate(matchScript(pattern, flags, textOf(state)))
+      const said = await evaluate(() => matchScript(pattern, flags, textOf(state)))
       if (said === 'late') throw new Error('its pattern ran longer than one second on this text')
       const found = plainValue(said, 'its pattern') as Match | null
       const data = Object.fromEntries(
