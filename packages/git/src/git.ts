@@ -1,4 +1,5 @@
 import { execFile } from 'node:child_process'
+import { messageOf } from '#packages/contracts'
 import { cleanEnv, toolEnv, toolRun } from '#packages/os'
 
 const MOST_OUTPUT = 64 * 2 ** 20
@@ -25,4 +26,13 @@ export async function git(args: string[], folder: string): Promise<GitAnswer> {
       resolve({ ok: !error, out, err: err || error?.message || '' })
     })
   })
+}
+
+/** The same for work that goes on whatever comes of it: a missing git is answered too. */
+export async function tryGit(args: string[], folder: string): Promise<GitAnswer> {
+  try {
+    return await git(args, folder)
+  } catch (error) {
+    return { ok: false, out: '', err: messageOf(error) }
+  }
 }

@@ -1,5 +1,5 @@
-import type { GitAnswer } from './git.ts'
-import { notHereYet } from './not-here-yet.ts'
+import { rm } from 'node:fs/promises'
+import { type GitAnswer, git, tryGit } from './git.ts'
 
 export interface ListedWorktree {
   path: string
@@ -8,19 +8,28 @@ export interface ListedWorktree {
 }
 
 /** Every worktree of the folder’s repository, the person’s own checkout among them. */
-export async function worktreesOf(_folder: string): Promise<ListedWorktree[]> {
-  return notHereYet('worktreesOf')
+export async function worktreesOf(folder: string): Promise<ListedWorktree[]> {
+  const { ok, out } = await git(['worktree', 'list', '--porcelain'], folder)
+  if (!ok) return []
+  return out.split(/\r?\n\r?\n/).flatMap((block) => {
+    const path = /^worktree (.*)$/m.exec(block)?.[1]
+    const branch = /^branch (.*)$/m.exec(block)?.[1]
+    return path ? [{ path, ...(branch ? { branch } : {}) }] : []
+  })
 }
 
 /** Checks a branch out into a new folder; with `made` it makes the branch at the current commit. */
-export async function addWorktree(
-  _repo: string,
-  _worktree: { path: string; branch: string; made: boolean },
+export function addWorktree(
+  repo: string,
+  { path, branch, made }: { path: string; branch: string; made: boolean },
 ): Promise<GitAnswer> {
-  return notHereYet('addWorktree')
+  const what = made ? ['-b', branch, path, 'HEAD'] : [path, branch]
+  return git(['worktree', 'add', ...what], repo)
 }
 
-/** Takes a worktree away with all that is in it. */
-export async function removeWorktree(_repo: string, _path: string): Promise<void> {
-  return notHereYet('removeWorktree')
+/** Takes a worktree away with all that is in it, also when git or the repository is gone. */
+export async function removeWorktree(repo: string, path: string): Promise<void> {
+  await tryGit(['worktree', 'remove', '--force', path], repo)
+  await rm(path, { recursive: true, force: true })
+  await tryGit(['worktree', 'prune'], repo)
 }

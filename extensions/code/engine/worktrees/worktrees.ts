@@ -1,31 +1,170 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { existsSync, realpathSync } from 'node:fs'
+import { mkdir, realpath, rm } from 'node:fs/promises'
+import { dirname, join, relative } from 'node:path'
+import { badInput, TessaryError } from '#packages/contracts'
+import { addWorktree, git, removeWorktree, tryGit, worktreesOf } from '#packages/git'
+import { within } from '#packages/os'
+import { code } from '../bound.ts'
+import { shownPath } from '../picks/paths.ts'
 import type { CodeProject, Worktree } from '../types.ts'
 
+/*
+ * A run that changes a project works on a branch of its own in a folder under the home,
+ * "code/runs/<run>/<project>", so that the person’s checkout stays as they left it.
+ */
+
+/** Every refusal comes before anything is made. */
 export async function makeWorktree(
-  _project: Pick<CodeProject, 'id' | 'name' | 'folder'>,
-  _branch: string,
-  _run: string,
+  project: Pick<CodeProject, 'id' | 'name' | 'folder'>,
+  wanted: string,
+  run: string,
 ): Promise<Worktree> {
-  return notHereYet('makeWorktree')
+  const { id, name, folder } = project
+  const branch = wanted.trim()
+  if (!branch) throw badInput('Which branch? Name a new one for it, like fix/checkout-total.')
+  const top = await git(['rev-parse', '--show-toplevel'], folder)
+  if (!top.ok) {
+    throw badInput(
+      `${name} isn’t a git repository, so there is no branch of it to work on.`,
+      top.err.trim(),
+    )
+  }
+  const repo = await realpath(lineOf(top.out))
+  const made = await mustBeFree(project, branch)
+
+  const runFolder = join(runsHome(), safe(run))
+  const path = join(runFolder, safe(id))
+  if (existsSync(path)) {
+    throw new TessaryError(`There is a worktree of ${name} for this already.`, {
+      detail: path,
+      status: 409,
+    })
+  }
+  await mkdir(runFolder, { recursive: true })
+  const added = await addWorktree(folder, { path, branch, made })
+  if (!added.ok) {
+    await removeWorktree(repo, path)
+    await rm(runFolder, { recursive: true, force: true })
+    throw new TessaryError(`Git couldn’t make a worktree of ${name} on ${branch}.`, {
+      detail: added.err.trim(),
+    })
+  }
+
+  const real = await realpath(path)
+  return {
+    path: real,
+    folder: join(real, relative(repo, folder)),
+    repo,
+    branch,
+    base: await headOf(real),
+    made,
+  }
 }
 
 /** What the run changed there: paths from the repository’s top, and its commit if it made one. */
-export async function readBack(
-  _worktree: Worktree,
-): Promise<{ files: string[]; commit?: string; branch: string }> {
-  return notHereYet('readBack')
+export async function readBack({
+  path,
+  base,
+  branch,
+}: Worktree): Promise<{ files: string[]; commit?: string; branch: string }> {
+  const head = await headOf(path)
+  const commit = head && head !== base ? head : undefined
+  const status = await tryGit(['status', '--porcelain=v1', '-z', '--untracked-files=all'], path)
+  const files = changedIn(status.out)
+  if (commit) {
+    const { out } = await tryGit(['diff', '--name-only', '-z', base, commit], path)
+    files.push(...out.split('\0'))
+  }
+  return {
+    files: [...new Set(files.filter(Boolean))].sort(),
+    ...(commit ? { commit } : {}),
+    branch: (await branchIn(path)) || branch,
+  }
 }
 
-export async function dropWorktree(_worktree: Worktree): Promise<void> {
-  return notHereYet('dropWorktree')
+/** Leaves alone what doesn’t lie in the runs’ home. */
+export async function dropWorktree({ path, repo }: Worktree): Promise<void> {
+  const runFolder = dirname(path)
+  const home = realRunsHome()
+  if (!home || runFolder === home || !within(runFolder, home)) return
+  await removeWorktree(repo, path)
+  await rm(runFolder, { recursive: true, force: true })
 }
 
 /** Drops it, and the branch that was made for it. */
-export async function undoWorktree(_worktree: Worktree): Promise<void> {
-  return notHereYet('undoWorktree')
+export async function undoWorktree(worktree: Worktree): Promise<void> {
+  await dropWorktree(worktree)
+  if (worktree.made) await tryGit(['branch', '-D', worktree.branch], worktree.repo)
 }
 
-/** Drops those whose folder or branch went; passes over active sessions. */
-export async function sweepWorktrees(): Promise<void> {
-  return notHereYet('sweepWorktrees')
+/** Answers whether the branch is to be made. */
+async function mustBeFree({ name, folder }: Pick<CodeProject, 'name' | 'folder'>, branch: string) {
+  if (!(await isBranchName(branch, folder))) {
+    throw badInput(`“${branch}” can’t be a branch’s name in git.`)
+  }
+  if (await hasBranch(folder, branch)) {
+    const taken = (await worktreesOf(folder)).find((one) => one.branch === `refs/heads/${branch}`)
+    if (!taken) return false
+    throw new TessaryError(
+      `The branch ${branch} is checked out in ${shownPath(taken.path)}, so it can’t be worked on in a worktree.`,
+      { fix: 'Name a new branch for it.', status: 409 },
+    )
+  }
+  if ((await git(['rev-parse', '--verify', '--quiet', 'HEAD'], folder)).ok) return true
+  throw badInput(
+    `${name} has no commit yet, so there is nothing to make the branch ${branch} from.`,
+  )
+}
+
+async function isBranchName(name: string, folder: string) {
+  if (name.startsWith('-')) return false
+  // Git takes "@{-1}" for the branch before this one, and prints that.
+  const { ok, out } = await git(['check-ref-format', '--branch', name], folder)
+  return ok && lineOf(out) === name
+}
+
+/** Both paths of a rename or a copy, which come as an entry and a bare path behind it. */
+function changedIn(status: string): string[] {
+  const pieces = status.split('\0').filter(Boolean)
+  const files: string[] = []
+  for (let piece = pieces.shift(); piece; piece = pieces.shift()) {
+    files.push(piece.slice(3))
+    if (/[RC]/.test(piece.slice(0, 2))) files.push(pieces.shift() ?? '')
+  }
+  return files
+}
+
+export async function hasBranch(folder: string, branch: string) {
+  return (await tryGit(['show-ref', '--verify', '--quiet', `refs/heads/${branch}`], folder)).ok
+}
+
+async function headOf(folder: string) {
+  return lineOf((await tryGit(['rev-parse', 'HEAD'], folder)).out)
+}
+
+/** Empty on a detached commit. */
+export async function branchIn(folder: string) {
+  return lineOf((await tryGit(['symbolic-ref', '--short', '-q', 'HEAD'], folder)).out)
+}
+
+function lineOf(output: string) {
+  return output.replace(/\r?\n$/, '')
+}
+
+function runsHome() {
+  return join(code().e.store.paths.home, 'code', 'runs')
+}
+
+/** Worktrees are kept by their real paths. */
+function realRunsHome() {
+  try {
+    return realpathSync(runsHome())
+  } catch {
+    return undefined
+  }
+}
+
+/** An id as a folder’s name. */
+function safe(id: string) {
+  return id.replace(/[^A-Za-z0-9._-]+/g, '-').replace(/^[.-]+/, '') || 'run'
 }

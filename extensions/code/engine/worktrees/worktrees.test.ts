@@ -1,0 +1,164 @@
+import assert from 'node:assert/strict'
+import { execFileSync } from 'node:child_process'
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  realpathSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import { inEngine } from '#packages/engine'
+import { testApp } from '#packages/engine/test-app.ts'
+import { find } from '#packages/os'
+import { code } from '../bound.ts'
+import type { CodeSession, Worktree } from '../types.ts'
+import { sweepWorktrees } from './sweep-worktrees.ts'
+import { dropWorktree, makeWorktree, readBack, undoWorktree } from './worktrees.ts'
+
+// The app’s own git isn’t in a checkout.
+process.env.TESSARY_GIT ??= find('git') ?? ''
+
+const ME = ['-c', 'user.name=Ada', '-c', 'user.email=ada@example.com']
+
+function git(folder: string, ...args: string[]) {
+  return execFileSync('git', [...ME, ...args], { cwd: folder, encoding: 'utf8', stdio: 'pipe' })
+}
+
+/** An engine on a home of its own, and a repository whose project is its folder "app". */
+async function started(t: TestContext, { commit = true } = {}) {
+  const scratch = realpathSync(mkdtempSync(join(tmpdir(), 'code-worktrees-')))
+  t.after(() => rmSync(scratch, { recursive: true }))
+  const repo = join(scratch, 'shop')
+  mkdirSync(join(repo, 'app'), { recursive: true })
+  git(repo, 'init', '-q', '-b', 'main')
+  writeFileSync(join(repo, 'app', 'total.ts'), 'one\n'.repeat(9))
+  writeFileSync(join(repo, 'old.ts'), 'two\n'.repeat(9))
+  git(repo, 'add', '.')
+  if (commit) git(repo, 'commit', '-q', '-m', 'First')
+
+  const home = join(scratch, 'home')
+  const { e } = await testApp(t, join(import.meta.dirname, '../..'), { home })
+  const project = { id: 'shop', name: 'Shop', folder: join(repo, 'app') }
+  const runs = join(home, 'code', 'runs')
+  return {
+    repo,
+    runs,
+    runFolders: () => (existsSync(runs) ? readdirSync(runs) : []),
+    here: <T>(work: () => T) => inEngine(e, work),
+    make: (branch: string, run = 'r1') => inEngine(e, () => makeWorktree(project, branch, run)),
+  }
+}
+
+test('a run works on a branch of its own, and tells what it changed there', async (t) => {
+  const { repo, runs, make } = await started(t)
+  const worktree = await make(' fix/total ', '../r 1')
+  const path = join(runs, 'r-1', 'shop')
+  assert.deepEqual(worktree, {
+    path,
+    folder: join(path, 'app'),
+    repo,
+    branch: 'fix/total',
+    base: git(repo, 'rev-parse', 'HEAD').trim(),
+    made: true,
+  })
+  assert.deepEqual(await readBack(worktree), { files: [], branch: 'fix/total' })
+
+  git(path, 'checkout', '-q', '-b', 'better')
+  writeFileSync(join(path, 'app', 'total.ts'), 'three\n')
+  git(path, 'commit', '-q', '-a', '-m', 'Second')
+  git(path, 'mv', 'old.ts', 'new.ts')
+  mkdirSync(join(path, 'docs'))
+  writeFileSync(join(path, 'docs', 'é 1.md'), '')
+  const commit = git(path, 'rev-parse', 'HEAD').trim()
+  assert.deepEqual(await readBack(worktree), {
+    files: ['app/total.ts', 'docs/é 1.md', 'new.ts', 'old.ts'],
+    commit,
+    branch: 'better',
+  })
+  git(path, 'checkout', '-q', '--detach')
+  assert.equal((await readBack(worktree)).branch, 'fix/total')
+  assert.equal(git(repo, 'status', '--porcelain'), '')
+})
+
+test('branches that can’t be worked on are refused before anything is made', async (t) => {
+  const { repo, make, runFolders } = await started(t)
+  git(repo, 'checkout', '-q', '-b', 'other')
+  for (const [branch, status, said] of [
+    [' ', 400, /^Which branch\?/],
+    ['-b', 400, /^“-b” can’t be a branch’s name in git\.$/],
+    ['a..b', 400, /can’t be a branch’s name/],
+    ['@{-1}', 400, /can’t be a branch’s name/],
+    ['other', 409, /^The branch other is checked out in .*shop, so it can’t be worked on/],
+  ] as const) {
+    await assert.rejects(make(branch), { status, line: said }, branch)
+  }
+  assert.deepEqual(runFolders(), [])
+
+  await make('fix')
+  await assert.rejects(make('more'), { status: 409, line: /^There is a worktree of Shop/ })
+})
+
+test('a repository without a commit has nothing to make a branch from', async (t) => {
+  const { make, runFolders } = await started(t, { commit: false })
+  await assert.rejects(make('fix'), { status: 400, line: /^Shop has no commit yet/ })
+  assert.deepEqual(runFolders(), [])
+})
+
+test('undone, a worktree takes along only the branch that was made for it', async (t) => {
+  const { repo, make, here, runFolders } = await started(t)
+  git(repo, 'branch', 'mine')
+  for (const [branch, made] of [
+    ['mine', false],
+    ['fix', true],
+  ] as const) {
+    const worktree = await make(branch)
+    assert.equal(worktree.made, made)
+    await here(() => undoWorktree(worktree))
+  }
+  assert.deepEqual(runFolders(), [])
+  assert.equal(git(repo, 'branch', '--format=%(refname:short)'), 'main\nmine\n')
+  assert.equal(git(repo, 'worktree', 'list').trim().split('\n').length, 1)
+
+  const outside = { path: join(repo, 'app'), repo, branch: 'main' } as Worktree
+  await here(() => dropWorktree(outside))
+  assert.ok(existsSync(outside.path))
+})
+
+test('the look over the worktrees drops only work that has lost its branch', async (t) => {
+  const { repo, make, here } = await started(t)
+  const sweepAfter = async (name: string, change: (path: string) => void, more = {}) => {
+    const worktree = await make(name, name)
+    const session = { id: name, project: 'shop', state: 'done', turns: 1, worktree, ...more }
+    here(() => code().sessions.put(session as unknown as CodeSession))
+    change(worktree.path)
+    await here(sweepWorktrees)
+    const kept = here(() => code().sessions.get(name))?.worktree
+    return { gone: kept?.gone, there: existsSync(worktree.path) }
+  }
+  const stays = { gone: undefined, there: true }
+  const goes = { gone: true, there: false }
+  const deleteBranch = (name: string) => () => {
+    git(repo, 'update-ref', '-d', `refs/heads/${name}`)
+  }
+
+  assert.deepEqual(
+    {
+      kept: await sweepAfter('kept', () => {}),
+      renamed: await sweepAfter('renamed', (path) => git(path, 'branch', '-m', 'better')),
+      working: await sweepAfter('working', deleteBranch('working'), { state: 'working' }),
+      deleted: await sweepAfter('deleted', deleteBranch('deleted')),
+      removed: await sweepAfter('removed', (path) => rmSync(path, { recursive: true })),
+      unplugged: await sweepAfter('unplugged', () => renameSync(repo, `${repo}-away`)),
+    },
+    {
+      ...{ kept: stays, renamed: stays, working: stays, deleted: goes },
+      ...{ removed: goes, unplugged: stays },
+    },
+  )
+})
