@@ -87,7 +87,7 @@ export function handleOf(declaration: StorageDeclaration, parts: HandleParts): S
       return state
     },
     settings,
-    filed,
+    filed: (table, files, key) => filed(table, files, key, parts.broken),
     oneFile(table, files, key) {
       const mirror = inOneFile(table, { ...files, writeJson: writeWhole(files) }, key)
       parts.mirrored(mirror.flush)

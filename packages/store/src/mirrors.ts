@@ -7,12 +7,14 @@ import type { Files, OneFileTable, Row, Table } from './types.ts'
  * The table with a JSON file for each row. The files change at the end of a batch, right before
  * its commit: a batch that fails leaves them as they were, and after a crash they are never
  * older than the table, which can be made from them. A new file is written before the old one
- * goes, so that a row is on the disk at every moment.
+ * goes, so that a row is on the disk at every moment. While the table `lacksRows` that files hold,
+ * no new row takes the place of such a file.
  */
 export function filed<R extends Row>(
   table: Table<R>,
   files: Files,
   key: (row: R) => string,
+  lacksRows = () => false,
 ): Table<R> {
   function atEnd(file: string, change: (before?: string) => void) {
     table.beforeCommit(() => {
@@ -45,6 +47,9 @@ export function filed<R extends Row>(
       const text = jsonForm(row)
       table.batch(() => {
         const old = table.get(row.id)
+        if (!old && lacksRows() && files.exists(file)) {
+          throw new Error(`${files.path(file)} holds a row that couldn’t be read, so it stays`)
+        }
         table.put(row)
         atEnd(file, () => files.writeBytes(file, text))
         if (old && key(old) !== file) removeFile(old, text)

@@ -169,6 +169,8 @@ test('an index that couldn’t be filled leaves the files as they are and is fil
   assert.equal(empty.index.models.count(), 0)
   const mirror = empty.oneFile(empty.index.models, empty.files.own(), 'models.json')
   assert.throws(() => mirror.flush(), /so they stay as they are/)
+  const records = empty.filed(empty.index.models, empty.files.own(), ({ id }) => `${id}.json`)
+  assert.throws(() => records.put({ id: 'models' }), /so it stays/)
   second.close()
 
   damaged = false
