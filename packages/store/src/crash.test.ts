@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { spawn } from 'node:child_process'
+import { spawn, spawnSync } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
@@ -7,6 +7,7 @@ import { join } from 'node:path'
 import { test } from 'node:test'
 import { setTimeout as wait } from 'node:timers/promises'
 import { busy } from './fixtures/busy-home.ts'
+import { notes } from './fixtures/trading-home.ts'
 import { openStore } from './open-store.ts'
 
 const KILLS = 6
@@ -49,6 +50,28 @@ test('killed at any moment, a home has every run that was told of, and none in p
       assert.equal(whole.size, steps.length)
     }
     assert.ok(last > KILLS)
+  } finally {
+    rmSync(home, { recursive: true, force: true })
+  }
+})
+
+test('killed while two rows trade the names of their files, a home keeps both', () => {
+  const home = mkdtempSync(join(tmpdir(), 'store-crash-'))
+  try {
+    const script = join(import.meta.dirname, 'fixtures/trading-home.ts')
+    const { signal, stderr } = spawnSync(process.execPath, [script, home], { encoding: 'utf8' })
+    assert.equal(signal, 'SIGKILL', stderr)
+    const store = openStore({ home })
+    const { index, files } = store.open(notes)
+    const told = { rows: index.notes.find('1=1', [], 'id'), files: files.work('Notes').walk() }
+    store.close()
+    assert.deepEqual(told, {
+      rows: [
+        { id: 'a', title: 'two' },
+        { id: 'b', title: 'one' },
+      ],
+      files: ['one.json', 'two.json'],
+    })
   } finally {
     rmSync(home, { recursive: true, force: true })
   }

@@ -1,4 +1,6 @@
 import { DatabaseSync, type StatementSync } from 'node:sqlite'
+import { fileChanges, logOf } from './file-changes.ts'
+import type { FileChanges } from './types.ts'
 
 /** More texts than the program has for one table, unless it puts some together as it runs. */
 const KEPT_STATEMENTS = 100
@@ -23,46 +25,39 @@ function dropOldIndexes(database: DatabaseSync) {
   for (const { name } of old.all()) database.exec(`drop index ${quoted(String(name))}`)
 }
 
-/** Changes something outside the database, and gives what takes that back. */
-export type LastStep = () => () => void
-
-/** The last steps of each database’s transaction under way. */
-const lastSteps = new WeakMap<DatabaseSync, LastStep[]>()
+/** The file changes of each database’s transaction under way. */
+const changesUnderWay = new WeakMap<DatabaseSync, ReturnType<typeof fileChanges>>()
 
 /** Runs the work as one transaction, or as a part of the one that is under way. */
 export function inTransaction(database: DatabaseSync, work: () => void) {
   if (database.isTransaction) return work()
-  const steps: LastStep[] = []
-  const done: (() => void)[] = []
   database.exec('begin')
-  lastSteps.set(database, steps)
+  const files = fileChanges(logOf(database.location()))
+  changesUnderWay.set(database, files)
   try {
     work()
-    for (const step of steps) done.push(step())
+    files.make()
     database.exec('commit')
   } catch (error) {
     // After some failures, as a full disk, SQLite has rolled back by itself.
     if (database.isTransaction) database.exec('rollback')
-    for (const takeBack of done.reverse()) {
-      try {
-        takeBack()
-      } catch {
-        // What can’t be taken back must not keep the others from it.
-      }
-    }
+    files.takeBack()
     throw error
   } finally {
-    lastSteps.delete(database)
+    changesUnderWay.delete(database)
+    files.end()
   }
 }
 
-/** Runs the step when the transaction under way has done its work, right before its commit. */
-export function beforeCommit(database: DatabaseSync, step: LastStep) {
+/** Changes files with the transaction under way: right before its commit, all of them or none. */
+export function changeFiles(database: DatabaseSync, change: (files: FileChanges) => void) {
   inTransaction(database, () => {
-    const steps = lastSteps.get(database)
-    if (steps) steps.push(step)
+    const underWay = changesUnderWay.get(database)
+    if (underWay) return change(underWay)
     // Nobody tells the end of a transaction that was begun by hand.
-    else step()
+    const files = fileChanges(null)
+    change(files)
+    files.make()
   })
 }
 

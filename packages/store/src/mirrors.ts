@@ -6,8 +6,7 @@ import type { Files, OneFileTable, Row, Table } from './types.ts'
 /**
  * The table with a JSON file for each row. The files change at the end of a batch, right before
  * its commit: a batch that fails leaves them as they were, and after a crash they are never
- * older than the table, which can be made from them. A new file is written before the old one
- * goes, so that a row is on the disk at every moment. While the table `lacksRows` that files hold,
+ * older than the table, which can be made from them. While the table `lacksRows` that files hold,
  * no new row takes the place of such a file.
  */
 export function filed<R extends Row>(
@@ -16,27 +15,11 @@ export function filed<R extends Row>(
   key: (row: R) => string,
   lacksRows = () => false,
 ): Table<R> {
-  function atEnd(file: string, change: (before?: string) => void) {
-    table.beforeCommit(() => {
-      const before = files.readBytes(file)
-      const isNew = !before && !files.exists(file)
-      change(before?.toString())
-      return () => {
-        if (before) files.writeBytes(file, before)
-        else if (isNew) files.remove(file)
-      }
-    })
-  }
-
-  /** `moved` is what the row’s new file holds. */
-  function removeFile(old: R, moved: string | null = null) {
-    atEnd(key(old), (text) => {
-      // On a disk that takes “Notes” and “notes” for one name, this is the new file.
-      if (text === moved) return
+  function removeFile(old: R) {
+    table.changeFiles((changes) => {
       // Another row may have taken the name.
-      const holder = parsed(text ?? '')
-      if (isRecord(holder) && holder.id !== old.id) return
-      files.remove(key(old))
+      const holder = parsed(changes.read(files, key(old)) ?? '')
+      if (!isRecord(holder) || holder.id === old.id) changes.remove(files, key(old))
     })
   }
 
@@ -44,15 +27,14 @@ export function filed<R extends Row>(
     ...table,
     put(row) {
       const file = key(row)
-      const text = jsonForm(row)
       table.batch(() => {
         const old = table.get(row.id)
         if (!old && lacksRows() && files.exists(file)) {
           throw new Error(`${files.path(file)} holds a row that couldn’t be read, so it stays`)
         }
         table.put(row)
-        atEnd(file, () => files.writeBytes(file, text))
-        if (old && key(old) !== file) removeFile(old, text)
+        table.changeFiles((changes) => changes.write(files, file, jsonForm(row)))
+        if (old && key(old) !== file) removeFile(old)
       })
       return row
     },

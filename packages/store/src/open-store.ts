@@ -6,6 +6,7 @@ import type { DatabaseSync } from 'node:sqlite'
 import { TessaryError } from '#packages/contracts'
 import { openDatabase, quoted, tablesIn } from './database.ts'
 import { diskFiles } from './disk-files.ts'
+import { finishFileChanges } from './file-changes.ts'
 import { indexState } from './index-state.ts'
 import { keyed } from './keyed.ts'
 import { memoryFiles } from './memory-files.ts'
@@ -42,6 +43,9 @@ function onDisk(home: string): Store {
   paths.work = workFolder(settings.get<unknown>(WORK_KEY, null)) ?? paths.work
   for (const folder of [paths.work, paths.cache, paths.logs, paths.temp]) {
     mkdirSync(folder, { recursive: true })
+  }
+  for (const database of Object.values(db)) {
+    finishFileChanges(`${database.location()}`, [home, paths.work])
   }
   const temp = runFolders(paths.temp)
   temp.sweep()

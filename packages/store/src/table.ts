@@ -1,5 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite'
-import { beforeCommit, inTransaction, preparing, quoted } from './database.ts'
+import { changeFiles, inTransaction, preparing, quoted } from './database.ts'
 import type { AnyRow, Row, SqlValue, Table, TableSpec } from './types.ts'
 
 /**
@@ -69,7 +69,7 @@ export function makeTable<R extends Row = AnyRow>(
       changed()
     },
     batch: (work) => inTransaction(database, work),
-    beforeCommit: (step) => beforeCommit(database, step),
+    changeFiles: (change) => changeFiles(database, change),
   }
 }
 

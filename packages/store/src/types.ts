@@ -111,10 +111,18 @@ export interface Table<R extends Row = AnyRow> {
   /** Runs `work` as one transaction of this table’s database; a throw undoes all of it. */
   batch(work: () => void): void
   /**
-   * Runs `step` at the end of the batch under way, right before its commit; outside a batch at
-   * once. It gives what takes it back, for when a later step or the commit fails.
+   * Changes files with the batch under way: right before its commit, all of them or none. Outside
+   * a batch at once.
    */
-  beforeCommit(step: () => () => void): void
+  changeFiles(change: (files: FileChanges) => void): void
+}
+
+/** Files as a batch is to leave them. */
+export interface FileChanges {
+  /** What the file will hold; null for a missing one. */
+  read(files: Files, key: string): string | null
+  write(files: Files, key: string, text: string): void
+  remove(files: Files, key: string): void
 }
 
 /** A table that is also kept as one JSON file, written once after each piece of work. */
