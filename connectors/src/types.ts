@@ -700,4 +700,4 @@ export interface OwnConnectors {
 }
 
 /** What own connectors need of the connect code. */
-export type OwnConnectorsNeed = Pick<ConnectCode, 'e' | 'catalogue' | 'vault' | 'fetch' | 'env'>
+export type OwnConnectorsNeed = Pick<ConnectCode, 'e' | 'catalogue' | 'vault' | 'fetch'>

@@ -1,7 +1,259 @@
-import { notHereYet } from '../not-here-yet.ts'
-import type { OwnConnectors, OwnConnectorsNeed } from '../types.ts'
+import { badInput, missing, present } from '#packages/contracts'
+import { ownStorage } from '../storage.ts'
+import type { OwnConnector, OwnConnectors, OwnConnectorsNeed } from '../types.ts'
+import { callApi } from './call-api.ts'
+import { isConnectorName, isReserved, nameFrom } from './connector-names.ts'
+import { discoverApi, discoverMcp, type Found } from './discover.ts'
+import { openMcp, type ToolAnswer } from './mcp-client.ts'
+import { mcpClients } from './mcp-clients.ts'
+import { ownSecrets } from './secrets.ts'
+import { readSheet } from './sheet.ts'
+import { type CallOwnTool, toolFunction } from './tool-function.ts'
+import { namePart } from './tool-name.ts'
+import { mcpViewOf, viewOf } from './views.ts'
 
-/** The MCP servers and APIs that the person connects themselves. */
-export function ownConnectors(_services: OwnConnectorsNeed): OwnConnectors {
-  return notHereYet('ownConnectors')
+/**
+ * The MCP servers and APIs that the person connects themselves, each of whose kept tools is a
+ * function. Asking one for its tools takes a while, during which another may be saved or removed:
+ * what is written is written in turn, and looks at the rows again first.
+ */
+export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed): OwnConnectors {
+  const rows = e.store.open(ownStorage).data.own_connectors
+  const secrets = ownSecrets(vault)
+  const clients = mcpClients(async (row) =>
+    openMcp(row.run ?? row.address, { name: row.id, fetch, ...(await secrets.of(row)) }),
+  )
+  e.onClose(clients.closeAll)
+
+  /** By connector: its functions’ names. */
+  const registered = new Map<string, string[]>()
+  let last: Promise<unknown> = Promise.resolve()
+
+  function inTurn<Answer>(work: () => Promise<Answer>): Promise<Answer> {
+    const turn = last.then(work)
+    last = turn.catch(() => {})
+    return turn
+  }
+
+  /** Every save registers a connector’s functions anew, so `row` is how it stands. */
+  const call: CallOwnTool = async (row, tool, args, { run }) => {
+    if (!rows.count('id = ?', [row.id])) throw missing(`${row.id} isn’t connected any more.`)
+    const signal = e.runs.signalOf(run.id)
+    if (tool.op) {
+      const { key } = await secrets.of(row)
+      return callApi(row, { op: tool.op, args, key, fetch, signal })
+    }
+    return resultOf(tool.name, await clients.call(row, tool.name, args, signal))
+  }
+
+  function unregister(id: string) {
+    e.registry.remove(...(registered.get(id) ?? []))
+    registered.delete(id)
+  }
+
+  /** All of its kept tools or, when another owner has one of the names, none. */
+  function register(row: OwnConnector) {
+    unregister(row.id)
+    const functions = row.tools
+      .filter(({ name }) => row.keep.includes(name))
+      .map((tool) => toolFunction(row, tool, call))
+    try {
+      e.registry.add(...functions)
+      registered.set(
+        row.id,
+        functions.map(({ name }) => name),
+      )
+    } catch (error) {
+      const added = functions.filter((fn) => e.registry.get(fn.name) === fn)
+      e.registry.remove(...added.map(({ name }) => name))
+      throw error
+    }
+  }
+
+  function changed() {
+    e.events.emit({ kind: 'app', app: 'services', what: 'connectors' })
+  }
+
+  function refuseTaken(id: string) {
+    if (rows.get(id) || isReserved(id) || catalogue.defOf(id)) throw taken(id)
+  }
+
+  return {
+    list: () => rows.find().map(viewOf),
+    get: (name) => rows.get(name) ?? undefined,
+
+    async add(kind, given, { key, name } = {}) {
+      const address = given.trim()
+      const id = name?.trim() ? namePart(name) : nameFrom(address)
+      if (!isConnectorName(id)) {
+        throw badInput(`“${name || id}” can’t be a connector’s name. Use letters and numbers.`)
+      }
+      const refuse = () => {
+        refuseTaken(id)
+        if (e.registry.list({ app: id }).length) throw taken(id)
+      }
+      refuse()
+      const found =
+        kind === 'mcp'
+          ? await discoverMcp(address, { name: id, key, fetch })
+          : (await discoverApi(address, fetch)).found
+
+      return inTurn(async () => {
+        refuse()
+        await secrets.keep(id, { key })
+        const keep = found.tools.map((tool) => tool.name)
+        const at = e.store.now()
+        const row = { id, kind, address, ...found, keep, key: Boolean(key), at }
+        register(row)
+        rows.put(row)
+        changed()
+        return viewOf(row)
+      })
+    },
+
+    async tools(name, keep) {
+      const asked = rows.get(name)
+      if (!asked) throw missing(`There is no connector called ${name}.`)
+      const found = await findAgain(asked).catch(() => undefined)
+
+      return inTurn(async () => {
+        const now = rows.get(name)
+        if (!now) throw missing(`There is no connector called ${name}.`)
+        const isSame = now.at === asked.at && now.address === asked.address
+        const row = found && isSame ? withFound(now, found) : now
+        if (keep) row.keep = picked(row, keep)
+        rows.put(row)
+        register(row)
+        if (keep) changed()
+        return viewOf(row)
+      })
+    },
+
+    mcp: () => rows.find("kind = 'mcp'").map(mcpViewOf),
+
+    async saveMcp(sheet, was) {
+      const before = was === undefined ? undefined : mcpCalled(was)
+      const id = before?.id ?? newServerId(sheet.name)
+      const had = before ? await secrets.of(before) : {}
+      const { run, address, secrets: kept } = readSheet(sheet, had)
+      const found = await discoverMcp(run, { name: id, ...kept, fetch })
+
+      return inTurn(async () => {
+        if (was === undefined) refuseTaken(id)
+        else mcpCalled(was)
+        await secrets.keep(id, kept)
+        clients.close(id)
+        const keep = found.tools.map(({ name }) => name)
+        const at = before?.at ?? e.store.now()
+        const row = {
+          id,
+          kind: 'mcp' as const,
+          address,
+          run,
+          ...found,
+          keep,
+          key: Boolean(kept.key),
+          at,
+        }
+        rows.put(row)
+        register(row)
+        changed()
+        return mcpViewOf(row)
+      })
+    },
+
+    remove(name) {
+      return inTurn(async () => {
+        if (!rows.get(name)) throw missing(`There is no connector called ${name}.`)
+        unregister(name)
+        clients.close(name)
+        rows.del(name)
+        changed()
+        await secrets.keep(name, {})
+      })
+    },
+
+    start() {
+      for (const row of rows.all()) {
+        try {
+          register(row)
+        } catch (error) {
+          e.log(`connectors: ${row.id} has no functions`, error)
+        }
+      }
+    },
+
+    close: clients.closeAll,
+
+    reset() {
+      for (const id of [...registered.keys()]) unregister(id)
+      clients.closeAll()
+      rows.clear()
+    },
+  }
+
+  async function findAgain(row: OwnConnector): Promise<Found | undefined> {
+    if (row.kind === 'mcp') {
+      const kept = await secrets.of(row)
+      return discoverMcp(row.run ?? row.address, { name: row.id, fetch, ...kept })
+    }
+    const { found, described } = await discoverApi(row.address, fetch)
+    // Without its description an API would lose the tools that it has from it.
+    return described ? found : undefined
+  }
+
+  function mcpCalled(name: string) {
+    const row = rows.get(name)
+    if (row?.kind !== 'mcp') throw missing(`There is no MCP server called ${name}.`)
+    return row
+  }
+
+  function newServerId(name = '') {
+    const id = namePart(name)
+    if (!id) throw badInput('Give it a name.')
+    if (!isConnectorName(id)) {
+      throw badInput(
+        `“${name}” can’t be a server’s name. Use letters and numbers, starting with a letter.`,
+      )
+    }
+    refuseTaken(id)
+    return id
+  }
+}
+
+function taken(id: string) {
+  return badInput(`There is already something called ${id}. Give this one another name.`)
+}
+
+/** New tools are kept; those that are gone leave. */
+function withFound(row: OwnConnector, found: Found): OwnConnector {
+  const names = found.tools.map(({ name }) => name)
+  const known = new Set(row.tools.map(({ name }) => name))
+  const keep = [
+    ...row.keep.filter((name) => names.includes(name)),
+    ...names.filter((name) => !known.has(name)),
+  ]
+  return { ...row, ...found, keep }
+}
+
+/** The names of the tools that are asked for by name or by function. */
+function picked({ id, tools }: OwnConnector, keep: string[]) {
+  for (const entry of keep) {
+    if (!tools.some(({ name, fn }) => name === entry || fn === entry)) {
+      throw badInput(`${id} has no tool called ${entry}.`)
+    }
+  }
+  return tools
+    .filter(({ name, fn }) => keep.includes(name) || keep.includes(fn))
+    .map(({ name }) => name)
+}
+
+function resultOf(tool: string, { text, data, other, failed }: ToolAnswer) {
+  const said = text.split('\n').find((line) => line.trim())
+  const line = said?.trim().slice(0, 200) ?? (failed ? `${tool} didn’t work.` : `${tool} is done.`)
+  return {
+    summary: line,
+    data: present({ text, data, content: other }),
+    ...(failed && { state: 'failed', error: { line } }),
+  }
 }

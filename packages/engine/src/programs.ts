@@ -15,7 +15,8 @@ import type {
  * since an engine that the desktop starts has hardly any PATH.
  */
 
-const SEARCH_PATH = [
+/** The PATH of every program that apps and connectors start. */
+export const SEARCH_PATH = [
   ...(process.env.PATH ?? '').split(delimiter),
   '/opt/homebrew/bin',
   '/usr/local/bin',

@@ -1,0 +1,90 @@
+import { badInput, messageOf, TessaryError } from '#packages/contracts'
+import type { FetchLike } from '#packages/store'
+import type { OwnConnector, OwnTool } from '../types.ts'
+import { isLink, type McpClient, type McpOptions, type McpTarget, openMcp } from './mcp-client.ts'
+import { plainApi } from './plain-api.ts'
+import { isSpec, readSpec } from './read-spec.ts'
+import { readText } from './read-text.ts'
+import { toolName, uniqueNames } from './tool-name.ts'
+
+/** What a connector says of itself when it is asked for its tools. */
+export type Found = Pick<OwnConnector, 'title' | 'base' | 'auth' | 'tools'>
+
+const DESCRIPTION_WAIT_MS = 20_000
+
+/** Lists are given page by page; a server that never ends one is left at this many. */
+const PAGES_MOST = 100
+
+/** Starts or reaches an MCP server, and asks for its tools. */
+export async function discoverMcp(target: McpTarget, options: McpOptions): Promise<Found> {
+  let client: McpClient | undefined
+  try {
+    client = await openMcp(target, options)
+    const tools = await toolsOf(client)
+    return { title: client.getServerVersion()?.name, tools }
+  } catch (error) {
+    throw noAnswer(error)
+  } finally {
+    client?.close().catch(() => {})
+  }
+}
+
+async function toolsOf(client: McpClient): Promise<OwnTool[]> {
+  const free = uniqueNames()
+  const tools: OwnTool[] = []
+  let cursor: string | undefined
+  for (let page = 0; page < PAGES_MOST; page++) {
+    const found = await client.listTools({ cursor })
+    for (const { name, description, annotations = {}, inputSchema } of found.tools) {
+      tools.push({
+        name,
+        fn: free(toolName(name)),
+        says: firstLine(description) || firstLine(annotations.title),
+        schema: inputSchema ?? {},
+        readOnly: annotations.readOnlyHint === true,
+        ...(annotations.destructiveHint === true && { destructive: true }),
+      })
+    }
+    cursor = found.nextCursor
+    if (!cursor) break
+  }
+  return tools
+}
+
+/**
+ * Reads an API’s description. What stands at the address may be none, or may not answer: then the
+ * API is known by its address alone, and not `described`.
+ */
+export async function discoverApi(
+  address: string,
+  fetch: FetchLike,
+): Promise<{ found: Found; described: boolean }> {
+  if (!isLink(address) || !URL.canParse(address)) throw badInput(`“${address}” isn’t an address.`)
+  const document = await descriptionAt(address, fetch).catch(() => undefined)
+  const described = isSpec(document)
+  const { title, base, auth, tools } = described ? readSpec(document, address) : plainApi(address)
+  const free = uniqueNames()
+  const found = tools.map(({ name, description, inputSchema, readOnly, op }) => ({
+    ...{ name, fn: free(toolName(name)), says: description },
+    ...{ schema: inputSchema, readOnly, op },
+  }))
+  return { found: { title, base, auth, tools: found }, described }
+}
+
+async function descriptionAt(address: string, fetch: FetchLike): Promise<unknown> {
+  const signal = AbortSignal.timeout(DESCRIPTION_WAIT_MS)
+  const response = await fetch(address, { headers: { accept: 'application/json' }, signal })
+  return response.ok ? JSON.parse(await readText(response)) : undefined
+}
+
+export function noAnswer(error: unknown) {
+  return new TessaryError('That server didn’t answer.', {
+    detail: messageOf(error).slice(0, 500),
+    fix: 'Check the command or the address, then add it again.',
+    status: 502,
+  })
+}
+
+function firstLine(text = '') {
+  return text.trim().split('\n', 1)[0]?.trim() ?? ''
+}

@@ -1,0 +1,163 @@
+import type { Client } from '@modelcontextprotocol/sdk/client/index.js'
+import type { Transport } from '@modelcontextprotocol/sdk/shared/transport.js'
+import { present } from '#packages/contracts'
+import { SEARCH_PATH } from '#packages/engine'
+import { envName } from '#packages/models'
+import { endsWithProcess } from '#packages/os'
+import type { FetchLike } from '#packages/store'
+import type { ServerRun } from '../types.ts'
+import { splitCommand } from './split-command.ts'
+
+export type McpClient = Client
+
+/** A link, a command line, or a server as its sheet was saved. */
+export type McpTarget = string | ServerRun
+
+export interface McpOptions {
+  /** The connector’s id. */
+  name: string
+  key?: string
+  /** The server’s own environment values. */
+  env?: Record<string, string>
+  fetch: FetchLike
+}
+
+const OURS = { name: 'the-tessary', version: '0.1.0' }
+
+/** A package runner may have to download the server first. */
+const START_WAIT_MS = 120_000
+const LINK_WAIT_MS = 30_000
+
+/** A tool may build, browse or think for a while; whoever asked can stop it. */
+const CALL_WAIT_MS = 600_000
+
+export function isLink(target: string) {
+  return /^https?:\/\//i.test(target.trim())
+}
+
+/** A connected client. Rejects when the server can’t be reached or started. */
+export async function openMcp(target: McpTarget, options: McpOptions): Promise<McpClient> {
+  if (typeof target === 'string') {
+    if (isLink(target)) return openLink(target.trim(), undefined, options)
+    const [command, ...args] = splitCommand(target)
+    return openCommand(command, args, { ...keyVariables(options), ...options.env })
+  }
+  if ('link' in target) return openLink(target.link, target.header, options)
+  return openCommand(target.command, target.args, options.env)
+}
+
+/** Servers that are added by a command line read their key where they like. */
+function keyVariables({ name, key }: McpOptions): Record<string, string> {
+  return key ? { API_KEY: key, [envName(name)]: key } : {}
+}
+
+/** Older servers speak server-sent events alone. */
+async function openLink(link: string, header: string | undefined, { key, fetch }: McpOptions) {
+  const [{ Client }, { StreamableHTTPClientTransport }, { SSEClientTransport }] = await Promise.all(
+    [
+      import('@modelcontextprotocol/sdk/client/index.js'),
+      import('@modelcontextprotocol/sdk/client/streamableHttp.js'),
+      import('@modelcontextprotocol/sdk/client/sse.js'),
+    ],
+  )
+  const name = header?.trim()
+  const headers: Record<string, string> = {}
+  if (key) headers[name || 'authorization'] = name ? key : `Bearer ${key}`
+  const url = new URL(link)
+  const options = { fetch, requestInit: { headers } }
+  try {
+    const transport = new StreamableHTTPClientTransport(url, options)
+    return await connected(new Client(OURS), transport, LINK_WAIT_MS)
+  } catch (error) {
+    const transport = new SSEClientTransport(url, options)
+    return connected(new Client(OURS), transport, LINK_WAIT_MS).catch(() => {
+      throw error
+    })
+  }
+}
+
+/** It gets a few harmless variables of the engine’s, our search path, and its own. */
+async function openCommand(
+  command: string | undefined,
+  args: string[],
+  env: Record<string, string> = {},
+) {
+  if (!command) throw new Error('no command')
+  const [{ Client }, { StdioClientTransport }] = await Promise.all([
+    import('@modelcontextprotocol/sdk/client/index.js'),
+    import('@modelcontextprotocol/sdk/client/stdio.js'),
+  ])
+  const transport = new StdioClientTransport({
+    command,
+    args,
+    env: { PATH: SEARCH_PATH, ...env },
+    stderr: 'ignore',
+  })
+  const opening = connected(new Client(OURS), transport, START_WAIT_MS)
+  // It has started by now, if it can; a closed transport no longer knows it.
+  const { pid } = transport
+  if (pid) {
+    const forget = endsWithProcess(() => process.kill(pid))
+    const { onclose } = transport
+    transport.onclose = () => {
+      forget()
+      onclose?.()
+    }
+  }
+  return opening
+}
+
+async function connected(client: McpClient, transport: Transport, timeout: number) {
+  try {
+    await client.connect(transport, { timeout })
+    return client
+  } catch (error) {
+    await client.close().catch(() => {})
+    throw error
+  }
+}
+
+export interface ToolAnswer {
+  /** Its text parts, and a mark for each other part. */
+  text: string
+  /** Its structured result. */
+  data?: unknown
+  /** The parts that aren’t text. */
+  other?: Part[]
+  /** The server calls the result an error. */
+  failed: boolean
+}
+
+interface Part {
+  type: string
+  text?: string
+  mimeType?: string
+  resource?: { mimeType?: string }
+  [more: string]: unknown
+}
+
+export async function callTool(
+  client: McpClient,
+  name: string,
+  args: Record<string, unknown> = {},
+  signal?: AbortSignal,
+): Promise<ToolAnswer> {
+  const options = { timeout: CALL_WAIT_MS, signal }
+  const result = await client.callTool({ name, arguments: args }, undefined, options)
+  const parts = (Array.isArray(result.content) ? result.content : []) as Part[]
+  const other = parts.filter(({ type }) => type !== 'text')
+  return {
+    text: parts.map(wordsOf).join('\n').trim(),
+    ...present({
+      data: result.structuredContent,
+      other: other.length ? other : undefined,
+    }),
+    failed: result.isError === true,
+  }
+}
+
+function wordsOf({ type, text, mimeType, resource }: Part) {
+  if (type === 'text') return text ?? ''
+  const media = mimeType ?? resource?.mimeType
+  return media ? `[${type} ${media}]` : `[${type}]`
+}

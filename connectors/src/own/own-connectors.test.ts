@@ -1,0 +1,216 @@
+import assert from 'node:assert/strict'
+import { join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import { type Card, cardOfFailure } from '#packages/contracts'
+import { testApp } from '#packages/engine/test-app.ts'
+import { keyStore, memoryKeychain } from '#packages/models'
+import { apiServer } from '../../../tests/fakes/api-server.ts'
+import { mcpLink } from '../../../tests/fakes/mcp/link.ts'
+import type { Catalogue } from '../types.ts'
+import { ownConnectors } from './own-connectors.ts'
+
+const ECHO = join(import.meta.dirname, '../../../tests/fakes/mcp/echo.ts')
+
+async function setUp(t: TestContext) {
+  const { e, add } = await testApp(t)
+  const keychain = memoryKeychain()
+  const catalogue = { defOf: (id: string) => (id === 'slack' ? {} : undefined) } as Catalogue
+  const vault = keyStore({ keychain, owner: 'connector', env: {} })
+  const services = { e, catalogue, vault, fetch: e.fetch }
+  const call = (name: string, input = {}): Promise<Card> =>
+    e.dispatch(name, input, { origin: 'button', user: true }).catch((error) => {
+      const card = cardOfFailure(error)
+      if (!card) throw error
+      return card
+    })
+  return { e, add, keychain, call, services, own: ownConnectors(services) }
+}
+
+const named = (functions: { name: string }[]) => functions.map(({ name }) => name)
+
+test('a server’s tools are functions, also after a restart, until it is removed', async (t) => {
+  const { e, own, call, services } = await setUp(t)
+  const view = await own.saveMcp({
+    name: 'Echo',
+    command: process.execPath,
+    args: [ECHO, 'two words'],
+  })
+  assert.deepEqual(named(view.tools), ['sayIt', 'environment'])
+  const said = await call('mcp.echo.say_it', { text: 'Hi\nthere', data: { n: 1 } })
+  assert.equal(said.summary, 'Hi')
+  assert.deepEqual(said.data, { text: 'Hi\nthere', data: { n: 1 } })
+
+  e.registry.remove('mcp.echo.say_it', 'mcp.echo.environment')
+  const later = ownConnectors(services)
+  later.start()
+  assert.equal((await call('mcp.echo.say_it', { text: 'Again' })).summary, 'Again')
+
+  await later.remove('echo')
+  assert.equal(e.registry.get('mcp.echo.say_it'), undefined)
+  await assert.rejects(later.remove('echo'), {
+    line: 'There is no connector called echo.',
+    status: 404,
+  })
+})
+
+test('a program gets its own values and its key, and none of the engine’s', async (t) => {
+  const { own, keychain } = await setUp(t)
+  process.env.SOME_SECRET = 'the engine’s'
+  t.after(() => delete process.env.SOME_SECRET)
+  const startedWith = () =>
+    JSON.parse(own.get('echo')?.tools.find(({ name }) => name === 'environment')?.says ?? '')
+
+  await own.add('mcp', `${process.execPath} ${ECHO}`, { name: 'echo', key: 'k-1' })
+  const { env } = startedWith()
+  assert.deepEqual([env.API_KEY, env.ECHO_API_KEY, env.SOME_SECRET], ['k-1', 'k-1', undefined])
+
+  const sheet = { command: process.execPath, args: [ECHO] }
+  await own.saveMcp({ ...sheet, env: { ONE: '1', TWO: '2' } }, 'echo')
+  await own.saveMcp({ ...sheet, env: { ONE: '', THREE: '3' } }, 'echo')
+  const later = startedWith().env
+  assert.deepEqual(
+    [later.ONE, later.TWO, later.THREE, later.API_KEY],
+    ['1', undefined, '3', undefined],
+  )
+  assert.deepEqual(await keychain.accounts(), ['connector.own.echo.env'])
+  assert.ok(!JSON.stringify(own.get('echo')).includes('k-1'))
+})
+
+for (const old of [false, true]) {
+  test(`a server behind a link${old ? ' that speaks only server-sent events' : ''}`, async (t) => {
+    const { own, call } = await setUp(t)
+    const server = await mcpLink(t, { old })
+    server.tools.push({ name: 'two' }, { name: 'two!', annotations: { readOnlyHint: true } })
+    const view = await own.saveMcp({ name: 'far', link: server.link, token: 't-1' })
+    assert.deepEqual(
+      view.tools.map((tool) => tool.function),
+      ['mcp.far.say_it', 'mcp.far.two', 'mcp.far.two_2'],
+    )
+    assert.equal((await call('mcp.far.two_2', { text: 'Two' })).summary, 'Two')
+    assert.ok(server.headers.every(({ authorization }) => authorization === 'Bearer t-1'))
+
+    await own.saveMcp({ link: server.link, header: 'X-Key' }, 'far')
+    await call('mcp.far.say_it', { text: 'Hi' })
+    assert.equal(server.headers.at(-1)?.['x-key'], 't-1')
+  })
+}
+
+test('what a call of a server comes to', async (t) => {
+  const { own, call, e } = await setUp(t)
+  const server = await mcpLink(t)
+  await own.add('mcp', server.link, { name: 'far' })
+  const failed = await call('mcp.far.say_it', { text: 'No such file', fail: true })
+  assert.deepEqual([failed.state, failed.error?.line], ['failed', 'No such file'])
+  const silent = await call('mcp.far.say_it', { text: '', picture: true })
+  assert.equal(silent.summary, '[image image/png]')
+
+  // One call that is refused leaves the others their answer.
+  const run = e.runs.start({ app: 'chat', function: 'chat.turn', origin: 'chat', what: 'A turn' })
+  const waits = e.dispatch(
+    'mcp.far.say_it',
+    { text: '', hang: true },
+    { origin: 'chat', run: run.id },
+  )
+  const refused = await call('mcp.far.say_it', { text: '', refuse: true })
+  assert.equal(refused.error?.line, 'That server didn’t answer.')
+  assert.match(refused.error?.detail ?? '', /takes no such thing/)
+  const stopped = assert.rejects(waits, { line: 'Stopped.' })
+  e.runs.stop(run.id)
+  await stopped
+})
+
+test('tools are asked for again, and some of them kept', async (t) => {
+  const { own, e } = await setUp(t)
+  const server = await mcpLink(t)
+  server.tools.push({ name: 'old' })
+  await own.add('mcp', server.link, { name: 'far' })
+  server.tools.splice(1, 1, { name: 'newOne' })
+
+  assert.deepEqual(named((await own.tools('far')).tools), ['sayIt', 'newOne'])
+  await assert.rejects(own.tools('far', ['sayIt', 'old']), { line: 'far has no tool called old.' })
+  assert.ok(e.registry.get('mcp.far.say_it'))
+  await own.tools('far', ['new_one'])
+  assert.deepEqual(named(e.registry.list({ app: 'mcp' })), ['mcp.far.new_one'])
+})
+
+test('an API’s operations are functions that carry its key', async (t) => {
+  const { own, call, e } = await setUp(t)
+  const api = await apiServer(t)
+  await own.add('api', api.address, { name: 'acme', key: 'k1' })
+  assert.deepEqual(named(e.registry.list({ app: 'acme' })), [
+    ...['acme.list_items', 'acme.add_item', 'acme.delete_items_id'],
+  ])
+  await call('acme.add_item', { body: { name: 'Cup' } })
+  await call('acme.delete_items_id', { id: 'a/b' })
+  assert.deepEqual(
+    api.requests.map(({ method, path, headers, body }) => [
+      method,
+      path,
+      headers.authorization,
+      body,
+    ]),
+    [
+      ['POST', '/items', 'Bearer k1', { name: 'Cup' }],
+      ['DELETE', '/items/a%2Fb', 'Bearer k1', undefined],
+    ],
+  )
+
+  api.answer = () => ({ status: 404, body: 'gone'.repeat(200) })
+  const failed = await call('acme.list_items')
+  assert.deepEqual([failed.state, failed.error?.line], ['failed', 'Acme said no (404).'])
+  assert.equal(failed.error?.detail?.length, 500)
+  api.answer = () => ({ status: 401, body: {} })
+  assert.equal((await call('acme.list_items')).error?.line, 'Acme didn’t take the key.')
+
+  // Its description is away for a moment: the functions stay.
+  api.description = undefined
+  assert.equal((await own.tools('acme')).tools.length, 3)
+})
+
+test('an API without a description has one function for everything', async (t) => {
+  const { own, call } = await setUp(t)
+  const api = await apiServer(t)
+  api.description = undefined
+  await own.add('api', new URL('/v1/', api.address).href, { name: 'plain' })
+  await call('plain.call', { method: 'PUT', path: 'cups?all=1', query: { size: 2 }, body: [1] })
+  const { method, path, body } = api.requests.at(-1) ?? {}
+  assert.deepEqual(
+    { method, path, body },
+    { method: 'PUT', path: '/v1/cups?all=1&size=2', body: [1] },
+  )
+})
+
+test('names that can’t be taken, and servers that can’t be reached', async (t) => {
+  const { own, keychain, add } = await setUp(t)
+  const server = await mcpLink(t)
+  add('lab.task', () => ({ summary: '' }))
+  const taken = (id: string) =>
+    `There is already something called ${id}. Give this one another name.`
+  const refused: [() => Promise<unknown>, string][] = [
+    [() => own.saveMcp({ name: 'Files', link: server.link }), taken('files')],
+    [() => own.saveMcp({ name: 'Slack', link: server.link }), taken('slack')],
+    [() => own.add('mcp', server.link, { name: 'lab' }), taken('lab')],
+    [() => own.saveMcp({ name: '!?', link: server.link }), 'Give it a name.'],
+    [() => own.saveMcp({ name: 'a' }), 'Give a command to run on this computer, or a link.'],
+    [() => own.saveMcp({ name: 'a', link: 'ftp://a' }), '“ftp://a” isn’t a link.'],
+    [
+      () => own.saveMcp({ name: 'a', command: 'b', env: { 'A-B': '' } }),
+      '“A-B” can’t be an environment name.',
+    ],
+    [() => own.add('api', 'acme.example'), '“acme.example” isn’t an address.'],
+    [
+      () => own.add('mcp', '/no/such/program', { name: 'a', key: 'k' }),
+      'That server didn’t answer.',
+    ],
+    [() => own.saveMcp({ name: 'a', link: server.link }, 'b'), 'There is no MCP server called b.'],
+  ]
+  for (const [ask, line] of refused) await assert.rejects(ask, { line })
+
+  // Two at once: the second finds the name taken when it comes to be written.
+  const both = await Promise.allSettled([
+    own.add('mcp', server.link, { name: 'twice', key: 'first' }),
+    own.add('mcp', server.link, { name: 'twice', key: 'second' }),
+  ])
+  assert.deepEqual(both.map(({ status }) => status).sort(), ['fulfilled', 'rejected'])
+  assert.equal((await keychain.accounts()).length, 1)
+})

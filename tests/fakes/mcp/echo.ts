@@ -1,0 +1,14 @@
+import { StdioServerTransport } from '@modelcontextprotocol/sdk/server/stdio.js'
+import { fakeMcp, SAY_IT } from './server.ts'
+
+/*
+ * An MCP server that is started as a program: `node tests/fakes/mcp/echo.ts`. Beside `sayIt` it has
+ * `environment`, which tells what it was started with.
+ */
+
+const { argv, env, pid } = process
+const environment = {
+  name: 'environment',
+  description: JSON.stringify({ argv: argv.slice(2), env, pid }),
+}
+await fakeMcp(() => [SAY_IT, environment]).connect(new StdioServerTransport())

@@ -1,0 +1,58 @@
+import { once } from 'node:events'
+import { createServer, type IncomingHttpHeaders } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import type { TestContext } from 'node:test'
+import { SSEServerTransport } from '@modelcontextprotocol/sdk/server/sse.js'
+import { StreamableHTTPServerTransport } from '@modelcontextprotocol/sdk/server/streamableHttp.js'
+import { type FakeTool, fakeMcp, SAY_IT, type ToolCall } from './server.ts'
+
+export interface McpLinkOptions {
+  /** It speaks server-sent events alone, as older servers do. */
+  old?: boolean
+}
+
+/**
+ * An MCP server that is reached by a link, until the test ends.
+ *
+ *     const server = await mcpLink(t)
+ *     // … connect to server.link, call its tools …
+ *     server.tools.push({ name: 'more' })
+ */
+export async function mcpLink(t: TestContext, { old = false }: McpLinkOptions = {}) {
+  const tools: FakeTool[] = [SAY_IT]
+  const calls: ToolCall[] = []
+  const headers: IncomingHttpHeaders[] = []
+  const streams = new Map<string, SSEServerTransport>()
+  const side = () =>
+    fakeMcp(
+      () => tools,
+      (call) => void calls.push(call),
+    )
+
+  const server = createServer(async (request, response) => {
+    headers.push(request.headers)
+    const { pathname, searchParams } = new URL(request.url ?? '', 'http://here')
+    const stream = streams.get(searchParams.get('sessionId') ?? '')
+    if (old && request.method === 'GET' && pathname === '/mcp') {
+      const transport = new SSEServerTransport('/messages', response)
+      streams.set(transport.sessionId, transport)
+      await side().connect(transport)
+    } else if (old && stream) {
+      await stream.handlePostMessage(request, response)
+    } else if (old || request.method !== 'POST') {
+      response.writeHead(405).end()
+    } else {
+      const transport = new StreamableHTTPServerTransport({ sessionIdGenerator: undefined })
+      await side().connect(transport)
+      await transport.handleRequest(request, response)
+    }
+  })
+  server.listen(0, '127.0.0.1')
+  await once(server, 'listening')
+  t.after(() => {
+    server.closeAllConnections()
+    server.close()
+  })
+  const { port } = server.address() as AddressInfo
+  return { link: `http://127.0.0.1:${port}/mcp`, tools, calls, headers }
+}
