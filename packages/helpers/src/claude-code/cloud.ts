@@ -1,9 +1,9 @@
 import { isRecord, present } from '#packages/contracts'
 import { startFailed } from '#packages/os'
+import { textOf } from '../shared/fields.ts'
 import type { OwnPrograms } from '../shared/programs.ts'
 import type { CloudAnswer } from '../types.ts'
 import { NAME } from './models.ts'
-import { textOf } from './tool-words.ts'
 
 /* Sessions in Claude’s cloud, which the program starts and speaks to with one command each. */
 

@@ -2,6 +2,8 @@ import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { canRun, find, helperBin, helperEnv, helperPath } from '#packages/os'
 import { isSessionId } from '../shared/session-id.ts'
+import { helperSessions, inText } from '../shared/sessions.ts'
+import { noSignIn, signIn } from '../shared/sign-in.ts'
 import type {
   CloudAnswer,
   DriverOptions,
@@ -10,10 +12,10 @@ import type {
   HelperTap,
 } from '../types.ts'
 import { runCloud } from './cloud.ts'
+import { detectionOf } from './detection.ts'
 import { ID, MODELS, NAME } from './models.ts'
-import { claudeSessions } from './sessions.ts'
-import { detectionOf, signIn } from './sign-in.ts'
 import { learnedTakes } from './takes.ts'
+import { claudeTurn } from './turn.ts'
 
 /** Folders under the person’s home where its installer puts the program. */
 const PLACES = ['.local/bin', '.claude/local']
@@ -60,13 +62,17 @@ export function claudeCode({ programs, home, env }: DriverOptions): HelperDriver
       return detectionOf(bin, await read(bin, ['auth', 'status', '--json'], STATUS_MS))
     },
     login({ bin = where(), env, onLine }) {
-      if (bin) return signIn(programs, bin, { env: { ...envOf(env), NO_COLOR: '1' }, onLine })
-      const said = `${NAME} isn’t on this computer.`
-      return { answer() {}, stop() {}, done: Promise.resolve({ ok: false, said }) }
+      if (!bin) return noSignIn(NAME)
+      const args = ['auth', 'login']
+      return signIn(programs, { name: NAME, bin, args, env: envOf(env), prompts: true, onLine })
     },
     takes: (bin = where()) => takes.takes(bin),
     takesNow: takes.takesNow,
-    ...claudeSessions({ programs, where, envOf, takes, tap: () => tap }),
+    ...helperSessions({
+      ...{ ID, NAME, where, tap: () => tap },
+      begin: (state, start) => claudeTurn({ programs, envOf, takes }, state, start),
+      waiting: (words) => ({ text: inText(words) }),
+    }),
     cloudStart: ({ words, ...options }) => cloud(options, [`--cloud=${words}`]),
     async cloudSend({ id, words, ...options }) {
       // The id becomes a word on the command line, where it must not read as an option.

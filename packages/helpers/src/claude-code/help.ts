@@ -1,5 +1,6 @@
+import { EVERYTHING } from '../shared/learned.ts'
 import type { HelperMode, HelperTakes } from '../types.ts'
-import { EVERYTHING, PERMISSION } from './models.ts'
+import { PERMISSION } from './models.ts'
 
 /** Reads what the program accepts from its own help; undefined when that isn’t a help we know. */
 export function takesIn(help: string): HelperTakes | undefined {

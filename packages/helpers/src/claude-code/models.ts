@@ -1,4 +1,4 @@
-import type { HelperMode, HelperModel, HelperTakes } from '../types.ts'
+import type { HelperMode, HelperModel } from '../types.ts'
 
 export const ID = 'claude-code'
 export const NAME = 'Claude Code'
@@ -46,16 +46,4 @@ export const PERMISSION: Record<HelperMode, string> = {
   plan: 'plan',
   edit: 'acceptEdits',
   full: 'bypassPermissions',
-}
-
-/** What is taken of a program that wasn’t read. */
-export const EVERYTHING: HelperTakes = {
-  known: false,
-  effort: true,
-  efforts: [],
-  models: [],
-  all: false,
-  modes: ['plan', 'edit', 'full'],
-  dirs: true,
-  images: true,
 }

@@ -1,7 +1,8 @@
 import { isRecord, present } from '#packages/contracts'
+import { type Fields, numberOf, recordOf, recordsIn, textOf } from '../shared/fields.ts'
 import { kept, short } from '../shared/texts.ts'
 import type { HelperAgent, HelperAsk, HelperEvent, HelperStep } from '../types.ts'
-import { recordsIn, stepOf, textOf } from './tool-words.ts'
+import { stepOf } from './tool-words.ts'
 
 /** What only the driver hears: the program asks something of it, or has its answer. */
 export type WireEvent =
@@ -10,8 +11,6 @@ export type WireEvent =
 
 /** An ask comes as a control event, which the driver makes one of. */
 export type ReadEvent = Exclude<HelperEvent, HelperAsk | { kind: 'done' | 'failed' }> | WireEvent
-
-type Fields = Record<string, unknown>
 
 const STARTS_AGENT = new Set(['Agent', 'Task'])
 const TASK_NEWS = /^task_(started|progress|notification)$/
@@ -156,15 +155,6 @@ export function reader(folder: string) {
   }
 }
 
-function recordOf(line: string): Fields | undefined {
-  try {
-    const value: unknown = JSON.parse(line)
-    return isRecord(value) ? value : undefined
-  } catch {
-    return undefined
-  }
-}
-
 function agent(news: Omit<HelperAgent, 'kind'>): HelperAgent {
   return present({ kind: 'agent', ...news })
 }
@@ -251,8 +241,4 @@ function firstLines(answer: string): string | undefined {
   const lines = answer.split('\n').filter((line) => !line.startsWith('agentId: '))
   const text = lines.slice(0, 12).join('\n').trim()
   return (text.length > 1_200 ? `${text.slice(0, 1_199)}…` : text) || undefined
-}
-
-function numberOf(value: unknown): number | undefined {
-  return typeof value === 'number' && Number.isFinite(value) ? value : undefined
 }

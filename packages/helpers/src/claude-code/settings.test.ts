@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import { EVERYTHING } from '../shared/learned.ts'
 import type { HelperOptions, HelperTakes } from '../types.ts'
 import { cloudAnswer } from './cloud.ts'
 import { takesIn } from './help.ts'
-import { EVERYTHING } from './models.ts'
 import { refusedEffort } from './refusals.ts'
 import { turnArguments } from './turn-arguments.ts'
 

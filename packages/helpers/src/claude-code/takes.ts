@@ -1,7 +1,6 @@
-import { statSync } from 'node:fs'
+import { EVERYTHING, learnedOnce } from '../shared/learned.ts'
 import type { HelperTakes } from '../types.ts'
 import { takesIn } from './help.ts'
-import { EVERYTHING } from './models.ts'
 
 export const REFUSABLE = ['--effort', '--permission-mode', '--add-dir'] as const
 export type Flag = (typeof REFUSABLE)[number]
@@ -10,19 +9,17 @@ export type Flag = (typeof REFUSABLE)[number]
 export type Refused = Flag | `--effort=${string}`
 
 /**
- * What the installed programs accept, by their path: read from their help once for each version,
- * less what they refused while the engine ran.
+ * What the installed programs accept, by their path: what their help says, less what they refused
+ * while the engine ran.
  */
 export function learnedTakes(readHelp: (bin: string) => Promise<string>) {
-  const told = new Map<string, { at: number; takes: HelperTakes }>()
-  const looks = new Map<string, Promise<void>>()
+  const learned = learnedOnce(async (bin) => takesIn(await readHelp(bin)))
   const refused = new Map<string, Set<Refused>>()
 
   const refusedBy = (bin: string): ReadonlySet<Refused> => refused.get(bin) ?? new Set()
 
   function takesNow(bin: string): HelperTakes {
-    const known = told.get(bin)
-    const takes = known && known.at === changedAt(bin) ? known.takes : EVERYTHING
+    const takes = learned.known(bin) ?? EVERYTHING
     const less = refusedBy(bin)
     return {
       ...takes,
@@ -33,22 +30,11 @@ export function learnedTakes(readHelp: (bin: string) => Promise<string>) {
     }
   }
 
-  async function look(bin: string, at: number) {
-    const takes = takesIn(await readHelp(bin))
-    if (takes) told.set(bin, { at, takes })
-  }
-
   return {
     takesNow,
     async takes(bin: string | undefined): Promise<HelperTakes> {
       if (bin === undefined) return EVERYTHING
-      const at = changedAt(bin)
-      if (told.get(bin)?.at !== at) {
-        const key = `${at} ${bin}`
-        const under = looks.get(key) ?? look(bin, at).finally(() => looks.delete(key))
-        looks.set(key, under)
-        await under
-      }
+      await learned.ask(bin)
       return takesNow(bin)
     },
     refusedBy,
@@ -59,12 +45,3 @@ export function learnedTakes(readHelp: (bin: string) => Promise<string>) {
 }
 
 export type LearnedTakes = ReturnType<typeof learnedTakes>
-
-/** In milliseconds; 0 when the file can’t be read. */
-function changedAt(bin: string): number {
-  try {
-    return statSync(bin).mtimeMs
-  } catch {
-    return 0
-  }
-}

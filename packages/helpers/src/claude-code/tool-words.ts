@@ -1,13 +1,14 @@
 import { basename } from 'node:path'
-import { isRecord, present } from '#packages/contracts'
+import { present } from '#packages/contracts'
+import { type Fields, textOf } from '../shared/fields.ts'
 import { shownIn } from '../shared/paths.ts'
+import { questionsOf } from '../shared/questions.ts'
 import { short } from '../shared/texts.ts'
-import type { HelperAsk, HelperFile, HelperQuestion, HelperStep } from '../types.ts'
+import type { HelperAsk, HelperFile, HelperStep } from '../types.ts'
 
 /** The tool with which it asks the person questions. */
 export const QUESTIONS = 'AskUserQuestion'
 
-type Input = Record<string, unknown>
 type StepWords = Pick<HelperStep, 'text' | 'detail' | 'files' | 'sort'>
 type AskWords = Pick<HelperAsk, 'text' | 'detail' | 'files' | 'questions'>
 
@@ -15,7 +16,7 @@ const HIDDEN = new Set(['ToolSearch', 'Skill', 'EnterPlanMode', 'ExitPlanMode'])
 const CHANGES = new Set(['Write', 'Edit', 'MultiEdit', 'NotebookEdit'])
 
 /** A tool use in words; undefined for one that isn’t shown. */
-export function stepOf(folder: string, tool: string, input: Input): StepWords | undefined {
+export function stepOf(folder: string, tool: string, input: Fields): StepWords | undefined {
   if (HIDDEN.has(tool)) return undefined
   const path = pathIn(folder, input)
   const file = path ? basename(path) : 'a file'
@@ -54,7 +55,7 @@ export function stepOf(folder: string, tool: string, input: Input): StepWords | 
     case 'WebSearch':
       return words({ text: 'Searched the web', detail: textOf(input.query), sort: 'read' })
     case QUESTIONS: {
-      const detail = questionsOf(input)[0]?.question ?? ''
+      const detail = questionsOf(input.questions)[0]?.question ?? ''
       return { text: 'Asked you a question', detail, sort: 'other' }
     }
     default:
@@ -66,9 +67,9 @@ export function stepOf(folder: string, tool: string, input: Input): StepWords | 
 }
 
 /** What it wants, when it asks before it uses a tool. */
-export function askOf(folder: string, tool: string, input: Input): AskWords {
+export function askOf(folder: string, tool: string, input: Fields): AskWords {
   if (tool === QUESTIONS) {
-    const questions = questionsOf(input)
+    const questions = questionsOf(input.questions)
     const [first] = questions
     if (first) return { text: first.question, questions }
   }
@@ -86,30 +87,7 @@ export function askOf(folder: string, tool: string, input: Input): AskWords {
   return present({ text: step?.text ?? `Use ${tool}`, detail: step?.detail || undefined })
 }
 
-export function questionsOf(input: Input): HelperQuestion[] {
-  return recordsIn(input.questions).flatMap((one) => {
-    const question = textOf(one.question)?.trim()
-    if (!question) return []
-    const choices = recordsIn(one.options).flatMap((option) => {
-      const label = textOf(option.label)?.trim()
-      return label
-        ? [present({ label, description: textOf(option.description)?.trim() || undefined })]
-        : []
-    })
-    const header = textOf(one.header)?.trim() || undefined
-    return [present({ question, header, choices, multi: one.multiSelect === true })]
-  })
-}
-
-export function textOf(value: unknown): string | undefined {
-  return typeof value === 'string' ? value : undefined
-}
-
-export function recordsIn(value: unknown): Input[] {
-  return Array.isArray(value) ? value.filter(isRecord) : []
-}
-
-function pathIn(folder: string, input: Input) {
+function pathIn(folder: string, input: Fields) {
   const path = [input.file_path, input.notebook_path, input.path].map(textOf).find(Boolean)
   return path && shownIn(folder, path)
 }

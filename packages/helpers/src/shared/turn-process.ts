@@ -1,6 +1,9 @@
 import type { ChildProcess } from 'node:child_process'
-import { lineSplitter } from '../shared/lines.ts'
-import type { OwnPrograms } from '../shared/programs.ts'
+import { messageOf } from '#packages/contracts'
+import { lineSplitter } from './lines.ts'
+import type { OwnPrograms } from './programs.ts'
+import type { TurnEnd } from './sessions.ts'
+import { short } from './texts.ts'
 
 /** How long an ended program’s output is still read: what it started may hold it open for ever. */
 const LAST_WORDS_MS = 1_000
@@ -11,7 +14,7 @@ const ERRORS_KEPT = 4_000
 export interface ProcessHearers {
   onLine(line: string): void
   /** The end of its error output, after each piece of it. */
-  onErrors(errors: string): void
+  onErrors?(errors: string): void
   /** Once, after its last line. */
   onEnd(end: ProcessEnd): void
 }
@@ -61,7 +64,7 @@ export function turnProcess(
   child?.stdout?.on('data', lines.take)
   child?.stderr?.setEncoding('utf8').on('data', (text: string) => {
     errors = (errors + text).slice(-ERRORS_KEPT)
-    onErrors(errors)
+    onErrors?.(errors)
   })
   child?.on('error', (error) => {
     if (child.pid === undefined) end(null, error)
@@ -92,11 +95,23 @@ export function turnProcess(
     },
     closeInput: () => void child?.stdin?.end(),
     terminate,
-    /** Ends it unless it ends by itself within so many milliseconds. */
+    /** Ends it unless it ends by itself within so many milliseconds, from the first call on. */
     terminateIn(waitMs: number) {
-      if (!running()) return
-      clearTimeout(timer)
-      timer = setTimeout(terminate, waitMs).unref()
+      if (running()) timer ??= setTimeout(terminate, waitMs).unref()
     },
   }
+}
+
+/** How a turn ended whose program gave no answer, or only says that it failed, with `detail`. */
+export function brokenOff(
+  name: string,
+  { exit, errors, notStarted }: ProcessEnd,
+  detail = `exit ${exit}`,
+): TurnEnd {
+  if (notStarted !== undefined) {
+    return { ok: false, text: `${name} couldn’t start.`, detail: short(messageOf(notStarted), 400) }
+  }
+  const lastLine = errors.split('\n').findLast((line) => line.trim())
+  const text = `${name} stopped before it finished.`
+  return { ok: false, text, detail: short(lastLine ?? detail, 400) }
 }

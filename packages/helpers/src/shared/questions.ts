@@ -1,0 +1,23 @@
+import { present } from '#packages/contracts'
+import type { HelperQuestion } from '../types.ts'
+import { type Fields, recordsIn, textOf } from './fields.ts'
+
+/** The questions that a program puts to the person; both programs write them alike. */
+export function questionsOf(asked: unknown): HelperQuestion[] {
+  return recordsIn(asked).flatMap((one) => {
+    const question = wordsOf(one.question)
+    if (!question) return []
+    const choices = recordsIn(one.options).flatMap(choiceOf)
+    const multi = one.multiSelect === true
+    return [present({ question, header: wordsOf(one.header), choices, multi })]
+  })
+}
+
+function choiceOf(option: Fields): HelperQuestion['choices'] {
+  const label = wordsOf(option.label)
+  return label ? [present({ label, description: wordsOf(option.description) })] : []
+}
+
+function wordsOf(value: unknown): string | undefined {
+  return textOf(value)?.trim() || undefined
+}
