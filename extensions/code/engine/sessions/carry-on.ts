@@ -1,16 +1,86 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { badInput } from '#packages/contracts'
+import { code } from '../bound.ts'
+import { attachOf, isFolder } from '../picks/paths.ts'
+import { projectOf } from '../projects/projects.ts'
 import type { CodeSession, TurnGiven } from '../types.ts'
+import { queueTurn } from './queue-turn.ts'
+import { readyHelper } from './ready-helper.ts'
+import { cloudWordsOnly, PHONE_SAYS } from './refusals.ts'
+import { isActive, put, recOf } from './rows.ts'
+import { sayTo } from './say-to.ts'
+import { withGiven } from './settings.ts'
+import { workingLine } from './task.ts'
+import { write } from './thread.ts'
 
 /** A new turn of an ended session; words for one that became active meanwhile reach that turn. */
 export async function carryOn(
-  _session: CodeSession,
-  _text: string,
-  _turn: TurnGiven = {},
+  { id }: Pick<CodeSession, 'id'>,
+  text: string,
+  given: TurnGiven = {},
 ): Promise<CodeSession> {
-  return notHereYet('carryOn')
+  const words = text.trim()
+  if (!words) throw badInput('Say what it should do next.')
+  const before = recOf(id)
+  if (isActive(before)) {
+    throw badInput('It is still on this. Your words reach it after the step it is on.')
+  }
+  checkPlace(before)
+  await readyHelper(before.helper)
+
+  const session = recOf(id)
+  if (isActive(session)) {
+    await sayTo(session, words, given)
+    return recOf(id)
+  }
+  checkPlace(session)
+  const inCloud = session.place === 'cloud'
+  if (given.web && (inCloud || session.cloud)) throw badInput(PHONE_SAYS.cloud)
+  const attached = attachOf(given.files ?? [])
+  if (inCloud && !session.pull) cloudWordsOnly(attached)
+
+  const next = put({
+    ...withGiven(session, given),
+    state: 'working',
+    turns: session.turns + 1,
+    error: undefined,
+    stopping: undefined,
+    endedAt: undefined,
+  })
+  write.user(next, next.turns, words, attached)
+  goOn(next)
+  queueTurn(next)
+  return recOf(id)
 }
 
 /** The next turn brings a cloud session here. */
-export function pullHere(_session: CodeSession): void {
-  notHereYet('pullHere')
+export function pullHere({ id }: Pick<CodeSession, 'id'>): void {
+  const session = recOf(id)
+  if (session.place !== 'cloud' || !session.cloud) throw badInput('It isn’t in Claude’s cloud.')
+  if (isActive(session)) {
+    throw badInput('It is still on its way. Pull it here once it is in Claude’s cloud.')
+  }
+  if (!session.pull) put({ ...session, pull: true })
+}
+
+/** Throws when there is nowhere left to work. */
+function checkPlace({ project, worktree }: CodeSession) {
+  projectOf(project)
+  if (worktree && (worktree.gone || !isFolder(worktree.folder))) {
+    throw badInput(
+      `Its worktree is gone (the branch ${worktree.branch} went), so it can’t carry on. Start a new session instead.`,
+    )
+  }
+}
+
+/** Opens the run and the task again. */
+function goOn(session: CodeSession) {
+  const { runs, tasks } = code().e
+  runs.reopen(session.run, { error: undefined })
+  tasks.update(session.task, {
+    state: 'working',
+    now: workingLine(session),
+    ended: undefined,
+    interrupted: undefined,
+    summary: undefined,
+  })
 }

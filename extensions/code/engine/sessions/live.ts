@@ -1,5 +1,8 @@
 import { perEngine } from '#packages/engine'
-import type { HelperDriver, HelperSession } from '#packages/helpers'
+import type { HelperDriver, HelperEnd, HelperId, HelperSession } from '#packages/helpers'
+import { code } from '../bound.ts'
+import type { CodeSession } from '../types.ts'
+import { findSession } from './rows.ts'
 
 /** A turn in progress. */
 export interface LiveTurn {
@@ -8,7 +11,7 @@ export interface LiveTurn {
   session?: HelperSession
   /** The turn’s number. */
   n: number
-  /** By the helper’s own step id. */
+  /** The tool uses that go on, by the helper’s own step id. */
   steps: Map<string, LiveStep>
   /** Ids of the asks that wait for the person. */
   pending: Set<string>
@@ -16,10 +19,23 @@ export interface LiveTurn {
   unpoll?: () => void
   /** Where the helper works. */
   folder: string
-  env?: Record<string, string>
+  env?: NodeJS.ProcessEnv
   /** Ends a turn in the cloud. */
   abort?: AbortController
+  /** What the turn began with; absent until the words are taken. */
+  opening?: Opening
+  /** Ends of steps whose changes are still looked up. */
+  lookups: Set<Promise<void>>
 }
+
+/** The entries that the helper hasn’t shown to have read yet. */
+export interface Opening {
+  entries: readonly string[]
+  /** The driver tells once it has read them. */
+  told: boolean
+}
+
+export const READ: Opening = { entries: [], told: false }
 
 export interface LiveStep {
   /** The call id in the thread. */
@@ -27,14 +43,37 @@ export interface LiveStep {
   tool: string
   /** The id of the run’s step. */
   run: string
-  /** Of a tool that changes files: its input, and their texts before it ran. */
-  input?: unknown
-  was?: Record<string, string | null>
+  /** Of a tool that changes files: the helper’s own name of it, its input, the texts before it ran. */
+  change?: { tool: string; input: unknown; was: Record<string, string | null> }
 }
+
+/** How a turn ended. */
+export interface TurnEnd extends HelperEnd {
+  /** The detail says all there is to say. */
+  plain?: true
+  /** The task’s line when the helper said nothing. */
+  summary?: string
+}
+
+export const STOPPED: Readonly<TurnEnd> = { ok: false, text: '', stopped: true }
 
 /** The turns in progress, by session. */
 export const live = perEngine(() => new Map<string, LiveTurn>())
 
+/** The sessions whose turn still runs, or winds down. */
+export const running = perEngine(() => new Map<LiveTurn, string>())
+
+export function driverOf(helper: HelperId): HelperDriver {
+  const driver = code().e.helpers.drivers[helper]
+  if (!driver) throw new Error(`nothing drives ${helper}`)
+  return driver
+}
+
 export function isLive(session: string): boolean {
   return live().has(session)
+}
+
+/** The session as it is now, unless this turn of it is over. */
+export function sessionIn(turn: LiveTurn, id: string): CodeSession | undefined {
+  return live().get(id) === turn ? findSession(id) : undefined
 }

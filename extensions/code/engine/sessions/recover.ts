@@ -1,6 +1,37 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { endLeftOver } from '#packages/helpers'
+import { code } from '../bound.ts'
+import type { CodeSession } from '../types.ts'
+import { isLive, STOPPED } from './live.ts'
+import { norm } from './rows.ts'
+import { askEntries } from './thread.ts'
+import { finish } from './turn/finish.ts'
 
 /** Ends what the last run of the engine left active, left-over helpers first. */
 export async function recover(): Promise<void> {
-  return notHereYet('recover')
+  const { e, sessions } = code()
+  const left = sessions
+    .all("state in ('working', 'waiting')")
+    .map(norm)
+    .filter(({ id }) => !isLive(id))
+  // First of all: a job of theirs that comes due would begin a turn.
+  for (const { job } of left) if (job) e.jobs.cancel(job)
+  await Promise.all(
+    left.map(async (session) => {
+      try {
+        await recoverOne(session)
+      } catch (error) {
+        e.log(`code: ending session ${session.id}, which was left at work, failed`, error)
+      }
+    }),
+  )
+}
+
+async function recoverOne({ id, pid, helper }: CodeSession) {
+  // A helper whose engine crashed works on, with nobody to see it.
+  if (pid !== undefined) await endLeftOver(pid, helper)
+  const { asks } = code().e
+  for (const { call } of askEntries(id)) {
+    if (asks.get(call.id)?.state === 'waiting') asks.answer(call.id, 'no')
+  }
+  await finish(id, STOPPED, { closed: true })
 }

@@ -1,4 +1,5 @@
-import { missing } from '#packages/contracts'
+import { missing, present } from '#packages/contracts'
+import { perEngine } from '#packages/engine'
 import { changed, code } from '../bound.ts'
 import type { CodeSession, SessionState } from '../types.ts'
 
@@ -13,6 +14,9 @@ const STATES: readonly SessionState[] = ['working', 'waiting', 'done', 'failed',
 /** Rows as earlier versions wrote them. */
 type OldSession = Omit<CodeSession, 'turns'> & { turns: number | { run?: string; task?: string }[] }
 
+/** Rows that `putSoon` has yet to write. Every read of one row sees them. */
+const unwritten = perEngine(() => new Map<string, CodeSession>())
+
 /** The row in today’s form. Every read of one goes through here. */
 export function norm(row: CodeSession | OldSession): CodeSession {
   const { turns } = row
@@ -24,7 +28,7 @@ export function norm(row: CodeSession | OldSession): CodeSession {
 }
 
 export function findSession(id: string): CodeSession | undefined {
-  const row = code().sessions.get(id)
+  const row = unwritten().get(id) ?? code().sessions.get(id)
   return row ? norm(row) : undefined
 }
 
@@ -40,9 +44,42 @@ export function isActive({ state }: Pick<CodeSession, 'state'>): boolean {
 
 /** Writes the row as changed now, and tells the window. */
 export function put(session: CodeSession): CodeSession {
-  const { e, sessions } = code()
-  const row = { ...session, at: e.store.now() }
-  sessions.put(row)
+  const row = putQuietly({ ...session, at: code().e.store.now() })
   changed(row.id)
   return row
+}
+
+/** Writes the row as it is, and tells nobody. */
+export function putQuietly(session: CodeSession): CodeSession {
+  const row = present(session)
+  unwritten().delete(row.id)
+  code().sessions.put(row)
+  return row
+}
+
+/**
+ * `put` once this turn of the loop is over: a helper tells much at once, and a row holds all that
+ * its sub-agents did. Not for a change of state.
+ */
+export function putSoon(session: CodeSession) {
+  const rows = unwritten()
+  const { id } = session
+  if (!rows.has(id)) {
+    code().e.after(0, `code: writing session ${id}`, () => {
+      const row = rows.get(id)
+      rows.delete(id)
+      // It may have been removed meanwhile.
+      if (row && code().sessions.get(id)) put(row)
+    })
+  }
+  rows.set(id, session)
+}
+
+/** A project counts as changed when work in it begins or ends. */
+export function markProject(id: string): void {
+  const { e, projects } = code()
+  const project = projects.get(id)
+  if (!project) return
+  projects.put({ ...project, changedAt: e.store.now() })
+  changed()
 }

@@ -1,20 +1,52 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { setImmediate as nextTurnOfLoop } from 'node:timers/promises'
+import { code } from '../bound.ts'
 import type { CodeSession } from '../types.ts'
+import { live, running, STOPPED } from './live.ts'
+import { findSession, isActive, put } from './rows.ts'
+import { syncTask } from './task.ts'
+import { finish } from './turn/finish.ts'
+import { waitFor } from './wait-for.ts'
 
 /** Lets the step that runs finish, unless `now`. */
 export async function stopSession(
-  _session: CodeSession,
-  _options: { now?: boolean } = {},
+  { id }: Pick<CodeSession, 'id'>,
+  { now = false }: { now?: boolean } = {},
 ): Promise<void> {
-  return notHereYet('stopSession')
+  const { asks, jobs } = code().e
+  const session = findSession(id)
+  if (!session || !isActive(session) || (session.stopping && !now)) return
+  const turn = live().get(id)
+  if (!turn) {
+    if (session.job) jobs.cancel(session.job)
+    return finish(id, STOPPED)
+  }
+
+  if (!session.stopping) syncTask(put({ ...session, stopping: true }))
+  const waiting = [...turn.pending].filter((ask) => asks.get(ask)?.state === 'waiting')
+  for (const ask of waiting) asks.answer(ask, 'no')
+  // The helper hears its no before it is told to stop.
+  if (waiting.length > 0) await nextTurnOfLoop()
+  turn.abort?.abort()
+  if (turn.session) turn.mod.stop(turn.session, { now })
 }
 
-/** Every turn, at once. */
+/** Every turn, at once. Their sessions stay as they are, for the next start to end. */
 export function stopAll(): void {
-  notHereYet('stopAll')
+  const turns = [...live().values()]
+  live().clear()
+  for (const { mod, session, abort, unpoll } of turns) {
+    unpoll?.()
+    abort?.abort()
+    if (session) mod.stop(session, { now: true })
+  }
 }
 
 /** Once none of these sessions is active or has a turn in progress; all of them when none is named. */
-export async function settled(_ms = 20_000, _sessions?: readonly string[]): Promise<void> {
-  return notHereYet('settled')
+export async function settled(ms = 20_000, sessions?: readonly string[]): Promise<void> {
+  const isOver = () => {
+    if ([...running().values()].some((id) => sessions?.includes(id) ?? true)) return false
+    if (!sessions) return code().sessions.count("state in ('working', 'waiting')") === 0
+    return !sessions.some((id) => isActive(findSession(id) ?? { state: 'done' }))
+  }
+  await waitFor(isOver, ms, 'sessions still working')
 }

@@ -1,6 +1,44 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { problemOf } from '#packages/contracts'
+import { code } from '../bound.ts'
+import { driverOf, type LiveTurn, live, running, STOPPED, type TurnEnd } from './live.ts'
+import { findSession } from './rows.ts'
+import { finish } from './turn/finish.ts'
+import { runTurn } from './turn/run-turn.ts'
 
 /** Runs the next turn of a session: the work of the job “code.change”. */
-export async function work(_payload: { session: string }): Promise<void> {
-  return notHereYet('work')
+export async function work({ session: id }: { session: string }): Promise<void> {
+  const session = findSession(id)
+  if (session?.state !== 'working' || live().has(id)) return
+  const turn: LiveTurn = {
+    mod: driverOf(session.helper),
+    n: session.turns,
+    folder: '',
+    steps: new Map(),
+    pending: new Set(),
+    lookups: new Set(),
+  }
+  live().set(id, turn)
+  running().set(turn, id)
+  try {
+    const end = await endOf(id, turn)
+    turn.unpoll?.()
+    // Stopping everything, as the engine does when it closes, took the turn off already.
+    if (live().get(id) === turn) await finish(id, end)
+  } finally {
+    running().delete(turn)
+  }
+}
+
+/** Whatever fails in a turn is its end. */
+async function endOf(id: string, turn: LiveTurn): Promise<TurnEnd> {
+  try {
+    return await runTurn(id, turn)
+  } catch (error) {
+    if (turn.session) turn.mod.stop(turn.session, { now: true })
+    if (live().get(id) !== turn) return STOPPED
+    const { line, detail = line } = problemOf(error)
+    const stack = error instanceof Error ? error.stack : undefined
+    code().e.log(`code: session ${id} failed`, { line, detail, stack })
+    return { ok: false, text: '', session: turn.session?.id, stopped: false, detail }
+  }
 }

@@ -1,0 +1,145 @@
+import { existsSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { present, TessaryError } from '#packages/contracts'
+import type { HelperDriver, HelperOptions } from '#packages/helpers'
+import { canRun } from '#packages/os'
+import { code } from '../../bound.ts'
+import { isFolder, shownPath } from '../../picks/paths.ts'
+import { projectOf } from '../../projects/projects.ts'
+import { onPath, shellEnv } from '../../shell/shell-env.ts'
+import type { CodeSession } from '../../types.ts'
+import { type LiveTurn, STOPPED, sessionIn, type TurnEnd } from '../live.ts'
+import { put, recOf } from '../rows.ts'
+import { settingsOf } from '../settings.ts'
+import { stopSession } from '../stop-session.ts'
+import { takeWords, tellHelper } from '../tell-helper.ts'
+import { write } from '../thread.ts'
+import { cloudTurn } from './cloud-turn.ts'
+import { link, onHelperEvent } from './helper-events.ts'
+import { openingWords } from './opening-words.ts'
+
+/** How often the helper’s session is looked after: a Stop on its run, words said to its task. */
+const POLL_MS = 400
+
+const PROGRAMS = { 'claude-code': 'claude', codex: 'codex' } as const
+
+/** What a look may do without asking. */
+const LOOK_ALLOW = ['Read(//**)']
+
+/**
+ * One turn, from its first look at the folder to the helper’s end. Each wait may take seconds, and
+ * a Stop in one of them must start nothing.
+ */
+export async function runTurn(id: string, turn: LiveTurn): Promise<TurnEnd> {
+  const session = goingOn(id, turn)
+  if (!session) return STOPPED
+  code().e.runs.move(session.run, 'working')
+  turn.folder = workFolder(session)
+  turn.env = await shellEnv()
+  const { mod, folder, env } = turn
+  const place = present({ folder, env, bin: programOf(mod, env) })
+
+  if (session.place === 'cloud' && !session.pull) {
+    const now = goingOn(id, turn)
+    if (!now) return STOPPED
+    const { text } = takeOpening(now, turn, { all: !now.cloud })
+    return cloudTurn(now, turn, text, place)
+  }
+
+  // So that the turn is made of what this program accepts; without an answer it is tried as it is.
+  await mod.takes(place.bin).catch(() => {})
+  const now = goingOn(id, turn)
+  if (!now) return STOPPED
+  startHelper(now, turn, place)
+  turn.unpoll = code().e.every(POLL_MS, `code: following session ${id}`, () => poll(id, turn))
+  return helperEnd(id, turn)
+}
+
+/** The session, unless its turn is over or Stop was pressed. */
+function goingOn(id: string, turn: LiveTurn): CodeSession | undefined {
+  const session = sessionIn(turn, id)
+  if (!session || session.stopping || code().e.runs.isStopped(session.run)) return undefined
+  return session
+}
+
+function workFolder({ project, worktree }: CodeSession): string {
+  const folder = worktree?.folder ?? projectOf(project).folder
+  if (isFolder(folder)) return folder
+  const what = worktree ? 'Its worktree is gone. It was' : 'There is no folder at'
+  throw new TessaryError(`${what} ${shownPath(folder)}.`)
+}
+
+/** The app’s own copy before the person’s; undefined where the driver finds one by itself. */
+function programOf(mod: HelperDriver, env: NodeJS.ProcessEnv): string | undefined {
+  if (mod.ID === 'codex' && process.env.TESSARY_CODEX_BIN) return undefined
+  const name = PROGRAMS[mod.ID]
+  const own = mod.ownBin()
+  const inOwn = join(dirname(own), name)
+  return existsSync(own) && canRun(inOwn) ? inOwn : onPath(name, env)
+}
+
+/** The words that the turn begins with. Whatever was said until now is among them. */
+function takeOpening(session: CodeSession, turn: LiveTurn, { all }: { all: boolean }) {
+  const words = openingWords(session, { all })
+  turn.opening = { entries: words.entries, told: turn.session !== undefined }
+  put({ ...session, unread: undefined })
+  return words
+}
+
+function startHelper(
+  session: CodeSession,
+  turn: LiveTurn,
+  place: Pick<HelperOptions, 'folder' | 'env' | 'bin'>,
+) {
+  const { e } = code()
+  const { mod, n } = turn
+  const { id, web, look, pull, cloud } = session
+  if (web) {
+    const line = `Words from ${web.name}: it reads and talks in Plan, and changes nothing here until you carry it on from your computer.`
+    write.note(session, n, line, 'info')
+  }
+  const options: HelperOptions = {
+    ...place,
+    ...settingsOf(session),
+    allow: look && !web ? LOOK_ALLOW : [],
+    onEvent: (event) => onHelperEvent(id, turn, event),
+    log: e.log,
+  }
+
+  if (pull && cloud && mod.cloudPull) {
+    write.note(session, n, 'Bringing it here from Claude’s cloud.', 'info')
+    turn.session = mod.cloudPull({ ...options, cloud: cloud.id })
+  } else {
+    const known = e.sessions.get(id)?.helperSession
+    if (known !== undefined) turn.session = mod.resumeLater({ ...options, id: known })
+  }
+  const { text, files, images } = takeOpening(session, turn, { all: turn.session === undefined })
+  if (turn.session) mod.say(turn.session, text, { files, images })
+  else turn.session = mod.start({ ...options, brief: text, files, images })
+  link(recOf(id), turn)
+}
+
+/** Waits for the helper, over all turns that words said meanwhile begin. */
+async function helperEnd(id: string, turn: LiveTurn): Promise<TurnEnd> {
+  const { mod, session: helper } = turn
+  if (!helper) return STOPPED
+  for (;;) {
+    const end = await mod.idle(helper)
+    await Promise.all(turn.lookups)
+    // Words that came just as it ended had the driver begin another turn.
+    if (helper.running) continue
+    const session = end.ok ? goingOn(id, turn) : undefined
+    const words = session ? takeWords(session, turn.n) : []
+    if (words.length === 0 || !tellHelper(recOf(id), turn, words.join('\n\n'))) return end
+  }
+}
+
+async function poll(id: string, turn: LiveTurn) {
+  const found = sessionIn(turn, id)
+  if (!found) return
+  const session = link(found, turn)
+  if (session.stopping) return
+  if (code().e.runs.isStopped(session.run)) return stopSession(session)
+  const words = takeWords(session, turn.n)
+  if (words.length > 0) tellHelper(recOf(id), turn, words.join('\n\n'))
+}
