@@ -15,6 +15,9 @@ const DESCRIPTION_WAIT_MS = 20_000
 /** Lists are given page by page; a server that never ends one is left at this many. */
 const PAGES_MOST = 100
 
+/** Every model that looks for a function reads these lines. */
+const SAID_MOST = 1_000
+
 /** Starts or reaches an MCP server, and asks for its tools. */
 export async function discoverMcp(target: McpTarget, options: McpOptions): Promise<Found> {
   let client: McpClient | undefined
@@ -86,5 +89,5 @@ export function noAnswer(error: unknown) {
 }
 
 function firstLine(text = '') {
-  return text.trim().split('\n', 1)[0]?.trim() ?? ''
+  return text.trim().split('\n', 1)[0]?.trim().slice(0, SAID_MOST) ?? ''
 }

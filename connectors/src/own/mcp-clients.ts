@@ -1,10 +1,12 @@
-import { TessaryError } from '#packages/contracts'
+import { type FunctionResult, present, TessaryError } from '#packages/contracts'
 import type { OwnConnector } from '../types.ts'
 import { noAnswer } from './discover.ts'
-import { callTool, type McpClient, type ToolAnswer } from './mcp-client.ts'
+import { callTool, type McpClient } from './mcp-client.ts'
 
 /** Errors that the client makes itself: the connection ended, or the answer never came. */
 const UNANSWERED = [-32000, -32001]
+
+const LINE_MOST = 200
 
 /**
  * The open clients, one for each server, which all its calls share: a server may keep a browser or a
@@ -43,10 +45,10 @@ export function mcpClients(open: (row: OwnConnector) => Promise<McpClient>) {
       tool: string,
       args: Record<string, unknown>,
       signal: AbortSignal,
-    ): Promise<ToolAnswer> {
+    ): Promise<FunctionResult> {
       const client = clientOf(row)
       try {
-        return await callTool(await client, tool, args, signal)
+        return resultOf(tool, await callTool(await client, tool, args, signal))
       } catch (error) {
         signal.throwIfAborted()
         if (error instanceof TessaryError) throw error
@@ -68,4 +70,18 @@ export function mcpClients(open: (row: OwnConnector) => Promise<McpClient>) {
 function isRefusal(error: unknown) {
   const code = error instanceof Error && error.name === 'McpError' && 'code' in error && error.code
   return typeof code === 'number' && !UNANSWERED.includes(code)
+}
+
+function resultOf(
+  tool: string,
+  { text, data, other, failed }: Awaited<ReturnType<typeof callTool>>,
+): FunctionResult {
+  const said = text.split('\n').find((line) => line.trim())
+  const line = said?.trim().slice(0, LINE_MOST)
+  const summary = line ?? (failed ? `${tool} didn’t work.` : `${tool} is done.`)
+  return {
+    summary,
+    data: present({ text, data, content: other }),
+    ...(failed && { state: 'failed', error: { line: summary } }),
+  }
 }

@@ -167,6 +167,19 @@ test('an API’s operations are functions that carry its key', async (t) => {
   assert.equal((await own.tools('acme')).tools.length, 3)
 })
 
+test('at a start one connector whose names are taken keeps no other away', async (t) => {
+  const { own, services, e, add } = await setUp(t)
+  const [api, server] = [await apiServer(t), await mcpLink(t)]
+  await own.add('mcp', server.link, { name: 'far' })
+  await own.add('api', api.address, { name: 'acme' })
+  await own.add('api', api.address, { name: 'other' })
+  for (const app of ['mcp', 'acme', 'other']) e.registry.remove(...named(e.registry.list({ app })))
+  add('acme.add_item', () => ({ summary: 'An app of that name' }))
+  ownConnectors(services).start()
+  const counts = ['mcp', 'acme', 'other'].map((app) => e.registry.list({ app }).length)
+  assert.deepEqual(counts, [1, 1, 3])
+})
+
 test('an API without a description has one function for everything', async (t) => {
   const { own, call } = await setUp(t)
   const api = await apiServer(t)

@@ -1,14 +1,14 @@
-import { badInput, missing, present } from '#packages/contracts'
+import { badInput, missing } from '#packages/contracts'
 import { ownStorage } from '../storage.ts'
 import type { OwnConnector, OwnConnectors, OwnConnectorsNeed } from '../types.ts'
 import { callApi } from './call-api.ts'
 import { isConnectorName, isReserved, nameFrom } from './connector-names.ts'
 import { discoverApi, discoverMcp, type Found } from './discover.ts'
-import { openMcp, type ToolAnswer } from './mcp-client.ts'
+import { openMcp } from './mcp-client.ts'
 import { mcpClients } from './mcp-clients.ts'
 import { ownSecrets } from './secrets.ts'
 import { readSheet } from './sheet.ts'
-import { type CallOwnTool, toolFunction } from './tool-function.ts'
+import { type CallOwnTool, toolFunctions } from './tool-functions.ts'
 import { namePart } from './tool-name.ts'
 import { mcpViewOf, viewOf } from './views.ts'
 
@@ -25,8 +25,6 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
   )
   e.onClose(clients.closeAll)
 
-  /** By connector: its functions’ names. */
-  const registered = new Map<string, string[]>()
   let last: Promise<unknown> = Promise.resolve()
 
   function inTurn<Answer>(work: () => Promise<Answer>): Promise<Answer> {
@@ -43,32 +41,9 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
       const { key } = await secrets.of(row)
       return callApi(row, { op: tool.op, args, key, fetch, signal })
     }
-    return resultOf(tool.name, await clients.call(row, tool.name, args, signal))
+    return clients.call(row, tool.name, args, signal)
   }
-
-  function unregister(id: string) {
-    e.registry.remove(...(registered.get(id) ?? []))
-    registered.delete(id)
-  }
-
-  /** All of its kept tools or, when another owner has one of the names, none. */
-  function register(row: OwnConnector) {
-    unregister(row.id)
-    const functions = row.tools
-      .filter(({ name }) => row.keep.includes(name))
-      .map((tool) => toolFunction(row, tool, call))
-    try {
-      e.registry.add(...functions)
-      registered.set(
-        row.id,
-        functions.map(({ name }) => name),
-      )
-    } catch (error) {
-      const added = functions.filter((fn) => e.registry.get(fn.name) === fn)
-      e.registry.remove(...added.map(({ name }) => name))
-      throw error
-    }
-  }
+  const functions = toolFunctions(e.registry, call)
 
   function changed() {
     e.events.emit({ kind: 'app', app: 'services', what: 'connectors' })
@@ -104,7 +79,7 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
         const keep = found.tools.map((tool) => tool.name)
         const at = e.store.now()
         const row = { id, kind, address, ...found, keep, key: Boolean(key), at }
-        register(row)
+        functions.register(row)
         rows.put(row)
         changed()
         return viewOf(row)
@@ -120,10 +95,10 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
         const now = rows.get(name)
         if (!now) throw missing(`There is no connector called ${name}.`)
         const isSame = now.at === asked.at && now.address === asked.address
-        const row = found && isSame ? withFound(now, found) : now
-        if (keep) row.keep = picked(row, keep)
+        const whole = found && isSame ? withFound(now, found) : now
+        const row = keep ? { ...whole, keep: picked(whole, keep) } : whole
         rows.put(row)
-        register(row)
+        functions.register(row)
         if (keep) changed()
         return viewOf(row)
       })
@@ -156,7 +131,7 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
           at,
         }
         rows.put(row)
-        register(row)
+        functions.register(row)
         changed()
         return mcpViewOf(row)
       })
@@ -165,7 +140,7 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
     remove(name) {
       return inTurn(async () => {
         if (!rows.get(name)) throw missing(`There is no connector called ${name}.`)
-        unregister(name)
+        functions.unregister(name)
         clients.close(name)
         rows.del(name)
         changed()
@@ -176,7 +151,7 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
     start() {
       for (const row of rows.all()) {
         try {
-          register(row)
+          functions.register(row)
         } catch (error) {
           e.log(`connectors: ${row.id} has no functions`, error)
         }
@@ -186,7 +161,7 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
     close: clients.closeAll,
 
     reset() {
-      for (const id of [...registered.keys()]) unregister(id)
+      functions.clear()
       clients.closeAll()
       rows.clear()
     },
@@ -246,14 +221,4 @@ function picked({ id, tools }: OwnConnector, keep: string[]) {
   return tools
     .filter(({ name, fn }) => keep.includes(name) || keep.includes(fn))
     .map(({ name }) => name)
-}
-
-function resultOf(tool: string, { text, data, other, failed }: ToolAnswer) {
-  const said = text.split('\n').find((line) => line.trim())
-  const line = said?.trim().slice(0, 200) ?? (failed ? `${tool} didn’t work.` : `${tool} is done.`)
-  return {
-    summary: line,
-    data: present({ text, data, content: other }),
-    ...(failed && { state: 'failed', error: { line } }),
-  }
 }
