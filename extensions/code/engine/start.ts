@@ -1,8 +1,75 @@
-/** Wired up as its parts arrive. */
-export function start() {}
+import { z } from 'zod'
+import { messageOf } from '#packages/contracts'
+import { detected, forgetHelpers } from './assistants/detection.ts'
+import { setups } from './assistants/shown.ts'
+import { code } from './bound.ts'
+import { take } from './hand-over/take.ts'
+import { removeProject } from './projects/remove-project.ts'
+import { norm } from './sessions/rows.ts'
+import { stopSession } from './sessions/stop-session.ts'
+import { work } from './sessions/work.ts'
+import { forgetShell } from './shell/shell-env.ts'
+import { projectListed, projectThing } from './things.ts'
+import { sweepWorktrees } from './worktrees/sweep-worktrees.ts'
+
+/** What comes with a thing that is handed over. */
+const TAKE = z.object({ project: z.string().optional(), request: z.string().optional() }).catch({})
+
+export async function start() {
+  const { e, projects } = code()
+  setups()
+  e.jobs.handle('code.change', (payload) => work(payload as { session: string }), {
+    alongside: true,
+  })
+  e.tasks.onStop('code', ({ id }) => stopTask(id))
+  e.things.onUse('code', (thing, body) => take(thing, TAKE.parse(body)))
+  e.things.onDelete('code', ({ id }) => removeThing(id))
+  e.things.addAll(
+    projects
+      .all()
+      .filter(({ gone }) => !gone)
+      .map(projectListed),
+  )
+  // These may take long, and the door opens only after every app’s start.
+  e.after(0, 'code: looking for the helpers', () => detected())
+  e.after(0, 'code: tidying up', tidyUp)
+}
 
 /** Ends what Code started itself; the helpers’ programs end with the engine. */
 export function stop() {}
 
 /** In development: forgets every session and project. */
-export async function reset() {}
+export async function reset() {
+  const { e, projects, sessions } = code()
+  forgetHelpers()
+  forgetShell()
+  for (const { id } of sessions.all()) e.sessions.clear(id)
+  sessions.clear()
+  projects.clear()
+}
+
+async function stopTask(task: string) {
+  const active = code().sessions.all("state in ('working', 'waiting')").map(norm)
+  const session = active.find((one) => one.task === task)
+  if (session) await stopSession(session)
+}
+
+async function removeThing(id: string) {
+  const project = code()
+    .projects.all()
+    .find((one) => projectThing(one).id === id)
+  if (project) await removeProject(project.id)
+}
+
+/** Removes the projects that were taken out, and looks over the runs’ worktrees. */
+async function tidyUp() {
+  const { e, projects } = code()
+  for (const { id } of projects.all().filter(({ gone }) => gone)) {
+    try {
+      await removeProject(id)
+    } catch (error) {
+      e.log(`code: removing the project ${id} failed`, messageOf(error))
+    }
+  }
+  await sweepWorktrees()
+}

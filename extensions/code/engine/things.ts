@@ -1,4 +1,4 @@
-import type { ThingRef } from '#packages/contracts'
+import { present, type Thing, type ThingRef } from '#packages/contracts'
 import type { CodeProject, CodeSession } from './types.ts'
 
 export function projectThing({ id, name }: Pick<CodeProject, 'id' | 'name'>): ThingRef {
@@ -9,6 +9,16 @@ export function projectThing({ id, name }: Pick<CodeProject, 'id' | 'name'>): Th
     title: name,
     open: projectLink(id),
   }
+}
+
+/** As the things registry keeps it. */
+export function projectListed(project: CodeProject): Thing {
+  return { ...projectThing(project), at: project.at, spaces: [] }
+}
+
+export function sessionListed(session: CodeSession): Thing {
+  const { startedAt: at, from } = session
+  return present({ ...sessionThing(session), at, from, spaces: [] })
 }
 
 export function sessionThing(session: Pick<CodeSession, 'id' | 'project' | 'title'>): ThingRef {

@@ -1,5 +1,5 @@
 import { defineStorage, rows } from '#packages/store'
-import { projectThing, sessionThing } from '../engine/things.ts'
+import { projectListed, sessionListed } from '../engine/things.ts'
 import type { CodeProject, CodeSession } from '../engine/types.ts'
 
 export const storage = defineStorage({
@@ -13,15 +13,7 @@ export const storage = defineStorage({
   things({ data }) {
     const projects = data.code_projects.all().filter(({ gone }) => !gone)
     const listed = new Set(projects.map(({ id }) => id))
-    return [
-      ...projects.map((project) => ({ ...projectThing(project), at: project.at, spaces: [] })),
-      ...data.code_sessions
-        .all()
-        .filter(({ project }) => listed.has(project))
-        .map((session) => ({
-          ...sessionThing(session),
-          ...{ at: session.startedAt, from: session.from, spaces: [] },
-        })),
-    ]
+    const sessions = data.code_sessions.all().filter(({ project }) => listed.has(project))
+    return [...projects.map(projectListed), ...sessions.map(sessionListed)]
   },
 })

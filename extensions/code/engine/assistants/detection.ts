@@ -1,22 +1,93 @@
-import type { CatalogueDetection, HelperId, HelperTakes } from '#packages/helpers'
-import { notHereYet } from '../not-here-yet.ts'
+import { messageOf } from '#packages/contracts'
+import { perEngine } from '#packages/engine'
+import type { HelperId } from '#packages/helpers'
+import { platformWords } from '#packages/os'
+import { changed, code } from '../bound.ts'
+import { DRIVEN, helperName } from './models.ts'
+import { type DetectedHelper, seen } from './seen.ts'
 
-export interface DetectedHelper {
-  id: HelperId
-  state: 'not_installed' | 'signed_out' | 'ready'
-  bin?: string
-  version?: string
-  how?: CatalogueDetection['how']
-  takes?: Pick<HelperTakes, 'effort' | 'modes' | 'dirs' | 'images'>
-  read?: Pick<HelperTakes, 'efforts' | 'models' | 'all'>
+/** How long a look at the helpers holds. */
+const KEPT_MS = 60_000
+/** Where the states outlast a restart, so that the first screen after it has something to show. */
+const KEPT_STATES = 'helpers'
+
+interface Looking {
+  underWay?: Promise<DetectedHelper[]>
+  /** Where each helper was last told to be, so that the log tells changes alone. */
+  marks: Map<HelperId, string>
+  closed: boolean
 }
+
+const looking = perEngine((e): Looking => {
+  const state: Looking = { marks: new Map(), closed: false }
+  e.onClose(() => {
+    state.closed = true
+  })
+  return state
+})
 
 /** Joins the look that is under way. */
-export async function detectAll(): Promise<DetectedHelper[]> {
-  return notHereYet('detectAll')
+export function detectAll(): Promise<DetectedHelper[]> {
+  const state = looking()
+  state.underWay ??= lookAtAll(state).finally(() => {
+    state.underWay = undefined
+  })
+  return state.underWay
 }
 
-/** With `fresh` it waits for a new look. */
-export async function detected(_options: { fresh?: boolean } = {}): Promise<DetectedHelper[]> {
-  return notHereYet('detected')
+/** With `fresh` it waits for a new look; else it may answer what was known before. */
+export async function detected({ fresh = false } = {}): Promise<DetectedHelper[]> {
+  const { e, state } = code()
+  const { look } = seen()
+  if (!fresh && look && e.store.now() - look.at < KEPT_MS) return look.list
+  const next = detectAll()
+  if (fresh) return next
+  const known = look?.list ?? state.get<DetectedHelper[] | null>(KEPT_STATES, null)
+  if (!known) return next
+  next.catch((error) => e.log('code: looking for the helpers failed', messageOf(error)))
+  return known
+}
+
+export function forgetHelpers(): void {
+  seen().look = undefined
+  looking().marks.clear()
+  code().state.del(KEPT_STATES)
+}
+
+async function lookAtAll(looking: Looking): Promise<DetectedHelper[]> {
+  const list = await Promise.all(DRIVEN.map(lookAt))
+  // The engine’s end ended the programs that were asked, so they only seem to be gone.
+  if (looking.closed) return list
+  const { e, state } = code()
+  for (const helper of list) tellChange(helper, looking.marks)
+  seen().look = { at: e.store.now(), list }
+  const states = list.map(({ id, state }) => ({ id, state }))
+  state.set(KEPT_STATES, states)
+  changed()
+  return list
+}
+
+async function lookAt(id: HelperId): Promise<DetectedHelper> {
+  const driver = code().e.helpers.drivers[id]
+  const found = await driver?.detect().catch(() => undefined)
+  if (!driver || !found || found.state === 'not_installed') return { id, state: 'not_installed' }
+  const taken = found.bin ? await driver.takes(found.bin).catch(() => undefined) : undefined
+  if (!taken?.known) return { id, ...found }
+  const { effort, modes, dirs, images, efforts, models, all } = taken
+  return { id, ...found, takes: { effort, modes, dirs, images }, read: { efforts, models, all } }
+}
+
+function tellChange(helper: DetectedHelper, marks: Map<HelperId, string>) {
+  const { id, state, bin = 'an unknown place', version, read } = helper
+  const mark = state === 'not_installed' ? 'missing' : `${state} ${bin}`
+  const last = marks.get(id)
+  marks.set(id, mark)
+  if (mark === last || (last === undefined && mark === 'missing')) return
+  const name = helperName(id)
+  if (mark === 'missing') {
+    return code().e.log(`code: ${name} isn’t on this ${platformWords().computer} any more`)
+  }
+  const signed = state === 'ready' ? 'signed in' : 'signed out'
+  const models = read?.models.length ? `, ${read.models.length} models` : ''
+  code().e.log(`code: ${name} found at ${bin}${version ? ` (${version})` : ''}, ${signed}${models}`)
 }

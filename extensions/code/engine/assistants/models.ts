@@ -1,25 +1,73 @@
-import type { HelperId } from '#packages/helpers'
-import { notHereYet } from '../not-here-yet.ts'
+import { type HelperId, type HelperModel, helperOf, type TakenModel } from '#packages/helpers'
+import { code } from '../bound.ts'
 import type { ShownModel } from '../types.ts'
-import type { DetectedHelper } from './detection.ts'
+import { type DetectedHelper, seen } from './seen.ts'
+
+/** The helpers that Code has work done by, in the order in which it shows them. */
+export const DRIVEN: readonly HelperId[] = ['claude-code', 'codex']
 
 export function driven(id: string): id is HelperId {
-  return id === 'claude-code' || id === 'codex'
+  return (DRIVEN as readonly string[]).includes(id)
 }
 
 export function helperName(id: HelperId): string {
   return id === 'codex' ? 'Codex' : 'Claude Code'
 }
 
-export function modelsOf(_id: HelperId, _seen?: DetectedHelper[]): ShownModel[] {
-  return notHereYet('modelsOf')
+/** What the installed program runs, as far as it tells; else what is known of the helper. */
+export function modelsOf(id: HelperId, list = seen().look?.list): ShownModel[] {
+  const helper = foundIn(list, id)
+  const now = helper?.bin ? code().e.helpers.modelsNow(id, helper.bin) : undefined
+  if (now?.live) return now.models.map(shownModel)
+
+  const table = code().e.helpers.drivers[id]?.MODELS ?? []
+  const listed = (helperOf(id)?.models ?? table).map(shownModel)
+  const { models: named = [], all = false } = helper?.read ?? {}
+  if (named.length === 0) return listed
+  const own = named.map((model) => namedModel(model, table, listed))
+  const models = all ? own : [...listed, ...own]
+  return models.filter(({ id }, at) => models.findIndex((model) => model.id === id) === at)
 }
 
 /** Empty: any level passes. */
-export function levelsOf(_id: HelperId, _seen?: DetectedHelper[]): string[] {
-  return notHereYet('levelsOf')
+export function levelsOf(id: HelperId, list = seen().look?.list): string[] {
+  return foundIn(list, id)?.read?.efforts ?? [...(helperOf(id)?.efforts?.levels ?? [])]
 }
 
-export function defaultModel(_id: HelperId): string {
-  return notHereYet('defaultModel')
+export function defaultModel(id: HelperId): string {
+  const models = modelsOf(id)
+  return (models.find(({ usual }) => usual) ?? models[0])?.id ?? ''
+}
+
+function foundIn(list: readonly DetectedHelper[] | undefined, id: HelperId) {
+  return list?.find((helper) => helper.id === id)
+}
+
+/** A model by the name that the program has for it. */
+function namedModel(
+  { cli, name, line }: TakenModel,
+  table: readonly HelperModel[],
+  listed: readonly ShownModel[],
+): ShownModel {
+  const row = table.find((model) => [model.cli, model.alias, model.id].includes(cli))
+  if (row) return listed.find(({ id }) => id === row.id) ?? shownModel(row)
+  return shownModel({ id: cli, name: name ?? nameMadeFrom(cli), line })
+}
+
+/** "opus-next" is "Opus Next". */
+function nameMadeFrom(id: string) {
+  return id
+    .split(/[-_\s]+/)
+    .map((word) => word.charAt(0).toUpperCase() + word.slice(1))
+    .join(' ')
+}
+
+function shownModel(model: {
+  id: string
+  name: string
+  line?: string
+  usual?: boolean
+}): ShownModel {
+  const { id, name, line, usual } = model
+  return { id, name, ...(line ? { line } : {}), ...(usual ? { usual } : {}) }
 }

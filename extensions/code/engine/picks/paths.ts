@@ -67,10 +67,10 @@ function entryAt(path: string): Stats | undefined {
   }
 }
 
-/** With its links resolved; as it is where nothing is there. */
-function realPath(path: string): string {
+/** With its links resolved, and written as the disk has it; as it is where nothing is there. */
+export function realPath(path: string): string {
   try {
-    return realpathSync(path)
+    return realpathSync.native(path)
   } catch {
     return path
   }

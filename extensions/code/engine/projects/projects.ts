@@ -1,48 +1,98 @@
-import type { HelperId } from '#packages/helpers'
-import { notHereYet } from '../not-here-yet.ts'
+import { homedir } from 'node:os'
+import { basename, dirname, join } from 'node:path'
+import { badInput, missing, present } from '#packages/contracts'
+import { platformWords, within } from '#packages/os'
+import { driven } from '../assistants/models.ts'
+import { changed, code } from '../bound.ts'
+import { fullPath, isFolder, isTooWide, realPath, shownPath } from '../picks/paths.ts'
+import { projectListed, sessionListed } from '../things.ts'
 import type { CodeProject } from '../types.ts'
+import { kindOf } from './folder-kind.ts'
 
-/** Those that aren’t taken out, in the order of Code’s list. */
+/** Those that aren’t taken out, the one last worked in first. */
 export function projects(): CodeProject[] {
-  return notHereYet('projects')
+  const live = code()
+    .projects.all()
+    .filter(({ gone }) => !gone)
+  return live.sort((a, b) => b.changedAt - a.changedAt)
 }
 
 /** By id, name or folder. Throws 404 for one that is missing or taken out. */
-export function projectOf(_key: string): CodeProject {
-  return notHereYet('projectOf')
+export function projectOf(key: string): CodeProject {
+  return findProject(key, projects())
 }
 
-export function kindOf(_folder: string): CodeProject['kind'] {
-  return notHereYet('kindOf')
+export function findProject(key: string, among: readonly CodeProject[]): CodeProject {
+  const wanted = key.trim()
+  const folder = wanted && realPath(fullPath(wanted))
+  const found =
+    among.find(({ id }) => id === wanted) ??
+    among.find((project) => project.name === wanted || project.folder === folder)
+  if (found) return found
+  throw missing(`Code has no project called ${key}. Open its folder first.`)
 }
 
 /** Answers the project that has the folder already, put back if it was taken out. */
-export function addProject(_path: string): CodeProject {
-  return notHereYet('addProject')
+export function addProject(path: string): CodeProject {
+  const { e, projects } = code()
+  if (!path.trim()) throw badInput(`Which folder? Pick one on your ${platformWords().computer}.`)
+  const given = fullPath(path)
+  if (!isFolder(given)) throw badInput(`There is no folder at ${shownPath(given)}.`)
+  const folder = realPath(given)
+  if (isTooWide(folder)) {
+    throw badInput('That is a whole drive or your home. Pick a project’s own place.')
+  }
+  const known = projects.all().find((project) => project.folder === folder)
+  if (known) return known.gone ? bringBack(known) : known
+
+  const name = basename(folder)
+  const now = e.store.now()
+  const id = freeId(name)
+  return putProject({ id, name, folder, kind: kindOf(folder), at: now, changedAt: now })
+}
+
+/** One that was taken out, with its sessions. */
+export function bringBack({ gone: _, ...project }: CodeProject): CodeProject {
+  const { e, sessions } = code()
+  e.things.addAll(sessions.all('project = ?', [project.id]).map(sessionListed))
+  return putProject(project)
 }
 
 /** Where new projects and imports go. */
 export function parentFolder(): string {
-  return notHereYet('parentFolder')
-}
-
-/** A folder with git and a README. */
-export async function newProject(_name: string, _parent?: string): Promise<CodeProject> {
-  return notHereYet('newProject')
+  const home = realPath(code().e.store.paths.home)
+  const first = projects().find(({ folder }) => !within(folder, home))
+  return first ? dirname(first.folder) : join(homedir(), 'projects')
 }
 
 export function setProject(
-  _project: CodeProject,
-  _patch: { name?: string; helper?: HelperId | null },
+  project: CodeProject,
+  { name, helper = project.helper }: { name?: string; helper?: string | null },
 ): CodeProject {
-  return notHereYet('setProject')
+  if (typeof helper === 'string' && !driven(helper)) {
+    throw badInput('Code starts sessions with Claude Code or Codex only.')
+  }
+  const named = name?.replace(/\s+/g, ' ').trim()
+  if (named === '') throw badInput('A project needs a name.')
+  return putProject(
+    present({ ...project, name: named ?? project.name, helper: helper ?? undefined }),
+  )
 }
 
-/** Hidden, and restorable until it is removed for good. */
-export function takeOut(_project: CodeProject): void {
-  notHereYet('takeOut')
+function putProject(project: CodeProject): CodeProject {
+  const { e, projects } = code()
+  projects.put(project)
+  e.things.add(projectListed(project))
+  changed()
+  return project
 }
 
-export function putBack(_key: string): CodeProject {
-  return notHereYet('putBack')
+/** Made from the folder’s name: lower-case letters, digits and single dashes. */
+function freeId(name: string): string {
+  const { projects } = code()
+  const plain = name.normalize('NFKD').replace(/\p{M}/gu, '').toLowerCase()
+  const slug = plain.replace(/[^a-z0-9]+/g, '-').replace(/^-|-$/g, '') || 'project'
+  let id = slug
+  for (let count = 2; projects.get(id); count++) id = `${slug}-${count}`
+  return id
 }
