@@ -58,13 +58,24 @@ async function lookAtAll(looking: Looking): Promise<DetectedHelper[]> {
   const list = await Promise.all(DRIVEN.map(lookAt))
   // The engine’s end ended the programs that were asked, so they only seem to be gone.
   if (looking.closed) return list
-  const { e, state } = code()
   for (const helper of list) tellChange(helper, looking.marks)
-  seen().look = { at: e.store.now(), list }
-  const states = list.map(({ id, state }) => ({ id, state }))
-  state.set(KEPT_STATES, states)
+  seen().look = { at: code().e.store.now(), list }
+  keepStates(list)
   changed()
   return list
+}
+
+/** A full disk must not keep the helpers from work. */
+function keepStates(list: DetectedHelper[]) {
+  const { e, state } = code()
+  try {
+    state.set(
+      KEPT_STATES,
+      list.map(({ id, state }) => ({ id, state })),
+    )
+  } catch (error) {
+    e.log('code: keeping the helpers’ states failed', messageOf(error))
+  }
 }
 
 async function lookAt(id: HelperId): Promise<DetectedHelper> {
