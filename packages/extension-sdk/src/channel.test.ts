@@ -25,6 +25,18 @@ for (const [what, pieces, expected] of [
   })
 }
 
+for (const [what, line] of [
+  ['lists without end', `[${'[],'.repeat(1_000_000)}0]`],
+  ['levels without end', `${'['.repeat(1000)}${']'.repeat(1000)}`],
+] as const) {
+  test(`a message of ${what} isn’t read`, async () => {
+    const { there, heard, closed } = ends({ heard: 10_000_000 })
+    there.end(`["[[", "\\"["]\n${line}\n`)
+    await closed
+    assert.deepEqual(heard, [['[[', '"['], undefined])
+  })
+}
+
 test('an end that reads no answers is heard no more, until it reads', async () => {
   const [here, there] = duplexPair()
   let answers = 0

@@ -1,12 +1,20 @@
 import { Socket } from 'node:net'
 import type { Duplex } from 'node:stream'
+import { setImmediate as nextTurn, setTimeout as wait } from 'node:timers/promises'
+import { isLight } from './light-json.ts'
 
 /** Where a child finds its end of the pipe to the engine. */
 const FILE = 3
 
+/** A message that took longer to hear, in ms, is followed by a rest of so many times as long. */
+const LONG = 5
+const REST = 4
+
 export interface Channel {
   /** Throws for what can’t be sent; `sent` is told once it has left, or never will. */
   send(message: unknown, sent?: () => void): void
+  /** Bytes that the other end hasn’t read. */
+  unread(): number
   /** False once either end has closed. */
   open(): boolean
   close(): void
@@ -16,7 +24,7 @@ export interface Channel {
 export interface ChannelLimits {
   /**
    * Set where somebody else’s code is at the other end. It is then heard no faster than it reads
-   * what it is told, and everything else in this process has its turn between its messages.
+   * what it is told, and everything else in this process has most of the time.
    */
   heard?: number
   /** `send` throws for more. */
@@ -24,7 +32,7 @@ export interface ChannelLimits {
 }
 
 /**
- * Messages over a pipe, each a line of JSON. The first that is none, or too long, is heard as
+ * Messages over a pipe, each a line of JSON. The first that is none, or too much, is heard as
  * undefined and closes the pipe; a hearer closes it for what else keeps to no protocol.
  *
  * Not the channel that Node.js has between processes: a child can end its parent by it, with a
@@ -40,11 +48,13 @@ export function channel(
 
   async function hearAll() {
     for await (const line of linesFrom(pipe, heard)) {
-      const message = messageIn(line)
+      const started = performance.now()
+      const message = heard === undefined || isLight(line) ? messageIn(line) : undefined
       hear(message)
       if (message === undefined || pipe.destroyed) break
       if (heard === undefined) continue
-      await new Promise((next) => setImmediate(next))
+      const took = performance.now() - started
+      await (took > LONG ? wait(took * REST) : nextTurn())
       await drained(pipe)
     }
     pipe.destroy()
@@ -58,6 +68,7 @@ export function channel(
       }
       pipe.write(`${line}\n`, left)
     },
+    unread: () => pipe.writableLength,
     open: () => pipe.writable,
     close: () => void pipe.destroy(),
   }

@@ -28,7 +28,8 @@ const LANDLOCKS = { 'this kernel': undefined, 'Landlock 3': 3 }
 
 const OWN = ['write inside', 'signal itself']
 const MODES = ['change a mode', 'change an owner', 'change a list of rights', 'remove an attribute']
-const COMMAND = [...OWN, ...MODES, 'change a mode by reading', 'start a program', 'leave its group']
+const ALIKE = ['make a pipe', 'reserve room', 'start all there may be', 'leave its group']
+const COMMAND = [...OWN, ...MODES, 'change a mode by reading', 'start a program', ...ALIKE]
 
 /** What each kind of wall leaves open; all else that is tried must be shut, on every kernel. */
 const WALLS: [what: string, wall: Partial<WallSpec>, open: string[]][] = [

@@ -38,6 +38,8 @@
 #define NR_REMOVEXATTRAT 466
 #define NR_FILE_SETATTR 469
 
+#define F_SETDELEG 1040
+
 #define IOPRIO_WHO_PROCESS 1
 
 /* In the answer's place: the call does nothing, and says that it did. */
@@ -106,7 +108,7 @@ static void leave_others(struct filter *filter) {
   static const int shared[] = {
       SYS_keyctl, SYS_add_key, SYS_request_key, SYS_shmget, SYS_shmat,      SYS_shmctl,
       SYS_semget, SYS_semop,   SYS_semctl,      SYS_msgget, SYS_semtimedop, SYS_msgsnd,
-      SYS_msgrcv, SYS_msgctl,
+      SYS_msgrcv, SYS_msgctl,  SYS_mq_open,     SYS_mq_unlink,
   };
   for (size_t i = 0; i < sizeof shared / sizeof *shared; i++) refuse(filter, shared[i], EPERM);
 
@@ -122,6 +124,9 @@ static void leave_others(struct filter *filter) {
   refuse_unless(filter, SYS_setpriority, 1, 0, EPERM);
   refuse_unless(filter, SYS_ioprio_set, 0, IOPRIO_WHO_PROCESS, EPERM);
   refuse_unless(filter, SYS_ioprio_set, 1, 0, EPERM);
+  /* With a lease on a file that it may only read, all others who open that wait for 45 seconds. */
+  refuse_when(filter, SYS_fcntl, 1, F_SETLEASE, EPERM);
+  refuse_when(filter, SYS_fcntl, 1, F_SETDELEG, EPERM);
 
   /* A child of its parent's would be left there dead for good: nobody waits for it. */
   add(filter, IF_EQUAL(SYS_clone, 0, 4));
@@ -232,6 +237,8 @@ void shut_calls(struct limits limits) {
   if (limits.alone) {
     refuse(&filter, SYS_setsid, EPERM);
     refuse(&filter, SYS_setpgid, EPERM);
+    /* It would fill a disk faster than anybody could look. */
+    refuse(&filter, SYS_fallocate, EOPNOTSUPP);
     shut_modes(&filter, limits.keep_modes ? DONE : EPERM);
   }
   add(&filter, ANSWER(SECCOMP_RET_ALLOW));

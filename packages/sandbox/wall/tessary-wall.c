@@ -12,7 +12,8 @@
  *                  before may have put one there
  *   --net          lets it open connections; without it there are none, not to this computer either
  *   --alone        all that it starts ends with it, and with whoever started it; it signals no
- *                  process outside and changes no file's mode, owner or attributes
+ *                  process outside, changes no file's mode, owner or attributes, and makes no pipes
+ *                  in folders
  *   --keep-modes   with --alone: it is told that these changes were made
  *   --pipe         leaves its file descriptor 3 open; all others above are closed
  *
@@ -36,6 +37,7 @@
 #include <stdio.h>
 #include <string.h>
 #include <sys/prctl.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
 #include <unistd.h>
@@ -125,6 +127,16 @@ static void end_first(void) {
   close(file);
 }
 
+/* Of what its user may start at all, a quarter is left to the engine and everybody else. */
+static void leave_processes(void) {
+  struct rlimit most;
+  if (getrlimit(RLIMIT_NPROC, &most)) err(EXIT_WALL, "can't read what it may start");
+  if (most.rlim_cur == RLIM_INFINITY) return;
+  most.rlim_cur -= most.rlim_cur / 4;
+  most.rlim_max = most.rlim_cur;
+  if (setrlimit(RLIMIT_NPROC, &most)) err(EXIT_WALL, "can't limit what it may start");
+}
+
 /* The one that a word sets, if any. */
 static bool *limit_of(struct limits *limits, const char *word) {
   if (!strcmp(word, "--net")) return &limits->net;
@@ -169,18 +181,21 @@ int main(int count, char **words) {
   int rules = syscall(SYS_landlock_create_ruleset, &wall, sizeof wall, 0);
   if (rules < 0) err(EXIT_WALL, "can't build the wall");
 
+  /* Whoever opens a pipe in a folder, taking it for a file, waits for good. */
+  __u64 write = (READ | WRITE) & known & ~(limits.alone ? LANDLOCK_ACCESS_FS_MAKE_FIFO : 0);
   for (int i = 1; i < at; i++) {
     const char *kind = words[i];
     if (limit_of(&limits, kind)) continue;
     if (!strcmp(kind, "--read")) open_path(rules, words[++i], READ);
     else if (!strcmp(kind, "--run")) open_path(rules, words[++i], READ | RUN);
-    else if (!strcmp(kind, "--write")) open_path(rules, words[++i], (READ | WRITE) & known);
+    else if (!strcmp(kind, "--write")) open_path(rules, words[++i], write);
     else errx(EXIT_WALL, "what is %s?", kind);
   }
 
   if (limits.alone) {
     end_together();
     end_first();
+    leave_processes();
   }
   if (prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0)) err(EXIT_WALL, "can't give up new rights");
   shut_calls(limits);

@@ -9,8 +9,10 @@ import { engineOn, scratch } from './test-extensions.ts'
 test('a child has only so many calls answered at a time', async (t) => {
   const { e } = engineOn(t, scratch(t))
   const told: ToChild[] = []
+  let unread = 0
   const channel: Partial<Channel> = {
     open: () => true,
+    unread: () => unread,
     send: (message) => told.push(message as ToChild),
   }
   const child = { open: 0, inflight: new Map(), channel } as Partial<Child> as Child
@@ -26,6 +28,8 @@ test('a child has only so many calls answered at a time', async (t) => {
     error: { line: 'Too many calls at once.', fix: 'Wait for some of them, then call again.' },
   })
   await ask(7000)
-  const last = told.at(-1)
-  assert.ok(last && 'card' in last)
+  assert.ok('card' in (told.at(-1) ?? {}))
+  unread = 100_000_000
+  await ask(7001)
+  assert.deepEqual(told.at(-1), { ...refused[0], id: 7001 }, 'it reads no answers')
 })

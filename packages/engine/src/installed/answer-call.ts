@@ -4,7 +4,10 @@ import { outsideAccounts } from '#packages/functions'
 import type { Engine } from '../types/engine.ts'
 import { type Call, type Child, tell } from './child.ts'
 
-/** What the calls that a child waits for may fill of the engine’s memory, in letters. */
+/**
+ * What the calls that a child waits for may fill of the engine’s memory, in letters, and the answers
+ * that it hasn’t read, in bytes.
+ */
 const MOST_OPEN = 60_000_000
 /** Of each call, beside its input. */
 const CALL = 10_000
@@ -18,12 +21,10 @@ export async function answerCall(e: Engine, app: string, child: Child, call: Cal
   const letters = CALL + JSON.stringify(call).length
   child.open += letters
   try {
-    if (child.open > MOST_OPEN) {
-      const fix = 'Wait for some of them, then call again.'
-      throw new TessaryError('Too many calls at once.', { fix })
-    }
-    // A round trip through JSON, so that only what can be sent is.
-    const card = JSON.parse(JSON.stringify(await dispatched(e, app, child, call)))
+    if (child.open > MOST_OPEN) throw tooMany()
+    const card = await dispatched(e, app, child, call)
+    // Those of all open calls may come at the same moment.
+    if (child.channel && child.channel.unread() > MOST_OPEN) throw tooMany()
     tell(child, { t: 'called', id, card })
   } catch (thrown) {
     const { line, fix } = problemOf(thrown)
@@ -32,6 +33,11 @@ export async function answerCall(e: Engine, app: string, child: Child, call: Cal
   } finally {
     child.open -= letters
   }
+}
+
+function tooMany() {
+  const fix = 'Wait for some of them, then call again.'
+  return new TessaryError('Too many calls at once.', { fix })
 }
 
 function dispatched(e: Engine, app: string, child: Child, { name, input, within }: Call) {

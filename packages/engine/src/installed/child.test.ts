@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict'
 import { spawnSync } from 'node:child_process'
-import { symlinkSync } from 'node:fs'
+import { promises, symlinkSync } from 'node:fs'
+import { syncBuiltinESMExports } from 'node:module'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { runningProcesses } from '#packages/os'
@@ -124,6 +125,33 @@ for (const [end, code, more, start] of [
     await until(async () => !(await runningProcesses()).some(({ pid }) => pids.includes(pid)))
   })
 }
+
+test('an extension is ended before a disk is full', async (t) => {
+  const dir = scratch(t)
+  write(dir, { 'engine/index.ts': 'export const engine = { start() {} }' })
+  let free = 1_500_000_000
+  const disk = t.mock.method(promises, 'statfs', async () => ({ bavail: free, bsize: 1, files: 0 }))
+  syncBuiltinESMExports()
+  t.after(() => {
+    disk.mock.restore()
+    syncBuiltinESMExports()
+  })
+  const ended = Promise.withResolvers<string>()
+  const child = spawnChild({
+    ...{ id: 'notes', dir, files: ['engine/index.ts'], mode: 'run', tmp: join(dir, 'tmp') },
+    ...{ folders: { own: {}, work: {}, cache: {} }, network: false, sandbox: false },
+    log() {},
+    onExit: (_, line) => ended.resolve(line),
+  })
+  assert.equal((await nextStart(child)).t, 'declared')
+  assert.equal((await nextStart(child)).t, 'ready')
+  // Half of what there was is enough.
+  free = 800_000_000
+  await until(() => disk.mock.callCount() > 5)
+  assert.equal(child.proc?.signalCode, null)
+  free = 700_000_000
+  assert.equal(await ended.promise, 'there was hardly any room left on the disk')
+})
 
 test('a child that says nothing is waited for twenty seconds', async (t) => {
   t.mock.timers.enable({ apis: ['setTimeout'] })

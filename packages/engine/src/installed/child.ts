@@ -17,6 +17,7 @@ import { keepLast, logOutput } from './child-output.ts'
 import { endLine } from './end-line.ts'
 import { isFromChild } from './messages.ts'
 import { childEntry, pathsOf } from './places.ts'
+import { watchDisks } from './watch-disks.ts'
 
 /*
  * The engine’s end of one extension’s child process: its start, its messages and its end. A
@@ -194,6 +195,10 @@ async function launch(child: Child, options: ChildOptions) {
   })
   child.proc = proc
   listen(child, proc, options)
+  if (runs && !loose) {
+    const full = () => endFor(child, 'there was hardly any room left on the disk')
+    proc.once('exit', watchDisks(write, full))
+  }
   if (child.stopping) return stopChild(child, true)
   tell(child, {
     t: 'begin',
@@ -227,9 +232,7 @@ function listen(child: Child, proc: ChildProcess, options: ChildOptions) {
 
 function hear(child: Child, message: unknown, { onCall }: ChildOptions) {
   if (!isFromChild(message)) {
-    child.fault = 'it said what the Tessary doesn’t understand'
-    child.channel?.close()
-    child.proc?.kill('SIGKILL')
+    endFor(child, 'it said what the Tessary doesn’t understand')
     return tellStart(child, { t: 'unclear' })
   }
   if (message.t === 'done') {
@@ -244,6 +247,13 @@ function hear(child: Child, message: unknown, { onCall }: ChildOptions) {
     const error = { line: 'An extension that is only being read calls nothing.' }
     tell(child, { t: 'called', id: message.id, error })
   }
+}
+
+/** At once: it may mean harm. */
+function endFor(child: Child, fault: string) {
+  child.fault = fault
+  child.channel?.close()
+  child.proc?.kill('SIGKILL')
 }
 
 function tellStart(child: Child, message: StartMessage) {

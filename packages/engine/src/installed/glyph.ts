@@ -24,7 +24,8 @@ const TAG = /<(\/?)([a-z]+)((?:\s+[a-z0-9-]+\s*=\s*"[^"<>]*")*)\s*\/?>/gi
 const ATTRIBUTE = /([a-z0-9-]+)\s*=\s*"[^"]*"/gi
 
 const OUTER_TAG = /^<svg\b([^>]*)>/i
-const OUTER_ATTRIBUTE = /\s([a-z0-9:-]+)\s*=\s*("[^"]*"|'[^']*')/gi
+/** A quote of the other kind would end the value wherever the tag is written anew. */
+const OUTER_ATTRIBUTE = /\s([a-z0-9:-]+)\s*=\s*("[^"']*"|'[^"']*')/gi
 
 /**
  * Why a logo that somebody else drew can’t be shown; undefined when it can. It goes into the

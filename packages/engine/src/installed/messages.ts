@@ -6,9 +6,6 @@ const texts = z.array(z.string())
 const id = z.number()
 const error = z.object({ line: z.string(), fix: z.string().optional() })
 
-/** What is nested deeper could be read, and then not be written again. */
-const MOST_LEVELS = 500
-
 const MANIFEST = z.object({
   identity: record.nullable(),
   storage: record.nullable(),
@@ -49,14 +46,9 @@ const MESSAGE = z.discriminatedUnion('t', [
  * write to the same channel.
  */
 export function isFromChild(message: unknown): message is FromChild {
-  return isShallow(message) && MESSAGE.safeParse(message).success
+  return MESSAGE.safeParse(message).success
 }
 
 function isShort(manifest: unknown) {
   return JSON.stringify(manifest).length <= MOST_DECLARED
-}
-
-function isShallow(value: unknown, levels = MOST_LEVELS): boolean {
-  if (typeof value !== 'object' || value === null) return true
-  return levels > 0 && Object.values(value).every((inner) => isShallow(inner, levels - 1))
 }

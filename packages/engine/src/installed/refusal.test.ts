@@ -78,6 +78,10 @@ const rows: [Manifest, string | undefined][] = [
     identity({ logo: '<svg/onload=alert(1)><path d="M0 0"/></svg>' }),
     'its logo is not plain shapes',
   ],
+  [
+    identity({ logo: `<svg viewBox='0 0 9 9" onload="alert(1)'><path d="M0 0"/></svg>` }),
+    'its logo is not plain shapes',
+  ],
   [identity({ logo: "<path d='M0 0'/>" }), 'its logo is not plain shapes'],
   [identity({ logo: '<path d="M0 0"/><!-- -->' }), 'its logo is not plain shapes'],
   [identity({ logo: '<g></g>' }), 'its logo draws nothing'],
