@@ -144,7 +144,7 @@ test('the log keeps the clock’s time and a detail below its line', (t) => {
   const e = start(t, { home, keychain: keychain() })
   Clock.use({ now: () => 0 })
   t.after(() => Clock.use(null))
-  e.log('plain')
+  e.log('pl\x1b\x07\rain')
   e.log('with text', 'a\nb')
   e.log('with a record', { a: 1 })
   e.log('with an error', new Error('no disk'))

@@ -8,6 +8,9 @@ import type { Engine } from './types/engine.ts'
 /** The greatest size of a log, in bytes. */
 const MOST = 20_000_000
 
+/** In what others wrote they would command the terminal that shows it. */
+const CONTROLS = /[^\P{Cc}\n\t]/gu
+
 /**
  * The engine’s log: standard output, unless `quiet`, and engine.log in the home’s logs folder. A
  * full one becomes engine.old.log, in place of the one before.
@@ -20,7 +23,8 @@ export function logOf(store: Store, { quiet = false } = {}): Engine['log'] {
     // An error alone would be written as "{}".
     const told = detail instanceof Error ? problemOf(detail) : detail
     const more = typeof told === 'string' ? told : jsonOf(told)
-    const entry = `${Clock.date().toISOString()} ${line}${more === undefined ? '' : `\n  ${more}`}\n`
+    const text = `${line}${more === undefined ? '' : `\n  ${more}`}`.replace(CONTROLS, '')
+    const entry = `${Clock.date().toISOString()} ${text}\n`
     if (!quiet) process.stdout.write(entry)
     if (!file) return
     try {

@@ -84,17 +84,14 @@ test('a running program can be stopped', async () => {
   assert.equal(program.running(), false)
 })
 
-test('a plain program gets none of the engine’s keys and no input', async (t) => {
+test('no program gets the engine’s keys, and a plain one no input', async (t) => {
   process.env.OPENROUTER_API_KEY = 'secret'
   t.after(() => delete process.env.OPENROUTER_API_KEY)
   const script = sh('cat; echo "$OPENROUTER_API_KEY|$PATH"')
   const plain = await spawn('sh', script, { plain: true }).done
   assert.equal(plain.out, `|${process.env.PATH}\n`)
   const usual = await spawn('sh', script, { input: 'in ' }).done
-  assert.match(
-    usual.out,
-    /^in secret\|.*:\/opt\/homebrew\/bin:\/usr\/local\/bin:\/usr\/bin:\/bin\n$/,
-  )
+  assert.match(usual.out, /^in \|.*:\/opt\/homebrew\/bin:\/usr\/local\/bin:\/usr\/bin:\/bin\n$/)
 })
 
 test('a program is asked to end when the engine’s process does', async (t) => {

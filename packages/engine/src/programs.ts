@@ -138,8 +138,8 @@ function launch(command: string, args: string[], options: Launch) {
   return { child, done }
 }
 
-function searching(): NodeJS.ProcessEnv {
-  return { ...process.env, PATH: SEARCH_PATH }
+function searching(): Record<string, string> {
+  return { ...cleanEnv(), PATH: SEARCH_PATH }
 }
 
 /** Both streams as one text, told line by line; what is left at the close is a line as well. */

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { tmpdir } from 'node:os'
 import { type TestContext, test } from 'node:test'
-import { defineAgent } from '#packages/agent'
+import { defineAgent, steering } from '#packages/agent'
 import { type TestAppOptions, testApp } from '#packages/engine/test-app.ts'
 import { fakeHelper } from '#packages/helpers/src/fake.ts'
 
@@ -44,6 +44,16 @@ test('a turn’s run names its worker’s provider from the start, whoever else 
       ...{ provider: 'My Box', elsewhere: { OpenRouter: 0.25 } },
     },
   )
+})
+
+test('nothing can be said to a turn that never began', async (t) => {
+  const { e, input } = await startBaking(t)
+  t.mock.method(e.models.library, 'resolve', () => {
+    throw new Error('no disk')
+  })
+  const handle = steering()
+  await assert.rejects(e.agents.turn(agent, { ...input, steering: handle }), { message: 'no disk' })
+  assert.equal(handle.steer('More salt.'), false)
 })
 
 test('stopping its run ends a turn’s request to a model', async (t) => {

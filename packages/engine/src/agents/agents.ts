@@ -1,12 +1,4 @@
-import {
-  type AgentDef,
-  chatFnOf,
-  record as recordOf,
-  refuseSteering,
-  runnerOf,
-  type TurnInput,
-  turn,
-} from '#packages/agent'
+import { chatFnOf, record as recordOf, refuseSteering, runnerOf, turn } from '#packages/agent'
 import type { Serve } from '#packages/helpers'
 import { windowOf } from '#packages/models'
 import type { Agents } from '../types/agents.ts'
@@ -45,54 +37,58 @@ export function agents(
   const record = recordOf(e.store, e.sessions)
   const closing = new AbortController()
 
-  function chooseRunner(agent: AgentDef, { by, steering }: TurnInput) {
-    try {
-      return runnerOf(agent, by, models.who)
-    } catch (error) {
-      refuseSteering(steering)
-      throw error
-    }
+  const take: Agents['turn'] = async (
+    agent,
+    { maxTokens = ANSWER_MOST, judged, spaces, parity, ...input },
+  ) => {
+    const runner = input.runner ?? runnerOf(agent, input.by, models.who)
+    const facts = models.library.resolve(runner.model)
+    const { run } = input
+    const signal = AbortSignal.any([
+      runs.signalOf(run),
+      closing.signal,
+      ...(input.signal ? [input.signal] : []),
+    ])
+    const payer = { app: agent.owner, run, signal }
+
+    nameWorker(e, run, runner)
+    return await turn(
+      agent,
+      { ...input, runner, signal },
+      {
+        record,
+        runs,
+        registry,
+        dispatch,
+        llm: chatFnOf(
+          (request) => llm.chat({ ...request, for: { app: agent.owner, role: agent.role } }),
+          { sees: () => facts?.takes.includes('pictures') ?? false, maxTokens },
+        ),
+        judge: judged ? judgeFor({ runs, models, jev }, payer) : undefined,
+        spaces: spaces ? e.spaces : undefined,
+        helpers: drivers,
+        serve,
+        context: facts && windowOf(facts),
+        answer: maxTokens,
+        summarise: summariserFor({ runs, llm }, payer),
+        parity: { fetch: e.fetch, ...parity },
+        wall,
+      },
+    )
   }
 
   return {
     record,
     drivers,
     stop: () => closing.abort(),
-    async turn(agent, { maxTokens = ANSWER_MOST, judged, spaces, parity, ...input }) {
-      const runner = input.runner ?? chooseRunner(agent, input)
-      const facts = models.library.resolve(runner.model)
-      const { run } = input
-      const signal = AbortSignal.any([
-        runs.signalOf(run),
-        closing.signal,
-        ...(input.signal ? [input.signal] : []),
-      ])
-      const payer = { app: agent.owner, run, signal }
-
-      nameWorker(e, run, runner)
-      return await turn(
-        agent,
-        { ...input, runner, signal },
-        {
-          record,
-          runs,
-          registry,
-          dispatch,
-          llm: chatFnOf(
-            (request) => llm.chat({ ...request, for: { app: agent.owner, role: agent.role } }),
-            { sees: () => facts?.takes.includes('pictures') ?? false, maxTokens },
-          ),
-          judge: judged ? judgeFor({ runs, models, jev }, payer) : undefined,
-          spaces: spaces ? e.spaces : undefined,
-          helpers: drivers,
-          serve,
-          context: facts && windowOf(facts),
-          answer: maxTokens,
-          summarise: summariserFor({ runs, llm }, payer),
-          parity: { fetch: e.fetch, ...parity },
-          wall,
-        },
-      )
+    async turn(agent, input) {
+      try {
+        return await take(agent, input)
+      } catch (error) {
+        // Whatever failed, even before the turn began: nobody hears what is said to it from now on.
+        refuseSteering(input.steering)
+        throw error
+      }
     },
   }
 }

@@ -13,6 +13,9 @@ import type { Host } from './host.ts'
 import { inputSchema } from './input-schema.ts'
 import { recordOf } from './values.ts'
 
+/** Letters of what it says that runs, steps and the log keep. */
+const MOST_SAID = 10_000
+
 /** What stands in the registry for a function that an extension’s child runs. */
 export function proxyFunction(host: Host, row: ManifestFunction): FunctionDef {
   const { name, says } = row
@@ -39,10 +42,13 @@ export function proxyFunction(host: Host, row: ManifestFunction): FunctionDef {
           input,
           caller: callerOf(ctx),
         })
-        if (error) throw new TessaryError(error.line, { fix: error.fix, status: 500 })
+        if (error) {
+          const fix = error.fix?.slice(0, MOST_SAID)
+          throw new TessaryError(error.line.slice(0, MOST_SAID), { fix, status: 500 })
+        }
         const { summary, data } = recordOf(result)
         return {
-          ...(typeof summary === 'string' ? { summary } : {}),
+          ...(typeof summary === 'string' ? { summary: summary.slice(0, MOST_SAID) } : {}),
           ...(data === undefined || data === null ? {} : { data }),
         }
       } finally {
