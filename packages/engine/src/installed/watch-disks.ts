@@ -33,7 +33,7 @@ export function watchDisks(folders: string[], full: () => void): () => void {
       if (left < 0) return full()
       // It is there again before the room could be gone.
       const pause = Math.min(Math.max(left / FASTEST, OFTEN_MS), SELDOM_MS)
-      timer = setTimeout(look, pause).unref()
+      timer = setTimeout(() => void look(), pause).unref()
     }
     await look()
   }
