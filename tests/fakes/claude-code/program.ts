@@ -1,7 +1,7 @@
 /* The program that `fakeClaude` puts into a home. */
-import { appendFileSync, readFileSync } from 'node:fs'
 import { createInterface } from 'node:readline'
 import { setTimeout as wait } from 'node:timers/promises'
+import { playedHelper } from '../helper-program.ts'
 import type { FakeClaude, Play } from './fake-claude.ts'
 
 type Fields = Record<string, unknown>
@@ -19,11 +19,7 @@ Options:
                                    "bypassPermissions", "default", "plan")
 `
 
-const [script = '', heard = '', ...args] = process.argv.slice(2)
-const fake: FakeClaude = JSON.parse(readFileSync(script, 'utf8'))
-const note = (fields: Fields) =>
-  appendFileSync(heard, `${JSON.stringify({ pid: process.pid, ...fields })}\n`)
-note({ args, folder: process.cwd(), env: process.env })
+const { fake, args, told: noteTold } = playedHelper<FakeClaude>()
 
 const after = (flag: string) => (args.includes(flag) ? args[args.indexOf(flag) + 1] : undefined)
 const refused = Object.entries(fake.refuses ?? {}).find(([flag]) => args.includes(flag))
@@ -70,7 +66,7 @@ function turn() {
   const input = createInterface({ input: process.stdin })
   input.on('line', (line) => {
     const told = JSON.parse(line)
-    note({ told })
+    noteTold(told)
     if (told.type === 'control_response') {
       replies.get(told.response.request_id)?.(told.response.response)
     } else if (told.type === 'control_request') {

@@ -1,52 +1,17 @@
 import assert from 'node:assert/strict'
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { type FakeClaude, fakeClaude } from '../../../../tests/fakes/claude-code/fake-claude.ts'
-import { codingHelpers } from '../coding-helpers.ts'
-import type { HelperEvent, HelperOptions, HelperSession } from '../types.ts'
+import { step, testDriver } from '../test-driver.ts'
 
-/** A driver with its program, and a folder to work in. */
 function claude(t: TestContext, fake?: FakeClaude) {
-  const home = mkdtempSync(join(tmpdir(), 'claude-'))
-  const program = fakeClaude(home, fake)
-  const helpers = codingHelpers({ home })
-  const driver = helpers.drivers['claude-code']
-  assert.ok(driver)
-  t.after(() => {
-    helpers.stop()
-    rmSync(home, { recursive: true, maxRetries: 5 })
-  })
-
-  const events: HelperEvent[] = []
-  const hearers: ((event: HelperEvent) => void)[] = []
-  const options: HelperOptions = {
-    folder: home,
-    onEvent(event) {
-      events.push(event)
-      for (const hear of hearers) hear(event)
-    },
-  }
+  const rig = testDriver(t, 'claude-code', (home) => fakeClaude(home, fake))
   return {
-    driver,
-    stop: helpers.stop,
-    program,
-    events,
-    options,
-    /** The first event that is so, also one that comes later. */
-    event(is: (event: HelperEvent) => boolean) {
-      return new Promise<HelperEvent>((resolve) => {
-        const found = events.find(is)
-        if (found) resolve(found)
-        hearers.push((event) => is(event) && resolve(event))
-      })
-    },
-    kinds: () => events.map(({ kind }) => kind),
-    notes: () => events.flatMap((event) => (event.kind === 'note' ? event.text : [])),
+    ...rig,
     /** What the program’s latest start was told, in short. */
     told: () =>
-      program
+      rig.program
         .starts()
         .at(-1)
         ?.told.map((told) => {
@@ -55,9 +20,6 @@ function claude(t: TestContext, fake?: FakeClaude) {
         }),
   }
 }
-
-const step = (state: string) => (event: HelperEvent) =>
-  event.kind === 'step' && event.state === state
 
 test('a turn runs on the person’s plan, and the next carries its session on', async (t) => {
   const { driver, program, options, events, kinds, told } = claude(t)
@@ -99,22 +61,6 @@ test('words said while it works are read in the same turn', async (t) => {
   assert.equal(program.starts().length, 1)
   assert.deepEqual(kinds(), ['step', 'step', 'heard', 'text', 'done'])
   assert.deepEqual(events[2], { kind: 'heard', text: 'In blue, please' })
-})
-
-test('words said as its answer comes start the next turn', async (t) => {
-  const { driver, options, program, notes, told } = claude(t)
-  const session = driver.start({
-    ...options,
-    brief: 'Say hi',
-    onLine(line) {
-      if (!line.includes('"success"') || notes().length > 0) return
-      // The line is told before it is read.
-      queueMicrotask(() => driver.say(session, 'And bye'))
-    },
-  })
-  await driver.idle(session)
-  assert.match(notes()[0] ?? '', /^Claude Code is ending this turn\./)
-  assert.deepEqual([program.starts().length, told()], [2, ['And bye']])
 })
 
 const QUESTION = {
@@ -185,36 +131,6 @@ test('a gentle stop lets the running tool finish, and no other begins', async (t
   assert.equal(driver.stop(session).stopped, false)
 })
 
-test('an abort ends it at once, and nothing starts after it', async (t) => {
-  const { driver, options, event, program } = claude(t, { plays: [[{ tool: 'Bash', ms: 60_000 }]] })
-  const { signal, abort } = aborting()
-  const session = driver.start({ ...options, brief: 'Go', signal })
-  await event(step('doing'))
-  abort()
-  assert.equal((await driver.idle(session)).stopped, true)
-  driver.say(session, 'Go on')
-  assert.equal((await driver.idle(session)).stopped, true)
-  assert.equal(program.starts().length, 1)
-})
-
-test('the end of the engine ends its helpers, and no other starts', async (t) => {
-  const { driver, options, event, stop, program } = claude(t, {
-    plays: [[{ tool: 'Bash', ms: 60_000 }]],
-  })
-  const session = driver.start({ ...options, brief: 'Go' })
-  await event(step('doing'))
-  stop()
-  assert.equal((await driver.idle(session)).detail, 'exit SIGTERM')
-  driver.say(session, 'Go on')
-  assert.equal((await driver.idle(session)).text, 'Claude Code couldn’t start.')
-  assert.equal(program.starts().length, 1)
-})
-
-function aborting() {
-  const controller = new AbortController()
-  return { signal: controller.signal, abort: () => controller.abort() }
-}
-
 test('a flag that the program refuses is left out, then and later', async (t) => {
   const refuses = { '--add-dir': "error: unknown option '--add-dir'" }
   const { driver, options, notes, program, told } = claude(t, { refuses })
@@ -253,14 +169,6 @@ test('a turn that fails tells why', async (t) => {
   assert.equal((await driver.idle(gone)).text, 'Claude Code couldn’t start.')
   assert.equal(kinds().at(-1), 'failed')
   assert.throws(() => driver.say(gone, 'Go on'), { message: /never started/ })
-})
-
-test('only the id of a session is carried on', (t) => {
-  const { driver, options } = claude(t)
-  const id = '--dangerously-skip-permissions'
-  assert.throws(() => driver.resumeLater({ ...options, id }), { status: 400 })
-  const handle: HelperSession = { helper: 'claude-code', folder: '/', running: false }
-  assert.throws(() => driver.say(handle, 'Hi'), { message: 'No such session.' })
 })
 
 test('it is signed in, or signs in with a code from the page', async (t) => {

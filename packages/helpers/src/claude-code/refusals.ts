@@ -1,5 +1,4 @@
 import { type Flag, REFUSABLE } from './takes.ts'
-import { capital } from './turn-arguments.ts'
 
 /* What the program says on its error output when it doesn’t take a setting. */
 
@@ -27,8 +26,4 @@ export function refusedEffort(errors: string, level: string): 'program' | 'model
   if (PROGRAM_REFUSES.test(errors)) return 'program'
   const capped = `effort '${level}' exceeds the cap`.toLowerCase()
   return MODEL_REFUSES.test(errors) || errors.toLowerCase().includes(capped) ? 'model' : undefined
-}
-
-export function effortNote(who: string, level: string): string {
-  return `${who} didn’t take ${capital(level)} effort, so it thinks as it usually does.`
 }

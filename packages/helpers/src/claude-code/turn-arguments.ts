@@ -1,3 +1,4 @@
+import { effortNote } from '../shared/effort.ts'
 import type { HelperMode, HelperOptions, HelperTakes } from '../types.ts'
 import { MODELS, PERMISSION } from './models.ts'
 import type { Refused } from './takes.ts'
@@ -84,13 +85,6 @@ function effortProblem(
   }
   const row = MODELS.find(({ id, cli, alias }) => model && [id, cli, alias].includes(model))
   const unlisted = takes.efforts.length > 0 && !takes.efforts.includes(effort)
-  const programRefuses = unlisted || refused.has(`--effort=${effort}`)
-  const modelRefuses = row && !row.efforts.includes(effort)
-  if (!programRefuses && !modelRefuses) return undefined
-  const who = programRefuses ? 'This Claude Code' : row?.name
-  return `${who} doesn’t take ${capital(effort)} effort, so it thinks as it usually does.`
-}
-
-export function capital(word: string): string {
-  return word.charAt(0).toUpperCase() + word.slice(1)
+  if (unlisted || refused.has(`--effort=${effort}`)) return effortNote('This Claude Code', effort)
+  return row && !row.efforts.includes(effort) ? effortNote(row.name, effort) : undefined
 }

@@ -1,5 +1,6 @@
 import { present } from '#packages/contracts'
 import { Clock } from '#packages/store/light.ts'
+import { effortNote } from '../shared/effort.ts'
 import { fieldsOf, textOf } from '../shared/fields.ts'
 import type { OwnPrograms } from '../shared/programs.ts'
 import type { SessionState, Turn, TurnEnd, TurnStart, Words } from '../shared/sessions.ts'
@@ -8,7 +9,7 @@ import { brokenOff, type ProcessEnd, turnProcess } from '../shared/turn-process.
 import { controlError, controlResponse, interrupt, replyMessage, userMessage } from './messages.ts'
 import { MODELS, NAME } from './models.ts'
 import { type ReadEvent, reader, type WireEvent } from './reader.ts'
-import { effortNote, REFUSED, refusedEffort, refusedFlag } from './refusals.ts'
+import { REFUSED, refusedEffort, refusedFlag } from './refusals.ts'
 import type { Flag, LearnedTakes } from './takes.ts'
 import { askOf } from './tool-words.ts'
 import { turnArguments } from './turn-arguments.ts'
@@ -173,7 +174,7 @@ function effortWatch(takes: LearnedTakes, state: SessionState, bin: string, args
     watching = false
     if (who === 'program') takes.refuse(bin, `--effort=${effort}`)
     const name = MODELS.find(({ id }) => id === model)?.name ?? 'This model'
-    const text = effortNote(who === 'program' ? 'This Claude Code' : name, effort)
+    const text = effortNote(who === 'program' ? 'This Claude Code' : name, effort, 'didn’t take')
     state.tell({ kind: 'note', text })
   }
 }

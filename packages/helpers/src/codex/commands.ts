@@ -1,0 +1,45 @@
+import type { HelperStep } from '../types.ts'
+
+const TESTS =
+  /\b(npm (run )?test|pnpm test|yarn test|node --test|pytest|cargo test|go test|vitest|jest)\b/
+const READS = /^(cat|head|tail|ls|find|rg|grep|sed -n|wc|tree|pwd|stat|file)\b/
+const GIT_READS = /^git (status|diff|log|show)\b/
+
+/** A command in words. */
+export function commandStep(command: string): Pick<HelperStep, 'text' | 'sort'> {
+  if (TESTS.test(command)) return { text: 'Ran the tests', sort: 'run' }
+  if (READS.test(command)) return { text: 'Read the project', sort: 'read' }
+  if (GIT_READS.test(command)) return { text: 'Looked at what git has', sort: 'read' }
+  return { text: 'Ran a command', sort: 'run' }
+}
+
+const SHELL = /^(\S*[/\\])?((ba|da|k|z)?sh|fish|pwsh|powershell)(\.exe)?$/
+const SCRIPT = /^-(l?c|Command)$/
+/** A quoted piece, an escaped letter, plain letters, or the blanks between two words. */
+const PIECE = /'([^']*)'|"((?:[^"\\]+|\\.)*)"|\\(.)|([^\s'"\\]+)|(\s+)/gsy
+
+/** What a person would call the command: `/bin/bash -lc 'npm test'` is `npm test`. */
+export function withoutShell(command: string): string {
+  const [shell, ...options] = wordsOf(command)
+  const script = options.pop()
+  const runsScript =
+    SHELL.test(shell ?? '') &&
+    SCRIPT.test(options.at(-1) ?? '') &&
+    options.every((option) => option.startsWith('-'))
+  return runsScript && script ? script.trim() : command
+}
+
+/** The words of a command line as a shell reads them; none when a quote is left open. */
+function wordsOf(line: string): string[] {
+  const words = ['']
+  let read = 0
+  for (const [piece, single, double, escaped, plain, blanks] of line.trim().matchAll(PIECE)) {
+    read += piece.length
+    if (blanks) words.push('')
+    else
+      words.push(
+        words.pop() + (single ?? double?.replace(/\\([$`"\\])/g, '$1') ?? escaped ?? plain ?? ''),
+      )
+  }
+  return read === line.trim().length ? words : []
+}

@@ -1,0 +1,85 @@
+import { present } from '#packages/contracts'
+import { effortNote } from '../shared/effort.ts'
+import { EVERYTHING } from '../shared/learned.ts'
+import type { HelperMode, HelperOptions, HelperTakes } from '../types.ts'
+import { MODELS, modelOf } from './models.ts'
+
+const SANDBOX: Record<HelperMode, string> = {
+  plan: 'read-only',
+  edit: 'workspace-write',
+  full: 'danger-full-access',
+}
+const APPROVAL: Record<HelperMode, string> = {
+  plan: 'never',
+  edit: 'on-request',
+  full: 'never',
+}
+
+type Picked = Pick<
+  HelperOptions,
+  'model' | 'folder' | 'system' | 'mcp' | 'effort' | 'mode' | 'dirs'
+>
+
+/**
+ * A turn’s options as Codex takes them: its command line, the settings of its thread and of the turn,
+ * and what the person is told of those it doesn’t take. Left-over helpers are found by the words of
+ * the command line.
+ */
+export function picksWith(options: Picked, takes: HelperTakes = EVERYTHING) {
+  const { folder, system, mcp, mode = 'edit' } = options
+  const model = options.model && (modelOf(options.model)?.cli ?? options.model)
+  const { effort, note } = effortFor(options.effort, model, takes)
+  const dirs = (options.dirs ?? []).filter(Boolean)
+  return {
+    args: ['app-server', ...(mcp ? serverSettings(mcp) : [])],
+    thread: present({
+      model,
+      cwd: folder,
+      sandbox: SANDBOX[mode],
+      approvalPolicy: APPROVAL[mode],
+      approvalsReviewer: 'user',
+      developerInstructions: system || undefined,
+    }),
+    turn: present({
+      model,
+      effort,
+      sandboxPolicy: mode === 'edit' && dirs.length > 0 ? writableToo(dirs) : undefined,
+    }),
+    notes: note ? [note] : [],
+  }
+}
+
+/** The level that is sent: the one asked for, or the model’s usual one. */
+function effortFor(asked: string | undefined, model: string | undefined, takes: HelperTakes) {
+  if (!takes.effort) return {}
+  const row = MODELS.find(({ cli }) => cli === model)
+  const listed = takes.models.find(({ cli }) => cli === model)
+  const usual = listed?.effort ?? row?.effort
+  if (!asked) return { effort: usual }
+
+  const lacks = (levels: readonly string[] = []) => levels.length > 0 && !levels.includes(asked)
+  const levels = takes.models.length > 0 ? listed?.efforts : row?.efforts
+  if (lacks(takes.efforts)) return { effort: usual, note: effortNote('This Codex', asked) }
+  if (!lacks(levels)) return { effort: asked }
+  const who = row?.name ?? listed?.name ?? model ?? 'This model'
+  return { effort: usual, note: effortNote(who, asked) }
+}
+
+/** The served tools run without asking. */
+function serverSettings({ name, url }: { name: string; url: string }): string[] {
+  const server = `mcp_servers.${name}`
+  return [
+    ...['-c', `${server}.url=${JSON.stringify(url)}`],
+    ...['-c', `${server}.default_tools_approval_mode="approve"`],
+  ]
+}
+
+function writableToo(dirs: string[]) {
+  return {
+    type: 'workspaceWrite',
+    writableRoots: dirs,
+    networkAccess: false,
+    excludeTmpdirEnvVar: false,
+    excludeSlashTmp: false,
+  }
+}
