@@ -5,8 +5,9 @@ import { setups } from './assistants/shown.ts'
 import { code } from './bound.ts'
 import { take } from './hand-over/take.ts'
 import { removeProject } from './projects/remove-project.ts'
+import { recover } from './sessions/recover.ts'
 import { norm } from './sessions/rows.ts'
-import { stopSession } from './sessions/stop-session.ts'
+import { stopAll, stopSession } from './sessions/stop-session.ts'
 import { work } from './sessions/work.ts'
 import { forgetShell } from './shell/shell-env.ts'
 import { projectListed, projectThing } from './things.ts'
@@ -24,23 +25,24 @@ export async function start() {
   e.tasks.onStop('code', ({ id }) => stopTask(id))
   e.things.onUse('code', (thing, body) => take(thing, TAKE.parse(body)))
   e.things.onDelete('code', ({ id }) => removeThing(id))
-  e.things.addAll(
-    projects
-      .all()
-      .filter(({ gone }) => !gone)
-      .map(projectListed),
-  )
+  const live = projects.all().filter(({ gone }) => !gone)
+  e.things.addAll(live.map(projectListed))
+  // Before a project may be removed, a worktree looked over or a job run.
+  await recover()
   // These may take long, and the door opens only after every app’s start.
   e.after(0, 'code: looking for the helpers', () => detected())
   e.after(0, 'code: tidying up', tidyUp)
 }
 
-/** Ends what Code started itself; the helpers’ programs end with the engine. */
-export function stop() {}
+/** No helper works on unseen once the engine closes. */
+export function stop() {
+  stopAll()
+}
 
 /** In development: forgets every session and project. */
 export async function reset() {
   const { e, projects, sessions } = code()
+  stopAll()
   forgetHelpers()
   forgetShell()
   for (const { id } of sessions.all()) e.sessions.clear(id)

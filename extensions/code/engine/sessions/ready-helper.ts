@@ -1,8 +1,8 @@
 import { blocked } from '#packages/contracts'
 import { helperOf } from '#packages/helpers'
 import { platformWords } from '#packages/os'
+import { detected } from '../assistants/detection.ts'
 import { driven, helperName } from '../assistants/models.ts'
-import { catalogue } from '../assistants/shown.ts'
 
 /** Throws 403 for a helper that Code can’t start now. */
 export async function readyHelper(helper: string): Promise<void> {
@@ -29,5 +29,5 @@ export async function readyHelper(helper: string): Promise<void> {
 }
 
 async function stateOf(helper: string, options?: { fresh: boolean }) {
-  return (await catalogue(options)).find(({ id }) => id === helper)?.state
+  return (await detected(options)).find(({ id }) => id === helper)?.state
 }
