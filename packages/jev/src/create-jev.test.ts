@@ -19,18 +19,16 @@ interface Parts {
   answers?: Answer[]
   key?: string
   left?: number
-  state?: 'connected' | 'off'
 }
 
 /** A judge over a service that gives prepared answers, the last of them for ever. */
-function judge({ answers = [], key = 'k', left = 1000, state = 'connected' }: Parts = {}) {
+function judge({ answers = [], key = 'k', left = 1000 }: Parts = {}) {
   const sent: { headers: Headers; body: Record<string, unknown> }[] = []
   const waits: number[] = []
   const priced: number[] = []
   const models = {
     ready: async () => {},
-    keys: { get: async () => key },
-    providers: { get: () => ({ state }) },
+    providers: { key: async () => key },
     library: {
       get: (id: string) => (id.endsWith(JUDGE.id) ? JUDGE : undefined),
       resolve: (said: string) => (said === 'Jev' ? JUDGE : undefined),
@@ -132,6 +130,11 @@ for (const [why, answers, waits, failure] of [
   })
 }
 
+test('a key that the service repeats is told to nobody', async () => {
+  const { jev } = judge({ key: 'sk-secret', answers: [[400, 'Wrong: sk-secret']] })
+  await assert.rejects(jev.noul('state', 'Is it?', { run }), { detail: '400: "Wrong: ***"' })
+})
+
 test('a stopped call fails with its signal’s reason', async () => {
   const { jev, waits } = judge({ answers: [YES] })
   const signal = AbortSignal.abort(new Error('enough'))
@@ -157,12 +160,6 @@ for (const [why, parts, model, failure] of [
     { message: 'There is no decision model x in your library.', status: 404 },
   ],
   ['no key', { key: '' }, 'Jev', { message: 'No judge: connect OpenRouter.', status: 403 }],
-  [
-    'a connection that was turned off, though its key is still there',
-    { state: 'off' },
-    'Jev',
-    { message: 'No judge: connect OpenRouter.', status: 403 },
-  ],
   [
     'the limit, before the key',
     { key: '', left: 0 },

@@ -21,9 +21,7 @@ export function createJev({ models, fetch = Net.fetch, sleep = wait }: JevDeps):
     await checkSpending(models, model, { ...asked, work: options.for })
 
     // A key in the environment outlives its connection, and without one no limit holds.
-    const connection = models.providers.get(HOUSE_PROVIDER)
-    const on = connection && connection.state !== 'off'
-    const key = on ? await models.keys.get(HOUSE_PROVIDER) : undefined
+    const key = await models.providers.key(HOUSE_PROVIDER)
     if (!key) {
       throw new TessaryError('No judge: connect OpenRouter.', {
         fix: 'Connect OpenRouter in Settings › Accounts: the Tessary’s own judgement runs through it.',

@@ -1,5 +1,5 @@
 import { blocked, TessaryError } from '#packages/contracts'
-import { ADDRESSES } from '#packages/models'
+import { ADDRESSES, withoutKey } from '#packages/models'
 import type { FetchLike } from '#packages/store'
 import type { JevAnswer } from './types.ts'
 
@@ -38,14 +38,10 @@ export async function decide(asked: Asked): Promise<Decided> {
 
 /** Undefined when nothing came back and it may be sent again. */
 async function send({ key, body, signal, fetch }: Asked, last: boolean) {
+  const headers = { authorization: `Bearer ${key}`, 'content-type': 'application/json' }
   try {
-    const response = await fetch(DECISIONS_URL, {
-      method: 'POST',
-      headers: { authorization: `Bearer ${key}`, 'content-type': 'application/json' },
-      body,
-      signal,
-    })
-    return { status: response.status, text: await response.text() }
+    const answer = await fetch(DECISIONS_URL, { method: 'POST', headers, body, signal })
+    return { status: answer.status, text: await withoutKey(answer, headers).text() }
   } catch (error) {
     signal?.throwIfAborted()
     if (error instanceof Error && /^(Timeout|Abort)Error$/.test(error.name)) throw error

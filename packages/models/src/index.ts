@@ -42,6 +42,7 @@ export {
   runwareRequest,
 } from './providers/runware-api.ts'
 export { brokenOff, saidUntil } from './providers/unfinished.ts'
+export { withoutKey } from './providers/without-key.ts'
 export type * from './types.ts'
 export { isBuiltin, libraryIdOf } from './who/choice/helper-models.ts'
 export { reachOf, type Stuck } from './who/choice/reach.ts'

@@ -96,6 +96,23 @@ test('a call without its key says so', async () => {
   }
 })
 
+test('a key is given for requests beside the wires, as long as its connection is on', async () => {
+  const { providers, keychain, env, again } = registryWith([definition('cloud')])
+  assert.equal(await providers.key('cloud'), undefined)
+  await providers.connect('cloud', { key: 'k' })
+  assert.equal(await providers.key('cloud'), 'k')
+  env.CLOUD_API_KEY = 'sk-…'
+  await assert.rejects(providers.key('cloud'), { line: 'CLOUD didn’t accept the key.' })
+  await providers.remove('cloud')
+  // A key in the environment outlives its connection.
+  assert.equal(await again().key('cloud'), undefined)
+
+  delete env.CLOUD_API_KEY
+  await providers.connect('cloud', { key: 'k' })
+  keychain.get = async () => Promise.reject(new Error('locked'))
+  await assert.rejects(again().key('cloud'), { line: 'The CLOUD key can’t be read.' })
+})
+
 test('a connection that somebody mistyped is passed over, and stays in the file', async () => {
   const { providers, store, again, saved } = registryWith([definition('cloud'), definition('sky')])
   await providers.connect('cloud', { key: 'k' })

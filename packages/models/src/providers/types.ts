@@ -466,6 +466,11 @@ export interface Providers {
   /** The US dollars left now, when it tells. */
   balance(id: string): Promise<number | undefined>
   /**
+   * The key of a connection, for requests that go by no wire; undefined without one, also while
+   * the connection is off. Throws in words when the key can’t be read, or sent.
+   */
+  key(id: string): Promise<string | undefined>
+  /**
    * The way to a library model: on that connection, else on its first run that isn’t a plan’s.
    * Undefined when that isn’t connected; throws 400 for a provider that writes no words.
    */

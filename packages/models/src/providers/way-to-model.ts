@@ -2,8 +2,9 @@ import { TessaryError } from '#packages/contracts'
 import type { LibraryModel } from '../library/types.ts'
 import type { ConnectionRows } from './connection-rows.ts'
 import { Refused } from './errors.ts'
+import { keyOf } from './provider-key.ts'
 import { chatRefusal } from './refusals.ts'
-import type { Connection, ProviderContext, ProviderDef, Providers, Wire } from './types.ts'
+import type { Connection, ProviderContext, ProviderDef, Providers } from './types.ts'
 
 export interface WayDeps {
   rows: ConnectionRows
@@ -12,7 +13,11 @@ export interface WayDeps {
 }
 
 /** How text calls reach a model on one of the connections. */
-export function wayToModel({ rows, defOf, ctx }: WayDeps): Pick<Providers, 'wire' | 'wireTo'> {
+export function wayToModel({
+  rows,
+  defOf,
+  ctx,
+}: WayDeps): Pick<Providers, 'key' | 'wire' | 'wireTo'> {
   function connected(id: string) {
     const conn = rows.get(id)
     const def = conn?.state === 'connected' ? defOf(conn.provider) : undefined
@@ -20,15 +25,20 @@ export function wayToModel({ rows, defOf, ctx }: WayDeps): Pick<Providers, 'wire
   }
 
   /** A key that is gone, or that no request can carry, is told as the service would refuse it. */
-  async function wireOf(wire: Promise<Wire>, { name }: Connection) {
+  async function withKey<T>(work: Promise<T>, { name }: Connection): Promise<T> {
     try {
-      return await wire
+      return await work
     } catch (error) {
       throw error instanceof Refused ? chatRefusal(name, 401, error.message) : error
     }
   }
 
   return {
+    async key(id) {
+      const conn = rows.get(id)
+      return conn && conn.state !== 'off' ? withKey(keyOf(conn, conn, ctx), conn) : undefined
+    },
+
     async wire({ runs, tools, structured }: LibraryModel, provider) {
       const run = runs.find((one) =>
         provider === undefined ? one.tier !== 'subscription' : one.provider === provider,
@@ -43,7 +53,7 @@ export function wayToModel({ rows, defOf, ctx }: WayDeps): Pick<Providers, 'wire
         })
       }
       const hints = { tokens: run.tokens ?? null, tools, structured }
-      const wire = await wireOf(def.words(conn, ctx, run.model, hints), conn)
+      const wire = await withKey(def.words(conn, ctx, run.model, hints), conn)
       if (run.tier === 'free')
         return { wire: { ...wire, price: { in: 0, out: 0 }, free: true }, ...way }
       return { wire: { ...wire, price: run.tokens ?? wire.price }, ...way }
@@ -52,7 +62,7 @@ export function wayToModel({ rows, defOf, ctx }: WayDeps): Pick<Providers, 'wire
     async wireTo(provider, model) {
       const way = connected(provider)
       if (!way?.def.words) return undefined
-      const wire = await wireOf(way.def.words(way.conn, ctx, model), way.conn)
+      const wire = await withKey(way.def.words(way.conn, ctx, model), way.conn)
       return { wire, ...way }
     },
   }
