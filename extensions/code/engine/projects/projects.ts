@@ -19,7 +19,9 @@ export function projects(): CodeProject[] {
 
 /** By id, name or folder. Throws 404 for one that is missing or taken out. */
 export function projectOf(key: string): CodeProject {
-  return findProject(key, projects())
+  // An id comes before a name, and costs one read.
+  const row = code().projects.get(key)
+  return row && !row.gone ? row : findProject(key, projects())
 }
 
 export function findProject(key: string, among: readonly CodeProject[]): CodeProject {
