@@ -49,7 +49,8 @@ export function typeName(schema: z.ZodType): string {
   }
 }
 
-function mayBeAbsent(field: z.ZodType): boolean {
+/** Whether a call may leave the field out. */
+export function mayBeAbsent(field: z.ZodType): boolean {
   const def = defOf(field)
   // A preprocessed field takes anything at first, so what it goes on to decides.
   if (def.type === 'pipe' && defOf(def.in as z.ZodType).type === 'transform') {

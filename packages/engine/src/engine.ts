@@ -14,12 +14,13 @@ import { codingHelpers, HELPER_LOGOS } from '#packages/helpers'
 import { createJev } from '#packages/jev'
 import { jobs } from '#packages/jobs'
 import { createLlm } from '#packages/llm'
-import { MODEL_LOGOS } from '#packages/models'
+import { automationModels, MODEL_LOGOS } from '#packages/models'
 import { runs } from '#packages/runs'
 import { sessions } from '#packages/sessions'
 import { defineStorage, Net, openStore } from '#packages/store'
 import { tasks } from '#packages/tasks'
 import { things } from '#packages/things'
+import { workflows } from '#packages/workflow'
 import { agents } from './agents/agents.ts'
 import { declareStorage } from './declare-storage.ts'
 import { engineModels } from './engine-models.ts'
@@ -28,7 +29,7 @@ import { people } from './people/people.ts'
 import { inEngine } from './per-engine.ts'
 import { exec, spawn } from './programs.ts'
 import { secretsOf } from './secrets.ts'
-import { spaces, workflow } from './stand-ins.ts'
+import { spaces } from './stand-ins.ts'
 import { timers } from './timers.ts'
 import type { Engine, EngineOptions, Hooks, Known } from './types/engine.ts'
 
@@ -145,6 +146,13 @@ export function engine(options: EngineOptions = {}): Engine {
   )
   closing.push(stopAgents)
 
+  const { stop: stopWorkflow, ...workflow } = workflows({
+    ...{ store, runs: allRuns, jobs: queue, registry: functions, dispatch: dispatchHere },
+    ...{ llm, jev, log },
+    models: () => automationModels(models),
+  })
+  closing.push(stopWorkflow)
+
   const { stop: stopTimers, ...ownTimers } = timers(() => e)
   closing.push(stopTimers)
 
@@ -185,7 +193,11 @@ export function engine(options: EngineOptions = {}): Engine {
       turn: (agent, input) => inEngine(e, () => allAgents.turn(agent, input)),
     },
     spaces,
-    workflow,
+    workflow: {
+      ...workflow,
+      runWorkflow: (...run) => inEngine(e, () => workflow.runWorkflow(...run)),
+      runProgram: (...run) => inEngine(e, () => workflow.runProgram(...run)),
+    },
     flow,
     sleep,
     ...ownTimers,

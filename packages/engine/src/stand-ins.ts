@@ -1,4 +1,4 @@
-import type { Spaces, Workflow } from './types/connect.ts'
+import type { Spaces } from './types/connect.ts'
 
 /*
  * What the engine object is made of and that isn’t built yet, with its final types. Each goes as
@@ -19,6 +19,3 @@ export const spaces: NotHereYet<Spaces> = {
   unlock: async () => false,
   lock: () => false,
 }
-
-/** There are no automations. */
-export const workflow: NotHereYet<Workflow> = { clear: () => {} }

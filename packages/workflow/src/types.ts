@@ -304,7 +304,7 @@ export interface ProgramRunResult {
   remembered?: string[]
 }
 
-interface SavedBy {
+export interface SavedBy {
   by?: unknown
   session?: string
 }

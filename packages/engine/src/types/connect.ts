@@ -2,7 +2,6 @@ import type { SpaceReads } from '#packages/agent'
 import type { Named, RunHandle } from '#packages/contracts'
 import type { SpaceInForce } from '#packages/sessions'
 import type { FetchLike } from '#packages/store'
-import type { Workflows } from '#packages/workflow'
 import type { ExecOptions, ProgramResult } from './programs.ts'
 
 export type { DeclaredEvent } from '#packages/workflow'
@@ -307,6 +306,3 @@ export interface InboxHook {
 
 /** How ringing the person’s phones went. */
 export type DoorbellAnswer = 'rang' | 'no phone' | 'a phone is on' | 'too soon' | 'not sent'
-
-/** The automations of this engine, as far as they are built: all of `Workflows` in the end. */
-export type Workflow = Pick<Workflows, 'clear'> & Partial<Workflows>

@@ -21,8 +21,9 @@ import type { Sessions } from '#packages/sessions'
 import type { FetchLike, Keychain, Sealer, StorageDeclaration, Store } from '#packages/store'
 import type { Tasks } from '#packages/tasks'
 import type { Things } from '#packages/things'
+import type { Workflows } from '#packages/workflow'
 import type { Agents } from './agents.ts'
-import type { ConnectionsHook, DoorbellAnswer, InboxHook, Spaces, Workflow } from './connect.ts'
+import type { ConnectionsHook, DoorbellAnswer, InboxHook, Spaces } from './connect.ts'
 import type { InstalledExtensions } from './extensions.ts'
 import type { Identity, LoadedConnector } from './kit.ts'
 import type { People } from './people.ts'
@@ -105,7 +106,7 @@ export interface Engine {
   sessions: Sessions
   agents: Agents
   spaces: Spaces
-  workflow: Workflow
+  workflow: Workflows
   flow: FlowMode | undefined
   /** The wait that an app makes between its own tries. */
   sleep(ms: number): Promise<void>

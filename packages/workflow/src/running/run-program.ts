@@ -1,0 +1,121 @@
+import { mkdirSync } from 'node:fs'
+import { join, resolve } from 'node:path'
+import { badInput, present } from '#packages/contracts'
+import { makeId } from '#packages/store'
+import { compiledOrThrow } from '../compiled-or-throw.ts'
+import { checkLine } from '../reading/check-line.ts'
+import { traceOf } from '../reading/trace-of.ts'
+import type { RunInput } from '../run/types.ts'
+import type { ProgramRunResult, RunProgramOptions } from '../types.ts'
+import { type Carried, carryOut, startRun } from './carry-out.ts'
+import { graphRun } from './graph-run.ts'
+import type { RunKit } from './run-kit.ts'
+import { checkValues } from './values.ts'
+
+/** Runs the text of a program for an app. It throws only when nothing was started. */
+export async function runProgram(
+  kit: RunKit,
+  program: string,
+  options: RunProgramOptions,
+): Promise<ProgramRunResult> {
+  const { store } = kit
+  const { owner, containers, events, out, caller, values = {}, revision = 0, signal } = options
+  if (owner === 'inbox' && !caller.rule) throw badInput('A run of a rule names its rule.')
+  const { graph } = compiledOrThrow(
+    kit.compile,
+    program,
+    present({ owner, containers, events, out }),
+  )
+  checkValues(graph, values)
+  const { space, name, workflow, rule, automation } = whose(options)
+
+  const check = options.check === true
+  const origin = options.origin ?? (check ? 'app' : 'schedule')
+  const folder = options.folder?.trim() ? resolve(options.folder) : undefined
+  const id = caller.run ?? makeId('run')
+  const writes = resolve(writesIn(kit, id, folder, options))
+  const how = check ? ', a check run' : origin === 'schedule' ? ', started on its own' : ''
+  const what = options.what ?? name + how
+  const { started } =
+    caller.run === undefined
+      ? startRun(kit, present({ id, origin, what, parent: options.parent }))
+      : { started: store.now() }
+
+  const carried = await carryOut(
+    kit,
+    {
+      ...{ id, workflow, space, name, revision, trial: check, values, cwd: folder ?? writes },
+      ...{ origin, started, finished: null, ended: null },
+    },
+    graph,
+    async (record) => {
+      if (!rule) mkdirSync(writes, { recursive: true })
+      const place = { space, workflow: name, run: id, trial: check, revision }
+      return graphRun(kit, record, graph, {
+        ...{ values, cwd: writes, folder, files: options.files, check, signal },
+        ...{ limit: options.limit, readOnly: rule !== undefined, automation },
+        ...(rule ? { app: 'inbox', rule } : { space: { id: space, folder: writes } }),
+        ...(check ? { dry: options.dry } : { hold: options.hold }),
+        input: inputOf(options, store.now()),
+        outlets: options.outlets ?? (rule ? undefined : kit.outletsFor(place)),
+      })
+    },
+    { lent: caller.run !== undefined, check, signal },
+  )
+  return resultOf(kit, carried, check)
+}
+
+/** What a run belongs to: an automation of a space, or a rule of the Inbox. */
+function whose({ owner, caller }: RunProgramOptions) {
+  if (owner === 'inbox' && caller.rule) {
+    const { id, name, revision } = caller.rule
+    const automation = { id, name }
+    return { space: 'inbox', name, workflow: `rule:${id}`, rule: { id, revision }, automation }
+  }
+  const space = (typeof caller.space === 'object' ? caller.space.id : caller.space)?.trim()
+  if (!space) throw badInput('An automation lives in a space: give the space.')
+  const given =
+    typeof caller.automation === 'string' ? { name: caller.automation } : caller.automation
+  const name = given?.name.trim()
+  if (!name) throw badInput('A run of an automation names its automation.')
+  const automation = { id: given?.id ?? name, name }
+  return { space, name, workflow: `automation:${space}/${automation.id}`, automation }
+}
+
+/** A rule writes nowhere, and works where its folder or the home is. */
+function writesIn(
+  { store }: RunKit,
+  id: string,
+  folder: string | undefined,
+  { owner, caller }: RunProgramOptions,
+): string {
+  if (owner === 'inbox') return folder ?? store.paths.home
+  const given = typeof caller.space === 'object' ? caller.space.folder : undefined
+  return given ?? (folder ? join(folder, 'files') : store.temp.of(id))
+}
+
+function inputOf({ owner, input = {} }: RunProgramOptions, now: number): RunInput {
+  const { item, source, trigger, at = now } = input
+  const isRule = owner === 'inbox'
+  const items = input.items ?? (item === undefined || isRule ? [] : [item])
+  const by = item !== undefined ? 'event' : items.length > 0 ? 'source' : 'hand'
+  return present({
+    by: input.by ?? (isRule ? 'inbox' : by),
+    ...{ items, at, item, source },
+    trigger: trigger && { event: trigger.event ?? null },
+  })
+}
+
+function resultOf(kit: RunKit, { row, report, record, stopped }: Carried, check: boolean) {
+  const run = traceOf(row, record.steps, { runs: kit.runs, now: kit.store.now() })
+  const { ended, reason, cost, made, held, remembered } = report
+  return present<ProgramRunResult>({
+    ...{ id: row.id, ended, state: stopped ? 'stopped' : ended, reason },
+    ...{ out: report.data ?? null, text: report.result, result: run.result, cost },
+    ...{ trace: [...record.lines], nodes: run.nodes, run, made },
+    ...{ kept: run.kept ?? [], told: run.told ?? [] },
+    held: check ? (held ?? []) : held,
+    line: check ? checkLine(report, kit.says) : undefined,
+    remembered,
+  })
+}

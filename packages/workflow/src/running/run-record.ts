@@ -1,0 +1,93 @@
+import { messageOf } from '#packages/contracts'
+import type { Runs } from '#packages/runs'
+import { makeId, type Store, type Table } from '#packages/store'
+import type { WorkflowGraph } from '../graph.ts'
+import type { Says } from '../reading/node-words.ts'
+import { readSteps, type StepsRead } from '../reading/read-steps.ts'
+import type { GraphReport, TraceLine } from '../run/types.ts'
+import type { TraceRow, WorkflowRun } from '../types.ts'
+import { engineSteps } from './engine-steps.ts'
+
+/** The steps’ records stand in the trace, so that a list of runs needn’t read them. */
+export type StoredRun = Omit<WorkflowRun, 'nodes'>
+
+export interface RecordDeps {
+  runs: Runs
+  table: Table<StoredRun>
+  traces: Table<TraceRow>
+  says: Says
+  store: Pick<Store, 'now'>
+  log(line: string): void
+  /** Once the engine closes nothing more is written. */
+  closing: AbortSignal
+}
+
+export interface RunRecord {
+  /** As it was started. */
+  row: StoredRun
+  lines: readonly TraceLine[]
+  steps: StepsRead
+  /** Throws when the lines before it couldn’t be written: nobody would know what the run did. */
+  add(line: TraceLine): void
+  finish(report: GraphReport): WorkflowRun
+}
+
+/** A run’s row, trace and steps, written as it goes; screens read a run under way from here. */
+export function runRecord(row: StoredRun, graph: WorkflowGraph, deps: RecordDeps): RunRecord {
+  const { runs, table, traces, says, store, log, closing } = deps
+  const lines: TraceLine[] = []
+  const steps = readSteps(graph, says)
+  const tellSteps = engineSteps(row.id, graph, { runs, says })
+  let unwritten: TraceLine[] = []
+  let failure: unknown
+
+  // A caller’s run may have run a program before.
+  if (table.get(row.id)) traces.run('delete from @t where run = ?', row.id)
+  table.put(row)
+
+  /** All that one turn of the loop brought goes in at once. */
+  function write(): void {
+    const batch = unwritten
+    unwritten = []
+    if (batch.length === 0 || closing.aborted) return
+    traces.batch(() => {
+      for (const line of batch) {
+        traces.put({ id: makeId('trace'), run: row.id, at: line.at, line })
+      }
+      tellSteps(batch)
+    })
+  }
+
+  function writeLater(): void {
+    try {
+      write()
+    } catch (error) {
+      failure = error
+    }
+  }
+
+  return {
+    row,
+    lines,
+    steps,
+    add(line) {
+      if (failure !== undefined) throw failure
+      lines.push(line)
+      steps.add(line)
+      if (unwritten.length === 0) setImmediate(writeLater)
+      unwritten.push(line)
+    },
+    finish(report) {
+      const { nodes, ...told } = report
+      const stored: StoredRun = { ...row, ...told, finished: store.now() }
+      try {
+        write()
+        table.put(stored)
+      } catch (error) {
+        // Its work is done: it mustn’t count as failed, and be done again.
+        log(`automations: the end of ${row.id} couldn’t be written: ${messageOf(error)}`)
+      }
+      return { ...stored, nodes }
+    },
+  }
+}

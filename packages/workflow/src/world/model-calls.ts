@@ -1,0 +1,52 @@
+import type { Jev } from '#packages/jev'
+import type { ChatMessage, Llm, NotedRun } from '#packages/llm'
+import type { AskStep, ChatStep, ChatTurn, ReadStep } from '../run/types.ts'
+import { partOf } from './part-of.ts'
+
+/*
+ * How the steps of a run ask models. Whichever app runs the automation, it is the work of Spaces:
+ * the person chooses there who does it.
+ */
+
+const WRITER = { app: 'spaces', role: 'writer' }
+const JUDGE = { app: 'spaces', role: 'judge' }
+
+export interface Payer {
+  /** The run that pays, made anew for each call: steps that ask at once may ask different providers. */
+  payer(): NotedRun
+  /** Ends the calls under way. */
+  signal?: AbortSignal
+}
+
+export function chatVia(llm: Pick<Llm, 'chat'>, { payer, signal }: Payer): ChatStep {
+  return async ({ system, messages, model }) => {
+    const said = await Promise.all(messages.map(messageOf))
+    const { text, cost } = await llm.chat({
+      messages: [{ role: 'system', content: system }, ...said],
+      ...{ model, for: WRITER, run: payer(), signal },
+    })
+    return { text, cost }
+  }
+}
+
+export function readVia(llm: Pick<Llm, 'run'>, { payer, signal }: Payer): ReadStep {
+  return async ({ system, state, schema, model }) => {
+    const how = { model, for: WRITER, run: payer(), signal }
+    const { value, cost } = await llm.run('writer', { system, schema }, state, how)
+    return { value, cost }
+  }
+}
+
+export function askVia(jev: Pick<Jev, 'many'>, { payer, signal }: Payer): AskStep {
+  return async ({ state, questions, model }) => {
+    const how = { model, for: JUDGE, run: payer(), signal }
+    const { answers, cost } = await jev.many(state, questions, how)
+    return { answers, cost }
+  }
+}
+
+async function messageOf({ role, content, attachments = [] }: ChatTurn): Promise<ChatMessage> {
+  if (role === 'assistant' || attachments.length === 0) return { role, content }
+  const files = await Promise.all(attachments.map(({ path }) => partOf(path)))
+  return { role, content: [{ type: 'text', text: content }, ...files] }
+}
