@@ -4,7 +4,6 @@ import { join } from 'node:path'
 import type { TestContext } from 'node:test'
 import { engine, inEngine } from '#packages/engine'
 import { diskFiles } from '#packages/store'
-import { compile } from '#packages/workflow'
 import { gateOf } from './gate/gate.ts'
 import { language } from './language/language.ts'
 import type { Approval, AutomationRun, GateHost, ProgramRecord } from './types.ts'
@@ -32,9 +31,7 @@ export function testHost(t: TestContext) {
     paused: false,
     session: 'report-1',
   }
-  const { compile: compiled } = language({
-    workflow: { clear() {}, compile: (text, options) => compile(text, { functions: {} }, options) },
-  })
+  const { compile } = language(e)
   const host: GateHost = {
     files: () => folder,
     put(rec) {
@@ -43,7 +40,7 @@ export function testHost(t: TestContext) {
     },
     get: () => record,
     approvals,
-    compile: (source) => compiled(source, { out: 'optional' }),
+    compile: (source) => compile(source, { out: 'optional' }),
     arm: () => told.push('arm'),
     disarm: () => told.push('disarm'),
     changed: () => told.push('changed'),
