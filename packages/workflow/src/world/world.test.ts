@@ -1,0 +1,104 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { z } from 'zod'
+import { testAutomations } from '../test-automations.ts'
+import { dataOf } from './data-of.ts'
+import { dispatchWorld } from './dispatch-world.ts'
+import { worldFnOf } from './functions-of.ts'
+
+test('a function’s fields are told by their schemas', () => {
+  const fields = z.object({
+    text: z.string().describe('Its words'),
+    count: z.int().default(1),
+    at: z.date().nullable(),
+    kind: z.enum(['a', 'b']).optional(),
+    only: z.literal(['x', 'y']),
+    seven: z.literal(7),
+    list: z.array(z.string()).readonly(),
+    more: z.record(z.string(), z.number()),
+    sure: z.preprocess((given) => given === 'yes', z.boolean().optional()),
+    either: z.union([z.string(), z.number()]),
+  })
+  const { params, changes, output } = worldFnOf({
+    input: fields,
+    output: z.array(z.string()),
+    effect: ['reads'],
+  })
+  assert.deepEqual(params, {
+    text: { type: 'string', description: 'Its words' },
+    count: { type: 'number', optional: true },
+    at: { type: 'any' },
+    kind: { type: 'string', optional: true, oneOf: ['a', 'b'] },
+    only: { type: 'string', oneOf: ['x', 'y'] },
+    seven: { type: 'number' },
+    list: { type: 'list' },
+    more: { type: 'record' },
+    sure: { type: 'boolean', optional: true },
+    either: { type: 'any' },
+  })
+  assert.deepEqual({ changes, output }, { changes: false, output: { items: { type: 'list' } } })
+})
+
+for (const [data, own, given] of [
+  [{ a: 1 }, true, { data: { a: 1 }, said: 'Done' }],
+  [[1], true, { data: { items: [1] }, said: 'Done' }],
+  [3, true, { data: { value: 3 }, said: 'Done' }],
+  [null, true, { data: { summary: 'Done', made: [], open: '#/a' } }],
+  [undefined, false, { data: { summary: 'Done', open: '#/a' } }],
+] as const) {
+  test(`a step is given ${JSON.stringify(data)} of a card as a record`, () => {
+    const card = { data, summary: 'Done', made: [], open: '#/a' }
+    assert.deepEqual(dataOf(card, own), given)
+  })
+}
+
+test('a call waits for the job that it started, and takes its end', async (t) => {
+  const { e, add } = await testAutomations(t)
+  const { id: run } = e.runs.start({ app: 's', function: 's.t', origin: 'schedule', what: 'A run' })
+  const jobs: string[] = []
+  add('notes.start', () => {}, {
+    ...{ input: z.object({}), effect: ['makes'] },
+    run(_, ctx) {
+      jobs.push(ctx.run.id)
+      return { job: ctx.run.id, summary: 'Started' }
+    },
+  })
+  const world = dispatchWorld({ ...e, run, poll: 1 })
+  const worked = world.run('notes.start', {})
+  const failed = world.run('notes.start', {})
+  while (jobs.length < 2) await new Promise((resolve) => setImmediate(resolve))
+  const [first = '', second = ''] = jobs
+  const made = { id: 'a-1', app: 'notes', kind: 'note', title: 'A note', open: '#/notes/1' }
+  e.runs.made(first, made)
+  e.runs.cost(first, 0.2)
+  e.runs.end(first, 'worked')
+  e.runs.end(second, 'failed', { error: { line: 'It broke.' } })
+  assert.deepEqual(await worked, {
+    ok: true,
+    data: { summary: 'Started', made: [made] },
+    cost: 0.2,
+    made: [made],
+  })
+  assert.deepEqual(await failed, { ok: false, error: 'It broke.', refused: false })
+})
+
+test('a call that was blocked or answered no counts as refused', async (t) => {
+  const { e, add } = await testAutomations(t)
+  const { id: run } = e.runs.start({ app: 's', function: 's.t', origin: 'schedule', what: 'A run' })
+  add('notes.mail', () => {}, { input: z.object({}), effect: ['sends'] })
+  add('notes.far', () => {}, { input: z.object({}), needs: ['slack'] })
+  const world = dispatchWorld({ ...e, run })
+  const asked = world.run('notes.mail', {})
+  while (e.asks.waiting().length === 0) await new Promise((resolve) => setImmediate(resolve))
+  e.asks.answer(e.asks.waiting()[0]?.id ?? '', 'no')
+  assert.deepEqual(await asked, {
+    ok: false,
+    error: 'Not run: the person said no.',
+    refused: true,
+  })
+  const blocked = await world.run('notes.far', {})
+  assert.deepEqual(
+    { ok: blocked.ok, refused: !blocked.ok && blocked.refused },
+    { ok: false, refused: true },
+  )
+})
