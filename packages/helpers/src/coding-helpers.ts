@@ -1,4 +1,5 @@
 import { catalogue } from './catalogue/catalogue.ts'
+import { serve } from './catalogue/serve.ts'
 import type { Catalogue, Drivers } from './catalogue/types.ts'
 import { claudeCode } from './claude-code/driver.ts'
 import { codex } from './codex/driver.ts'
@@ -19,8 +20,8 @@ export interface CodingHelpersOptions {
 /** The coding helpers as one engine has them. */
 export interface CodingHelpers extends Catalogue {
   drivers: Drivers
-  /** Offers an agent’s tools to a helper; without it helpers work with their own alone. */
-  serve?: Serve
+  /** Offers an agent’s tools to a helper. */
+  serve: Serve
   shell?: NodeJS.ProcessEnv
   /** Ends every program that was started here, at once: turns, sign-ins, npm. */
   stop(): void
@@ -41,6 +42,7 @@ export function codingHelpers(options: CodingHelpersOptions = {}): CodingHelpers
   return {
     ...catalogue({ drivers, programs, home, env }),
     drivers,
+    serve,
     shell,
     stop: programs.stop,
   }
