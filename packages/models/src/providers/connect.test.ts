@@ -94,7 +94,10 @@ test('a change that fails alters nothing', async () => {
   const { providers, keychain } = registryWith([address, plan])
   const input = { address: 'http://x.test', name: 'Box', key: GOOD }
   const before = await providers.connect('address', input)
-  await assert.rejects(providers.change('box', { address: 'http://y.test', key: 'bad' }), Refused)
+  await assert.rejects(providers.change('box', { address: 'http://y.test', key: 'bad' }), {
+    line: 'Wrong key.',
+    status: 403,
+  })
   await assert.rejects(providers.change('box', { address: 'y' }), { status: 400 })
   assert.deepEqual([providers.get('box'), keychain.all()], [before, { 'provider.box': GOOD }])
 

@@ -1,7 +1,6 @@
-import { badInput, blocked, TessaryError } from '#packages/contracts'
+import { badInput, TessaryError } from '#packages/contracts'
 import { checkedRow, probeOf } from './checked-rows.ts'
 import type { ConnectionRows } from './connection-rows.ts'
-import { Refused } from './errors.ts'
 import { keyOf } from './provider-key.ts'
 import type { ConnectInput, Connection, ProviderContext, ProviderDef } from './types.ts'
 
@@ -28,12 +27,12 @@ export function connecting({ defs, rows, ctx, needed }: ConnectDeps) {
     const mustStand = standing(def.id)
     const row = { ...probeOf(def, rows.now()), key: true }
     const typed = input.key?.trim()
-    const key = typed || (await keyOf(def, row, ctx).catch(blockRefused))
+    const key = typed || (await keyOf(def, row, ctx))
     if (!key) {
       const page = def.connect.page?.replace('https://', '')
       throw badInput(`Paste your ${def.name} key.`, page && `Get one at ${page}.`)
     }
-    const answer = await def.check(row, withKey(ctx, key)).catch(blockRefused)
+    const answer = await def.check(row, withKey(ctx, key))
     mustStand()
     if (typed) await ctx.keys.set(def.id, typed)
     mustStand()
@@ -116,10 +115,6 @@ export function connecting({ defs, rows, ctx, needed }: ConnectDeps) {
       })
     },
   }
-}
-
-function blockRefused(error: unknown): never {
-  throw error instanceof Refused ? blocked(error.message, error.fix) : error
 }
 
 /** Gives the key that is being tried. */

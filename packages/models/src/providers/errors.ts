@@ -2,13 +2,10 @@ import { TessaryError } from '#packages/contracts'
 import type { Offer } from './types.ts'
 
 /** A provider refused a key. Its registry decides what that means for the connection. */
-export class Refused extends Error {
-  fix: string
-
+export class Refused extends TessaryError {
   constructor(line: string, fix: string) {
-    super(line)
+    super(line, { fix, status: 403 })
     this.name = 'Refused'
-    this.fix = fix
   }
 }
 

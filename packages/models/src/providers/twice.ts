@@ -1,6 +1,5 @@
 import { TessaryError } from '#packages/contracts'
 import type { FetchLike } from '#packages/store'
-import { Refused } from './errors.ts'
 import { errorKind, providerWords } from './provider-words.ts'
 import { refusalText } from './refusal-text.ts'
 import { cantReach, chatRefusal, didntAnswer, textOf } from './refusals.ts'
@@ -101,7 +100,7 @@ function waitAfter(error: unknown, signal: AbortSignal | undefined) {
 }
 
 function inWords(error: unknown, { name, free, signal }: TwiceOptions) {
-  if (error instanceof TessaryError || error instanceof Refused) return error
+  if (error instanceof TessaryError) return error
   if (error instanceof NoConnection) return cantReach(name, free, error.cause)
   if (signal?.aborted) return cantReach(name, free, error)
   if (!(error instanceof FailedStatus)) return didntAnswer(name, textOf(error).slice(0, 500))
