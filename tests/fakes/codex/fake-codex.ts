@@ -18,6 +18,8 @@ export interface FakeCodex {
   ends?: { status: string; error?: object }
   /** Errors with which it answers requests, by their method. */
   refuses?: Record<string, object>
+  /** What it prints as an error when it ends before it listens. */
+  dies?: string
   /** What `login status` prints among warnings. */
   status?: string
   help?: string

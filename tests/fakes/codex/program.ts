@@ -18,6 +18,8 @@ if (command === 'app-server --help') {
 } else if (args[0] === 'login') {
   process.stdout.write('Open \x1b[94mhttps://codex.example/device\x1b[0m\nEnter AB12-CD34E\n')
   process.stderr.write('Successfully logged in\n')
+} else if (fake.dies) {
+  process.stderr.write(fake.dies)
 } else {
   serve()
 }
@@ -38,7 +40,7 @@ function serve() {
   input.on('line', (line) => {
     const message = JSON.parse(line)
     told(message)
-    const { id, method, params, result } = message
+    const { id, method, params, result = {} } = message
     if (method === undefined) return replies[id]?.(result)
     if (id === undefined) return
     const error = fake.refuses?.[method]

@@ -13,10 +13,10 @@ export function commandStep(command: string): Pick<HelperStep, 'text' | 'sort'> 
   return { text: 'Ran a command', sort: 'run' }
 }
 
-const SHELL = /^(\S*[/\\])?((ba|da|k|z)?sh|fish|pwsh|powershell)(\.exe)?$/
+const SHELL = /^(.*[/\\])?((ba|da|k|z)?sh|fish|pwsh|powershell)(\.exe)?$/
 const SCRIPT = /^-(l?c|Command)$/
 /** A quoted piece, an escaped letter, plain letters, or the blanks between two words. */
-const PIECE = /'([^']*)'|"((?:[^"\\]+|\\.)*)"|\\(.)|([^\s'"\\]+)|(\s+)/gsy
+const PIECE = /'([^']*)'|"([^"\\]*(?:\\.[^"\\]*)*)"|\\(.)|([^\s'"\\]+)|\s+/gsy
 
 /** What a person would call the command: `/bin/bash -lc 'npm test'` is `npm test`. */
 export function withoutShell(command: string): string {
@@ -33,13 +33,10 @@ export function withoutShell(command: string): string {
 function wordsOf(line: string): string[] {
   const words = ['']
   let read = 0
-  for (const [piece, single, double, escaped, plain, blanks] of line.trim().matchAll(PIECE)) {
+  for (const [piece, single, double, escaped, plain] of line.trim().matchAll(PIECE)) {
     read += piece.length
-    if (blanks) words.push('')
-    else
-      words.push(
-        words.pop() + (single ?? double?.replace(/\\([$`"\\])/g, '$1') ?? escaped ?? plain ?? ''),
-      )
+    const part = single ?? double?.replace(/\\([$`"\\])/g, '$1') ?? escaped ?? plain
+    words.push(part === undefined ? '' : words.pop() + part)
   }
   return read === line.trim().length ? words : []
 }

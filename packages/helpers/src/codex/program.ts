@@ -32,8 +32,8 @@ export function codexProgram({ home, env }: Pick<DriverOptions, 'home' | 'env'>)
 }
 
 /** The programs of each Node that nvm installed, the newest first. */
-function nodeFolders(): string[] {
-  const versions = join(homedir(), '.nvm', 'versions', 'node')
+export function nodeFolders(home = homedir()): string[] {
+  const versions = join(home, '.nvm', 'versions', 'node')
   try {
     return readdirSync(versions)
       .sort((a, b) => b.localeCompare(a, 'en', { numeric: true }))
