@@ -1,6 +1,5 @@
-import { present, TessaryError } from '#packages/contracts'
+import { present } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import { platformWords } from '#packages/os'
 import type { NodeView, ProgramRunResult } from '#packages/workflow'
 import type { Language, ProgramRun } from '../types.ts'
 import { compiledProgram } from './compiled-program.ts'
@@ -9,26 +8,17 @@ import { heldAct } from './held-act.ts'
 /** The workflow language and its runs, as the apps that keep programs reach them. */
 export function language({ workflow }: Pick<Engine, 'workflow'>): Language {
   return {
-    compile(source, options) {
-      if (!workflow.compile) throw notReady()
-      return compiledProgram(workflow.compile(source, options))
-    },
-
-    reference: () => workflow.reference?.() ?? '',
-
+    compile: (source, options) => compiledProgram(workflow.compile(source, options)),
+    reference: workflow.reference,
     live(run) {
       try {
-        return workflow.run?.trace(run).nodes.flatMap(liveStep)
+        return workflow.run.trace(run).nodes.flatMap(liveStep)
       } catch {
         // It has only begun, or is gone.
         return undefined
       }
     },
-
-    async run(source, options) {
-      if (!workflow.runProgram) throw notReady()
-      return ranOf(await workflow.runProgram(source, options))
-    },
+    run: async (source, options) => ranOf(await workflow.runProgram(source, options)),
   }
 }
 
@@ -50,7 +40,7 @@ function ranOf(ran: ProgramRunResult): ProgramRun {
     state,
     reason,
     result,
-    out: out ?? null,
+    out,
     cost,
     held: (ran.held ?? []).map(heldAct),
     nodes,
@@ -59,12 +49,5 @@ function ranOf(ran: ProgramRunResult): ProgramRun {
     line,
     told,
     trace,
-  })
-}
-
-function notReady(): TessaryError {
-  return new TessaryError(`Automations aren’t ready on this ${platformWords().computer} yet.`, {
-    fix: 'Try again after the next update.',
-    status: 503,
   })
 }
