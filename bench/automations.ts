@@ -1,4 +1,9 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { parse } from 'acorn'
+import { runsIn } from '#packages/programs'
+import { diskFiles, makeId } from '#packages/store'
 import { compile, type RunWorld, runGraph, type WorldFn } from '#packages/workflow'
 
 /*
@@ -9,6 +14,8 @@ import { compile, type RunWorld, runGraph, type WorldFn } from '#packages/workfl
  * than 20 ms would be felt.
  *
  * An item of an `each`, which must cost the same among 10,000 as among 10.
+ *
+ * Reading an automation’s last ten runs, which a screen does at each look, after 10 and after 5,000.
  */
 
 const functions: Record<string, WorldFn> = {
@@ -17,6 +24,7 @@ const functions: Record<string, WorldFn> = {
 
 benchCompile()
 await benchItems()
+benchRuns()
 
 function benchCompile(): void {
   const program = [
@@ -69,6 +77,28 @@ out(await all)`)
   const ratio = median(many) / median(few)
   console.log(
     `an item among ${MANY}: ${median(many).toFixed(1)} µs, ${ratio.toFixed(1)} times one among ${FEW}`,
+  )
+}
+
+function benchRuns(): void {
+  const FEW = 10
+  const MANY = 5_000
+  const trace = Array.from({ length: 200 }, (_, at) => ({ at, event: 'node_started', id: 'page' }))
+  const root = mkdtempSync(join(tmpdir(), 'automations-'))
+
+  function aLookAfter(runs: number): number {
+    const folder = diskFiles(join(root, String(runs)))
+    for (let ran = 0; ran < runs; ran++) {
+      const id = makeId('run')
+      folder.writeJson(`runs/${id}.json`, { id, trace })
+    }
+    return timed(() => runsIn(folder).take(FEW).toArray())
+  }
+
+  const [few, many] = [aLookAfter(FEW), aLookAfter(MANY)]
+  rmSync(root, { recursive: true })
+  console.log(
+    `a look after ${MANY} runs: ${many.toFixed(1)} ms, ${(many / few).toFixed(1)} times one after ${FEW}`,
   )
 }
 
