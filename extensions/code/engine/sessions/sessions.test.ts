@@ -1,0 +1,56 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { fakeHelper } from '#packages/helpers/src/fake.ts'
+import { testCode } from '../test-code.ts'
+import { carryOn } from './carry-on.ts'
+
+const text = (words: string) => ({ kind: 'text' as const, text: words })
+
+test('a session does its work, and is carried on in the helper’s own session', async (t) => {
+  const { driver, handed } = fakeHelper([
+    { steps: [text('Looked around.\n\nMade it.')] },
+    { steps: [text('Once more.')] },
+  ])
+  const { e, here, start, over, thread, project } = await testCode(t, driver)
+  const session = await start('  Say hi  ', { effort: 'high', refs: ['page:1'] })
+  const done = await over(session)
+  assert.deepEqual(
+    {
+      state: done.state,
+      said: done.said,
+      run: e.runs.get(session.run)?.state,
+      task: e.tasks.get(session.task)?.summary,
+      thing: e.things.get(`code:${session.id}`)?.title,
+      folder: handed[0]?.options.folder,
+      effort: handed[0]?.options.effort,
+    },
+    {
+      state: 'done',
+      said: 'Looked around.\n\nMade it.',
+      run: 'worked',
+      task: 'Made it.',
+      thing: 'Say hi',
+      folder: project.folder,
+      effort: 'high',
+    },
+  )
+
+  await here(() => carryOn(session, 'Again', { picks: { mode: 'plan' } }))
+  assert.equal(e.runs.get(session.run)?.state, 'working')
+  const again = await over(session)
+  assert.deepEqual(
+    { turns: again.turns, resumed: handed[1]?.resumed, words: handed[1]?.words },
+    { turns: 2, resumed: e.sessions.get(session.id)?.helperSession, words: 'Again' },
+  )
+  assert.equal(handed[1]?.options.mode, 'plan')
+  assert.deepEqual(
+    thread(session).map(({ kind, exchange, text }) => [kind, exchange, text]),
+    [
+      ['system', 0, `Claude Code in ${project.folder}.`],
+      ['user', 1, 'Say hi'],
+      ['assistant', 1, 'Looked around.\n\nMade it.'],
+      ['user', 2, 'Again'],
+      ['assistant', 2, 'Once more.'],
+    ],
+  )
+})
