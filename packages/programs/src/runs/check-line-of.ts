@@ -10,7 +10,7 @@ type Tried = Pick<AutomationRun | RunView, 'state' | 'cost' | 'line'> & {
   held?: AutomationRun['held']
 }
 
-/** A try in one line with what it cost. A run that ends well has a sentence of its own. */
+/** A try in one line with what it cost. One that got to run has a sentence of its own already. */
 export function checkLineOf(run: Tried, { head, parts, nothing }: CheckLineWords): string {
   const cost = usd(run.cost)
   if (run.line) return `${run.line.replace(/[.\s]+$/, '')} · ${cost}`
