@@ -5,6 +5,7 @@ import { type TestContext, test } from 'node:test'
 import { type FakeCodex, fakeCodex } from '../../../../tests/fakes/codex/fake-codex.ts'
 import { ownPrograms } from '../shared/programs.ts'
 import { step, testDriver } from '../test-driver.ts'
+import type { HelperEvent } from '../types.ts'
 import { codex as codexDriver } from './driver.ts'
 import { nodeFolders } from './program.ts'
 
@@ -28,6 +29,11 @@ function codex(t: TestContext, fake?: FakeCodex) {
     answers: () => told().flatMap(({ result, error }) => result ?? error ?? []),
   }
 }
+
+/** A command that runs once the test allows it. */
+const HELD = { runs: 'make', asks: true }
+const allow = (event: HelperEvent) => event.kind === 'ask' && event.answer({ allow: true })
+const isAsk = ({ kind }: HelperEvent) => kind === 'ask'
 
 const text = (words: string) => ({ type: 'text', text: words, text_elements: [] })
 
@@ -79,14 +85,15 @@ test('a turn works in a thread, and the next carries it on', async (t) => {
 })
 
 test('words said while it works steer the turn, in their order', async (t) => {
-  const { driver, options, event, events, told, program } = codex(t, {
-    plays: [{ runs: 'make', ms: 500 }, 'Made it.'],
-  })
+  const { driver, options, event, events, told, program } = codex(t, { plays: [HELD, 'Made it.'] })
+  const heard = () => events.flatMap((one) => (one.kind === 'heard' ? one.text : []))
   const session = driver.start({ ...options, brief: 'Make it' })
   driver.say(session, 'In blue')
   driver.say(session, 'Please')
-  await event(step('doing'))
+  const ask = await event(isAsk)
   driver.say(session, 'And quickly', { images: ['a.png'] })
+  await event(() => heard().length === 3)
+  allow(ask)
   assert.equal((await driver.idle(session)).text, 'Made it.')
   const steers = told().filter(({ method }) => method === 'turn/steer')
   assert.deepEqual(
@@ -98,25 +105,23 @@ test('words said while it works steer the turn, in their order', async (t) => {
     ],
   )
   assert.match(String(steers[0]?.params?.expectedTurnId), /^turn-/)
-  assert.deepEqual(
-    events.flatMap((one) => (one.kind === 'heard' ? one.text : [])),
-    ['In blue', 'Please', 'And quickly'],
-  )
+  assert.deepEqual(heard(), ['In blue', 'Please', 'And quickly'])
   assert.equal(program.starts().length, 1)
 })
 
 test('words that a review doesn’t take go with the next turn', async (t) => {
   const notSteerable = { activeTurnNotSteerable: { turnKind: 'review' } }
   const { driver, options, event, notes, asked, program } = codex(t, {
-    plays: [{ runs: 'make', ms: 300 }, 'Reviewed.'],
+    plays: [HELD, 'Reviewed.'],
     refuses: { 'turn/steer': { code: -32600, message: 'no', data: notSteerable } },
   })
   const session = driver.start({ ...options, brief: 'Review it' })
-  await event(step('doing'))
+  const ask = await event(isAsk)
   driver.say(session, 'Then mend it', { images: ['a.png'] })
   driver.say(session, 'All of it')
-  await event(({ kind }) => kind === 'note')
+  await event(() => notes().length === 2)
   program.play({})
+  allow(ask)
   assert.equal((await driver.idle(session)).text, 'Hi')
   const waits =
     'Codex is reviewing, so it can’t read your words now. It reads them when this turn ends.'
@@ -194,7 +199,7 @@ for (const [what, play, ask, reply, answer] of [
   test(`it asks ${what}`, async (t) => {
     const { driver, options, event, answers } = codex(t, { plays: [play, 'Done.'] })
     const session = driver.start({ ...options, brief: 'Go' })
-    const asked = await event(({ kind }) => kind === 'ask')
+    const asked = await event(isAsk)
     assert.ok(asked.kind === 'ask')
     assert.equal(asked.id, '0')
     assert.partialDeepStrictEqual(asked, ask)
@@ -225,17 +230,21 @@ test('what nobody needs to be asked is answered at once', async (t) => {
 })
 
 test('a gentle stop lets the running command finish', async (t) => {
-  const { driver, options, event, methods, kinds, notes } = codex(t, {
-    plays: ['Starting.', { runs: 'make', ms: 400 }, { runs: 'make install', ms: 60_000 }],
+  const { driver, options, event, told, kinds, notes } = codex(t, {
+    plays: ['Starting.', HELD, { runs: 'make install', ms: 60_000 }],
   })
   const session = driver.start({ ...options, brief: 'Go' })
-  await event(step('doing'))
+  const ask = await event(isAsk)
   assert.deepEqual(driver.stop(session), { stopped: true })
   assert.equal(driver.say(session, 'Wait').kept, false)
-  assert.ok(!methods().includes('turn/interrupt'), 'it waits for the command')
+  allow(ask)
   const end = await driver.idle(session)
   assert.deepEqual(end, { ok: false, text: 'Starting.', session: session.id, stopped: true })
-  assert.equal(methods().at(-1), 'turn/interrupt')
+  const last = told().slice(-2)
+  assert.deepEqual(
+    last.map(({ result, method }) => result ?? method),
+    [{ decision: 'accept' }, 'turn/interrupt'],
+  )
   assert.deepEqual([kinds().at(-1), notes()], ['done', []])
 })
 
