@@ -15,12 +15,16 @@ import { join } from 'node:path'
 import { after, type TestContext, test } from 'node:test'
 import { inEngine } from '#packages/engine'
 import { testApp } from '#packages/engine/test-app.ts'
+import type { HelperDriver } from '#packages/helpers'
+import { fakeHelper } from '#packages/helpers/src/fake.ts'
 import { find } from '#packages/os'
 import { code } from '../bound.ts'
+import { testCode, until } from '../test-code.ts'
 import type { CodeSession } from '../types.ts'
 import { kindOf } from './folder-kind.ts'
 import { newProject } from './new-project.ts'
 import { addProject, parentFolder, projectOf, projects, setProject } from './projects.ts'
+import { removeProject } from './remove-project.ts'
 import { putBack, takeOut } from './taken-out.ts'
 
 // The app’s own git isn’t in a checkout.
@@ -181,4 +185,34 @@ test('removed for good, a project leaves its folder alone', async (t) => {
     assert.ok(!e.sessions.get('code-1'))
     assert.ok(existsSync(folder))
   })
+})
+
+test('nothing of a project goes while a helper still works in it', async (t) => {
+  const fake = fakeHelper([
+    {
+      steps: [({ signal }) => new Promise((stopped) => signal.addEventListener('abort', stopped))],
+    },
+  ])
+  const stops: boolean[] = []
+  const driver: HelperDriver = {
+    ...fake.driver,
+    stop(session, { now = false } = {}) {
+      stops.push(now)
+      return now ? fake.driver.stop(session) : { stopped: true }
+    },
+  }
+  const { here, start } = await testCode(t, driver)
+  const session = await start('Fix it')
+  await until(() => fake.handed.length > 0)
+  const worked = here(() => code().sessions.get(session.id)?.state)
+  await here(() => removeProject('shop'))
+  assert.deepEqual(
+    {
+      worked,
+      stops,
+      ended: fake.handed[0]?.signal.aborted,
+      left: here(() => code().sessions.all()),
+    },
+    { worked: 'working', stops: [false, true], ended: true, left: [] },
+  )
 })
