@@ -1,6 +1,10 @@
 import assert from 'node:assert/strict'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { test } from 'node:test'
 import { fakeHelper } from '#packages/helpers/src/fake.ts'
+import { fakeClaude } from '../../../../tests/fakes/claude-code/fake-claude.ts'
 import { testCode } from '../test-code.ts'
 import { carryOn } from './carry-on.ts'
 
@@ -52,5 +56,28 @@ test('a session does its work, and is carried on in the helper’s own session',
       ['user', 2, 'Again'],
       ['assistant', 2, 'Once more.'],
     ],
+  )
+})
+
+test('Claude Code is started, and started again for the next words', async (t) => {
+  const home = mkdtempSync(join(tmpdir(), 'code-home-'))
+  t.after(() => rmSync(home, { recursive: true, force: true }))
+  const claude = fakeClaude(home, { plays: [['Hi']] })
+  const { e, here, start, over } = await testCode(t, undefined, { home })
+  const session = await start('Say hi')
+  const done = await over(session)
+  assert.deepEqual(
+    { state: done.state, said: done.said, pid: done.pid, task: e.tasks.get(session.task)?.summary },
+    { state: 'done', said: 'Hi', pid: undefined, task: 'Hi' },
+  )
+  await here(() => carryOn(session, 'Again'))
+  await over(session)
+  const [first, second] = claude.starts().filter(({ args }) => args[0] === '-p')
+  const args =
+    '-p --input-format stream-json --output-format stream-json --verbose --replay-user-messages --model claude-sonnet-5-5 --permission-mode acceptEdits --permission-prompt-tool stdio'
+  const id = e.sessions.get(session.id)?.helperSession
+  assert.deepEqual(
+    { first: first?.args.join(' '), second: second?.args.join(' ') },
+    { first: `${args} --strict-mcp-config`, second: `${args} --resume ${id} --strict-mcp-config` },
   )
 })

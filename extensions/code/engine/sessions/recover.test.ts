@@ -1,0 +1,32 @@
+import assert from 'node:assert/strict'
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { test } from 'node:test'
+import { fakeHelper } from '#packages/helpers/src/fake.ts'
+import { testCode, until } from '../test-code.ts'
+import { live } from './live.ts'
+import { recover } from './recover.ts'
+import { put, recOf } from './rows.ts'
+
+test('a start ends what the last engine left at work, its helper too', async (t) => {
+  const { driver, handed } = fakeHelper([{ steps: [() => new Promise(() => {})] }])
+  const { e, here, start, now, thread } = await testCode(t, driver)
+  const session = await start('Paint it')
+  await until(() => handed.length === 1)
+  const words = ['claude', '--output-format', 'stream-json', '--permission-prompt-tool', 'stdio']
+  const helper = spawn('sh', ['-c', 'read line', ...words])
+  const ended = once(helper, 'exit')
+  t.after(() => helper.kill('SIGKILL'))
+
+  // As it stands after a crash: the row at work, and nothing of it in memory.
+  await here(async () => {
+    live().clear()
+    put({ ...recOf(session.id), pid: helper.pid })
+    e.tasks.say(session.task, 'Too late')
+    await recover()
+  })
+  assert.equal((await ended)[1], 'SIGTERM')
+  const { state, pid } = now(session) ?? {}
+  assert.deepEqual({ state, pid }, { state: 'stopped', pid: undefined })
+  assert.equal(thread(session).at(-1)?.text, 'The Tessary closed while it worked.')
+})
