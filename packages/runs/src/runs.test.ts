@@ -111,6 +111,23 @@ test('stop marks the whole tree before anything ends, and ends the deepest first
   assert.equal(all.interrupt('top')?.state, 'stopped')
 })
 
+test('an end that the disk had no room for comes once there is room', (t) => {
+  t.mock.timers.enable({ apis: ['setTimeout'] })
+  const { all, store } = registry(t)
+  const heard: string[] = []
+  all.onEnded(({ state }) => heard.push(state))
+  const { id } = all.start(work)
+  const full = "create trigger full before update on runs begin select raise(abort, 'full'); end"
+  store.db.data.exec(full)
+  const error = { line: 'No room.' }
+  assert.throws(() => all.end(id, 'failed', { error }), /full/)
+  t.mock.timers.tick(5000)
+  assert.equal(all.get(id)?.state, 'working')
+  store.db.data.exec('drop trigger full')
+  t.mock.timers.tick(5000)
+  assert.deepEqual([all.get(id)?.state, all.get(id)?.error, heard], ['failed', error, ['failed']])
+})
+
 test('a stop aborts the work of the whole tree once its runs have ended', (t) => {
   const { all } = registry(t)
   all.start({ ...work, id: 'top' })

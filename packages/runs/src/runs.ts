@@ -13,6 +13,9 @@ import { stops } from './stops.ts'
 import { storage } from './storage.ts'
 import type { Runs } from './types.ts'
 
+/** How long until an end is written again that the disk had no room for. */
+const AGAIN_MS = 5000
+
 /**
  * Every piece of work the engine does for someone, as a record that moves along one table of
  * states. An end is final: a function that returns after its run was stopped leaves it stopped.
@@ -73,11 +76,32 @@ export function runs(
     const next = { ...withFields(run, fields), state: to }
     if (isEnded(run) || !isEnded(next)) return write(next, run)
     next.ended ??= store.now()
-    write(next, run)
+    try {
+      write(next, run)
+    } catch (error) {
+      endLater(next, fields)
+      throw error
+    }
     stopped.ended(next.id)
     store.temp.drop(next.id)
     ends.tell(next)
     return next
+  }
+
+  /**
+   * A disk that is full for a moment would else leave the run open until the next start, and with
+   * it all that waits for its end.
+   */
+  function endLater({ id, state, ended }: Run, fields: Partial<Run>) {
+    setTimeout(() => {
+      const run = store.db.data.isOpen ? get(id) : undefined
+      if (!run || isEnded(run)) return
+      try {
+        enter(run, state, { ...fields, ended })
+      } catch {
+        // It is tried again.
+      }
+    }, AGAIN_MS).unref()
   }
 
   function update(id: string, { state, ...patch }: Partial<Run>, { quiet = false } = {}) {
