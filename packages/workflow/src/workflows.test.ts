@@ -4,10 +4,11 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { setTimeout } from 'node:timers/promises'
-import { TessaryError } from '#packages/contracts'
+import { type Caller, TessaryError } from '#packages/contracts'
 import { engine } from '#packages/engine'
 import { input, testAutomations } from './test-automations.ts'
 import type { RunProgramOptions } from './types.ts'
+import { workflows } from './workflows.ts'
 
 const WAITS = "const a = call('notes.wait', { n: 1 })\ncall('notes.send', { n: await a })\nout('x')"
 
@@ -113,6 +114,26 @@ test('after Stop nothing more is done, and the run reads as stopped', async (t) 
   )
 })
 
+test('Stop reaches a script under way', async (t) => {
+  const { e } = await testAutomations(t)
+  const flow = workflows({
+    ...e,
+    models: undefined,
+    async scripts(_, { signal }) {
+      const [run] = e.runs.open()
+      e.runs.stop(run?.id ?? '')
+      throw new Error(signal?.aborted ? 'ended' : 'works on')
+    },
+  })
+  const { nodes } = await flow.runProgram(
+    "const r = run({ node: true, code: '1' })\nout(await r)",
+    {
+      ...{ caller: { space: 's', automation: 't' }, folder: e.store.temp.of('test') },
+    },
+  )
+  assert.equal(nodes[0]?.reason, 'ended')
+})
+
 test('a run that the engine’s close cut off does nothing more, and reads as unfinished', async (t) => {
   const home = mkdtempSync(join(tmpdir(), 'workflow-'))
   const { e, run, release, waits, sent } = await testAutomations(t, { home })
@@ -193,6 +214,32 @@ test('what steps cost counts on the run, and against its limit also when they fa
     { text: 'Hi.', cost: 0.5, paid: 0.5, provider: 'OpenRouter' },
   )
 })
+
+for (const [whose, lead, more, caller] of [
+  [
+    'an automation',
+    '',
+    { caller: { space: { id: 's', folder: '/tmp' }, automation: { id: 'au-1', name: 'T' } } },
+    { app: 'spaces', space: { id: 's', folder: '/tmp' }, automation: { id: 'au-1', name: 'T' } },
+  ],
+  [
+    'an Inbox rule, which writes nowhere,',
+    "when({ inbox: { since: 'now' } })\n",
+    { owner: 'inbox', caller: { rule: { id: 'r-1', name: 'R', revision: 2 } } },
+    { app: 'inbox', rule: { id: 'r-1', revision: 2 }, automation: { id: 'r-1', name: 'R' } },
+  ],
+] as const) {
+  test(`${whose} calls functions as itself`, async (t) => {
+    const { add, run } = await testAutomations(t)
+    const callers: Caller[] = []
+    add('notes.who', () => {}, {
+      ...{ input, effect: ['changes'] },
+      run: (_, ctx) => void callers.push(ctx.caller),
+    })
+    const { id } = await run(`${lead}call('notes.who', { n: 1 })`, { out: 'optional', ...more })
+    assert.deepEqual(callers, [{ origin: 'schedule', run: id, ...caller }])
+  })
+}
 
 test('a run that its caller began is the caller’s to end', async (t) => {
   const { e, run } = await testAutomations(t)
