@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test } from 'node:test'
-import { setTimeout } from 'node:timers/promises'
+import { setImmediate } from 'node:timers/promises'
 import { type Caller, TessaryError } from '#packages/contracts'
 import { engine } from '#packages/engine'
 import { input, testAutomations } from './test-automations.ts'
@@ -170,7 +170,7 @@ notify('second').after(await first)`
     outlets: {
       async notify({ line }) {
         told.push(line)
-        await setTimeout(10)
+        await setImmediate()
         return { line }
       },
     },
@@ -197,7 +197,7 @@ test('what steps cost counts on the run, and against its limit also when they fa
   })
   const going = run(`call('notes.buy', { n: 1 })\n${WAITS}`, { limit: 0.2 })
   await waits
-  while (e.runs.open().length > 1) await new Promise((resolve) => setImmediate(resolve))
+  while (e.runs.open().length > 1) await setImmediate()
   release()
   const { cost, nodes } = await going
   const last = nodes.at(-1)?.reason

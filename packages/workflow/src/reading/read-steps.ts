@@ -53,13 +53,39 @@ export function readSteps(graph: WorkflowGraph | undefined, says: Says) {
   }
 
   function endedView(run: NodeRun): NodeView {
-    const { id, kind, item, ended, reason, started, ms, cost } = run
     return present({
-      ...about(id),
-      ...{ kind, function: run.function, item: fromOne(item) },
-      ...{ state: ended, reason, started, ms, cost },
-      output: ended === 'done' ? stepOutput(run) : null,
+      ...about(run.id),
+      kind: run.kind,
+      function: run.function,
+      item: fromOne(run.item),
+      state: run.ended,
+      reason: run.reason,
+      started: run.started,
+      ms: run.ms,
+      cost: run.cost,
+      output: run.ended === 'done' ? stepOutput(run) : null,
     })
+  }
+
+  /** A step without an end: it goes on, or was cut off at the end of its run. */
+  function begunView({ id, item, started }: Seen, state: RunReading['state'], until: number) {
+    const cutOff = state === 'stopped' ? STOPPED : 'the run ended before it did'
+    const isRunning = state === 'running'
+    return present<NodeView>({
+      ...about(id),
+      item: fromOne(item),
+      state: isRunning ? 'running' : 'failed',
+      reason: isRunning ? undefined : cutOff,
+      started,
+      ms: Math.max(0, until - started),
+      cost: 0,
+      output: null,
+    })
+  }
+
+  function waitingView(id: string): NodeView {
+    const nothing = { started: null, ms: 0, cost: 0, output: null }
+    return present({ ...about(id), state: 'waiting', ...nothing })
   }
 
   return {
@@ -72,31 +98,17 @@ export function readSteps(graph: WorkflowGraph | undefined, says: Says) {
     /** The records of those that ended. */
     records: () => [...seen.values()].flatMap(({ run }) => run ?? []),
     /**
-     * In the order first seen. `until` is now or, for a run that goes no more, its end: that is as
-     * long as a step took of which no end is known.
+     * In the order first seen, and while the run goes on what it hasn’t come to. `until` is now or,
+     * for a run that goes on no more, its end.
      */
     views(state: RunReading['state'], until: number): NodeView[] {
-      const isRunning = state === 'running'
-      const cutOff = state === 'stopped' ? STOPPED : 'the run ended before it did'
-      const views = [...seen.values()].map((step): NodeView => {
-        const { id, item, started, run } = step
-        if (run) step.view ??= endedView(run)
-        if (step.view) return step.view
-        return present({
-          ...{ ...about(id), item: fromOne(item) },
-          ...{ state: isRunning ? 'running' : 'failed', reason: isRunning ? undefined : cutOff },
-          ...{ started, ms: Math.max(0, until - started), cost: 0, output: null },
-        })
+      const views = [...seen.values()].map((step) => {
+        if (step.run) step.view ??= endedView(step.run)
+        return step.view ?? begunView(step, state, until)
       })
-      if (!isRunning) return views
+      if (state !== 'running') return views
       const waiting = [...nodes.values()].filter(({ id, loop }) => loop === null && !seen.has(id))
-      return [
-        ...views,
-        ...waiting.map(({ id }): NodeView => {
-          const none = { started: null, ms: 0, cost: 0, output: null }
-          return present({ ...about(id), state: 'waiting', ...none })
-        }),
-      ]
+      return [...views, ...waiting.map(({ id }) => waitingView(id))]
     },
   }
 }

@@ -24,8 +24,16 @@ export function graphRun(
   return runGraph({
     graph,
     world: dispatchWorld({
-      ...{ registry, dispatch, runs, run: id, poll, signal: closing },
-      ...{ app, space, rule, automation },
+      registry,
+      dispatch,
+      runs,
+      run: id,
+      app,
+      space,
+      rule,
+      automation,
+      poll,
+      signal: closing,
     }),
     chat: llm && chatVia(llm, asking),
     read: llm && readVia(llm, asking),

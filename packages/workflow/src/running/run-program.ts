@@ -10,6 +10,7 @@ import type { ProgramRunResult, RunProgramOptions } from '../types.ts'
 import { type Carried, carryOut, startRun } from './carry-out.ts'
 import { graphRun } from './graph-run.ts'
 import type { RunKit } from './run-kit.ts'
+import type { StoredRun } from './run-record.ts'
 import { checkValues } from './values.ts'
 
 /** Runs the text of a program for an app. It throws only when nothing was started. */
@@ -40,23 +41,42 @@ export async function runProgram(
     caller.run === undefined
       ? startRun(kit, present({ id, origin, what, parent: options.parent }))
       : { started: store.now() }
+  const row: StoredRun = {
+    id,
+    workflow,
+    space,
+    name,
+    revision,
+    trial: check,
+    values,
+    cwd: folder ?? writes,
+    origin,
+    started,
+    finished: null,
+    ended: null,
+  }
 
   const carried = await carryOut(
     kit,
-    {
-      ...{ id, workflow, space, name, revision, trial: check, values, cwd: folder ?? writes },
-      ...{ origin, started, finished: null, ended: null },
-    },
+    row,
     graph,
     async (record) => {
       if (!rule) mkdirSync(writes, { recursive: true })
       const place = { space, workflow: name, run: id, trial: check, revision }
       return graphRun(kit, record, graph, {
-        ...{ values, cwd: writes, folder, files: options.files, check, signal },
-        ...{ limit: options.limit, readOnly: rule !== undefined, automation },
-        ...(rule ? { app: 'inbox', rule } : { space: { id: space, folder: writes } }),
-        ...(check ? { dry: options.dry } : { hold: options.hold }),
+        values,
+        cwd: writes,
+        folder,
+        files: options.files,
         input: inputOf(options, store.now()),
+        limit: options.limit,
+        signal,
+        check,
+        dry: options.dry,
+        hold: options.hold,
+        readOnly: rule !== undefined,
+        automation,
+        ...(rule ? { app: 'inbox', rule } : { space: { id: space, folder: writes } }),
         outlets: options.outlets ?? (rule ? undefined : kit.outletsFor(place)),
       })
     },
@@ -106,16 +126,30 @@ function inputOf({ owner, input = {} }: RunProgramOptions, now: number): RunInpu
   })
 }
 
-function resultOf(kit: RunKit, { row, report, record, stopped }: Carried, check: boolean) {
-  const run = traceOf(row, record.steps, { runs: kit.runs, now: kit.store.now() })
-  const { ended, reason, cost, made, held, remembered } = report
+function resultOf(
+  { runs, store, says }: RunKit,
+  { row, report, record, stopped }: Carried,
+  check: boolean,
+): ProgramRunResult {
+  const { ended, reason, data = null, result, cost, made, held, remembered } = report
+  const run = traceOf(row, record.steps, { runs, now: store.now() })
   return present<ProgramRunResult>({
-    ...{ id: row.id, ended, state: stopped ? 'stopped' : ended, reason },
-    ...{ out: report.data ?? null, text: report.result, result: run.result, cost },
-    ...{ trace: [...record.lines], nodes: run.nodes, run, made },
-    ...{ kept: run.kept ?? [], told: run.told ?? [] },
+    id: row.id,
+    ended,
+    state: stopped ? 'stopped' : ended,
+    reason,
+    out: data,
+    text: result,
+    result: run.result,
+    cost,
+    trace: [...record.lines],
+    nodes: run.nodes,
+    run,
+    made,
+    kept: run.kept ?? [],
+    told: run.told ?? [],
     held: check ? (held ?? []) : held,
-    line: check ? checkLine(report, kit.says) : undefined,
+    line: check ? checkLine(report, says) : undefined,
     remembered,
   })
 }

@@ -43,8 +43,18 @@ export async function runWorkflow(
   const { row } = await carryOut(
     kit,
     {
-      ...{ id, workflow, space, name, revision, trial, values, cwd, origin },
-      ...{ started, finished: null, ended: null },
+      id,
+      workflow,
+      space,
+      name,
+      revision,
+      trial,
+      values,
+      cwd,
+      origin,
+      started,
+      finished: null,
+      ended: null,
     },
     graph,
     async (run) => {
@@ -52,8 +62,11 @@ export async function runWorkflow(
       const compiled = kit.compile(program)
       if (!compiled.ok) return noLongerCompiles(name, revision, compiled.error)
       return graphRun(kit, run, compiled.graph, {
-        ...{ values, cwd, folder: kept && programFolder(kept) },
-        ...{ space: { id: space, folder: cwd }, automation: { id: workflow, name } },
+        values,
+        cwd,
+        folder: kept && programFolder(kept),
+        space: { id: space, folder: cwd },
+        automation: { id: workflow, name },
         outlets: kit.outletsFor({ space, workflow: name, run: id, trial, revision }),
       })
     },
