@@ -38,17 +38,19 @@ export async function carryOn(
   const attached = attachOf(given.files ?? [])
   if (inCloud && !session.pull) cloudWordsOnly(attached)
 
-  const next = put({
+  const next: CodeSession = {
     ...withGiven(session, given),
     state: 'working',
     turns: session.turns + 1,
     error: undefined,
     stopping: undefined,
     endedAt: undefined,
+  }
+  code().sessions.batch(() => {
+    write.user(next, next.turns, words, attached)
+    queueTurn(put(next))
   })
-  write.user(next, next.turns, words, attached)
   goOn(next)
-  queueTurn(next)
   return recOf(id)
 }
 

@@ -39,14 +39,17 @@ export async function startSession(
   if (given.picks) remember(project, helper, given.picks)
 
   const session = sessionOf({ ...given, request }, ctx, project, isCloud)
-  putQuietly(session)
-  write.open(session, present({ parent: ctx.caller.chat, helperSession: resume }))
-  write.system(session, openingLine(session, project))
-  write.user(session, 1, request, attached)
-  markProject(project.id)
-  tellOthers(session, ctx)
+  // A full disk leaves no session that nobody works on.
+  code().sessions.batch(() => {
+    putQuietly(session)
+    write.open(session, present({ parent: ctx.caller.chat, helperSession: resume }))
+    write.system(session, openingLine(session, project))
+    write.user(session, 1, request, attached)
+    markProject(project.id)
+    tellOthers(session, ctx)
+    queueTurn(session)
+  })
   changed(session.id)
-  queueTurn(session)
   return recOf(session.id)
 }
 

@@ -1,5 +1,6 @@
 import type { HelperOptions } from '#packages/helpers'
 import { helperName } from '../../assistants/models.ts'
+import { code } from '../../bound.ts'
 import { CLOUD_LINES } from '../../thread/cloud-lines.ts'
 import type { CodeSession } from '../../types.ts'
 import { type LiveTurn, READ, STOPPED, sessionIn, type TurnEnd } from '../live.ts'
@@ -8,7 +9,7 @@ import { write } from '../thread.ts'
 
 /** Sends a turn’s words to Claude’s cloud, where the work goes on without this computer. */
 export async function cloudTurn(
-  { id, cloud, helper }: CodeSession,
+  { id, run, cloud, helper }: CodeSession,
   turn: LiveTurn,
   words: string,
   options: Pick<HelperOptions, 'folder' | 'env' | 'bin'>,
@@ -18,7 +19,7 @@ export async function cloudTurn(
     return failed(`${helperName(helper)} here has no way to Claude’s cloud.`)
   }
   turn.abort = new AbortController()
-  const { signal } = turn.abort
+  const signal = AbortSignal.any([turn.abort.signal, code().e.runs.signalOf(run)])
   const more = { ...options, signal, onEvent() {}, words }
   const answer = await (cloud ? cloudSend({ ...more, id: cloud.id }) : cloudStart(more))
 
