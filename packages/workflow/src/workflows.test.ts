@@ -7,7 +7,7 @@ import { setImmediate } from 'node:timers/promises'
 import { type Caller, TessaryError } from '#packages/contracts'
 import { engine } from '#packages/engine'
 import { input, testAutomations } from './test-automations.ts'
-import type { RunProgramOptions } from './types.ts'
+import type { RunPlace, RunProgramOptions } from './types.ts'
 import { workflows } from './workflows.ts'
 
 const WAITS = "const a = call('notes.wait', { n: 1 })\ncall('notes.send', { n: await a })\nout('x')"
@@ -240,6 +240,30 @@ for (const [whose, lead, more, caller] of [
     assert.deepEqual(callers, [{ origin: 'schedule', run: id, ...caller }])
   })
 }
+
+test('what a run keeps and tells goes where it belongs, and reads so', async (t) => {
+  const { e, run } = await testAutomations(t)
+  const places: RunPlace[] = []
+  e.workflow.useOutlets({
+    async keep({ title }, place) {
+      places.push(place)
+      return { title: title ?? 'Untitled', note: 'note-1', open: '#/s/note-1' }
+    },
+    notify: async ({ line }) => ({ line }),
+  })
+  const program = "keep('a cat', { title: 'Cat' })\nnotify('It came')"
+  const { id, kept, told } = await run(program, { out: 'optional', revision: 3 })
+  assert.deepEqual(
+    { kept, told, places },
+    {
+      kept: [{ title: 'Cat', source: 'note-1', note: 'note-1', open: '#/s/note-1' }],
+      told: ['It came'],
+      places: [{ space: 's', workflow: 't', run: id, trial: false, revision: 3 }],
+    },
+  )
+  const tried = await run(program, { out: 'optional', check: true })
+  assert.deepEqual({ kept: tried.kept, places: places.length }, { kept: [], places: 1 })
+})
 
 test('a run that its caller began is the caller’s to end', async (t) => {
   const { e, run } = await testAutomations(t)

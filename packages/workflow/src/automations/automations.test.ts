@@ -49,6 +49,12 @@ test('what was vetted runs, and only as long as its program is the same', async 
   const { ended, revision: ran } = await flow.runWorkflow('s', 'über-7', { n: 2 })
   assert.deepEqual({ ended, ran, sent }, { ended: 'done', ran: 1, sent: [1, 2] })
 
+  const page = flow.runs.of('s', 'über-7', { limit: 0 })
+  assert.deepEqual(
+    { ran: page.runs.map((run) => run.revision), more: page.more },
+    { ran: [1], more: true },
+  )
+
   const record = kept.get(id)
   const stored = record && kept.revision(record, 1)
   assert.ok(stored)
