@@ -1,9 +1,12 @@
 import assert from 'node:assert/strict'
+import childProcess from 'node:child_process'
+import { once } from 'node:events'
 import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { runInNewContext } from 'node:vm'
+import { stop } from 'esbuild'
 import { buildLine, bundleScreen } from './bundle-screen.ts'
 
 /** An extension’s folder, with a package and a file beside it. */
@@ -94,6 +97,20 @@ for (const [path, line] of [
     })
   })
 }
+
+test('a screen that ends the bundler ends no other', async (t) => {
+  const dir = folderOf(t, { 'ui/index.tsx': 'export default 1' })
+  await stop()
+  const spawn = t.mock.method(childProcess, 'spawn')
+  await bundleScreen(dir, 'notes')
+  const [bundler] = spawn.mock.calls.map(({ result }) => result)
+  assert.ok(bundler)
+  // As 600,000 brackets do.
+  bundler.kill()
+  await once(bundler, 'close')
+  await assert.rejects(bundleScreen(dir, 'notes'), /service/)
+  assert.match(await bundleScreen(dir, 'notes'), /1/)
+})
 
 test('the person’s own screen bundles packages installed beside it', async (t) => {
   const dir = folderOf(t, {

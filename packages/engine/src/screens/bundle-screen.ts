@@ -21,23 +21,29 @@ export async function bundleScreen(
   options: ScreenOptions = {},
 ): Promise<string> {
   // Only here: the bundler is a program of its own, which most starts of the engine never need.
-  const { build } = await import('esbuild')
-  const { outputFiles } = await build({
-    entryPoints: [ENTRY],
-    absWorkingDir: dir,
-    plugins: [screenWalls(dir, id, options)],
-    bundle: true,
-    write: false,
-    format: 'esm',
-    platform: 'browser',
-    target: 'es2022',
-    jsx: 'automatic',
-    define: { 'process.env.NODE_ENV': '"production"' },
-    logLevel: 'silent',
-    // Else a tsconfig.json above the folder would have a say.
-    tsconfigRaw: {},
-  })
-  return outputFiles[0]?.text ?? ''
+  const { build, stop } = await import('esbuild')
+  try {
+    const { outputFiles } = await build({
+      entryPoints: [ENTRY],
+      absWorkingDir: dir,
+      plugins: [screenWalls(dir, id, options)],
+      bundle: true,
+      write: false,
+      format: 'esm',
+      platform: 'browser',
+      target: 'es2022',
+      jsx: 'automatic',
+      define: { 'process.env.NODE_ENV': '"production"' },
+      logLevel: 'silent',
+      // Else a tsconfig.json above the folder would have a say.
+      tsconfigRaw: {},
+    })
+    return outputFiles[0]?.text ?? ''
+  } catch (error) {
+    // Some sources end the bundler itself, which then builds no other screen until it is told so.
+    if (!(error as Partial<BuildFailure>).errors) await stop()
+    throw error
+  }
 }
 
 /** The first thing that was wrong. */
