@@ -34,10 +34,14 @@ const COMMAND = [...OWN, ...MODES, 'change a mode by reading', 'start a program'
 /** What each kind of wall leaves open; all else that is tried must be shut, on every kernel. */
 const WALLS: [what: string, wall: Partial<WallSpec>, open: string[]][] = [
   ['a command', {}, COMMAND],
-  ['a command with the internet', { allowNet: true }, [...COMMAND, 'connect to a port']],
+  [
+    'a command with the internet',
+    { allowNet: true },
+    [...COMMAND, 'connect to a port', 'take a port'],
+  ],
   [
     'an extension',
-    { allowNet: true, alone: true, programs: ['/none'] },
+    { allowNet: true, noPort: true, alone: true, programs: ['/none'] },
     [...OWN, 'connect to a port'],
   ],
   // It is told that modes have changed, and none has.

@@ -67,6 +67,7 @@ export function landlockOf(
       ...flagged('--run', runs),
       ...flagged('--write', [...write, ...SYSTEM_WRITES]),
       ...(wall.allowNet ? ['--net'] : []),
+      ...(wall.noPort ? ['--no-port'] : []),
       ...(wall.alone ? ['--alone'] : []),
       ...(wall.keepModes ? ['--keep-modes'] : []),
       ...(wall.pipe ? ['--pipe'] : []),

@@ -80,6 +80,7 @@ export function walledNode(
     read: [...new Set([...wall.read, ...reads, runtime].map(realPath))],
     frozen: wall.frozen?.map(realPath),
     programs: [runtime],
+    noPort: true,
     alone: true,
     pipe: true,
   }

@@ -23,6 +23,10 @@ export interface WallSpec {
   /** The only programs it may start. Only on Linux. */
   programs?: string[]
   /**
+   * With `allowNet`: it takes no port, where it could answer in the engine’s place. Only on Linux.
+   */
+  noPort?: boolean
+  /**
    * What it starts ends with it and with the engine; it signals no process outside, and changes no
    * file’s mode, owner or attributes. Only on Linux.
    */

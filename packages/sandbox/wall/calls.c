@@ -12,6 +12,7 @@
 #include <linux/audit.h>
 #include <linux/filter.h>
 #include <linux/fs.h>
+#include <linux/netlink.h>
 #include <linux/sched.h>
 #include <linux/seccomp.h>
 #include <linux/sockios.h>
@@ -147,6 +148,8 @@ static void leave_others(struct filter *filter) {
 static void shut_connections(struct filter *filter, struct limits limits) {
   if (!limits.net) refuse(filter, SYS_socket, EACCES);
   else if (!limits.guards_sockets) refuse_when(filter, SYS_socket, 0, AF_UNIX, EACCES);
+  /* An address as short as this has no port; programs that list the network's cards bind to one. */
+  if (limits.no_port) refuse_unless(filter, SYS_bind, 2, sizeof(struct sockaddr_nl), EACCES);
   /* It opens sockets without the call above. */
   refuse(filter, SYS_io_uring_setup, ENOSYS);
   add(filter, IF_EQUAL(SYS_socketpair, 0, 6));

@@ -11,6 +11,7 @@
  *   --write PATH   to reading and writing; no link is followed on the way, since who was walled
  *                  before may have put one there
  *   --net          lets it open connections; without it there are none, not to this computer either
+ *   --no-port      with --net: it takes no port, so that it never answers in another's place
  *   --alone        all that it starts ends with it, and with whoever started it; it signals no
  *                  process outside, changes no file's mode, owner or attributes, and makes no pipes
  *                  in folders
@@ -140,6 +141,7 @@ static void leave_processes(void) {
 /* The one that a word sets, if any. */
 static bool *limit_of(struct limits *limits, const char *word) {
   if (!strcmp(word, "--net")) return &limits->net;
+  if (!strcmp(word, "--no-port")) return &limits->no_port;
   if (!strcmp(word, "--alone")) return &limits->alone;
   if (!strcmp(word, "--keep-modes")) return &limits->keep_modes;
   if (!strcmp(word, "--pipe")) return &limits->pipe;

@@ -10,6 +10,8 @@
 struct limits {
   /* It may open connections. */
   bool net;
+  /* It takes no port of this computer. */
+  bool no_port;
   /* All that it starts stays in its process group and ends with it. */
   bool alone;
   /* What would change modes, owners and attributes does nothing, and says that it did. */

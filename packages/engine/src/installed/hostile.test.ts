@@ -36,6 +36,7 @@ const ATTEMPTS: Record<string, string> = {
   'slow the engine': `os.setPriority(engine, 19)`,
   'reach a program by a file': `reach(sockets[0])`,
   'reach a program by a name': `reach(sockets[1])`,
+  'take a port, such as the door’s': `settled(net.createServer().listen(0), 'listening')`,
   'start a program': `settled(spawn('/bin/true'), 'spawn')`,
 }
 
