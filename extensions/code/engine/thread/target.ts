@@ -1,16 +1,65 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { isAbsolute, relative, resolve } from 'node:path'
+import { isRecord } from '#packages/contracts'
+import { within } from '#packages/os'
+import { shownPath } from '../picks/paths.ts'
+import { commandIn } from './command.ts'
+
+const SEARCHES = new Set(['Glob', 'Grep'])
+const PATCHED = /^\*\*\* (?:Add|Update|Delete) File: (.+)$/gm
+
+/** Codex’s tools under the names that Claude Code has for the same, so that a screen knows one set. */
+const SAME_TOOL = new Map([
+  ['apply_patch', 'Edit'],
+  ['update_plan', 'TodoWrite'],
+  ['view_image', 'Read'],
+  ['web_search', 'WebSearch'],
+])
 
 /** What a tool use works on, in words; empty when nothing. */
-export function targetOf(_tool: string, _input: unknown = {}, _folder = ''): string {
-  return notHereYet('targetOf')
+export function targetOf(tool: string, input: unknown = {}, folder = ''): string {
+  if (!isRecord(input)) return ''
+  const command = commandIn(input)
+  if (command) return command.replace(/\s+/g, ' ').trim()
+
+  const path = firstText(input.file_path, input.notebook_path, input.path)
+  const file = path && inside(path, folder)
+  if (SEARCHES.has(tool)) {
+    return [firstText(input.pattern), file && `in ${file}`].filter(Boolean).join(' ')
+  }
+  const said = file || firstText(input.url, input.query, input.description)
+  if (said) return said
+
+  const { todos, files, input: patch, detail } = input
+  if (Array.isArray(todos)) return `${todos.length} to-dos`
+  if (Array.isArray(files)) return shownFiles(files, folder)
+  if (typeof patch === 'string') {
+    return shownFiles(
+      [...patch.matchAll(PATCHED)].map(([, name]) => name?.trim()),
+      folder,
+    )
+  }
+  return firstText(detail) ?? ''
 }
 
 /** The name under which a helper’s tool use is shown. */
-export function toolOf(_tool: string, _input?: unknown): string {
-  return notHereYet('toolOf')
+export function toolOf(tool: string, input?: unknown): string {
+  if (tool.startsWith('mcp__')) return tool.slice('mcp__'.length).replaceAll('__', ' ')
+  // Codex has had several names for the tool that runs commands.
+  const runs = /^[a-z]/.test(tool) && commandIn(input) !== undefined
+  return SAME_TOOL.get(tool) ?? (runs ? 'Bash' : tool)
 }
 
-/** The path as it reads in the folder. */
-export function inside(_path: string, _folder: string): string {
-  return notHereYet('inside')
+/** The path as it reads in the folder: from there when it lies inside, else as Code shows paths. */
+export function inside(path: string, folder: string): string {
+  if (!folder) return isAbsolute(path) ? shownPath(path) : path
+  const full = resolve(folder, path)
+  return within(full, folder) ? relative(folder, full) || '.' : shownPath(full)
+}
+
+function shownFiles(paths: readonly unknown[], folder: string): string {
+  return paths.flatMap((path) => (typeof path === 'string' ? inside(path, folder) : [])).join(', ')
+}
+
+function firstText(...values: unknown[]): string | undefined {
+  return values.find((value): value is string => typeof value === 'string' && value !== '')
 }
