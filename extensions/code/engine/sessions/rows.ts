@@ -14,6 +14,9 @@ const STATES: readonly SessionState[] = ['working', 'waiting', 'done', 'failed',
 /** Rows as earlier versions wrote them. */
 type OldSession = Omit<CodeSession, 'turns'> & { turns: number | { run?: string; task?: string }[] }
 
+/** How long `putSoon` gathers what a helper tells. */
+const GATHER_MS = 100
+
 /** Rows that `putSoon` has yet to write. Every read of one row sees them. */
 const unwritten = perEngine(() => new Map<string, CodeSession>())
 
@@ -58,14 +61,14 @@ export function putQuietly(session: CodeSession): CodeSession {
 }
 
 /**
- * `put` once this turn of the loop is over: a helper tells much at once, and a row holds all that
- * its sub-agents did. Not for a change of state.
+ * `put`, a moment later: a helper tells much at once, and a row holds all that its sub-agents did.
+ * Not for a change of state.
  */
 export function putSoon(session: CodeSession) {
   const rows = unwritten()
   const { id } = session
   if (!rows.has(id)) {
-    code().e.after(0, `code: writing session ${id}`, () => {
+    code().e.after(GATHER_MS, `code: writing session ${id}`, () => {
       const row = rows.get(id)
       rows.delete(id)
       // It may have been removed meanwhile.

@@ -5,7 +5,7 @@ import { targetOf, toolOf } from '../../thread/target.ts'
 import type { CodeSession } from '../../types.ts'
 import { ask } from '../asks/ask.ts'
 import { type LiveTurn, READ, sessionIn } from '../live.ts'
-import { putSoon } from '../rows.ts'
+import { put, putSoon } from '../rows.ts'
 import { syncTask } from '../task.ts'
 import { write } from '../thread.ts'
 import { heardWords } from './heard-words.ts'
@@ -56,10 +56,7 @@ export function onHelperEvent(id: string, turn: LiveTurn, event: HelperEvent): v
 export function link(session: CodeSession, turn: LiveTurn): CodeSession {
   const { id, pid } = turn.session ?? {}
   if (id) write.helperSession(session, id)
-  if (session.pid === pid) return session
-  const linked = { ...session, pid }
-  putSoon(linked)
-  return linked
+  return session.pid === pid ? session : put({ ...session, pid })
 }
 
 function stepBegins(session: CodeSession, turn: LiveTurn, event: HelperStep) {
