@@ -66,13 +66,18 @@ static const __u64 WRITE =
     LANDLOCK_ACCESS_FS_WRITE_FILE | LANDLOCK_ACCESS_FS_REMOVE_DIR | LANDLOCK_ACCESS_FS_REMOVE_FILE |
     LANDLOCK_ACCESS_FS_MAKE_DIR | LANDLOCK_ACCESS_FS_MAKE_REG | LANDLOCK_ACCESS_FS_MAKE_SOCK |
     LANDLOCK_ACCESS_FS_MAKE_FIFO | LANDLOCK_ACCESS_FS_MAKE_SYM | LANDLOCK_ACCESS_FS_REFER |
-    ACCESS_TRUNCATE | ACCESS_IOCTL_DEV | ACCESS_RESOLVE_UNIX;
-/* Never opened: with a device file of its own, root could read and write the whole disk. */
-static const __u64 DEVICES = LANDLOCK_ACCESS_FS_MAKE_CHAR | LANDLOCK_ACCESS_FS_MAKE_BLOCK;
+    ACCESS_TRUNCATE | ACCESS_IOCTL_DEV;
+/*
+ * Never opened. With a device file of its own, root could read and write the whole disk. And those
+ * who listen in a folder that is open to writing, such as the temporary one, may start programs for
+ * whoever asks; its own are within reach all the same.
+ */
+static const __u64 NEVER =
+    LANDLOCK_ACCESS_FS_MAKE_CHAR | LANDLOCK_ACCESS_FS_MAKE_BLOCK | ACCESS_RESOLVE_UNIX;
 /* Those that a file can have. */
 static const __u64 ON_FILES = LANDLOCK_ACCESS_FS_EXECUTE | LANDLOCK_ACCESS_FS_READ_FILE |
                               LANDLOCK_ACCESS_FS_WRITE_FILE | ACCESS_TRUNCATE |
-                              ACCESS_IOCTL_DEV | ACCESS_RESOLVE_UNIX;
+                              ACCESS_IOCTL_DEV;
 
 /* The version of Landlock that this kernel offers; 0 without any. */
 static int landlock_abi(void) {
@@ -168,7 +173,7 @@ int main(int count, char **words) {
   /* Whoever started our starter may have left files open that the wall would shut. */
   if (syscall(SYS_close_range, limits.pipe ? 4 : 3, ~0U, 0)) err(EXIT_WALL, "can't close files");
 
-  struct ruleset wall = {.files = READ | RUN | WRITE | DEVICES};
+  struct ruleset wall = {.files = READ | RUN | WRITE | NEVER};
   __u64 known = ~((abi < 5 ? ACCESS_IOCTL_DEV : 0) | (abi < 9 ? ACCESS_RESOLVE_UNIX : 0));
   wall.files &= known;
   limits.guards_sockets = abi >= 9;
