@@ -12,12 +12,11 @@ import {
   type ToChild,
 } from '#packages/extension-sdk/src/types.ts'
 import { within } from '#packages/os'
-import { startNode } from '#packages/sandbox'
+import { startNode, watchDisks } from '#packages/sandbox'
 import { keepLast, logOutput } from './child-output.ts'
 import { endLine } from './end-line.ts'
 import { isFromChild } from './messages.ts'
 import { childEntry, pathsOf } from './places.ts'
-import { watchDisks } from './watch-disks.ts'
 
 /*
  * The engine’s end of one extension’s child process: its start, its messages and its end. A

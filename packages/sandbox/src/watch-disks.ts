@@ -14,8 +14,8 @@ const EMPTY_FILE = 4096
  * gigabyte, or than half of what there was at first, so that whoever has little can go on. Answers
  * its end.
  *
- * It goes by the disks alone. To count what lies in an extension’s folders takes long, and leaves
- * out its deleted files that are still open and what it has the engine write.
+ * It goes by the disks alone. To count what lies in the folders takes long, and leaves out deleted
+ * files that are still open, and what a program has the engine write.
  */
 export function watchDisks(folders: string[], full: () => void): () => void {
   let timer: NodeJS.Timeout | undefined
