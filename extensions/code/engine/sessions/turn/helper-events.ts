@@ -84,12 +84,13 @@ function stepEnds(session: CodeSession, turn: LiveTurn, event: HelperStep) {
   const patched = state === 'done' && diff.length === 0 ? patchedChanges(step, turn) : undefined
   if (!patched) return write.result(session, turn.n, ended, { diff, exit })
 
-  const lookup = patched.then((found) => {
-    if (!sessionIn(turn, session.id)) return
-    write.result(session, turn.n, ended, { diff: found, exit })
-    changed(session.id)
-  })
+  const lookup = patched
+    .then((found) => {
+      if (!sessionIn(turn, session.id)) return
+      write.result(session, turn.n, ended, { diff: found, exit })
+      changed(session.id)
+    })
+    .catch((error) => code().e.log(`code: a step of session ${session.id} was lost`, error))
+    .finally(() => turn.lookups.delete(lookup))
   turn.lookups.add(lookup)
-  // Both ways lead here: the lookup never fails.
-  void lookup.finally(() => turn.lookups.delete(lookup))
 }
