@@ -3,6 +3,7 @@ import { messageOf } from '#packages/contracts'
 import { detected, forgetHelpers } from './assistants/detection.ts'
 import { setups } from './assistants/shown.ts'
 import { code } from './bound.ts'
+import { forgetImports } from './hand-over/imports.ts'
 import { take } from './hand-over/take.ts'
 import { removeProject } from './projects/remove-project.ts'
 import { recover } from './sessions/recover.ts'
@@ -45,6 +46,7 @@ export async function reset() {
   stopAll()
   forgetHelpers()
   forgetShell()
+  forgetImports()
   for (const { id } of sessions.all()) e.sessions.clear(id)
   sessions.clear()
   projects.clear()
