@@ -1,14 +1,46 @@
-import { notHereYet } from '../not-here-yet.ts'
-import type { FoundSession, SessionRow } from '../types.ts'
+import { present } from '#packages/contracts'
+import { code } from '../bound.ts'
+import { findSession, norm } from '../sessions/rows.ts'
+import { projectName } from '../sessions/task.ts'
+import type { CodeSession, FoundSession, SessionRow } from '../types.ts'
+import { rowOf } from './session-row.ts'
 
+const MOST_WORKING = 300
+const MOST_FOUND = 40
+
+/** Those at work in any project, the latest first. */
 export function working(): SessionRow[] {
-  return notHereYet('working')
+  const active = code().sessions.find(
+    "state in ('working', 'waiting')",
+    [],
+    "json_extract(json, '$.startedAt') desc",
+    MOST_WORKING,
+  )
+  return active.map(norm).filter(isListed).map(rowOf)
 }
 
-export function recent(_limit = 12): SessionRow[] {
-  return notHereYet('recent')
+/** By their latest words. */
+export function recent(limit = 12): SessionRow[] {
+  const latest = code().e.sessions.recent('code', 2 * limit)
+  return latest
+    .flatMap(({ id }) => findSession(id) ?? [])
+    .filter(isListed)
+    .slice(0, limit)
+    .map(rowOf)
 }
 
-export function search(_words: string, _project?: string): FoundSession[] {
-  return notHereYet('search')
+/** Those that mention the words, the best first. */
+export function search(words: string, project?: string): FoundSession[] {
+  const found = code().e.sessions.search(words, { app: 'code', limit: MOST_FOUND })
+  return found.flatMap(({ session: { id }, hits }) => {
+    const session = findSession(id)
+    if (!session || !isListed(session) || (project && session.project !== project)) return []
+    const row = { ...rowOf(session), project: session.project }
+    return present({ ...row, projectName: projectName(row.project), excerpt: hits[0]?.excerpt })
+  })
+}
+
+/** Nothing lists the sessions of a project that was taken out. */
+export function isListed({ project }: Pick<CodeSession, 'project'>): boolean {
+  return !code().projects.get(project)?.gone
 }
