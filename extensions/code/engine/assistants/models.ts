@@ -34,9 +34,14 @@ export function levelsOf(id: HelperId, list = seen().look?.list): string[] {
   return foundIn(list, id)?.read?.efforts ?? [...(helperOf(id)?.efforts?.levels ?? [])]
 }
 
+/** The one that the person set for Code’s work, else the helper’s usual one. */
 export function defaultModel(id: HelperId): string {
   const models = modelsOf(id)
-  return (models.find(({ usual }) => usual) ?? models[0])?.id ?? ''
+  const worker = code().e.models.who('code', 'changes')
+  const set = 'refused' in worker || worker.helper !== id ? undefined : worker.model
+  const model =
+    models.find((model) => model.id === set) ?? models.find(({ usual }) => usual) ?? models[0]
+  return model?.id ?? ''
 }
 
 function foundIn(list: readonly DetectedHelper[] | undefined, id: HelperId) {

@@ -1,0 +1,30 @@
+import { z } from 'zod'
+import { badInput, defineFunction } from '#packages/contracts'
+import { carryOn } from '../engine/sessions/carry-on.ts'
+import { isActive, recOf } from '../engine/sessions/rows.ts'
+import { sayTo } from '../engine/sessions/say-to.ts'
+import { sessionOut } from '../engine/view/session-view.ts'
+
+export const fn = defineFunction({
+  name: 'code.send_message',
+  tier: 'action',
+  says: 'Say something to a coding session: read after the step it is on, or its next turn once a turn ended',
+  input: z.object({ session: z.string().min(1), text: z.string().min(1) }),
+  effect: ['changes'],
+  story: {
+    doing: () => 'Writing to a coding session',
+    done: (_, { summary }) => summary ?? 'Said',
+  },
+  async run({ session: id, text }) {
+    const session = recOf(id)
+    if (!text.trim()) throw badInput('Say what it should do.')
+    const wasActive = isActive(session)
+    if (wasActive) await sayTo(session, text)
+    else await carryOn(session, text)
+    const now = recOf(id)
+    return {
+      summary: wasActive ? 'It reads this after the step it is on.' : 'It carries on with this.',
+      data: { session: id, state: now.state, view: sessionOut(now) },
+    }
+  },
+})
