@@ -1,6 +1,6 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { membersNotHereYet } from '../not-here-yet.ts'
 import type { ConnectCore, SignIns } from '../types.ts'
 
 export function signIns(_core: ConnectCore): SignIns {
-  return notHereYet('signIns')
+  return membersNotHereYet('signIns')
 }

@@ -1,6 +1,6 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { membersNotHereYet } from '../not-here-yet.ts'
 import type { WhatsappLink, WhatsappOptions } from '../types.ts'
 
 export function whatsappLink(_options: WhatsappOptions): WhatsappLink {
-  return notHereYet('whatsappLink')
+  return membersNotHereYet('whatsappLink')
 }
