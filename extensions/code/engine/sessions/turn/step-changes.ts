@@ -41,7 +41,7 @@ export function patchedChanges(
 
 async function lookUp(change: Change, id: string, env: NodeJS.ProcessEnv, folder: string) {
   try {
-    const input = await codexPatch(id, Object.keys(change.was), env)
+    const input = await codexPatch(id, Object.keys(change.was), folder, env)
     return input ? changesNow({ ...change, input: { input } }, {}, folder) : []
   } catch (error) {
     code().e.log(`code: the patch of Codex’s session ${id} can’t be read`, error)
