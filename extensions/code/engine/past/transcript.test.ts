@@ -63,7 +63,7 @@ test('a past session of Claude Code reads as one of Code’s own', async (t) => 
     },
     { kind: 'said', at, text: 'Made it' },
   ])
-  assert.equal(await transcript('claude-code', '../a-1', FOLDER, env), null)
+  assert.deepEqual(await transcript('claude-code', '../-work-shop/a-1', FOLDER, env), [])
 })
 
 const item = (payload: object) => ({ type: 'response_item', timestamp, payload })

@@ -10,14 +10,15 @@ import { codexFile } from './session-files.ts'
 /** How many of Codex’s latest sessions can be read. */
 const LATEST = 2_000
 
-/** A session that a helper kept itself, as its screen draws it; null when that is no session’s id. */
+/** A session that a helper kept itself, as its screen draws it. */
 export async function transcript(
   helper: HelperId,
   id: string,
   folder: string,
   env: NodeJS.ProcessEnv,
-): Promise<SessionItem[] | null> {
-  if (!isSessionId(id)) return null
+): Promise<SessionItem[]> {
+  // It is made part of a file’s name.
+  if (!isSessionId(id)) return []
   const isCodex = helper === 'codex'
   const file = isCodex
     ? await codexFile(id, folder, env, LATEST)
