@@ -90,13 +90,15 @@ test('who doesn’t wait is told once more is known', async (t) => {
   claude('a', [said('Make a cart')])
   const titles = async () =>
     (await here(() => pastOf([folder], env))).get(folder)?.map(({ title }) => title)
-  assert.deepEqual(await titles(), [])
-  const found = await new Promise((resolve) => {
-    e.events.subscribe(async () => {
-      const now = await titles()
-      if (now?.length) resolve(now)
-    })
-  })
+  const told = () => new Promise((resolve) => e.events.subscribe(resolve))
+  let next = told()
+  let found = await titles()
+  assert.deepEqual(found, [])
+  while (!found?.length) {
+    await next
+    next = told()
+    found = await titles()
+  }
   assert.deepEqual(found, ['Make a cart'])
 })
 
