@@ -1,0 +1,245 @@
+import assert from 'node:assert/strict'
+import { execFileSync } from 'node:child_process'
+import { existsSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import type { Card } from '#packages/contracts'
+import type { HelperDetection } from '#packages/helpers'
+import { type FakeStep, type FakeTurn, fakeHelper } from '#packages/helpers/src/fake.ts'
+import type { HelperSource } from '#packages/models'
+import { find, platformWords } from '#packages/os'
+import { shownPath } from '../picks/paths.ts'
+import { projectPicks } from '../picks/picks.ts'
+import { setProject } from '../projects/projects.ts'
+import { recOf } from '../sessions/rows.ts'
+import { testCode, until } from '../test-code.ts'
+
+// The app’s own git isn’t in a checkout.
+process.env.TESSARY_GIT ??= find('git') ?? ''
+
+const { computer } = platformWords()
+const text = (words: string): FakeStep => ({ kind: 'text', text: words })
+
+const models = [{ id: 'fake', name: 'Fake', usual: true }]
+const HELPERS: HelperSource = {
+  list: () => [
+    {
+      ...{ id: 'claude-code', name: 'Claude Code', logo: 'claude-code', account: 'Claude' },
+      ...{ maker: 'anthropic', effort: true, models },
+    },
+    {
+      ...{ id: 'codex', name: 'Codex', logo: 'codex', account: 'OpenAI' },
+      ...{ maker: 'openai', effort: true, models },
+    },
+  ],
+  detect: async () => 'ready',
+}
+
+/** Code with a helper that plays these turns, in a project that is a repository. */
+async function started(t: TestContext, turns: FakeTurn[], found: Partial<HelperDetection> = {}) {
+  const fake = fakeHelper(turns)
+  const { detect } = fake.driver
+  fake.driver.detect = async () => ({ ...(await detect()), ...found })
+  const app = await testCode(t, fake.driver, { helpers: HELPERS })
+  const git = (...args: string[]) => {
+    const me = ['-c', 'user.name=Ada', '-c', 'user.email=ada@example.com']
+    return execFileSync('git', [...me, ...args], { cwd: app.project.folder, encoding: 'utf8' })
+  }
+  git('init', '-q', '-b', 'main')
+  git('commit', '-q', '--allow-empty', '-m', 'First')
+  return {
+    ...app,
+    ...fake,
+    git,
+    async call(name: string, input: object) {
+      const { status, body } = await app.ask<
+        Card & { line?: string; detail?: string; fix?: string }
+      >(`POST /functions/code.${name}`, { input })
+      return { status, ...body, data: (body.data ?? {}) as Record<string, unknown> }
+    },
+  }
+}
+
+test('a change begins at once, and tells who works where', async (t) => {
+  const { call, handed, over, here, project, e } = await started(t, [{ steps: [text('Hi')] }])
+  const { summary, task, data, run } = await call('change', {
+    project: 'shop',
+    request: 'Say hi',
+    by: { effort: 'high' },
+    picks: { mode: 'plan', confirm: true },
+    on: 'My laptop',
+  })
+  const id = String(data.session)
+  assert.deepEqual(
+    { summary, task, on: data.on },
+    {
+      summary: `Claude Code is working in shop, on this ${computer}.`,
+      task: `t-${id}`,
+      on: `this ${computer}`,
+    },
+  )
+  await over({ id })
+  assert.equal(e.runs.get(run)?.state, 'worked')
+  const { mode, effort } = handed[0]?.options ?? {}
+  assert.deepEqual({ mode, effort }, { mode: 'plan', effort: 'high' })
+  const picks = here(() => projectPicks(project))
+  assert.deepEqual([picks.mode, picks.models['claude-code'].effort], ['plan', undefined])
+})
+
+test('a run works on a branch of its own, and answers what came of it', async (t) => {
+  const { call, handed, git, here, project, e } = await started(t, [
+    {
+      steps: [
+        ({ options: { folder } }) => {
+          writeFileSync(join(folder, 'total.ts'), 'export const total = 1\n')
+          execFileSync('git', ['add', '.'], { cwd: folder })
+          const me = ['-c', 'user.name=Ada', '-c', 'user.email=ada@example.com']
+          execFileSync('git', [...me, 'commit', '-q', '-m', 'Total'], { cwd: folder })
+        },
+        text('Done it.'),
+      ],
+    },
+  ])
+  const { summary, data, run } = await call('make_session_run', {
+    helper: 'claude',
+    project: 'SHOP',
+    branch: 'fix/total',
+    says: ' Mend it ',
+    sees: ['two', { n: 1 }],
+  })
+  const commit = git('rev-parse', 'fix/total').trim()
+  assert.equal(summary, `1 file changed on fix/total, ending on its commit ${commit.slice(0, 7)}.`)
+  const { session, ...result } = data
+  assert.deepEqual(result, { said: 'Done it.', branch: 'fix/total', files: ['total.ts'], commit })
+  assert.equal(
+    handed[0]?.words,
+    'Mend it\n\nGiven with this (1 of 2):\ntwo\n\nGiven with this (2 of 2):\n```json\n{\n  "n": 1\n}\n```',
+  )
+  assert.notEqual(handed[0]?.options.folder, project.folder)
+  assert.equal(e.runs.get(run)?.state, 'worked')
+  assert.equal(here(() => recOf(String(session))).from?.label, 'Started by an automation')
+})
+
+test('Stop on the run stops its session; the worktree stays', async (t) => {
+  const { call, handed, e } = await started(t, [{ steps: [() => new Promise(() => {})] }])
+  const input = { helper: 'claude', project: 'shop', branch: 'fix/total', says: 'Mend it' }
+  const answer = call('make_session_run', input)
+  const { options } = await until(() => handed[0])
+  const [run] = e.runs.since(0, { app: 'code' })
+  e.runs.stop(String(run?.id))
+  const { line, detail } = await answer
+  assert.match(`${line} ${detail}`, /^Stopped before it finished\. The session code-\S+ in /)
+  assert.equal(e.runs.get(String(run?.id))?.state, 'stopped')
+  assert.ok(existsSync(options.folder))
+})
+
+test('what can’t begin is refused in words that say what can', async (t) => {
+  const { call, here, project } = await started(t, [])
+  const folder = here(() => shownPath(project.folder))
+  // A bare model is looked for at the project’s own helper first.
+  here(() => setProject(project, { helper: 'codex' }))
+  const change = { project: 'shop', request: 'Hi' }
+  const run = { helper: 'claude', project: 'shop', branch: 'fix', says: 'Mend it' }
+  const nameOne = 'Name one of @claude-code/fake, or leave model out for its default.'
+  for (const [name, input, status, line, fix] of [
+    [
+      'change',
+      { ...change, project: 'till' },
+      404,
+      'Code has no project called till. Open its folder first.',
+    ],
+    [
+      'change',
+      { ...change, on: 'my phone' },
+      400,
+      `Code works on this ${computer} or in Claude’s cloud for now; my phone can’t take Code’s work yet.`,
+    ],
+    [
+      'change',
+      { ...change, by: 'fake', on: 'the cloud' },
+      400,
+      'Only Claude Code works in Claude’s cloud.',
+    ],
+    [
+      'make_session_run',
+      { ...run, project: '~/shop' },
+      400,
+      '“~/shop” is a path, not a project. Name one of Code’s projects: it has ‘shop’.',
+    ],
+    [
+      'make_session_run',
+      { ...run, project: 'till' },
+      404,
+      'Code has no project ‘till’; it has ‘shop’.',
+    ],
+    [
+      'make_session_run',
+      { ...run, model: 'opus' },
+      400,
+      'Claude Code runs its own models, picked as @claude-code/model.',
+      nameOne,
+    ],
+    [
+      'make_session_run',
+      { ...run, model: '@claude-code/opus' },
+      400,
+      'Claude Code has no model opus.',
+      nameOne,
+    ],
+    [
+      'make_session_run',
+      { ...run, branch: 'main' },
+      409,
+      `The branch main is checked out in ${folder}, so it can’t be worked on in a worktree.`,
+      'Name a new branch for it.',
+    ],
+    ['send_message', { session: 'code-1', text: 'Hi' }, 404, 'There is no such session.'],
+  ] as const) {
+    const refused = await call(name, input)
+    assert.deepEqual([refused.status, refused.line, refused.fix], [status, line, fix])
+  }
+})
+
+test('a run that can’t start leaves neither its worktree nor its branch', async (t) => {
+  const { call, git } = await started(t, [], { state: 'signed_out' })
+  const input = { helper: 'claude', project: 'shop', branch: 'fix', says: 'Mend it' }
+  const refused = await call('make_session_run', input)
+  assert.deepEqual([refused.status, refused.line], [403, 'Claude Code is signed out.'])
+  assert.equal(git('worktree', 'list').trim().split('\n').length, 1)
+  assert.equal(git('branch', '--list', 'fix'), '')
+})
+
+test('words reach a session at work, and begin the next turn of one that ended', async (t) => {
+  const { call, handed, over } = await started(t, [
+    { steps: [(turn) => until(() => turn.said.length > 0)] },
+    { steps: [text('Hi')] },
+  ])
+  const { data } = await call('change', { project: 'shop', request: 'Say hi' })
+  const id = String(data.session)
+  await until(() => handed[0])
+  const say = async (text: string) => (await call('send_message', { session: id, text })).summary
+  assert.equal(await say('Loudly'), 'It reads this after the step it is on.')
+  await over({ id })
+  assert.equal(await say('Again'), 'It carries on with this.')
+  await over({ id })
+  assert.deepEqual([handed[0]?.said[0]?.text, handed[1]?.words], ['Loudly', 'Again'])
+})
+
+test('a thing that is handed over begins a session with words for its kind', async (t) => {
+  const { e, here, over, project } = await started(t, [{}, {}, {}])
+  const thing = { app: 'inbox', title: 'Crash', open: '#/inbox', at: 1, spaces: [] }
+  for (const [kind, body, words] of [
+    ['message', {}, /^Look into this: “Crash”\. If it is a bug/],
+    ['page', { project: project.id }, /^Build the page “Crash” from Design/],
+    ['message', { request: 'Mend it' }, /^Mend it$/],
+  ] as const) {
+    const { said, open = '' } = await here(() =>
+      e.things.hand({ ...thing, id: `inbox:${kind}`, kind }, 'code', body),
+    )
+    assert.match(said, /^Claude Code is working in shop/)
+    const id = open.split('/').at(-1) ?? ''
+    await over({ id })
+    const [asked] = e.sessions.of(id).filter(({ kind }) => kind === 'user')
+    assert.match(String(asked?.text), words)
+  }
+})
