@@ -21,6 +21,8 @@ export interface Item extends Reading, Screened {
   start?: symbol
   /** The end of the child before, which may still save something. */
   ending?: Promise<void>
+  /** Its removal, while it is under way. */
+  removal?: Promise<void>
   /** What it opened in the store, for as long as the engine runs. */
   storage?: StorageDeclaration
 }

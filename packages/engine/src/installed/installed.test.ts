@@ -253,7 +253,8 @@ test('a removed extension lies in the trash; what an app keeps there stays', asy
   await on()
   e.store.open(defineStorage({ id: 'lab', kind: 'extension', own: ['runs'] }))
   write(home, { 'trash/notes/x': '' })
-  await app.remove('notes')
+  // Pressed twice, while it still saves.
+  await Promise.all([app.remove('notes'), app.remove('notes')])
   assert.deepEqual(readdirSync(join(home, 'trash')), ['notes', 'notes 2'])
   assert.ok(existsSync(join(home, 'trash/notes 2/kept/last')), 'what it saved as it stopped')
   await assert.rejects(app.remove('lab'), { status: 403 })

@@ -153,6 +153,15 @@ export function installed(e: Engine, options: InstalledOptions = {}): InstalledA
 
   async function remove(id: string) {
     const item = found(id)
+    // Asked again while it waits for the extension’s end.
+    item.removal ??= removeNow(item).finally(() => {
+      item.removal = undefined
+    })
+    return item.removal
+  }
+
+  async function removeNow(item: Item) {
+    const { id } = item
     const { name, folder } = item.view
     if (storage.isShared(id)) {
       const fix = `Take only its own files out of ${folder}.`
