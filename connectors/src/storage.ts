@@ -1,6 +1,5 @@
 import type { Engine } from '#packages/engine'
 import { defineStorage, rows } from '#packages/store'
-import { notHereYet } from './not-here-yet.ts'
 import type { ConnectionRow, OwnConnector } from './types.ts'
 
 export const connectorsStorage = defineStorage({
@@ -17,7 +16,10 @@ export const ownStorage = defineStorage({
 
 export const storages = [connectorsStorage, ownStorage]
 
+const whatsappStorage = defineStorage({ id: 'whatsapp', kind: 'connector', own: ['session'] })
+
 /** The folder of WhatsApp’s session, which its connector declares where it is loaded. */
-export function whatsappFolder(_e: Engine): string {
-  return notHereYet('whatsappFolder')
+export function whatsappFolder(e: Engine): string {
+  const declared = e.store.declared().find(({ id }) => id === whatsappStorage.id)
+  return e.store.open(declared ?? whatsappStorage).files.own('session').root
 }

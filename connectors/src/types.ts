@@ -269,16 +269,24 @@ export interface Accounts {
     account: string,
     row: Omit<AccountRow, 'id' | 'connector' | 'account' | 'state' | 'since' | 'at'>,
   ): AccountRow
-  update(row: AccountRow, change: Partial<AccountRow>): AccountRow
+  /** Changes the row as it is now; undefined for one that is gone, which stays gone. */
+  update(row: AccountRow, change: Partial<AccountRow>): AccountRow | undefined
   /** Deletes the row alone; its keys stay. */
   drop(row: AccountRow): void
+  /** Deletes its keys, as far as the device lets go of them, and the row. */
+  forget(row: AccountRow): Promise<void>
   /** Throws when the device refuses to keep them. */
   keepKeys(service: string, account: string, keys: AccountKeys): Promise<void>
+  /** The same for renewed keys: false when the account has another key than `old` by now, or is gone. */
+  replaceKeys(row: AccountRow, old: AccountKeys['key'], keys: AccountKeys): Promise<boolean>
   /** Rejects when the keys can’t be read. */
   keysOf(row: AccountRow): Promise<AccountKeys>
   /** The client that the person gave for a service, whatever the account. */
   keepClient(service: string, client: SignInClient): Promise<void>
   clientKept(service: string): Promise<SignInClient | undefined>
+  forgetClient(service: string): Promise<void>
+  /** Forgets every row. */
+  clear(): void
 }
 
 /** What all parts of the connect code work on, for one engine. */

@@ -1,10 +1,165 @@
-import { notHereYet } from '../not-here-yet.ts'
-import type { AccountLooks, ConnectCode, ConnectCore, SignIns } from '../types.ts'
+import { checkedOf, unreachable } from '../sign-ins/program-words.ts'
+import type { AccountLooks, AccountRow, ConnectCode, ConnectCore, SignIns } from '../types.ts'
+import { NEW } from './account-id.ts'
+import { endsSoon } from './current-keys.ts'
+import { environmentFields, environmentKey } from './environment-keys.ts'
+import { firstCall } from './first-call.ts'
+import { adoptGoogle } from './google-program.ts'
 
+type Look = 'ok' | 'needs' | 'unreachable' | 'skip'
+
+/** The Google program’s accounts; undefined when it gave no answer. */
+type Checked = ReturnType<typeof checkedOf> | undefined
+
+const WHATSAPP = 'whatsapp'
+const CANT_START = 127
+const GOG_MS = 30_000
+const GH_MS = 10_000
+
+/** Whether connected accounts still work, and which can be taken on without the person. */
 export function accountLooks(
-  _core: ConnectCore,
-  _signIns: SignIns,
-  _keyOf: ConnectCode['keyOf'],
+  core: ConnectCore,
+  signIns: SignIns,
+  keyOf: ConnectCode['keyOf'],
 ): AccountLooks {
-  return notHereYet('accountLooks')
+  const { e, accounts, catalogue, pending, env, background } = core
+
+  return {
+    async lookAgain() {
+      const rows = accounts.rows().filter((row) => !pending.at(row.connector, row.account))
+      const checked = rows.some((row) => actionOf(row) === 'gog') ? await askGog() : undefined
+      const changes = await Promise.all(
+        rows.map(async (row) => noteLook(row, await lookSafely(row, checked))),
+      )
+      if (changes.some(Boolean)) core.changed()
+    },
+
+    fromEnv() {
+      const google = adoptGoogle(core, signIns, { fresh: true }).catch((error) => {
+        e.log('services: gog didn’t answer', error)
+      })
+      background(google, { start: true })
+      for (const { id } of catalogue.list()) {
+        const key = isUntouched(id) && fromEnvironment(id)
+        if (key) background(adopt(id, key), { start: true })
+      }
+      startWhatsapp()
+    },
+  }
+
+  async function lookSafely(row: AccountRow, checked: Checked): Promise<Look> {
+    try {
+      return await lookAt(row, checked)
+    } catch (error) {
+      e.log(`services: looking at ${row.id} failed`, error)
+      return 'unreachable'
+    }
+  }
+
+  /** Whether it changed what is known of the account. */
+  function noteLook(looked: AccountRow, look: Look) {
+    const row = accounts.row(looked.connector, looked.account)
+    // What was written since is newer than this look.
+    if (!row || look === 'skip' || row.at !== looked.at) return false
+    const failed = look === 'unreachable' ? Boolean(row.failed) : look === 'needs'
+    const isUnreachable = look === 'unreachable'
+    if (failed === Boolean(row.failed) && isUnreachable === Boolean(row.unreachable)) return false
+    accounts.update(row, {
+      failed: failed || undefined,
+      unreachable: isUnreachable || undefined,
+      said: failed ? row.said : undefined,
+    })
+    return true
+  }
+
+  async function lookAt(row: AccountRow, checked: Checked): Promise<Look> {
+    const { connector: service, via } = row
+    if (via === 'session') return 'skip'
+    if (actionOf(row) === 'gog') return lookInGog(row, checked)
+    if (via === 'cli') return askGh()
+    if (!catalogue.canCheck(service)) return 'skip'
+    if (via !== 'env' && endsSoon(row, e.store.now())) {
+      return (await keyOf(service, row.account)) ? 'ok' : 'needs'
+    }
+
+    const key = via === 'env' ? fromEnvironment(service) : (await accounts.keysOf(row)).key
+    if (!key) return 'needs'
+    const guard = firstCall({ f: core.fetch, sql: core.sql })
+    const { ok, error } = await catalogue.check(service, key, { ...guard, now: e.store.now() })
+    if (ok) return 'ok'
+    if (error === 'wrong_key') return 'needs'
+    return guard.answered() ? 'ok' : 'unreachable'
+  }
+
+  function actionOf({ connector, way }: Pick<AccountRow, 'connector' | 'way'>) {
+    return way ? catalogue.wayOf(connector, way)?.action : undefined
+  }
+
+  function lookInGog({ tool, account }: AccountRow, checked: Checked): Look {
+    if (!checked) return 'unreachable'
+    const address = (tool ?? account).toLowerCase()
+    const found = checked.find(({ email }) => email.toLowerCase() === address)
+    if (!found) return 'needs'
+    if (found.valid !== false) return 'ok'
+    return unreachable(found.error ?? '') ? 'unreachable' : 'needs'
+  }
+
+  async function askGog(): Promise<Checked> {
+    const path = signIns.gogPath()
+    if (!path) return []
+    const args = ['auth', 'list', '--check', '--json', '--no-input']
+    const { code, out } = await core.exec(path, args, { timeout: GOG_MS })
+    if (code === CANT_START) return []
+    return code === 0 ? checkedOf(out) : undefined
+  }
+
+  async function askGh(): Promise<Look> {
+    const args = ['auth', 'status', '--hostname', 'github.com']
+    const { code, out, err } = await core.exec('gh', args, { timeout: GH_MS })
+    if (code === 0) return 'ok'
+    if (code === CANT_START) return 'needs'
+    const said = `${out}\n${err}`
+    // Ended by its time limit, it says nothing at all.
+    return !said.trim() || unreachable(said) ? 'unreachable' : 'needs'
+  }
+
+  function fromEnvironment(service: string) {
+    const ways = catalogue.waysOf(service)
+    const token = environmentKey(ways, env)
+    return token ? { ...environmentFields(ways, env), token } : undefined
+  }
+
+  /** Neither connected nor disconnected or set aside by the person. */
+  function isUntouched(service: string) {
+    return !accounts.own(service) && !accounts.rows(service).length
+  }
+
+  async function adopt(service: string, key: Record<string, string>) {
+    const { fetch: f, sql } = core
+    const checked = await catalogue.check(service, key, { f, sql, now: e.store.now() })
+    if (!checked.ok || !isUntouched(service)) return
+    const account = accounts.accountFor(service, NEW, checked)
+    const { who, seen } = checked
+    accounts.putAccount(service, account, { via: 'env', who, seen })
+    core.changed()
+  }
+
+  function startWhatsapp() {
+    const { whatsapp } = core
+    if (!accounts.rows(WHATSAPP).length || !whatsapp.paired()) return
+    const started = whatsapp.start({
+      // The phone refused the session; a new code is the person’s to ask for.
+      qr: () => whatsapp.stop(),
+      open: () => {},
+      loggedOut() {
+        const [first] = accounts.rows(WHATSAPP)
+        if (first) accounts.update(first, { failed: true })
+        core.changed()
+      },
+    })
+    background(
+      started.catch((error) => e.log('services: WhatsApp didn’t come back', error)),
+      { start: true },
+    )
+  }
 }

@@ -1,7 +1,7 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { membersNotHereYet } from '../not-here-yet.ts'
 import type { ConnectCode, ConnectCore, SignIns } from '../types.ts'
 
 /** What a service’s sheet in Settings shows of its ways. */
 export function sheets(_core: ConnectCore, _signIns: SignIns): Pick<ConnectCode, 'ways' | 'howTo'> {
-  return notHereYet('sheets')
+  return membersNotHereYet('sheets')
 }

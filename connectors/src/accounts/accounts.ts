@@ -1,0 +1,188 @@
+import { present } from '#packages/contracts'
+import type { Engine } from '#packages/engine'
+import { whichAccount } from '#packages/functions'
+import type { KeyStore } from '#packages/models'
+import { connectorsStorage } from '../storage.ts'
+import type { AccountRow, Accounts, ConnectCore } from '../types.ts'
+import { accountIdOf, keyName, NEW, rowId } from './account-id.ts'
+import { accountKeys, isSameKey } from './account-keys.ts'
+import { convertRowsFromBefore } from './from-before.ts'
+
+/**
+ * The connected accounts: their rows in the store, their keys in the device’s keychain. All that
+ * changes keys takes turns, and a read waits for the turns before it, so that nobody finds a key
+ * half moved.
+ */
+export function accounts(
+  e: Engine,
+  vault: KeyStore,
+  background: ConnectCore['background'],
+): Accounts {
+  const table = e.store.open(connectorsStorage).data.connectors_services
+  const { now } = e.store
+  const keys = accountKeys(vault)
+  let lastTurn: Promise<unknown> = Promise.resolve()
+
+  convertRowsFromBefore(table, now())
+  // A sign-in that failed before this start is forgotten.
+  for (const row of table.all("state <> 'connected'")) {
+    if (row.failed) table.put(present({ ...row, failed: undefined, said: undefined }))
+  }
+  background(moveKeys(), { start: true })
+
+  function inTurn<Answer>(work: () => Promise<Answer>): Promise<Answer> {
+    const turn = lastTurn.then(work)
+    lastTurn = turn.catch(() => {})
+    return turn
+  }
+
+  const all: Accounts = {
+    rows(service) {
+      const found = service
+        ? table.all("state = 'connected' and connector = ?", [service])
+        : table.all("state = 'connected'")
+      return found as AccountRow[]
+    },
+
+    row(service, account) {
+      const row = table.get(rowId(service, account))
+      return row?.state === 'connected' ? row : undefined
+    },
+
+    one(service, account) {
+      if (account !== undefined) return all.row(service, account)
+      const rows = all.rows(service)
+      if (rows.length > 1) {
+        throw whichAccount(
+          service,
+          rows.map((row) => row.account),
+        )
+      }
+      return rows[0]
+    },
+
+    own(service) {
+      const row = table.get(service)
+      return row?.state === 'connected' ? undefined : (row ?? undefined)
+    },
+
+    putOwn(service, row) {
+      table.put(present({ id: service, connector: service, ...row, at: now() }))
+    },
+
+    accountFor(service, slot, { account, who }) {
+      const said = accountIdOf(account) ?? accountIdOf(who)
+      if (!said) return slot === NEW ? service : slot
+      const known = all.row(service, said)
+      const same = who && !known && all.rows(service).find((row) => row.who === who)
+      if (same) rename(same, said)
+      return said
+    },
+
+    putAccount(service, account, row) {
+      const id = rowId(service, account)
+      const before = all.row(service, account)
+      const at = now()
+      const since = before?.since ?? at
+      const named = { id, connector: service, account, state: 'connected' } as const
+      const written: AccountRow = present({ ...row, ...named, since, at })
+      table.batch(() => {
+        table.put(written)
+        table.del(service)
+      })
+      return written
+    },
+
+    update(row, change) {
+      const before = all.row(row.connector, row.account)
+      if (!before) return undefined
+      return table.put(present({ ...before, ...change, at: now() })) as AccountRow
+    },
+
+    drop: (row) => table.del(row.id),
+
+    forget: (row) =>
+      inTurn(async () => {
+        for (const name of namesOf(row)) await removeKeys(name)
+        all.drop(row)
+      }),
+
+    keepKeys: (service, account, kept) => inTurn(() => keys.keep(keyName(service, account), kept)),
+
+    replaceKeys: (row, old, kept) =>
+      inTurn(async () => {
+        const { key } = await read(row)
+        if (!all.row(row.connector, row.account) || !isSameKey(key, old)) return false
+        await keys.keep(keyName(row.connector, row.account), kept)
+        return true
+      }),
+
+    async keysOf(row) {
+      await lastTurn
+      return read(row)
+    },
+
+    keepClient: (service, client) => inTurn(() => keys.keepClient(service, client)),
+    forgetClient: (service) => inTurn(() => keys.removeClient(service)),
+    async clientKept(service) {
+      await lastTurn
+      return keys.clientOf(service)
+    },
+
+    clear: () => table.clear(),
+  }
+  return all
+
+  /** Until keys have moved, what isn’t under the new name stands under the old one. */
+  async function read(row: AccountRow) {
+    const [name = '', old] = namesOf(row)
+    const own = present(await keys.of(name))
+    return old ? { ...(await keys.of(old)), ...own } : own
+  }
+
+  function rename(row: AccountRow, account: string) {
+    const moving = row.moving ?? keyName(row.connector, row.account)
+    table.batch(() => {
+      table.del(row.id)
+      table.put({ ...row, id: rowId(row.connector, account), account, moving, at: now() })
+    })
+    background(moveKeys())
+  }
+
+  function moveKeys() {
+    return inTurn(async () => {
+      for (const row of all.rows()) {
+        if (row.moving) await moveKeysOf(row, row.moving)
+      }
+    })
+  }
+
+  async function moveKeysOf(row: AccountRow, from: string) {
+    const { connector: service, account } = row
+    const to = keyName(service, account)
+    try {
+      await keys.copy(from, to)
+    } catch (error) {
+      const why = `services: the Keychain didn’t move the ${service} key yet; it is read where it was`
+      return e.log(why, error)
+    }
+    // Under another id by now, it has a turn of its own, which finds the keys where they were.
+    const isSame = all.row(service, account)?.moving === from
+    if (isSame) all.update(row, { moving: undefined })
+    await removeKeys(isSame ? from : to)
+  }
+
+  /** The account does without them either way. */
+  async function removeKeys(name: string) {
+    try {
+      await keys.remove(name)
+    } catch (error) {
+      e.log(`services: the Keychain didn’t forget ${name}`, error)
+    }
+  }
+}
+
+function namesOf({ connector, account, moving }: AccountRow) {
+  const name = keyName(connector, account)
+  return moving ? [name, moving] : [name]
+}

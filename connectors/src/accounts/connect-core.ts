@@ -1,0 +1,88 @@
+import { missing } from '#packages/contracts'
+import type { Engine } from '#packages/engine'
+import { keyStore } from '#packages/models'
+import { openPage } from '#packages/os'
+import { pendingSignIns } from '../sign-ins/pending.ts'
+import { sqlOnce } from '../sign-ins/sql-once.ts'
+import { whatsappFolder } from '../storage.ts'
+import type { Catalogue, ConnectCore, Seams } from '../types.ts'
+import { loadWhatsapp } from '../whatsapp/library.ts'
+import { whatsappLink } from '../whatsapp/link.ts'
+import { accounts } from './accounts.ts'
+
+/** Puts together what every part of the connect code works on. */
+export function connectCore(
+  e: Engine,
+  {
+    catalogue,
+    seams,
+    background,
+    listeners,
+  }: {
+    catalogue: Catalogue
+    seams: Seams
+    background: ConnectCore['background']
+    listeners: (() => void)[]
+  },
+): ConnectCore {
+  const keychain = seams.keychain ?? e.keychain
+  const vault = keyStore({ keychain, owner: 'connector', env: {} })
+
+  const core: ConnectCore = {
+    e,
+    catalogue,
+    vault,
+    background,
+    env: seams.env ?? process.env,
+    fetch: seams.fetch ?? e.fetch,
+    exec: seams.exec ?? e.programs.exec,
+    spawn: seams.spawn ?? e.programs.spawn,
+    open: seams.open ?? ((link) => void openPage(link)),
+    sleep: seams.sleep ?? e.sleep,
+    sql: seams.sql ?? sqlOnce,
+    gog: seams.gog,
+    accounts: accounts(e, vault, background),
+    pending: pendingSignIns(),
+    whatsapp: whatsappLink({
+      dir: whatsappFolder(e),
+      lib: seams.whatsapp ?? loadWhatsapp,
+      picture: pairingPicture,
+      vault,
+      keepsSecrets: Reflect.get(keychain, 'kind') !== 'none',
+      now: e.store.now,
+      after: e.after,
+      log: e.log,
+    }),
+
+    changed() {
+      e.events.emit({ kind: 'app', app: 'services', what: 'services' })
+      for (const listener of listeners) {
+        try {
+          listener()
+        } catch (error) {
+          e.log('services: a listener failed', error)
+        }
+      }
+    },
+
+    failed(service, slot, said) {
+      core.pending.end(service, slot)
+      const account = core.accounts.row(service, slot)
+      if (account) core.accounts.update(account, { failed: true, said })
+      else core.accounts.putOwn(service, { state: 'not_connected', failed: true, said })
+      core.changed()
+    },
+
+    def(service) {
+      const found = catalogue.defOf(service)
+      if (!found) throw missing(`There is nothing called ${service} to connect.`)
+      return found
+    },
+  }
+  return core
+}
+
+async function pairingPicture(text: string) {
+  const { toDataURL } = await import('qrcode')
+  return toDataURL(text, { margin: 1, width: 264 })
+}
