@@ -4,6 +4,12 @@ import { cleanEnv, toolEnv, toolRun } from '#packages/os'
 
 const MOST_OUTPUT = 64 * 2 ** 20
 
+/**
+ * A repository can name a program that git starts to hear of changes. A command that may write in
+ * the folder but runs behind the wall would get out by it.
+ */
+const NO_MONITOR = ['-c', 'core.fsmonitor=false']
+
 export interface GitAnswer {
   /** It exited with 0. */
   ok: boolean
@@ -22,7 +28,7 @@ export async function git(args: string[], folder: string): Promise<GitAnswer> {
     windowsHide: true,
   }
   return new Promise((resolve) => {
-    execFile(cmd, [...first, ...args], options, (error, out, err) => {
+    execFile(cmd, [...first, ...NO_MONITOR, ...args], options, (error, out, err) => {
       resolve({ ok: !error, out, err: err || error?.message || '' })
     })
   })
