@@ -7,6 +7,7 @@ import { inEngine } from '#packages/engine'
 import { type TestAppOptions, testApp } from '#packages/engine/test-app.ts'
 import { runHandle } from '#packages/functions'
 import { codingHelpers, type HelperDriver } from '#packages/helpers'
+import type { HelperSource } from '#packages/models'
 import { addProject } from './projects/projects.ts'
 import { findSession, recOf } from './sessions/rows.ts'
 import { startSession } from './sessions/start-session.ts'
@@ -16,6 +17,21 @@ import type { CodeSession, StartGiven } from './types.ts'
 
 interface TestCodeOptions extends TestAppOptions {
   caller?: Caller
+}
+
+const models = [{ id: 'fake', name: 'Fake', usual: true }]
+const HELPERS: HelperSource = {
+  list: () => [
+    {
+      ...{ id: 'claude-code', name: 'Claude Code', logo: 'claude-code', account: 'Claude' },
+      ...{ maker: 'anthropic', effort: true, models },
+    },
+    {
+      ...{ id: 'codex', name: 'Codex', logo: 'codex', account: 'OpenAI' },
+      ...{ maker: 'openai', effort: true, models },
+    },
+  ],
+  detect: async () => 'ready',
 }
 
 /**
@@ -35,6 +51,7 @@ export async function testCode(
       drivers: driver ? { [driver.ID]: driver } : {},
       shell: { PATH: process.env.PATH, HOME: scratch },
     }),
+    helpers: HELPERS,
     ...options,
   })
   t.after(() => rmSync(scratch, { recursive: true, force: true }))

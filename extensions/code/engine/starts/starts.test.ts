@@ -6,7 +6,6 @@ import { type TestContext, test } from 'node:test'
 import type { Card } from '#packages/contracts'
 import type { HelperDetection } from '#packages/helpers'
 import { type FakeStep, type FakeTurn, fakeHelper } from '#packages/helpers/src/fake.ts'
-import type { HelperSource } from '#packages/models'
 import { find, platformWords } from '#packages/os'
 import { shownPath } from '../picks/paths.ts'
 import { projectPicks } from '../picks/picks.ts'
@@ -20,27 +19,12 @@ process.env.TESSARY_GIT ??= find('git') ?? ''
 const { computer } = platformWords()
 const text = (words: string): FakeStep => ({ kind: 'text', text: words })
 
-const models = [{ id: 'fake', name: 'Fake', usual: true }]
-const HELPERS: HelperSource = {
-  list: () => [
-    {
-      ...{ id: 'claude-code', name: 'Claude Code', logo: 'claude-code', account: 'Claude' },
-      ...{ maker: 'anthropic', effort: true, models },
-    },
-    {
-      ...{ id: 'codex', name: 'Codex', logo: 'codex', account: 'OpenAI' },
-      ...{ maker: 'openai', effort: true, models },
-    },
-  ],
-  detect: async () => 'ready',
-}
-
 /** Code with a helper that plays these turns, in a project that is a repository. */
 async function started(t: TestContext, turns: FakeTurn[], found: Partial<HelperDetection> = {}) {
   const fake = fakeHelper(turns)
   const { detect } = fake.driver
   fake.driver.detect = async () => ({ ...(await detect()), ...found })
-  const app = await testCode(t, fake.driver, { helpers: HELPERS })
+  const app = await testCode(t, fake.driver)
   const git = (...args: string[]) => {
     const me = ['-c', 'user.name=Ada', '-c', 'user.email=ada@example.com']
     return execFileSync('git', [...me, ...args], { cwd: app.project.folder, encoding: 'utf8' })
