@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import type { FakeTurn } from '#packages/helpers/src/fake.ts'
@@ -142,4 +142,19 @@ test('a project lists what its helpers did elsewhere, but not Code’s own sessi
   assert.equal((await ask('GET /code/sessions/claude-code:other')).body, null)
   const view = await here(() => projectOut(project))
   assert.deepEqual(view.sessions.map(({ id }) => id).sort(), ['claude-code:other', session.id])
+})
+
+test('a project opens in the editor that is there', {
+  skip: process.platform !== 'linux',
+}, async (t) => {
+  const { ask, project } = await started(t)
+  const bin = join(dirname(project.folder), 'bin')
+  mkdirSync(bin)
+  writeFileSync(join(bin, 'cursor'), '#!/bin/sh\necho opened > "$1/note"\n', { mode: 0o755 })
+  const { PATH } = process.env
+  t.after(() => Object.assign(process.env, { PATH }))
+  process.env.PATH = `${bin}:${PATH}`
+  const { body } = await ask('POST /code/projects/shop/editor')
+  assert.deepEqual(body, { ok: true, editor: 'Cursor' })
+  assert.equal(readFileSync(join(project.folder, 'note'), 'utf8'), 'opened\n')
 })

@@ -13,7 +13,7 @@ export function working(): SessionRow[] {
   const active = code().sessions.find(
     "state in ('working', 'waiting')",
     [],
-    "json_extract(json, '$.startedAt') desc",
+    'rowid desc',
     MOST_WORKING,
   )
   return active.map(norm).filter(isListed).map(rowOf)

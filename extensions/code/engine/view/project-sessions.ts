@@ -11,9 +11,7 @@ export function sessionsOf(
   project: string,
   past: readonly PastSession[] = [],
 ): (SessionRow | PastRow)[] {
-  const own = code()
-    .sessions.find('project = ?', [project], "json_extract(json, '$.startedAt') desc", MOST_OWN)
-    .map(norm)
+  const own = code().sessions.find('project = ?', [project], 'rowid desc', MOST_OWN).map(norm)
   const rows = new Map<string, SessionRow | PastRow>()
   for (const session of own) rows.set(session.id, rowOf(session))
   for (const session of notCodes(past, own)) {
