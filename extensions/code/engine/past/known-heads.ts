@@ -136,16 +136,11 @@ function cachedHeads(): Map<string, HeadState> {
   )
 }
 
+/** Without the files that are gone. */
 async function save() {
   const state = known()
   const entries = await Promise.all(
-    [...state.files].map(async (entry) => {
-      const isThere = await access(entry[0]).then(
-        () => true,
-        () => false,
-      )
-      return isThere ? [entry] : []
-    }),
+    [...state.files].map(async (entry) => ((await isThere(entry[0])) ? [entry] : [])),
   )
   if (state.closed) return
   try {
@@ -155,5 +150,14 @@ async function save() {
       'code: the list of the helpers’ own sessions couldn’t be kept in the cache',
       messageOf(error),
     )
+  }
+}
+
+async function isThere(path: string): Promise<boolean> {
+  try {
+    await access(path)
+    return true
+  } catch {
+    return false
   }
 }

@@ -47,18 +47,20 @@ export async function pastOf(
 /** All that may belong to a folder: Codex keeps the sessions of every folder together. */
 async function filesFor(folder: string, env: NodeJS.ProcessEnv): Promise<HelperFile[]> {
   const lists = await Promise.all([
-    listed(folder, () => claudeFiles(folder, env)),
-    listed(codexHome(folder, env), async () => helperFiles('codex', await codexFiles(folder, env))),
+    listed(`claude-code ${folder}`, () => claudeFiles(folder, env)),
+    listed(`codex ${codexHome(folder, env)}`, async () =>
+      helperFiles('codex', await codexFiles(folder, env)),
+    ),
   ])
   return lists.flat()
 }
 
-function listed(place: string, look: () => Promise<HelperFile[]>): Promise<HelperFile[]> {
+function listed(what: string, look: () => Promise<HelperFile[]>): Promise<HelperFile[]> {
   const now = code().e.store.now()
-  const kept = listings().get(place)
+  const kept = listings().get(what)
   if (kept && now - kept.at < LISTED_MS) return kept.files
   const files = look()
-  listings().set(place, { at: now, files })
+  listings().set(what, { at: now, files })
   return files
 }
 

@@ -1,8 +1,8 @@
 import { type Fields, fieldsOf, recordOf, textOf } from '#packages/helpers'
 import { commandIn } from '../thread/command.ts'
 
-/** A shell’s here-document: up to the line that begins with the word behind "<<". */
-const HERE = /apply_patch\s+<<\s*(['"]?)(\w+)\1\r?\n([\s\S]*?)\n\2/
+/** Where a shell’s here-document begins, which ends at a line that begins with the same word. */
+const HERE = /apply_patch\s+<<\s*(['"]?)(\w+)\1\r?\n/
 
 /** The patch with which an item of Codex’s session changes files. */
 export function patchOf(item: Fields): string | null {
@@ -14,7 +14,15 @@ export function patchOf(item: Fields): string | null {
   if (item.name === 'apply_patch' && typeof input.input === 'string') return input.input
   const [program, patch] = Array.isArray(input.command) ? input.command : []
   if (program === 'apply_patch' && typeof patch === 'string') return patch
-  return HERE.exec(commandIn(input) ?? '')?.[3] ?? null
+  return hereDocument(commandIn(input) ?? '')
+}
+
+function hereDocument(script: string): string | null {
+  const opening = HERE.exec(script)
+  if (!opening) return null
+  const start = opening.index + opening[0].length
+  const end = script.indexOf(`\n${opening[2]}`, start)
+  return end < 0 ? null : script.slice(start, end)
 }
 
 /** What a function was called with; empty when that is no JSON. */
