@@ -157,6 +157,30 @@ test('what nests too deeply is one problem, and what nests deeply is read', () =
   }
 })
 
+test('a list may be longer than a call takes arguments', () => {
+  assert.deepEqual(problemsOf(`keep([${'1,'.repeat(130_000)}])`), [])
+})
+
+const doubling = (value: (last: string) => string, first: string) =>
+  [
+    `const a0 = ${first}`,
+    ...Array.from({ length: 40 }, (_, n) => `const a${n + 1} = ${value(`a${n}`)}`),
+    'out(a40)',
+  ].join('\n')
+
+for (const [why, source] of [
+  ['lists of lists', doubling((last) => `[${last}, ${last}]`, '[]')],
+  ['texts of texts', doubling((last) => `\`\${${last}}\${${last}}\``, "'a'")],
+  [
+    'a condition around many steps',
+    `if (${'input.by && '.repeat(900)}input.by) {${"\nnotify('x')".repeat(2_000)}\n}`,
+  ],
+] as const) {
+  test(`a short program that grows without end is one problem: ${why}`, () => {
+    assert.match(problemsOf(source).join('\n'), /^\d+:\d+ {2}The program grows too large here: .*$/)
+  })
+}
+
 test('a compiled program says what it is, calls and uses', () => {
   const { graph, calls, uses, trigger } = compiled(
     program(

@@ -143,6 +143,7 @@ function contextOf(
     loops: [],
     outs: [],
     whens: [],
+    size: 0,
     // The walk refuses imports and exports like any other statement that isn’t in the language.
     top: body as Statement[],
   }

@@ -174,6 +174,8 @@ export interface CompileContext {
   outs: { value?: GraphValue; at: LineColumn }[]
   /** Without a trigger when it was refused. */
   whens: { at: LineColumn; event: boolean; trigger?: Trigger }[]
+  /** Of its graph so far, as `hasRoom` counts. */
+  size: number
   /** What all whens say together; absent without a when, or when one was refused. */
   trigger?: Trigger
   /** The program’s statements. */

@@ -25,6 +25,7 @@ export function* callsOf(node: Node, words: ReadonlySet<string>): Generator<Call
   const left = [node]
   for (let next = left.pop(); next; next = left.pop()) {
     if (isCall(next) && words.has(calleeName(next) ?? '')) yield next
-    left.push(...children(next).reverse())
+    // One by one: a list of a hundred thousand items is more than a call takes.
+    for (const child of children(next).reverse()) left.push(child)
   }
 }

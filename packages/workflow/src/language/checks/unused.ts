@@ -1,3 +1,4 @@
+import type { AnyNode } from 'acorn'
 import { type GraphNode, INBOX_OUTS, own } from '../../graph.ts'
 import type { CompileContext, Node } from '../context.ts'
 import { reportAt } from '../report.ts'
@@ -40,12 +41,17 @@ function namesUsedIn(tree: Node): Set<string> {
   const names = new Set<string>()
   const left = [tree]
   for (let next = left.pop(); next; next = left.pop()) {
-    const node = next as ReturnType<typeof children>[number]
+    const node = next as AnyNode
     if (node.type === 'Identifier') names.add(node.name)
-    else if (node.type === 'VariableDeclarator') left.push(...(node.init ? [node.init] : []))
-    else if (node.type === 'MemberExpression' && !node.computed) left.push(node.object)
-    else if (node.type === 'Property' && !node.computed) left.push(node.value)
-    else left.push(...children(node))
+    for (const inside of valuesIn(node)) left.push(inside)
   }
   return names
+}
+
+/** What is inside a syntax node, but for the names that it declares and those of fields. */
+function valuesIn(node: AnyNode): Node[] {
+  if (node.type === 'VariableDeclarator') return node.init ? [node.init] : []
+  if (node.type === 'MemberExpression' && !node.computed) return [node.object]
+  if (node.type === 'Property' && !node.computed) return [node.value]
+  return children(node)
 }

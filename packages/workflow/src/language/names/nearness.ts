@@ -3,40 +3,49 @@ const LONGEST = 100
 
 /** The nearest names, the nearest first; of equally near ones in the order of the alphabet. */
 export function nearest(wanted: string, names: Iterable<string>, count: number): string[] {
-  return [...names]
-    .map((name) => ({ name, far: closeness(wanted, name) }))
-    .sort((a, b) => a.far - b.far || a.name.localeCompare(b.name))
-    .slice(0, count)
-    .map(({ name }) => name)
+  const found: { name: string; far: number }[] = []
+  for (const name of names) {
+    const far = closeness(wanted, name)
+    const further = found.findIndex(
+      (other) => far < other.far || (far === other.far && name.localeCompare(other.name) < 0),
+    )
+    found.splice(further < 0 ? found.length : further, 0, { name, far })
+    if (found.length > count) found.pop()
+  }
+  return found.map(({ name }) => name)
 }
 
 /** The one name that is near enough to offer in place of a wrong one. */
 export function closeTo(wanted: string, names: Iterable<string>): string | undefined {
   const [name] = nearest(wanted, names, 1)
   if (name === undefined) return undefined
-  const most = wanted.length < 4 ? 1 : Math.max(2, Math.floor(wanted.length / 3))
+  const most = wanted.length < 4 ? 1 : Math.max(2, Math.floor(Math.min(wanted.length, LONGEST) / 3))
   return distance(wanted, name) <= most ? name : undefined
 }
 
 /** How far a name is, where its owner’s prefix may be left out. */
 function closeness(wanted: string, name: string): number {
-  const bare = name.slice(name.indexOf('.') + 1)
-  return Math.min(distance(wanted, name), distance(wanted, bare) + (wanted.includes('.') ? 0 : 1))
+  const whole = distance(wanted, name)
+  const dot = name.indexOf('.')
+  if (dot < 0) return whole
+  return Math.min(whole, distance(wanted, name.slice(dot + 1)) + (wanted.includes('.') ? 0 : 1))
 }
 
 /** How many characters to insert, delete or replace. */
 function distance(from: string, to: string): number {
   const a = from.slice(0, LONGEST)
   const b = to.slice(0, LONGEST)
-  let above = Array.from({ length: b.length + 1 }, (_, column) => column)
-  for (let row = 1; row <= a.length; row += 1) {
-    const current = [row]
-    for (let column = 1; column <= b.length; column += 1) {
-      const replaced = (above[column - 1] ?? 0) + (a[row - 1] === b[column - 1] ? 0 : 1)
-      const shorter = Math.min(above[column] ?? 0, current[column - 1] ?? 0) + 1
-      current.push(Math.min(replaced, shorter))
+  const row = new Uint8Array(b.length + 1)
+  for (let j = 1; j <= b.length; j += 1) row[j] = j
+  for (let i = 0; i < a.length; i += 1) {
+    let diagonal = i
+    row[0] = i + 1
+    for (let j = 1; j <= b.length; j += 1) {
+      const above = row[j] ?? 0
+      const replaced = diagonal + (a.charCodeAt(i) === b.charCodeAt(j - 1) ? 0 : 1)
+      row[j] = Math.min(replaced, above + 1, (row[j - 1] ?? 0) + 1)
+      diagonal = above
     }
-    above = current
   }
-  return above.at(-1) ?? 0
+  return row[b.length] ?? 0
 }

@@ -23,11 +23,12 @@ function depthsOf(graph: Pick<WorkflowGraph, 'nodes' | 'loops'>): Map<string, nu
     const known = ids.filter((need) => needs.has(need))
     if (!begun.has(id)) {
       begun.add(id)
-      path.push(...known.filter((need) => !begun.has(need)))
+      for (const need of known) if (!begun.has(need)) path.push(need)
       continue
     }
     path.pop()
-    depths.set(id, Math.max(0, ...known.map((need) => (depths.get(need) ?? 0) + more)))
+    const deepest = (most: number, need: string) => Math.max(most, (depths.get(need) ?? 0) + more)
+    depths.set(id, known.reduce(deepest, 0))
   }
   return depths
 }

@@ -1,6 +1,7 @@
 import type {
   ArrayExpression,
   AwaitExpression,
+  Identifier,
   Literal,
   MemberExpression,
   Super,
@@ -16,6 +17,7 @@ import type {
   WalkPosition,
   Written,
 } from '../context.ts'
+import { hasRoom } from '../has-room.ts'
 import { resolve } from '../names/scope.ts'
 import { placeOf, report } from '../report.ts'
 import { calleeName, isAfterCall, isCall, isPrimitiveCall } from '../syntax.ts'
@@ -43,12 +45,11 @@ export function readValue(
       return list(context, expression, where)
     case 'ObjectExpression':
       return record(context, expression, where)
-    case 'Identifier': {
-      const binding = resolve(context, where.block, expression, expression.name)
-      return binding && named(context, expression, expression.name, binding)
+    case 'Identifier':
+    case 'MemberExpression': {
+      const value = member(context, expression, where)
+      return value && hasRoom(context, expression, value) ? value : undefined
     }
-    case 'MemberExpression':
-      return member(context, expression, where)
     case 'AwaitExpression':
       return awaited(context, expression, where)
     case 'LogicalExpression':
@@ -183,9 +184,10 @@ function named(
   }
 }
 
+/** A name, or a field of something. */
 function member(
   context: CompileContext,
-  expression: MemberExpression,
+  expression: Identifier | MemberExpression,
   where: WalkPosition,
 ): GraphValue | undefined {
   const { root, path } = peel(context, expression)
@@ -197,7 +199,7 @@ function member(
   }
   const { name } = root
   const binding = resolve(context, where.block, root, name)
-  if (binding?.kind === 'node') {
+  if (binding?.kind === 'node' && path.length > 0) {
     const fix = `write (await ${name})${shown(path)}`
     return report(context, expression, `Reading ${path.join('.')} of ${name} needs await: ${fix}`)
   }

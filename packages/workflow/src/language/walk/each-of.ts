@@ -7,6 +7,7 @@ import type {
   Statement,
   WalkPosition,
 } from '../context.ts'
+import { hasRoom } from '../has-room.ts'
 import { blockOf } from '../names/scope.ts'
 import { placeOf, report } from '../report.ts'
 import { isCallOf, isNodeMaking } from '../syntax.ts'
@@ -51,7 +52,7 @@ export function eachOf(
     gives: null,
     at: placeOf(name),
   }
-  if (owned && over) context.loops.push(loop)
+  if (owned && over && hasRoom(context, call, where.guards)) context.loops.push(loop)
 
   const block = blockOf(context, given.body, where.block)
   const gives = eachGives(context, given, { block, guards: [], loop, top: false }, walk)

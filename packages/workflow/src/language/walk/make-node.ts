@@ -1,6 +1,7 @@
 import type { Identifier } from 'acorn'
 import { inValue, valuesOf } from '../../graph.ts'
 import type { CallExpression, CompileContext, Expression, Node, WalkPosition } from '../context.ts'
+import { hasRoom } from '../has-room.ts'
 import { isPrimitive } from '../primitives.ts'
 import { placeOf, report } from '../report.ts'
 import { bodyOf } from '../steps/body-of.ts'
@@ -45,6 +46,7 @@ export function makeNode(
   const id = held?.name.name ?? unnamedId(context, step, kind)
   const body = bodyOf(context, step, kind, where)
   if (!body || held?.owned === false) return undefined
+  if (!hasRoom(context, step, [body, where.guards])) return undefined
 
   if (after.includes(id) || valuesOf(body).flatMap(inValue).includes(id)) {
     report(context, named, usesItself(id))

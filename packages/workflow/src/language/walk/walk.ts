@@ -16,6 +16,7 @@ import type {
   Statement,
   WalkPosition,
 } from '../context.ts'
+import { hasRoom } from '../has-room.ts'
 import { blockOf, loopId, statementsOf } from '../names/scope.ts'
 import { placeOf, report } from '../report.ts'
 import { paramOf } from '../steps/param-of.ts'
@@ -224,7 +225,7 @@ function forOf(context: CompileContext, statement: ForOfStatement, where: WalkPo
     gives: null,
     at,
   }
-  if (item && over) context.loops.push(loop)
+  if (item && over && hasRoom(context, statement, where.guards)) context.loops.push(loop)
   const block = blockOf(context, body, where.block)
   walk(context, statementsOf(body), { block, guards: [], loop, top: false })
 }
