@@ -48,7 +48,7 @@ export function shownCondition(graph: Loops, condition: GraphCondition): string 
     case 'not': {
       const inner = shownCondition(graph, condition.condition)
       // Without its parentheses !(a === b) would read as (!a) === b.
-      return condition.condition.kind === 'truthy' ? `!${inner}` : `!(${inner})`
+      return ['truthy', 'not'].includes(condition.condition.kind) ? `!${inner}` : `!(${inner})`
     }
     default: {
       const parts = condition.conditions.map((part) => {

@@ -65,22 +65,33 @@ export function sourceOf(written: string): TriggerSource | string {
       : "files takes nothing after it: write source: 'files'"
   }
   return (
-    addressProblem(kind, address, source) ?? { id: `${kind}:${address}`, kind, address, poll, what }
+    addressProblem(text, kind, address, source) ?? {
+      id: `${kind}:${address}`,
+      kind,
+      address,
+      poll,
+      what,
+    }
   )
 }
 
-function addressProblem(kind: string, address: string, { example }: SourceKind) {
+function addressProblem(
+  text: string,
+  kind: string,
+  address: string,
+  { example }: SourceKind,
+): string | undefined {
   if (address === '') {
     return `${kind} needs what it reads after the colon: write source: ${example}`
   }
   if (kind.startsWith('github.') && !REPOSITORY.test(address)) {
-    return `A repository is written owner/repo: write source: '${kind}:owner/repo' in place of '${address}'`
+    return `A repository is written owner/repo: write source: '${kind}:owner/repo' in place of '${text}'`
   }
   if (kind === 'sentry.project' && !REPOSITORY.test(address)) {
-    return `A Sentry project is written organization/project: write source: 'sentry.project:organization/project' in place of '${address}'`
+    return `A Sentry project is written organization/project: write source: 'sentry.project:organization/project' in place of '${text}'`
   }
   if (kind === 'web.feed' && !/^https?:$/.test(URL.parse(address)?.protocol ?? '')) {
-    return `A feed is read by its link: write source: 'web.feed:https://…' in place of '${address}'`
+    return `A feed is read by its link: write source: 'web.feed:https://…' in place of '${text}'`
   }
   return undefined
 }

@@ -35,5 +35,5 @@ function eventWords({ origin, kind, filters }: TriggerEvent): string {
 function inboxWords({ from, since }: TriggerInbox): string {
   const begins = { now: 'from when it is approved', always: 'from the start' }
   const when = since === 'now' || since === 'always' ? begins[since] : `from ${since}`
-  return `each new item in Inbox${from ? ` from ${listed(from)}` : ''}, ${when}`
+  return `each new item in Inbox${from?.length ? ` from ${listed(from)}` : ''}, ${when}`
 }

@@ -45,11 +45,11 @@ for (const [text, said] of [
   ],
   [
     'github.repo:owner',
-    "A repository is written owner/repo: write source: 'github.repo:owner/repo' in place of 'owner'",
+    "A repository is written owner/repo: write source: 'github.repo:owner/repo' in place of 'github.repo:owner'",
   ],
   [
     'web.feed:ftp://example.com/a',
-    "A feed is read by its link: write source: 'web.feed:https://…' in place of 'ftp://example.com/a'",
+    "A feed is read by its link: write source: 'web.feed:https://…' in place of 'web.feed:ftp://example.com/a'",
   ],
 ] as const) {
   test(`source ${text}`, () => {
@@ -100,6 +100,11 @@ for (const [when, said, options = {}] of [
   [
     "when({ inbox: { from: 'slack:#web' } })",
     'each new item in Inbox from slack:#web, from when it is approved',
+    RULE,
+  ],
+  [
+    "when({ inbox: { from: [], since: 'always' } })",
+    'each new item in Inbox, from the start',
     RULE,
   ],
   [
