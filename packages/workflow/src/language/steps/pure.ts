@@ -22,6 +22,7 @@ const KNOWN = new Set([...GLOBALS, 'undefined', 'NaN', 'Infinity'])
 
 const NOT_ASYNC = "compute's function is not async: remove async"
 const INSIDE = "inside compute's function"
+const NO_AWAIT = `await is not allowed ${INSIDE}: pass the result in as a value, as in compute((read) => …, await read)`
 
 interface Scope {
   own: Set<string>
@@ -103,7 +104,9 @@ function refusalOf(node: AnyNode): string | undefined {
     case 'ThisExpression':
       return `this is not allowed ${INSIDE}: use its parameters`
     case 'AwaitExpression':
-      return `await is not allowed ${INSIDE}: pass the result in as a value, as in compute((read) => …, await read)`
+      return NO_AWAIT
+    case 'ForOfStatement':
+      return node.await ? NO_AWAIT : undefined
     case 'FunctionExpression':
     case 'FunctionDeclaration':
       return `Write the functions ${INSIDE} as arrow functions: (value) => …`

@@ -243,6 +243,7 @@ test('what compute’s function may reach', () => {
     "compute's function uses read, which is not its own: take it as a parameter and pass it in, as in compute((read) => …, await read)",
     "compute's function uses fetch, which it may not: use only its parameters",
   ])
+  matches(problems('{ for await (const x of v) x() }'), ['await is not allowed inside'])
   matches(problems('{ { var a = 1 } function f() { return this } return [a, f, import("x")] }'), [
     "Write the functions inside compute's function as arrow functions: (value) => …",
     "compute's function uses a, which it may not",
