@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync, symlinkSync, truncateSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test } from 'node:test'
@@ -22,6 +22,9 @@ test('only the program and its own scripts are working files, and never through 
     writeFileSync(join(folder, path), path)
   }
   symlinkSync(join(folder, 'automation.json'), join(folder, 'scripts/record.json'))
+  // More than a text can hold, but nothing on the disk.
+  writeFileSync(join(folder, 'scripts/model.bin'), '')
+  truncateSync(join(folder, 'scripts/model.bin'), 2 ** 30)
 
   assert.deepEqual(workingFiles(diskFiles(folder)), {
     'program.js': 'program.js',

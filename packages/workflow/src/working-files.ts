@@ -6,6 +6,9 @@ export const PROGRAM = 'program.js'
 /** The folder of the scripts that it runs. */
 export const SCRIPTS = 'scripts'
 
+/** Longer ones are data, which nobody reads before they approve it. */
+const MOST_BYTES = 20_000_000
+
 /** The files that a person approves, by their path in the program’s folder. */
 export type WorkingFiles = Record<string, string>
 
@@ -25,16 +28,35 @@ export function isWorkingFile(path: string): boolean {
   )
 }
 
-/** The working files as they are now; one that can’t be read is left out, and so is any link. */
+/** The working files as they are now; what can’t be read as text is left out, and so is any link. */
 export function workingFiles(folder: Files): WorkingFiles {
-  const scripts = isLink(folder.path(SCRIPTS)) ? [] : folder.walk(SCRIPTS)
+  // A link could hand a program any file of the person’s as a script of its own.
+  const scripts = entryAt(folder.path(SCRIPTS))?.isDirectory() ? scriptsIn(folder, SCRIPTS) : []
   const read = [PROGRAM, ...scripts]
-    .filter((path) => isWorkingFile(path) && !isLink(folder.path(path)))
+    .filter((path) => isText(folder.path(path)))
     .map((path) => [path, folder.readBytes(path)?.toString('utf8')] as const)
   return Object.fromEntries(read.filter((entry) => entry[1] !== undefined)) as WorkingFiles
 }
 
-/** A link could hand a program any file of the person’s as a script of its own. */
-function isLink(path: string): boolean {
-  return lstatSync(path, { throwIfNoEntry: false })?.isSymbolicLink() ?? false
+/** Each look passes here, so it never enters a folder of thousands of packages. */
+function scriptsIn(folder: Files, below: string): string[] {
+  return folder.list(below).flatMap(({ name, dir }) => {
+    const path = `${below}/${name}`
+    if (!isWorkingFile(path)) return []
+    return dir ? scriptsIn(folder, path) : [path]
+  })
+}
+
+/** No link, and no pipe, which would keep its reader waiting. */
+function isText(path: string): boolean {
+  const file = entryAt(path)
+  return file?.isFile() === true && file.size <= MOST_BYTES
+}
+
+function entryAt(path: string) {
+  try {
+    return lstatSync(path)
+  } catch {
+    return undefined
+  }
 }
