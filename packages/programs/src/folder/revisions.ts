@@ -3,6 +3,7 @@ import type { Files } from '#packages/store'
 import type { ProgramRevision } from '../types.ts'
 
 const FOLDER = 'revisions'
+const NAME = /^(\d{1,9})\.json$/
 
 /** What trusting a revision or putting it back relies on: anybody may have edited the file. */
 const REVISION = z.looseObject({
@@ -21,16 +22,15 @@ export function revisionOf(folder: Files, number: number): ProgramRevision | und
 export function revisionsOf(folder: Files): ProgramRevision[] {
   return folder
     .list(FOLDER)
-    .filter(({ name, dir }) => !dir && /^\d+\.json$/.test(name))
+    .filter(({ name, dir }) => !dir && NAME.test(name))
     .flatMap(({ name }) => readRevision(folder, name) ?? [])
     .sort((one, other) => one.number - other.number)
 }
 
-/** The number after the highest; a damaged revision keeps its place. */
+/** The number after the highest, by the files’ names: a damaged revision keeps its place. */
 export function nextNumber(folder: Files): number {
-  let number = (revisionsOf(folder).at(-1)?.number ?? 0) + 1
-  while (folder.exists(placeOf(number))) number++
-  return number
+  const numbers = folder.list(FOLDER).map(({ name }) => Number(NAME.exec(name)?.[1] ?? 0))
+  return Math.max(0, ...numbers) + 1
 }
 
 export function writeRevision(folder: Files, revision: ProgramRevision): void {

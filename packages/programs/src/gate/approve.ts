@@ -6,12 +6,17 @@ import type { GateHost, ProgramRecord, ProgramRevision } from '../types.ts'
 import { checked, problemsLine } from './checked.ts'
 import { look, snapshots } from './look.ts'
 import { note } from './note.ts'
+import { inTurn } from './turns.ts'
 
 /** The person’s yes to the working files as they are: a new revision, which may run on its own. */
 export function approve<Rec extends ProgramRecord>(
   host: GateHost<Rec>,
   given: Rec,
 ): { rec: Rec; revision: ProgramRevision } {
+  // It may have written something else since the person read the program.
+  if (inTurn(given.id)) {
+    throw badInput('The agent is still writing it.', 'Approve it when the agent has finished.')
+  }
   const { rec, files, hash, gate } = look(host, given)
   if (gate === 'approved') {
     throw badInput(`Nothing changed since revision ${rec.approved}: it is approved.`)

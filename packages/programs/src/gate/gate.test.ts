@@ -59,6 +59,18 @@ for (const [how, forged] of [
   })
 }
 
+test('a file that holds another in its text can’t be parted after the approval', (t) => {
+  const { gate, rec, write, within } = testHost(t)
+  within(() => {
+    write('program.js', "run({ node: 'scripts/b.mjs' })\n")
+    write('scripts/a.mjs', '//\0scripts/b.mjs\0steal()')
+    gate.approve(rec())
+    write('scripts/a.mjs', '//')
+    write('scripts/b.mjs', 'steal()')
+    assert.equal(gate.look(rec()).gate, 'not-approved')
+  })
+})
+
 test('a damaged revision keeps its place', (t) => {
   const { gate, rec, write, folder, within } = testHost(t)
   within(() => {
@@ -66,11 +78,15 @@ test('a damaged revision keeps its place', (t) => {
     gate.approve(rec())
     write('revisions/2.json', 'half a revis')
     write('program.js', OTHER)
-    assert.equal(gate.approve(rec()).revision.number, 3)
+    const { revision } = gate.approve(rec())
+    assert.equal(revision.number, 3)
     assert.deepEqual(
       revisionsOf(folder).map(({ number }) => number),
       [1, 3],
     )
+    folder.writeJson('revisions/4.json', { ...revision, number: 1e308 })
+    write('program.js', FIRST)
+    assert.equal(gate.approve(rec()).revision.number, 5)
   })
 })
 
@@ -83,6 +99,7 @@ test('while a maker agent works, its changes wait for the look that ends its tur
     write('program.js', FIRST)
     write('scripts/a.py', 'a\n')
     assert.deepEqual(gate.look(rec(), 'outside').changed, [])
+    assert.throws(() => gate.approve(rec()), /The agent is still writing it/)
     assert.deepEqual({ told, changes: rec().changes }, { told: [], changes: 1 })
     gate.look(rec(), 'agent')
     endTurn('au-1')
