@@ -1,7 +1,58 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { present } from '#packages/contracts'
+import { type LookResult, Refused } from '#packages/engine'
 import type { Catalogue } from '../types.ts'
+import { LOOKS } from './looks/looks.ts'
+import { SERVICES } from './services.ts'
+import { NOT_YET, WAYS } from './ways.ts'
 
 /** The services known without a folder, to which connector folders are added. */
-export function catalogue(_now: () => number): Catalogue {
-  return notHereYet('catalogue')
+export function catalogue(now: () => number): Catalogue {
+  const services = new Map(SERVICES.map((service) => [service.id, service]))
+  const ways = new Map(Object.entries(WAYS))
+  const looks = new Map(Object.entries(LOOKS))
+  const reasons = new Map(Object.entries(NOT_YET))
+
+  const all: Catalogue = {
+    list: () => [...services.values()],
+    defOf: (service) => services.get(service),
+    nameOf: (service) => services.get(service)?.name,
+    addWords({ logo: _, prefixes: __, ...words }, offers) {
+      services.set(words.id, { ...words, spaces: offers })
+    },
+
+    addWays(service, given) {
+      ways.set(
+        service,
+        given.map(({ stores: _, look: __, ...way }) => way),
+      )
+    },
+    waysOf: (service) => ways.get(service) ?? [],
+    wayOf(service, id) {
+      const known = all.waysOf(service)
+      return id === undefined ? known[0] : known.find((way) => way.id === id)
+    },
+    notYetOf(service) {
+      if (all.waysOf(service).length) return undefined
+      return reasons.get(service) ?? `${all.nameOf(service) ?? service} can’t be connected yet.`
+    },
+
+    addLook: (service, look) => void looks.set(service, look),
+    canCheck: (service) => looks.has(service),
+    async check(service, key, context) {
+      const look = looks.get(service)
+      if (!look) return { ok: true }
+      const credentials = typeof key === 'string' ? { token: key } : key
+      try {
+        const answer = await look(credentials, { ...context, now: context.now ?? now() })
+        return present({ ...answer, who: answer.who || undefined })
+      } catch (error) {
+        return failure(error)
+      }
+    },
+  }
+  return all
+}
+
+function failure(error: unknown): LookResult {
+  return { ok: false, error: error instanceof Refused ? 'wrong_key' : 'offline' }
 }

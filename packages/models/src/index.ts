@@ -26,6 +26,7 @@ export { isLocal, LOCAL_PREFIX, localName, noOllama, OLLAMA, ollama } from './lo
 export { parseOllama, pullingOf } from './local/ollama-output.ts'
 export { shelf } from './local/shelf.ts'
 export { MODEL_LOGOS } from './logos/logos.ts'
+export { markOf } from './logos/mark.ts'
 export { saysSomething } from './providers/chat-post.ts'
 export { PROVIDERS, providerDef } from './providers/definitions.ts'
 export * from './providers/errors.ts'
