@@ -35,7 +35,9 @@ function playedHelper(
 async function started(t: TestContext, driver: HelperDriver, home?: string) {
   const codex = playedHelper(() => ({ state: 'not_installed' }))
   const drivers = { 'claude-code': driver, codex }
-  const app = await testApp(t, APP, { drivers, home })
+  // Else choosing a worker would look at them too.
+  const helpers = { list: () => [], detect: async () => 'not_installed' as const }
+  const app = await testApp(t, APP, { drivers, helpers, home })
   return { ...app, here: <T>(work: () => T) => inEngine(app.e, work) }
 }
 

@@ -21,7 +21,7 @@ export function modelsOf(id: HelperId, list = seen().look?.list): ShownModel[] {
   if (now?.live) return now.models.map(shownModel)
 
   const table = code().e.helpers.drivers[id]?.MODELS ?? []
-  const listed = (helperOf(id)?.models ?? table).map(shownModel)
+  const listed = table.map(shownModel)
   const { models: named = [], all = false } = helper?.read ?? {}
   if (named.length === 0) return listed
   const own = named.map((model) => namedModel(model, table, listed))

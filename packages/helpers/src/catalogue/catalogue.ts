@@ -1,5 +1,13 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { badInput } from '#packages/contracts'
+import { EVERYTHING } from '../shared/learned.ts'
 import type { OwnPrograms } from '../shared/programs.ts'
+import { getHelper } from './getting.ts'
+import { helperLooks } from './looks.ts'
+import { modelsNow } from './models-now.ts'
+import { ownInstall, packageOf } from './own-install.ts'
+import { setupJobs } from './setup-jobs.ts'
+import { signInHelper } from './signing-in.ts'
+import { helperOf } from './table.ts'
 import type { Catalogue, Drivers } from './types.ts'
 
 export interface CatalogueOptions {
@@ -12,18 +20,33 @@ export interface CatalogueOptions {
 }
 
 /** Finds, gets, updates and signs in to the coding helpers on this computer. */
-export function catalogue(_options: CatalogueOptions): Catalogue {
+export function catalogue(options: CatalogueOptions): Catalogue {
+  const { drivers, home, env } = options
+  const jobs = setupJobs()
+  const installed = (id: string) => ownInstall(id, { home, env })
+
   return {
-    detect: async () => ({ state: 'not_installed' }),
-    forget() {},
-    installed: () => undefined,
-    getIt: () => notHereYet('getting a helper'),
-    signIn: () => notHereYet('signing in to a helper'),
-    setupOf: () => undefined,
-    answerCode: () => notHereYet('signing in to a helper'),
-    stopSetup() {},
-    onSetup: () => () => {},
-    modelsNow: () => ({ live: false, models: [] }),
-    takes: async () => notHereYet('what a helper takes'),
+    ...helperLooks(options),
+    installed,
+    getIt(id, what = 'get') {
+      const [row, pkg] = [helperOf(id), packageOf(id)]
+      if (!row || !pkg) throw badInput(`The Tessary doesn’t get ${id}.`)
+      return jobs.begin(id, { doing: 'getting', what }, (job) => getHelper(job, row, pkg, options))
+    },
+    signIn(id) {
+      const driver = packageOf(id) && drivers[id]
+      if (!driver) throw badInput(`The Tessary doesn’t sign in to ${id}.`)
+      const kind = { doing: 'signing_in', what: 'sign-in' } as const
+      return jobs.begin(id, kind, (job) => signInHelper(job, driver, installed(id)?.bin))
+    },
+    setupOf: jobs.of,
+    answerCode(id, code) {
+      if (jobs.answer(id, code)) return
+      throw badInput(`${helperOf(id)?.name ?? id} isn’t waiting for a code.`)
+    },
+    stopSetup: jobs.stop,
+    onSetup: jobs.onChange,
+    modelsNow: (id, bin) => modelsNow(drivers, id, bin),
+    takes: async (id, bin) => (await drivers[id]?.takes(bin)) ?? EVERYTHING,
   }
 }

@@ -3,11 +3,11 @@ import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { type FakeCodex, fakeCodex } from '../../../../tests/fakes/codex/fake-codex.ts'
+import { placeFolders } from '../shared/place-folders.ts'
 import { ownPrograms } from '../shared/programs.ts'
 import { step, testDriver } from '../test-driver.ts'
 import type { HelperEvent } from '../types.ts'
 import { codex as codexDriver } from './driver.ts'
-import { nodeFolders } from './program.ts'
 
 interface Told {
   method?: string
@@ -363,5 +363,5 @@ test('a program that is named goes before the app’s own', (t) => {
     mkdirSync(join(options.folder, '.nvm/versions/node', version), { recursive: true })
   }
   const newest = join(options.folder, '.nvm/versions/node/v10.0.0/bin')
-  assert.equal(nodeFolders(options.folder)[0], newest)
+  assert.equal(placeFolders('~/.nvm/versions/node/*/bin', options.folder)[0], newest)
 })

@@ -1,11 +1,11 @@
-import { readdirSync } from 'node:fs'
-import { homedir } from 'node:os'
-import { delimiter, dirname, join } from 'node:path'
-import { canRun, findOnPath, helperBin, helperEnv, helperPath } from '#packages/os'
+import { join } from 'node:path'
+import { canRun, findOnPath, helperBin } from '#packages/os'
+import { placeFolders } from '../shared/place-folders.ts'
+import { scriptEnv } from '../shared/script-env.ts'
 import type { DriverOptions } from '../types.ts'
 import { ID } from './models.ts'
 
-const USUAL = ['/opt/homebrew/bin', '/usr/local/bin']
+const PLACES = ['/opt/homebrew/bin', '/usr/local/bin', '~/.nvm/versions/node/*/bin']
 
 /** Where the program is, and the environment that it runs with. */
 export function codexProgram({ home, env }: Pick<DriverOptions, 'home' | 'env'>) {
@@ -18,27 +18,13 @@ export function codexProgram({ home, env }: Pick<DriverOptions, 'home' | 'env'>)
     if (canRun(own)) return own
     const found = findOnPath('codex', { env })
     if (found) return found
-    const more = [...USUAL, ...nodeFolders()].map((folder) => join(folder, 'codex'))
+    const more = PLACES.flatMap((place) => placeFolders(place)).map((folder) =>
+      join(folder, 'codex'),
+    )
     return more.find((file) => canRun(file))
   }
 
-  /** npm installs it as a script: the Node that it came with lies beside it, and ours is the last. */
-  function envOf(bin: string, base: NodeJS.ProcessEnv = env ?? process.env) {
-    const path = helperPath(base.PATH, { env, home })
-    return { ...helperEnv(base), PATH: `${dirname(bin)}${delimiter}${path}`, NO_COLOR: '1' }
-  }
+  const envOf = (bin: string, base = env ?? process.env) => scriptEnv(bin, base, { home, env })
 
   return { ownBin, where, envOf }
-}
-
-/** The programs of each Node that nvm installed, the newest first. */
-export function nodeFolders(home = homedir()): string[] {
-  const versions = join(home, '.nvm', 'versions', 'node')
-  try {
-    return readdirSync(versions)
-      .sort((a, b) => b.localeCompare(a, 'en', { numeric: true }))
-      .map((version) => join(versions, version, 'bin'))
-  } catch {
-    return []
-  }
 }

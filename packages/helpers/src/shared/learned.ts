@@ -14,22 +14,22 @@ export const EVERYTHING: HelperTakes = {
 }
 
 /**
- * What the installed programs accept, by their path, asked of each once for each version of it.
+ * What was learned of the installed programs, by their path, asked of each once for each version of it.
  * `look` answers undefined when it didn’t understand the program, which is then asked again.
  */
-export function learnedOnce(look: (bin: string) => Promise<HelperTakes | undefined>) {
-  const told = new Map<string, { at: number; takes: HelperTakes }>()
+export function learnedOnce<Fact = HelperTakes>(look: (bin: string) => Promise<Fact | undefined>) {
+  const told = new Map<string, { at: number; fact: Fact }>()
   const looks = new Map<string, Promise<void>>()
 
   /** What is known now, without running anything. */
-  function known(bin: string): HelperTakes | undefined {
+  function known(bin: string): Fact | undefined {
     const last = told.get(bin)
-    return last && last.at === changedAt(bin) ? last.takes : undefined
+    return last && last.at === changedAt(bin) ? last.fact : undefined
   }
 
   async function learn(bin: string, at: number) {
-    const takes = await look(bin)
-    if (takes) told.set(bin, { at, takes })
+    const fact = await look(bin)
+    if (fact) told.set(bin, { at, fact })
   }
 
   return {

@@ -24,6 +24,9 @@ export interface ProgramOutput {
   err: string
 }
 
+/** How long a program may take to end by itself. */
+const PATIENCE_MS = 5_000
+
 export type OwnPrograms = ReturnType<typeof ownPrograms>
 
 /**
@@ -31,11 +34,17 @@ export type OwnPrograms = ReturnType<typeof ownPrograms>
  * the end of the engine process.
  */
 export function ownPrograms() {
-  const running = new Map<ChildProcess, () => void>()
+  const running = new Map<ChildProcess, (signal?: NodeJS.Signals) => void>()
   let stopped = false
   const stop = () => {
     stopped = true
     for (const end of running.values()) end()
+  }
+
+  /** Ends one program, a group with all that it started; what doesn’t heed that is killed. */
+  function end(child: ChildProcess) {
+    running.get(child)?.('SIGTERM')
+    setTimeout(() => running.get(child)?.('SIGKILL'), PATIENCE_MS).unref()
   }
 
   /**
@@ -55,7 +64,9 @@ export function ownPrograms() {
     child.stdin?.on('error', () => {})
     if (child.pid === undefined) return child
 
-    running.set(child, () => (ownGroup ? endGroup(child) : child.kill('SIGTERM')))
+    running.set(child, (signal) =>
+      ownGroup ? endGroup(child, signal) : child.kill(signal ?? 'SIGTERM'),
+    )
     const forget = endsWithProcess(() => running.get(child)?.())
     child.once('exit', () => {
       running.delete(child)
@@ -91,12 +102,12 @@ export function ownPrograms() {
     })
   }
 
-  return { start, read, stop }
+  return { start, read, end, stop }
 }
 
-function endGroup(child: ChildProcess) {
+function endGroup(child: ChildProcess, signal: NodeJS.Signals = 'SIGKILL') {
   try {
-    if (child.pid) process.kill(-child.pid, 'SIGKILL')
+    if (child.pid) process.kill(-child.pid, signal)
   } catch {
     // It ended just now.
   }
