@@ -1,0 +1,39 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { testApp } from '#packages/engine/test-app.ts'
+import { keyStore, memoryKeychain } from '#packages/models'
+import { NEW } from './account-id.ts'
+import { accounts } from './accounts.ts'
+
+test('whose account a sign-in is for', async (t) => {
+  const { e } = await testApp(t)
+  const keychain = memoryKeychain()
+  const work: Promise<unknown>[] = []
+  const vault = keyStore({ keychain, owner: 'connector', env: {} })
+  const all = accounts(e, vault, (started) => void work.push(started))
+
+  assert.equal(all.accountFor('linear', NEW, {}), 'linear', 'a check that names nobody')
+  assert.equal(all.accountFor('linear', 'ada', {}), 'ada', 'the one that is connected again')
+
+  await all.keepKeys('linear', 'ada', { key: { token: 'k', site: 's' }, refresh: 'r' })
+  const { since } = all.putAccount('linear', 'ada', { via: 'oauth', who: 'Ada', failed: true })
+  assert.equal(all.accountFor('linear', NEW, { account: 'ada@a.test', who: 'Ada' }), 'ada@a.test')
+  await Promise.all(work)
+  const [row, ...more] = all.rows('linear')
+  assert.deepEqual([row?.account, row?.moving, more], ['ada@a.test', undefined, []])
+  assert.ok(row)
+  assert.deepEqual(await all.keysOf(row), { key: { token: 'k', site: 's' }, refresh: 'r' })
+  assert.equal(Object.keys(keychain.all()).length, 2)
+
+  const again = all.putAccount('linear', 'ada@a.test', { via: 'token' })
+  assert.deepEqual([again.since, again.failed, again.who], [since, undefined, undefined])
+})
+
+test('a key that looks like a record is kept as the text it is', async (t) => {
+  const { e } = await testApp(t)
+  const vault = keyStore({ keychain: memoryKeychain(), owner: 'connector', env: {} })
+  const all = accounts(e, vault, () => {})
+  const row = all.putAccount('linear', 'ada', { via: 'token' })
+  await all.keepKeys('linear', 'ada', { key: { token: '{"type":"service"}' } })
+  assert.deepEqual((await all.keysOf(row)).key, { token: '{"type":"service"}' })
+})
