@@ -40,6 +40,7 @@ export async function detected({ fresh = false } = {}): Promise<DetectedHelper[]
   const { e, state } = code()
   const { look } = seen()
   if (!fresh && look && e.store.now() - look.at < KEPT_MS) return look.list
+  if (fresh) for (const id of DRIVEN) e.helpers.forget(id)
   const next = detectAll()
   if (fresh) return next
   const known = look?.list ?? state.get<DetectedHelper[] | null>(KEPT_STATES, null)
@@ -79,13 +80,14 @@ function keepStates(list: DetectedHelper[]) {
 }
 
 async function lookAt(id: HelperId): Promise<DetectedHelper> {
-  const driver = code().e.helpers.drivers[id]
-  const found = await driver?.detect().catch(() => undefined)
-  if (!driver || !found || found.state === 'not_installed') return { id, state: 'not_installed' }
-  const taken = found.bin ? await driver.takes(found.bin).catch(() => undefined) : undefined
-  if (!taken?.known) return { id, ...found }
+  const { helpers } = code().e
+  const { state, ...found } = await helpers.detect(id)
+  if (state !== 'ready' && state !== 'signed_out') return { id, state: 'not_installed' }
+  const taken = found.bin ? await helpers.takes(id, found.bin).catch(() => undefined) : undefined
+  if (!taken?.known) return { id, state, ...found }
   const { effort, modes, dirs, images, efforts, models, all } = taken
-  return { id, ...found, takes: { effort, modes, dirs, images }, read: { efforts, models, all } }
+  const takes = { effort, modes, dirs, images }
+  return { id, state, ...found, takes, read: { efforts, models, all } }
 }
 
 function tellChange(helper: DetectedHelper, marks: Map<HelperId, string>) {

@@ -18,16 +18,15 @@ export const setups = perEngine((e) => {
     if (job?.doing) finished.delete(id)
     inEngine(e, () => {
       changed()
-      if (!job?.doing) lookAgain(id)
+      if (!job?.doing) lookAgain()
     })
   })
   e.onClose(stop)
   return { finished }
 })
 
-function lookAgain(id: string) {
+function lookAgain() {
   const { e } = code()
-  e.helpers.forget(id)
   const looks = [detected({ fresh: true }), e.models.who.refresh(true)]
   Promise.all(looks).catch((error) => e.log('code: looking for the helpers failed', error))
 }
