@@ -44,21 +44,22 @@ async function started(t: TestContext, driver: HelperDriver, home?: string) {
 test('the log tells where a helper is, once for each change', async (t) => {
   const home = mkdtempSync(join(tmpdir(), 'code-helpers-'))
   t.after(() => rmSync(home, { recursive: true }))
-  let look: HelperDetection = { state: 'signed_out', bin: '/bin/claude' }
+  let look: HelperDetection = { state: 'signed_out', bin: '/none/claude' }
   const driver = playedHelper(() => look, { models: [{ cli: 'moon' }, { cli: 'new' }] })
   const { e, here } = await started(t, driver, home)
-  await here(detectAll)
-  await here(detectAll)
-  look = { state: 'ready', bin: '/bin/claude' }
-  await here(detectAll)
+  const lookAgain = () => here(() => detected({ fresh: true }))
+  await lookAgain()
+  await lookAgain()
+  look = { state: 'ready', bin: '/none/claude' }
+  await lookAgain()
   look = { state: 'not_installed' }
-  await here(detectAll)
+  await lookAgain()
   const told = readFileSync(join(e.store.paths.logs, 'engine.log'), 'utf8')
   assert.deepEqual(
     told.split('\n').flatMap((line) => line.split(' code: ')[1] ?? []),
     [
-      'Claude Code found at /bin/claude, signed out, 2 models',
-      'Claude Code found at /bin/claude, signed in, 2 models',
+      'Claude Code found at /none/claude, signed out, 2 models',
+      'Claude Code found at /none/claude, signed in, 2 models',
       `Claude Code isn’t on this ${platformWords().computer} any more`,
     ],
   )
