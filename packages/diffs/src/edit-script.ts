@@ -14,11 +14,11 @@ export function editScript(a: string[], b: string[], most = 4_000_000): EditOp[]
 
   const [aEnd, bEnd] = [a.length - end, b.length - end]
   const middle = middleScript(a.slice(start, aEnd), b.slice(start, bEnd), most)
-  return [
-    ...equalLines(0, 0, start),
-    ...middle.map(({ op, a, b }) => ({ op, a: a + start, b: b + start })),
-    ...equalLines(aEnd, bEnd, end),
-  ]
+  for (const step of middle) {
+    step.a += start
+    step.b += start
+  }
+  return equalLines(0, 0, start).concat(middle, equalLines(aEnd, bEnd, end))
 }
 
 function equalLines(a: number, b: number, count: number): EditOp[] {
@@ -57,6 +57,7 @@ function numbered(a: string[], b: string[]): [Int32Array, Int32Array] {
 function search(a: Int32Array, b: Int32Array, most: number): Int32Array[] | undefined {
   const lastRound = Math.min(a.length + b.length, Math.floor(Math.sqrt(most)))
   const zero = lastRound + 1
+  if (fewestEdits(a, b) > lastRound) return undefined
   const reaches = new Int32Array(2 * zero + 1)
   const rounds: Int32Array[] = []
 
@@ -74,6 +75,14 @@ function search(a: Int32Array, b: Int32Array, most: number): Int32Array[] | unde
     }
   }
   return undefined
+}
+
+/** The lines that have no equal left on the other side, wherever it stands. */
+function fewestEdits(a: Int32Array, b: Int32Array): number {
+  const left = new Int32Array(a.length + b.length)
+  for (const line of a) left[line] = (left[line] ?? 0) + 1
+  for (const line of b) left[line] = (left[line] ?? 0) - 1
+  return left.reduce((sum, count) => sum + Math.abs(count), 0)
 }
 
 /** Else it comes from the left: on a tie too, so that old lines are removed before new ones come. */
