@@ -12,6 +12,8 @@ import type { HelperRow } from './types.ts'
 
 /** The last lines of npm’s that its refusal is read from. */
 const MOST_LINES = 2_000
+/** Of one line: a package’s script may print anything. */
+const MOST_LETTERS = 2_000
 
 /** Has npm put the newest version of a helper into the home. Every failure ends the job in words. */
 export function getHelper(
@@ -67,9 +69,10 @@ async function follow(
 ) {
   const lines: string[] = []
   let summary: string | undefined
-  const hear = (line: string) => {
-    if (!line.trim()) return
-    lines.push(line.trim())
+  const hear = (printed: string) => {
+    const line = printed.trim().slice(0, MOST_LETTERS)
+    if (!line) return
+    lines.push(line)
     if (lines.length > MOST_LINES) lines.shift()
     const said = wordsOfNpm(line)
     if (!said) return

@@ -43,8 +43,12 @@ export function ownPrograms() {
 
   /** Ends one program, a group with all that it started; what doesn’t heed that is killed. */
   function end(child: ChildProcess) {
-    running.get(child)?.('SIGTERM')
-    setTimeout(() => running.get(child)?.('SIGKILL'), PATIENCE_MS).unref()
+    const send = running.get(child)
+    if (!send) return
+    send('SIGTERM')
+    const patience = setTimeout(() => send('SIGKILL'), PATIENCE_MS).unref()
+    // Its output is open for as long as something that it started holds it.
+    child.once('close', () => clearTimeout(patience))
   }
 
   /**
