@@ -1,4 +1,5 @@
 import { badInput, missing } from '#packages/contracts'
+import { inTurn } from '../in-turn.ts'
 import { ownStorage } from '../storage.ts'
 import type { OwnConnector, OwnConnectors, OwnConnectorsNeed } from '../types.ts'
 import { callApi } from './call-api.ts'
@@ -25,13 +26,7 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
   )
   e.onClose(clients.closeAll)
 
-  let last: Promise<unknown> = Promise.resolve()
-
-  function inTurn<Answer>(work: () => Promise<Answer>): Promise<Answer> {
-    const turn = last.then(work)
-    last = turn.catch(() => {})
-    return turn
-  }
+  const writeInTurn = inTurn()
 
   /** Every save registers a connector’s functions anew, so `row` is how it stands. */
   const call: CallOwnTool = async (row, tool, args, { run }) => {
@@ -73,7 +68,7 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
           ? await discoverMcp(address, { name: id, key, fetch })
           : (await discoverApi(address, fetch)).found
 
-      return inTurn(async () => {
+      return writeInTurn(async () => {
         refuse()
         await secrets.keep(id, { key })
         const keep = found.tools.map((tool) => tool.name)
@@ -91,7 +86,7 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
       if (!asked) throw missing(`There is no connector called ${name}.`)
       const found = await findAgain(asked).catch(() => undefined)
 
-      return inTurn(async () => {
+      return writeInTurn(async () => {
         const now = rows.get(name)
         if (!now) throw missing(`There is no connector called ${name}.`)
         const isSame = now.at === asked.at && now.address === asked.address
@@ -113,7 +108,7 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
       const { run, address, secrets: kept } = readSheet(sheet, had)
       const found = await discoverMcp(run, { name: id, ...kept, fetch })
 
-      return inTurn(async () => {
+      return writeInTurn(async () => {
         if (was === undefined) refuseTaken(id)
         else mcpCalled(was)
         await secrets.keep(id, kept)
@@ -138,7 +133,7 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
     },
 
     remove(name) {
-      return inTurn(async () => {
+      return writeInTurn(async () => {
         if (!rows.get(name)) throw missing(`There is no connector called ${name}.`)
         functions.unregister(name)
         clients.close(name)
