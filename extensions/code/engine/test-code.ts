@@ -8,12 +8,16 @@ import { type TestAppOptions, testApp } from '#packages/engine/test-app.ts'
 import { runHandle } from '#packages/functions'
 import { codingHelpers, type HelperDriver } from '#packages/helpers'
 import type { HelperSource } from '#packages/models'
+import { find } from '#packages/os'
 import { addProject } from './projects/projects.ts'
 import { findSession, recOf } from './sessions/rows.ts'
 import { startSession } from './sessions/start-session.ts'
 import { settled } from './sessions/stop-session.ts'
 import { entriesOf } from './sessions/thread.ts'
 import type { CodeSession, StartGiven } from './types.ts'
+
+// The app’s own git isn’t in a checkout.
+process.env.TESSARY_GIT ??= find('git') ?? ''
 
 interface TestCodeOptions extends TestAppOptions {
   caller?: Caller

@@ -4,13 +4,9 @@ import { dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import type { FakeTurn } from '#packages/helpers/src/fake.ts'
 import { fakeHelper } from '#packages/helpers/src/fake.ts'
-import { find } from '#packages/os'
 import { testCode, until } from '../test-code.ts'
 import type { CodeHome, ProjectView, SessionRead, SessionView } from '../types.ts'
 import { projectOut } from '../view/project-view.ts'
-
-// The app’s own git isn’t in a checkout.
-process.env.TESSARY_GIT ??= find('git') ?? ''
 
 const text = (words: string) => ({ kind: 'text' as const, text: words })
 

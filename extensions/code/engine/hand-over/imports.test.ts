@@ -7,13 +7,10 @@ import { type TestContext, test } from 'node:test'
 import { inEngine } from '#packages/engine'
 import { testApp } from '#packages/engine/test-app.ts'
 import { codingHelpers } from '#packages/helpers'
-import { find, platformWords } from '#packages/os'
+import { platformWords } from '#packages/os'
 import { until } from '../test-code.ts'
 import { forgetImports, importOf, startImport } from './imports.ts'
 import { repoOf } from './repository.ts'
-
-// The app’s own git isn’t in a checkout.
-process.env.TESSARY_GIT ??= find('git') ?? ''
 
 const APP = join(import.meta.dirname, '../..')
 

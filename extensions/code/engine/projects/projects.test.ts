@@ -17,7 +17,6 @@ import { inEngine } from '#packages/engine'
 import { testApp } from '#packages/engine/test-app.ts'
 import type { HelperDriver } from '#packages/helpers'
 import { fakeHelper } from '#packages/helpers/src/fake.ts'
-import { find } from '#packages/os'
 import { code } from '../bound.ts'
 import { testCode, until } from '../test-code.ts'
 import type { CodeSession } from '../types.ts'
@@ -27,8 +26,6 @@ import { addProject, parentFolder, projectOf, projects, setProject } from './pro
 import { removeProject } from './remove-project.ts'
 import { putBack, takeOut } from './taken-out.ts'
 
-// The app’s own git isn’t in a checkout.
-process.env.TESSARY_GIT ??= find('git') ?? ''
 const scratch = realpathSync(mkdtempSync(join(tmpdir(), 'code-projects-')))
 const { HOME } = process.env
 process.env.HOME = join(scratch, 'ada')

@@ -6,15 +6,12 @@ import { type TestContext, test } from 'node:test'
 import type { Card } from '#packages/contracts'
 import type { HelperDetection } from '#packages/helpers'
 import { type FakeStep, type FakeTurn, fakeHelper } from '#packages/helpers/src/fake.ts'
-import { find, platformWords } from '#packages/os'
+import { platformWords } from '#packages/os'
 import { shownPath } from '../picks/paths.ts'
 import { projectPicks } from '../picks/picks.ts'
 import { setProject } from '../projects/projects.ts'
 import { recOf } from '../sessions/rows.ts'
 import { testCode, until } from '../test-code.ts'
-
-// The app’s own git isn’t in a checkout.
-process.env.TESSARY_GIT ??= find('git') ?? ''
 
 const { computer } = platformWords()
 const text = (words: string): FakeStep => ({ kind: 'text', text: words })

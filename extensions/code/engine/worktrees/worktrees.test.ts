@@ -13,16 +13,11 @@ import {
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
-import { inEngine } from '#packages/engine'
-import { testApp } from '#packages/engine/test-app.ts'
-import { find } from '#packages/os'
 import { code } from '../bound.ts'
+import { testCode } from '../test-code.ts'
 import type { CodeSession, Worktree } from '../types.ts'
 import { sweepWorktrees } from './sweep-worktrees.ts'
 import { dropWorktree, makeWorktree, readBack, undoWorktree } from './worktrees.ts'
-
-// The app’s own git isn’t in a checkout.
-process.env.TESSARY_GIT ??= find('git') ?? ''
 
 const ME = ['-c', 'user.name=Ada', '-c', 'user.email=ada@example.com']
 
@@ -43,15 +38,15 @@ async function started(t: TestContext, { commit = true } = {}) {
   if (commit) git(repo, 'commit', '-q', '-m', 'First')
 
   const home = join(scratch, 'home')
-  const { e } = await testApp(t, join(import.meta.dirname, '../..'), { home })
+  const { here } = await testCode(t, undefined, { home })
   const project = { id: 'shop', name: 'Shop', folder: join(repo, 'app') }
   const runs = join(home, 'code', 'runs')
   return {
     repo,
     runs,
     runFolders: () => (existsSync(runs) ? readdirSync(runs) : []),
-    here: <T>(work: () => T) => inEngine(e, work),
-    make: (branch: string, run = 'r1') => inEngine(e, () => makeWorktree(project, branch, run)),
+    here,
+    make: (branch: string, run = 'r1') => here(() => makeWorktree(project, branch, run)),
   }
 }
 
