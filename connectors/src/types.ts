@@ -368,12 +368,6 @@ export interface SignIns {
   forget(): void
 }
 
-/** Looks at accounts again, and adopts those that are there at the start. */
-export interface AccountLooks {
-  lookAgain(): Promise<void>
-  fromEnv(): void
-}
-
 /** The Inbox’s way to every connected account. Members as of `Reader`, which see. */
 export interface Readers {
   /** A service’s reader, and the connector that has the accounts: the service itself unless given. */
@@ -471,6 +465,7 @@ export interface ConnectCode {
   keyOf(service: string, account?: string): Promise<string | undefined>
   fieldsKept(service: string, account?: string): Promise<Record<string, string>>
   stopped(service: string, account?: string): void
+  /** Takes on keys in the environment, the Google program’s account and WhatsApp’s session. */
   fromEnv(): void
   /** Services with an account, in the order connected. */
   connected(): string[]

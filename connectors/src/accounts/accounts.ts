@@ -83,9 +83,9 @@ export function accounts(
       const id = rowId(service, account)
       const before = all.row(service, account)
       const at = now()
-      const since = before?.since ?? at
+      const kept = { since: before?.since ?? at, moving: before?.moving }
       const named = { id, connector: service, account, state: 'connected' } as const
-      const written: AccountRow = present({ ...row, ...named, since, at })
+      const written: AccountRow = present({ ...row, ...named, ...kept, at })
       table.batch(() => {
         table.put(written)
         table.del(service)

@@ -1,5 +1,6 @@
 import { missing } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
+import { outsideAccounts } from '#packages/functions'
 import { keyStore } from '#packages/models'
 import { openPage } from '#packages/os'
 import { pendingSignIns } from '../sign-ins/pending.ts'
@@ -58,7 +59,7 @@ export function connectCore(
       e.events.emit({ kind: 'app', app: 'services', what: 'services' })
       for (const listener of listeners) {
         try {
-          listener()
+          outsideAccounts(listener)
         } catch (error) {
           e.log('services: a listener failed', error)
         }

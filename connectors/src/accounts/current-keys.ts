@@ -67,22 +67,19 @@ export function currentKeys(
     const renewed = await newKey(row, old)
     if (!renewed) return refused(row, old)
     const { expires, ...keys } = renewed
-    if (!(await replaced(row, old, keys))) return tokenOf((await read(row)).key)
+    try {
+      const isReplaced = await accounts.replaceKeys(row, old, keys)
+      if (!isReplaced) return tokenOf((await accounts.keysOf(row)).key)
+    } catch (error) {
+      // It is good all the same; the next call makes another.
+      e.log(`services: the Keychain didn’t keep the ${core.def(row.connector).name} key`, error)
+      return tokenOf(keys.key)
+    }
 
     const well = { failed: undefined, unreachable: undefined, said: undefined }
     accounts.update(row, { ...well, ...(expires ? { expires } : {}) })
     if (row.failed) core.changed()
     return tokenOf(keys.key)
-  }
-
-  async function replaced(row: AccountRow, old: AccountKeys['key'], keys: AccountKeys) {
-    try {
-      return await accounts.replaceKeys(row, old, keys)
-    } catch (error) {
-      const { name } = core.def(row.connector)
-      e.log(`services: the Keychain didn’t keep the ${name} key`, error)
-      throw offline({ name }, 'Its new key can’t be kept now.')
-    }
   }
 
   async function refused(row: AccountRow, old: AccountKeys['key']) {

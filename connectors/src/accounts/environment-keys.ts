@@ -25,6 +25,12 @@ export function environmentFields(ways: Way[], env: Environment): Record<string,
   return Object.fromEntries(fields)
 }
 
+/** The key with its fields, as a key check takes them; undefined without a key. */
+export function environmentCredentials(ways: Way[], env: Environment) {
+  const token = environmentKey(ways, env)
+  return token ? { ...environmentFields(ways, env), token } : undefined
+}
+
 function firstIn(names: string[], env: Environment) {
   return names.map((name) => env[name]?.trim()).find(Boolean)
 }

@@ -2,12 +2,13 @@ import type { Engine } from '#packages/engine'
 import { sheets } from '../catalogue/sheets.ts'
 import { signIns as signInsOf } from '../sign-ins/sign-ins.ts'
 import type { Catalogue, ConnectCode, Seams } from '../types.ts'
-import { accountLooks } from './account-looks.ts'
+import { adoptAccounts } from './adopt-accounts.ts'
 import { backgroundWork } from './background-work.ts'
 import { connectCore } from './connect-core.ts'
 import { currentKeys } from './current-keys.ts'
 import { disconnect } from './disconnect.ts'
 import { adoptGoogle } from './google-program.ts'
+import { lookAgain } from './look-again.ts'
 import { accountEntry, serviceList } from './service-list.ts'
 
 /** Makes the connect code of an engine, with every reach outside as it is unless swapped. */
@@ -18,7 +19,6 @@ export function makeServices(e: Engine, catalogue: Catalogue, seams: Seams = {})
   const { accounts, pending, whatsapp, changed, def } = core
   const signIns = signInsOf(core)
   const { keyOf, fieldsKept } = currentKeys(core, signIns)
-  const looks = accountLooks(core, signIns, keyOf)
   const { ways, howTo } = sheets(core, signIns)
 
   async function list() {
@@ -41,7 +41,7 @@ export function makeServices(e: Engine, catalogue: Catalogue, seams: Seams = {})
     e,
     list,
     async lookAgain() {
-      await looks.lookAgain()
+      await lookAgain(core, signIns, keyOf)
       return list()
     },
     async dismiss(service) {
@@ -85,7 +85,7 @@ export function makeServices(e: Engine, catalogue: Catalogue, seams: Seams = {})
       accounts.update(row, { failed: true })
       changed()
     },
-    fromEnv: looks.fromEnv,
+    fromEnv: () => adoptAccounts(core, signIns),
     connected: () => [...new Set(accounts.rows().map(({ connector }) => connector))],
     accounts: (service) => accounts.rows(def(service).id).map(accountEntry),
     accountIds(service) {

@@ -1,51 +1,28 @@
 import { checkedOf, unreachable } from '../sign-ins/program-words.ts'
-import type { AccountLooks, AccountRow, ConnectCode, ConnectCore, SignIns } from '../types.ts'
-import { NEW } from './account-id.ts'
+import type { AccountRow, ConnectCode, ConnectCore, SignIns } from '../types.ts'
 import { endsSoon } from './current-keys.ts'
-import { environmentFields, environmentKey } from './environment-keys.ts'
+import { environmentCredentials } from './environment-keys.ts'
 import { firstCall } from './first-call.ts'
-import { adoptGoogle } from './google-program.ts'
 
 type Look = 'ok' | 'needs' | 'unreachable' | 'skip'
 
 /** The Google program’s accounts; undefined when it gave no answer. */
 type Checked = ReturnType<typeof checkedOf> | undefined
 
-const WHATSAPP = 'whatsapp'
 const CANT_START = 127
 const GOG_MS = 30_000
 const GH_MS = 10_000
 
-/** Whether connected accounts still work, and which can be taken on without the person. */
-export function accountLooks(
-  core: ConnectCore,
-  signIns: SignIns,
-  keyOf: ConnectCode['keyOf'],
-): AccountLooks {
-  const { e, accounts, catalogue, pending, env, background } = core
+/** Looks whether the connected accounts still work, at all of them at the same time. */
+export async function lookAgain(core: ConnectCore, signIns: SignIns, keyOf: ConnectCode['keyOf']) {
+  const { e, accounts, catalogue, pending, env } = core
 
-  return {
-    async lookAgain() {
-      const rows = accounts.rows().filter((row) => !pending.at(row.connector, row.account))
-      const checked = rows.some((row) => actionOf(row) === 'gog') ? await askGog() : undefined
-      const changes = await Promise.all(
-        rows.map(async (row) => noteLook(row, await lookSafely(row, checked))),
-      )
-      if (changes.some(Boolean)) core.changed()
-    },
-
-    fromEnv() {
-      const google = adoptGoogle(core, signIns, { fresh: true }).catch((error) => {
-        e.log('services: gog didn’t answer', error)
-      })
-      background(google, { start: true })
-      for (const { id } of catalogue.list()) {
-        const key = isUntouched(id) && fromEnvironment(id)
-        if (key) background(adopt(id, key), { start: true })
-      }
-      startWhatsapp()
-    },
-  }
+  const rows = accounts.rows().filter((row) => !pending.at(row.connector, row.account))
+  const checked = rows.some((row) => actionOf(row) === 'gog') ? await askGog() : undefined
+  const changes = await Promise.all(
+    rows.map(async (row) => noteLook(row, await lookSafely(row, checked))),
+  )
+  if (changes.some(Boolean)) core.changed()
 
   async function lookSafely(row: AccountRow, checked: Checked): Promise<Look> {
     try {
@@ -82,7 +59,10 @@ export function accountLooks(
       return (await keyOf(service, row.account)) ? 'ok' : 'needs'
     }
 
-    const key = via === 'env' ? fromEnvironment(service) : (await accounts.keysOf(row)).key
+    const key =
+      via === 'env'
+        ? environmentCredentials(catalogue.waysOf(service), env)
+        : (await accounts.keysOf(row)).key
     if (!key) return 'needs'
     const guard = firstCall({ f: core.fetch, sql: core.sql })
     const { ok, error } = await catalogue.check(service, key, { ...guard, now: e.store.now() })
@@ -121,45 +101,5 @@ export function accountLooks(
     const said = `${out}\n${err}`
     // Ended by its time limit, it says nothing at all.
     return !said.trim() || unreachable(said) ? 'unreachable' : 'needs'
-  }
-
-  function fromEnvironment(service: string) {
-    const ways = catalogue.waysOf(service)
-    const token = environmentKey(ways, env)
-    return token ? { ...environmentFields(ways, env), token } : undefined
-  }
-
-  /** Neither connected nor disconnected or set aside by the person. */
-  function isUntouched(service: string) {
-    return !accounts.own(service) && !accounts.rows(service).length
-  }
-
-  async function adopt(service: string, key: Record<string, string>) {
-    const { fetch: f, sql } = core
-    const checked = await catalogue.check(service, key, { f, sql, now: e.store.now() })
-    if (!checked.ok || !isUntouched(service)) return
-    const account = accounts.accountFor(service, NEW, checked)
-    const { who, seen } = checked
-    accounts.putAccount(service, account, { via: 'env', who, seen })
-    core.changed()
-  }
-
-  function startWhatsapp() {
-    const { whatsapp } = core
-    if (!accounts.rows(WHATSAPP).length || !whatsapp.paired()) return
-    const started = whatsapp.start({
-      // The phone refused the session; a new code is the person’s to ask for.
-      qr: () => whatsapp.stop(),
-      open: () => {},
-      loggedOut() {
-        const [first] = accounts.rows(WHATSAPP)
-        if (first) accounts.update(first, { failed: true })
-        core.changed()
-      },
-    })
-    background(
-      started.catch((error) => e.log('services: WhatsApp didn’t come back', error)),
-      { start: true },
-    )
   }
 }
