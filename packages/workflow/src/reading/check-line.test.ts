@@ -51,3 +51,10 @@ for (const [program, how, line] of [
     assert.equal(checkLine(report, says), line)
   })
 }
+
+test('a text of a million exclamation marks is told at once', async () => {
+  const loud = () => ({ text: `${'!'.repeat(1_000_000)}x` })
+  const program = "const a = call('get.loud', {})\nkeep((await a).text)"
+  const line = checkLine(await run(program, { 'get.loud': loud }, check), says)
+  assert.equal(line, `${LEAD}: it would keep “${'!'.repeat(60)}”.`)
+})

@@ -130,8 +130,9 @@ function distinct(texts: readonly string[]): string[] {
 
 /** On one line and without its full stop, to stand within a sentence. */
 function plain(text: string): string {
+  // A message may hold a hundred thousand "!": each run of them is tried once, from its start.
   return text
     .trim()
     .replace(/\s+/g, ' ')
-    .replace(/[.!?]+$/, '')
+    .replace(/(?<![.!?])[.!?]+$/, '')
 }

@@ -26,7 +26,7 @@ const KINDS: Record<ExtractKind, () => z.ZodType> = {
 /** An object with every field, each its kind or null. */
 export function extractSchema(fields: Fields): z.ZodType<Record<string, unknown>> {
   const asked = Object.entries(fields).map(([name, { says, kind }]) => {
-    const what = says.replace(/[.\s]+$/, '')
+    const what = says.replace(/(?<![.\s])[.\s]+$/, '')
     const words = `${what} (${KIND_WORDS[kind]}). Null when the message doesn’t say it.`
     return [name, KINDS[kind]().nullable().describe(words)] as const
   })

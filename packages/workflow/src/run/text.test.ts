@@ -2,6 +2,8 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { outcomeText, textOf } from './text.ts'
 
+const UNLIKE = Array.from({ length: 1500 }, (_, at) => ({ [`k${at}`]: at }))
+
 for (const [why, value, text] of [
   ['nothing has no text', null, ''],
   ['an empty list says so', [], 'items: none'],
@@ -31,6 +33,11 @@ for (const [why, value, text] of [
     'the items of a record come last',
     { items: [{ a: 1 }], title: 'x', tags: [], old: false },
     'title: x\ntags: none\nold: false\nitems (1, as csv):\na\n1',
+  ],
+  [
+    'records that share no keys are JSON once their table would be all commas',
+    UNLIKE,
+    `items: ${JSON.stringify(UNLIKE)}`,
   ],
   ['items that are no list are a field', { items: 3, of: 'x' }, 'items: 3\nof: x'],
 ] as const) {

@@ -6,6 +6,12 @@ import type { CallOutcome } from './types.ts'
  * of records is a table, since a model reads its columns once instead of every key again.
  */
 
+/**
+ * The most blank cells of a table. Thousands of records that share no keys would make millions of
+ * them, and hold up the engine.
+ */
+const MOST_BLANKS = 2_000_000
+
 /** Any value as prompts, outputs and screens read it. */
 export function textOf(value: unknown): string {
   if (value === undefined || value === null) return ''
@@ -15,8 +21,9 @@ export function textOf(value: unknown): string {
 
 export function listText(list: readonly unknown[]): string {
   if (list.length === 0) return 'items: none'
-  if (!list.every(isRecord)) return `items: ${jsonOf(list)}`
-  return [`items (${list.length}, as csv):`, ...tableLines(list)].join('\n')
+  const lines = list.every(isRecord) ? tableLines(list) : undefined
+  if (!lines) return `items: ${jsonOf(list)}`
+  return [`items (${list.length}, as csv):`, ...lines].join('\n')
 }
 
 export function recordText(record: Record<string, unknown>): string {
@@ -38,8 +45,10 @@ function recordLines(record: Record<string, unknown>): string[] {
   return Array.isArray(items) ? [...lines, listText(items)] : lines
 }
 
-function tableLines(rows: readonly Record<string, unknown>[]): string[] {
-  const { columns, empty } = columnsOf(rows)
+/** Undefined for records that make no table. */
+function tableLines(rows: readonly Record<string, unknown>[]): string[] | undefined {
+  const { columns, empty, filled } = columnsOf(rows)
+  if (rows.length * columns.length - filled > MOST_BLANKS) return undefined
   return [
     columns.map(quoted).join(','),
     ...rows.map((row) => columns.map((name) => quoted(onOneLine(cellOf(row, name)))).join(',')),
@@ -47,13 +56,22 @@ function tableLines(rows: readonly Record<string, unknown>[]): string[] {
   ]
 }
 
-/** The columns of a table, in the order first seen; those that no row fills come apart. */
+/**
+ * The columns of a table, in the order first seen; those that no row fills come apart. `filled` is
+ * how many cells hold something.
+ */
 export function columnsOf(rows: readonly Record<string, unknown>[]) {
-  const names = [...new Set(rows.flatMap((row) => Object.keys(row)))]
-  const filled = new Set(names.filter((name) => rows.some((row) => !isEmpty(cellOf(row, name)))))
+  const cells = new Map<string, number>()
+  for (const row of rows) {
+    for (const [name, value] of Object.entries(row)) {
+      cells.set(name, (cells.get(name) ?? 0) + (isEmpty(value) ? 0 : 1))
+    }
+  }
+  const names = [...cells.keys()]
   return {
-    columns: names.filter((name) => filled.has(name)),
-    empty: names.filter((name) => !filled.has(name)),
+    columns: names.filter((name) => cells.get(name) !== 0),
+    empty: names.filter((name) => cells.get(name) === 0),
+    filled: [...cells.values()].reduce((sum, count) => sum + count, 0),
   }
 }
 
