@@ -27,6 +27,8 @@ const STEPS: Record<string, unknown> = {
   "compute(() => (() => 1).constructor('return process')())":
     'it threw: Code generation from strings disallowed for this context',
   "compute(() => 'x'.repeat(2 ** 27 + 1).split(''))": 'it threw: it ran out of memory',
+  'compute(() => Array.from({ length: 300_001 }, () => []))':
+    'what it returned holds too many lists and records to read',
   "match({ state: 'p12', pattern: /(\\d)(?<rest>\\d+)(?<no>x)?/, fields: { a: 1, b: 'rest', c: 'no' } })":
     { a: '1', b: '2', c: null },
   "match({ state: 'x', pattern: /(?<page>\\d)/ })": { page: null },

@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import { messageOf } from '#packages/contracts'
+import { isLight } from '#packages/extension-sdk/src/light-json.ts'
 import { codeChild } from '#packages/sandbox'
 import { own } from '../../graph.ts'
 import { recordText, textOf } from '../text.ts'
@@ -86,10 +87,11 @@ function plainValue(said: Evaluated, who: string): unknown {
   if (said.startsWith('threw:')) {
     throw new Error(`${who} threw: ${said.slice('threw:'.length).slice(0, MESSAGE_CHARS)}`)
   }
+  const json = said.startsWith('plain:') ? said.slice('plain:'.length) : ''
+  if (!isLight(json)) throw new Error('what it returned holds too many lists and records to read')
   try {
-    if (said.startsWith('plain:')) return JSON.parse(said.slice('plain:'.length))
+    return JSON.parse(json)
   } catch {
-    // The program changed how values are written.
+    throw new Error('what it returned is not plain data: it must survive a JSON round trip')
   }
-  throw new Error('what it returned is not plain data: it must survive a JSON round trip')
 }

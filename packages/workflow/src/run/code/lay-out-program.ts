@@ -1,9 +1,9 @@
 import { mkdir, readdir, symlink, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { runProcess, walled } from '#packages/sandbox'
 import { isWorkingFile, PROGRAM, SCRIPTS } from '../../working-files.ts'
 import type { ScriptWhere } from '../types.ts'
 import { STOPPED } from '../under-way.ts'
+import { runWalled } from './run-walled.ts'
 import { lastWords } from './script-failure.ts'
 
 /** The folder of a program that its scripts write to. */
@@ -35,8 +35,8 @@ export async function layOutProgram(
 async function copyFolder(from: string, to: string, signal?: AbortSignal): Promise<void> {
   await mkdir(to)
   const wall = { write: [to], read: [from], allowNet: false }
-  const { cmd, args } = await walled('/bin/cp', ['-RPp', `${from}/.`, to], wall, 'a script')
-  const copied = await runProcess(cmd, args, { cwd: to, env: {}, timeoutMs: COPY_MS, signal })
+  const options = { cwd: to, env: {}, timeoutMs: COPY_MS, signal }
+  const copied = await runWalled('/bin/cp', ['-RPp', `${from}/.`, to], wall, options)
   if (copied.stopped) throw new Error(STOPPED)
   if (copied.code !== 0) throw new Error(`${FILES}/ could not be copied: ${lastWords(copied)}`)
 }

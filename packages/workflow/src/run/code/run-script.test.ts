@@ -4,6 +4,7 @@ import {
   existsSync,
   mkdirSync,
   mkdtempSync,
+  promises,
   readdirSync,
   readFileSync,
   realpathSync,
@@ -11,9 +12,11 @@ import {
   symlinkSync,
   writeFileSync,
 } from 'node:fs'
+import { syncBuiltinESMExports } from 'node:module'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
+import { setTimeout as wait } from 'node:timers/promises'
 import type { ScriptAsk, ScriptWhere } from '../types.ts'
 import { runScript } from './run-script.ts'
 
@@ -116,6 +119,11 @@ for (const [why, ask, expected] of [
     'an output that is no JSON',
     python(`open(os.environ['OUTPUT'], 'w').write('x')`, 'print([1])'),
     noJson,
+  ],
+  [
+    'an output that would take the engine seconds to read',
+    python(`open(os.environ['OUTPUT'], 'w').write(json.dumps([[]] * 300_001))`),
+    'the script gave back too many lists and records to read: write them to a file in $FILES, and give back its name',
   ],
   [
     'an output that links to a file of the person’s',
@@ -224,6 +232,20 @@ test('what a script writes is listed; a check writes a copy, without what links 
   rmSync(join(folder, 'files'), { recursive: true })
   symlinkSync(dirname(folder), join(folder, 'files'))
   assert.match(`${await ran(folder, stolen, { check: true })}`, /^files .* is a link/)
+})
+
+test('a script is ended before a disk is full', async (t) => {
+  let free = 1_500_000_000
+  const disk = t.mock.method(promises, 'statfs', async () => ({ bavail: free, bsize: 1, files: 0 }))
+  syncBuiltinESMExports()
+  t.after(() => {
+    disk.mock.restore()
+    syncBuiltinESMExports()
+  })
+  const going = ran(programFolder(t), python('import time; time.sleep(600)'))
+  while (disk.mock.callCount() < 5) await wait(20)
+  free = 700_000_000
+  assert.equal(await going, 'there was hardly any room left on the disk, so the script was ended')
 })
 
 test('a long output is cut, and its last line read whole', async (t) => {

@@ -2,19 +2,13 @@ import { lstatSync, realpathSync } from 'node:fs'
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join, posix } from 'node:path'
-import {
-  MOST_OUTPUT,
-  NO_SANDBOX,
-  runProcess,
-  sandboxed,
-  type WallSpec,
-  walled,
-} from '#packages/sandbox'
+import { MOST_OUTPUT, NO_SANDBOX, sandboxed } from '#packages/sandbox'
 import { own } from '../../graph.ts'
 import { isWorkingFile } from '../../working-files.ts'
 import type { ScriptAsk, ScriptResult, ScriptWhere } from '../types.ts'
 import { interpreterFor } from './interpreter.ts'
 import { FILES, layOutProgram } from './lay-out-program.ts'
+import { runWalled } from './run-walled.ts'
 import { scriptData } from './script-data.ts'
 import { scriptFailure } from './script-failure.ts'
 import { stampsBelow, writtenSince } from './written-files.ts'
@@ -79,16 +73,15 @@ async function runIn(
   const { program: interpreter, reads } = await interpreterFor(ask, where)
 
   const before = await stampsBelow(places.FILES, FILES)
-  const wall: WallSpec = {
+  const wall = {
     write: [places.FILES, work],
     read: [program, ...reads],
     allowNet: ask.network && !check,
     alone: true,
     keepModes: true,
   }
-  const { cmd, args } = await walled(interpreter, [script], wall, 'a script')
   let heard = ''
-  const result = await runProcess(cmd, args, {
+  const result = await runWalled(interpreter, [script], wall, {
     cwd: folder,
     env: { ...ENV, ...places },
     timeoutMs,

@@ -1,5 +1,6 @@
 import { constants } from 'node:fs'
 import { lstat, readFile } from 'node:fs/promises'
+import { isLight } from '#packages/extension-sdk/src/light-json.ts'
 import { MOST_OUTPUT } from '#packages/sandbox'
 
 /** Reading more would hold up the engine. */
@@ -37,6 +38,11 @@ async function textOfOutput(path: string): Promise<string | undefined> {
 }
 
 function jsonIn(text: string): unknown {
+  if (!isLight(text)) {
+    throw new Error(
+      'the script gave back too many lists and records to read: write them to a file in $FILES, and give back its name',
+    )
+  }
   try {
     return JSON.parse(text)
   } catch {
