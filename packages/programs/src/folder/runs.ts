@@ -50,7 +50,9 @@ export function runOf(folder: Files, id: string): AutomationRun | undefined {
 
 function readRun(folder: Files, name: string): AutomationRun | undefined {
   const run = folder.readJson(`${FOLDER}/${name}`)
-  return isRecord(run) && typeof run.id === 'string' ? (run as AutomationRun) : undefined
+  if (!isRecord(run) || typeof run.id !== 'string') return undefined
+  // One file edited by hand must not keep the others from being shown.
+  return { held: [], made: [], nodes: [], trace: [], ...run } as unknown as AutomationRun
 }
 
 function lastOf({ id, state, by, started, finished, cost }: AutomationRun): LastRun {

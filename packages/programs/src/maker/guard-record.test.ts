@@ -36,6 +36,13 @@ test('a maker writes its working files, and nothing of the program’s record', 
     kept.filter((path) => !refused(path)),
     [],
   )
+  assert.equal(
+    guard(
+      { id: '1', name: 'write_file', args: { path: './state.json' } },
+      { state: { folder: folder.root } },
+    ),
+    "Not run: state.json is the automation's own record. Write program.js, scripts/ or assets/.",
+  )
   assert.ok(refused('revisions/1.json', 'edit_file') && refused('state.json', 'delete_file'))
   assert.ok(!refused('automation.json', 'read_file'))
 })

@@ -12,7 +12,7 @@ const KEPT_FOLDERS = ['revisions', 'files', 'runs']
 export function guardRecord<State>(record: string, folderOf: (state: State) => string) {
   return ({ name, args }: ToolCall, { state }: Pick<HookCtx<State>, 'state'>) => {
     if (!WRITING.includes(name)) return undefined
-    const path = textArg(args, 'path').trim()
+    const path = textArg(args, 'path').trim().replace(/^\.\//, '')
     const folder = folderOf(state)
     const place = realOf(resolve(folder, path))
     // It leads nowhere, and the tool says so itself.

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { NodeView } from '#packages/workflow'
+import { runsIn } from '../folder/runs.ts'
 import { automationRun, testHost } from '../test-host.ts'
 import { pathsIn } from './output-view.ts'
 import { runViewOf } from './run-view.ts'
@@ -41,6 +42,13 @@ test('a run reads as it stands: going on, ended, or left when the app closed', (
       fix: 'Run it again.',
     },
   )
+})
+
+test('a run’s file that lacks its lists is shown all the same', (t) => {
+  const { e, folder, write } = testHost(t)
+  write('runs/run-1.json', '{ "id": "run-1", "state": "failed", "reason": "it failed" }')
+  const [run] = runsIn(folder)
+  assert.equal(run && runViewOf(e, run).failed?.node, null)
 })
 
 test('a failed run says where, in the words of the function that failed there', (t) => {
