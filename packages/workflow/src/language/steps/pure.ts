@@ -51,7 +51,7 @@ function visit(check: Check, node: AnyNode, scope: Scope): undefined {
   const each = (nodes: readonly (AnyNode | null | undefined)[], inner = scope): undefined => {
     for (const next of nodes) if (next) visit(check, next, inner)
   }
-  const refusal = refusalOf(node)
+  const refusal = refusalOf(node, check.context)
   if (refusal) return report(check.context, node, refusal)
 
   switch (node.type) {
@@ -99,7 +99,7 @@ function visit(check: Check, node: AnyNode, scope: Scope): undefined {
 }
 
 /** What isn’t allowed whatever it holds; nothing inside it is reported. */
-function refusalOf(node: AnyNode): string | undefined {
+function refusalOf(node: AnyNode, { source }: CompileContext): string | undefined {
   switch (node.type) {
     case 'ThisExpression':
       return `this is not allowed ${INSIDE}: use its parameters`
@@ -115,6 +115,12 @@ function refusalOf(node: AnyNode): string | undefined {
       return `A class is not allowed ${INSIDE}: use plain objects`
     case 'ImportExpression':
       return `import is not allowed ${INSIDE}: it works only on the values given to it`
+    case 'BinaryExpression':
+      // It is parsed as a module and runs as a script, where this hides the rest of the line, and
+      // with it whatever ends there.
+      return node.operator === '<' && source.startsWith('<!--', node.right.start - 1)
+        ? `<!-- begins a comment ${INSIDE}: put a blank after the <`
+        : undefined
     case 'MetaProperty':
       return `${node.meta.name}.${node.property.name} is not allowed ${INSIDE}`
     default:

@@ -244,6 +244,9 @@ test('what compute’s function may reach', () => {
     "compute's function uses fetch, which it may not: use only its parameters",
   ])
   matches(problems('{ for await (const x of v) x() }'), ['await is not allowed inside'])
+  matches(problems("[v < !--v, '<!--', v <!--v + `\n), import('node:net'), (1 //`]"), [
+    "<!-- begins a comment inside compute's function: put a blank after the <",
+  ])
   matches(problems('{ { var a = 1 } function f() { return this } return [a, f, import("x")] }'), [
     "Write the functions inside compute's function as arrow functions: (value) => …",
     "compute's function uses a, which it may not",
