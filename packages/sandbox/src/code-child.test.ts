@@ -11,9 +11,11 @@ import type { CodeChildOptions } from './types.ts'
 
 /** Runs whatever it is asked, as code that got out of its context would. */
 const SCRIPT = `
+  import { constants, runInThisContext } from 'node:vm'
   import { answerRequests } from ${JSON.stringify(join(import.meta.dirname, '../child.ts'))}
-  const AsyncFunction = (async () => {}).constructor
-  answerRequests(async (code) => JSON.stringify(await new AsyncFunction(code)()) ?? '')
+  const importModuleDynamically = constants.USE_MAIN_CONTEXT_DEFAULT_LOADER
+  const run = (code) => runInThisContext(\`(async () => { \${code}\\n})()\`, { importModuleDynamically })
+  answerRequests(async (code) => JSON.stringify(await run(code)) ?? '')
 `
 /** Longer than any answer here takes on a busy computer. */
 const LONG = 60_000
@@ -45,10 +47,17 @@ test('requests are answered in their order; one that fails harms no other', asyn
     ask('throw new Error("no such screen")', LONG),
     ask('return n + 1', LONG),
     ask('return [new Date(0).getHours(), process.env.PATH]', LONG),
+    ask('return new Function()', LONG),
   ])
   assert.deepEqual(
     answers.map((it) => (it.status === 'fulfilled' ? it.value : it.reason.message)),
-    [{ text: '[1]' }, 'no such screen', { text: '2' }, { text: '[9,null]' }],
+    [
+      { text: '[1]' },
+      'no such screen',
+      { text: '2' },
+      { text: '[9,null]' },
+      'Code generation from strings disallowed for this context',
+    ],
   )
 })
 

@@ -18,8 +18,12 @@ import {
 /** Until it can be asked, also on a busy computer. */
 const START_MS = 20_000
 
-/** Megabytes; whoever needs more dies of it. */
-const MEMORY = '--max-old-space-size=256'
+const RUNTIME = [
+  // Megabytes; whoever needs more dies of it.
+  '--max-old-space-size=256',
+  // Foreign code that gets hold of an object from outside its context makes none that runs there.
+  '--disallow-code-generation-from-strings',
+]
 
 /** One process of a `codeChild`, asked one thing at a time. */
 export interface CodeProcess {
@@ -107,7 +111,7 @@ async function spawnCode({ script, read = [], way }: CodeChildOptions) {
     cwd: dirname(script),
     // Dates read as the person’s do.
     env: present({ TZ, LANG, LC_ALL }),
-    runtimeArgs: [MEMORY, ...(walled ? [] : ['--permission', ...reads])],
+    runtimeArgs: [...RUNTIME, ...(walled ? [] : ['--permission', ...reads])],
   })
 }
 
