@@ -1,48 +1,94 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { perEngine } from '#packages/engine'
+import { inbox } from '../bound.ts'
+import { ACCOUNT, NOT_MINE } from '../items/order.ts'
 import type { InboxItem } from '../types.ts'
 
+/*
+ * Where in a service messages come from, as Sources names it, and which of these places the Inbox
+ * reads: "slack:#web" stands for every account, "slack:acme:#web" for one.
+ */
+
+type Switches = Record<string, { on: boolean }>
+
+/** Found in the kept messages at the first question, and added to by each look. */
+const found = perEngine<{ places?: Set<string> }>(() => ({}))
+
 /** "slack:acme:#web"; with `every`, for all accounts: "slack:#web". */
-export function placeId(_item: InboxItem, _options?: { every?: boolean }): string {
-  return notHereYet('placeId')
+export function placeId(item: InboxItem, { every = false } = {}): string {
+  const account = every ? undefined : item.account
+  return idOfPlace({ service: item.service, account, place: sourcePlace(item) })
 }
 
-export function placeOf(_id: string): { service: string; account?: string; place: string } {
-  return notHereYet('placeOf')
+export function placeOf(id: string): { service: string; account?: string; place: string } {
+  const [service = '', ...rest] = id.split(':')
+  if (rest.length < 2) return { service, place: rest[0] ?? '' }
+  const [account, ...place] = rest
+  return { service, account, place: place.join(':') }
 }
 
 /** An item’s place as Sources names it: "#web", "dm", "owner/repo". */
-export function sourcePlace(_item: InboxItem): string {
-  return notHereYet('sourcePlace')
+export function sourcePlace({ service, place, from, story, facts }: InboxItem): string {
+  if (facts?.direct || story === 'dm') return 'dm'
+  // A mail without a label is kept under its sender.
+  if (service === 'gmail' && place === (from.handle || from.name)) return 'Inbox'
+  // A colon would read as the end of an account.
+  return place.replace(/[\s:]+/g, ' ').trim()
 }
 
+/** All that messages came from, and all that were ever switched; sorted. */
 export function knownPlaces(): string[] {
-  return notHereYet('knownPlaces')
+  found().places ??= new Set(placesInStore())
+  return [...new Set([...(found().places ?? []), ...Object.keys(switches())])].toSorted()
 }
 
-/** Whether the Inbox reads a place. */
-export function isOn(_id: string): boolean {
-  return notHereYet('isOn')
+/** For a message that was just kept. */
+export function notePlace(item: InboxItem) {
+  if (!item.mine) found().places?.add(placeId(item))
 }
 
-export function setPlace(_id: string, _on: boolean): void {
-  notHereYet('setPlace')
+/** Whether the Inbox reads a place. An account’s own switch counts before the one for all. */
+export function isOn(id: string): boolean {
+  const { service, place } = placeOf(id)
+  const kept = switches()
+  return (kept[id] ?? kept[idOfPlace({ service, place })])?.on ?? true
+}
+
+/** The last word counts: a switch for every account takes the place of the accounts’ own. */
+export function setPlace(id: string, on: boolean) {
+  const { service, account, place } = placeOf(id)
+  const kept = Object.entries(switches()).filter(([other]) => {
+    const its = placeOf(other)
+    return account || its.service !== service || its.place !== place
+  })
+  inbox().state.set('places', { ...Object.fromEntries(kept), [id]: { on } })
 }
 
 /** Whether a look keeps an item: its place is on, or it names the person. */
-export function keeps(_item: InboxItem): boolean {
-  return notHereYet('keeps')
+export function keeps(item: InboxItem): boolean {
+  return item.mentionsYou === true || isOn(placeId(item))
 }
 
 /** Whether an item belongs to a place; `first`: of the service’s first account, which also takes what names none. */
-export function inPlace(_item: InboxItem, _id: string, _first: boolean): boolean {
-  return notHereYet('inPlace')
+export function inPlace(item: InboxItem, id: string, first: boolean): boolean {
+  const { service, account, place } = placeOf(id)
+  const ofAccount = !account || (item.account ? item.account === account : first)
+  return ofAccount && item.service === service && sourcePlace(item) === place
 }
 
-/** What the last look found connected. */
-export function noteConnected(_services: string[]): void {
-  notHereYet('noteConnected')
+function idOfPlace({ service, account, place }: ReturnType<typeof placeOf>) {
+  return [service, ...(account ? [account] : []), place].join(':')
 }
 
-export function noteAccounts(_service: string, _accounts: (string | undefined)[]): void {
-  notHereYet('noteAccounts')
+function switches(): Switches {
+  return inbox().state.get<Switches>('places', {})
+}
+
+/** One message of each place is enough: it is read as any other. */
+function placesInStore() {
+  const messages = inbox().items.sql<{ json: string }>(
+    `select json from @t where id like 'm-%' and ${NOT_MINE}
+     group by service, ${ACCOUNT}, json_extract(json, '$.place'), json_extract(json, '$.story'),
+       json_extract(json, '$.facts.direct')`,
+  )
+  return messages.map(({ json }) => placeId(JSON.parse(json) as InboxItem))
 }
