@@ -272,9 +272,9 @@ export interface Accounts {
   /** Changes the row as it is now; undefined for one that is gone, which stays gone. */
   update(row: AccountRow, change: Partial<AccountRow>): AccountRow | undefined
   /** Deletes the row alone; its keys stay. */
-  drop(row: AccountRow): void
-  /** Deletes its keys, as far as the device lets go of them, and the row. */
-  forget(row: AccountRow): Promise<void>
+  drop(row: Pick<AccountRow, 'id'>): void
+  /** Deletes its keys, as far as the device lets go of them, and the row, where there is one. */
+  forget(row: Pick<AccountRow, 'id' | 'connector' | 'account' | 'moving'>): Promise<void>
   /** Throws when the device refuses to keep them. */
   keepKeys(service: string, account: string, keys: AccountKeys): Promise<void>
   /** The same for renewed keys: false when the account has another key than `old` by now, or is gone. */

@@ -182,7 +182,7 @@ export function accounts(
   }
 }
 
-function namesOf({ connector, account, moving }: AccountRow) {
+function namesOf({ connector, account, moving }: Parameters<Accounts['forget']>[0]) {
   const name = keyName(connector, account)
   return moving ? [name, moving] : [name]
 }

@@ -1,5 +1,6 @@
 import { TessaryError } from '#packages/contracts'
 import { platformWords } from '#packages/os'
+import { rowId } from '../accounts/account-id.ts'
 import type { AccountKeys, ConnectCore, PendingSignIn, SignInEnd } from '../types.ts'
 import { leaveUnfinished, refuse } from './begin-and-end.ts'
 
@@ -39,7 +40,14 @@ export async function connectAccount(
     leaveUnfinished(core, signIn, refusalOf(error))
     return 'refused'
   }
-  if (!pending.isLive(signIn)) return 'stale'
+  if (!pending.isLive(signIn)) {
+    // The person may cancel while the device asks them about its secrets. Another sign-in that is
+    // under way may have kept its key there already.
+    const isNobodys = !accounts.row(service, account) && !pending.of(service).length
+    const id = rowId(service, account)
+    if (isNobodys) await accounts.forget({ id, connector: service, account })
+    return 'stale'
+  }
 
   pending.end(service, slot)
   accounts.putAccount(service, account, { via, way, who, seen, expires: made?.expires ?? expires })

@@ -2,6 +2,7 @@ import { blocked } from '#packages/contracts'
 import type { ConnectCore, GhAnswer, PendingSignIn } from '../types.ts'
 import { type Asked, begin, leaveUnfinished, refuse } from './begin-and-end.ts'
 import { keptAnswer } from './kept-answer.ts'
+import { unreachable } from './program-words.ts'
 
 const HOST = ['--hostname', 'github.com']
 const STATUS_MS = 10_000
@@ -75,10 +76,11 @@ export function githubProgram(core: ConnectCore) {
     core.background(finishSignIn())
 
     async function finishSignIn() {
-      const { code } = await program.done
+      const { code, out, err } = await program.done
       status.forget()
       if (code === 0 && pending.isLive(signIn)) return connectSignedIn(signIn)
-      refuse(core, signIn)
+      if (unreachable(`${out}\n${err}`)) leaveUnfinished(core, signIn, 'GitHub didn’t answer.')
+      else refuse(core, signIn)
     }
   }
 }

@@ -77,16 +77,26 @@ test('a device that keeps no keys says so', async (t) => {
   )
 })
 
-test('a sign-in that is cancelled while its key is checked keeps nothing', async (t) => {
-  const { promise, resolve } = Promise.withResolvers<Response>()
-  const { services, keychain, entry } = await testServices(t, { fetch: () => promise })
-  await services.connect('linear', { key: 'new' })
-  await services.cancel('linear')
-  resolve(Response.json(ada))
-  await services.settled()
-  assert.equal((await entry('linear'))?.state, 'not_connected')
-  assert.deepEqual(keychain.all(), {})
-})
+for (const during of ['check', 'set'] as const) {
+  test(`a key that is cancelled during its ${during} isn’t kept`, async (t) => {
+    const cancel = () => services.cancel('linear')
+    const { services, keychain, entry } = await testServices(t, {
+      async fetch() {
+        if (during === 'check') await cancel()
+        return Response.json(ada)
+      },
+    })
+    const { set } = keychain
+    t.mock.method(keychain, 'set', async (name: string, key: string) => {
+      await set(name, key)
+      await cancel()
+    })
+    await services.connect('linear', { key: 'new' })
+    await services.settled()
+    assert.equal((await entry('linear'))?.state, 'not_connected')
+    assert.deepEqual(keychain.all(), {})
+  })
+}
 
 for (const [service, values, ok] of [
   ['gitlab', ['glpat'], false],
