@@ -4,7 +4,7 @@ import { type MemoryKeychain, memoryKeychain } from '#packages/models'
 import { Clock } from '#packages/store'
 import { catalogue } from '../catalogue/catalogue.ts'
 import { connectorsStorage } from '../storage.ts'
-import type { AccountRow, ConnectionRow, Seams } from '../types.ts'
+import type { AccountRow, ConnectCode, ConnectionRow, Seams } from '../types.ts'
 import { makeServices } from './make-services.ts'
 
 export const NOW = 1_800_000_000_000
@@ -79,4 +79,13 @@ function lockable(kept: MemoryKeychain, locked: boolean) {
     return true
   }
   return keychain as typeof keychain & MemoryKeychain
+}
+
+/** GitHub and Google as their connectors declare them, each through the program that signs it in. */
+export function addProgramServices({ catalogue }: Pick<ConnectCode, 'catalogue'>) {
+  const words = { logo: '', line: '', for: [], can: '', reads: '', how: '', effort: 2 }
+  catalogue.addWords({ id: 'github', name: 'GitHub', ...words }, [])
+  catalogue.addWays('github', [{ id: 'gh', label: 'gh', action: 'gh' }])
+  catalogue.addWords({ id: 'google', name: 'Google', ...words }, [])
+  catalogue.addWays('google', [{ id: 'gog', label: 'gog', action: 'gog' }])
 }
