@@ -582,7 +582,7 @@ export interface WhatsappSocketOptions {
 }
 
 export interface WhatsappSocket {
-  ev: { on(event: string, listener: (value: never) => void): void }
+  ev: { on(event: string, listener: (value: never) => unknown): void }
   user?: { id: string; name?: string }
   sendMessage(chat: string, content: { text: string }): Promise<unknown>
   end(error?: Error): void

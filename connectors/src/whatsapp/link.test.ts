@@ -31,7 +31,7 @@ async function setUp(t: TestContext) {
       return { state: {}, save: async () => writeFileSync(join(folder, 'creds.json'), '{}') }
     },
     makeSocket() {
-      const heard = new Map<string, (value: never) => void>()
+      const heard = new Map<string, (value: never) => unknown>()
       phone.sockets++
       phone.hear = (event, value) => heard.get(event)?.(value as never)
       return {
