@@ -2,6 +2,7 @@ import { present } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import { whichAccount } from '#packages/functions'
 import type { KeyStore } from '#packages/models'
+import { inTurn } from '../in-turn.ts'
 import { connectorsStorage } from '../storage.ts'
 import type { AccountRow, Accounts, ConnectCore } from '../types.ts'
 import { accountIdOf, keyName, NEW, rowId } from './account-id.ts'
@@ -21,7 +22,8 @@ export function accounts(
   const table = e.store.open(connectorsStorage).data.connectors_services
   const { now } = e.store
   const keys = accountKeys(vault)
-  let lastTurn: Promise<unknown> = Promise.resolve()
+  const turn = inTurn()
+  const turnsBefore = () => turn(async () => {})
 
   convertRowsFromBefore(table, now())
   // A sign-in that failed before this start is forgotten.
@@ -29,12 +31,6 @@ export function accounts(
     if (row.failed) table.put(present({ ...row, failed: undefined, said: undefined }))
   }
   background(moveKeys(), { start: true })
-
-  function inTurn<Answer>(work: () => Promise<Answer>): Promise<Answer> {
-    const turn = lastTurn.then(work)
-    lastTurn = turn.catch(() => {})
-    return turn
-  }
 
   const all: Accounts = {
     rows(service) {
@@ -102,15 +98,15 @@ export function accounts(
     drop: (row) => table.del(row.id),
 
     forget: (row) =>
-      inTurn(async () => {
+      turn(async () => {
         for (const name of namesOf(row)) await removeKeys(name)
         all.drop(row)
       }),
 
-    keepKeys: (service, account, kept) => inTurn(() => keys.keep(keyName(service, account), kept)),
+    keepKeys: (service, account, kept) => turn(() => keys.keep(keyName(service, account), kept)),
 
     replaceKeys: (row, old, kept) =>
-      inTurn(async () => {
+      turn(async () => {
         const { key } = await read(row)
         if (!all.row(row.connector, row.account) || !isSameKey(key, old)) return false
         await keys.keep(keyName(row.connector, row.account), kept)
@@ -118,14 +114,14 @@ export function accounts(
       }),
 
     async keysOf(row) {
-      await lastTurn
+      await turnsBefore()
       return read(row)
     },
 
-    keepClient: (service, client) => inTurn(() => keys.keepClient(service, client)),
-    forgetClient: (service) => inTurn(() => keys.removeClient(service)),
+    keepClient: (service, client) => turn(() => keys.keepClient(service, client)),
+    forgetClient: (service) => turn(() => keys.removeClient(service)),
     async clientKept(service) {
-      await lastTurn
+      await turnsBefore()
       return keys.clientOf(service)
     },
 
@@ -150,7 +146,7 @@ export function accounts(
   }
 
   function moveKeys() {
-    return inTurn(async () => {
+    return turn(async () => {
       for (const row of all.rows()) {
         if (row.moving) await moveKeysOf(row, row.moving)
       }

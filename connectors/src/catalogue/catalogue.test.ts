@@ -31,5 +31,12 @@ test('a connector’s folder takes the place of what was known', async () => {
 
   known.addWords({ id: 'zulip', name: 'Zulip' } as ConnectorIdentity, [])
   assert.equal(known.notYetOf('zulip'), 'Zulip can’t be connected yet.')
+  const names = known.list().map(({ name }) => name)
+  assert.deepEqual(
+    names.slice(0, 3),
+    ['Amazon', 'Zulip', 'Microsoft'],
+    'what does more comes first',
+  )
+  assert.ok(!names.includes('AWS'))
   assert.equal(catalogue(Date.now).nameOf('aws'), 'AWS', 'each engine has its own')
 })

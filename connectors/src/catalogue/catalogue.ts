@@ -1,23 +1,25 @@
 import { present } from '#packages/contracts'
 import { type LookResult, Refused } from '#packages/engine'
-import type { Catalogue } from '../types.ts'
+import type { Catalogue, ServiceDef } from '../types.ts'
 import { LOOKS } from './looks/looks.ts'
 import { SERVICES } from './services.ts'
 import { NOT_YET, WAYS } from './ways.ts'
 
 /** The services known without a folder, to which connector folders are added. */
 export function catalogue(now: () => number): Catalogue {
-  const services = new Map(SERVICES.map((service) => [service.id, service]))
+  const withFolder = new Map<string, ServiceDef>()
+  const known = new Map(SERVICES.map((service) => [service.id, service]))
   const ways = new Map(Object.entries(WAYS))
   const looks = new Map(Object.entries(LOOKS))
   const reasons = new Map(Object.entries(NOT_YET))
 
   const all: Catalogue = {
-    list: () => [...services.values()],
-    defOf: (service) => services.get(service),
-    nameOf: (service) => services.get(service)?.name,
+    // Those with a folder come first: they do more than keep a key.
+    list: () => [...new Map([...withFolder, ...known, ...withFolder]).values()],
+    defOf: (service) => withFolder.get(service) ?? known.get(service),
+    nameOf: (service) => all.defOf(service)?.name,
     addWords({ logo: _, prefixes: __, ...words }, offers) {
-      services.set(words.id, { ...words, spaces: offers })
+      withFolder.set(words.id, { ...words, spaces: offers })
     },
 
     addWays(service, given) {
