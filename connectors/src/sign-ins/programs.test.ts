@@ -3,24 +3,19 @@ import { type TestContext, test } from 'node:test'
 import { setTimeout as wait } from 'node:timers/promises'
 import { platformWords } from '#packages/os'
 import { signInPrograms } from '../../../tests/fakes/sign-in-programs.ts'
-import { testServices } from '../accounts/test-services.ts'
+import { addProgramServices, testServices } from '../accounts/test-services.ts'
 import type { AccountRow, Seams, ServiceEntry } from '../types.ts'
 
 const { computer } = platformWords()
 const CLIENT_FILE = '{"installed":{"client_id":"c","client_secret":"s"}}'
 
-/** GitHub and Google as their connectors declare them. */
 async function setUp(
   t: TestContext,
   { rows, ...seams }: Seams & { rows?: Partial<AccountRow>[] } = {},
 ) {
   const programs = signInPrograms(t)
   const { services, entry } = await testServices(t, { ...programs.seams, rows, ...seams })
-  const words = { logo: '', line: '', for: [], can: '', reads: '', how: '', effort: 2 }
-  services.catalogue.addWords({ id: 'github', name: 'GitHub', ...words }, [])
-  services.catalogue.addWays('github', [{ id: 'gh', label: 'gh', action: 'gh' }])
-  services.catalogue.addWords({ id: 'google', name: 'Google', ...words }, [])
-  services.catalogue.addWays('google', [{ id: 'gog', label: 'gog', action: 'gog' }])
+  addProgramServices(services)
 
   /** Waits until the list shows it: programs take their time. */
   async function shown(service: string, isThere: (entry: ServiceEntry) => unknown) {
