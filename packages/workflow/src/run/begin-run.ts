@@ -3,6 +3,7 @@ import { INPUT, type NodeKind, own } from '../graph.ts'
 import { type WorkingFiles, workingFiles } from '../working-files.ts'
 import { codeSteps } from './code/code-steps.ts'
 import { memoryIn } from './code/memory-in.ts'
+import { fewAtOnce } from './few-at-once.ts'
 import { type ItemPath, keyAt } from './item-path.ts'
 import { runMemory } from './run-memory.ts'
 import { planOf } from './settling/plan.ts'
@@ -13,6 +14,9 @@ import { turns } from './settling/turns.ts'
 import { textOf } from './text.ts'
 import type { GraphRunOptions, TraceLine } from './types.ts'
 import type { RunUnderWay, Settled } from './under-way.ts'
+
+/** The most scripts of a run that work at once. */
+const MOST_SCRIPTS = 16
 
 /** A run of which no step has begun yet. */
 export function beginRun(options: GraphRunOptions): RunUnderWay {
@@ -43,6 +47,7 @@ export function beginRun(options: GraphRunOptions): RunUnderWay {
     records: records(now, trace),
     held: [],
     memory: runMemory(memory),
+    inRoom: fewAtOnce(MOST_SCRIPTS),
     files: has('run') ? filesAtStart(options) : {},
     // Its process takes a while to start, so it starts with the run.
     code: has('compute') || has('match') ? codeSteps(signal) : undefined,

@@ -217,6 +217,36 @@ out(await b)`,
   assert.equal(calls, 1)
 })
 
+test('a loop starts no process for each of its items at once, and a stop ends the wait', async () => {
+  let [began, going, most] = [0, 0, 0]
+  const report = await run(
+    `const xs = param('xs', { description: 'Xs', list: true })
+for (const x of xs) {
+  run({ node: true, code: '1', input: x })
+}`,
+    {},
+    {
+      folder: '/gone',
+      files: {},
+      values: { xs: Array.from({ length: 100 }, (_, at) => at) },
+      stopped: () => began === 50,
+      async scripts() {
+        began += 1
+        going += 1
+        most = Math.max(most, going)
+        await new Promise(setImmediate)
+        going -= 1
+        return { data: null, files: [], printed: '' }
+      },
+    },
+  )
+  const reasons = new Set(report.nodes.map(({ reason }) => reason))
+  assert.deepEqual(
+    { began, most, reasons: [...reasons] },
+    { began: 50, most: 16, reasons: [undefined, 'the run was stopped'] },
+  )
+})
+
 test('thousands of items leave the engine’s loop its turns', async () => {
   let ended = 0
   const running = run(

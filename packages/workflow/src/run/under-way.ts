@@ -32,6 +32,8 @@ export interface RunUnderWay {
   memory: RunMemory
   /** Absent when no step needs it. */
   code: CodeSteps | undefined
+  /** Runs a script once there is room for its process: a loop may have thousands. */
+  inRoom<Result>(script: () => Promise<Result>): Promise<Result>
   /** The working files that it began with. */
   files: WorkingFiles
   /** What went wrong that is no step’s doing; it stops the run. */

@@ -4,7 +4,7 @@ import { hold, holdScript } from '../check/hold.ts'
 import { runScript } from '../code/run-script.ts'
 import { textOf } from '../text.ts'
 import type { StepEnd } from '../types.ts'
-import type { Step } from '../under-way.ts'
+import { STOPPED, type Step } from '../under-way.ts'
 import { valueAt } from '../values.ts'
 
 /** Runs a script of the program. In a check run it works on a copy and without the internet. */
@@ -25,10 +25,13 @@ export async function scriptStep(node: NodeOf<'run'>, step: Step): Promise<StepE
 
   const input = (node.input && valueAt(node.input, scope)) ?? null
   const check = run.way !== 'real' || readOnly === true
-  const result = await scripts(
-    { node: id, language, file, code, packages, network, input },
-    present({ ...scriptWhere, folder, files: run.files, check, signal }),
-  )
+  const result = await run.inRoom(async () => {
+    if (run.stopped()) throw new Error(STOPPED)
+    return scripts(
+      { node: id, language, file, code, packages, network, input },
+      present({ ...scriptWhere, folder, files: run.files, check, signal }),
+    )
+  })
   const { data, files, printed, held = [] } = result
   const text = printed.trim() || textOf(data)
   const end = { ended: 'done', data: { data, files, printed }, text } as const
