@@ -186,6 +186,22 @@ notify('second').after(await first)`
   )
 })
 
+test('an end that the disk had no room for is written later', async (t) => {
+  const { e, add, run } = await testAutomations(t)
+  const readOnly = (on: boolean) => e.store.db.data.exec(`pragma query_only = ${on}`)
+  add('notes.fill', () => readOnly(true), { input, effect: ['changes'] })
+  t.mock.timers.enable({ apis: ['setTimeout'] })
+  const { id } = await run("call('notes.fill', { n: 1 })\nout(1)")
+  t.mock.timers.tick(5000)
+  readOnly(false)
+  t.mock.timers.tick(5000)
+  const { state, nodes } = e.workflow.run.trace(id)
+  assert.deepEqual(
+    { state, nodes: nodes.map((node) => node.state) },
+    { state: 'done', nodes: ['done'] },
+  )
+})
+
 test('what steps cost counts on the run, and against its limit also when they fail', async (t) => {
   const { e, run, add, model, release, waits, sent } = await testAutomations(t)
   add('notes.buy', () => {}, {

@@ -32,6 +32,9 @@ export interface RunRecord {
   finish(report: GraphReport): WorkflowRun
 }
 
+/** How long until an end is written again that the disk had no room for. */
+const AGAIN_MS = 5000
+
 /** A run’s row, trace and steps, written as it goes; screens read a run under way from here. */
 export function runRecord(row: StoredRun, graph: WorkflowGraph, deps: RecordDeps): RunRecord {
   const { runs, table, traces, says, store, log, closing } = deps
@@ -47,15 +50,14 @@ export function runRecord(row: StoredRun, graph: WorkflowGraph, deps: RecordDeps
 
   /** All that one turn of the loop brought goes in at once. */
   function write(): void {
-    const batch = unwritten
-    unwritten = []
-    if (batch.length === 0 || closing.aborted) return
+    if (unwritten.length === 0 || closing.aborted) return
     traces.batch(() => {
-      for (const line of batch) {
+      for (const line of unwritten) {
         traces.put({ id: makeId('trace'), run: row.id, at: line.at, line })
       }
-      tellSteps(batch)
+      tellSteps(unwritten)
     })
+    unwritten = []
   }
 
   function writeLater(): void {
@@ -63,6 +65,18 @@ export function runRecord(row: StoredRun, graph: WorkflowGraph, deps: RecordDeps
       write()
     } catch (error) {
       failure = error
+    }
+  }
+
+  /** Its work is done: an end that can’t be written mustn’t make it fail, or be done again. */
+  function writeEnd(stored: StoredRun): void {
+    if (closing.aborted) return
+    try {
+      write()
+      table.put(stored)
+    } catch (error) {
+      log(`automations: the end of ${row.id} couldn’t be written: ${messageOf(error)}`)
+      setTimeout(writeEnd, AGAIN_MS, stored).unref()
     }
   }
 
@@ -80,13 +94,7 @@ export function runRecord(row: StoredRun, graph: WorkflowGraph, deps: RecordDeps
     finish(report) {
       const { nodes, ...told } = report
       const stored: StoredRun = { ...row, ...told, finished: store.now() }
-      try {
-        write()
-        table.put(stored)
-      } catch (error) {
-        // Its work is done: it mustn’t count as failed, and be done again.
-        log(`automations: the end of ${row.id} couldn’t be written: ${messageOf(error)}`)
-      }
+      writeEnd(stored)
       return { ...stored, nodes }
     },
   }
