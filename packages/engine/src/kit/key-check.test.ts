@@ -27,3 +27,10 @@ for (const [why, respond, expected] of [
     })
   })
 }
+
+test('a key that was cut as it was copied is refused, not taken for silence', async () => {
+  const headers = { authorization: 'Bearer abc…' }
+  const f = async (url: unknown, init?: RequestInit) =>
+    Response.json(new Request(`${url}`, init).url)
+  await assert.rejects(ask({ f }, 'https://service.example', { headers }), Refused)
+})

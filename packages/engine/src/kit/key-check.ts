@@ -28,11 +28,22 @@ export async function ask<Body = Record<string, unknown>>(
 }
 
 async function send({ f }: Pick<LookContext, 'f'>, url: string, init: RequestInit) {
+  if (!canCarry(init.headers)) throw new Refused('no request can carry it')
   try {
     const response = await f(url, { ...init, signal: AbortSignal.timeout(WAIT_MS) })
     return { response, text: response.ok ? await response.text() : '' }
   } catch (error) {
     throw new Offline(String(error))
+  }
+}
+
+/** A key that was cut as it was copied may end with "…", which no header takes. */
+function canCarry(headers: RequestInit['headers']) {
+  try {
+    void new Headers(headers)
+    return true
+  } catch {
+    return false
   }
 }
 
