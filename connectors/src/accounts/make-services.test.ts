@@ -3,8 +3,9 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import type { ConnectorIdentity } from '#packages/engine'
+import { whatsappPhone } from '../../../tests/fakes/whatsapp-phone.ts'
 import { whatsappFolder } from '../storage.ts'
-import type { AccountRow, ConnectionRow, WhatsappLibrary } from '../types.ts'
+import type { AccountRow, ConnectionRow } from '../types.ts'
 import { NOW, testServices } from './test-services.ts'
 
 /** As a home from before a service could have several accounts holds them. */
@@ -235,24 +236,9 @@ for (const [why, row, fetch, expected] of [
 }
 
 test('WhatsApp comes back with its session, or needs the person', async (t) => {
-  let tell = (_update: object) => {}
-  const whatsapp = async (): Promise<WhatsappLibrary> => ({
-    DisconnectReason: { loggedOut: 401 },
-    Browsers: { macOS: (app) => ['Mac OS', app, '14'] },
-    sessionIn: async () => ({ state: {}, save: async () => {} }),
-    makeSocket: () => ({
-      ev: {
-        on(event, hear) {
-          if (event === 'connection.update') tell = (update) => hear(update as never)
-        },
-      },
-      sendMessage: async () => {},
-      logout: async () => {},
-      end: () => {},
-    }),
-  })
+  const phone = whatsappPhone()
   const row = { connector: 'whatsapp', account: '+4915', via: 'session' } as const
-  const { e, services } = await testServices(t, { rows: [row], whatsapp })
+  const { e, services } = await testServices(t, { rows: [row], whatsapp: phone.lib })
   const identity = { id: 'whatsapp', name: 'WhatsApp' } as ConnectorIdentity
   services.catalogue.addWords(identity, [])
   mkdirSync(whatsappFolder(e), { recursive: true })
@@ -260,10 +246,10 @@ test('WhatsApp comes back with its session, or needs the person', async (t) => {
 
   services.fromEnv()
   await services.started()
-  tell({ connection: 'open' })
+  await phone.tells('connection.update', { connection: 'open' })
   assert.equal(services.accounts('whatsapp')[0]?.failed, undefined)
   const changed = new Promise<void>((resolve) => services.onChange(resolve))
-  tell({ qr: 'scan me' })
+  await phone.tells('connection.update', { qr: 'scan me' })
   await changed
   assert.equal(services.accounts('whatsapp')[0]?.failed, true)
 })

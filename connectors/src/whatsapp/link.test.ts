@@ -1,11 +1,10 @@
 import assert from 'node:assert/strict'
-import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
-import { setImmediate } from 'node:timers/promises'
 import { keyStore, memoryKeychain } from '#packages/models'
-import type { WhatsappLibrary } from '../types.ts'
+import { whatsappPhone } from '../../../tests/fakes/whatsapp-phone.ts'
 import { whatsappLink } from './link.ts'
 
 const NOW = 1_800_000_000_000
@@ -19,36 +18,11 @@ async function setUp(t: TestContext) {
   const clock = { now: NOW }
   const waits: { ms: number; work(): unknown }[] = []
   const told: string[] = []
-  const done: string[] = []
   const log: string[] = []
-  const numbers: Record<string, string> = { '77@lid': '4977:0@s.whatsapp.net' }
-  const phone = { hear: (_event: string, _value: unknown) => {}, sockets: 0 }
-
-  const library: WhatsappLibrary = {
-    DisconnectReason: { loggedOut: 401 },
-    Browsers: { macOS: (app) => ['Mac OS', app, '14'] },
-    async sessionIn(folder) {
-      return { state: {}, save: async () => writeFileSync(join(folder, 'creds.json'), '{}') }
-    },
-    makeSocket() {
-      const heard = new Map<string, (value: never) => unknown>()
-      phone.sockets++
-      phone.hear = (event, value) => heard.get(event)?.(value as never)
-      return {
-        ev: { on: (event, listener) => void heard.set(event, listener) },
-        user: { id: '4915:3@s.whatsapp.net', name: 'Ada' },
-        sendMessage: async (chat, { text }) => done.push(`sent ${text} to ${chat}`),
-        end: () => void done.push('ended'),
-        logout: async () => void done.push('logged out'),
-        signalRepository: {
-          lidMapping: { getPNForLID: async (lid) => numbers[lid] ?? null },
-        },
-      }
-    },
-  }
+  const phone = whatsappPhone()
   const options = {
     dir,
-    lib: async () => library,
+    lib: phone.lib,
     picture: async (text: string) => `picture of ${text}`,
     vault: keyStore({ keychain, owner: 'connector', env: {} }),
     keepsSecrets: true,
@@ -66,12 +40,9 @@ async function setUp(t: TestContext) {
     loggedOut: () => void told.push('logged out'),
   }
   return {
-    ...{ dir, keychain, clock, told, done, log, phone, events, options },
+    ...{ dir, keychain, clock, told, log, phone, events, options },
+    ...{ done: phone.done, hear: phone.tells },
     link: whatsappLink(options),
-    async hear(event: string, value: unknown) {
-      phone.hear(event, value)
-      await setImmediate()
-    },
     /** Runs what waits; answers how long that was to wait. */
     async pass() {
       const now = waits.splice(0)
