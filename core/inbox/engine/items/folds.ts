@@ -1,25 +1,38 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { inbox } from '../bound.ts'
 import type { InboxItem } from '../types.ts'
+import { LABEL, NEWEST_FIRST, NOT_MINE, WAITS } from './order.ts'
+
+const FOLD = 'fold:'
+
+/** The most messages that are read of folds. */
+const MOST = 20_000
 
 /** The label that a story id of the form "fold:<label>" names. */
-export function labelOfId(_id: string): string | undefined {
-  return notHereYet('labelOfId')
+export function labelOfId(id: string): string | undefined {
+  return (id.startsWith(FOLD) && id.slice(FOLD.length)) || undefined
 }
 
 /** The newest first; `section` null for those in none. */
 export function foldedUnder(
-  _label: string,
-  _options?: { open?: boolean; section?: string | null },
+  label: string,
+  { open = false, section }: { open?: boolean; section?: string | null } = {},
 ): InboxItem[] {
-  return notHereYet('foldedUnder')
+  const found = folded(`${LABEL} = ? and ${open ? WAITS : '1=1'}`, [label])
+  return section === undefined
+    ? found
+    : found.filter(({ fold }) => (fold?.section ?? null) === section)
 }
 
 /** By label, each the newest first. */
 export function openFolds(): Map<string, InboxItem[]> {
-  return notHereYet('openFolds')
+  return Map.groupBy(folded(`${LABEL} is not null and ${WAITS}`), ({ fold }) => fold?.label ?? '')
 }
 
 /** What an automation folded, or "you". */
-export function foldedBy(_by: string): InboxItem[] {
-  return notHereYet('foldedBy')
+export function foldedBy(by: string): InboxItem[] {
+  return inbox().items.all(`${LABEL} is not null and json_extract(json, '$.fold.by') = ?`, [by])
+}
+
+function folded(where: string, params: string[] = []) {
+  return inbox().items.find(`${where} and ${NOT_MINE}`, params, NEWEST_FIRST, MOST)
 }

@@ -1,19 +1,7 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { present } from '#packages/contracts'
+import { inbox } from '../bound.ts'
+import { idOf, PEOPLE_MOST } from '../shared.ts'
 import type { InboxItem, ReaderItem } from '../types.ts'
-
-/** A new item from a reader’s message, stamped with its service and account. */
-export function rowOf(
-  _message: ReaderItem & { service: string },
-  _seen: number,
-  _me: Identity,
-): InboxItem {
-  return notHereYet('rowOf')
-}
-
-/** Whether the words name the person. */
-export function mentions(_text: string, _me: Identity): boolean {
-  return notHereYet('mentions')
-}
 
 /** The person as messages name them. */
 export interface Identity {
@@ -21,6 +9,55 @@ export interface Identity {
   handles?: string[]
 }
 
+/** A new item from a reader’s message, stamped with its service and account. */
+export function rowOf(
+  message: ReaderItem & { service: string },
+  seen: number,
+  me: Identity,
+): InboxItem {
+  const { service, account, from, text, people = [], facts = {}, mine } = message
+  const sender = (service === 'gmail' && from.handle) || from.name
+  const named = !mine && (message.kind === 'mention' || mentions(text, me))
+  return present<InboxItem>({
+    id: idOf(service, message.id, account),
+    ref: message.id,
+    service,
+    account: account || undefined,
+    thread: message.thread,
+    from,
+    people: people.length ? people.slice(0, PEOPLE_MOST) : undefined,
+    subject: message.subject || undefined,
+    text,
+    place: message.place || sender,
+    at: message.at,
+    link: message.link ?? '',
+    kind: message.kind ?? 'message',
+    mine: mine || undefined,
+    mentionsYou: named || undefined,
+    bot: message.bot || undefined,
+    attachments: message.attachments ?? [],
+    over: message.over,
+    story: message.story || undefined,
+    facts: Object.keys(facts).length ? facts : undefined,
+    seen,
+    judged: mine ? 'mine' : 'waiting',
+    kept: false,
+    rank: 0,
+    sure: 0,
+    why: '',
+    reasons: [],
+    state: 'new',
+  })
+}
+
+/** Whether the words name the person: by their first name as a word, or by a handle anywhere. */
+export function mentions(text: string, { name = '', handles = [] }: Identity): boolean {
+  const words = text.toLowerCase()
+  const [first = ''] = name.trim().toLowerCase().split(/\s+/)
+  if (first.length > 1 && new RegExp(`\\b${RegExp.escape(first)}\\b`).test(words)) return true
+  return handles.some((handle) => handle && words.includes(handle.toLowerCase()))
+}
+
 export function identity(): Identity {
-  return notHereYet('identity')
+  return inbox().settings.get<Identity>('identity', {})
 }

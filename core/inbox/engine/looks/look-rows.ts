@@ -1,21 +1,25 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { inbox } from '../bound.ts'
 import type { LookRow } from '../types.ts'
 
-export function lookKey(_service: string, _account?: string): string {
-  return notHereYet('lookKey')
+export function lookKey(service: string, account?: string): string {
+  return account ? `${service}:${account}` : service
 }
 
 /** `first`: the service’s first account, whose row may still stand under the service alone. */
-export function lookOf(_service: string, _account?: string, _first?: boolean): LookRow | undefined {
-  return notHereYet('lookOf')
+export function lookOf(service: string, account?: string, first = false): LookRow | undefined {
+  const { looks } = inbox()
+  const row = looks.get(lookKey(service, account)) ?? (first ? looks.get(service) : null)
+  return row ?? undefined
 }
 
 /** The accounts whose history is still being read. */
 export function pagingBack(): LookRow[] {
-  return notHereYet('pagingBack')
+  return inbox()
+    .looks.all()
+    .filter(({ back }) => back)
 }
 
 /** When the last look ended. */
 export function lastLook(): number | undefined {
-  return notHereYet('lastLook')
+  return inbox().state.get<number | undefined>('lastLook', undefined)
 }

@@ -1,19 +1,27 @@
-import { notHereYet } from '../not-here-yet.ts'
+import type { SqlValue } from '#packages/store'
+import { inbox } from '../bound.ts'
+import { ACCOUNT, AT, NEWEST_FIRST, OLDEST_FIRST } from '../items/order.ts'
+import { isOpen } from '../items/states.ts'
+import { connectorOf } from '../shared.ts'
 import type { InboxItem } from '../types.ts'
 
+/*
+ * The messages of one conversation in one account are a story. A chat is one story of thousands, so
+ * the store is asked for the ends and the count where these are enough.
+ */
+
+const SAME_STORY = `service = ? and thread = ? and ${ACCOUNT} = ?`
+
 /** Undefined for a raised item and one without a conversation. */
-export function storyKey(_item: InboxItem): string | undefined {
-  return notHereYet('storyKey')
+export function storyKey(item: InboxItem): string | undefined {
+  if (item.raised || !item.thread) return undefined
+  return [item.service, item.account ?? '', item.thread].join('\n')
 }
 
 /** All of its conversation, the oldest first, the item among it. */
-export function storyOf(_item: InboxItem): InboxItem[] {
-  return notHereYet('storyOf')
-}
-
-/** What a list needs of a long conversation, without reading it whole. */
-export function storyEnds(_item: InboxItem): StoryEnds {
-  return notHereYet('storyEnds')
+export function storyOf(item: InboxItem): InboxItem[] {
+  if (!storyKey(item)) return [item]
+  return inbox().items.find(SAME_STORY, storyParams(item), OLDEST_FIRST, -1)
 }
 
 export interface StoryEnds {
@@ -22,17 +30,50 @@ export interface StoryEnds {
   count: number
 }
 
+/** What a list needs of a long conversation, without reading it whole. */
+export function storyEnds(item: InboxItem): StoryEnds {
+  if (!storyKey(item)) return { head: item, newest: item, count: 1 }
+  const { items } = inbox()
+  const params = storyParams(item)
+  const [head = item] = items.find(SAME_STORY, params, OLDEST_FIRST, 1)
+  const [newest = item] = items.find(SAME_STORY, params, NEWEST_FIRST, 1)
+  return { head, newest, count: items.count(SAME_STORY, params) }
+}
+
+/** The newest others of its conversation that are no later than it, the oldest first. */
+export function messagesBefore(item: InboxItem, most: number): InboxItem[] {
+  return before(item, 'id != ?', [item.id], most).toReversed()
+}
+
 /** The message just before it in its conversation. */
-export function messageBefore(_item: InboxItem): InboxItem | undefined {
-  return notHereYet('messageBefore')
+export function messageBefore(item: InboxItem): InboxItem | undefined {
+  return before(item, `(${AT} < ? or id < ?)`, [item.at, item.id], 1)[0]
+}
+
+function before(item: InboxItem, which: string, params: SqlValue[], most: number) {
+  if (!storyKey(item)) return []
+  return inbox().items.find(
+    `${SAME_STORY} and ${AT} <= ? and ${which}`,
+    [...storyParams(item), item.at, ...params],
+    NEWEST_FIRST,
+    most,
+  )
 }
 
 /** The person hasn’t seen it, and it waits. */
-export function isNew(_item: InboxItem, _now: number): boolean {
-  return notHereYet('isNew')
+export function isNew(item: InboxItem, now: number): boolean {
+  return !item.mine && item.opened === undefined && isOpen(item, now)
 }
 
 /** What its connector calls such a conversation. */
-export function storyWords(_item: InboxItem): string | undefined {
-  return notHereYet('storyWords')
+export function storyWords({ service, story }: InboxItem): string | undefined {
+  const id = connectorOf(service)
+  const stories = inbox().e.known.connectors.find((known) => known.id === id)?.inbox?.stories ?? {}
+  const kinds = Object.keys(stories)
+  const only = id === service && kinds.length === 1 ? kinds[0] : undefined
+  return stories[story ?? only ?? '']?.words || undefined
+}
+
+function storyParams({ service, thread, account = '' }: InboxItem) {
+  return [service, thread, account]
 }

@@ -1,0 +1,65 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import type { ReaderItem } from '#packages/engine'
+import { idOf } from '../shared.ts'
+import { mentions, rowOf } from './row-of.ts'
+
+const AL = { name: 'Al Stone', handles: ['@stone', ''] }
+
+for (const [text, me, named] of [
+  ['Hi Al, are you there?', AL, true],
+  ['Also this', AL, false],
+  ['cc @Stone', AL, true],
+  ['A word', { name: 'A Stone' }, false],
+  ['See you (al)', { name: '  AL ' }, true],
+  ['a+b', { name: 'a+b c' }, true],
+  ['anything', {}, false],
+] as const) {
+  test(`“${text}” ${named ? 'names' : 'doesn’t name'} ${'name' in me ? me.name : 'nobody'}`, () => {
+    assert.equal(mentions(text, { handles: [], ...me } as typeof AL), named)
+  })
+}
+
+const MAIL: ReaderItem & { service: string } = {
+  id: 'r1',
+  thread: 't1',
+  service: 'gmail',
+  account: 'me',
+  from: { name: 'Ann', handle: 'ann@acme.co' },
+  text: 'Hello Al',
+  at: 5,
+}
+
+test('a message is kept with what it has, and nothing empty', () => {
+  assert.deepEqual(rowOf({ ...MAIL, subject: '', facts: {}, people: [] }, 9, AL), {
+    id: idOf('gmail', 'r1', 'me'),
+    ref: 'r1',
+    service: 'gmail',
+    account: 'me',
+    thread: 't1',
+    from: { name: 'Ann', handle: 'ann@acme.co' },
+    text: 'Hello Al',
+    place: 'ann@acme.co',
+    at: 5,
+    link: '',
+    kind: 'message',
+    mentionsYou: true,
+    attachments: [],
+    seen: 9,
+    judged: 'waiting',
+    kept: false,
+    rank: 0,
+    sure: 0,
+    why: '',
+    reasons: [],
+    state: 'new',
+  })
+})
+
+test('a mention counts without an identity, the person’s own message never does', () => {
+  const mention = { ...MAIL, service: 'slack', kind: 'mention' }
+  const { mentionsYou, place } = rowOf(mention, 9, {})
+  assert.deepEqual({ mentionsYou, place }, { mentionsYou: true, place: 'Ann' })
+  const own = rowOf({ ...mention, mine: true }, 9, AL)
+  assert.deepEqual([own.mentionsYou, own.judged], [undefined, 'mine'])
+})

@@ -1,0 +1,23 @@
+import { services } from '#connectors/src'
+import type { Engine } from '#packages/engine'
+import { connectorOf, READ_OF, READS } from '../shared.ts'
+import type { InboxSource } from '../types.ts'
+
+/** The person’s connected accounts. */
+export function servicesSource(e: Engine): InboxSource {
+  const connections = services(e)
+  return {
+    ...connections,
+    async connected() {
+      await connections.started()
+      return readable(connections.connected())
+    },
+    accounts: (service) => connections.accounts(connectorOf(service)),
+  }
+}
+
+/** The services that the Inbox reads of the connected ones: Google is read as mail and as calendar. */
+export function readable(connectors: string[]): string[] {
+  const all = connectors.flatMap((connector) => READ_OF[connector] ?? connector)
+  return [...new Set(all)].filter((service) => READS.includes(service))
+}
