@@ -1,0 +1,4 @@
+import { defineEngine } from '#packages/engine'
+
+/** Wired up as its parts arrive. */
+export const engine = defineEngine({})
