@@ -8,8 +8,12 @@ import { storage } from '../storage/index.ts'
  */
 export const inbox = perEngine((e) => {
   const { data, ...handle } = e.store.open(storage)
+  const closing = new AbortController()
+  e.onClose(() => closing.abort())
   return {
     e,
+    /** Aborted when the engine closes: from then on nothing can be written. */
+    closed: closing.signal,
     items: data.inbox_items,
     looks: data.inbox_looks,
     reads: data.inbox_reads,

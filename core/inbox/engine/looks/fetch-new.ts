@@ -1,15 +1,105 @@
-import { notHereYet } from '../not-here-yet.ts'
-import type { Fetched, InboxSource } from '../types.ts'
+import { present, problemOf } from '#packages/contracts'
+import { inbox } from '../bound.ts'
+import { identity } from '../items/row-of.ts'
+import { FIRST_LOOK_MS } from '../shared.ts'
+import { source } from '../sources/source.ts'
+import { firstMessages } from '../stories/first-messages.ts'
+import type { Fetched, InboxItem, InboxSource } from '../types.ts'
+import { keepAll, type Look, type LookedAt, readUntil } from './keep-all.ts'
+import { keptHearers } from './kept.ts'
+import { lookOf, putLook } from './look-rows.ts'
+import { outsideLooks } from './one-look.ts'
+import { pageBack } from './page-back.ts'
+import { upToDate } from './up-to-date.ts'
 
-/** Only ever called inside `oneLook`. */
-export function fetchNew(): Promise<Fetched> {
-  return notHereYet('fetchNew')
+/**
+ * Reads what is new in every connected account and keeps it. One that fails doesn’t keep the others
+ * from being read. Only ever called inside `oneLook`.
+ */
+export async function fetchNew(): Promise<Fetched> {
+  const look: Look = { source: source(), me: identity(), kept: [], failed: [], upToDate: 0 }
+  const services = await look.source.connected()
+  for (const service of services) await lookAtService(look, service)
+  tellKept(look.kept)
+  return present({
+    added: look.kept.filter(({ mine }) => !mine).length,
+    services,
+    failed: look.failed,
+    upToDate: look.upToDate || undefined,
+  })
 }
 
 /** An account that is undefined stands for a service without any. */
-export function accountsOf(
-  _source: InboxSource,
-  _service: string,
+export async function accountsOf(
+  source: InboxSource,
+  service: string,
 ): Promise<(string | undefined)[]> {
-  return notHereYet('accountsOf')
+  const accounts = await source.accounts(service)
+  return accounts.length ? accounts.map(({ id }) => id) : [undefined]
+}
+
+async function lookAtService(look: Look, service: string) {
+  const { e, closed, looks } = inbox()
+  let accounts: (string | undefined)[]
+  try {
+    accounts = await accountsOf(look.source, service)
+  } catch (error) {
+    closed.throwIfAborted()
+    const { line } = problemOf(error)
+    look.failed.push({ service, line })
+    const { since = e.store.now(), back } = lookOf(service) ?? {}
+    putLook({ service }, { since, back, error: line })
+    return
+  }
+
+  for (const [index, account] of accounts.entries()) {
+    const first = index === 0
+    const at: LookedAt = {
+      service,
+      account,
+      sole: accounts.length === 1,
+      row: lookOf(service, account, first),
+      listedLate: first && account !== undefined && lookOf(service) !== undefined,
+    }
+    try {
+      if (look.source.back && (!at.row || at.row.back)) await pageBack(look, at)
+      else await readOn(look, at)
+      if (at.listedLate) looks.del(service)
+    } catch (error) {
+      closed.throwIfAborted()
+      const { line } = problemOf(error)
+      look.failed.push(present({ service, account, line }))
+      const { since = e.store.now() - FIRST_LOOK_MS, back } = lookOf(service, account, first) ?? {}
+      putLook(at, { since, back, error: line })
+    }
+  }
+}
+
+/** Reads what came since the last look; for a first one, as far back as that reaches. */
+async function readOn(look: Look, at: LookedAt) {
+  const { service, account, row } = at
+  const { e, closed } = inbox()
+  if (row) look.upToDate += await upToDate(look, at)
+  const began = e.store.now()
+  const since = row?.since ?? began - FIRST_LOOK_MS
+  const messages = await look.source.items(service, account, since)
+  keepAll(look, at, messages)
+  putLook(at, { since: readUntil(since, messages, began) })
+  try {
+    await firstMessages(look, at, messages)
+  } catch (error) {
+    closed.throwIfAborted()
+    e.log('inbox: stories’ first messages weren’t read', problemOf(error).line)
+  }
+}
+
+/** Nobody who hears of new messages holds up the look, or ends it. */
+function tellKept(rows: InboxItem[]) {
+  if (!rows.length) return
+  const { e } = inbox()
+  for (const hearer of keptHearers()) {
+    outsideLooks(async () => hearer(rows)).catch((error) => {
+      e.log('inbox: the new messages’ events weren’t raised', problemOf(error).line)
+    })
+  }
 }

@@ -1,3 +1,4 @@
+import { present } from '#packages/contracts'
 import { inbox } from '../bound.ts'
 import type { LookRow } from '../types.ts'
 
@@ -22,4 +23,14 @@ export function pagingBack(): LookRow[] {
 /** When the last look ended. */
 export function lastLook(): number | undefined {
   return inbox().state.get<number | undefined>('lastLook', undefined)
+}
+
+/** Writes the account’s row whole: what isn’t given drops. */
+export function putLook(
+  { service, account }: Pick<LookRow, 'service' | 'account'>,
+  row: Pick<LookRow, 'since' | 'back' | 'error'>,
+) {
+  const { e, looks } = inbox()
+  const id = lookKey(service, account)
+  looks.put(present({ id, service, account, ...row, at: e.store.now() }))
 }

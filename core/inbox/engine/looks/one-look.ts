@@ -1,16 +1,65 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { AsyncLocalStorage } from 'node:async_hooks'
+import { messageOf } from '#packages/contracts'
+import { perEngine } from '#packages/engine'
+import { changed, inbox } from '../bound.ts'
+
+interface Looks {
+  /** How many go or wait. */
+  going: number
+  /** The mark of the one that goes. */
+  running?: object
+  /** Ends with the last one that waits. */
+  last: Promise<unknown>
+  hook?: () => Promise<void>
+}
+
+const looks = perEngine<Looks>(() => ({ going: 0, last: Promise.resolve() }))
+
+/** The mark of the look that set the work at hand off. It may have ended since. */
+const inLook = new AsyncLocalStorage<object>()
 
 /** Runs work as the only look. What runs inside a look doesn’t wait for it. */
-export function oneLook<T>(_work: () => Promise<T>): Promise<T> {
-  return notHereYet('oneLook')
+export async function oneLook<T>(work: () => Promise<T>): Promise<T> {
+  const all = looks()
+  if (all.running && inLook.getStore() === all.running) return work()
+
+  all.going++
+  const turn = all.last.then(() => {
+    all.running = {}
+    return inLook.run(all.running, () => work().finally(afterLook))
+  })
+  all.last = turn.catch(() => {})
+  try {
+    return await turn
+  } finally {
+    all.going--
+    changed()
+  }
+}
+
+async function afterLook() {
+  const all = looks()
+  const { e, closed, state } = inbox()
+  try {
+    await all.hook?.()
+  } catch (error) {
+    e.log('inbox: the people a look brought weren’t asked about', messageOf(error))
+  }
+  all.running = undefined
+  if (!closed.aborted) state.set('lastLook', e.store.now())
 }
 
 /** Sets what is awaited after each look; undefined clears it. */
-export function afterEachLook(_hook: (() => Promise<void>) | undefined): void {
-  notHereYet('afterEachLook')
+export function afterEachLook(hook: (() => Promise<void>) | undefined) {
+  looks().hook = hook
 }
 
 /** Whether a look is going. */
 export function looking(): boolean {
-  return notHereYet('looking')
+  return looks().going > 0
+}
+
+/** Does work as if no look had set it off: a look that it asks for waits its turn. */
+export function outsideLooks<T>(work: () => T): T {
+  return inLook.exit(work)
 }

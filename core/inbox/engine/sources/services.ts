@@ -5,14 +5,14 @@ import type { InboxSource } from '../types.ts'
 
 /** The person’s connected accounts. */
 export function servicesSource(e: Engine): InboxSource {
-  const connections = services(e)
+  const { started, connected, accounts, ...readers } = services(e)
   return {
-    ...connections,
+    ...readers,
     async connected() {
-      await connections.started()
-      return readable(connections.connected())
+      await started()
+      return readable(connected())
     },
-    accounts: (service) => connections.accounts(connectorOf(service)),
+    accounts: (service) => accounts(connectorOf(service)),
   }
 }
 

@@ -1,6 +1,6 @@
 import type { SqlValue } from '#packages/store'
 import { inbox } from '../bound.ts'
-import { ACCOUNT, AT, NEWEST_FIRST, OLDEST_FIRST } from '../items/order.ts'
+import { ACCOUNT, AT, NEWEST_FIRST, OLDEST_FIRST, OPENS_STORY } from '../items/order.ts'
 import { isOpen } from '../items/states.ts'
 import { connectorOf } from '../shared.ts'
 import type { InboxItem } from '../types.ts'
@@ -11,6 +11,8 @@ import type { InboxItem } from '../types.ts'
  */
 
 const SAME_STORY = `service = ? and thread = ? and ${ACCOUNT} = ?`
+
+type Story = Pick<InboxItem, 'service' | 'account' | 'thread'>
 
 /** Undefined for a raised item and one without a conversation. */
 export function storyKey(item: InboxItem): string | undefined {
@@ -35,9 +37,18 @@ export function storyEnds(item: InboxItem): StoryEnds {
   if (!storyKey(item)) return { head: item, newest: item, count: 1 }
   const { items } = inbox()
   const params = storyParams(item)
-  const [head = item] = items.find(SAME_STORY, params, OLDEST_FIRST, 1)
   const [newest = item] = items.find(SAME_STORY, params, NEWEST_FIRST, 1)
-  return { head, newest, count: items.count(SAME_STORY, params) }
+  return { head: storyHead(item) ?? item, newest, count: items.count(SAME_STORY, params) }
+}
+
+/** The oldest message that is kept of it. */
+export function storyHead(story: Story): InboxItem | undefined {
+  return inbox().items.find(SAME_STORY, storyParams(story), OLDEST_FIRST, 1)[0]
+}
+
+/** Whether it is known which message began it. */
+export function hasOpening(story: Story): boolean {
+  return inbox().items.count(`${SAME_STORY} and ${OPENS_STORY}`, storyParams(story)) > 0
 }
 
 /** The newest others of its conversation that are no later than it, the oldest first. */
@@ -74,6 +85,6 @@ export function storyWords({ service, story }: InboxItem): string | undefined {
   return stories[story ?? only ?? '']?.words || undefined
 }
 
-function storyParams({ service, thread, account = '' }: InboxItem) {
+function storyParams({ service, thread, account = '' }: Story) {
   return [service, thread, account]
 }

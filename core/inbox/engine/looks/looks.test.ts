@@ -1,0 +1,298 @@
+import assert from 'node:assert/strict'
+import { type TestContext, test } from 'node:test'
+import { inEngine } from '#packages/engine'
+import { type TestAppOptions, testApp } from '#packages/engine/test-app.ts'
+import { inbox } from '../bound.ts'
+import { setPlace } from '../places/places.ts'
+import { FIRST_LOOK_MS, idOf, LOOK_JOB } from '../shared.ts'
+import { readThrough } from '../sources/source.ts'
+import { messageOf } from '../test-inbox.ts'
+import type { InboxSource, PageBack, ReaderItem } from '../types.ts'
+import { fetchNew } from './fetch-new.ts'
+import { onKept } from './kept.ts'
+import { look, scheduledLook, scheduleLook } from './look.ts'
+import { oneLook } from './one-look.ts'
+
+const HOUR = 60 * 60_000
+
+function said(id: string, more: Partial<ReaderItem> = {}): ReaderItem {
+  const from = { name: 'Ann' }
+  return { id, thread: `of ${id}`, from, text: 'Hello', at: 1, place: '#web', ...more }
+}
+
+/** An Inbox whose services are played, all without accounts unless the test says more. */
+async function start(t: TestContext, played: Partial<InboxSource>, options?: TestAppOptions) {
+  const app = await testApp(t, undefined, options)
+  const { e } = app
+  const source: InboxSource = {
+    connected: () => ['slack'],
+    accounts: () => [],
+    items: async () => [],
+    send: async () => {},
+    ...played,
+  }
+  inEngine(e, () => readThrough(source))
+  const { items, looks } = inEngine(e, inbox)
+  return {
+    ...app,
+    source,
+    items,
+    looks,
+    in: <T>(work: () => T) => inEngine(e, work),
+    fetch: () => inEngine(e, () => oneLook(fetchNew)),
+    refs: () => items.all().map(({ ref }) => ref),
+  }
+}
+
+test('a look keeps each message once and asks from the newest on, never from the future', async (t) => {
+  const asked: number[] = []
+  const now = Date.now()
+  let came = [said('a', { at: now - HOUR }), said('mine', { at: now, mine: true })]
+  const {
+    fetch,
+    refs,
+    looks,
+    in: within,
+  } = await start(t, {
+    async items(_service, _account, since) {
+      asked.push(since)
+      return came
+    },
+  })
+  const heard: string[][] = []
+  within(() => onKept((rows) => heard.push(rows.map(({ ref }) => ref))))
+
+  assert.equal((await fetch()).added, 1)
+  came = [came[0] as ReaderItem, said('ahead', { at: now + 9 * HOUR })]
+  assert.equal((await fetch()).added, 1)
+  assert.equal((await fetch()).added, 0)
+
+  assert.deepEqual(refs(), ['a', 'mine', 'ahead'])
+  assert.deepEqual(heard, [['a', 'mine'], ['ahead']])
+  const [first = 0, second, third = 0] = asked
+  assert.ok(Math.abs(first - (now - FIRST_LOOK_MS)) < HOUR)
+  assert.equal(second, now)
+  assert.ok(third >= now && third <= Date.now())
+  assert.ok((looks.get('slack')?.since ?? 0) <= Date.now())
+})
+
+test('of a place that is switched off only mentions are kept', async (t) => {
+  const messages = [said('plain'), said('mention', { kind: 'mention' }), said('b', { place: '#b' })]
+  const { fetch, refs, in: within } = await start(t, { items: async () => messages })
+  within(() => setPlace('slack:#web', false))
+  await fetch()
+  assert.deepEqual(refs(), ['mention', 'b'])
+})
+
+test('an account that fails keeps no other from being read', async (t) => {
+  const { fetch, looks, refs } = await start(t, {
+    connected: () => ['gmail', 'slack', 'github'],
+    accounts(service) {
+      if (service === 'gmail') throw new Error('locked')
+      return service === 'slack' ? ['bad', 'good'].map((id) => ({ id, who: id })) : []
+    },
+    async items(service, account) {
+      if (account === 'bad') throw new Error('down')
+      return [said(`${service} ${account}`)]
+    },
+  })
+  const { failed, added } = await fetch()
+  const line = 'Something went wrong.'
+  assert.deepEqual(failed, [
+    { service: 'gmail', line },
+    { service: 'slack', account: 'bad', line },
+  ])
+  assert.equal(added, 2)
+  assert.deepEqual(refs(), ['slack good', 'github undefined'])
+  assert.deepEqual(
+    looks.all().map(({ id, error }) => [id, error]),
+    [
+      ['gmail', line],
+      ['slack:bad', line],
+      ['slack:good', undefined],
+      ['github', undefined],
+    ],
+  )
+})
+
+test('messages from before a service listed accounts are not kept again', async (t) => {
+  let accounts: { id: string; who: string }[] = []
+  const { fetch, looks, refs } = await start(t, {
+    accounts: () => accounts,
+    items: async () => [said('a')],
+  })
+  await fetch()
+  accounts = [{ id: 'acme', who: 'Acme' }]
+  await fetch()
+  assert.deepEqual(refs(), ['a'])
+  assert.deepEqual(
+    looks.all().map(({ id }) => id),
+    ['slack:acme'],
+  )
+})
+
+test('history is read back page by page, and goes on where a look stopped', async (t) => {
+  const now = Date.now()
+  const pages: PageBack[] = [
+    { items: [said('new', { at: now - HOUR })], next: 'p2', about: 3 },
+    { items: [said('old', { at: now - 50 * HOUR })], next: 'p3', about: null },
+    { items: [said('oldest', { at: now - 90 * HOUR })], next: null, about: null },
+  ]
+  const begun: (string | null | undefined)[] = []
+  let broken = true
+  const { fetch, looks, refs } = await start(t, {
+    items: async (_service, _account, since) => {
+      assert.equal(since, now - HOUR)
+      return [said('since', { at: now - 1 })]
+    },
+    count: async () => 7,
+    async back(_service, _account, since, { from, page }) {
+      begun.push(from)
+      assert.ok(Math.abs(since - (now - FIRST_LOOK_MS)) < HOUR)
+      for (const each of from ? pages.slice(1) : pages) {
+        if (broken && each.next === 'p3') throw new Error('down')
+        await page(each)
+      }
+    },
+  })
+  assert.equal((await fetch()).failed.length, 1)
+  const { back, since, error } = looks.get('slack') ?? {}
+  assert.deepEqual([back?.from, back?.read, back?.about], ['p2', 1, 7])
+  assert.deepEqual([since, error], [now - HOUR, 'Something went wrong.'])
+
+  broken = false
+  assert.deepEqual((await fetch()).failed, [])
+  assert.deepEqual(begun, [null, 'p2'])
+  assert.deepEqual(refs(), ['new', 'since', 'old', 'oldest'])
+  const row = looks.get('slack')
+  assert.deepEqual([row?.back, row?.since, row?.error], [undefined, now - 1, undefined])
+})
+
+test('older messages learn what they carry, as far as their service can say', async (t) => {
+  const picture = { kind: 'picture', name: 'a.png', type: 'image/png' } as const
+  const at = Date.now() - HOUR
+  const asked: string[][] = []
+  const { fetch, items, looks } = await start(t, {
+    connected: () => ['slack', 'github'],
+    accounts: (service) => (service === 'slack' ? [{ id: 'acme', who: 'Acme' }] : []),
+    async carried(service, _account, kept) {
+      asked.push(kept.map(({ id }) => id))
+      return service === 'slack' ? { known: [picture], __proto__: [] } : undefined
+    },
+  })
+  const old = (ref: string, more = {}) =>
+    items.put(messageOf({ id: `m-${ref}`, ref, at, attachments: undefined, ...more }))
+  old('known')
+  old('unknown', { account: 'acme', at: at - 1 })
+  old('ancient', { at: 1 })
+  old('code', { service: 'github' })
+  for (const [id, service, account] of [
+    ['slack:acme', 'slack', 'acme'],
+    ['github', 'github', undefined],
+  ] as const) {
+    looks.put({ id, service, account, since: at, at })
+  }
+
+  assert.equal((await fetch()).upToDate, 1)
+  const carried = items.all().map(({ attachments }) => attachments)
+  assert.deepEqual(carried, [[picture], undefined, undefined, []])
+  await fetch()
+  assert.deepEqual(asked, [['known', 'unknown'], ['code'], ['unknown']])
+})
+
+test('how a conversation began is fetched once', async (t) => {
+  const asked: string[] = []
+  const messages = ['a', 'b', 'c', 'd'].map((thread) => said(`late ${thread}`, { thread, at: 9 }))
+  const { fetch, items } = await start(t, {
+    items: async () => messages,
+    async first(_service, _account, { id, thread }) {
+      asked.push(id)
+      if (thread === 'a') throw new Error('down')
+      return thread === 'b' ? said('first b', { thread: 'other words', at: 2 }) : null
+    },
+  })
+  await fetch()
+  await fetch()
+  assert.deepEqual(asked, ['late a', 'late b', 'late c', 'late d', 'late a'])
+  const first = items.get(idOf('slack', 'first b'))
+  assert.deepEqual(
+    [first?.thread, first?.state, first?.judged, first?.opens],
+    ['b', 'done', 'read', true],
+  )
+  assert.deepEqual(
+    items.all().map(({ opens }) => opens),
+    [undefined, undefined, true, true, true],
+  )
+})
+
+test('a scheduled look leaves a run only when it kept something', async (t) => {
+  let came: ReaderItem[] = []
+  const app = await start(t, { items: async () => came })
+  const { e, add } = app
+  add('inbox.look', () => ({}), { run: async (_, ctx) => ({ data: await look(ctx) }) })
+  await app.in(async () => {
+    e.jobs.handle('inbox.look', scheduledLook)
+    e.jobs.add({ id: 'inbox:look-at-start', app: 'inbox', kind: 'inbox.look' })
+  })
+  await e.jobs.tick()
+  assert.equal(e.runs.since(0).length, 0)
+  assert.ok(Math.abs(app.in(inbox).state.get('lastLook', 0) - Date.now()) < HOUR)
+
+  came = [said('a')]
+  e.jobs.add({ id: 'inbox:look-at-start', app: 'inbox', kind: 'inbox.look' })
+  await e.jobs.tick()
+  const [run, ...others] = e.runs.since(0)
+  assert.deepEqual([run?.function, run?.state, others.length], ['inbox.look', 'worked', 0])
+  const steps = e.runs.stepsOf(run?.id ?? '').map(({ text, state }) => [text, state])
+  assert.deepEqual(steps, [['Kept 1 new', 'done']])
+})
+
+test('the schedule follows Settings, and a flow has none', async (t) => {
+  for (const flow of [undefined, 'replay'] as const) {
+    const { e, in: within } = await start(t, {}, { flow })
+    await within(async () => {
+      scheduleLook()
+      const job = e.jobs.get(LOOK_JOB)
+      assert.equal(job?.every, 5 * 60_000)
+      inbox().settings.set('settings.apps', { inbox: { every: 15 } })
+      if (job) await scheduledLook(null, job)
+      const { state, every } = e.jobs.get(LOOK_JOB) ?? {}
+      if (flow) assert.equal(state, 'cancelled')
+      else assert.equal(every, 15 * 60_000)
+    })
+  }
+})
+
+test('looks wait for each other, but not for themselves', async (t) => {
+  const { in: within } = await start(t, {})
+  const did: string[] = []
+  let later: Promise<unknown> | undefined
+  await within(async () => {
+    const first = oneLook(async () => {
+      await new Promise(setImmediate)
+      await oneLook(async () => did.push('inside'))
+      // What a look set off and left running may ask for one after it ended.
+      later = new Promise(setImmediate).then(() => oneLook(async () => did.push('later')))
+      did.push('first')
+      throw new Error('broken')
+    })
+    const second = oneLook(async () => {
+      await new Promise((done) => setTimeout(done, 20))
+      did.push('second')
+    })
+    await assert.rejects(first, /broken/)
+    await second
+    await later
+  })
+  assert.deepEqual(did, ['inside', 'first', 'second', 'later'])
+})
+
+test('a look that outlasts the engine writes nothing more', async (t) => {
+  const { e, fetch } = await start(t, {
+    async items() {
+      e.close()
+      return [said('a')]
+    },
+  })
+  await assert.rejects(fetch(), { name: 'AbortError' })
+})
