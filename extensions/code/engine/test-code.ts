@@ -3,11 +3,10 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { TestContext } from 'node:test'
 import type { Caller } from '#packages/contracts'
-import { inEngine } from '#packages/engine'
+import { inEngine, realHelpers } from '#packages/engine'
 import { type TestAppOptions, testApp } from '#packages/engine/test-app.ts'
 import { runHandle } from '#packages/functions'
 import { codingHelpers, type HelperDriver } from '#packages/helpers'
-import type { HelperSource } from '#packages/models'
 import { find } from '#packages/os'
 import { addProject } from './projects/projects.ts'
 import { findSession, recOf } from './sessions/rows.ts'
@@ -23,21 +22,6 @@ interface TestCodeOptions extends TestAppOptions {
   caller?: Caller
 }
 
-const models = [{ id: 'fake', name: 'Fake', usual: true }]
-const HELPERS: HelperSource = {
-  list: () => [
-    {
-      ...{ id: 'claude-code', name: 'Claude Code', logo: 'claude-code', account: 'Claude' },
-      ...{ maker: 'anthropic', effort: true, models },
-    },
-    {
-      ...{ id: 'codex', name: 'Codex', logo: 'codex', account: 'OpenAI' },
-      ...{ maker: 'openai', effort: true, models },
-    },
-  ],
-  detect: async () => 'ready',
-}
-
 /**
  * Code with one project, "shop", in a folder of its own. Its helper is the test’s, or the programs
  * that the home holds.
@@ -45,17 +29,19 @@ const HELPERS: HelperSource = {
 export async function testCode(
   t: TestContext,
   driver?: HelperDriver,
-  { caller = { origin: 'button', user: true }, ...options }: TestCodeOptions = {},
+  { caller = { origin: 'button', user: true }, drivers, ...options }: TestCodeOptions = {},
 ) {
   const scratch = realpathSync(mkdtempSync(join(tmpdir(), 'code-')))
   const folder = join(scratch, 'shop')
+  const helpers = codingHelpers({
+    home: options.home ?? scratch,
+    drivers: { ...drivers, ...(driver ? { [driver.ID]: driver } : {}) },
+    shell: { PATH: process.env.PATH, HOME: scratch },
+  })
   const app = await testApp(t, join(import.meta.dirname, '..'), {
-    codingHelpers: codingHelpers({
-      home: options.home ?? scratch,
-      drivers: driver ? { [driver.ID]: driver } : {},
-      shell: { PATH: process.env.PATH, HOME: scratch },
-    }),
-    helpers: HELPERS,
+    codingHelpers: helpers,
+    // An engine in memory asks no helper by itself who is ready.
+    helpers: realHelpers(helpers),
     ...options,
   })
   t.after(() => rmSync(scratch, { recursive: true, force: true }))

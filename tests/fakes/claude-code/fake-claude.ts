@@ -5,8 +5,20 @@ import { helperProgram } from '../helper-program.ts'
 export type Play =
   | string
   | { type: string; [field: string]: unknown }
-  | { tool: string; input?: object; output?: string; failed?: boolean; ms?: number }
+  | ToolPlay
   | { asks: string; input?: object; output?: string }
+
+interface ToolPlay {
+  tool: string
+  input?: object
+  output?: string
+  failed?: boolean
+  ms?: number
+  /** It goes on until this file is there. */
+  until?: string
+  /** The text of the changed file before; null for a new one. */
+  before?: string | null
+}
 
 export interface FakeClaude {
   /** One for each message of the person, in their order; "Hi" when none is left. */

@@ -1,4 +1,5 @@
 /* The program that `fakeClaude` puts into a home. */
+import { existsSync } from 'node:fs'
 import { createInterface } from 'node:readline'
 import { setTimeout as wait } from 'node:timers/promises'
 import { playedHelper } from '../helper-program.ts'
@@ -118,7 +119,9 @@ function turn() {
     assistant({ type: 'tool_use', id, name, input: given })
     if (!('asks' in item)) {
       await wait(item.ms ?? 0)
-      return result(id, item.output ?? '', item.failed)
+      while (item.until && !existsSync(item.until)) await wait(10)
+      const told = item.before === undefined ? {} : { originalFile: item.before }
+      return result(id, item.output ?? '', item.failed, told)
     }
     const reply = await new Promise<Fields>((resolve) => {
       replies.set(id, resolve)
@@ -133,8 +136,8 @@ function turn() {
     print({ type: 'assistant', message: { role: 'assistant', content: [item] } })
   }
 
-  function result(tool_use_id: string, content: string, is_error = false) {
+  function result(tool_use_id: string, content: string, is_error = false, tool_use_result = {}) {
     const item = { type: 'tool_result', tool_use_id, content, is_error }
-    print({ type: 'user', message: { role: 'user', content: [item] } })
+    print({ type: 'user', message: { role: 'user', content: [item] }, tool_use_result })
   }
 }

@@ -21,7 +21,9 @@ async function started(t: TestContext, turns: FakeTurn[], found: Partial<HelperD
   const fake = fakeHelper(turns)
   const { detect } = fake.driver
   fake.driver.detect = async () => ({ ...(await detect()), ...found })
-  const app = await testCode(t, fake.driver)
+  const app = await testCode(t, fake.driver, {
+    drivers: { codex: fakeHelper([], 'codex').driver },
+  })
   const git = (...args: string[]) => {
     const me = ['-c', 'user.name=Ada', '-c', 'user.email=ada@example.com']
     return execFileSync('git', [...me, ...args], { cwd: app.project.folder, encoding: 'utf8' })
