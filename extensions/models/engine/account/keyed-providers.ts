@@ -1,9 +1,105 @@
+import { inWords, messageOf, missing, TessaryError } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import { notHereYet } from '../not-here-yet.ts'
-import type { KeyedProviders } from '../types.ts'
+import { MESSAGE } from '#packages/models'
+import type { KeyedProviders, KeyedState, MessageCost } from '../types.ts'
+import { isOn, latestConnect } from './latest-connect.ts'
+import { prices } from './prices.ts'
 
-/** The providers that the first run connects with a key. */
-export function keyedProviders(_e: Engine): KeyedProviders {
-  const later = () => notHereYet('keyedProviders')
-  return { state: later, key: later, settled: later, reset: later }
+/** The providers that the first run connects with a key, and the models whose prices it shows. */
+const NAMED = {
+  anthropic: [
+    'anthropic/claude-sonnet-5.5',
+    'anthropic/claude-haiku-5.5',
+    'anthropic/claude-opus-5.5',
+  ],
+  openai: ['openai/gpt-5.6-luna'],
+} as const
+type KeyedId = keyof typeof NAMED
+const KEY_PROVIDERS = Object.keys(NAMED) as KeyedId[]
+
+/** Anthropic and OpenAI, beside the OpenRouter account. */
+export function keyedProviders(e: Engine): KeyedProviders {
+  const { keys, providers, library, listing } = e.models
+  const attempts = {
+    anthropic: latestConnect(providers, 'anthropic'),
+    openai: latestConnect(providers, 'openai'),
+  }
+  /** What is shown while a key is tried, or after it failed. */
+  const passing = new Map<KeyedId, KeyedState>()
+
+  function pass(id: KeyedId, next?: KeyedState) {
+    if (next) passing.set(id, next)
+    else passing.delete(id)
+    e.events.emit({ kind: 'app', app: 'models', what: 'openrouter' })
+  }
+
+  async function stateOf(id: KeyedId): Promise<KeyedState> {
+    const shown = passing.get(id)
+    if (shown) return shown
+    const connection = providers.get(id)
+    const connected = connection ? isOn(connection) : await keys.source(id).catch(() => undefined)
+    return { state: connected ? 'connected' : 'not_connected' }
+  }
+
+  async function connect(id: KeyedId, key: string, signal: AbortSignal) {
+    if (!key) return 'wrong_key'
+    try {
+      await attempts[id].connect(key, signal)
+      return undefined
+    } catch (error) {
+      if (error instanceof TessaryError && error.status === 403) return 'wrong_key'
+      if (!signal.aborted) e.log(`models: couldn’t connect ${id}`, messageOf(error))
+      return 'offline'
+    }
+  }
+
+  function costOf(id: string): MessageCost[] {
+    const row = library.get(id)
+    const listed = listing.find(id)
+    const { prompt, completion = 0 } = listed?.pricing ?? {}
+    const tokens =
+      row?.tokens ?? (prompt === undefined ? undefined : { in: prompt, out: completion })
+    // The service lists a model as "Anthropic: Claude Haiku 5.5".
+    const name = row?.name ?? listed?.name.replace(/^.*?: /, '')
+    if (!tokens || !name) return []
+    return [{ name, usd: tokens.in * MESSAGE.in + tokens.out * MESSAGE.out }]
+  }
+
+  return {
+    async state() {
+      const [anthropic, openai] = await Promise.all([stateOf('anthropic'), stateOf('openai')])
+      return {
+        anthropic,
+        openai,
+        costs: {
+          openrouter: prices(e.models),
+          anthropic: NAMED.anthropic.flatMap(costOf),
+          openai: NAMED.openai.flatMap(costOf),
+        },
+      }
+    },
+
+    key(said, raw) {
+      const id = KEY_PROVIDERS.find((one) => one === said)
+      if (!id) {
+        throw missing(`The first run connects ${inWords(KEY_PROVIDERS)} with a key, not ${said}.`)
+      }
+      void attempts[id].start(async (signal) => {
+        const error = await connect(id, raw.trim(), signal)
+        if (!signal.aborted) pass(id, error && { state: 'not_connected', error })
+      })
+      const checking: KeyedState = { state: 'checking' }
+      pass(id, checking)
+      return checking
+    },
+
+    async settled() {
+      await Promise.all(KEY_PROVIDERS.map((id) => attempts[id].settled()))
+    },
+
+    reset() {
+      for (const id of KEY_PROVIDERS) void attempts[id].stop()
+      passing.clear()
+    },
+  }
 }

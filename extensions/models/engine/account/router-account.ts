@@ -1,20 +1,215 @@
+import { createHash, randomBytes } from 'node:crypto'
+import { isRecord, messageOf, TessaryError } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import { notHereYet } from '../not-here-yet.ts'
-import type { RouterAccount } from '../types.ts'
+import { ADDRESSES } from '#packages/models'
+import { openPage } from '#packages/os'
+import type { AccountState, ConnectError, RouterAccount } from '../types.ts'
+import { API, checkKey } from './check-key.ts'
+import { latestConnect } from './latest-connect.ts'
+import { prices } from './prices.ts'
 
-/** The OpenRouter account of one engine. */
-export function routerAccount(_e: Engine): RouterAccount {
-  const later = () => notHereYet('routerAccount')
-  return {
-    state: later,
-    key: later,
-    settled: later,
-    browser: later,
-    callback: later,
-    cancel: later,
-    disconnect: later,
-    addMoney: later,
-    balance: later,
-    reset: later,
+const ID = 'openrouter'
+const ADD_MONEY_URL = `${ADDRESSES.openrouter}/settings/credits`
+
+const BALANCE_KEPT_MS = 60_000
+/** While money is on its way. */
+const ADDING_POLL_MS = 4_000
+const ADDING_GIVES_UP_MS = 15 * 60_000
+
+type Passing = Exclude<AccountState, { state: 'connected' }>
+
+/** Opens a page in the person’s browser. */
+type Open = (page: string) => Promise<boolean>
+
+/**
+ * The OpenRouter account of one engine: its key, pasted or got by a sign-in in the browser, and the
+ * money left on it.
+ */
+export function routerAccount(e: Engine, open: Open = openPage): RouterAccount {
+  const { keys, providers } = e.models
+  const attempts = latestConnect(providers, ID)
+  /** What is shown while something is under way, or has failed. */
+  let passing: Passing | undefined
+  /** Proves that the sign-in’s answer is for us; kept until a key is stored. */
+  let verifier: string | undefined
+  /** What was last read of which key. */
+  let read: { key: string; usd: number; at: number } | undefined
+  /** Since when money is awaited, and how much there was. */
+  let adding: { since: number; from: number } | undefined
+
+  function pass<State extends Passing | undefined>(next: State): State {
+    passing = next
+    tell()
+    return next
   }
+
+  function tell() {
+    e.events.emit({ kind: 'app', app: 'models', what: 'openrouter' })
+  }
+
+  function connected(usd: number): AccountState {
+    const { message, picture } = prices(e.models)
+    const lasts = { messages: times(usd, message), pictures: times(usd, picture) }
+    return { state: 'connected', balance: usd, lasts, adding: adding !== undefined }
+  }
+
+  /** The dollars left on the key, as far as they are known. */
+  async function money(key: string): Promise<number | ConnectError> {
+    const now = e.store.now()
+    if (adding && now - adding.since > ADDING_GIVES_UP_MS) adding = undefined
+    const kept = read?.key === key ? read : undefined
+    if (kept && now - kept.at < (adding ? ADDING_POLL_MS : BALANCE_KEPT_MS)) return kept.usd
+
+    const check = await checkKey(e.fetch, key)
+    if (!check.ok) return check.error === 'offline' && kept ? kept.usd : check.error
+    read = { key, usd: check.balance, at: now }
+    if (adding && check.balance !== adding.from) adding = undefined
+    return check.balance
+  }
+
+  async function state(): Promise<AccountState> {
+    if (passing) return passing
+    const key = await keyInUse()
+    if (!key) return passing ?? { state: 'not_connected' }
+    const left = await money(key)
+    // The person may have gone on meanwhile.
+    if (passing || (await keyInUse()) !== key) return state()
+    return typeof left === 'number' ? connected(left) : { state: 'not_connected', error: left }
+  }
+
+  /** A connection that was turned off runs nothing, whatever key there is. */
+  async function keyInUse() {
+    return providers.get(ID)?.state === 'off' ? undefined : keys.get(ID)
+  }
+
+  /** Stores a good key; answers what is wrong with any other. */
+  async function connect(key: string, signal: AbortSignal): Promise<ConnectError | undefined> {
+    const check = await checkKey(e.fetch, key, signal)
+    if (!check.ok) return check.error
+    try {
+      await attempts.connect(key, signal)
+    } catch (error) {
+      if (!signal.aborted) e.log('models: couldn’t connect OpenRouter', messageOf(error))
+      return error instanceof TessaryError && error.status === 502 ? 'offline' : 'wrong_key'
+    }
+    read = { key, usd: check.balance, at: e.store.now() }
+    verifier = undefined
+    return undefined
+  }
+
+  async function signIn(code: string, signal: AbortSignal): Promise<ConnectError | undefined> {
+    try {
+      const key = await keyFor(code, signal)
+      return key ? await connect(key, signal) : 'refused'
+    } catch (error) {
+      if (!signal.aborted) e.log('models: OpenRouter’s sign-in failed', messageOf(error))
+      return 'offline'
+    }
+  }
+
+  /** The key for a sign-in’s code; undefined when OpenRouter gives none. */
+  async function keyFor(code: string, signal: AbortSignal) {
+    const answer = await e.fetch(`${API}/auth/keys`, {
+      method: 'POST',
+      headers: { 'content-type': 'application/json' },
+      body: JSON.stringify({ code, code_verifier: verifier, code_challenge_method: 'S256' }),
+      signal,
+    })
+    const body: unknown = answer.ok ? await answer.json() : undefined
+    return isRecord(body) && typeof body.key === 'string' ? body.key : undefined
+  }
+
+  /** The browser may take a while to start, and nobody waits for it. */
+  async function show(page: string) {
+    if (!(await open(page))) e.log(`models: couldn’t open ${new URL(page).origin} in the browser`)
+  }
+
+  return {
+    state,
+    settled: attempts.settled,
+
+    key(raw) {
+      const key = raw.trim()
+      void attempts.start(async (signal) => {
+        const error = key ? await connect(key, signal) : 'wrong_key'
+        if (!signal.aborted) pass(error && { state: 'not_connected', error })
+      })
+      return pass({ state: 'checking' })
+    },
+
+    browser(callback) {
+      void attempts.stop()
+      verifier ??= randomBytes(32).toString('base64url')
+      const query = new URLSearchParams({
+        callback_url: callback,
+        code_challenge: createHash('sha256').update(verifier).digest('base64url'),
+        code_challenge_method: 'S256',
+      })
+      void show(`${ADDRESSES.openrouter}/auth?${query}`)
+      const since = passing?.state === 'waiting' ? passing.since : e.store.now()
+      return pass({ state: 'waiting', since })
+    },
+
+    async callback({ code }) {
+      if (!verifier || passing?.state !== 'waiting') return 'stale'
+      if (!code) {
+        pass({ state: 'not_connected', error: 'refused' })
+        return 'refused'
+      }
+      // A browser may ask twice, and a code is good only once.
+      pass({ state: 'checking' })
+      let answer: 'connected' | 'refused' = 'refused'
+      await attempts.start(async (signal) => {
+        const error = await signIn(code, signal)
+        if (signal.aborted) return
+        if (!error) answer = 'connected'
+        pass(error && { state: 'not_connected', error })
+      })
+      return answer
+    },
+
+    cancel() {
+      void attempts.stop()
+      verifier = undefined
+      pass(undefined)
+      return { state: 'not_connected' }
+    },
+
+    async disconnect() {
+      await attempts.stop()
+      verifier = read = adding = undefined
+      try {
+        if (providers.get(ID)) await providers.remove(ID)
+        else await keys.remove(ID)
+      } catch (error) {
+        e.log('models: couldn’t disconnect OpenRouter', messageOf(error))
+      }
+      pass(undefined)
+      return state()
+    },
+
+    async addMoney() {
+      const now = await state()
+      if (now.state !== 'connected') return now
+      void show(ADD_MONEY_URL)
+      adding = { since: e.store.now(), from: now.balance }
+      tell()
+      return { ...now, adding: true }
+    },
+
+    async balance() {
+      const now = await state()
+      return now.state === 'connected' ? now.balance : null
+    },
+
+    reset() {
+      void attempts.stop()
+      passing = verifier = read = adding = undefined
+    },
+  }
+}
+
+/** How many times the money covers a price; what a division leaves over by its rounding counts. */
+function times(usd: number, price: number | null) {
+  return price ? Math.floor(usd / price + 1e-9) : 0
 }

@@ -138,3 +138,17 @@ for (const [kind, id] of [
     assert.deepEqual([providers.get(id)?.state ?? 'off', keychain.all()], ['off', {}])
   })
 }
+
+test('a stopped check of a key stores nothing', async () => {
+  const stop = new AbortController()
+  const checked = definition('cloud', {
+    async check() {
+      stop.abort()
+      return { money: { kind: 'none' } }
+    },
+  })
+  const { providers, keychain } = registryWith([checked])
+  const { signal } = stop
+  await assert.rejects(providers.connect('cloud', { key: GOOD, signal }), { name: 'AbortError' })
+  assert.deepEqual([providers.conns(), keychain.all()], [[], {}])
+})

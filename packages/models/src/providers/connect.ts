@@ -32,8 +32,10 @@ export function connecting({ defs, rows, ctx, needed }: ConnectDeps) {
       const page = def.connect.page?.replace('https://', '')
       throw badInput(`Paste your ${def.name} key.`, page && `Get one at ${page}.`)
     }
-    const answer = await def.check(row, withKey(ctx, key))
+    const { signal } = input
+    const answer = await def.check(row, withKey(signal ? stoppable(ctx, signal) : ctx, key))
     mustStand()
+    signal?.throwIfAborted()
     if (typed) await ctx.keys.set(def.id, typed)
     mustStand()
     const at = rows.get(def.id)?.at ?? row.at
@@ -120,6 +122,15 @@ export function connecting({ defs, rows, ctx, needed }: ConnectDeps) {
 /** Gives the key that is being tried. */
 function withKey(ctx: ProviderContext, key: string): ProviderContext {
   return { ...ctx, key: async () => key }
+}
+
+/** Its requests end with the signal. */
+function stoppable(ctx: ProviderContext, signal: AbortSignal): ProviderContext {
+  return {
+    ...ctx,
+    fetch: (url, init) =>
+      ctx.fetch(url, { ...init, signal: AbortSignal.any([signal, init?.signal ?? signal]) }),
+  }
 }
 
 function addressOf(said = '') {

@@ -83,12 +83,12 @@ export function providers(deps: ProvidersDeps): Providers {
     )
   }
 
-  /** Stores what the person connected or changed, with its models. */
-  async function settle(row: Connection) {
+  /** Stores what the person connected or changed, with its models; a stop ends the wait for them. */
+  async function settle(row: Connection, signal?: AbortSignal) {
     rows.decide(row.id)
     rows.put(row)
     lists.forget(row.id)
-    await lists.light(row, true)
+    await Promise.race([lists.light(row, true), ...(signal ? [stopOf(signal)] : [])])
     bump()
     return rows.get(row.id) ?? row
   }
@@ -150,7 +150,7 @@ export function providers(deps: ProvidersDeps): Providers {
         const names = defs.map(({ name }) => name).join(', ')
         throw badInput(`There is no provider called ${provider}.`, `Pick one of: ${names}.`)
       }
-      return settle(await made.connect(def, input))
+      return settle(await made.connect(def, input), input.signal)
     },
 
     async change(id, input) {
@@ -225,4 +225,12 @@ export function providers(deps: ProvidersDeps): Providers {
 
 function dollars(money: Money) {
   return money.kind === 'balance' ? money.usd : undefined
+}
+
+/** Settles at the signal, never without one. */
+function stopOf(signal: AbortSignal) {
+  return new Promise<void>((resolve) => {
+    if (signal.aborted) resolve()
+    signal.addEventListener('abort', () => resolve(), { once: true })
+  })
 }

@@ -415,6 +415,8 @@ export interface ConnectInput {
   key?: string
   address?: string
   name?: string
+  /** Ends the check of a key. Once the key was taken and is being stored, it comes too late. */
+  signal?: AbortSignal
 }
 
 export interface OffersSoon {
