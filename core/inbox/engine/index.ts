@@ -1,4 +1,12 @@
 import { defineEngine } from '#packages/engine'
+import { scheduleLook } from './looks/look.ts'
+import { notificationRoutes } from './notifications/notifications.ts'
+import { start } from './start.ts'
 
 /** Wired up as its parts arrive. */
-export const engine = defineEngine({})
+export const engine = defineEngine({
+  start,
+  routes: notificationRoutes,
+  // A reset clears every job.
+  reset: scheduleLook,
+})

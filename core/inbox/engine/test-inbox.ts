@@ -1,5 +1,32 @@
+import type { TestContext } from 'node:test'
+import { inEngine } from '#packages/engine'
+import { type TestAppOptions, testApp } from '#packages/engine/test-app.ts'
 import { makeId } from '#packages/store'
-import type { InboxItem } from './types.ts'
+import { inbox } from './bound.ts'
+import { readThrough } from './sources/source.ts'
+import type { InboxItem, InboxSource } from './types.ts'
+
+/**
+ * The Inbox of an engine whose services are played: Slack alone, without accounts or messages,
+ * unless the test says otherwise. Nothing is started; `within` runs work with the engine in hand.
+ */
+export async function startInbox(
+  t: TestContext,
+  played: Partial<InboxSource> = {},
+  options?: TestAppOptions,
+) {
+  const app = await testApp(t, undefined, options)
+  const within = <T>(work: () => T) => inEngine(app.e, work)
+  const source: InboxSource = {
+    connected: () => ['slack'],
+    accounts: () => [],
+    items: async () => [],
+    send: async () => {},
+    ...played,
+  }
+  within(() => readThrough(source))
+  return { ...app, within, inbox: within(inbox) }
+}
 
 /** A message as a look keeps it, with an id of its own. */
 export function messageOf(item: Partial<InboxItem> = {}): InboxItem {

@@ -1,17 +1,34 @@
+import { present } from '#packages/contracts'
 import type { ShownAttachment } from '#packages/engine'
-import { notHereYet } from '../not-here-yet.ts'
 import type { InboxItem } from '../types.ts'
 
 /** What an item carries, as the window draws it; undefined for nothing. */
-export function carriedOf(_item: InboxItem): ShownAttachment[] | undefined {
-  return notHereYet('carriedOf')
+export function carriedOf({ id, attachments = [] }: InboxItem): ShownAttachment[] | undefined {
+  if (!attachments.length) return undefined
+  return attachments.map(({ kind, name, type, size, width, height, link, thumb }, position) =>
+    present({
+      kind,
+      name,
+      type,
+      size: size || undefined,
+      ...(width && height ? { width, height } : {}),
+      link: link || undefined,
+      pic: thumb ? `/inbox/attachments/${encodeURIComponent(id)}/${position}` : undefined,
+    }),
+  )
 }
 
-export function wordless(_item: InboxItem): boolean {
-  return notHereYet('wordless')
+/** It says nothing but with what it carries. */
+export function wordless({ subject, text, attachments = [] }: InboxItem): boolean {
+  return !subject && !text.trim() && attachments.length > 0
 }
 
-/** What it carries in words, for an item without others. */
-export function carriedWords(_item: InboxItem): string {
-  return notHereYet('carriedWords')
+/** What it carries in words, for an item without others: "A picture", "plan.pdf", "2 pictures, 1 file". */
+export function carriedWords({ attachments = [] }: InboxItem): string {
+  const [first, ...others] = attachments
+  if (!first) return ''
+  if (!others.length) return (first.kind !== 'picture' && first.name) || `A ${first.kind}`
+  return Object.entries(Object.groupBy(attachments, ({ kind }) => kind))
+    .map(([kind, { length }]) => `${length} ${kind}${length === 1 ? '' : 's'}`)
+    .join(', ')
 }

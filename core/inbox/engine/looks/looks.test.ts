@@ -1,12 +1,10 @@
 import assert from 'node:assert/strict'
 import { type TestContext, test } from 'node:test'
-import { inEngine } from '#packages/engine'
-import { type TestAppOptions, testApp } from '#packages/engine/test-app.ts'
+import type { TestAppOptions } from '#packages/engine/test-app.ts'
 import { inbox } from '../bound.ts'
 import { setPlace } from '../places/places.ts'
 import { FIRST_LOOK_MS, idOf, LOOK_JOB } from '../shared.ts'
-import { readThrough } from '../sources/source.ts'
-import { messageOf } from '../test-inbox.ts'
+import { messageOf, startInbox } from '../test-inbox.ts'
 import type { InboxSource, PageBack, ReaderItem } from '../types.ts'
 import { fetchNew } from './fetch-new.ts'
 import { onKept } from './kept.ts'
@@ -20,26 +18,14 @@ function said(id: string, more: Partial<ReaderItem> = {}): ReaderItem {
   return { id, thread: `of ${id}`, from, text: 'Hello', at: 1, place: '#web', ...more }
 }
 
-/** An Inbox whose services are played, all without accounts unless the test says more. */
 async function start(t: TestContext, played: Partial<InboxSource>, options?: TestAppOptions) {
-  const app = await testApp(t, undefined, options)
-  const { e } = app
-  const source: InboxSource = {
-    connected: () => ['slack'],
-    accounts: () => [],
-    items: async () => [],
-    send: async () => {},
-    ...played,
-  }
-  inEngine(e, () => readThrough(source))
-  const { items, looks } = inEngine(e, inbox)
+  const app = await startInbox(t, played, options)
+  const { items, looks } = app.inbox
   return {
     ...app,
-    source,
     items,
     looks,
-    in: <T>(work: () => T) => inEngine(e, work),
-    fetch: () => inEngine(e, () => oneLook(fetchNew)),
+    fetch: () => app.within(() => oneLook(fetchNew)),
     refs: () => items.all().map(({ ref }) => ref),
   }
 }
@@ -48,12 +34,7 @@ test('a look keeps each message once and asks from the newest on, never from the
   const asked: number[] = []
   const now = Date.now()
   let came = [said('a', { at: now - HOUR }), said('mine', { at: now, mine: true })]
-  const {
-    fetch,
-    refs,
-    looks,
-    in: within,
-  } = await start(t, {
+  const { fetch, refs, looks, within } = await start(t, {
     async items(_service, _account, since) {
       asked.push(since)
       return came
@@ -78,7 +59,7 @@ test('a look keeps each message once and asks from the newest on, never from the
 
 test('of a place that is switched off only mentions are kept', async (t) => {
   const messages = [said('plain'), said('mention', { kind: 'mention' }), said('b', { place: '#b' })]
-  const { fetch, refs, in: within } = await start(t, { items: async () => messages })
+  const { fetch, refs, within } = await start(t, { items: async () => messages })
   within(() => setPlace('slack:#web', false))
   await fetch()
   assert.deepEqual(refs(), ['mention', 'b'])
@@ -230,13 +211,13 @@ test('a scheduled look leaves a run only when it kept something', async (t) => {
   const app = await start(t, { items: async () => came })
   const { e, add } = app
   add('inbox.look', () => ({}), { run: async (_, ctx) => ({ data: await look(ctx) }) })
-  await app.in(async () => {
+  await app.within(async () => {
     e.jobs.handle('inbox.look', scheduledLook)
     e.jobs.add({ id: 'inbox:look-at-start', app: 'inbox', kind: 'inbox.look' })
   })
   await e.jobs.tick()
   assert.equal(e.runs.since(0).length, 0)
-  assert.ok(Math.abs(app.in(inbox).state.get('lastLook', 0) - Date.now()) < HOUR)
+  assert.ok(Math.abs(app.inbox.state.get('lastLook', 0) - Date.now()) < HOUR)
 
   came = [said('a')]
   e.jobs.add({ id: 'inbox:look-at-start', app: 'inbox', kind: 'inbox.look' })
@@ -249,7 +230,7 @@ test('a scheduled look leaves a run only when it kept something', async (t) => {
 
 test('the schedule follows Settings, and a flow has none', async (t) => {
   for (const flow of [undefined, 'replay'] as const) {
-    const { e, in: within } = await start(t, {}, { flow })
+    const { e, within } = await start(t, {}, { flow })
     await within(async () => {
       scheduleLook()
       const job = e.jobs.get(LOOK_JOB)
@@ -264,7 +245,7 @@ test('the schedule follows Settings, and a flow has none', async (t) => {
 })
 
 test('looks wait for each other, but not for themselves', async (t) => {
-  const { in: within } = await start(t, {})
+  const { within } = await start(t, {})
   const did: string[] = []
   let later: Promise<unknown> | undefined
   await within(async () => {

@@ -1,18 +1,93 @@
-import type { Door, InboxHook } from '#packages/engine'
-import { notHereYet } from '../not-here-yet.ts'
+import { badInput, present } from '#packages/contracts'
+import { bodyOf, type Door, type InboxHook } from '#packages/engine'
+import { makeId } from '#packages/store'
+import { changed, inbox } from '../bound.ts'
+import { AT } from '../items/order.ts'
+import type { InboxNotification } from '../types.ts'
+import { NOTIFICATIONS, ring } from './ring.ts'
+
+/** The most that the screen lists. */
+const MOST = 2_000
 
 /** Keeps one and rings. Throws 400. */
-export function putNotification(_notification: Parameters<InboxHook['notify']>[0]): {
+export function putNotification(asked: Parameters<InboxHook['notify']>[0]): {
   id: string
   open: string
 } {
-  return notHereYet('putNotification')
+  const { e, closed, notifications } = inbox()
+  const line = oneLine(asked.line)
+  const link = oneLine(asked.link)
+  const open = oneLine(asked.open)
+  if (!line) throw badInput('A notification needs its words.')
+  if (link && !/^(#\/|https?:\/\/\S+$)/.test(link)) {
+    throw badInput('Its link is neither a place in the window (#/…) nor a web link (https://…).')
+  }
+  if (!open.startsWith('#/')) {
+    throw badInput('A notification opens at a place in the window (#/…).')
+  }
+
+  const { automation, host } = asked
+  const kept = notifications.put(
+    present<InboxNotification>({
+      id: makeId('nt'),
+      at: e.store.now(),
+      host: host === 'spaces' || host === 'lab' ? host : 'inbox',
+      automation: { id: String(automation.id), name: automation.name || 'An automation' },
+      line,
+      do: oneLine(asked.do) || undefined,
+      link: link || undefined,
+      why: oneLine(asked.why) || undefined,
+      open,
+      item: asked.item || undefined,
+      read: null,
+    }),
+  )
+  tellWindow(kept.id)
+  if (!e.flow) {
+    void ring(kept).then((rang) => {
+      const now = closed.aborted ? null : notifications.get(kept.id)
+      if (now) notifications.put({ ...now, rang })
+    })
+  }
+  return { id: kept.id, open: NOTIFICATIONS }
 }
 
 export function unreadCount(): number {
-  return notHereYet('unreadCount')
+  return inbox().notifications.count('read is null')
 }
 
-export function notificationRoutes(_door: Door): void {
-  notHereYet('notificationRoutes')
+export function notificationRoutes(door: Door) {
+  door.get('/inbox/notifications', (c) => c.json(listed()))
+
+  /** Those named in `ids`, or all. */
+  door.post('/inbox/notifications/read', async (c) => {
+    const { ids } = await bodyOf(c)
+    markRead(Array.isArray(ids) ? ids.map(String) : undefined)
+    return c.json(listed())
+  })
+}
+
+function listed() {
+  const items = inbox().notifications.find('1=1', [], `${AT} desc, rowid desc`, MOST)
+  return { items, unread: unreadCount() }
+}
+
+function markRead(ids?: string[]) {
+  const { e, notifications } = inbox()
+  const unread = notifications.all('read is null').filter(({ id }) => !ids || ids.includes(id))
+  const read = e.store.now()
+  notifications.batch(() => {
+    for (const each of unread) notifications.put({ ...each, read })
+  })
+  if (unread.length) tellWindow()
+}
+
+function tellWindow(id?: string) {
+  inbox().e.events.emit(present({ kind: 'app', app: 'inbox', what: 'notifications', id }))
+  changed()
+}
+
+/** What isn’t text counts as empty: automations write these. */
+function oneLine(value: unknown) {
+  return typeof value === 'string' ? value.replace(/\s+/g, ' ').trim() : ''
 }

@@ -1,13 +1,86 @@
-import type { Job } from '#packages/contracts'
-import { notHereYet } from '../not-here-yet.ts'
+import {
+  type EndedRunState,
+  isRecord,
+  type Job,
+  type Problem,
+  present,
+  problemOf,
+} from '#packages/contracts'
+import { changed, inbox } from '../bound.ts'
+import { serviceName } from '../shared.ts'
+import { source } from '../sources/source.ts'
 import type { InboxItem } from '../types.ts'
 
-/** The handler of "inbox.send" jobs. */
-export function sendJob(_payload: unknown, _job: Job): Promise<void> {
-  return notHereYet('sendJob')
+/**
+ * The handler of "inbox.send" jobs, which never fails its job. It notes that it tries before it
+ * sends: a job that was cut off runs again at the next start, and must not send the reply twice.
+ */
+export async function sendJob(payload: unknown, { id, run }: Job) {
+  const { closed, e, items } = inbox()
+  const itemNow = () => itemOf(payload, id)
+  const item = itemNow()
+  if (!item) return
+  if (run && e.runs.get(run)?.state === 'stopped') return giveBack(item)
+
+  const { sent } = item
+  const service = serviceName(item.service)
+  if (sent.tried) {
+    const line = `This may have gone out when The Tessary stopped. Look in ${service} before you send it again.`
+    endRun(run, 'failed', { line })
+    return giveBack(item, line)
+  }
+
+  items.put({ ...item, sent: { ...sent, tried: e.store.now() } })
+  try {
+    const message = { thread: item.thread, text: sent.text }
+    await source().send(item.service, item.account, message)
+  } catch (thrown) {
+    closed.throwIfAborted()
+    const error = problemOf(thrown)
+    endRun(run, 'failed', error)
+    return giveBack(itemNow(), error.line)
+  }
+
+  // A newer reply may have taken its place meanwhile.
+  const now = itemNow()
+  if (now) items.put(present({ ...now, sent: { ...now.sent, done: true }, error: undefined }))
+  if (run) e.runs.step(run, `Sent to ${item.place} in ${service}`, { state: 'done' })
+  endRun(run, 'worked')
+  changed()
 }
 
-/** Takes back a reply that isn’t being sent yet: its job is cancelled and its run stopped. Answers the item without it, or as it was. */
-export function takeBack(_item: InboxItem): InboxItem {
-  return notHereYet('takeBack')
+/**
+ * Takes back a reply that isn’t being sent yet: its job is cancelled and its run stopped. Answers
+ * the item without it, or as it was.
+ */
+export function takeBack(item: InboxItem): InboxItem {
+  const { sent, ...rest } = item
+  if (!sent || sent.tried || sent.done) return item
+  inbox().e.jobs.cancel(sent.job)
+  endRun(sent.run, 'stopped')
+  return rest
+}
+
+type Replied = InboxItem & Required<Pick<InboxItem, 'sent'>>
+
+/** The item whose reply a job is still to send. */
+function itemOf(payload: unknown, job: string): Replied | undefined {
+  const id = isRecord(payload) && typeof payload.item === 'string' ? payload.item : ''
+  const item = inbox().items.get(id)
+  return item?.sent?.job === job && !item.sent.done ? (item as Replied) : undefined
+}
+
+/** The reply didn’t go out: its item waits for the person again. */
+function giveBack(item: Replied | undefined, error?: string) {
+  if (!item) return
+  inbox().items.put(present({ ...item, state: 'new', sent: undefined, until: undefined, error }))
+  changed()
+}
+
+/** A run that waited across a restart is ended as interrupted, and must be open to end otherwise. */
+function endRun(run: string | undefined, state: EndedRunState, error?: Problem) {
+  if (!run) return
+  const { runs } = inbox().e
+  if (runs.get(run)?.state === 'interrupted') runs.reopen(run, { error: undefined })
+  runs.end(run, state, present({ error }))
 }

@@ -1,0 +1,80 @@
+import assert from 'node:assert/strict'
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { test } from 'node:test'
+import { inEngine } from '#packages/engine'
+import { testApp } from '#packages/engine/test-app.ts'
+import { inbox } from './bound.ts'
+import { messageOf } from './test-inbox.ts'
+
+const INBOX = join(import.meta.dirname, '..')
+
+test('what a former organizer left is cleared up once', async (t) => {
+  const home = mkdtempSync(join(tmpdir(), 'inbox-'))
+  t.after(() => rmSync(home, { recursive: true }))
+  const first = await testApp(t, INBOX, { home })
+  const folder = inEngine(first.e, () => {
+    const { e, files, items, reads, state } = inbox()
+    const put = (id: string, more: object) =>
+      items.put({ ...messageOf({ id, kept: true }), ...more })
+    put('m-old', { why: 'Old', reasons: ['Old'], shaped: 1, about: 'x' })
+    put('m-read', { about: 'x' })
+    reads.put({ id: 'm-read' })
+    put('app-1', { raised: { app: 'spaces', key: 'a', open: '#/a' } })
+    e.store.db.data.exec('create table inbox_rules (id text)')
+    state.set('groups', [1])
+    state.set('caps:slack', 1)
+    state.set('places', {})
+    return files.own().root
+  })
+  first.e.close()
+  mkdirSync(join(folder, 'rules'))
+  writeFileSync(join(folder, 'examples.json'), '[]')
+
+  const { e } = await testApp(t, INBOX, { home })
+  inEngine(e, () => {
+    const { items, state } = inbox()
+    assert.deepEqual(
+      items
+        .all()
+        .map((item) => [item.id, item.kept, item.why, 'about' in item || 'shaped' in item]),
+      [
+        ['m-old', false, '', false],
+        ['m-read', true, '', false],
+        ['app-1', true, '', false],
+      ],
+    )
+    assert.deepEqual(Object.keys(state.all()), ['places'])
+  })
+  assert.deepEqual(
+    readdirSync(folder).filter((name) => /rules|examples/.test(name)),
+    [],
+  )
+  assert.deepEqual(e.store.dropStray(['inbox_rules']), [])
+})
+
+test('the fixtures file raises its items at each start, however odd one is', async (t) => {
+  const folder = mkdtempSync(join(tmpdir(), 'inbox-'))
+  t.after(() => rmSync(folder, { recursive: true }))
+  process.env.INBOX_FIXTURES = join(folder, 'fixtures.json')
+  t.after(() => delete process.env.INBOX_FIXTURES)
+  const raised = [
+    { app: 'spaces' },
+    { app: 'spaces', key: 'rent', title: 'Pay the rent', open: '#/spaces/home' },
+  ]
+  const asks = [{ id: 'ask-1', app: 'lab', title: 'Go on?', answers: [] }]
+  writeFileSync(process.env.INBOX_FIXTURES, JSON.stringify({ raised, asks }))
+
+  const { e } = await testApp(t, INBOX)
+  assert.deepEqual(
+    inEngine(e, () => inbox().items.all()).map(({ subject }) => subject),
+    ['Pay the rent'],
+  )
+  assert.deepEqual(
+    e.asks.waiting().map(({ id }) => id),
+    ['ask-1'],
+  )
+  e.asks.answer('ask-1', 'yes')
+  assert.deepEqual(Object.keys(inEngine(e, () => inbox().state.get('answered', {}))), ['ask-1'])
+})
