@@ -1,14 +1,17 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import type { WhatsappLibrary } from '#connectors/src'
 import { flowOn } from './flow.ts'
 import { type FlowSeams, flowParts } from './stand-ins.ts'
+
+const libraryCalled = (name: string) => async () => ({ name }) as unknown as WhatsappLibrary
 
 test('a flow is handed what the apps reach the world through', async () => {
   let seams: FlowSeams | undefined
   let options: Record<string, unknown> = { grace: 5 }
   const flow = await flowOn([], {
     ...flowParts,
-    whatsapp: 'the real one',
+    whatsapp: libraryCalled('the real one'),
     lab: {
       ...flowParts.lab,
       options: () => options,
@@ -28,11 +31,11 @@ test('a flow is handed what the apps reach the world through', async () => {
   assert.ok(seams)
   assert.deepEqual(options, { grace: 5, install: false })
 
-  const whatsapp = flow?.connect.whatsapp as () => unknown
-  seams.whatsapp.use('a played one')
-  assert.equal(whatsapp(), 'a played one')
+  const load = flow?.connect.whatsapp
+  seams.whatsapp.use(libraryCalled('a played one'))
+  assert.deepEqual(await load?.(), { name: 'a played one' })
   seams.whatsapp.use(null)
-  assert.equal(whatsapp(), 'the real one')
+  assert.deepEqual(await load?.(), { name: 'the real one' })
 
   const files = ['/lab/x/runs/7.json', '/lab/x/runs/7.out']
   const { bench, made } = seams

@@ -13,12 +13,12 @@ export async function flowOn(
 ): Promise<Flow | undefined> {
   const { lab } = parts
   lab.useLab({ ...lab.options(), install: false })
-  let whatsapp: unknown = null
+  let whatsapp = parts.whatsapp
 
   const flow = await parts.flowFromEnv({
     whatsapp: {
-      use: (library) => {
-        whatsapp = library
+      use: (load) => {
+        whatsapp = load ?? parts.whatsapp
       },
       real: parts.whatsapp,
     },
@@ -35,7 +35,7 @@ export async function flowOn(
     made: downloads,
   })
   if (!flow) return undefined
-  return { ...flow, connect: { ...flow.connect, whatsapp: () => whatsapp ?? parts.whatsapp } }
+  return { ...flow, connect: { ...flow.connect, whatsapp: () => whatsapp() } }
 }
 
 /** What one run of the Lab’s bench wrote: its record, its output and the files it changed. */

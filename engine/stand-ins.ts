@@ -1,4 +1,5 @@
-import type { AppRecord, Engine, EngineOptions, FlowMode } from '#packages/engine'
+import { type LoadWhatsapp, loadWhatsapp, type Seams } from '#connectors/src'
+import type { Engine, EngineOptions, FlowMode } from '#packages/engine'
 import type { HelperTap } from '#packages/helpers'
 
 /*
@@ -8,30 +9,13 @@ import type { HelperTap } from '#packages/helpers'
 
 type NotHereYet<Service> = Service
 
-/** The code that connects accounts. */
-export const connectCode: NotHereYet<{
-  /** Its own app, which mounts between the apps and the connectors. */
-  servicesApp: AppRecord
-  /** Made once for each engine; it fills `hooks.connections`. */
-  services(e: Engine): { connected(): string[] }
-  /** A service’s display name. */
-  nameOf(service: string): string | undefined
-  /** Takes a flow’s stand-ins for one engine, before `services`. */
-  swap(e: Engine, seams: Flow['connect']): void
-}> = {
-  servicesApp: { id: 'services', functions: [] },
-  services: () => ({ connected: () => [] }),
-  nameOf: () => undefined,
-  swap: () => {},
-}
-
 /** A recording, its replay, or a watched real run. */
 export interface Flow {
   setting: { mode: FlowMode; dir: string; name: string }
   /** Laid over the engine’s options. */
   engine: EngineOptions
   /** The connect code’s seams. */
-  connect: Record<string, unknown>
+  connect: Seams
   made?(e: Engine): unknown
   /** Ends the flow and writes its report, at once. */
   stop(): unknown
@@ -39,7 +23,7 @@ export interface Flow {
 
 /** What a flow may put its own stand-ins for; null puts the real one back. */
 export interface FlowSeams {
-  whatsapp: { use(library: unknown): void; real: unknown }
+  whatsapp: { use(load: LoadWhatsapp | null): void; real: LoadWhatsapp }
   bench: {
     use(bench: unknown): void
     real: unknown
@@ -62,8 +46,8 @@ export interface FlowParts {
     recordPath(pile: string, n: number): string
     outPath(pile: string, n: number): string
   }
-  /** The real WhatsApp Web client library. */
-  whatsapp: unknown
+  /** Loads the real WhatsApp library. */
+  whatsapp: LoadWhatsapp
 }
 
 export const flowParts: NotHereYet<FlowParts> = {
@@ -79,5 +63,5 @@ export const flowParts: NotHereYet<FlowParts> = {
     recordPath: () => '',
     outPath: () => '',
   },
-  whatsapp: undefined,
+  whatsapp: loadWhatsapp,
 }

@@ -1,3 +1,4 @@
+import { type Services, services, servicesApp, swap } from '#connectors/src'
 import { problemOf } from '#packages/contracts'
 import {
   type AppRecord,
@@ -24,7 +25,6 @@ import { APPS, CONNECTORS } from './load-order.ts'
 import { endWithNpm } from './npm-parent.ts'
 import { openDoor } from './open-door.ts'
 import { settle } from './settle.ts'
-import { connectCode } from './stand-ins.ts'
 
 const LOOPBACK = '127.0.0.1'
 const PORT = 5181
@@ -61,21 +61,21 @@ export async function main(hand: Hand) {
     : undefined
   const apps = [
     ...(await load(foldersHere(APPS))),
-    connectCode.servicesApp,
+    servicesApp,
     ...(await load(foldersHere(CONNECTORS))),
   ]
 
-  let connections: { connected(): string[] } | undefined
+  let connections: Services | undefined
   const e = engine({
     home,
     codingHelpers: helpers,
     connected: () => connections?.connected() ?? [],
-    nameOf: connectCode.nameOf,
+    nameOf: (service) => connections?.nameOf(service),
     ...flow?.engine,
     flow: flow?.setting.mode,
   })
   if (flow) {
-    connectCode.swap(e, flow.connect)
+    swap(e, flow.connect)
     await flow.made?.(e)
   }
   e.log(`working folder ${process.cwd()} (started in ${was}); the app's files from ${root}`)
@@ -90,7 +90,7 @@ export async function main(hand: Hand) {
   try {
     await inEngine(e, async () => {
       mount(e, apps)
-      connections = connectCode.services(e)
+      connections = services(e)
       const parts = [...apps, installed(e)]
       const routes = server(e, {
         token: door.token,

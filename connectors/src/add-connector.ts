@@ -1,0 +1,87 @@
+import {
+  badInput,
+  count,
+  type FunctionContext,
+  type FunctionResult,
+  present,
+} from '#packages/contracts'
+import { bound } from './bound.ts'
+import { isLink } from './own/mcp-client.ts'
+
+interface Given {
+  /** "mcp", "api" or a service’s id. */
+  kind: string
+  address?: string
+  /** What stands for the key. */
+  key?: string
+  name?: string
+}
+
+/** Connects a service, or an MCP server or API of the person’s own. */
+export async function addConnector(
+  { kind, address, key: sealed, name }: Given,
+  ctx: FunctionContext,
+): Promise<FunctionResult> {
+  const { sealed: keys, own } = bound()
+  const key = keys.take(sealed)
+  if (kind !== 'mcp' && kind !== 'api') return connectService(kind, key)
+
+  if (!address?.trim()) {
+    throw badInput(
+      kind === 'mcp'
+        ? 'Give the MCP server’s command or address.'
+        : 'Give the API’s description link or address.',
+    )
+  }
+  if (kind === 'mcp' && !isLink(address) && !(await mayStart(address, ctx))) {
+    return {
+      state: 'failed',
+      summary: 'Not run: the person said no. Nothing was started.',
+      error: { line: 'Not run: the person said no.' },
+    }
+  }
+  const added = await own.add(kind, address, present({ key, name }))
+  const kept = added.tools.filter((tool) => tool.kept).length
+  return {
+    summary: `Connected ${added.title || added.name}: ${count(kept, 'tool')} kept as functions`,
+    data: added,
+  }
+}
+
+/** A command line runs with all that the person may do here, so only they can allow it. */
+async function mayStart(command: string, { caller, ask }: FunctionContext) {
+  if (caller.user) return true
+  const answer = await ask({
+    title: 'Start this program on your computer?',
+    sub: 'It would be an MCP server, whose tools agents can call.',
+    quote: { who: 'Command', text: command },
+    answers: [
+      { value: 'yes', label: 'Start it', kind: 'go' },
+      { value: 'no', label: 'Don’t', kind: 'quiet' },
+    ],
+    why: 'It always asks before it starts a program that isn’t of your choosing.',
+  })
+  return answer.value === 'yes'
+}
+
+async function connectService(id: string, key: string | undefined): Promise<FunctionResult> {
+  const { services } = bound()
+  const name = services.nameOf(id)
+  if (!name) throw badInput(`There is no service called ${id}. For your own, use 'mcp' or 'api'.`)
+
+  const before = services.accountIds(id) ?? []
+  const service = (await services.connect(id, present({ key }))).find((entry) => entry.id === id)
+  if (service?.state === 'connected' && !service.unfinished) {
+    const { accounts } = service
+    const got =
+      accounts.find((account) => !before.includes(account.id)) ??
+      (accounts.length === 1 ? accounts[0] : undefined)
+    return { summary: `${name} is connected${got ? ` as ${got.who}` : ''}`, data: service }
+  }
+  return {
+    state: 'needs_you',
+    summary: key ? `Checking the key with ${name}` : `Sign in to ${name} in your browser`,
+    data: service,
+    open: '#/settings/accounts',
+  }
+}

@@ -1,0 +1,41 @@
+import { z } from 'zod'
+import { defineFunction } from '#packages/contracts'
+import { bound } from '../bound.ts'
+import { serviceCalled } from '../service-called.ts'
+
+interface Named {
+  connector: string
+  account?: string
+}
+
+export const fn = defineFunction({
+  name: 'connectors.remove',
+  tier: 'action',
+  says: 'Disconnect a connector, or one of its accounts (`account`); its key is forgotten, and once its last account goes its functions leave the catalogue',
+  input: z.object({ connector: z.string().min(1), account: z.string().min(1).optional() }),
+  effect: ['changes'],
+  story: {
+    doing: (given) => `Disconnecting ${wordsOf(given)}`,
+    done: (given) => `Disconnected ${wordsOf(given)}`,
+  },
+  async run({ connector, account }) {
+    const { services, own } = bound()
+    const service = serviceCalled(connector)
+    if (!service) {
+      await own.remove(connector)
+      return { summary: `${connector} is disconnected, and its functions are gone.` }
+    }
+    await services.disconnect(service.id, account)
+    const left = services.accountIds(service.id)?.length ?? 0
+    const others = left
+      ? ` ${left} other account${left === 1 ? ' is' : 's are'} still connected.`
+      : ''
+    const what = wordsOf({ connector, account })
+    return { summary: `${what} is disconnected. Its key is forgotten.${others}` }
+  },
+})
+
+function wordsOf({ connector, account }: Named) {
+  const name = serviceCalled(connector)?.name ?? connector
+  return account ? `${name} (${account})` : name
+}
