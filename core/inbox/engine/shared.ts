@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import type { CardRow } from '#packages/contracts'
 import type { Urgency } from './types.ts'
 
 /* What two or more parts of the Inbox must agree on. */
@@ -58,8 +59,7 @@ export function connectorOf(service: string) {
 }
 
 /** What a chat that names an item shows of it. */
-export interface CiteRow {
-  id: string
+export interface CiteRow extends CardRow {
   who: string
   title: string
 }
