@@ -1,5 +1,6 @@
 import type { DeclaredEvent } from '#packages/engine'
 import type { ProgramTrigger } from '#packages/programs'
+import { inbox } from '../bound.ts'
 import { notHereYet } from '../not-here-yet.ts'
 import type { InboxItem } from '../types.ts'
 
@@ -12,7 +13,8 @@ export interface When {
 
 /** By "<origin>.<kind>": what the connectors declare. */
 export function declared(): Record<string, DeclaredEvent> {
-  return notHereYet('declared')
+  const { connectors } = inbox().e.known
+  return Object.assign({}, ...connectors.map((connector) => connector.inbox?.events))
 }
 
 export function whensOf(_trigger: ProgramTrigger | null): When[] {

@@ -73,7 +73,7 @@ export function lookNow() {
 }
 
 /** As the person chose in Settings. */
-function everyMs() {
+export function everyMs() {
   const apps = inbox().settings.get<{ inbox?: { every?: number } }>('settings.apps', {})
   const every = apps.inbox?.every ?? 0
   return [5, 15, 60].includes(every) ? every * MINUTE_MS : EVERY_MS
