@@ -1,6 +1,15 @@
 import type { Door } from '#packages/engine'
-import { notHereYet } from './not-here-yet.ts'
+import { notificationRoutes } from './notifications/notifications.ts'
+import { organizeRoutes } from './organize/routes.ts'
+import { originRoutes } from './origins/routes.ts'
+import { forYouRoutes } from './views/for-you.ts'
+import { feedRoutes } from './views/routes.ts'
 
-export function routes(_door: Door): void {
-  notHereYet('routes')
+/** Through these the window, and a linked phone, reads and changes the Inbox. */
+export function routes(door: Door) {
+  feedRoutes(door)
+  organizeRoutes(door)
+  originRoutes(door)
+  notificationRoutes(door)
+  forYouRoutes(door)
 }

@@ -1,3 +1,4 @@
+import { join } from 'node:path'
 import type { TestContext } from 'node:test'
 import { inEngine } from '#packages/engine'
 import { type TestAppOptions, testApp } from '#packages/engine/test-app.ts'
@@ -8,14 +9,15 @@ import type { InboxItem, InboxSource } from './types.ts'
 
 /**
  * The Inbox of an engine whose services are played: Slack alone, without accounts or messages,
- * unless the test says otherwise. Nothing is started; `within` runs work with the engine in hand.
+ * unless the test says otherwise. Nothing is started, unless the app is `whole`, with its functions
+ * and routes. `within` runs work with the engine in hand.
  */
 export async function startInbox(
   t: TestContext,
   played: Partial<InboxSource> = {},
-  options?: TestAppOptions,
+  { whole = false, ...options }: TestAppOptions & { whole?: boolean } = {},
 ) {
-  const app = await testApp(t, undefined, options)
+  const app = await testApp(t, whole ? join(import.meta.dirname, '..') : undefined, options)
   const within = <T>(work: () => T) => inEngine(app.e, work)
   const source: InboxSource = {
     connected: () => ['slack'],
