@@ -4,7 +4,7 @@ import { identity } from '../items/row-of.ts'
 import { FIRST_LOOK_MS } from '../shared.ts'
 import { source } from '../sources/source.ts'
 import { firstMessages } from '../stories/first-messages.ts'
-import type { Fetched, InboxItem, InboxSource } from '../types.ts'
+import type { Fetched, InboxItem, InboxSource, LookRow } from '../types.ts'
 import { keepAll, type Look, type LookedAt, readUntil } from './keep-all.ts'
 import { keptHearers } from './kept.ts'
 import { lookOf, putLook } from './look-rows.ts'
@@ -39,16 +39,12 @@ export async function accountsOf(
 }
 
 async function lookAtService(look: Look, service: string) {
-  const { e, closed, looks } = inbox()
+  const { looks } = inbox()
   let accounts: (string | undefined)[]
   try {
     accounts = await accountsOf(look.source, service)
   } catch (error) {
-    closed.throwIfAborted()
-    const { line } = problemOf(error)
-    look.failed.push({ service, line })
-    const { since = e.store.now(), back } = lookOf(service) ?? {}
-    putLook({ service }, { since, back, error: line })
+    keepFailure(look, { service }, error)
     return
   }
 
@@ -66,13 +62,24 @@ async function lookAtService(look: Look, service: string) {
       else await readOn(look, at)
       if (at.listedLate) looks.del(service)
     } catch (error) {
-      closed.throwIfAborted()
-      const { line } = problemOf(error)
-      look.failed.push(present({ service, account, line }))
-      const { since = e.store.now() - FIRST_LOOK_MS, back } = lookOf(service, account, first) ?? {}
-      putLook(at, { since, back, error: line })
+      keepFailure(look, at, error)
     }
   }
+}
+
+/** The next look goes on from where this one came to. */
+function keepFailure(
+  look: Look,
+  { service, account, row }: Pick<LookedAt, 'service' | 'account' | 'row'>,
+  error: unknown,
+) {
+  const { closed, e } = inbox()
+  closed.throwIfAborted()
+  const { line } = problemOf(error)
+  look.failed.push(present({ service, account, line }))
+  const unread: Pick<LookRow, 'since' | 'back'> = { since: e.store.now() - FIRST_LOOK_MS }
+  const { since, back } = lookOf(service, account) ?? row ?? unread
+  putLook({ service, account }, { since, back, error: line })
 }
 
 /** Reads what came since the last look; for a first one, as far back as that reaches. */

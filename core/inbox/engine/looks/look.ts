@@ -1,5 +1,4 @@
-import type { FunctionContext, Job } from '#packages/contracts'
-import { problemOf } from '#packages/contracts'
+import { type FunctionContext, type Job, problemOf } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
 import { outsideAccounts } from '#packages/functions'
 import { inbox } from '../bound.ts'
@@ -25,7 +24,7 @@ async function lookInSteps({ run }: FunctionContext) {
     const fetched = handed().fetched ?? (await fetchNew())
     const { added, failed, upToDate } = fetched
     const also = upToDate ? ` · ${upToDate} brought up to date` : ''
-    if (!added && failed[0]) step.failed(`${failed[0].line}${also}`)
+    if (!added && failed[0]) step.failed(failed[0].line)
     else step.done(`${added ? `Kept ${added} new` : 'Nothing new'}${also}`)
     return fetched
   } catch (error) {

@@ -158,7 +158,7 @@ test('older messages learn what they carry, as far as their service can say', as
     accounts: (service) => (service === 'slack' ? [{ id: 'acme', who: 'Acme' }] : []),
     async carried(service, _account, kept) {
       asked.push(kept.map(({ id }) => id))
-      return service === 'slack' ? { known: [picture], __proto__: [] } : undefined
+      return service === 'slack' ? { known: [picture] } : undefined
     },
   })
   const old = (ref: string, more = {}) =>

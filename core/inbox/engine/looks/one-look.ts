@@ -43,7 +43,9 @@ async function afterLook() {
   try {
     await all.hook?.()
   } catch (error) {
-    e.log('inbox: the people a look brought weren’t asked about', messageOf(error))
+    if (!closed.aborted) {
+      e.log('inbox: the people a look brought weren’t asked about', messageOf(error))
+    }
   }
   all.running = undefined
   if (!closed.aborted) state.set('lastLook', e.store.now())
