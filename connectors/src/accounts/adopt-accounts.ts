@@ -2,8 +2,7 @@ import type { ConnectCore, SignIns } from '../types.ts'
 import { NEW } from './account-id.ts'
 import { environmentCredentials } from './environment-keys.ts'
 import { adoptGoogle } from './google-program.ts'
-
-const WHATSAPP = 'whatsapp'
+import { resumeWhatsapp } from './resume-whatsapp.ts'
 
 /**
  * Takes on what is there without the person at the engine’s start: keys in the environment, the
@@ -20,7 +19,7 @@ export function adoptAccounts(core: ConnectCore, signIns: SignIns) {
     const key = isUntouched(id) && environmentCredentials(catalogue.waysOf(id), env)
     if (key) background(adopt(id, key), { start: true })
   }
-  startWhatsapp()
+  resumeWhatsapp(core)
 
   /** Neither connected nor disconnected or set aside by the person. */
   function isUntouched(service: string) {
@@ -35,28 +34,5 @@ export function adoptAccounts(core: ConnectCore, signIns: SignIns) {
     const { who, seen } = checked
     accounts.putAccount(service, account, { via: 'env', who, seen })
     core.changed()
-  }
-
-  function startWhatsapp() {
-    const { whatsapp } = core
-    if (!accounts.rows(WHATSAPP).length || !whatsapp.paired()) return
-    const lost = () => {
-      const [first] = accounts.rows(WHATSAPP)
-      if (first) accounts.update(first, { failed: true })
-      core.changed()
-    }
-    const started = whatsapp.start({
-      // The phone didn’t take the session; a new code is the person’s to ask for.
-      qr() {
-        whatsapp.stop()
-        lost()
-      },
-      open: () => {},
-      loggedOut: lost,
-    })
-    background(
-      started.catch((error) => e.log('services: WhatsApp didn’t come back', error)),
-      { start: true },
-    )
   }
 }

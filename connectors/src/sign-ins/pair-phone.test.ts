@@ -41,11 +41,15 @@ for (const [rows, forgets] of [
   [[], true],
   [[OLD], false],
 ] as const) {
-  test(`a pairing that is cancelled ${forgets ? 'forgets' : 'keeps'} the session`, async (t) => {
+  test(`a pairing that is cancelled ${forgets ? 'forgets' : 'goes on with'} the session`, async (t) => {
     const { phone, services, entry } = await setUp(t, [...rows])
     await phone.tells('creds.update', {})
     await services.cancel('whatsapp')
     assert.equal((await entry('whatsapp'))?.state, forgets ? 'not_connected' : 'connected')
-    assert.equal(services.whatsapp.paired(), !forgets)
+    await services.settled()
+    assert.deepEqual(
+      { paired: services.whatsapp.paired(), sockets: phone.sockets },
+      { paired: !forgets, sockets: forgets ? 1 : 2 },
+    )
   })
 }

@@ -1,3 +1,4 @@
+import { resumeWhatsapp } from '../accounts/resume-whatsapp.ts'
 import type { ConnectCore } from '../types.ts'
 import { type Asked, begin } from './begin-and-end.ts'
 
@@ -5,7 +6,12 @@ import { type Asked, begin } from './begin-and-end.ts'
 export async function pairPhone(core: ConnectCore, asked: Asked) {
   const { accounts, pending, whatsapp } = core
   const { service, slot, way } = asked
-  const signIn = begin(core, asked, 'qr', { stop: () => whatsapp.stop() })
+  const stop = () => {
+    whatsapp.stop()
+    // The phone that is linked already stays so.
+    resumeWhatsapp(core)
+  }
+  const signIn = begin(core, asked, 'qr', { stop })
   const endIfLive = () => {
     if (pending.isLive(signIn)) pending.end(service, slot)
   }

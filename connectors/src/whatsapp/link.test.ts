@@ -118,7 +118,7 @@ test('a try that fails is not the last, and a stop is', async (t) => {
 })
 
 test('which messages are kept, in whose words, and under whose number', async (t) => {
-  const { link, events, hear } = await setUp(t)
+  const { link, events, hear, options } = await setUp(t)
   await link.start(events)
   const group = { remoteJid: 'team@g.us' }
   await hear('messages.upsert', {
@@ -165,8 +165,11 @@ test('which messages are kept, in whose words, and under whose number', async (t
     { id: 'team@g.us/unknown', text: 'unknown', from: '99@lid', ...none },
     { id: `${ada}/own`, text: 'own', from: 'me', ...none },
   ])
+
+  link.stop()
+  const { nameOf } = whatsappLink(options)
   assert.deepEqual(
-    { team: link.nameOf('team@g.us'), cy: link.nameOf('4988@s.whatsapp.net') },
+    { team: nameOf('team@g.us'), cy: nameOf('4988@s.whatsapp.net') },
     { team: 'Team', cy: 'Cy' },
   )
 })
