@@ -9,6 +9,7 @@ import { testApp } from '#packages/engine/test-app.ts'
 import { codingHelpers } from '#packages/helpers'
 import { platformWords } from '#packages/os'
 import { until } from '../test-code.ts'
+import type { CodeImport } from '../types.ts'
 import { forgetImports, importOf, startImport } from './imports.ts'
 import { repoOf } from './repository.ts'
 
@@ -66,14 +67,18 @@ for (const [text, repository] of [
   })
 }
 
-test('git brings a repository down where there is no gh', async (t) => {
-  const { bring, github, into } = await started(t)
-  const made = join(github, 'ada', 'shop.git')
-  execFileSync('git', ['init', '-q', made])
-  const done = await bring('ada/shop', async (folder) => `added ${folder}`)
+test('git brings a repository down where there is no gh, and it becomes a project', async (t) => {
+  const { ask, bring, github, into } = await started(t)
+  execFileSync('git', ['init', '-q', join(github, 'ada', 'shop.git')])
+  const asked = { repo: 'ada/shop', parent: into }
+  let { body: done } = await ask<CodeImport>('POST /code/projects/import', asked)
+  while (done.state === 'working') {
+    await new Promise(setImmediate)
+    done = (await ask<CodeImport>(`GET /code/projects/import/${done.id}`)).body
+  }
   assert.deepEqual(
     { state: done.state, by: done.by, project: done.project, error: done.error },
-    { state: 'done', by: 'git', project: `added ${join(into, 'shop')}`, error: undefined },
+    { state: 'done', by: 'git', project: 'shop', error: undefined },
   )
   assert.ok(existsSync(join(into, 'shop', '.git')))
   await assert.rejects(bring('ada/shop'), { status: 409, line: `${done.into} is there already.` })

@@ -26,7 +26,7 @@ export async function change(
   const worker = workerFor(project, by)
   // Only the coding helpers do this work.
   const helper = worker.helper as HelperId
-  const place = placeOf(on, helper)
+  const place = placeOf(helper, on)
   const picks = given.picks && { ...given.picks, dirs: inReach(given.picks.dirs, ctx) }
   const files = inReach(given.files, ctx, { reads: true })
 
@@ -51,7 +51,7 @@ export async function change(
 }
 
 /** Undefined leaves it to the project. */
-function placeOf(on = '', helper: HelperId): Place | undefined {
+function placeOf(helper: HelperId, on = ''): Place | undefined {
   if (!on.trim()) return undefined
   const place = onOf(on)
   if (!place) {

@@ -1,4 +1,4 @@
-import { type FunctionContext, TessaryError } from '#packages/contracts'
+import { type FunctionContext, messageOf, TessaryError } from '#packages/contracts'
 import type { HelperId } from '#packages/helpers'
 import { code } from '../bound.ts'
 import { shownPath } from '../picks/paths.ts'
@@ -72,7 +72,9 @@ async function started(
   try {
     return await startSession(given, ctx)
   } catch (error) {
-    await undoWorktree(worktree)
+    await undoWorktree(worktree).catch((failure) => {
+      code().e.log('code: taking a worktree back failed', messageOf(failure))
+    })
     throw error
   }
 }

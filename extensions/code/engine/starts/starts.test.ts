@@ -119,7 +119,7 @@ test('Stop on the run stops its session; the worktree stays', async (t) => {
 test('what can’t begin is refused in words that say what can', async (t) => {
   const { call, here, project } = await started(t, [])
   const folder = here(() => shownPath(project.folder))
-  // A bare model is looked for at the project’s own helper first.
+  // It works where nobody else is named, by a bare model or an effort alone.
   here(() => setProject(project, { helper: 'codex' }))
   const change = { project: 'shop', request: 'Hi' }
   const run = { helper: 'claude', project: 'shop', branch: 'fix', says: 'Mend it' }
@@ -140,6 +140,12 @@ test('what can’t begin is refused in words that say what can', async (t) => {
     [
       'change',
       { ...change, by: 'fake', on: 'the cloud' },
+      400,
+      'Only Claude Code works in Claude’s cloud.',
+    ],
+    [
+      'change',
+      { ...change, by: { effort: 'high' }, on: 'the cloud' },
       400,
       'Only Claude Code works in Claude’s cloud.',
     ],

@@ -14,8 +14,8 @@ export function workerFor({ helper }: Pick<CodeProject, 'helper'>, named?: By): 
   const { app, role } = CHANGES
   const own = helper && who.helperState(helper) === 'ready' ? helper : undefined
   if (!named) return who.must(app, role, own && { helper: own })
-  // A bare model may be one of several helpers’.
-  if (own && named.model && !named.helper && !named.model.includes('/')) {
+  // An effort names nobody, and a bare model may be one of several helpers’.
+  if (own && !named.helper && !named.model?.includes('/')) {
     const worker = who(app, role, { ...named, helper: own })
     if (!('refused' in worker)) return worker
   }
