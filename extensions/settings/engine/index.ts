@@ -1,4 +1,9 @@
 import { defineEngine } from '#packages/engine'
+import { accountRoutes } from './door/account-routes.ts'
 
 /** Wired up as its parts arrive. */
-export const engine = defineEngine({})
+export const engine = defineEngine({
+  routes(door) {
+    accountRoutes(door)
+  },
+})

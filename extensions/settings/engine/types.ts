@@ -70,7 +70,6 @@ export interface HelperLook {
   by?: 'app' | 'yours'
   /** How it is signed in, in its own words. */
   how?: string
-  at: number
 }
 
 /** `getting` is its program, `waiting` a sign-in for the person. */

@@ -33,6 +33,8 @@ export interface HelperDetection {
   bin?: string
   /** How it is signed in, in the program’s own words. */
   how?: string
+  /** The e-mail of the account, where the program tells. */
+  who?: string
 }
 
 export interface HelperLogin {

@@ -1,19 +1,12 @@
-import type { FunctionResult } from '#packages/contracts'
-import { notHereYet } from '../not-here-yet.ts'
+import type { Caller } from '#packages/contracts'
+import { settings } from '../bound.ts'
 import type { Said } from '../types.ts'
+import { refusalOf, saidOf } from './said.ts'
+
+const PRESS: Caller = { origin: 'button', user: true }
 
 /** The person’s press on one of their providers. */
-export async function provider(
-  _id: string,
-  _what: 'refresh' | 'remove' | 'turn_on',
-): Promise<Said> {
-  return notHereYet('provider')
-}
-
-/** The work of `settings.provider`. */
-export async function providerPress(_input: {
-  action: 'list' | 'refresh' | 'remove' | 'turn_on'
-  provider?: string
-}): Promise<FunctionResult> {
-  return notHereYet('providerPress')
+export async function provider(id: string, what: 'refresh' | 'remove' | 'turn_on'): Promise<Said> {
+  const input = { action: what, provider: id }
+  return settings().e.dispatch('settings.provider', input, PRESS).then(saidOf, refusalOf)
 }

@@ -1,12 +1,40 @@
-import { notHereYet } from '../not-here-yet.ts'
-import type { AgentRow, HelperRow } from '../types.ts'
+import { HELPERS } from '#packages/helpers'
+import { settings } from '../bound.ts'
+import type { AgentRow, HelperRow, ShownHelperState } from '../types.ts'
+import { isFollowed } from './follows.ts'
+import { look } from './look.ts'
+import { hearSetups } from './setups.ts'
+
+const DRIVEN = HELPERS.filter(({ drive }) => drive === 'driven')
 
 /** Claude Code, Codex, and the built-in worker, which is ready with an OpenRouter account. */
-export async function helpers(_ready: boolean): Promise<HelperRow[]> {
-  return notHereYet('helpers')
+export async function helpers(ready: boolean): Promise<HelperRow[]> {
+  const rows = await Promise.all(DRIVEN.map(({ id }) => rowOf(id)))
+  return [...rows, { id: 'built-in', state: ready ? 'ready' : 'signed_out' }]
 }
 
 /** The driven helpers, for the rows of the plans. */
-export async function agents(): Promise<AgentRow[]> {
-  return notHereYet('agents')
+export function agents(): Promise<AgentRow[]> {
+  return Promise.all(
+    DRIVEN.map(
+      async ({ id, name, maker, line, install, drive }): Promise<AgentRow> => ({
+        ...{ name, maker, line },
+        ...(await rowOf(id)),
+        ...{ page: install.page, drive, signIn: true },
+      }),
+    ),
+  )
+}
+
+async function rowOf(id: string): Promise<HelperRow> {
+  hearSetups()
+  const seen = await look(id)
+  return { id, ...seen, state: doing(id) ?? seen.state }
+}
+
+/** What is under way for it. */
+function doing(id: string): ShownHelperState | undefined {
+  const job = settings().e.helpers.setupOf(id)?.doing
+  if (job) return job === 'getting' ? 'getting' : 'waiting'
+  return isFollowed(id) ? 'getting' : undefined
 }

@@ -6,5 +6,10 @@ import type { HelperDetection } from '../types.ts'
 export function detectionOf(bin: string, output: string): HelperDetection {
   const record = recordOf(output.slice(output.indexOf('{')))
   if (record?.loggedIn !== true) return { state: 'signed_out', bin }
-  return present({ state: 'ready', bin, how: textOf(record.authMethod) || undefined })
+  return present({
+    state: 'ready',
+    bin,
+    how: textOf(record.authMethod) || undefined,
+    who: textOf(record.email) || undefined,
+  })
 }
