@@ -14,6 +14,7 @@ import { testApp } from '#packages/engine/test-app.ts'
 import { memoryKeychain } from '#packages/models'
 import { mcpLink } from '../../tests/fakes/mcp/link.ts'
 import { services, servicesApp, swap } from './app.ts'
+import { callbackPage } from './routes/callback-page.ts'
 import type { ServiceEntry } from './types.ts'
 
 const PERSON: Caller = { origin: 'button', user: true }
@@ -195,11 +196,11 @@ test('an MCP server’s sheet, as it is typed', async (t) => {
 })
 
 test('the way back from a sign-in says how it went', async (t) => {
-  const { ask, all } = await setUp(t)
+  const { ask } = await setUp(t)
   const page = await ask<string>('GET /services/callback?state=nope')
   assert.match(page, /<h1>Nothing is waiting for this sign-in<\/h1>/)
   assert.match(page, /<p>Start again from The Tessary\.<\/p>/)
 
-  all.callback = async () => ({ done: 'refused', name: '<b>' })
-  assert.match(await ask<string>('GET /services/callback'), /<h1>&lt;b&gt; didn’t connect<\/h1>/)
+  const refused = String(callbackPage({ done: 'refused', name: '<b>' }))
+  assert.match(refused, /<h1>&lt;b&gt; didn’t connect<\/h1>/)
 })

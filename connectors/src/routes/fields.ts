@@ -6,5 +6,5 @@ export function textIn(value: unknown): string | undefined {
 
 /** Each entry as a text. */
 export function textsIn(value: unknown): string[] | undefined {
-  return Array.isArray(value) ? value.map(String) : undefined
+  return Array.isArray(value) ? value.map((entry) => String(entry ?? '')) : undefined
 }
