@@ -1,5 +1,5 @@
 import type { Context } from 'hono'
-import { present, TessaryError } from '#packages/contracts'
+import { type Named, present, TessaryError } from '#packages/contracts'
 import { type Door, ownCaller } from '#packages/engine'
 import { code } from '../bound.ts'
 import { carryOn, pullHere } from '../sessions/carry-on.ts'
@@ -62,7 +62,7 @@ export function sessionRoutes(door: Door) {
       const { text: words = '', ...more } = await given(c, { text, picks, files: texts })
       const session = findSession(idIn(c))
       if (!session) return c.json(null)
-      const turn: TurnGiven = { ...more, web: phoneIn(c) ?? null }
+      const turn: TurnGiven = { ...more, web: phoneIn(c) }
       if (isActive(session)) await sayTo(session, words, turn)
       else await carryOn(session, words, turn)
       return answer(c)
@@ -121,8 +121,8 @@ function whoIn({ resume = '', helper }: { resume?: string; helper?: string }) {
   return { by: { helper: resume.slice(0, colon) }, resume: resume.slice(colon + 1) }
 }
 
-/** The phone that the words come from; undefined for this computer’s own window. */
-function phoneIn(c: Context): TurnGiven['web'] {
+/** The phone that the words come from; null for this computer’s own window. */
+function phoneIn(c: Context): Named | null {
   const { origin, device } = ownCaller(c) ?? {}
-  return origin === 'device' && device ? { id: device.id, name: device.name } : undefined
+  return origin === 'device' && device ? { id: device.id, name: device.name } : null
 }
