@@ -99,8 +99,8 @@ exit 1`,
   ['it says nothing', 'exit 1', { line: 'npm stopped (exit 1) and said nothing.' }],
   ['no errors are marked', 'echo one; echo two; exit 7', { line: 'two' }],
   [
-    'it leaves no program',
-    'exit 0',
+    'it leaves no program, but one that runs on and holds its output',
+    'sleep 60 &',
     { line: 'npm finished, but Codex’s program isn’t where npm puts it.' },
   ],
 ] as const) {

@@ -26,6 +26,8 @@ export interface ProgramOutput {
 
 /** How long a program may take to end by itself. */
 const PATIENCE_MS = 5_000
+/** How long the outputs of an ended program are still read. */
+const LAST_WORDS_MS = 1_000
 
 export type OwnPrograms = ReturnType<typeof ownPrograms>
 
@@ -47,8 +49,7 @@ export function ownPrograms() {
     if (!send) return
     send('SIGTERM')
     const patience = setTimeout(() => send('SIGKILL'), PATIENCE_MS).unref()
-    // Its output is open for as long as something that it started holds it.
-    child.once('close', () => clearTimeout(patience))
+    child.once('exit', () => clearTimeout(patience))
   }
 
   /**
@@ -75,6 +76,11 @@ export function ownPrograms() {
     child.once('exit', () => {
       running.delete(child)
       forget()
+      const leftOver = setTimeout(() => {
+        if (ownGroup) endGroup(child)
+        closeOutputs(child)
+      }, LAST_WORDS_MS)
+      child.once('close', () => clearTimeout(leftOver))
     })
     return child
   }
@@ -91,9 +97,7 @@ export function ownPrograms() {
       }
       const limit = setTimeout(() => {
         child.kill('SIGKILL')
-        // What it started may hold the outputs open for ever.
-        child.stdout?.destroy()
-        child.stderr?.destroy()
+        closeOutputs(child)
       }, waitMs)
       const out = gather(child.stdout, most)
       const err = gather(child.stderr, most)
@@ -107,6 +111,12 @@ export function ownPrograms() {
   }
 
   return { start, read, end, stop }
+}
+
+/** What it started, such as a connection that is kept for the next time, may hold them for ever. */
+function closeOutputs({ stdout, stderr }: ChildProcess) {
+  stdout?.destroy()
+  stderr?.destroy()
 }
 
 function endGroup(child: ChildProcess, signal: NodeJS.Signals = 'SIGKILL') {

@@ -5,8 +5,6 @@ import type { OwnPrograms } from './programs.ts'
 import type { TurnEnd } from './sessions.ts'
 import { short } from './texts.ts'
 
-/** How long an ended program’s output is still read: what it started may hold it open for ever. */
-const LAST_WORDS_MS = 1_000
 /** How long a program that is told to end may take before it is killed. */
 const PATIENCE_MS = 10_000
 const ERRORS_KEPT = 4_000
@@ -45,8 +43,6 @@ export function turnProcess(
     if (ended) return
     ended = true
     clearTimeout(timer)
-    child?.stdout?.destroy()
-    child?.stderr?.destroy()
     lines.end()
     onEnd({ exit, errors, notStarted })
   }
@@ -68,10 +64,6 @@ export function turnProcess(
   })
   child?.on('error', (error) => {
     if (child.pid === undefined) end(null, error)
-  })
-  child?.on('exit', (code, signal) => {
-    clearTimeout(timer)
-    timer = setTimeout(() => end(code ?? signal), LAST_WORDS_MS)
   })
   child?.on('close', (code, signal) => end(code ?? signal))
 
