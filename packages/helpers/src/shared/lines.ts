@@ -1,22 +1,39 @@
 import { StringDecoder } from 'node:string_decoder'
 
+/** Characters. A program that never ends its line must not fill the engine’s memory. */
+const LONGEST = 2 ** 27
+
 /**
  * Cuts a program’s output into lines as it comes. A line may hold megabytes and its pieces end
- * anywhere, also inside a character; they are joined once, at the line’s end.
+ * anywhere, also inside a character; they are joined once, at the line’s end. One without an end is
+ * dropped.
  */
 export function lineSplitter(onLine: (line: string) => void) {
   const decoder = new StringDecoder('utf8')
   let pieces: string[] = []
+  let length = 0
+
+  function add(piece: string) {
+    length += piece.length
+    if (length > LONGEST) pieces = []
+    else if (piece) pieces.push(piece)
+  }
+
+  function tell() {
+    const [line, isWhole] = [pieces.join(''), length <= LONGEST]
+    pieces = []
+    length = 0
+    if (isWhole) onLine(line.endsWith('\r') ? line.slice(0, -1) : line)
+  }
 
   function take(text: string) {
     let from = 0
     for (let end = text.indexOf('\n'); end >= 0; end = text.indexOf('\n', from)) {
-      const line = pieces.length ? pieces.join('') + text.slice(from, end) : text.slice(from, end)
-      pieces = []
+      add(text.slice(from, end))
       from = end + 1
-      onLine(line.endsWith('\r') ? line.slice(0, -1) : line)
+      tell()
     }
-    if (from < text.length) pieces.push(text.slice(from))
+    add(text.slice(from))
   }
 
   return {
@@ -24,13 +41,13 @@ export function lineSplitter(onLine: (line: string) => void) {
     /** What is left is a line too. */
     end() {
       take(decoder.end())
-      const rest = pieces.join('')
-      pieces = []
-      if (rest) onLine(rest)
+      if (length > 0) tell()
     },
   }
 }
 
+/** Characters of an unfinished line that are kept: it is read again with each piece that comes. */
+const LONGEST_PROMPT = 10_000
 // biome-ignore lint/suspicious/noControlCharactersInRegex: escape sequences begin with one
 const ESCAPES = /\x1b\[[\d;?]*[A-Za-z]/g
 
@@ -49,7 +66,7 @@ export function terminalLines(onLine: (line: string) => void, { prompts = false 
 
   function take(text: string) {
     const lines = (rest + text).replace(ESCAPES, '').split(/\r\n|\n|\r(?!$)/)
-    rest = lines.pop() ?? ''
+    rest = lines.pop()?.slice(-LONGEST_PROMPT) ?? ''
     lines.forEach(tell)
     if (!prompts || !/[>:?]\s*$/.test(rest)) return
     const asked = rest

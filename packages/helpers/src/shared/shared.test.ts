@@ -13,6 +13,15 @@ test('lines come whole, however the output is cut', () => {
   assert.deepEqual(lines, ['“Grüße”', '', '{"a":1}', 'rest'])
 })
 
+test('a line that doesn’t end is dropped before it fills the memory', () => {
+  const lines: number[] = []
+  const { take } = lineSplitter(({ length }) => lines.push(length))
+  const piece = Buffer.alloc(2 ** 24, 'x')
+  for (let pieces = 0; pieces < 9; pieces++) take(piece)
+  take(Buffer.from('x\nnext\n'))
+  assert.deepEqual(lines, [4])
+})
+
 test('a sign-in’s prompt is told at once, and colours are not', () => {
   const lines: string[] = []
   const { take, end } = terminalLines((line) => lines.push(line), { prompts: true })
@@ -20,8 +29,9 @@ test('a sign-in’s prompt is told at once, and colours are not', () => {
     take(Buffer.from(piece))
   }
   assert.deepEqual(lines, ['Open the page', '10%', '20%', 'Paste the code >'])
+  take(Buffer.from('!'.repeat(20_000)))
   end()
-  assert.equal(lines.at(-1), 'Thanks')
+  assert.equal(lines.at(-1)?.length, 10_000)
 })
 
 const CLAUDE = '-p --output-format stream-json --verbose --permission-prompt-tool stdio'
