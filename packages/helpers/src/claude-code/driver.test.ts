@@ -150,6 +150,22 @@ test('a flag that the program refuses is left out, then and later', async (t) =>
   )
 })
 
+test('an answer doesn’t stand for the one to later words', async (t) => {
+  const { driver, options, event, events } = claude(t, {
+    plays: [['Made it.'], [{ tool: 'Bash', ms: 60_000 }]],
+  })
+  const session = driver.start({
+    ...options,
+    brief: 'Make it',
+    onLine: (line) => void (line.includes('"success"') && driver.say(session, 'In blue')),
+  })
+  await event(step('doing'))
+  assert.deepEqual(events.at(-2), { kind: 'heard', text: 'In blue' })
+  process.kill(session.pid ?? 0, 'SIGKILL')
+  const { ok, text } = await driver.idle(session)
+  assert.deepEqual({ ok, text }, { ok: false, text: 'Claude Code stopped before it finished.' })
+})
+
 test('a turn that fails tells why', async (t) => {
   const { driver, options, program, kinds } = claude(t, {
     refuses: { '-p': 'Looking…\nFull can’t be used as root\n\n' },

@@ -82,6 +82,8 @@ export function claudeTurn(
       case 'heard':
         heard += 1
         if (heard > 1) state.unread.shift()
+        // It answers once more: an earlier answer doesn’t tell how that ends.
+        result = undefined
         // Whoever started the session knows that it reads its first words.
         if ((heard > 1 || resume || pull) && event.text) state.tell(event)
         return
