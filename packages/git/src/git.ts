@@ -5,10 +5,10 @@ import { cleanEnv, toolEnv, toolRun } from '#packages/os'
 const MOST_OUTPUT = 64 * 2 ** 20
 
 /**
- * A repository can name a program that git starts to hear of changes. A command that may write in
- * the folder but runs behind the wall would get out by it.
+ * A repository can name programs that git starts to hear of changes, and before and after what it
+ * does. A command that may write in the folder but runs behind the wall would get out by them.
  */
-const NO_MONITOR = ['-c', 'core.fsmonitor=false']
+const NO_PROGRAMS = ['-c', 'core.fsmonitor=false', '-c', 'core.hooksPath=/dev/null']
 
 export interface GitAnswer {
   /** It exited with 0. */
@@ -28,7 +28,7 @@ export async function git(args: string[], folder: string): Promise<GitAnswer> {
     windowsHide: true,
   }
   return new Promise((resolve) => {
-    execFile(cmd, [...first, ...NO_MONITOR, ...args], options, (error, out, err) => {
+    execFile(cmd, [...first, ...NO_PROGRAMS, ...args], options, (error, out, err) => {
       resolve({ ok: !error, out, err: err || error?.message || '' })
     })
   })

@@ -29,7 +29,8 @@ export function addWorktree(
 
 /** Takes a worktree away with all that is in it, also when git or the repository is gone. */
 export async function removeWorktree(repo: string, path: string): Promise<void> {
-  await tryGit(['worktree', 'remove', '--force', path], repo)
+  const { ok } = await tryGit(['worktree', 'remove', '--force', path], repo)
   await rm(path, { recursive: true, force: true })
-  await tryGit(['worktree', 'prune'], repo)
+  // Git forgets all that it doesn’t find by this, also the person’s own on an unplugged drive.
+  if (!ok) await tryGit(['worktree', 'prune'], repo)
 }

@@ -46,7 +46,8 @@ async function started(t: TestContext, { commit = true } = {}) {
     runs,
     runFolders: () => (existsSync(runs) ? readdirSync(runs) : []),
     here,
-    make: (branch: string, run = 'r1') => here(() => makeWorktree(project, branch, run)),
+    make: (branch: string, run = 'r1', more = {}) =>
+      here(() => makeWorktree({ ...project, ...more }, branch, run)),
   }
 }
 
@@ -103,6 +104,36 @@ test('a repository without a commit has nothing to make a branch from', async (t
   const { make, runFolders } = await started(t, { commit: false })
   await assert.rejects(make('fix'), { status: 400, line: /^Shop has no commit yet/ })
   assert.deepEqual(runFolders(), [])
+})
+
+test('a worktree takes nothing from another, begun at once or for another project', async (t) => {
+  const { repo, make, here } = await started(t)
+  const both = await Promise.allSettled([make('one'), make('two')])
+  const made = both.flatMap((one) => (one.status === 'fulfilled' ? one.value : []))
+  assert.deepEqual(
+    made.map(({ path }) => existsSync(path)),
+    [true],
+  )
+
+  const other = await make('three', 'r1', { id: 'other' })
+  const mine = `${repo}-mine`
+  git(repo, 'worktree', 'add', '-q', '-b', 'mine', mine)
+  renameSync(mine, `${mine}-unplugged`)
+  for (const worktree of made) await here(() => undoWorktree(worktree))
+  renameSync(`${mine}-unplugged`, mine)
+  assert.equal(git(other.path, 'status', '--porcelain'), '')
+  assert.equal(git(mine, 'status', '--porcelain'), '')
+})
+
+test('the programs that a repository names don’t run', async (t) => {
+  const { repo, make } = await started(t)
+  const ran = join(repo, 'ran')
+  for (const name of ['post-checkout', 'monitor']) {
+    writeFileSync(join(repo, '.git', 'hooks', name), `#!/bin/sh\ntouch '${ran}'`, { mode: 0o755 })
+  }
+  git(repo, 'config', 'core.fsmonitor', join(repo, '.git', 'hooks', 'monitor'))
+  await readBack(await make('fix'))
+  assert.equal(existsSync(ran), false)
 })
 
 test('undone, a worktree takes along only the branch that was made for it', async (t) => {

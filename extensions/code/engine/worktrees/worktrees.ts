@@ -1,5 +1,5 @@
-import { existsSync, realpathSync } from 'node:fs'
-import { mkdir, realpath, rm } from 'node:fs/promises'
+import { realpathSync } from 'node:fs'
+import { mkdir, realpath, rmdir } from 'node:fs/promises'
 import { dirname, join, relative } from 'node:path'
 import { badInput, TessaryError } from '#packages/contracts'
 import { addWorktree, git, removeWorktree, tryGit, worktreesOf } from '#packages/git'
@@ -32,19 +32,19 @@ export async function makeWorktree(
   const repo = await realpath(lineOf(top.out))
   const made = await mustBeFree(project, branch)
 
-  const runFolder = join(runsHome(), safe(run))
-  const path = join(runFolder, safe(id))
-  if (existsSync(path)) {
+  const path = join(runsHome(), safe(run), safe(id))
+  await mkdir(dirname(path), { recursive: true })
+  // It must be new, since it is taken away when git can’t fill it.
+  await mkdir(path).catch((error) => {
+    if (error.code !== 'EEXIST') throw error
     throw new TessaryError(`There is a worktree of ${name} for this already.`, {
       detail: path,
       status: 409,
     })
-  }
-  await mkdir(runFolder, { recursive: true })
+  })
   const added = await addWorktree(folder, { path, branch, made })
   if (!added.ok) {
-    await removeWorktree(repo, path)
-    await rm(runFolder, { recursive: true, force: true })
+    await removeFromRun(repo, path)
     throw new TessaryError(`Git couldn’t make a worktree of ${name} on ${branch}.`, {
       detail: added.err.trim(),
     })
@@ -87,8 +87,13 @@ export async function dropWorktree({ path, repo }: Worktree): Promise<void> {
   const runFolder = dirname(path)
   const home = realRunsHome()
   if (!home || runFolder === home || !within(runFolder, home)) return
+  await removeFromRun(repo, path)
+}
+
+/** With the run’s folder, unless the run worked on another project too. */
+async function removeFromRun(repo: string, path: string) {
   await removeWorktree(repo, path)
-  await rm(runFolder, { recursive: true, force: true })
+  await rmdir(dirname(path)).catch(() => {})
 }
 
 /** Drops it, and the branch that was made for it. */
