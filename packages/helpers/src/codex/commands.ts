@@ -13,19 +13,21 @@ export function commandStep(command: string): Pick<HelperStep, 'text' | 'sort'> 
   return { text: 'Ran a command', sort: 'run' }
 }
 
-const SHELL = /^(.*[/\\])?((ba|da|k|z)?sh|fish|pwsh|powershell)(\.exe)?$/
-const SCRIPT = /^-(l?c|Command)$/
+/** The system’s own: any other program of that name may do more than it is told to. */
+const SHELL =
+  /^(\/(usr\/|usr\/local\/|opt\/homebrew\/)?bin\/|C:\\(Windows|Program Files)\\([\w .]*\w\\)*)?((ba|da|k|z)?sh|fish|pwsh|powershell)(\.exe)?$/
+const SCRIPT = /^(-l -c|-l?c|(-NoProfile )?-Command)$/
 /** A quoted piece, an escaped letter, plain letters, or the blanks between two words. */
 const PIECE = /'([^']*)'|"([^"\\]*(?:\\.[^"\\]*)*)"|\\(.)|([^\s'"\\]+)|\s+/gsy
 
-/** What a person would call the command: `/bin/bash -lc 'npm test'` is `npm test`. */
+/**
+ * What a person would call the command: `/bin/bash -lc 'npm test'` is `npm test`. They allow what it
+ * reads as, so that nothing but the shell may be left out.
+ */
 export function withoutShell(command: string): string {
-  const [shell, ...options] = wordsOf(command)
+  const [shell = '', ...options] = wordsOf(command)
   const script = options.pop()
-  const runsScript =
-    SHELL.test(shell ?? '') &&
-    SCRIPT.test(options.at(-1) ?? '') &&
-    options.every((option) => option.startsWith('-'))
+  const runsScript = SHELL.test(shell) && SCRIPT.test(options.join(' '))
   return runsScript && script ? script.trim() : command
 }
 

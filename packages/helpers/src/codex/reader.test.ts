@@ -23,7 +23,13 @@ const ended = (item: object, more?: object): [string, object] => [
 for (const [command, text, plain = command] of [
   ["/bin/bash -lc 'cat a && npm run test'", 'Ran the tests', 'cat a && npm run test'],
   [`/bin/zsh -lc "echo 'hi' "'$x'`, 'Ran a command', "echo 'hi' $x"],
-  ["'/opt/my shells/bash' -c git\\ status", 'Looked at what git has', 'git status'],
+  [
+    "'C:\\Program Files\\PowerShell\\7\\pwsh.exe' -Command git\\ status",
+    'Looked at what git has',
+    'git status',
+  ],
+  ["tools/bash -lc 'make'", 'Ran a command'],
+  ["fish --init-command=evil -c 'make'", 'Ran a command'],
   ['rg -n cart', 'Read the project'],
   ['catalog', 'Ran a command'],
   ['gitk log', 'Ran a command'],
