@@ -10,6 +10,7 @@ for (const [tool, input, target] of [
   ['Bash', { command: 'ls -la\n  touch x', description: 'Look' }, 'ls -la touch x'],
   ['shell', { command: ['bash', '-lc', 'npm test'] }, 'npm test'],
   ['shell', { command: ['git', 'commit', '-c'] }, 'git commit -c'],
+  ['shell', { command: ['make', { toString: 1 }] }, 'make {"toString":1}'],
   ['exec_command', { cmd: 'npm test' }, 'npm test'],
   ['Grep', { pattern: 'TODO', path: '/work/src' }, 'TODO in src'],
   ['Glob', { path: '/work' }, 'in .'],

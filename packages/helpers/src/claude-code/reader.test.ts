@@ -87,6 +87,7 @@ test('a sub-agent is followed to its end, also when it works on by itself', () =
     }),
     { type: 'system', subtype: 'task_progress', task_id: 'a1', usage: { total_tokens: 20 } },
     { type: 'system', subtype: 'task_progress', task_id: 'unknown' },
+    { type: 'system', subtype: 'task_progress', task_id: { toString: 1 } },
     {
       ...{ type: 'system', subtype: 'task_notification', task_id: 'a1', status: 'killed' },
       summary: 'agentId: a1\nTwo of them.',

@@ -57,7 +57,8 @@ export function reader(folder: string) {
     if (subtype === 'init') model = textOf(fields.model) || model
     if (!TASK_NEWS.test(subtype)) return []
     const started = textOf(fields.tool_use_id)
-    const id = started && agents.has(started) ? started : startedBy.get(String(fields.task_id))
+    const id =
+      started && agents.has(started) ? started : startedBy.get(textOf(fields.task_id) ?? '')
     if (id === undefined) return []
     const usage = isRecord(fields.usage) ? fields.usage : {}
     const tokens = numberOf(usage.total_tokens)
