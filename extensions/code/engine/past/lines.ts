@@ -1,11 +1,15 @@
+import { constants } from 'node:fs'
 import { type FileHandle, open } from 'node:fs/promises'
 
 /*
  * The helpers’ files may hold many megabytes, and a line of them a whole picture. They are read in
- * pieces, and the engine does its other work in between.
+ * pieces, and the engine does its other work in between. Anybody may have put a file there: one
+ * whose line doesn’t end is read no further.
  */
 
 const CHUNK = 64 * 1024
+/** The pieces of one line: 64 MB. */
+const MOST_PIECES = 1_024
 const LINE_END = 10
 
 export interface Line {
@@ -16,7 +20,7 @@ export interface Line {
 
 /** The lines from a place in the file on. */
 export async function* linesOf(path: string, from = 0): AsyncGenerator<Line> {
-  const file = await open(path)
+  const file = await openFile(path)
   try {
     let begun: Buffer[] = []
     let place = from
@@ -29,6 +33,7 @@ export async function* linesOf(path: string, from = 0): AsyncGenerator<Line> {
         yield { text, next: place + start }
       }
       begun.push(chunk.subarray(start))
+      if (begun.length > MOST_PIECES) return
       place += chunk.length
       chunk = await piece(file, place, CHUNK)
     }
@@ -41,7 +46,7 @@ export async function* linesOf(path: string, from = 0): AsyncGenerator<Line> {
 
 /** The lines from the last to the first. */
 export async function* linesFromEnd(path: string): AsyncGenerator<string> {
-  const file = await open(path)
+  const file = await openFile(path)
   try {
     let { size: place } = await file.stat()
     let ending: Buffer[] = []
@@ -55,11 +60,20 @@ export async function* linesFromEnd(path: string): AsyncGenerator<string> {
         rest = rest.subarray(0, end)
       }
       ending.unshift(rest)
+      if (ending.length > MOST_PIECES) return
     }
     yield Buffer.concat(ending).toString()
   } finally {
     await file.close()
   }
+}
+
+/** A pipe in its place would hold up whoever opens it until somebody writes into it. */
+async function openFile(path: string): Promise<FileHandle> {
+  const file = await open(path, constants.O_RDONLY | (constants.O_NONBLOCK ?? 0))
+  if ((await file.stat()).isFile()) return file
+  await file.close()
+  throw new Error(`${path} is no file`)
 }
 
 async function piece(file: FileHandle, place: number, most: number): Promise<Buffer> {

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict'
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { execFileSync } from 'node:child_process'
+import { mkdirSync, mkdtempSync, rmSync, truncateSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
@@ -64,6 +65,18 @@ test('a past session of Claude Code reads as one of Code’s own', async (t) => 
     { kind: 'said', at, text: 'Made it' },
   ])
   assert.deepEqual(await transcript('claude-code', '../-work-shop/a-1', FOLDER, env), [])
+})
+
+test('a file whose line doesn’t end is read up to there, and a pipe not at all', async (t) => {
+  const env = written(t, '.claude/projects/-work-shop/a-1.jsonl', [
+    { type: 'user', timestamp, message: { content: 'Make a cart' } },
+  ])
+  const folder = join(env.HOME ?? '', '.claude/projects/-work-shop')
+  truncateSync(join(folder, 'a-1.jsonl'), 2 ** 30)
+  execFileSync('mkfifo', [join(folder, 'b-1.jsonl')])
+  const read = await transcript('claude-code', 'a-1', FOLDER, env)
+  assert.deepEqual(read, [{ kind: 'me', at, text: 'Make a cart' }])
+  await assert.rejects(transcript('claude-code', 'b-1', FOLDER, env), /is no file$/)
 })
 
 const item = (payload: object) => ({ type: 'response_item', timestamp, payload })
