@@ -34,7 +34,7 @@ export function runCloud(programs: OwnPrograms, command: CloudCommand): Promise<
     if (signal?.aborted) return resolve({ ok: false, text: `${NAME} was stopped.` })
     try {
       const child = programs.start(bin, args, { cwd, env, closed: words === undefined })
-      const stop = () => void child.kill('SIGTERM')
+      const stop = () => programs.end(child)
       signal?.addEventListener('abort', stop, { once: true })
       const said = { out: '', errors: '' }
       child.stdout?.setEncoding('utf8').on('data', (text: string) => {

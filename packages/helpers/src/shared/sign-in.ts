@@ -37,7 +37,7 @@ export function signIn(programs: OwnPrograms, options: SignInOptions): HelperLog
     })
     return {
       answer: (code) => void child.stdin?.write(`${code.trim()}\n`),
-      stop: () => void child.kill('SIGTERM'),
+      stop: () => programs.end(child),
       done: done.promise,
     }
   } catch (error) {
