@@ -22,7 +22,7 @@ export function latestConnect(
     stop,
     settled: () => underWay,
 
-    /** The work must not throw, and leaves everything as it is once its signal is aborted. */
+    /** The work must not throw, and shows nothing any more once its signal is aborted. */
     start(work: (signal: AbortSignal) => Promise<void>) {
       const before = stop()
       const attempt = new AbortController()

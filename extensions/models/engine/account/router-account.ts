@@ -176,15 +176,16 @@ export function routerAccount(e: Engine, open: Open = openPage): RouterAccount {
     },
 
     async disconnect() {
-      await attempts.stop()
-      verifier = read = adding = undefined
-      try {
-        if (providers.get(ID)) await providers.remove(ID)
-        else await keys.remove(ID)
-      } catch (error) {
-        e.log('models: couldn’t disconnect OpenRouter', messageOf(error))
-      }
-      pass(undefined)
+      await attempts.start(async (signal) => {
+        verifier = read = adding = undefined
+        try {
+          if (providers.get(ID)) await providers.remove(ID)
+          else await keys.remove(ID)
+        } catch (error) {
+          e.log('models: couldn’t disconnect OpenRouter', messageOf(error))
+        }
+        if (!signal.aborted) pass(undefined)
+      })
       return state()
     },
 
