@@ -1,4 +1,5 @@
 import { type Ask, problemOf } from '#packages/contracts'
+import { recordsOf } from './automations/automations.ts'
 import { inbox } from './bound.ts'
 import { scheduledLook, scheduleLook } from './looks/look.ts'
 import { putNotification } from './notifications/notifications.ts'
@@ -6,6 +7,7 @@ import { forgetOldFiles } from './old-files.ts'
 import { clear, raise } from './raised/raise.ts'
 import { sendJob } from './replies/replies.ts'
 import { fixtureExtras } from './sources/source.ts'
+import { oldRowsOnce } from './views/old-for-you.ts'
 
 const ANSWERED_MS = 30 * 24 * 60 * 60_000
 
@@ -13,6 +15,7 @@ const ANSWERED_MS = 30 * 24 * 60 * 60_000
 export function start() {
   const { e } = inbox()
   forgetOldFiles()
+  oldRowsOnce((automation) => recordsOf().some(({ id }) => id === automation))
   e.hooks.inbox = { raise, clear, notify: putNotification }
   e.asks.onAnswer(noteAnswered)
   raiseFixtures()

@@ -4,9 +4,11 @@ import {
   AT,
   FOR_YOU,
   LABEL,
+  LISTED,
   NO_ATTACHMENTS,
   OPENS_STORY,
   WAITS,
+  WHO,
 } from '../engine/items/order.ts'
 import { thingOf } from '../engine/items/thing.ts'
 import type { InboxItem, InboxNotification, KeptRead, LookRow } from '../engine/types.ts'
@@ -25,9 +27,10 @@ export const storage = defineStorage({
   data: {
     inbox_items: rows<InboxItem>('service', 'thread', 'seen', 'judged', 'kept', 'state', 'at').with(
       `${AT}, id`,
-      `service, thread, ${ACCOUNT}, ${AT}, id`,
+      `service, ${AT}, id`,
+      `service, thread, ${ACCOUNT}, ${AT}, id, ${WHO}`,
       `service, thread where ${OPENS_STORY}`,
-      `${AT}, id where ${WAITS}`,
+      `${Object.values(LISTED).join(', ')} where ${WAITS}`,
       `${LABEL}, ${AT}, id where ${LABEL} is not null`,
       `${AT}, id where ${FOR_YOU} is not null`,
       `service, ${AT} where ${NO_ATTACHMENTS}`,

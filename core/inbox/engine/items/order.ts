@@ -12,8 +12,16 @@ export const OLDEST_FIRST = `${AT}, id`
 /** Empty for a service without accounts. */
 export const ACCOUNT = "coalesce(json_extract(json, '$.account'), '')"
 
-/** Neither done nor put aside. A snoozed one may still lie ahead. */
-export const WAITS = "state in ('new', 'snoozed')"
+/** Whose message it is, as conversations name people; the person’s own are 1. */
+export const WHO = "coalesce(json_extract(json, '$.mine'), json_extract(json, '$.from.name'))"
+
+const STATE = "json_extract(json, '$.state')"
+
+/**
+ * Neither done nor put aside. A snoozed one may still lie ahead. Said of the row itself, since SQLite
+ * would take the column’s own index for it and then read and sort all that waits.
+ */
+export const WAITS = `${STATE} in ('new', 'snoozed')`
 
 export const NOT_MINE = "json_extract(json, '$.mine') is null"
 
@@ -25,3 +33,19 @@ export const OPENS_STORY = "json_extract(json, '$.opens') is not null"
 
 /** From before the Inbox kept what messages carry. */
 export const NO_ATTACHMENTS = "json_type(json, '$.attachments') is null"
+
+/** What lists need of all that waits. One index holds it, so that no message is read whole. */
+export const LISTED = {
+  at: AT,
+  id: 'id',
+  service: 'service',
+  thread: 'thread',
+  account: ACCOUNT,
+  state: STATE,
+  until: "json_extract(json, '$.until')",
+  opened: "json_extract(json, '$.opened')",
+  mine: "json_extract(json, '$.mine')",
+  label: LABEL,
+  section: "json_extract(json, '$.fold.section')",
+  foryou: FOR_YOU,
+}

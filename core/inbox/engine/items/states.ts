@@ -1,7 +1,7 @@
-import type { InboxItem } from '../types.ts'
+import type { InboxItem, ItemState } from '../types.ts'
 
 /** It waits for the person. A snooze that has run out stays "snoozed" in the store. */
-export function isOpen({ state, until }: InboxItem, now: number) {
+export function isOpen({ state, until }: { state: ItemState; until?: number | null }, now: number) {
   return state === 'new' || (state === 'snoozed' && (until ?? 0) <= now)
 }
 
@@ -12,4 +12,9 @@ export function inFeed({ mine, kept, state }: InboxItem) {
 
 export function needsYou(item: InboxItem, now: number) {
   return inFeed(item) && isOpen(item, now)
+}
+
+/** As screens show it: one whose snooze has run out is new again. */
+export function stateOf(item: InboxItem, now: number): ItemState {
+  return isOpen(item, now) ? 'new' : item.state
 }

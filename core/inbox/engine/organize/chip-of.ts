@@ -1,6 +1,10 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { present } from '#packages/contracts'
+import { placeOf } from '../places/places.ts'
+import { serviceName } from '../shared.ts'
 import type { OriginChip } from '../types.ts'
 
-export function chipOf(_service: string, _placeId: string): OriginChip {
-  return notHereYet('chipOf')
+export function chipOf(service: string, placeId: string): OriginChip {
+  const { account, place } = placeOf(placeId)
+  const name = place === 'dm' ? 'Direct messages' : place || serviceName(service)
+  return present({ source: service, name, account })
 }

@@ -1,16 +1,173 @@
-import { notHereYet } from '../not-here-yet.ts'
-import type { LabelLine, OrganizeList, OrganizeQuery, StoryMessage } from '../types.ts'
+import { present } from '#packages/contracts'
+import { inbox } from '../bound.ts'
+import { FOR_YOU, LABEL } from '../items/order.ts'
+import { isOpen } from '../items/states.ts'
+import { lastLook } from '../looks/look-rows.ts'
+import { looking } from '../looks/one-look.ts'
+import { serviceName } from '../shared.ts'
+import { messagesBefore, storyEnds } from '../stories/story.ts'
+import type { LabelLine, OrganizeList, OrganizeQuery, OrganizeRow, StoryMessage } from '../types.ts'
+import { cursorOf, isOlder, pageSize, readCursor } from '../views/paging.ts'
+import { pagingOf } from './paging-of.ts'
+import { rowOf } from './row-of.ts'
+import { storyCard, storyMsg } from './story-card.ts'
+import { type WaitingRow, waitingRows } from './waiting.ts'
 
-export function newList(_query?: OrganizeQuery): OrganizeList {
-  return notHereYet('newList')
+/** The most messages that New counts. */
+const WAITING_MOST = 20_000
+
+/** How much of a long conversation opens at once. */
+const EARLIER_MOST = 500
+
+/** A message, or the newest waiting one of its story, that is or will be a row. */
+interface Entry extends WaitingRow {
+  fresh: boolean
+}
+
+/**
+ * New, a label’s list or For You: what waits for the person, the newest first. The counts cover all
+ * of it; only the page’s messages are read whole.
+ */
+export function newList(query: OrganizeQuery = {}): OrganizeList {
+  const now = inbox().e.store.now()
+  const { foryou = false, origin, before, limit } = query
+  const label = foryou ? undefined : query.label
+  const section = label && query.section
+
+  const folded = waitingRows(`${LABEL} is not null`)
+  const waiting = waitingRows(undefined, WAITING_MOST)
+  const inNew = storiesOf(
+    waiting.filter((row) => row.label === null),
+    folded,
+    now,
+  )
+  let entries = inNew
+  if (label) entries = foldedEntries(folded, label, section, now)
+  if (foryou) entries = storiesOf(waitingRows(`${FOR_YOU} is not null`), waiting, now)
+
+  const fitting = origin ? entries.filter(({ service }) => service === origin) : entries
+  const cursor = readCursor(before)
+  const rest = cursor ? fitting.filter((entry) => isOlder(entry, cursor)) : fitting
+  const page = rest.slice(0, pageSize(limit))
+  const last = page.at(-1)
+  const left = rest.length - page.length
+
+  return present({
+    fresh: countFresh(fitting),
+    total: fitting.length,
+    origins: originsOf(inNew),
+    origin: origin ?? null,
+    label: label ?? null,
+    section: section ?? null,
+    foryou: foryou || undefined,
+    labels: labelLines(folded, now),
+    rows: page.flatMap(({ id }) => rowFor(id, { foryou, label }, now)),
+    left,
+    next: left > 0 && last ? cursorOf(last) : undefined,
+    looking: looking(),
+    paging: pagingOf(),
+    looked: lastLook() ?? null,
+  })
 }
 
 /** By label: how many messages wait under it. */
-export function labelsOf(_at: number): LabelLine[] {
-  return notHereYet('labelsOf')
+export function labelsOf(now: number): LabelLine[] {
+  return labelLines(waitingRows(`${LABEL} is not null`), now)
 }
 
 /** What lies between a story’s first message and its newest; undefined when there is none. */
-export function storyEarlier(_id: string): StoryMessage[] | undefined {
-  return notHereYet('storyEarlier')
+export function storyEarlier(id: string): StoryMessage[] | undefined {
+  const item = inbox().items.get(id)
+  if (!item) return undefined
+  const { head, newest, count } = storyEnds(item)
+  if (count < 2) return undefined
+  return messagesBefore(newest, EARLIER_MOST)
+    .filter((message) => message.id !== head.id)
+    .map(storyMsg)
+}
+
+/**
+ * Each story once, as its newest waiting message among the rows. It is fresh when its newest message
+ * of all is new, which may be one of the others.
+ */
+function storiesOf(rows: WaitingRow[], others: WaitingRow[], now: number): Entry[] {
+  const isFresh = (row: WaitingRow) => row.opened === null && isOpen(row, now)
+  const freshOthers = new Set(others.filter(isFresh).map(({ id }) => id))
+  const seen = new Set<string>()
+  return rows
+    .filter((row) => isOpen(row, now) && !seen.has(row.newest) && seen.add(row.newest))
+    .map((row) => ({
+      ...row,
+      fresh: row.newest === row.id ? isFresh(row) : freshOthers.has(row.newest),
+    }))
+}
+
+function foldedEntries(
+  folded: WaitingRow[],
+  label: string,
+  section: string | undefined,
+  now: number,
+): Entry[] {
+  return folded
+    .filter((row) => row.label === label && (!section || row.section === section))
+    .filter((row) => isOpen(row, now))
+    .map((row) => ({ ...row, fresh: row.opened === null }))
+}
+
+function rowFor(
+  id: string,
+  { foryou, label }: Pick<OrganizeQuery, 'foryou' | 'label'>,
+  now: number,
+): OrganizeRow[] {
+  const item = inbox().items.get(id)
+  if (!item) return []
+  if (label) {
+    const folded = { label, section: item.fold?.section ?? null }
+    return [{ ...rowOf(item, undefined, now), folded }]
+  }
+  const row = rowOf(item, storyCard(item, now), now)
+  const { why, by } = item.foryou ?? {}
+  return [foryou ? present({ ...row, why, by }) : row]
+}
+
+function originsOf(entries: Entry[]): OrganizeList['origins'] {
+  const byService = Map.groupBy(entries, ({ service }) => service)
+  return [...byService]
+    .map(([id, its]) => ({
+      id,
+      name: serviceName(id),
+      count: its.length,
+      fresh: countFresh(its),
+    }))
+    .sort(byCount)
+}
+
+function labelLines(folded: WaitingRow[], now: number): LabelLine[] {
+  const byLabel = Map.groupBy(folded, ({ label }) => label ?? '')
+  return [...byLabel]
+    .map(([label, rows]) => {
+      const waiting = rows.filter((row) => isOpen(row, now))
+      const sections = Map.groupBy(
+        waiting.filter(({ section }) => section),
+        ({ section }) => section ?? '',
+      )
+      return {
+        label,
+        count: waiting.length,
+        fresh: waiting.filter(({ opened }) => opened === null).length,
+        sections: [...sections]
+          .map(([name, { length }]) => ({ name, count: length }))
+          .sort(byCount),
+      }
+    })
+    .sort((a, b) => a.label.localeCompare(b.label))
+}
+
+function countFresh(entries: Entry[]) {
+  return entries.filter(({ fresh }) => fresh).length
+}
+
+/** Sorts the larger count first. */
+function byCount(a: { name: string; count: number }, b: { name: string; count: number }) {
+  return b.count - a.count || a.name.localeCompare(b.name)
 }

@@ -1,6 +1,10 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { serviceName } from '../shared.ts'
 import type { InboxItem } from '../types.ts'
 
-export function whoOf(_item: InboxItem): string {
-  return notHereYet('whoOf')
+/** Whom an item is from, in words. */
+export function whoOf({ raised, from, service, bot }: InboxItem): string {
+  if (from.name) return from.name
+  if (raised) return serviceName(service)
+  if (service === 'github') return 'GitHub'
+  return bot ? 'a bot' : 'someone'
 }

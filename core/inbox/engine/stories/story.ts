@@ -1,6 +1,6 @@
 import type { SqlValue } from '#packages/store'
 import { inbox } from '../bound.ts'
-import { ACCOUNT, AT, NEWEST_FIRST, OLDEST_FIRST, OPENS_STORY } from '../items/order.ts'
+import { ACCOUNT, AT, NEWEST_FIRST, OLDEST_FIRST, OPENS_STORY, WHO } from '../items/order.ts'
 import { isOpen } from '../items/states.ts'
 import { connectorOf } from '../shared.ts'
 import type { InboxItem } from '../types.ts'
@@ -44,6 +44,20 @@ export function storyEnds(item: InboxItem): StoryEnds {
 /** The oldest message that is kept of it. */
 export function storyHead(story: Story): InboxItem | undefined {
   return inbox().items.find(SAME_STORY, storyParams(story), OLDEST_FIRST, 1)[0]
+}
+
+/** Between its ends, the first message of each person, in the order in which they joined. */
+export function firstOfEach(item: InboxItem, { head, newest }: StoryEnds, most: number) {
+  const { items } = inbox()
+  const found = items.sql<{ id: string }>(
+    `select id, min(${AT}) as first from @t where ${SAME_STORY} and id not in (?, ?)
+     group by ${WHO} order by first, id limit ?`,
+    ...storyParams(item),
+    head.id,
+    newest.id,
+    most,
+  )
+  return found.flatMap(({ id }) => items.get(id) ?? [])
 }
 
 /** Whether it is known which message began it. */

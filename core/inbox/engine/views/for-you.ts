@@ -1,35 +1,81 @@
-import type { Door } from '#packages/engine'
-import { notHereYet } from '../not-here-yet.ts'
+import { present as compact } from '#packages/contracts'
+import { bodyOf, type Door } from '#packages/engine'
+import { changed, inbox } from '../bound.ts'
+import { FOR_YOU } from '../items/order.ts'
+import { newList } from '../organize/new-list.ts'
 import type { InboxItem } from '../types.ts'
+
+/*
+ * For You: messages that an automation or the person picked for the person’s own feed. They stay
+ * where they were beside.
+ */
+
+const VIEW_KEY = 'forYou.view'
+
+/** Characters of why a message is there. */
+const WHY = 300
 
 /** `same`: it was there already, unchanged. */
 export function markForYou(
-  _item: InboxItem,
-  _by: string,
-  _why?: string,
+  item: InboxItem,
+  by: string,
+  why = '',
+  at = inbox().e.store.now(),
 ): { same: boolean; open: string } {
-  return notHereYet('markForYou')
+  const line = oneLine(why)
+  const { foryou } = item
+  const same = foryou?.by === by && (foryou.why ?? '') === line
+  if (!same) {
+    const mark = { by, why: line || undefined, at: foryou?.at ?? at }
+    inbox().items.put({ ...item, foryou: compact(mark) })
+    tellForYou(item.id)
+  }
+  return { same, open: `#/inbox/items/${encodeURIComponent(item.id)}` }
 }
 
-export function unmarkForYou(_items: InboxItem[]): void {
-  notHereYet('unmarkForYou')
+export function unmarkForYou(marked: InboxItem[]) {
+  const { items } = inbox()
+  items.batch(() => {
+    for (const { foryou, ...item } of marked) items.put(item)
+  })
+  for (const { id } of marked) tellForYou(id)
 }
 
-/** What an automation put there. */
-export function forYouBy(_by: string): InboxItem[] {
-  return notHereYet('forYouBy')
+/** What an automation put there, in the order kept. */
+export function forYouBy(by: string): InboxItem[] {
+  return inbox().items.all(`${FOR_YOU} is not null and ${FOR_YOU} = ?`, [by])
 }
 
-/** All in For You, the newest first. */
-export function forYouWaiting(): InboxItem[] {
-  return notHereYet('forYouWaiting')
+/** White space made one blank, and no longer than a line may be. */
+export function oneLine(text: unknown): string {
+  return typeof text === 'string' ? text.replace(/\s+/g, ' ').trim().slice(0, WHY) : ''
 }
 
-export function forYouRoutes(_door: Door): void {
-  notHereYet('forYouRoutes')
+export function forYouRoutes(door: Door) {
+  door.get('/inbox/for-you', (c) => {
+    const { limit, before } = c.req.query()
+    const size = Number(limit) > 0 ? Number(limit) : undefined
+    return c.json(newList({ foryou: true, before, limit: size }))
+  })
+  door.get('/inbox/for-you/view', (c) => c.json({ view: forYouView() }))
+  door.put('/inbox/for-you/view', async (c) => {
+    const { view } = await bodyOf(c)
+    return c.json({ view: keepForYouView(view) })
+  })
 }
 
-/** Moves the rows of For You’s old table, once. */
-export function oldRowsOnce(_automationThere: (id: string) => boolean): void {
-  notHereYet('oldRowsOnce')
+/** How the screen lays them out. */
+function forYouView(): 'cards' | 'grid' {
+  return inbox().state.get<unknown>(VIEW_KEY, 'cards') === 'grid' ? 'grid' : 'cards'
+}
+
+/** What is neither leaves it as it is. */
+function keepForYouView(view: unknown) {
+  if (view === 'cards' || view === 'grid') inbox().state.set(VIEW_KEY, view)
+  return forYouView()
+}
+
+function tellForYou(id: string) {
+  inbox().e.events.emit({ kind: 'app', app: 'inbox', what: 'for-you', id })
+  changed()
 }

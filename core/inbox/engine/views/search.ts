@@ -1,0 +1,40 @@
+import type { SqlValue } from '#packages/store'
+import { inbox } from '../bound.ts'
+import { AT, NEWEST_FIRST } from '../items/order.ts'
+import type { InboxItem } from '../types.ts'
+
+/** No more than the newest so many are searched. */
+const MOST = 20_000
+
+/** What words are looked for in: what an item says, whose it is and where it comes from. */
+const SAID = ['subject', 'text', 'from.name', 'from.handle', 'place', 'service']
+  .map((field) => `coalesce(json_extract(json, '$.${field}'), '')`)
+  .join(" || ' ' || ")
+
+/** The words of a search; each has to be found. */
+export function wordsOf(search = ''): string[] {
+  return search.toLowerCase().split(/\s+/).filter(Boolean)
+}
+
+/** The items that match and hold all words, the newest first. They are compared where they lie, and only those found are read. */
+export function findSaying(
+  words: string[],
+  where: string,
+  params: SqlValue[] = [],
+  limit = MOST,
+): InboxItem[] {
+  // The one that knows only ASCII is several times as fast.
+  const lower = /^[ -~]*$/.test(words.join('')) ? 'lower' : 'lower_case'
+  const found = inbox().items.sql<{ json: string }>(
+    `select json from (
+       select json, id, ${AT} as at, ${lower}(${SAID}) as said from @t
+       where ${where} order by ${NEWEST_FIRST} limit ${MOST}
+     )
+     where not exists (select 1 from json_each(?) where instr(said, value) = 0)
+     order by at desc, id desc limit ?`,
+    ...params,
+    JSON.stringify(words),
+    limit,
+  )
+  return found.map(({ json }) => JSON.parse(json) as InboxItem)
+}
