@@ -10,6 +10,7 @@ import type {
   RunOutput,
   RunProgramOptions,
   TraceLine,
+  TriggerEvent,
   WorkingFiles,
 } from '#packages/workflow'
 
@@ -26,7 +27,9 @@ export interface ProgramTrigger {
   every?: string
   webhook?: true
   inbox?: { from?: string[]; since: string }
-  event?: { origin: string; kind: string; filters: Record<string, string> }
+  event?: TriggerEvent
+  /** With several events all of them, in the program’s order; `event` is the first. */
+  events?: TriggerEvent[]
 }
 
 /** `revisions/<n>.json`. Never changed once written. */

@@ -1,5 +1,7 @@
 import { missing, present } from '#packages/contracts'
-import { declared, eventsOf, itemOf } from '../automations/events.ts'
+import { declared, type Events } from '../automations/events/declared-events.ts'
+import { itemOf } from '../automations/events/event-fields.ts'
+import { eventsOf } from '../automations/events/raised-events.ts'
 import { clip } from '../items/clip.ts'
 import { isOpen } from '../items/states.ts'
 import { placeId } from '../places/places.ts'
@@ -46,8 +48,8 @@ export function searchItems(query: SearchQuery, now: number) {
 }
 
 /** An item is looked at only where there are events that it could raise. */
-function eventsIn(item: InboxItem, known: Record<string, unknown>) {
-  return Object.keys(known).length > 0 ? eventsOf(item) : { sure: [], maybe: [] }
+function eventsIn(item: InboxItem, known: Events) {
+  return Object.keys(known).length > 0 ? eventsOf(item, known) : { sure: [], maybe: [] }
 }
 
 function same(place: string, wanted: string) {

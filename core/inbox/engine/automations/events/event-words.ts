@@ -1,0 +1,37 @@
+import type { DeclaredEvent } from '#packages/engine'
+import { own, type TriggerEvent } from '#packages/workflow'
+import { type Events, keyOf } from './declared-events.ts'
+
+/** What a program listens to, in words: “A new mail, in INBOX”. */
+export function whenWords(whens: TriggerEvent[], events: Events): string {
+  if (whens.length === 0) return 'Not said yet'
+  const words = whens.map((when) => wordsOf(when, events)).join(', or ')
+  return words.charAt(0).toUpperCase() + words.slice(1)
+}
+
+function wordsOf(when: TriggerEvent, events: Events) {
+  const key = keyOf(when)
+  const filters = Object.entries(when.filters).map(([name, value]) => {
+    if (name === 'in') return `in ${value}`
+    if (value === 'true') return `${name}: yes`
+    return value === 'false' ? `${name}: no` : `${name} ${value}`
+  })
+  return [own(events, key)?.words ?? key, ...filters].join(', ')
+}
+
+/** All that whoever writes a program needs of an event. */
+export function eventLine(key: string, event: DeclaredEvent): string {
+  const { words, filters, fields } = event
+  const names = Object.keys(fields).map((name) => fieldWords(event, name))
+  return `${key} (${words}): filters ${filterWords(Object.entries(filters))}; fields ${names.join(', ')}`
+}
+
+export function filterWords(filters: [name: string, takes: string][]): string {
+  return filters.map(([name, takes]) => `${name} (${takes})`).join(', ') || 'none'
+}
+
+/** A compound field with its shape. */
+export function fieldWords({ shapes = {} }: DeclaredEvent, name: string): string {
+  const shape = own(shapes, name)
+  return shape ? `${name} ${shape}` : name
+}
