@@ -44,6 +44,7 @@ export function beginRun(options: GraphRunOptions): RunUnderWay {
     ),
     results: new Map([[INPUT, { data: input, text: textOf(input.items) }]]),
     lists: new Map(),
+    looped: 0,
     records: records(now, trace),
     held: [],
     memory: runMemory(memory),

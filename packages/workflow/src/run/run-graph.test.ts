@@ -113,6 +113,22 @@ out('x')`,
     },
   ],
   [
+    'a loop over more than a run can keep begins nothing',
+    `const a = call('get.many', {})
+for (const x of (await a).n) {
+  const b = call('get.same', { n: x })
+}`,
+    {
+      reason:
+        'b failed: the list of its loop has 500,001 items, and the loops of a run take 500,000 steps at most',
+      result: 'null',
+      ends: [
+        'a done',
+        'b failed: the list of its loop has 500,001 items, and the loops of a run take 500,000 steps at most',
+      ],
+    },
+  ],
+  [
     'a field that isn’t there fails the step that reads it',
     `const a = call('get.same', { n: 1 })
 call('send.same', { n: (await a).m })
@@ -126,6 +142,7 @@ out((await a).m)`,
 ] as const) {
   test(why, async () => {
     const report = await run(program, {
+      'get.many': () => ({ n: Array(500_001).fill(0) }),
       'get.odd': (args) => (args.n === 3 ? three : args),
       'send.refused': () => ({ ok: false, refused: true, error: 'Not run: the person said no.' }),
     })

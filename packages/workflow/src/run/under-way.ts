@@ -27,6 +27,8 @@ export interface RunUnderWay {
   results: Map<string, NodeResult>
   /** What loops go over, by their keys. */
   lists: Map<string, readonly unknown[]>
+  /** The steps that its loops begin, for all their items. */
+  looped: number
   records: Records
   held: HeldBack[]
   memory: RunMemory

@@ -18,6 +18,9 @@ import {
   waitedInVain,
 } from './waiting.ts'
 
+/** The most steps that the loops of a run begin: what it knows of millions would fill the memory. */
+const MOST_LOOPED = 500_000
+
 /** Why a loop has no list to go over. */
 interface Closed {
   ended: 'skipped' | 'failed'
@@ -48,7 +51,7 @@ export async function settleLoop(
 
 function listOf(
   run: RunUnderWay,
-  { loop, around }: PlannedLoop,
+  { loop, around, inside }: PlannedLoop,
   path: ItemPath,
   lacking: readonly Lacking[],
 ): unknown[] | Closed {
@@ -57,11 +60,15 @@ function listOf(
     const scope = scopeAt(run, around, path)
     if (!guardsHold(loop.when, scope)) return { ended: 'skipped', reason: NOT_ITS_CASE }
     const list = valueAt(loop.over, scope)
-    if (Array.isArray(list)) return list
-    return {
-      ended: 'failed',
-      reason: `the list of its loop is ${valueInWords(list)}, not a list`,
+    if (!Array.isArray(list)) {
+      throw new Error(`the list of its loop is ${valueInWords(list)}, not a list`)
     }
+    run.looped += list.length * Math.max(1, inside.length)
+    if (run.looped <= MOST_LOOPED) return list
+    const [items, most] = [list.length, MOST_LOOPED].map((count) => count.toLocaleString('en-US'))
+    throw new Error(
+      `the list of its loop has ${items} items, and the loops of a run take ${most} steps at most`,
+    )
   } catch (error) {
     return { ended: 'failed', reason: messageOf(error) }
   }
