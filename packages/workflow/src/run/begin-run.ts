@@ -8,6 +8,7 @@ import { type ItemPath, keyAt } from './item-path.ts'
 import { runMemory } from './run-memory.ts'
 import { planOf } from './settling/plan.ts'
 import { records } from './settling/records.ts'
+import { results } from './settling/results.ts'
 import { settleLoop } from './settling/settle-loop.ts'
 import { settleStep } from './settling/settle-step.ts'
 import { turns } from './settling/turns.ts'
@@ -42,7 +43,7 @@ export function beginRun(options: GraphRunOptions): RunUnderWay {
     params: Object.fromEntries(
       graph.params.map(({ name, fallback }) => [name, own(options.values, name) ?? fallback]),
     ),
-    results: new Map([[INPUT, { data: input, text: textOf(input.items) }]]),
+    results: results(),
     lists: new Map(),
     looped: 0,
     records: records(now, trace),
@@ -65,6 +66,8 @@ export function beginRun(options: GraphRunOptions): RunUnderWay {
     },
     turn: turns(),
   }
+
+  run.results.set(INPUT, { data: input, text: textOf(input.items) })
 
   function has(kind: NodeKind): boolean {
     return graph.nodes.some((node) => node.kind === kind)

@@ -3,14 +3,8 @@ import type { ItemPath } from './item-path.ts'
 import type { RunMemory } from './run-memory.ts'
 import type { RunPlan } from './settling/plan.ts'
 import type { Records } from './settling/records.ts'
-import type {
-  CodeSteps,
-  GraphRunOptions,
-  HeldBack,
-  NodeResult,
-  TraceLine,
-  ValueScope,
-} from './types.ts'
+import type { Results } from './settling/results.ts'
+import type { CodeSteps, GraphRunOptions, HeldBack, TraceLine, ValueScope } from './types.ts'
 
 /** How a step or a loop ended at one item. */
 export type Settled = 'done' | 'failed' | 'refused' | 'skipped' | 'held'
@@ -23,8 +17,7 @@ export interface RunUnderWay {
   plan: RunPlan
   /** Defaults included. */
   params: Record<string, unknown>
-  /** What steps and eaches gave back, by their keys. */
-  results: Map<string, NodeResult>
+  results: Results
   /** What loops go over, by their keys. */
   lists: Map<string, readonly unknown[]>
   /** The steps that its loops begin, for all their items. */

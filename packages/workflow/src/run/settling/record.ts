@@ -32,7 +32,12 @@ export function record(
 
 /** The fields of an end that gave something. */
 export function given({ data, text }: NodeResult): Pick<NodeRun, 'output' | 'data' | 'more'> {
-  return { output: text.slice(0, OUTPUT_CHARS), ...keptData(data) }
+  return { output: text.length > OUTPUT_CHARS ? startOf(text) : text, ...keptData(data) }
+}
+
+/** A copy: with a mere slice the whole text stays in memory. */
+function startOf(text: string): string {
+  return Buffer.from(text.slice(0, OUTPUT_CHARS), 'utf16le').toString('utf16le')
 }
 
 /** The fields of a step that a check run held back. */

@@ -2,7 +2,6 @@ import type { GraphLoop } from '../../graph.ts'
 import { type ItemPath, keyAt } from '../item-path.ts'
 import type { ValueScope } from '../types.ts'
 import type { RunUnderWay } from '../under-way.ts'
-import { Unreadable } from '../values.ts'
 
 /** What can be read at one item of these loops. */
 export function scopeAt(
@@ -17,10 +16,6 @@ export function scopeAt(
   return {
     params,
     items: new Map(items),
-    result(id) {
-      const result = results.get(keyAt(id, path.slice(0, plan.depthOf(id))))
-      if (!result) throw new Unreadable(`${id} has not given anything back`)
-      return result
-    },
+    result: (id) => results.read(keyAt(id, path.slice(0, plan.depthOf(id))), id),
   }
 }

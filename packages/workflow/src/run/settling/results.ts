@@ -1,0 +1,34 @@
+import type { NodeResult } from '../types.ts'
+import { Unreadable } from '../values.ts'
+
+export type Results = ReturnType<typeof results>
+
+/** Many more would end the engine for want of memory. */
+const MOST_LETTERS = 200_000_000
+
+/**
+ * What the steps and the eaches of a run gave back, by their keys. All of it stays in memory until
+ * the run ends: once that is too much, what comes can’t be read any more, though its step is done.
+ */
+export function results() {
+  const kept = new Map<string, NodeResult | undefined>()
+  let letters = 0
+
+  return {
+    has: (key: string) => kept.has(key),
+    set(key: string, result: NodeResult): void {
+      letters += result.text.length
+      kept.set(key, letters > MOST_LETTERS ? undefined : result)
+    },
+    /** `id` names it in what this throws. */
+    read(key: string, id: string): NodeResult {
+      const result = kept.get(key)
+      if (result) return result
+      throw new Unreadable(
+        kept.has(key)
+          ? `${id} gave back more than the run can keep`
+          : `${id} has not given anything back`,
+      )
+    },
+  }
+}
