@@ -137,7 +137,7 @@ test('the programs that a repository names don’t run', async (t) => {
 })
 
 test('undone, a worktree takes along only the branch that was made for it', async (t) => {
-  const { repo, make, here, runFolders } = await started(t)
+  const { repo, make, here, runs, runFolders } = await started(t)
   git(repo, 'branch', 'mine')
   for (const [branch, made] of [
     ['mine', false],
@@ -145,6 +145,8 @@ test('undone, a worktree takes along only the branch that was made for it', asyn
   ] as const) {
     const worktree = await make(branch)
     assert.equal(worktree.made, made)
+    // The person may have cleared it all away before.
+    if (made) rmSync(runs, { recursive: true })
     await here(() => undoWorktree(worktree))
   }
   assert.deepEqual(runFolders(), [])

@@ -1,11 +1,10 @@
-import { realpathSync } from 'node:fs'
 import { mkdir, realpath, rmdir } from 'node:fs/promises'
 import { dirname, join, relative } from 'node:path'
 import { badInput, TessaryError } from '#packages/contracts'
 import { addWorktree, git, removeWorktree, tryGit, worktreesOf } from '#packages/git'
 import { within } from '#packages/os'
 import { code } from '../bound.ts'
-import { shownPath } from '../picks/paths.ts'
+import { realPath, shownPath } from '../picks/paths.ts'
 import type { CodeProject, Worktree } from '../types.ts'
 
 /*
@@ -85,8 +84,9 @@ export async function readBack({
 /** Leaves alone what doesn’t lie in the runs’ home. */
 export async function dropWorktree({ path, repo }: Worktree): Promise<void> {
   const runFolder = dirname(path)
-  const home = realRunsHome()
-  if (!home || runFolder === home || !within(runFolder, home)) return
+  // Worktrees are kept by their real paths.
+  const home = realPath(runsHome())
+  if (runFolder === home || !within(runFolder, home)) return
   await removeFromRun(repo, path)
 }
 
@@ -158,15 +158,6 @@ function lineOf(output: string) {
 
 function runsHome() {
   return join(code().e.store.paths.home, 'code', 'runs')
-}
-
-/** Worktrees are kept by their real paths. */
-function realRunsHome() {
-  try {
-    return realpathSync(runsHome())
-  } catch {
-    return undefined
-  }
 }
 
 /** An id as a folder’s name. */
