@@ -1,12 +1,73 @@
-import { notHereYet } from '../not-here-yet.ts'
-import type { KeptRead, OriginView } from '../types.ts'
+import { present, problemOf } from '#packages/contracts'
+import { inbox } from '../bound.ts'
+import { stateOf } from '../items/states.ts'
+import { chipOf } from '../organize/chip-of.ts'
+import { unopenedOf } from '../stories/story.ts'
+import type { InboxItem, OriginView } from '../types.ts'
+import { markOpened } from '../views/item-view.ts'
+import { openLabel } from '../views/present.ts'
+import { keptRead, type OriginRead, readNow } from './reads.ts'
+import { shapedOf, shownStory, viewOf } from './shaped-of.ts'
 
-/** `fresh`: ask the origin again, whatever is kept. */
-export function itemViewed(_id: string, _fresh?: boolean): Promise<OriginView | undefined> {
-  return notHereYet('itemViewed')
+/**
+ * An item as its own service shows it; the person has opened its whole conversation then. Undefined
+ * for an item that isn’t kept, or that an app raised. `fresh`: ask the service again, whatever is kept.
+ */
+export async function itemViewed(id: string, fresh = false): Promise<OriginView | undefined> {
+  const asked = messageAt(id)
+  if (!asked) return undefined
+  const { read, readAt, said, refreshing } = await readFor(asked, fresh)
+
+  // It may have changed, or gone, while its service was asked.
+  const item = messageAt(id)
+  if (!item) return undefined
+  const now = inbox().e.store.now()
+  const story = shownStory(item)
+  const view = shapedOf(item, story, read, now)
+  markOpened(unopenedOf(item))
+  return present({
+    id,
+    story: story.length > 1 ? id : null,
+    chip: chipOf(item.service, placeOfItem(item)),
+    at: item.at,
+    link: item.link,
+    openLabel: openLabel(item),
+    state: stateOf(item, now),
+    view: view ?? null,
+    said: view && said,
+    readAt,
+    refreshing,
+  })
 }
 
-/** What an origin said of the item, while that is young. */
-export function keptRead(_id: string, _now: number): KeptRead | undefined {
-  return notHereYet('keptRead')
+/** An item that a service has, and no app raised. */
+export function messageAt(id: string): InboxItem | undefined {
+  const item = inbox().items.get(id)
+  return item && !item.raised ? item : undefined
+}
+
+/** What its service says of it: what it said lately, when that will do. */
+async function readFor(
+  item: InboxItem,
+  fresh: boolean,
+): Promise<OriginRead & { refreshing?: true }> {
+  const { e } = inbox()
+  if (!viewOf(item.service) || e.flow) return { read: null }
+  const story = shownStory(item)
+  const kept = fresh ? undefined : keptRead(item.id, e.store.now())
+  if (!kept) return readNow(item, story)
+
+  const { read, readAt } = kept
+  if (story.every(({ seen }) => seen <= readAt)) return { read, readAt }
+  // Something came since. The next view shows it, and this one doesn’t wait.
+  readNow(item, story).catch((error) => {
+    e.log('inbox: a fresher view of an item wasn’t kept', problemOf(error).line)
+  })
+  return { read, readAt, refreshing: true }
+}
+
+/** A former organizer may have said where it belongs. */
+function placeOfItem({ id, service, place }: InboxItem) {
+  const said = inbox().reads.get(id)?.place
+  return typeof said === 'string' ? said : `${service}:${place.replace(/[\s:]+/g, ' ')}`
 }

@@ -1,6 +1,14 @@
 import type { SqlValue } from '#packages/store'
 import { inbox } from '../bound.ts'
-import { ACCOUNT, AT, NEWEST_FIRST, OLDEST_FIRST, OPENS_STORY, WHO } from '../items/order.ts'
+import {
+  ACCOUNT,
+  AT,
+  NEWEST_FIRST,
+  NOT_MINE,
+  OLDEST_FIRST,
+  OPENS_STORY,
+  WHO,
+} from '../items/order.ts'
 import { isOpen } from '../items/states.ts'
 import { connectorOf } from '../shared.ts'
 import type { InboxItem } from '../types.ts'
@@ -58,6 +66,13 @@ export function firstOfEach(item: InboxItem, { head, newest }: StoryEnds, most: 
     most,
   )
   return found.flatMap(({ id }) => items.get(id) ?? [])
+}
+
+/** What the person hasn’t opened of its conversation; their own messages never count. */
+export function unopenedOf(item: InboxItem): InboxItem[] {
+  if (!storyKey(item)) return item.opened === undefined ? [item] : []
+  const unopened = `${SAME_STORY} and ${NOT_MINE} and json_extract(json, '$.opened') is null`
+  return inbox().items.all(unopened, storyParams(item))
 }
 
 /** Whether it is known which message began it. */
