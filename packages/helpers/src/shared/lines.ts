@@ -68,7 +68,8 @@ export function terminalLines(onLine: (line: string) => void, { prompts = false 
     const lines = (rest + text).replace(ESCAPES, '').split(/\r\n|\n|\r(?!$)/)
     rest = lines.pop()?.slice(-LONGEST_PROMPT) ?? ''
     lines.forEach(tell)
-    if (!prompts || !/[>:?]\s*$/.test(rest)) return
+    // An address that came in two pieces may end like a question too.
+    if (!prompts || !/[>:?]\s*$/.test(rest) || /https?:\S*$/.test(rest)) return
     const asked = rest
     rest = ''
     tell(asked)

@@ -25,10 +25,15 @@ test('a line that doesn’t end is dropped before it fills the memory', () => {
 test('a sign-in’s prompt is told at once, and colours are not', () => {
   const lines: string[] = []
   const { take, end } = terminalLines((line) => lines.push(line), { prompts: true })
-  for (const piece of ['\x1b[1', 'mOpen the page\r', '\n 10%\r 20%\rPaste the code > ', 'Thanks']) {
-    take(Buffer.from(piece))
-  }
-  assert.deepEqual(lines, ['Open the page', '10%', '20%', 'Paste the code >'])
+  const pieces = [
+    '\x1b[1',
+    'mOpen https:',
+    '//a.example?',
+    'b=1\r',
+    '\n 10%\r 20%\rPaste the code > ',
+  ]
+  for (const piece of [...pieces, 'Thanks']) take(Buffer.from(piece))
+  assert.deepEqual(lines, ['Open https://a.example?b=1', '10%', '20%', 'Paste the code >'])
   take(Buffer.from('!'.repeat(20_000)))
   end()
   assert.equal(lines.at(-1)?.length, 10_000)
