@@ -1,4 +1,5 @@
 import { defineEngine } from '#packages/engine'
+import { logs } from './bound.ts'
+import { routes } from './routes.ts'
 
-/** Wired up as its parts arrive. */
-export const engine = defineEngine({})
+export const engine = defineEngine({ routes, reset: () => logs().agains.clear() })

@@ -43,6 +43,8 @@ export interface Limits {
 export interface CallExtras {
   /** Run it as a background job, as an input’s own `background` does. */
   background?: boolean
+  /** The account that it runs with, as an input’s own `account` names it. */
+  account?: string
   /** A call made again: it hangs under its first caller’s run, whose Stop isn’t meant for it. */
   again?: boolean
   limits?: Limits

@@ -60,7 +60,7 @@ export function dispatcher(registry: Registry, deps: DispatchDeps): Dispatcher {
     const depth = checkedDepth(extras.limits?.depth)
     const needsStart = fence(fn, caller)
 
-    return inAccounts(accountsFor(fn, account, deps), async () => {
+    return inAccounts(accountsFor(fn, account ?? extras.account, deps), async () => {
       const secret = fn.secret?.(input)
       const call: Call = {
         fn,

@@ -1,0 +1,78 @@
+import {
+  blocked,
+  type Caller,
+  type Card,
+  cardOrThrow,
+  missing,
+  type Origin,
+  present,
+  pressed,
+  type Run,
+} from '#packages/contracts'
+import { REMOVED } from '#packages/functions'
+import { logs } from './bound.ts'
+
+/**
+ * Makes a run’s call again, beside the first and as its caller made it, and answers its card. Who
+ * asks keeps what it may do: only the person repeats the person’s press.
+ */
+export async function again(id: string, by: Caller): Promise<Card> {
+  const { e } = logs()
+  const run = e.runs.get(id)
+  if (!run) throw missing('That run isn’t in Logs.')
+  if (!e.runs.isEnded(run)) {
+    throw blocked('That is still going.', 'Wait for it to end, then press again.')
+  }
+  // The dispatcher tells what took the place of a function that is gone.
+  if (!canRepeat(run) && !REMOVED.has(run.function)) {
+    throw blocked(
+      'This can’t be done again from Logs.',
+      'Do it again in the workspace that did it.',
+    )
+  }
+
+  const { account, reason } = run
+  const extras = present({ again: true, account, reason })
+  const card = await e
+    .dispatch(run.function, run.input, callerOf(run, by), extras)
+    .catch(cardOrThrow)
+  link(run, card, by.origin)
+  return card
+}
+
+/** Whether its function is there and takes the input that the run kept. */
+export function canRepeat({ function: name, input }: Run): boolean {
+  const read = logs().e.registry.get(name)?.input.safeParse(input)
+  return input !== undefined && read?.success === true
+}
+
+function callerOf(run: Run, { origin, user, agent, space, rule }: Caller): Caller {
+  // Apps take these two for the person’s own press.
+  const mayKeep = user || !pressed(run)
+  return present({
+    origin: mayKeep ? run.origin : origin,
+    run: run.parent,
+    chat: run.chat,
+    user: user || undefined,
+    agent,
+    space: space ?? run.space,
+    rule: rule ?? run.rule,
+  })
+}
+
+/** A read has no run of its own the second time, where only the background gave it one. */
+function link(of: Run, { run: id }: Card, by: Origin) {
+  const { e, agains } = logs()
+  if (id === of.parent || e.runs.get(id)?.function !== of.function) return
+  agains.put({ id, of: of.id, at: e.store.now(), by })
+}
+
+/** The newest run made from this one. */
+export function retriedBy(id: string): string | undefined {
+  return logs().agains.find('of = ?', [id], 'at desc, rowid desc', 1)[0]?.id
+}
+
+/** Who asked for this run, if it was made from another. */
+export function pressedBy(id: string): Origin | undefined {
+  return logs().agains.get(id)?.by
+}
