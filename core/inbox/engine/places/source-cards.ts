@@ -3,6 +3,7 @@ import { inbox } from '../bound.ts'
 import { ACCOUNT, AT, NEWEST_FIRST, NOT_MINE } from '../items/order.ts'
 import { everyMs } from '../looks/look.ts'
 import { lookOf } from '../looks/look-rows.ts'
+import { chipOf } from '../organize/chip-of.ts'
 import { serviceName } from '../shared.ts'
 import type { InboxItem, ServiceLine } from '../types.ts'
 import { inPlace, isOn, knownPlaces, placeOf } from './places.ts'
@@ -81,10 +82,9 @@ function cardOf(
   const { service, account } = about
   const places = [...new Set(ids)].toSorted().map((id): SourcePlace => {
     const here = heard.filter(({ item }) => inPlace(item, id, first))
-    const { place } = placeOf(id)
     return {
       id,
-      name: place === 'dm' ? 'Direct messages' : place,
+      name: chipOf(service, id).name,
       on: isOn(id),
       bot: here.some(({ bots }) => bots > 0),
       week: here.reduce((sum, { messages }) => sum + messages, 0),

@@ -1,5 +1,5 @@
 import { missing, present } from '#packages/contracts'
-import { declared, type Events } from '../automations/events/declared-events.ts'
+import { declared } from '../automations/events/declared-events.ts'
 import { itemOf } from '../automations/events/event-fields.ts'
 import { eventsOf } from '../automations/events/raised-events.ts'
 import { clip } from '../items/clip.ts'
@@ -37,7 +37,7 @@ export function searchItems(query: SearchQuery, now: number) {
     .filter((item) => !origin || item.service === origin.toLowerCase())
     .filter((item) => !place || [item.place, placeId(item)].some((its) => same(its, place)))
     .filter((item) => isFrom(item, person) && holds(item, words))
-    .map((item) => ({ item, ...eventsIn(item, known) }))
+    .map((item) => ({ item, ...eventsOf(item, known) }))
     .filter(({ sure, maybe }) => !event || sure.includes(event) || maybe.includes(event))
     .take(count)
     .map(({ item, sure, maybe }) => {
@@ -45,11 +45,6 @@ export function searchItems(query: SearchQuery, now: number) {
       return { item, found: found(item, sure, maybe, read && itemOf(item, read), now) }
     })
     .toArray()
-}
-
-/** An item is looked at only where there are events that it could raise. */
-function eventsIn(item: InboxItem, known: Events) {
-  return Object.keys(known).length > 0 ? eventsOf(item, known) : { sure: [], maybe: [] }
 }
 
 function same(place: string, wanted: string) {

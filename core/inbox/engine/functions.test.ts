@@ -1,0 +1,245 @@
+import assert from 'node:assert/strict'
+import { type TestContext, test } from 'node:test'
+import type { Caller } from '#packages/contracts'
+import { snoozeUntil } from './stories/snooze.ts'
+import { messageOf, startInbox } from './test-inbox.ts'
+import type { InboxItem, InboxSource } from './types.ts'
+
+const PERSON: Caller = { origin: 'button', user: true }
+const AGENT: Caller = { origin: 'chat', agent: 'chat' }
+
+/** The Inbox with these messages, and a way to call its functions. */
+async function inboxWith(
+  t: TestContext,
+  messages: Partial<InboxItem>[],
+  played?: Partial<InboxSource>,
+) {
+  const app = await startInbox(t, played, { whole: true })
+  const { e, inbox } = app
+  for (const message of messages) inbox.items.put(messageOf(message))
+  return {
+    ...app,
+    item: (id: string) => inbox.items.get(id) as InboxItem,
+    call: (name: string, input: object = {}, caller = PERSON) =>
+      e.dispatch(`inbox.${name}`, input, caller),
+  }
+}
+
+/** The ask that waits now, once it does. */
+async function waiting({ e }: Awaited<ReturnType<typeof inboxWith>>) {
+  for (;;) {
+    const [ask] = e.asks.waiting()
+    if (ask) return ask
+    await new Promise(setImmediate)
+  }
+}
+
+test('messages are marked by id, and the Undo names them', async (t) => {
+  const { call, item } = await inboxWith(t, [
+    { id: 'm-1' },
+    { id: 'm-2' },
+    { id: 'm-3', mine: true },
+  ])
+  const one = await call('mark', { item: ['inbox:m-1', 'm-1', 'm-3', 'm-9'], as: 'done' })
+  const undo = { fn: 'inbox.mark', input: { item: 'm-1', as: 'new' } }
+  assert.deepEqual([one.summary, one.data], ['Done', { items: ['m-1'], undo: [undo] }])
+  assert.deepEqual(one.rows, [{ id: 'm-1', who: 'Ann', title: 'Hello' }])
+  assert.deepEqual([item('m-1').state, item('m-3').state], ['done', 'new'])
+
+  const both = await call('mark', { item: ['m-1', 'm-2'], as: 'snooze', until: 'tomorrow' })
+  assert.equal(both.summary, 'Snoozed: 2 items until tomorrow at 08:00')
+  assert.equal(item('m-2').until, snoozeUntil('tomorrow', Date.now()))
+  await call('mark', { item: { id: 'm-2', text: 'Hello' }, as: 'new' })
+  assert.deepEqual([item('m-2').state, item('m-2').until], ['new', undefined])
+
+  for (const [input, line] of [
+    [{ item: 'm-2', as: 'snooze', until: '2020-01-01' }, 'That day has passed.'],
+    [{ item: { text: 'Hello' }, as: 'done' }, 'That item isn’t in Inbox.'],
+    [{ item: 'm-3', as: 'done' }, 'That item isn’t in Inbox.'],
+  ] as const) {
+    await assert.rejects(call('mark', input), { message: line })
+  }
+  assert.deepEqual([item('m-2').state, item('m-3').state], ['new', 'new'])
+})
+
+test('messages are folded, moved, renamed and unfolded, and For You stands beside it', async (t) => {
+  const { call, item } = await inboxWith(t, [{ id: 'm-1' }, { id: 'm-2' }, { id: 'm-3' }])
+  const said = async (name: string, input: object, caller?: Caller) =>
+    (await call(name, input, caller)).summary
+  const fold = (id: string, label: string, section?: string) =>
+    said('make_fold', { item: { id }, label, section })
+
+  assert.equal(await fold('m-1', 'Bills', 'Rent'), 'Folded into “Bills” · Rent')
+  assert.equal(await fold('m-1', 'Bills', 'Rent'), 'Already in “Bills” · Rent')
+  assert.equal(await fold('m-1', 'Bills'), 'Moved from “Bills” · Rent to “Bills”')
+  await fold('m-2', 'Invoices')
+  await fold('m-3', 'Money', 'Rent')
+  const { summary, data } = await call('change_label', {
+    label: ['Bills', 'Invoices'],
+    to: 'Money',
+  })
+  assert.equal(
+    summary,
+    '“Bills”, “Invoices” is “Money” now: joined the 1 message under it, 3 messages now.',
+  )
+  assert.deepEqual(data, { label: 'Money', count: 3, automations: [] })
+  const renamed = await said('change_section', { label: 'Money', section: 'Rent', to: 'Home' })
+  assert.equal(renamed, '“Rent” is “Home” now: 1 message.')
+  assert.deepEqual(item('m-3').fold, { by: 'you', label: 'Money', section: 'Home' })
+  const sections = [{ name: 'Home', count: 1 }]
+  assert.deepEqual((await call('list_labels')).data, [
+    { label: 'Money', count: 3, fresh: 3, sections },
+  ])
+  for (const [label, line] of [
+    ['Money', '“Money” is already its name.'],
+    [['Bills', 'Trips'], 'There is no label “Bills”, “Trips”.'],
+  ] as const) {
+    await assert.rejects(call('change_label', { label, to: 'Money' }), { message: line })
+  }
+
+  assert.equal(await said('remove_fold', { item: 'm-1' }), 'Back in the list')
+  assert.equal(await said('remove_fold', { item: ['inbox:m-1'] }), 'It wasn’t in a fold')
+  assert.equal(
+    await said('remove_label', { label: 'Money' }),
+    'Removed “Money”: 2 messages back in New.',
+  )
+  assert.equal(item('m-3').fold, undefined)
+
+  const program = { ...AGENT, automation: { id: 'au-1', name: 'Bills' } }
+  assert.equal(await said('make_foryou', { item: 'm-1', why: 'It is due' }, program), 'In For You')
+  assert.equal(item('m-1').foryou?.by, 'au-1')
+  assert.equal(await said('remove_foryou', { item: ['m-1', 'm-2'] }), 'Out of For You')
+})
+
+const HOUR_MS = 3_600_000
+const ago = (hours: number) => Date.now() - hours * HOUR_MS
+
+test('kept messages are found by who, where, when and their words', async (t) => {
+  const { call } = await inboxWith(t, [
+    {
+      id: 'm-1',
+      at: ago(1),
+      from: { name: 'Ann Lee', handle: 'ann' },
+      text: 'The checkout is down',
+    },
+    { id: 'm-2', at: ago(30), state: 'done', account: 'acme', place: '#support' },
+    { id: 'm-3', at: ago(24 * 20), from: { name: 'Bob' }, service: 'github', place: 'acme/web' },
+    { id: 'm-4', at: ago(2), mine: true },
+    { id: 'app-1', at: ago(3), raised: { app: 'lab', key: 'x', open: '#/lab' } },
+  ])
+  const found = async (name: string, input: object) =>
+    ((await call(name, input)).data as { id: string }[]).map(({ id }) => id)
+
+  for (const [name, input, ids] of [
+    ['list_items', {}, ['m-1', 'm-2', 'm-3']],
+    ['list_items', { since: '7d', count: 1 }, ['m-1']],
+    ['list_items', { from: ['@ann', 'bob'], since: ' ' }, ['m-1', 'm-2', 'm-3']],
+    ['list_items', { from: 'lee', words: 'CHECKOUT' }, ['m-1']],
+    ['list_items', { account: 'acme' }, ['m-2']],
+    ['list_items', { waiting: true }, ['m-1', 'm-3']],
+    ['search_items', { place: 'support' }, ['m-2']],
+    ['search_items', { place: 'github:ACME/web' }, ['m-3']],
+    ['search_items', { person: '@ann lee' }, ['m-1']],
+    ['search_items', { after: '7d', before: ago(5) }, ['m-2']],
+    ['search_items', { origin: 'GitHub' }, ['m-3']],
+  ] as const) {
+    assert.deepEqual(await found(name, input), ids, `${name} ${JSON.stringify(input)}`)
+  }
+
+  const { summary } = await call('search_items', { origin: 'slack', person: 'Zoe', words: 'hi' })
+  assert.equal(summary, 'No kept messages slack from Zoe with “hi”')
+  for (const [name, input, line] of [
+    [
+      'list_items',
+      { since: 'last week' },
+      "since is '1d', '7d' or a day like '2026-10-01', not 'last week'.",
+    ],
+    ['search_items', { event: 'slack.dm' }, 'There is no event slack.dm: the events are none yet.'],
+  ] as const) {
+    await assert.rejects(call(name, input), { message: line })
+  }
+})
+
+test('a reply goes out for the person, and for others only after a yes', async (t) => {
+  const app = await inboxWith(t, [{ id: 'm-1' }, { id: 'm-2', mine: true }])
+  const { e, call, item } = app
+  const first = await call('reply', { item: 'm-1', text: 'On it' })
+  assert.deepEqual([first.summary, first.open], ['Sending to #web in Slack', '#/inbox/item/m-1'])
+  assert.deepEqual([item('m-1').state, item('m-1').sent?.text], ['done', 'On it'])
+
+  const refused = call('reply', { item: 'm-1', text: 'No!' }, AGENT)
+  e.asks.answer((await waiting(app)).id, 'no')
+  assert.deepEqual((await refused).data, { sent: false })
+  assert.equal(item('m-1').sent?.text, 'On it')
+
+  const changed = call('reply', { item: 'm-1', text: 'Soon' }, AGENT)
+  const ask = await waiting(app)
+  assert.equal(ask.title, 'Send this as you, to #web in Slack?')
+  e.asks.answer(ask.id, 'yes', 'Tomorrow ')
+  const { run, job } = await changed
+  assert.deepEqual(item('m-1').sent?.text, 'Tomorrow')
+  assert.deepEqual(
+    [e.runs.get(first.run)?.state, e.jobs.get(first.job ?? '')?.state],
+    ['stopped', 'cancelled'],
+    'the newer reply takes the place of the older',
+  )
+
+  await call('mark', { item: 'm-1', as: 'new' })
+  assert.deepEqual([item('m-1').sent, item('m-1').state], [undefined, 'new'])
+  assert.deepEqual([e.runs.get(run)?.state, e.jobs.get(job ?? '')?.state], ['stopped', 'cancelled'])
+  await assert.rejects(call('reply', { item: 'm-2', text: 'Hi' }), {
+    message: 'That is your own message.',
+  })
+})
+
+test('only the person switches what is read, and sees what each place brought', async (t) => {
+  const accounts = [{ id: 'acme', who: 'Ann at Acme' }]
+  const { call } = await inboxWith(
+    t,
+    [
+      { id: 'm-1', at: ago(1), account: 'acme', bot: true },
+      { id: 'm-2', at: ago(2) },
+      { id: 'm-3', at: ago(24 * 9), account: 'acme', place: 'Bob', story: 'dm' },
+    ],
+    { accounts: () => accounts },
+  )
+  const off = { place: 'slack:#web', on: false }
+  const { summary, data } = await call('change_source', off)
+  assert.equal(summary, 'Inbox doesn’t read #web now; mentions of you still come in')
+  const [card] = (data as { readers: { places: object[] }[] }).readers
+  assert.deepEqual(card?.places, [
+    { id: 'slack:acme:#web', name: '#web', on: false, bot: true, week: 2 },
+    { id: 'slack:acme:dm', name: 'Direct messages', on: true, bot: false, week: 0 },
+  ])
+  const sources = await call('list_sources')
+  assert.equal(sources.summary, 'Slack (acme) · 1 on')
+
+  await assert.rejects(call('change_source', off, { ...PERSON, agent: 'chat' }), { status: 403 })
+  await assert.rejects(call('change_source', { place: 'slack: #web', on: true }), { status: 400 })
+})
+
+test('a look tells what came and what failed, and the feed reads it', async (t) => {
+  const { call } = await inboxWith(t, [], {
+    connected: () => ['slack', 'github'],
+    async items(service) {
+      if (service === 'github') throw new Error('no')
+      return [
+        { id: '1', thread: 'a', from: { name: 'Ann' }, text: 'Hi', at: ago(1), place: '#web' },
+      ]
+    },
+  })
+  const { state, summary } = await call('look')
+  assert.deepEqual(
+    [state, summary],
+    ['partial', 'Kept 1 new message. New · 1. Something went wrong.'],
+  )
+
+  const feed = await call('feed', { q: 'ann' })
+  assert.equal(feed.summary, 'New · 1: 1 waiting')
+  const { items } = feed.data as { items: { id: string }[] }
+  const [message] = items
+  const view = await call('item', { item: `inbox:${message?.id}` })
+  assert.deepEqual([view.summary, view.open], ['Ann: Hi', `#/inbox/items/${message?.id}`])
+  assert.equal((await call('feed', { view: 'everything' })).summary, '1 item, newest first')
+  assert.equal((await call('feed', { source: 'github' })).summary, 'Nothing waits')
+})
