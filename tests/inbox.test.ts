@@ -1,0 +1,97 @@
+import assert from 'node:assert/strict'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { test } from 'node:test'
+import { type RunningEngine, scratchHome, startEngine } from './running-engine.ts'
+
+interface Row {
+  id: string
+  title: string
+  story?: { earlier: { count: number } }
+}
+
+interface List {
+  rows: Row[]
+  labels: { label: string; count: number }[]
+}
+
+const HOUR_MS = 3_600_000
+
+const message = (id: string, thread: string, text: string, hours: number) => ({
+  id,
+  thread,
+  text,
+  service: 'slack',
+  place: '#web',
+  from: { name: 'Ann' },
+  at: Date.now() - hours * HOUR_MS,
+})
+
+/** New, once it looks so. */
+async function when({ ask }: RunningEngine, looks: (list: List) => boolean) {
+  for (let tries = 0; ; tries++) {
+    const { body } = await ask<List>('GET', '/inbox/organize/new')
+    if (looks(body)) return body
+    if (tries > 400) assert.fail(`New stays ${JSON.stringify(body)}`)
+    await new Promise((resolve) => setTimeout(resolve, 25))
+  }
+}
+
+test('messages are looked for, grouped, snoozed, folded, found and answered', async (t) => {
+  const home = scratchHome()
+  mkdirSync(home, { recursive: true })
+  const file = join(home, 'messages.json')
+  const items = [
+    message('1', 'page', 'Is the new page up?', 5),
+    message('2', 'page', 'I see the old one', 4),
+    message('3', 'page', 'Still the old one', 3),
+    message('4', 'lunch', 'Lunch?', 2),
+  ]
+  const rent = { app: 'lab', key: 'rent', title: 'Pay the rent', open: '#/lab', why: 'It is due' }
+  writeFileSync(file, JSON.stringify({ connected: ['slack'], items, raised: [rent] }))
+  const running = await startEngine(t, home, { INBOX_FIXTURES: file })
+  const { ask } = running
+
+  await ask('POST', '/inbox/look')
+  const { rows } = await when(running, (list) => list.rows.length === 3)
+  assert.deepEqual(
+    rows.map(({ title, story }) => [title, story?.earlier.count]),
+    [
+      ['Pay the rent', undefined],
+      ['Lunch?', undefined],
+      ['Still the old one', 1],
+    ],
+  )
+  const [pay, lunch, page] = rows.map(({ id }) => id)
+
+  const passed = await ask('POST', `/inbox/items/${pay}/snooze`, { until: '2020-01-01' })
+  assert.deepEqual([passed.status, passed.body.detail], [400, 'Pick a later one.'])
+  const snoozed = await ask('POST', `/inbox/organize/stories/${page}/snooze`, { until: 'tomorrow' })
+  assert.equal(snoozed.body.said, 'Snoozed: 3 items until tomorrow at 08:00')
+  const call = (name: string, input: object) => ask('POST', `/functions/inbox.${name}`, { input })
+  await call('make_fold', { item: lunch, label: '50% fun' })
+  const list = await when(running, (now) => now.rows.length === 1)
+  assert.deepEqual([list.rows[0]?.id, list.labels[0]?.label], [pay, '50% fun'])
+  const done = await ask(
+    'POST',
+    `/inbox/organize/stories/${encodeURIComponent('fold:50% fun')}/done`,
+  )
+  assert.deepEqual(done.body.ids, [lunch])
+
+  const found = await call('search_items', { place: 'web', words: 'OLD' })
+  assert.equal(found.body.summary, '2 kept messages in web with “OLD”')
+
+  const sent = () => JSON.parse(readFileSync(file, 'utf8')).sent
+  await ask('POST', `/inbox/items/${lunch}/reply`, { text: 'No' })
+  const back = await ask('POST', `/inbox/items/${lunch}/undo`)
+  assert.deepEqual([back.body.state, back.body.sent], ['new', undefined])
+  await ask('POST', `/inbox/items/${page}/reply`, { text: 'Now it is' })
+  while (!sent()) await new Promise((resolve) => setTimeout(resolve, 100))
+  assert.deepEqual(sent(), [{ service: 'slack', thread: 'page', text: 'Now it is' }])
+
+  await ask('POST', `/inbox/items/${pay}/done`)
+  await running.stop()
+  const again = await startEngine(t, home, { INBOX_FIXTURES: file })
+  const { body } = await again.ask('GET', `/inbox/items/${pay}`)
+  assert.equal(body.state, 'done', 'raised again with the same words, it stays done')
+})
