@@ -3,7 +3,7 @@ import { mkdirSync, mkdtempSync, rmSync, symlinkSync, truncateSync, writeFileSyn
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test } from 'node:test'
-import { diskFiles } from '#packages/store'
+import { diskFiles, memoryFiles } from '#packages/store'
 import { workingFiles } from './working-files.ts'
 
 test('only the program and its own scripts are working files, and never through a link', (t) => {
@@ -30,4 +30,11 @@ test('only the program and its own scripts are working files, and never through 
     'program.js': 'program.js',
     'scripts/deep/a.py': 'scripts/deep/a.py',
   })
+})
+
+test('a program that is kept in memory has working files too', () => {
+  const folder = memoryFiles('/nowhere')
+  const files = { 'program.js': 'out(1)', 'scripts/a.py': 'print(1)' }
+  for (const [path, text] of Object.entries(files)) folder.writeBytes(path, text)
+  assert.deepEqual(workingFiles(folder), files)
 })

@@ -31,9 +31,10 @@ export function isWorkingFile(path: string): boolean {
 /** The working files as they are now; what can’t be read as text is left out, and so is any link. */
 export function workingFiles(folder: Files): WorkingFiles {
   // A link could hand a program any file of the person’s as a script of its own.
-  const scripts = entryAt(folder.path(SCRIPTS))?.isDirectory() ? scriptsIn(folder, SCRIPTS) : []
+  const below = entryAt(folder.path(SCRIPTS))
+  const scripts = !below || below.isDirectory() ? scriptsIn(folder, SCRIPTS) : []
   const read = [PROGRAM, ...scripts]
-    .filter((path) => isText(folder.path(path)))
+    .filter((path) => isText(folder, path))
     .map((path) => [path, folder.readBytes(path)?.toString('utf8')] as const)
   return Object.fromEntries(read.filter((entry) => entry[1] !== undefined)) as WorkingFiles
 }
@@ -47,10 +48,10 @@ function scriptsIn(folder: Files, below: string): string[] {
   })
 }
 
-/** No link, and no pipe, which would keep its reader waiting. */
-function isText(path: string): boolean {
-  const file = entryAt(path)
-  return file?.isFile() === true && file.size <= MOST_BYTES
+/** No link, and no pipe, which would keep its reader waiting. A folder in memory has neither. */
+function isText(folder: Files, path: string): boolean {
+  const file = entryAt(folder.path(path))
+  return file ? file.isFile() && file.size <= MOST_BYTES : folder.exists(path)
 }
 
 function entryAt(path: string) {
