@@ -1,5 +1,6 @@
 import { type Ask, problemOf } from '#packages/contracts'
-import { recordsOf } from './automations/automations.ts'
+import { isThere } from './automations/records/records.ts'
+import { startAutomations } from './automations/start.ts'
 import { inbox } from './bound.ts'
 import { scheduledLook, scheduleLook } from './looks/look.ts'
 import { putNotification } from './notifications/notifications.ts'
@@ -15,9 +16,10 @@ const ANSWERED_MS = 30 * 24 * 60 * 60_000
 export function start() {
   const { e } = inbox()
   forgetOldFiles()
-  oldRowsOnce((automation) => recordsOf().some(({ id }) => id === automation))
+  oldRowsOnce(isThere)
   e.hooks.inbox = { raise, clear, notify: putNotification }
   e.asks.onAnswer(noteAnswered)
+  startAutomations()
   raiseFixtures()
 
   // A first look reads for minutes; schedules and replies go on meanwhile. A replay has one order.

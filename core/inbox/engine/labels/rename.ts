@@ -6,7 +6,7 @@ import {
   missing,
   type Named,
 } from '#packages/contracts'
-import { foldersOf } from '../automations/automations.ts'
+import { foldersOf } from '../automations/records/folders-of.ts'
 import type { Fold, InboxItem } from '../types.ts'
 import { refold } from './refold.ts'
 

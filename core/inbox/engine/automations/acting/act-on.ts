@@ -1,0 +1,75 @@
+import { problemOf } from '#packages/contracts'
+import { makeId } from '#packages/store'
+import { inbox } from '../../bound.ts'
+import type { InboxAutomation, InboxItem } from '../../types.ts'
+import { type Listened, listenedOf } from '../events/declared-events.ts'
+import { itemOf } from '../events/event-fields.ts'
+import { matches, mayMatch } from '../events/filters.ts'
+import { needsRead, readOf, toldByRead } from '../events/origin-read.ts'
+import { isEvent } from '../events/raised-events.ts'
+import { isOn } from '../records/gate.ts'
+import { recordsOf } from '../records/records.ts'
+import { execute } from './execute.ts'
+import { isMarked, markItem } from './marks.ts'
+
+/** The event that a message is to an automation, with the message as the program reads it. */
+interface Fired {
+  event: string
+  fields: Record<string, unknown>
+}
+
+/** The automation as it is now; undefined once it is off, changed or gone. */
+export function automationNow(id: string): InboxAutomation | undefined {
+  const record = recordsOf().find((each) => each.id === id)
+  return record && isOn(record) ? record : undefined
+}
+
+/** Runs the automation on a message that is one of its events, once and never again. */
+export async function actOn(id: string, message: string, { backlog = false } = {}): Promise<void> {
+  const { e, items } = inbox()
+  const item = items.get(message)
+  const listening = automationNow(id)
+  if (!item || !listening || isMarked(item, id)) return
+  const fired = await firedBy(listening, item)
+  if (!fired) return
+
+  // Its origin may have taken a while to answer.
+  const current = items.get(message)
+  const automation = automationNow(id)
+  if (!current || !automation || isMarked(current, id)) return
+  // Before the run starts: one that is cut off must not be done twice.
+  markItem(message, id, `pending-${makeId('r')}`)
+  try {
+    const run = await execute(automation, {
+      check: false,
+      by: 'trigger',
+      item: current,
+      backlog,
+      ...fired,
+    })
+    markItem(message, id, run.id)
+  } catch (error) {
+    inbox().closed.throwIfAborted()
+    e.log(`inbox: “${automation.title}” didn’t start`, problemOf(error).line)
+  }
+}
+
+/** By the first of the automation’s whens that the message fits. */
+async function firedBy({ trigger }: InboxAutomation, item: InboxItem): Promise<Fired | undefined> {
+  let read: unknown
+  for (const listened of listenedOf(trigger)) {
+    const { event, key } = listened
+    if (!isEvent(item, event)) continue
+    if (asksOrigin(listened, item)) {
+      if (!mayMatch(listened, item)) continue
+      if (read === undefined) read = await readOf(item)
+    }
+    if (matches(listened, item, read)) return { event: key, fields: itemOf(item, event, read) }
+  }
+  return undefined
+}
+
+function asksOrigin({ event, when }: Listened, item: InboxItem) {
+  const filters = Object.keys(when.filters)
+  return needsRead(event, filters) || toldByRead(event, filters, item)
+}

@@ -1,0 +1,52 @@
+import type { Caller, FunctionDef } from '#packages/contracts'
+import { perEngine } from '#packages/engine'
+import { inbox } from '../../bound.ts'
+import { byId, type NamedItem } from '../../items/item-from.ts'
+import { AT } from '../../items/order.ts'
+import type { InboxItem } from '../../types.ts'
+
+export interface GoingRun {
+  automation: string
+  /** The message that it acts on. */
+  item?: string | undefined
+  /** The functions that its approved program names; none for a check run. */
+  calls: ReadonlySet<string>
+}
+
+/** By the run’s id, exactly as long as it goes. */
+export const goingRuns = perEngine(() => new Map<string, GoingRun>())
+
+/** The functions that a program names as it calls them. */
+export function callsIn(program: string): Set<string> {
+  return new Set(
+    [...program.matchAll(/\bcall\(\s*(['"`])([\w.]+)\1/g)].map(([, , name = '']) => name),
+  )
+}
+
+/**
+ * Whether the person’s approval of a program covers a call, so that nobody is asked again: it does
+ * for what the program names, called by that very run.
+ */
+export function approvedCall({ name }: Pick<FunctionDef, 'name'>, { run = '' }: Caller): boolean {
+  return goingRuns().get(run)?.calls.has(name) ?? false
+}
+
+/** The kept message that a call names; a program’s may be the one that its run acts on. */
+export function itemOfCall(item: NamedItem, { run = '' }: Pick<Caller, 'run'>) {
+  const named = byId(item)
+  if (named || typeof item === 'string') return named
+  const link = typeof item.link === 'string' ? item.link : undefined
+  const acted = byId(goingRuns().get(run)?.item ?? '')
+  if (acted && (link === undefined || link === acted.link)) return acted
+  return link ? newestWithLink(link) : undefined
+}
+
+function newestWithLink(link: string): InboxItem | undefined {
+  const [newest] = inbox().items.find(
+    "json_extract(json, '$.link') = ?",
+    [link],
+    `${AT} desc, id desc`,
+    1,
+  )
+  return newest
+}

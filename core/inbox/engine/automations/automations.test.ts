@@ -1,0 +1,161 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { z } from 'zod'
+import { checkRun } from './acting/check-run.ts'
+import { openOf } from './open-view.ts'
+import { gate } from './records/gate.ts'
+import { makeAutomation } from './records/make.ts'
+import { findRecord } from './records/records.ts'
+import { removeAutomation } from './remove.ts'
+import { automationRows } from './rows.ts'
+import { turnOff, turnOn } from './switch.ts'
+import { startAutomating, until } from './test-automations.ts'
+
+const FOLDS = `
+when({ event: 'whatsapp.message', in: 'Team' })
+call('inbox.make_fold', { item: input.item, label: 'Reports' })
+notify(\`From \${input.item.by.name}\`)`
+
+test('an automation takes its name from the person’s words', async (t) => {
+  const { within } = await startAutomating(t)
+  const made = (want: string) => {
+    const { name, title } = within(() => makeAutomation(want))
+    return { name, title }
+  }
+  assert.deepEqual(made('when Zoë’s bank writes, put it in For You.'), {
+    name: 'when-zoe-s-bank-writes-put-it',
+    title: 'When Zoë’s bank writes, put it in For You',
+  })
+  assert.equal(made('when Zoë’s bank writes, put it up').name, 'when-zoe-s-bank-writes-put-it-2')
+  assert.deepEqual(made('…'), { name: 'automation', title: '…' })
+  const { title } = made('gather all the website reports that the night job sends me')
+  assert.equal(title, 'Gather all the website reports that the night…')
+})
+
+test('it acts once on each new message that fits, while it is on and as it was approved', async (t) => {
+  const { automate, arrive, acted, item, inbox, within, write } = await startAutomating(t)
+  const id = await automate(FOLDS)
+  const [fits = '', other = '', late = ''] = arrive(
+    { place: 'Team' },
+    { place: 'Family' },
+    { place: 'Team', at: 1 },
+  )
+  const run = await acted(fits, id)
+  assert.deepEqual([run.state, run.start], ['done', 'on Ann’s message in Team'])
+  assert.deepEqual(item(fits)?.fold, { by: id, label: 'Reports' })
+  assert.deepEqual([item(other)?.automations, item(late)?.automations], [undefined, undefined])
+  const [{ line, open } = {}] = inbox.notifications.all()
+  assert.deepEqual([line, open], ['From Ann', `#/inbox/items/${fits}`])
+
+  arrive({ id: fits, place: 'Team', automations: item(fits)?.automations ?? {} })
+  write(id, `${FOLDS}\nnotify('Twice')`)
+  const [changed = ''] = arrive({ place: 'Team' })
+  const { automation } = within(() => openOf(id))
+  assert.deepEqual(
+    [automation.on, automation.state],
+    [false, 'Not approved · 1 change since revision 1'],
+  )
+  within(() => gate().putBack(findRecord(id)))
+  within(() => turnOff(id))
+  const [off = ''] = arrive({ place: 'Team' })
+  await within(() => turnOn(id))
+  const [again = ''] = arrive({ place: 'Team' })
+  await acted(again, id)
+  assert.deepEqual([item(changed)?.automations, item(off)?.automations], [undefined, undefined])
+  assert.equal(inbox.notifications.count(), 2)
+})
+
+test('of several events the first that fits starts the run, after a read where it takes one', async (t) => {
+  const { automate, arrive, acted, inbox, reads } = await startAutomating(t)
+  const id = await automate(`
+    when({ event: 'github.issue.labeled', label: 'wish' })
+    when({ event: 'github.issue.labeled', label: 'bug' })
+    when({ event: 'github.comment' })
+    notify(trigger.event)
+    if (trigger.event === 'github.issue.labeled') notify(input.item.label)`)
+  reads({ labels: ['bug'] })
+  const [item = ''] = arrive({ service: 'github', kind: 'comment', facts: {} })
+  assert.equal((await acted(item, id)).state, 'done')
+  const lines = inbox.notifications.all().map(({ line }) => line)
+  assert.deepEqual(lines.sort(), ['bug', 'github.issue.labeled'])
+})
+
+test('turned on for what is here too, it acts on that, and rings nobody', async (t) => {
+  const { automate, arrive, acted, item, inbox, within } = await startAutomating(t)
+  const id = await automate(FOLDS, { on: false })
+  const waiting = arrive({ place: 'Team', at: 30 }, { place: 'Team', at: 20 }, { at: 10 })
+  await assert.rejects(
+    within(() => turnOn(id, { backlog: true })),
+    { line: 'Approve it first: it isn’t approved yet, so it can’t be on.', status: 400 },
+  )
+  within(() => gate().approve(findRecord(id)))
+  const { since } = await within(() => turnOn(id, { backlog: true }))
+  assert.deepEqual([since, within(automationRows)[0]?.backlog], [20, { done: 0, of: 2 }])
+
+  const run = await acted(waiting[0] ?? '', id)
+  assert.deepEqual(
+    run.held.map(({ would }) => would),
+    ['held back, not sent for a message already here: From Ann'],
+  )
+  assert.deepEqual(
+    waiting.map((message) => item(message)?.fold?.by),
+    [id, id, undefined],
+  )
+  await until(() => within(automationRows)[0]?.backlog === undefined)
+  assert.equal(inbox.notifications.count(), 0)
+})
+
+test('a try does nothing, and says what it would do', async (t) => {
+  const { automate, arrive, within, add, model } = await startAutomating(t)
+  const sent: unknown[] = []
+  const input = z.object({ text: z.string(), labels: z.record(z.string(), z.unknown()) })
+  add('slack.send', (said) => ({ summary: `${sent.push(said)}` }), { input })
+  const id = await automate(
+    `when({ event: 'whatsapp.message' })
+     const labels = call('inbox.list_labels', {})
+     const words = llm({ prompt: input.item.text })
+     call('slack.send', { text: (await words).text, labels: await labels })`,
+    { on: false },
+  )
+  const none = await within(() => checkRun(id))
+  assert.match(none.line, /· no message of that kind is kept yet, so it had none to read$/)
+  arrive({ text: 'Old', at: 1 }, { text: 'New', at: 2 })
+
+  const { run, line } = await within(() => checkRun(id))
+  assert.deepEqual(
+    run.held.map(({ kind }) => kind),
+    ['model', 'call'],
+  )
+  assert.match(line, /it would ask @.*does slack\.send.* · \$0\.00$/)
+  assert.deepEqual([run.state, sent, model.requests.length], ['done', [], 0])
+})
+
+test('an approval covers what the program names, in its own runs alone', async (t) => {
+  const { automate, arrive, acted, add, e } = await startAutomating(t)
+  const sent: unknown[] = []
+  const sends = { effect: ['sends' as const] }
+  add('slack.send', () => ({ summary: `${sent.push('named')}` }), sends)
+  const id = await automate(`when({ event: 'whatsapp.message' }) ; call('slack.send', {})`)
+  const [item = ''] = arrive({})
+  const { id: run } = await acted(item, id)
+  assert.deepEqual(sent, ['named'])
+
+  const later = e.dispatch('slack.send', {}, { origin: 'schedule', app: 'spaces', run })
+  await until(() => e.asks.waiting()[0])
+  e.runs.stop(run)
+  for (const { id: ask } of e.asks.waiting()) e.asks.answer(ask, 'no')
+  await later.catch(() => {})
+  assert.deepEqual(sent, ['named'])
+})
+
+test('one that is removed leaves nothing behind', async (t) => {
+  const { automate, arrive, acted, item, within, inbox } = await startAutomating(t)
+  const id = await automate(`${FOLDS}\nforyou(input.item, { why: 'Look' })`)
+  const [message = ''] = arrive({ place: 'Team' })
+  await acted(message, id)
+  assert.equal(item(message)?.foryou?.by, id)
+  within(() => removeAutomation(id))
+  assert.deepEqual([item(message)?.fold, item(message)?.foryou], [undefined, undefined])
+  assert.deepEqual(within(automationRows), [])
+  assert.deepEqual([inbox.files.own('automations').walk(), inbox.state.all()], [[], {}])
+})

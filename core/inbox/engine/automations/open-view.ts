@@ -1,0 +1,67 @@
+import { count, present } from '#packages/contracts'
+import { automationModels } from '#packages/models'
+import { type GateLook, PROGRAM, revisionsOf } from '#packages/programs'
+import { inbox } from '../bound.ts'
+import type { InboxAutomation } from '../types.ts'
+import { declared, whensOf } from './events/declared-events.ts'
+import { makerTurns } from './maker/working.ts'
+import { graphOf } from './picture/graph-of.ts'
+import type { GraphPicture } from './picture/types.ts'
+import { type CompiledAutomation, compileProgram } from './records/compile-program.ts'
+import { gate } from './records/gate.ts'
+import { findRecord, folderOf } from './records/records.ts'
+import { type AutomationRow, rowOf } from './rows.ts'
+
+/** One automation, opened. */
+export interface OpenAutomation {
+  automation: AutomationRow & Pick<InboxAutomation, 'about' | 'approved'> & { state: string }
+  /** As it is written now. */
+  program: string
+  approvedProgram: string | null
+  /** Null for a program that doesn’t compile. */
+  graph: GraphPicture | null
+  /** Why it doesn’t, one a line. */
+  problems: string | null
+  revisions: { number: number; at: number; summary: string }[]
+  /** The maker’s task, while it works. */
+  working?: { task: string; now?: string }
+}
+
+/** Throws 404. */
+export function openOf(id: string): OpenAutomation {
+  const looked = gate().look(findRecord(id))
+  const { rec: automation, files, revision } = looked
+  const { about, approved } = automation
+  const program = files[PROGRAM] ?? ''
+  const compiled = program.trim() === '' ? undefined : compileProgram(program)
+  const turn = makerTurns().get(id)
+  const revisions = revisionsOf(folderOf(automation))
+  return present<OpenAutomation>({
+    automation: { ...rowOf(automation), about, approved, state: stateWords(looked) },
+    program,
+    approvedProgram: revision?.program ?? null,
+    graph: compiled?.ok ? pictureOf(compiled) : null,
+    problems: compiled && !compiled.ok ? problemsIn(compiled) : null,
+    revisions: revisions.map(({ number, at, summary }) => ({ number, at, summary })),
+    working: turn && present({ task: turn.task, now: inbox().e.tasks.get(turn.task)?.now }),
+  })
+}
+
+function pictureOf({ graph, trigger }: Extract<CompiledAutomation, { ok: true }>) {
+  return graphOf(graph, whensOf(trigger), automationModels(inbox().e.models), declared())
+}
+
+function problemsIn({ problems }: Extract<CompiledAutomation, { ok: false }>) {
+  return problems
+    .map(({ at, message }) => (at ? `Line ${at.line}: ${message}` : message))
+    .join('\n')
+}
+
+function stateWords({ rec, gate: state, files }: GateLook<InboxAutomation>): string {
+  const { approved, paused, changes } = rec
+  if (state === 'new') {
+    return files[PROGRAM]?.trim() ? 'New: never approved' : 'Nothing written yet'
+  }
+  if (state === 'approved') return `Approved · revision ${approved} · ${paused ? 'off' : 'on'}`
+  return `Not approved · ${count(Math.max(1, changes), 'change')} since revision ${approved}`
+}

@@ -1,0 +1,23 @@
+import { inbox } from '../bound.ts'
+import { foldedBy } from '../items/folds.ts'
+import { unfold } from '../labels/refold.ts'
+import { forYouBy, unmarkForYou } from '../views/for-you.ts'
+import { stopPass } from './acting/backlog.ts'
+import { goingRuns } from './acting/going-runs.ts'
+import { changedAutomation, forgetApproval, gate } from './records/gate.ts'
+import { findRecord, folders } from './records/records.ts'
+
+/** Throws an automation away with all that it keeps; what it folded and picked is as it was. */
+export function removeAutomation(id: string) {
+  const { runs } = inbox().e
+  const { name } = gate().trash(findRecord(id))
+  folders().remove(name)
+  forgetApproval(id)
+
+  stopPass(id)
+  // A run under way would fold and pick on.
+  for (const [run, { automation }] of goingRuns()) if (automation === id) runs.stop(run)
+  unfold(foldedBy(id))
+  unmarkForYou(forYouBy(id))
+  changedAutomation(id)
+}

@@ -1,0 +1,41 @@
+import { badInput } from '#packages/contracts'
+import { inbox } from '../bound.ts'
+import type { InboxAutomation } from '../types.ts'
+import { backlogOf, startPass, stopPass } from './acting/backlog.ts'
+import { changedAutomation, gate } from './records/gate.ts'
+import { findRecord, putRecord } from './records/records.ts'
+
+/**
+ * Turns an automation on for what comes from now on, with `backlog` for what is already here too.
+ * Throws 400 unless it is approved as it is.
+ */
+export async function turnOn(
+  id: string,
+  { backlog: wanted = false } = {},
+): Promise<InboxAutomation> {
+  mustBeApproved(findRecord(id))
+  const backlog = wanted ? await backlogOf(findRecord(id)) : undefined
+
+  // Reading what is here takes a while.
+  const automation = mustBeApproved(findRecord(id))
+  const since = backlog?.rows[0]?.at ?? inbox().e.store.now()
+  const on = putRecord({ ...gate().setPaused(automation, false), since })
+  changedAutomation(id)
+  if (backlog?.rows.length) startPass(id, backlog)
+  return on
+}
+
+export function turnOff(id: string): InboxAutomation {
+  stopPass(id)
+  return gate().setPaused(findRecord(id), true)
+}
+
+function mustBeApproved(automation: InboxAutomation): InboxAutomation {
+  const { rec, gate: state } = gate().look(automation)
+  if (state === 'approved') return rec
+  throw badInput(
+    rec.approved === null
+      ? 'Approve it first: it isn’t approved yet, so it can’t be on.'
+      : `It changed since revision ${rec.approved}: approve it again first.`,
+  )
+}
