@@ -2,47 +2,64 @@ import { engine, inEngine } from '#packages/engine'
 import { inbox } from '../core/inbox/engine/bound.ts'
 import { fetchNew } from '../core/inbox/engine/looks/fetch-new.ts'
 import { oneLook } from '../core/inbox/engine/looks/one-look.ts'
+import { newList } from '../core/inbox/engine/organize/new-list.ts'
+import { itemViewed } from '../core/inbox/engine/origins/item-viewed.ts'
 import { readThrough } from '../core/inbox/engine/sources/source.ts'
-import { messagesBefore } from '../core/inbox/engine/stories/story.ts'
 import type { ReaderItem } from '../core/inbox/engine/types.ts'
+import { itemView } from '../core/inbox/engine/views/item-view.ts'
 
 /*
- * What the Inbox’s length adds to what people wait for. A look’s floor is writing and reading the
- * same messages as JSON. A conversation of 10 messages is the floor for one of 5,000: both should
- * take the same.
+ * What the Inbox’s length adds to what people wait for. New is a list of 50 rows, however many
+ * messages wait: its floor is the same list over 200. A look’s floor is writing and reading the same
+ * messages as JSON. An item shows in a conversation of 5,000 messages as fast as in one of 10;
+ * as its service shows it, with up to 500 of them.
  */
 
 const TIMES = 30
 
 const e = engine({ memory: true, quiet: true, env: {} })
 await inEngine(e, async () => {
+  await looked(200, { times: 1 })
+  const few = await median(() => newList())
+  await looked(19_800, { times: 1 })
+  tell('New over 20,000 messages', await median(() => newList()), few, 'over 200')
+
   const look = await looked(1_000)
   const floor = await median(() => JSON.parse(JSON.stringify(messages(1_000, 'floor'))))
   tell('a look that keeps 1,000 messages', look, floor, 'their JSON')
 
-  await looked(5_000, 'long')
-  await looked(10, 'short')
-  const [long, short] = [await opened('long'), await opened('short')]
-  tell('the conversation before the last of 5,000 messages', long, short, 'of 10')
+  const long = await lastOf(5_000)
+  const short = await lastOf(10)
+  const item = await median(() => itemView(long))
+  tell('an item of 5,000 messages', item, await median(() => itemView(short)), 'one of 10')
+  const shown = await lastOf(500)
+  const view = await median(() => itemViewed(long))
+  tell('its service’s view of it', view, await median(() => itemViewed(shown)), 'one of 500')
 })
 e.close()
 
-/** One look at so many new messages, all of one conversation where that is named. */
-async function looked(count: number, thread?: string) {
+/** Looks at so many new messages each time, all of one conversation where that is named. */
+async function looked(
+  count: number,
+  { thread, times = TIMES }: { thread?: string; times?: number } = {},
+) {
   let look = 0
   readThrough({
     connected: () => ['slack'],
     accounts: () => [],
-    items: async () => messages(count, `${thread}-${look++}`, thread),
+    items: async () => messages(count, `${thread}-${count}-${look++}`, thread),
     send: async () => {},
   })
-  return median(() => oneLook(fetchNew), thread ? 1 : TIMES)
+  return median(() => oneLook(fetchNew), times)
 }
 
-async function opened(thread: string) {
+/** The newest message of a conversation of so many. */
+async function lastOf(count: number) {
+  const thread = `of ${count}`
+  await looked(count, { thread, times: 1 })
   const [item] = inbox().items.find('thread = ?', [thread], 'rowid desc', 1)
   if (!item) throw new Error(`${thread} has no messages`)
-  return median(() => messagesBefore(item, 12))
+  return item.id
 }
 
 function messages(count: number, name: string, thread?: string): ReaderItem[] {

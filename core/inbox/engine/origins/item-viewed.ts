@@ -2,9 +2,8 @@ import { present, problemOf } from '#packages/contracts'
 import { inbox } from '../bound.ts'
 import { stateOf } from '../items/states.ts'
 import { chipOf } from '../organize/chip-of.ts'
-import { unopenedOf } from '../stories/story.ts'
+import { openStory } from '../stories/story.ts'
 import type { InboxItem, OriginView } from '../types.ts'
-import { markOpened } from '../views/item-view.ts'
 import { openLabel } from '../views/present.ts'
 import { keptRead, type OriginRead, readNow } from './reads.ts'
 import { shapedOf, shownStory, viewOf } from './shaped-of.ts'
@@ -24,7 +23,7 @@ export async function itemViewed(id: string, fresh = false): Promise<OriginView 
   const now = inbox().e.store.now()
   const story = shownStory(item)
   const view = shapedOf(item, story, read, now)
-  markOpened(unopenedOf(item))
+  openStory(item, now)
   return present({
     id,
     story: story.length > 1 ? id : null,

@@ -68,11 +68,15 @@ export function firstOfEach(item: InboxItem, { head, newest }: StoryEnds, most: 
   return found.flatMap(({ id }) => items.get(id) ?? [])
 }
 
-/** What the person hasn’t opened of its conversation; their own messages never count. */
-export function unopenedOf(item: InboxItem): InboxItem[] {
-  if (!storyKey(item)) return item.opened === undefined ? [item] : []
-  const unopened = `${SAME_STORY} and ${NOT_MINE} and json_extract(json, '$.opened') is null`
-  return inbox().items.all(unopened, storyParams(item))
+/** The person has opened its whole conversation; a chat’s thousands are marked where they lie. */
+export function openStory(item: InboxItem, now: number) {
+  const [which, params] = storyKey(item) ? [SAME_STORY, storyParams(item)] : ['id = ?', [item.id]]
+  inbox().items.run(
+    `update @t set json = json_set(json, '$.opened', ?)
+     where ${which} and ${NOT_MINE} and json_extract(json, '$.opened') is null`,
+    now,
+    ...params,
+  )
 }
 
 /** Whether it is known which message began it. */
