@@ -82,7 +82,7 @@ test('the account is the first call’s', async (t) => {
 })
 
 test('what can’t be done again is refused, and leaves nothing', async (t) => {
-  const { ask, e, kept } = await start(t)
+  const { add, again, ask, e, kept, run } = await start(t)
   const cant = 'This can’t be done again from Logs.'
   for (const [fields, status, line] of [
     [{ state: 'waiting' }, 403, 'That is still going.'],
@@ -98,6 +98,10 @@ test('what can’t be done again is refused, and leaves nothing', async (t) => {
     assert.equal(opened.retried, undefined)
   }
   assert.equal((await ask('POST /logs/run/x/again')).status, 404)
+  add('lab.make_step', () => ({}), { tier: 'tool' })
+  const step = run({ function: 'lab.make_step', input: {} })
+  await assert.rejects(again(step, AGENT), { line: cant })
+  assert.equal((await ask(`POST /logs/run/${step}/again`)).status, 200)
   assert.equal(e.runs.since(0, { app: 'mail' }).length, 5, 'no other than the test’s')
 })
 

@@ -3,6 +3,7 @@ import {
   type Caller,
   type Card,
   cardOrThrow,
+  messageOf,
   missing,
   type Origin,
   present,
@@ -23,8 +24,10 @@ export async function again(id: string, by: Caller): Promise<Card> {
   if (!e.runs.isEnded(run)) {
     throw blocked('That is still going.', 'Wait for it to end, then press again.')
   }
+  // The steps inside an app’s work are refused to agents and extensions as first calls too.
+  const closed = !by.user && e.registry.get(run.function)?.tier === 'tool'
   // The dispatcher tells what took the place of a function that is gone.
-  if (!canRepeat(run) && !REMOVED.has(run.function)) {
+  if (closed || !(canRepeat(run) || REMOVED.has(run.function))) {
     throw blocked(
       'This can’t be done again from Logs.',
       'Do it again in the workspace that did it.',
@@ -64,7 +67,12 @@ function callerOf(run: Run, { origin, user, agent, space, rule }: Caller): Calle
 function link(of: Run, { run: id }: Card, by: Origin) {
   const { e, agains } = logs()
   if (id === of.parent || e.runs.get(id)?.function !== of.function) return
-  agains.put({ id, of: of.id, at: e.store.now(), by })
+  try {
+    agains.put({ id, of: of.id, at: e.store.now(), by })
+  } catch (error) {
+    // The call is done: as a failure it would be made once more.
+    e.log(`logs: couldn’t note that ${id} was made from ${of.id}`, messageOf(error))
+  }
 }
 
 /** The newest run made from this one. */
