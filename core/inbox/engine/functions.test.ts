@@ -243,3 +243,13 @@ test('a look tells what came and what failed, and the feed reads it', async (t) 
   assert.equal((await call('feed', { view: 'everything' })).summary, '1 item, newest first')
   assert.equal((await call('feed', { source: 'github' })).summary, 'Nothing waits')
 })
+
+test('a message’s next step isn’t started twice', async (t) => {
+  const { e, call } = await inboxWith(t, [{ id: 'm-1', task: 't-1' }, { id: 'm-2' }])
+  e.tasks.add({ id: 't-1', app: 'inbox', title: 'Fix it', open: '#/code' })
+  const { summary, open, run } = await call('follow_up', { item: 'm-1', action: 'fix it' })
+  assert.deepEqual([summary, open], ['Already on it: Fix it', '#/code'])
+  assert.equal(e.runs.get(run)?.state, 'worked', 'the task ends the first run alone')
+  const problem = { status: 400, message: 'Inbox has no next step for this one.' }
+  await assert.rejects(call('follow_up', { item: 'm-2' }), problem)
+})

@@ -21,10 +21,9 @@ export const fn = defineFunction({
     const kept = inbox().items.get(id)
     if (!view || !kept) throw missing('That item isn’t in Inbox.')
     const { kind, sender, account, title } = view.item
-    const who = `${sender}${account ? ` (${account})` : ''}: `
     const rows = citeRows([kept])
     return {
-      summary: kind === 'message' ? `${who}${title}` : title,
+      summary: kind === 'message' ? `${sender}${account ? ` (${account})` : ''}: ${title}` : title,
       data: present({ ...view, row: rows[0] }),
       rows,
       open: `#/inbox/items/${encodeURIComponent(id)}`,

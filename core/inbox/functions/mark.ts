@@ -18,9 +18,9 @@ export const fn = defineFunction({
       .describe('an id, a list of ids, or the message as an automation reads it'),
     as: z.enum(Object.keys(MARKS) as Mark[]),
     until: z
-      .union([z.number(), z.string()])
+      .union([z.enum(['later-today', 'tomorrow', 'next-week']), z.string(), z.number()])
       .optional()
-      .describe('for a snooze: later-today, tomorrow, next-week, a day like 2026-10-01 or a time'),
+      .describe('for a snooze; else a day like 2026-10-01, or a time in ms'),
   }),
   effect: ['changes'],
   story: {
