@@ -35,6 +35,9 @@ export interface RunRecord {
 /** How long until an end is written again that the disk had no room for. */
 const AGAIN_MS = 5000
 
+/** The most characters of a run’s text that are stored. */
+const RESULT_CHARS = 1_000_000
+
 /** A run’s row, trace and steps, written as it goes; screens read a run under way from here. */
 export function runRecord(row: StoredRun, graph: WorkflowGraph, deps: RecordDeps): RunRecord {
   const { runs, table, traces, says, store, log, closing } = deps
@@ -76,7 +79,9 @@ export function runRecord(row: StoredRun, graph: WorkflowGraph, deps: RecordDeps
       table.put(stored)
     } catch (error) {
       log(`automations: the end of ${row.id} couldn’t be written: ${messageOf(error)}`)
-      setTimeout(writeEnd, AGAIN_MS, stored).unref()
+      // What is no JSON never can be.
+      const isFull = error instanceof Error && 'errcode' in error
+      if (isFull) setTimeout(writeEnd, AGAIN_MS, stored).unref()
     }
   }
 
@@ -93,9 +98,9 @@ export function runRecord(row: StoredRun, graph: WorkflowGraph, deps: RecordDeps
     },
     finish(report) {
       const { nodes, ...told } = report
-      const stored: StoredRun = { ...row, ...told, finished: store.now() }
-      writeEnd(stored)
-      return { ...stored, nodes }
+      const finished = { ...row, ...told, finished: store.now() }
+      writeEnd({ ...finished, result: told.result?.slice(0, RESULT_CHARS) ?? null })
+      return { ...finished, nodes }
     },
   }
 }

@@ -1,5 +1,5 @@
 import { CODE_FUNCTION, type GraphLoop, type GraphNode } from '../../graph.ts'
-import { type ItemPath, itemOf } from '../item-path.ts'
+import { type ItemPath, itemOf, keyAt } from '../item-path.ts'
 import { keptData } from '../kept-data.ts'
 import type { NodeResult, NodeRun } from '../types.ts'
 import type { RunUnderWay } from '../under-way.ts'
@@ -30,9 +30,17 @@ export function record(
   })
 }
 
-/** The fields of an end that gave something. */
-export function given({ data, text }: NodeResult): Pick<NodeRun, 'output' | 'data' | 'more'> {
-  return { output: text.length > OUTPUT_CHARS ? startOf(text) : text, ...keptData(data) }
+/** Keeps what a step or an each gave for others to read, and tells what its record has of it. */
+export function keepResult(
+  { results }: RunUnderWay,
+  id: string,
+  path: ItemPath,
+  result: NodeResult,
+): Pick<NodeRun, 'output' | 'data' | 'more'> {
+  const { data, text } = result
+  const isKept = results.set(keyAt(id, path), result)
+  const output = text.length > OUTPUT_CHARS ? startOf(text) : text
+  return { output, ...(isKept && keptData(data)) }
 }
 
 /** A copy: with a mere slice the whole text stays in memory. */

@@ -4,7 +4,7 @@ import { Unreadable } from '../values.ts'
 export type Results = ReturnType<typeof results>
 
 /** Many more would end the engine for want of memory. */
-const MOST_LETTERS = 200_000_000
+const MOST_LETTERS = 500_000_000
 
 /**
  * What the steps and the eaches of a run gave back, by their keys. All of it stays in memory until
@@ -16,9 +16,12 @@ export function results() {
 
   return {
     has: (key: string) => kept.has(key),
-    set(key: string, result: NodeResult): void {
+    /** Whether it is kept. */
+    set(key: string, result: NodeResult): boolean {
       letters += result.text.length
-      kept.set(key, letters > MOST_LETTERS ? undefined : result)
+      const fits = letters <= MOST_LETTERS
+      kept.set(key, fits ? result : undefined)
+      return fits
     },
     /** `id` names it in what this throws. */
     read(key: string, id: string): NodeResult {

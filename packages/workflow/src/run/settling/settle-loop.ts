@@ -7,7 +7,7 @@ import type { RunUnderWay, Settled } from '../under-way.ts'
 import { valueInWords } from '../value-in-words.ts'
 import { valueAt } from '../values.ts'
 import type { PlannedLoop } from './plan.ts'
-import { given, heldBack, record } from './record.ts'
+import { heldBack, keepResult, record } from './record.ts'
 import { scopeAt } from './scope-at.ts'
 import {
   allHeld,
@@ -124,9 +124,8 @@ async function gather(
       return 'failed'
     }
   }
-  const result = { data: gathered, text: textOf(gathered) }
-  run.results.set(keyAt(loop.id, path), result)
-  record(run, loop, path, { ended: 'done', ...given(result) })
+  const given = keepResult(run, loop.id, path, { data: gathered, text: textOf(gathered) })
+  record(run, loop, path, { ended: 'done', ...given })
   return 'done'
 }
 

@@ -6,7 +6,7 @@ import { perform } from '../steps/perform.ts'
 import type { StepEnd } from '../types.ts'
 import { type RunUnderWay, type Settled, STOPPED } from '../under-way.ts'
 import type { PlannedStep } from './plan.ts'
-import { given, heldBack, type RecordedEnd, record } from './record.ts'
+import { heldBack, keepResult, type RecordedEnd, record } from './record.ts'
 import { scopeAt } from './scope-at.ts'
 import { allHeld, guardsHold, lackingOf, NOT_ITS_CASE, waitedInVain } from './waiting.ts'
 
@@ -53,8 +53,8 @@ export async function settleStep(
     end = { ended: 'failed', reason: messageOf(error) }
   }
   const ms = Math.round(performance.now() - from)
-  if (end.ended === 'done') run.results.set(keyAt(node.id, path), end)
-  record(run, node, path, { started, ms, ...fieldsOf(end, spent) })
+  const given = end.ended === 'done' && keepResult(run, node.id, path, end)
+  record(run, node, path, { started, ms, ...given, ...fieldsOf(end, spent) })
   return end.ended
 }
 
@@ -70,5 +70,5 @@ function fieldsOf(end: StepEnd, spent: number): RecordedEnd {
   const cost = spent + (end.cost ?? 0)
   if (end.ended !== 'done') return { ended: end.ended, cost, reason: end.reason }
   const made = end.made?.length ? end.made : undefined
-  return { ended: 'done', cost, ...given(end), made, held: end.would }
+  return { ended: 'done', cost, made, held: end.would }
 }
