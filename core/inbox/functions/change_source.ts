@@ -3,7 +3,7 @@ import { badInput, blocked, defineFunction } from '#packages/contracts'
 import { inbox } from '../engine/bound.ts'
 import { placeOf, setPlace } from '../engine/places/places.ts'
 import { sourceCards } from '../engine/places/source-cards.ts'
-import { servicesNow } from '../engine/views/feed.ts'
+import { servicesNow } from '../engine/views/services-now.ts'
 
 /** The service, perhaps an account, and the place; a colon ends each but the last. */
 const PLACE = /^[a-z][a-z0-9-]*:(?:[^\s:]+:)?[^\s:][^:]*$/

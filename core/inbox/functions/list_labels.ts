@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { count, defineFunction } from '#packages/contracts'
-import { labelsOf } from '../engine/organize/new-list.ts'
+import { labelsOf } from '../engine/organize/labels.ts'
 
 const SECTION = z.object({ name: z.string(), count: z.number() })
 const LABEL = z.object({

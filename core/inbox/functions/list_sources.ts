@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { defineFunction, present } from '#packages/contracts'
 import { type SourceCard, sourceCards } from '../engine/places/source-cards.ts'
-import { servicesNow } from '../engine/views/feed.ts'
+import { servicesNow } from '../engine/views/services-now.ts'
 
 export const fn = defineFunction({
   name: 'inbox.list_sources',

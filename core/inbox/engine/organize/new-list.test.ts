@@ -2,7 +2,9 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { messageOf, startInbox } from '../test-inbox.ts'
 import type { InboxItem, OrganizeList } from '../types.ts'
-import { labelsOf, newList, storyEarlier } from './new-list.ts'
+import { labelsOf } from './labels.ts'
+import { newList } from './new-list.ts'
+import { storyEarlier } from './story-card.ts'
 
 const ids = ({ rows }: OrganizeList) => rows.map(({ id }) => id)
 

@@ -5,19 +5,16 @@ import { isOpen } from '../items/states.ts'
 import { lastLook } from '../looks/look-rows.ts'
 import { looking } from '../looks/one-look.ts'
 import { serviceName } from '../shared.ts'
-import { messagesBefore, storyEnds } from '../stories/story.ts'
-import type { LabelLine, OrganizeList, OrganizeQuery, OrganizeRow, StoryMessage } from '../types.ts'
+import type { OrganizeList, OrganizeQuery, OrganizeRow } from '../types.ts'
 import { cursorOf, isOlder, pageSize, readCursor } from '../views/paging.ts'
+import { byCount, labelLines } from './labels.ts'
 import { pagingOf } from './paging-of.ts'
 import { rowOf } from './row-of.ts'
-import { storyCard, storyMsg } from './story-card.ts'
+import { storyCard } from './story-card.ts'
 import { type WaitingRow, waitingRows } from './waiting.ts'
 
 /** The most messages that New counts. */
 const WAITING_MOST = 20_000
-
-/** How much of a long conversation opens at once. */
-const EARLIER_MOST = 500
 
 /** A message, or the newest waiting one of its story, that is or will be a row. */
 interface Entry extends WaitingRow {
@@ -68,22 +65,6 @@ export function newList(query: OrganizeQuery = {}): OrganizeList {
     paging: pagingOf(),
     looked: lastLook() ?? null,
   })
-}
-
-/** By label: how many messages wait under it. */
-export function labelsOf(now: number): LabelLine[] {
-  return labelLines(waitingRows(`${LABEL} is not null`), now)
-}
-
-/** What lies between a story’s first message and its newest; undefined when there is none. */
-export function storyEarlier(id: string): StoryMessage[] | undefined {
-  const item = inbox().items.get(id)
-  if (!item) return undefined
-  const { head, newest, count } = storyEnds(item)
-  if (count < 2) return undefined
-  return messagesBefore(newest, EARLIER_MOST)
-    .filter((message) => message.id !== head.id)
-    .map(storyMsg)
 }
 
 /**
@@ -142,32 +123,6 @@ function originsOf(entries: Entry[]): OrganizeList['origins'] {
     .sort(byCount)
 }
 
-function labelLines(folded: WaitingRow[], now: number): LabelLine[] {
-  const byLabel = Map.groupBy(folded, ({ label }) => label ?? '')
-  return [...byLabel]
-    .map(([label, rows]) => {
-      const waiting = rows.filter((row) => isOpen(row, now))
-      const sections = Map.groupBy(
-        waiting.filter(({ section }) => section),
-        ({ section }) => section ?? '',
-      )
-      return {
-        label,
-        count: waiting.length,
-        fresh: waiting.filter(({ opened }) => opened === null).length,
-        sections: [...sections]
-          .map(([name, { length }]) => ({ name, count: length }))
-          .sort(byCount),
-      }
-    })
-    .sort((a, b) => a.label.localeCompare(b.label))
-}
-
 function countFresh(entries: Entry[]) {
   return entries.filter(({ fresh }) => fresh).length
-}
-
-/** Sorts the larger count first. */
-function byCount(a: { name: string; count: number }, b: { name: string; count: number }) {
-  return b.count - a.count || a.name.localeCompare(b.name)
 }

@@ -8,7 +8,8 @@ import { plainId } from '../shared.ts'
 import { storyOf } from '../stories/story.ts'
 import type { InboxItem } from '../types.ts'
 import { askChat } from './ask-chat.ts'
-import { newList, storyEarlier } from './new-list.ts'
+import { newList } from './new-list.ts'
+import { storyEarlier } from './story-card.ts'
 
 /** New and the lists of labels, whole stories, and a chat about a message. */
 export function organizeRoutes(door: Door) {

@@ -2,7 +2,7 @@ import { type Ask, count, type FunctionResult, present } from '#packages/contrac
 import { inbox } from '../bound.ts'
 import { newList } from '../organize/new-list.ts'
 import type { FeedQuery, OrganizeRow } from '../types.ts'
-import { everything } from './feed.ts'
+import { everything } from './everything.ts'
 
 /** What models read of the Inbox’s lists. */
 

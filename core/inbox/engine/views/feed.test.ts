@@ -4,8 +4,10 @@ import { lookKey } from '../looks/look-rows.ts'
 import { raise } from '../raised/raise.ts'
 import { messageOf, startInbox } from '../test-inbox.ts'
 import type { FeedPage, InboxItem } from '../types.ts'
-import { everything, feed, servicesNow } from './feed.ts'
+import { everything } from './everything.ts'
+import { feed } from './feed.ts'
 import { present } from './present.ts'
+import { servicesNow } from './services-now.ts'
 
 const HOUR_MS = 3_600_000
 const ids = ({ items }: FeedPage) => items.map(({ id }) => id)

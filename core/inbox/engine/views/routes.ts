@@ -6,7 +6,8 @@ import { carriedPicture } from '../carried/picture.ts'
 import { lookNow } from '../looks/look.ts'
 import type { Mark } from '../marks/mark.ts'
 import { PRESS, press } from '../press.ts'
-import { everything, feed } from './feed.ts'
+import { everything } from './everything.ts'
+import { feed } from './feed.ts'
 import { itemView, markOpened } from './item-view.ts'
 
 /** The feed, everything that was kept, and one item with what the person does to it. */
