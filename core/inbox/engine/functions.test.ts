@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict'
 import { type TestContext, test } from 'node:test'
 import type { Caller } from '#packages/contracts'
+import { startAutomating } from './automations/test-automations.ts'
 import { snoozeUntil } from './stories/snooze.ts'
 import { messageOf, startInbox } from './test-inbox.ts'
 import type { InboxItem, InboxSource } from './types.ts'
@@ -109,6 +110,18 @@ test('messages are folded, moved, renamed and unfolded, and For You stands besid
   assert.equal(await said('make_foryou', { item: 'm-1', why: 'It is due' }, program), 'In For You')
   assert.equal(item('m-1').foryou?.by, 'au-1')
   assert.equal(await said('remove_foryou', { item: ['m-1', 'm-2'] }), 'Out of For You')
+})
+
+test('who renames a label hears which automations still fold into the old one', async (t) => {
+  const { e, automate, inbox } = await startAutomating(t)
+  const id = await automate("call('inbox.make_fold', { item: 'm-1', label: 'Bills' })")
+  inbox.items.put(messageOf({ id: 'm-1', fold: { by: id, label: 'Bills' } }))
+  const input = { label: 'Bills', to: 'Money' }
+  const { summary, data } = await e.dispatch('inbox.change_label', input, PERSON)
+  const warning = '“Sort my mail” folds into “Bills”: its program still says “Bills”.'
+  assert.equal(summary, `“Bills” is “Money” now: 1 message. ${warning}`)
+  const automations = [{ id, name: 'Sort my mail' }]
+  assert.deepEqual(data, { label: 'Money', count: 1, automations })
 })
 
 const HOUR_MS = 3_600_000

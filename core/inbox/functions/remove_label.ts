@@ -1,8 +1,9 @@
 import { z } from 'zod'
 import { defineFunction, missing } from '#packages/contracts'
+import { foldersOf } from '../engine/automations/records/folders-of.ts'
 import { AUTOMATIONS } from '../engine/labels/outputs.ts'
 import { allUnder, unfold } from '../engine/labels/refold.ts'
-import { foldingInto, messagesIn, stillSays } from '../engine/labels/rename.ts'
+import { messagesIn, stillSays } from '../engine/labels/rename.ts'
 
 export const fn = defineFunction({
   name: 'inbox.remove_label',
@@ -18,7 +19,7 @@ export const fn = defineFunction({
   run({ label }) {
     const messages = allUnder(label)
     if (messages.length === 0) throw missing(`There is no label “${label}”.`)
-    const automations = foldingInto(label, messages)
+    const automations = foldersOf(label, messages)
     unfold(messages)
     const warning = stillSays(automations, label)
     return {

@@ -32,7 +32,7 @@ export function rename({ what, from, to, under, change }: Renaming): FunctionRes
   }
 
   const had = under(to).length
-  const folders = groups.map(({ name, messages }) => foldingInto(name, messages))
+  const folders = groups.map(({ name, messages }) => foldersOf(name, messages))
   const messages = groups.flatMap((group) => group.messages)
   refold(messages, change)
 
@@ -47,13 +47,7 @@ export function rename({ what, from, to, under, change }: Renaming): FunctionRes
   }
 }
 
-/** The automations that folded the messages there and will do so again. */
-export function foldingInto(name: string, messages: InboxItem[]): Named[] {
-  // To tell, each one’s program is read; most folds are the person’s.
-  return messages.some(({ fold }) => fold?.by !== 'you') ? foldersOf(name, messages) : []
-}
-
-/** The end of a summary, which warns of them. */
+/** The end of a summary, which warns that they fold there again on their next message. */
 export function stillSays(automations: Named[] = [], name: string): string {
   if (automations.length === 0) return ''
   const names = inWords(quoted(automations.map((automation) => automation.name)))
