@@ -1,7 +1,15 @@
-import { notHereYet } from '../not-here-yet.ts'
-import type { CardReads } from '../types.ts'
+import { models } from '../bound.ts'
+import type { CardReads, Views } from '../types.ts'
+import { monthOf } from './month.ts'
+import { missingFrom3d } from './threed.ts'
 
 /** What a screen reads once and hands to all its cards. */
 export async function cardReads(): Promise<CardReads> {
-  return notHereYet('cardReads')
+  const views = await viewsById()
+  return { views, month: monthOf(), missing: missingFrom3d() }
+}
+
+export async function viewsById(): Promise<Views> {
+  const views = await models().core.providers.views()
+  return new Map(views.map((view) => [view.id, view]))
 }

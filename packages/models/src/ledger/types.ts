@@ -101,6 +101,6 @@ export interface Ledger {
   runsByProvider(): Map<string, ProviderUse>
   /** The largest first. */
   byApp(): { app: string; usd: number }[]
-  /** By library id, or the helper’s own id of a model. */
+  /** By what runs call their model: a library id, a run id, a helper’s own id, or a name. */
   byModel(): Map<string, ModelUse>
 }

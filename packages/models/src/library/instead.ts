@@ -16,8 +16,13 @@ export function instead(
     .all(model.section)
     .filter(({ id, runs }) => id !== model.id && runs.some((run) => run.tier !== 'subscription'))
   const alike = able.filter((other) => doesTheJob(other, model))
-  const used = ledger.byModel()
-  const runs = ({ id }: LibraryModel) => used.get(id)?.runs ?? 0
+  const used = new Map<string, number>()
+  for (const [id, use] of ledger.byModel()) {
+    // Chat’s runs name their model with its connection.
+    const row = now.get(id)?.id ?? id
+    used.set(row, (used.get(row) ?? 0) + use.runs)
+  }
+  const runs = ({ id }: LibraryModel) => used.get(id) ?? 0
   return (alike.length > 0 ? alike : able).sort(
     (a, b) => runs(b) - runs(a) || distance(a, model) - distance(b, model),
   )[0]

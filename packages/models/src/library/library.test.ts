@@ -142,6 +142,8 @@ test('another model is offered by use, then by price; a gone one says what would
   assert.equal(home.library.next(SONNET)?.id, 'openai/gpt-5.6-luna', 'the nearest ratio')
   home.ran('OpenRouter', 'qwen/qwen3-8b', 0)
   assert.equal(home.library.next(SONNET)?.id, 'qwen/qwen3-8b')
+  home.ran('OpenRouter', '@openrouter/openai/gpt-5.6-luna', 0, 0)
+  assert.equal(home.library.next(SONNET)?.id, 'openai/gpt-5.6-luna', 'a run id counts for its row')
   assert.equal(home.library.cheapest()?.model, 'qwen/qwen3-8b')
 
   const fix = (id: string) => home.library.fix(home.library.get(id) as never)

@@ -129,7 +129,7 @@ export function roleIn(rows: readonly RoleRow[], app: string, role: string) {
 }
 
 /** What refusals call the work: "Design" of "Design: drawing pages". */
-export function whatOf({ label }: RoleRow) {
+export function whatOf({ label }: Pick<RoleRow, 'label'>) {
   return label.split(':')[0] ?? label
 }
 
