@@ -32,12 +32,14 @@ test('New shows a story as one row, its newest waiting message', async (t) => {
     'm-7': { thread, state: 'done' },
     'm-8': { thread: '' },
     'm-9': { thread: '' },
+    'm-91': { thread: undefined },
+    'm-92': { thread: undefined },
   })
   within(() => {
     const list = newList()
-    assert.deepEqual(ids(list), ['m-9', 'm-8', 'm-6', 'm-5'])
+    assert.deepEqual(ids(list), ['m-92', 'm-91', 'm-9', 'm-8', 'm-6', 'm-5'])
     // Its newest message is done, so the story holds nothing new.
-    assert.deepEqual({ total: list.total, fresh: list.fresh }, { total: 4, fresh: 3 })
+    assert.deepEqual({ total: list.total, fresh: list.fresh }, { total: 6, fresh: 5 })
     const [row] = list.rows.slice(-1)
     assert.equal(row?.text, `${'x'.repeat(599)}…`)
     const { id, head, earlier, newest, fresh } = row?.story ?? {}

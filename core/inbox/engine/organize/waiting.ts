@@ -26,11 +26,11 @@ export function waitingRows(where = '1=1', most = -1): WaitingRow[] {
   // Times are read as fractions: a whole number that is no time, but far too large, would throw.
   return inbox().items.sql<WaitingRow>(
     `select id, service, state, label, section, at * 1.0 as at, until * 1.0 as until, opened,
-       case when thread = '' then id else (
+       coalesce(case when thread != '' then (
          select id from @t
          where service = listed.service and thread = listed.thread and ${ACCOUNT} = listed.account
          order by ${NEWEST_FIRST} limit 1
-       ) end as newest
+       ) end, id) as newest
      from (
        select ${COLUMNS.join(', ')} from @t
        where ${WAITS} and ${NOT_MINE} and ${where} order by ${NEWEST_FIRST} limit ?

@@ -16,7 +16,10 @@ export function wordsOf(search = ''): string[] {
   return search.toLowerCase().split(/\s+/).filter(Boolean)
 }
 
-/** The items that match and hold all words, the newest first. They are compared where they lie, and only those found are read. */
+/**
+ * The items that match and hold all words, the newest first. They are searched where they lie, and
+ * only those found are read.
+ */
 export function findSaying(
   words: string[],
   where: string,
