@@ -1,6 +1,7 @@
 import { resolve } from 'node:path'
 import { messageOf, present } from '#packages/contracts'
 import type { NodeOf } from '../graph.ts'
+import { paidFor } from './paid-failure.ts'
 import { recordText } from './text.ts'
 import { answerRequest, parsedAnswer } from './typed-answer.ts'
 import type { ChatStep, ChatTurn, StepEnd } from './types.ts'
@@ -47,7 +48,7 @@ export async function runLlm(
     return { ended: 'failed', reason, cost }
   } catch (error) {
     // The first answer was paid for, also when no second one came.
-    return { ended: 'failed', reason: messageOf(error), cost }
+    return { ended: 'failed', reason: messageOf(error), cost: cost + paidFor(error) }
   }
 }
 

@@ -1,5 +1,6 @@
 import type { Jev } from '#packages/jev'
 import type { ChatMessage, Llm, NotedRun } from '#packages/llm'
+import { PaidFailure } from '../run/paid-failure.ts'
 import type { AskStep, ChatStep, ChatTurn, ReadStep } from '../run/types.ts'
 import { partOf } from './part-of.ts'
 
@@ -21,20 +22,21 @@ export interface Payer {
 export function chatVia(llm: Pick<Llm, 'chat'>, { payer, signal }: Payer): ChatStep {
   return async ({ system, messages, model }) => {
     const said = await Promise.all(messages.map(messageOf))
-    const { text, cost } = await llm.chat({
-      messages: [{ role: 'system', content: system }, ...said],
-      ...{ model, for: WRITER, run: payer(), signal },
+    const all: ChatMessage[] = [{ role: 'system', content: system }, ...said]
+    return paying(payer(), async (run) => {
+      const { text, cost } = await llm.chat({ messages: all, model, for: WRITER, run, signal })
+      return { text, cost }
     })
-    return { text, cost }
   }
 }
 
 export function readVia(llm: Pick<Llm, 'run'>, { payer, signal }: Payer): ReadStep {
-  return async ({ system, state, schema, model }) => {
-    const how = { model, for: WRITER, run: payer(), signal }
-    const { value, cost } = await llm.run('writer', { system, schema }, state, how)
-    return { value, cost }
-  }
+  return ({ system, state, schema, model }) =>
+    paying(payer(), async (run) => {
+      const how = { model, for: WRITER, run, signal }
+      const { value, cost } = await llm.run('writer', { system, schema }, state, how)
+      return { value, cost }
+    })
 }
 
 export function askVia(jev: Pick<Jev, 'many'>, { payer, signal }: Payer): AskStep {
@@ -42,6 +44,26 @@ export function askVia(jev: Pick<Jev, 'many'>, { payer, signal }: Payer): AskSte
     const how = { model, for: JUDGE, run: payer(), signal }
     const { answers, cost } = await jev.many(state, questions, how)
     return { answers, cost }
+  }
+}
+
+/** Asks, and has a failure tell what was paid until then: it counts against the run’s limit too. */
+async function paying<Answer>(
+  run: NotedRun,
+  ask: (run: NotedRun) => Promise<Answer>,
+): Promise<Answer> {
+  let paid = 0
+  const counted = {
+    ...run,
+    cost(dollars: number) {
+      paid += dollars
+      run.cost(dollars)
+    },
+  }
+  try {
+    return await ask(counted)
+  } catch (error) {
+    throw paid > 0 ? new PaidFailure(error, paid) : error
   }
 }
 

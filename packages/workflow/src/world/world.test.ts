@@ -1,10 +1,15 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { z } from 'zod'
+import { TessaryError } from '#packages/contracts'
+import { runHandle } from '#packages/functions'
+import type { Llm } from '#packages/llm'
+import { run } from '../run/test-run.ts'
 import { testAutomations } from '../test-automations.ts'
 import { dataOf } from './data-of.ts'
 import { dispatchWorld } from './dispatch-world.ts'
 import { worldFnOf } from './functions-of.ts'
+import { readVia } from './model-calls.ts'
 
 test('a function’s fields are told by their schemas', () => {
   const fields = z.object({
@@ -100,5 +105,25 @@ test('a call that was blocked or answered no counts as refused', async (t) => {
   assert.deepEqual(
     { ok: blocked.ok, refused: !blocked.ok && blocked.refused },
     { ok: false, refused: true },
+  )
+})
+
+test('what was paid for an answer that never fit counts on its step', async (t) => {
+  const { e } = await testAutomations(t)
+  const { id } = e.runs.start({ app: 's', function: 's.t', origin: 'schedule', what: 'A run' })
+  const llm: Pick<Llm, 'run'> = {
+    async run(_role, _contract, _input, { run }) {
+      if (run !== 'charged elsewhere') run.cost(0.4)
+      throw new TessaryError('Its answer didn’t fit, twice.')
+    },
+  }
+  const { reason, cost } = await run(
+    "const e = extract({ state: 'x', fields: { who: 'Who' } })\nout(await e)",
+    {},
+    { read: readVia(llm, { payer: () => runHandle(id, e) }) },
+  )
+  assert.deepEqual(
+    { reason, cost, paid: e.runs.get(id)?.cost },
+    { reason: 'e failed: Its answer didn’t fit, twice.', cost: 0.4, paid: 0.4 },
   )
 })

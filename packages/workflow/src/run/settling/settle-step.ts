@@ -2,6 +2,7 @@ import { messageOf } from '#packages/contracts'
 import type { GraphNode } from '../../graph.ts'
 import { holdBehind } from '../check/hold-behind.ts'
 import { type ItemPath, itemOf, keyAt } from '../item-path.ts'
+import { paidFor } from '../paid-failure.ts'
 import { perform } from '../steps/perform.ts'
 import type { StepEnd } from '../types.ts'
 import { type RunUnderWay, type Settled, STOPPED } from '../under-way.ts'
@@ -50,7 +51,7 @@ export async function settleStep(
       },
     })
   } catch (error) {
-    end = { ended: 'failed', reason: messageOf(error) }
+    end = { ended: 'failed', reason: messageOf(error), cost: paidFor(error) }
   }
   const ms = Math.round(performance.now() - from)
   const given = end.ended === 'done' && keepResult(run, node.id, path, end)
