@@ -1,4 +1,5 @@
 import type { Door } from '#packages/engine'
+import { automationRoutes } from './automations/routes.ts'
 import { notificationRoutes } from './notifications/notifications.ts'
 import { organizeRoutes } from './organize/routes.ts'
 import { originRoutes } from './origins/routes.ts'
@@ -9,6 +10,7 @@ import { feedRoutes } from './views/routes.ts'
 export function routes(door: Door) {
   feedRoutes(door)
   organizeRoutes(door)
+  automationRoutes(door)
   originRoutes(door)
   notificationRoutes(door)
   forYouRoutes(door)

@@ -1,4 +1,5 @@
 import { type Ask, problemOf } from '#packages/contracts'
+import { stopMaker } from './automations/maker/start-turn.ts'
 import { isThere } from './automations/records/records.ts'
 import { startAutomations } from './automations/start.ts'
 import { inbox } from './bound.ts'
@@ -20,6 +21,7 @@ export function start() {
   e.hooks.inbox = { raise, clear, notify: putNotification }
   e.asks.onAnswer(noteAnswered)
   startAutomations()
+  e.tasks.onStop('inbox', ({ id }) => stopMaker(id))
   raiseFixtures()
 
   // A first look reads for minutes; schedules and replies go on meanwhile. A replay has one order.

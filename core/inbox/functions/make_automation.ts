@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { byInput, byOf, defineFunction, present, TASK_JOB } from '#packages/contracts'
-import { startTurn } from '../engine/automations/maker.ts'
+import { startTurn } from '../engine/automations/maker/start-turn.ts'
 import { inbox } from '../engine/bound.ts'
 
 const MAKER = { app: 'inbox', role: 'maker' }

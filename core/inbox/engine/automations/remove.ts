@@ -4,6 +4,7 @@ import { unfold } from '../labels/refold.ts'
 import { forYouBy, unmarkForYou } from '../views/for-you.ts'
 import { stopPass } from './acting/backlog.ts'
 import { goingRuns } from './acting/going-runs.ts'
+import { makerTurns } from './maker/working.ts'
 import { changedAutomation, forgetApproval, gate } from './records/gate.ts'
 import { findRecord, folders } from './records/records.ts'
 
@@ -15,6 +16,8 @@ export function removeAutomation(id: string) {
   forgetApproval(id)
 
   stopPass(id)
+  const turn = makerTurns().get(id)
+  if (turn) runs.stop(turn.run)
   // A run under way would fold and pick on.
   for (const [run, { automation }] of goingRuns()) if (automation === id) runs.stop(run)
   unfold(foldedBy(id))

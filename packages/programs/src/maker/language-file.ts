@@ -1,6 +1,6 @@
 import type { Files } from '#packages/store'
 
-const LANGUAGE = 'LANGUAGE.md'
+export const LANGUAGE = 'LANGUAGE.md'
 
 /** Puts the language into a program’s folder while a maker agent works there; gives what removes it. */
 export function languageFile(folder: Files, rules: string, reference: string): () => void {

@@ -21,17 +21,16 @@ function wordsOf(when: TriggerEvent, events: Events) {
 
 /** All that whoever writes a program needs of an event. */
 export function eventLine(key: string, event: DeclaredEvent): string {
-  const { words, filters, fields } = event
-  const names = Object.keys(fields).map((name) => fieldWords(event, name))
-  return `${key} (${words}): filters ${filterWords(Object.entries(filters))}; fields ${names.join(', ')}`
+  const filters = filterWords(event, Object.keys(event.filters)) || 'none'
+  return `${key} (${event.words}): filters ${filters}; fields ${fieldWords(event, Object.keys(event.fields))}`
 }
 
-export function filterWords(filters: [name: string, takes: string][]): string {
-  return filters.map(([name, takes]) => `${name} (${takes})`).join(', ') || 'none'
+/** Filters with what they take. */
+export function filterWords({ filters }: DeclaredEvent, names: string[]): string {
+  return names.map((name) => `${name} (${own(filters, name)})`).join(', ')
 }
 
-/** A compound field with its shape. */
-export function fieldWords({ shapes = {} }: DeclaredEvent, name: string): string {
-  const shape = own(shapes, name)
-  return shape ? `${name} ${shape}` : name
+/** Fields, the compound ones with their shape. */
+export function fieldWords({ shapes = {} }: DeclaredEvent, names: string[]): string {
+  return names.map((name) => [name, own(shapes, name)].filter(Boolean).join(' ')).join(', ')
 }

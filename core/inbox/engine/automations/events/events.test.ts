@@ -3,6 +3,7 @@ import { test } from 'node:test'
 import { messageOf, startInbox } from '../../test-inbox.ts'
 import type { InboxItem } from '../../types.ts'
 import { itemOf } from './event-fields.ts'
+import { eventLines } from './event-lines.ts'
 import { eventLine, whenWords } from './event-words.ts'
 import { matches, mayMatch } from './filters.ts'
 import { toldByRead } from './origin-read.ts'
@@ -109,5 +110,26 @@ test('events and whens in words', () => {
       shapes: { from: '{name, email}' },
     }),
     'gmail.mail (a new mail): filters none; fields subject, from {name, email}, to',
+  )
+})
+
+test('what the events of one story share is said once', () => {
+  const labels = ['opened', 'closed', 'labeled'].map((verb) => {
+    const key = `github.issue.${verb}`
+    const event = listening('github.issue.labeled').event
+    const fields = { title: 'text', ...(verb === 'labeled' && { label: 'text' }) }
+    const filters =
+      verb === 'labeled' ? { in: 'a repository', label: 'a name' } : { in: 'a repository' }
+    return [key, { ...event, words: `an issue ${verb}`, fields, filters }] as const
+  })
+  assert.deepEqual(
+    eventLines({ ...Object.fromEntries(labels), 'x.y': listening('gmail.mail').event }),
+    [
+      'github.issue.* (each of the 3 below): filters in (a repository); fields title',
+      'github.issue.opened (an issue opened)',
+      'github.issue.closed (an issue closed)',
+      'github.issue.labeled (an issue labeled): also filters label (a name); also fields label',
+      'x.y (a new mail): filters in (a label, as INBOX); fields subject, from, to',
+    ],
   )
 })

@@ -1,0 +1,1 @@
+export { maker as agent } from './automations/maker.ts'

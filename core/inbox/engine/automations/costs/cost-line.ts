@@ -1,0 +1,45 @@
+import { inWords, usd } from '#packages/contracts'
+import type { PricedPart } from './priced-parts.ts'
+
+const HELPER = 'a coding helper’s turn each, on your own plan'
+
+export interface CostWords {
+  /** What all of it comes to; null when no price is known. */
+  cost: string | null
+  line: string
+}
+
+/** What it costs to act on so many messages. `helper`: the program has a coding helper work. */
+export function costLine(parts: PricedPart[], helper: boolean, count: number): CostWords {
+  if (parts.length === 0) {
+    return { cost: null, line: helper ? capital(HELPER) : 'Free: it asks no model' }
+  }
+  const priced = parts.filter(({ each }) => each !== null)
+  const unpriced = parts.filter(({ each }) => each === null)
+  const total = priced.reduce((sum, { each }) => sum + (each ?? 0), 0) * count
+  const cost = priced.length > 0 ? usd(total, { about: true }) : null
+
+  const isOne = unpriced.length === 1 && unpriced[0]?.times === 1
+  const clauses = [
+    ...(cost ? [`${cost}: ${partWords(priced)} each`] : []),
+    ...(unpriced.length > 0
+      ? [`${partWords(unpriced)} each, ${isOne ? 'its' : 'their'} price unmeasured`]
+      : []),
+  ]
+  return { cost, line: capital(`${clauses.join('; ')}${helper ? `, and ${HELPER}` : ''}`) }
+}
+
+/** "an answer from Claude Haiku and 2 judgements from Jev" */
+function partWords(parts: PricedPart[]) {
+  return inWords(
+    parts.map(({ what, name, times }) => {
+      const plural = what.endsWith('y') ? `${what.slice(0, -1)}ies` : `${what}s`
+      const one = `${/^[aeiou]/.test(what) ? 'an' : 'a'} ${what}`
+      return `${times === 1 ? one : `${times} ${plural}`} from ${name}`
+    }),
+  )
+}
+
+function capital(words: string) {
+  return words.charAt(0).toUpperCase() + words.slice(1)
+}

@@ -1,0 +1,76 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { dateWords } from '#packages/contracts'
+import { startAutomating } from '../test-automations.ts'
+import type { BacklogAnswer } from './backlog-answer.ts'
+import { costLine } from './cost-line.ts'
+import type { PricedPart } from './priced-parts.ts'
+
+const part = (each: number | null, times = 1): PricedPart => ({
+  ...{ what: 'answer', model: '@a/b', name: each === null ? 'Mini' : 'Haiku' },
+  ...{ times, each },
+})
+
+const cases: [
+  why: string,
+  parts: PricedPart[],
+  helper: boolean,
+  cost: string | null,
+  line: string,
+][] = [
+  ['no model', [], false, null, 'Free: it asks no model'],
+  ['a helper alone', [], true, null, 'A coding helper’s turn each, on your own plan'],
+  [
+    'forty times its price',
+    [part(0.01)],
+    false,
+    'about $0.40',
+    'About $0.40: an answer from Haiku each',
+  ],
+  [
+    'a price and none',
+    [part(0.02, 2), part(null)],
+    true,
+    'about $0.80',
+    'About $0.80: 2 answers from Haiku each; an answer from Mini each, its price unmeasured, and a coding helper’s turn each, on your own plan',
+  ],
+  ['no price', [part(null, 2)], false, null, '2 answers from Mini each, their price unmeasured'],
+]
+
+for (const [why, parts, helper, cost, line] of cases) {
+  test(`the cost of 40 messages: ${why}`, () => {
+    assert.deepEqual(costLine(parts, helper, 40), { cost, line })
+  })
+}
+
+test('before it is turned on, the person hears what waits and what it costs', async (t) => {
+  const { automate, arrive, ask } = await startAutomating(t)
+  const id = await automate(
+    `when({ event: 'gmail.mail', in: 'INBOX' })
+     const gist = llm({ prompt: input.item.subject })
+     for (const word of ['a', 'b']) {
+       const fits = noul({ state: await gist, instructions: 'Does it fit?' })
+       if ((await fits).noul > 0.5) notify(word)
+     }`,
+    { on: false },
+  )
+  await ask(`POST /inbox/automations/${id}/approve`)
+  const mail = { service: 'gmail', kind: 'mail' }
+  const oldest = new Date(2026, 4, 3).getTime()
+  arrive({ ...mail, at: oldest }, mail, { ...mail, mine: true })
+  const { body } = await ask<BacklogAnswer>(`GET /inbox/automations/${id}/backlog`)
+  const { ask: asks, count, since, about, parts } = body
+  // Only a read of a mail tells its label.
+  assert.deepEqual({ count, since, about }, { count: 2, since: oldest, about: true })
+  const day = dateWords(oldest, { day: 'numeric', month: 'long' })
+  const words = `Go over about 2 messages already here too, back to ${day}?`
+  assert.equal(asks, `${words} It sends no notifications for them.`)
+  // How often the loop asks isn’t known before.
+  assert.deepEqual(
+    parts.map(({ what, each }) => [what, each !== null]),
+    [
+      ['answer', true],
+      ['judgement', false],
+    ],
+  )
+})

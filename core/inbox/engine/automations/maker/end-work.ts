@@ -1,0 +1,90 @@
+import { type Handback, present, type Task, type ThingRef } from '#packages/contracts'
+import { threadLines } from '#packages/programs'
+import { inbox } from '../../bound.ts'
+import type { InboxAutomation } from '../../types.ts'
+import { placeOf } from '../acting/outlets.ts'
+import { changedAutomation } from '../records/gate.ts'
+import { findRecord, isThere } from '../records/records.ts'
+import { programOf } from './work-of.ts'
+import type { TurnAsked, TurnOutcome } from './working.ts'
+
+/** Ends the task and the run of a turn alike, with what it leaves for whoever asked for it. */
+export function endWork(id: string, { task: taskId, run }: TurnAsked, outcome: TurnOutcome) {
+  const { runs, tasks } = inbox().e
+  const { answer, problem, saved } = outcome
+  const automation = isThere(id) ? findRecord(id) : undefined
+  const isWritten = automation !== undefined && programOf(id).trim() !== ''
+  const said = answer?.text.trim() ?? ''
+  const didSomething = isWritten || saved || (automation?.approved ?? null) !== null
+
+  const state = stateOf(answer?.ended === 'stopped' || runs.isStopped(run), problem !== undefined)
+  const hasWorked = state === 'done' && (didSomething || said !== '')
+  const summary =
+    state === 'failed'
+      ? (problem?.line ?? 'The maker stopped.')
+      : firstSentence(said) || wrote(isWritten ? automation : undefined)
+
+  const cost = runs.costOf(run)
+  const task = tasks.get(taskId)
+  const thing = automation && thingOf(automation)
+  const handback =
+    automation && thing && task && handbackOf(automation, thing, task, said || summary, cost)
+  tasks.update(
+    taskId,
+    present({
+      state: state === 'done' && !hasWorked ? 'failed' : state,
+      summary,
+      cost,
+      handback,
+      made: thing && [thing],
+    }),
+  )
+  const end = state === 'stopped' ? state : hasWorked ? 'worked' : 'failed'
+  runs.end(run, end, end === 'failed' ? { error: problem ?? { line: summary } } : {})
+  changedAutomation(id)
+}
+
+function stateOf(isStopped: boolean, hasFailed: boolean) {
+  if (isStopped) return 'stopped'
+  return hasFailed ? 'failed' : 'done'
+}
+
+function firstSentence(said: string) {
+  return /^.*?[.!?](?=\s)/s.exec(said)?.[0] ?? said
+}
+
+function wrote(automation: InboxAutomation | undefined) {
+  if (!automation) return 'Nothing was written.'
+  return `Wrote “${automation.title}”. It waits for your approval.`
+}
+
+function thingOf({ id, title }: InboxAutomation): ThingRef {
+  return { id: `inbox:automation-${id}`, app: 'inbox', kind: 'flow', title, open: placeOf(id) }
+}
+
+function handbackOf(
+  { session = '', approved }: InboxAutomation,
+  { id, kind, title, open }: ThingRef,
+  { started }: Task,
+  said: string,
+  cost: number | undefined,
+): Handback {
+  const lines = threadLines(inbox().e.sessions.growing(session)).filter(({ at }) => at >= started)
+  const changes = lines.flatMap((line) => (line.kind === 'change' ? line.line : []))
+  const changed = lines.flatMap((line) => {
+    if (line.kind === 'change') return line.line
+    return line.kind === 'check' ? `Its try, doing nothing: ${line.line}` : []
+  })
+  const needs =
+    approved === null || changes.length > 0
+      ? 'Your approval in Inbox: nothing runs until you approve it and turn it on there.'
+      : undefined
+  return present({
+    things: [{ id, kind, title }],
+    opens: [{ thing: id, link: open }],
+    said,
+    changed,
+    needs,
+    cost: cost ?? null,
+  })
+}

@@ -1,0 +1,124 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import type { Handback, Task } from '#packages/contracts'
+import type { Engine } from '#packages/engine'
+import { startAutomating, until } from '../test-automations.ts'
+import { type StartedTurn, wakeMaker } from './start-turn.ts'
+
+const PROGRAM = `when({ event: 'whatsapp.message', in: 'Bank' })
+notify('The bank wrote')`
+
+const calling = (name: string, args = {}) => ({ calls: [{ name, arguments: args }] })
+
+function ended({ tasks }: Pick<Engine, 'tasks'>, { task }: Pick<StartedTurn, 'task'>) {
+  return until(() => {
+    const now = tasks.get(task)
+    return now?.state !== 'working' && now
+  })
+}
+
+test('the maker writes an automation from words, and leaves its approval to the person', async (t) => {
+  const { ask, e, model, arrive } = await startAutomating(t)
+  arrive({ place: 'Bank' })
+  model.script(
+    calling('check', { program: 'nonsense(' }),
+    calling('save', { name: 'Bank alerts', program: PROGRAM }),
+    calling('try'),
+    { text: 'It tells you when the bank writes. Its try would have told you once.' },
+  )
+  const want = ' Tell me when my bank writes. '
+  const { body } = await ask<StartedTurn>('POST /inbox/automations/set-up', { want })
+  assert.equal(body.open, `#/inbox/automations/${body.id}`)
+  const task = await ended(e, body)
+  assert.deepEqual(
+    [task.title, task.state, task.summary],
+    [
+      'Making an automation: Tell me when my bank writes.',
+      'done',
+      'It tells you when the bank writes.',
+    ],
+  )
+  const { changed, needs, things } = task.handback as Handback
+  assert.deepEqual(changed, [
+    'Wrote program.js +2',
+    'Its try, doing nothing: Ran it once, doing nothing until you approve it: it would put “The bank wrote” in your Notifications · $0.00',
+  ])
+  assert.match(needs ?? '', /^Your approval in Inbox/)
+  assert.deepEqual(things, [
+    { id: `inbox:automation-${body.id}`, kind: 'flow', title: 'Bank alerts' },
+  ])
+
+  // Without a folder to read in, it has the language in its directives.
+  const [told = ''] = model.chats.map(({ messages }) => String(messages[0]?.content))
+  assert.match(told, /# Writing an automation of Inbox\n.*# The language of automations/s)
+  const { body: opened } = await ask(`GET /inbox/automations/${body.id}`)
+  assert.partialDeepStrictEqual(opened, {
+    automation: { name: 'Bank alerts', state: 'New: never approved', on: false },
+    thread: [{ kind: 'person', text: 'Tell me when my bank writes.' }],
+    runs: [],
+  })
+})
+
+test('what is said while it works goes into that work; stopping its task ends it', async (t) => {
+  const { ask, e, model, within } = await startAutomating(t)
+  model.script({ hangs: true, text: 'Let me' })
+  const { body } = await ask<StartedTurn>('POST /inbox/automations/set-up', { want: 'Sort it' })
+  const say = (text: unknown) =>
+    ask<StartedTurn>(`POST /inbox/automations/${body.id}/say`, { text })
+  assert.deepEqual((await say('By sender')).body, { ...body, steered: true })
+  assert.equal((await say(' ')).status, 400)
+  assert.equal((await ask(`POST /inbox/automations/${body.id}/approve`)).status, 400)
+
+  await model.asked(1)
+  await within(() => e.tasks.stop(body.task))
+  const run = await until(() => {
+    const [last] = e.runs.since(0)
+    return last && e.runs.isEnded(last) && last
+  })
+  assert.deepEqual([run.state, e.tasks.get(body.task)?.state], ['stopped', 'stopped'])
+
+  // The next words begin a turn of their own.
+  const { body: next } = await say('Go on')
+  assert.notEqual(next.task, body.task)
+  assert.equal((await ended(e, next)).title, 'Changing “Sort it”: Go on')
+})
+
+test('a turn that did nothing has failed, and so has one that broke off', async (t) => {
+  const { ask, e, model } = await startAutomating(t)
+  const ends: Pick<Task, 'state' | 'summary'>[] = []
+  for (const answer of [{ text: '' }, { status: 400, error: { message: 'No.' } }]) {
+    model.otherwise(answer)
+    const { body } = await ask<StartedTurn>('POST /inbox/automations/set-up', { want: 'Sort it' })
+    const { state, summary = '' } = await ended(e, body)
+    ends.push({ state, summary })
+  }
+  assert.deepEqual(ends[0], { state: 'failed', summary: 'Nothing was written.' })
+  assert.equal(ends[1]?.state, 'failed')
+  assert.deepEqual(
+    e.runs.since(0).map(({ state }) => state),
+    ['failed', 'failed'],
+  )
+})
+
+test('a job that it started wakes it, unless its automation is gone', async (t) => {
+  const { ask, e, model, within } = await startAutomating(t)
+  const { body } = await ask<StartedTurn>('POST /inbox/automations/set-up', { want: 'Sort it' })
+  await ended(e, body)
+  const wake = (session: string) => {
+    const end = { state: 'worked' as const, secs: 3, head: 'Read the page' }
+    const job = { job: 'run-1', fn: 'web.read', words: 'Reading', owner: { session }, end }
+    return within(() => wakeMaker({ ...job, head: end.head, text: 'It says Hi.' }))
+  }
+  assert.deepEqual([wake('inbox-auto-none'), wake(`inbox-auto-${body.id}`)], [false, true])
+  const { messages } = await model.asked(2)
+  assert.match(JSON.stringify(messages.at(-1)), /It says Hi\./)
+  const [run] = e.runs.since(0)
+  assert.deepEqual(
+    [run?.origin, run?.what, run?.input],
+    ['wake', 'Read the page', { job: 'run-1' }],
+  )
+  await until(() => e.tasks.open().length === 0)
+
+  await ask(`DELETE /inbox/automations/${body.id}`)
+  assert.equal(wake(`inbox-auto-${body.id}`), false)
+})

@@ -1,0 +1,48 @@
+import { fnCost, PROGRAM, stepCosts } from '#packages/programs'
+import type { MakerState } from '../../../agent/automations/state.ts'
+import { inbox } from '../../bound.ts'
+import type { InboxAutomation } from '../../types.ts'
+import { declared } from '../events/declared-events.ts'
+import { eventLines } from '../events/event-lines.ts'
+import { whenWords } from '../events/event-words.ts'
+import { gate } from '../records/gate.ts'
+import { diskFolderOf } from '../records/records.ts'
+import { whensAsWritten } from '../rows.ts'
+
+const MOST_FUNCTIONS = 80
+
+/** What the maker is told of an automation and of what it could do. */
+export function stateOf(given: InboxAutomation): MakerState {
+  const { e } = inbox()
+  const { rec: automation, files, gate: state } = gate().look(given)
+  const program = files[PROGRAM] ?? ''
+  const events = declared()
+  const folder = diskFolderOf(automation)
+  const stands = {
+    new: 'New: never approved',
+    approved: `Approved · revision ${automation.approved}`,
+    'not-approved': `Not approved since revision ${automation.approved}`,
+  }
+  return {
+    title: automation.title,
+    state: stands[state],
+    starts: whenWords(whensAsWritten(automation, program), events),
+    events: eventLines(events),
+    functions: functionLines(Object.values(events).map(({ origin }) => `${origin}.`)),
+    costs: stepCosts(e),
+    // Without a folder to read in, it is told all there is to read.
+    ...(folder ? { folder } : { program, language: reference() }),
+  }
+}
+
+function functionLines(owners: string[]) {
+  return inbox()
+    .e.registry.list({ tier: ['action', 'read'] })
+    .filter(({ name }) => owners.some((owner) => name.startsWith(owner)))
+    .slice(0, MOST_FUNCTIONS)
+    .map((fn) => `${fn.name}: ${fn.says.split('\n', 1)[0]} (${fnCost(fn)})`)
+}
+
+function reference() {
+  return inbox().e.workflow.reference() || '(The reference isn’t here yet.)'
+}

@@ -1,0 +1,115 @@
+import type { Context } from 'hono'
+import { badInput, missing } from '#packages/contracts'
+import { bodyOf, type Door } from '#packages/engine'
+import { pillModels } from '#packages/models'
+import {
+  type AutomationRun,
+  language,
+  runOf,
+  runsIn,
+  runViewOf,
+  threadLines,
+} from '#packages/programs'
+import { inbox } from '../bound.ts'
+import { stopPass } from './acting/backlog.ts'
+import { backlogAnswer } from './costs/backlog-answer.ts'
+import { startTurn } from './maker/start-turn.ts'
+import { openOf } from './open-view.ts'
+import { gate } from './records/gate.ts'
+import { findRecord, folderOf } from './records/records.ts'
+import { removeAutomation } from './remove.ts'
+import { automationRows } from './rows.ts'
+import { turnOff, turnOn } from './switch.ts'
+
+/** How many runs are listed. */
+const RUNS = 50
+const RUNS_MOST = 500
+
+/** The automations’ screens: what there is, its maker, its approval, its switch and its runs. */
+export function automationRoutes(door: Door) {
+  door.get('/inbox/maker/models', async (c) =>
+    c.json(await pillModels(inbox().e.models, { app: 'inbox', role: 'maker' })),
+  )
+  door.get('/inbox/automations', (c) => c.json({ rows: automationRows() }))
+  door.post('/inbox/automations/set-up', async (c) => {
+    const { want } = await bodyOf(c)
+    return c.json(await startTurn(textOf(want)))
+  })
+
+  door.get('/inbox/automations/:id', (c) => c.json(viewOf(idOf(c))))
+  door.delete('/inbox/automations/:id', (c) => {
+    removeAutomation(idOf(c))
+    return c.json({ rows: automationRows() })
+  })
+  door.post('/inbox/automations/:id/say', async (c) => {
+    const { text } = await bodyOf(c)
+    return c.json(await startTurn(textOf(text), { id: idOf(c) }))
+  })
+  door.post('/inbox/automations/:id/approve', (c) => {
+    gate().approve(findRecord(idOf(c)))
+    return c.json(viewOf(idOf(c)))
+  })
+
+  door.get('/inbox/automations/:id/backlog', async (c) => c.json(await backlogAnswer(idOf(c))))
+  door.post('/inbox/automations/:id/on', async (c) => {
+    const { backlog = false } = await bodyOf(c)
+    if (typeof backlog !== 'boolean') {
+      throw badInput(
+        'Say backlog: true for the messages already here too, or false for only what comes next.',
+      )
+    }
+    await turnOn(idOf(c), { backlog })
+    return c.json(viewOf(idOf(c)))
+  })
+  door.post('/inbox/automations/:id/off', (c) => {
+    turnOff(idOf(c))
+    return c.json(viewOf(idOf(c)))
+  })
+  door.post('/inbox/automations/:id/stop', (c) => {
+    stopPass(findRecord(idOf(c)).id)
+    return c.json(viewOf(idOf(c)))
+  })
+
+  door.get('/inbox/automations/:id/runs', (c) => {
+    const limit = Number(c.req.query('limit'))
+    return c.json({ runs: runsOf(idOf(c), limit > 0 ? limit : RUNS) })
+  })
+  door.get('/inbox/automations/:id/runs/:run', (c) => {
+    const run = runOf(folderOf(findRecord(idOf(c))), c.req.param('run'))
+    if (!run) throw missing('There is no such run.', 'Open the automation again to see its runs.')
+    return c.json(runView(idOf(c), run, { steps: true }))
+  })
+}
+
+function viewOf(id: string) {
+  const { session = '' } = findRecord(id)
+  const thread = threadLines(inbox().e.sessions.growing(session))
+  return { ...openOf(id), thread, runs: runsOf(id, RUNS) }
+}
+
+/** What it did on messages, the newest first; its tries are in the thread. */
+function runsOf(id: string, limit: number) {
+  return runsIn(folderOf(findRecord(id)))
+    .filter(({ check }) => !check)
+    .take(Math.min(Math.ceil(limit), RUNS_MOST))
+    .map((run) => runView(id, run, { steps: false }))
+    .toArray()
+}
+
+function runView(id: string, run: AutomationRun, { steps }: { steps: boolean }) {
+  const { e } = inbox()
+  return runViewOf(e, run, {
+    steps,
+    at: `/inbox/automations/${encodeURIComponent(id)}`,
+    live: () => language(e).live(run.id),
+    line: ({ line = '' }) => line,
+  })
+}
+
+function idOf(c: Context) {
+  return c.req.param('id') ?? ''
+}
+
+function textOf(value: unknown): string {
+  return typeof value === 'string' ? value : ''
+}
