@@ -2,6 +2,7 @@ import { type FunctionContext, type FunctionResult, missing } from '#packages/co
 import type { Connection } from '#packages/models'
 import { platformWords } from '#packages/os'
 import { models } from '../bound.ts'
+import { refused } from '../refused.ts'
 import type { AddInput } from '../types.ts'
 import { answer } from './answer.ts'
 import { connOf, wayOf } from './conn-of.ts'
@@ -9,7 +10,6 @@ import { closeOffers, findOffer } from './find-offer.ts'
 import { fromPull } from './from-pull.ts'
 import { fromSearch } from './from-search.ts'
 import { guess } from './guess.ts'
-import { refused } from './refused.ts'
 
 /** Adds the one model meant, or says plainly why not. A pull needs the call that waits for it. */
 export async function addThrough(input: AddInput, ctx?: FunctionContext): Promise<FunctionResult> {

@@ -1,8 +1,8 @@
 import { inWords } from '#packages/contracts'
 import type { Connection } from '#packages/models'
 import { models } from '../bound.ts'
+import { refused } from '../refused.ts'
 import { sameName } from './find-offer.ts'
-import { refused } from './refused.ts'
 
 /** The connected provider that a text names; throws when nothing can be added from it now. */
 export function connOf(said: string): Connection {

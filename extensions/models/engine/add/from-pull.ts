@@ -2,11 +2,11 @@ import type { FunctionContext, FunctionResult } from '#packages/contracts'
 import { type Connection, localName } from '#packages/models'
 import { platformWords } from '#packages/os'
 import { models } from '../bound.ts'
+import { refused } from '../refused.ts'
 import type { AddData, AddInput } from '../types.ts'
 import { answer } from './answer.ts'
 import { findOffer } from './find-offer.ts'
 import { queuePull } from './pulls.ts'
-import { refused } from './refused.ts'
 
 /** Adds a model that is on this computer already, or pulls it by name. */
 export async function fromPull(

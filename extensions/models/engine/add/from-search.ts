@@ -2,9 +2,9 @@ import { type FunctionResult, missing } from '#packages/contracts'
 import type { Connection } from '#packages/models'
 import { platformWords } from '#packages/os'
 import { models } from '../bound.ts'
+import { refused } from '../refused.ts'
 import type { AddInput } from '../types.ts'
 import { answer } from './answer.ts'
-import { refused } from './refused.ts'
 
 const DOWNLOADS = 'downloads'
 

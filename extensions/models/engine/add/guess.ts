@@ -1,10 +1,10 @@
 import { type FunctionResult, inWords, missing } from '#packages/contracts'
 import { changed, models } from '../bound.ts'
+import { refused } from '../refused.ts'
 import type { AddInput } from '../types.ts'
 import { added, answer } from './answer.ts'
 import { wayOf, ways } from './conn-of.ts'
 import { findOffer, sameName } from './find-offer.ts'
-import { refused } from './refused.ts'
 
 /** Adds a model named without a provider: a pick that was taken out, or what a list holds. */
 export async function guess({ model = '' }: AddInput): Promise<FunctionResult> {

@@ -1,0 +1,24 @@
+import type { Caller, Card } from '#packages/contracts'
+import { models } from '../bound.ts'
+
+/** The person pressed a button in the window. */
+const PRESS: Caller = { origin: 'button', user: true }
+
+export function press(name: string, input: object): Promise<Card> {
+  return models().e.dispatch(name, input, PRESS)
+}
+
+/** What the window reads of a press. */
+export function dataOf({ data, summary }: Card): unknown {
+  return data ?? { line: summary }
+}
+
+/** The body’s texts under these names; other values count as absent. */
+export function textsOf(body: Record<string, unknown>, ...names: string[]) {
+  return Object.fromEntries(
+    names.flatMap((name) => {
+      const value = body[name]
+      return typeof value === 'string' ? [[name, value]] : []
+    }),
+  )
+}

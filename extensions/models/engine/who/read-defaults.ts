@@ -1,0 +1,66 @@
+import { type FunctionResult, present } from '#packages/contracts'
+import type { PayTier, RoleDefault } from '#packages/models'
+import { models } from '../bound.ts'
+import { workerOf } from './shown-worker.ts'
+import { TIER_WORDS, withoutStop } from './worker-words.ts'
+
+/** What `models.default` tells of one kind of work. */
+interface DefaultWork {
+  app: string
+  role: string
+  label: string
+  /** Null when nobody can do it now. */
+  who: string | null
+  refused?: string
+  model?: string
+  id?: string
+  provider?: string
+  tier?: PayTier
+  price?: string
+  yours: boolean
+  fellBack?: string
+}
+
+/** Who does each kind of work by default: of one app, with what it shares, or of all. */
+export async function readDefaults(asked: {
+  app?: string
+  role?: string
+}): Promise<FunctionResult> {
+  const { who } = models().core
+  await who.refresh()
+  const rows = who
+    .defaults(asked.app)
+    .filter(({ role }) => !asked.role || role === asked.role)
+    .map(defaultWork)
+  const named = [asked.app, asked.role].filter(Boolean).join(' ')
+  return {
+    summary: rows.map(sentenceOf).join('. ') || `No work called ${named}.`,
+    data: rows,
+  }
+}
+
+function defaultWork({ app, role, label, set, worker }: RoleDefault): DefaultWork {
+  const yours = set !== null
+  const row = models().core.who.roleOf(app, role)
+  if ('refused' in worker || !row) {
+    const refused = 'refused' in worker ? worker.refused : undefined
+    return present({ app, role, label, who: null, refused, yours })
+  }
+  const shown = workerOf(row, worker)
+  const { id, name, provider, providerId, tier, fellBack } = worker
+  return present({
+    ...{ app, role, label, who: shown.name, model: name, id },
+    provider: providerId === undefined ? undefined : provider,
+    ...{ tier, price: shown.price, yours, fellBack },
+  })
+}
+
+function sentenceOf(work: DefaultWork) {
+  const { label, who, refused = '', provider, tier, price = '', yours, fellBack } = work
+  if (who === null || !tier) return `${label}: nobody now: ${withoutStop(refused)}`
+  const on = provider ? ` on ${provider}` : ''
+  const paid = tier === 'paid' ? `, ${price.charAt(0).toLowerCase()}${price.slice(1)}` : ''
+  const set = yours ? ', yours' : ''
+  const instead = fellBack ? `; ${withoutStop(fellBack)}` : ''
+  return `${label}: ${who}${on} (${TIER_WORDS[tier]}${paid})${set}${instead}`
+}
