@@ -1,4 +1,5 @@
 import { type FunctionResult, inWords, missing, present } from '#packages/contracts'
+import { whatOf } from '#packages/models'
 import { changed, models } from '../bound.ts'
 import { usedByOf } from '../cards/used-by.ts'
 
@@ -21,9 +22,7 @@ export async function removeModel(said: string): Promise<FunctionResult> {
 
   library.remove(id)
   changed('library')
-  const moved = work.map(({ app, role, label }): Moved => {
-    return { label: label.split(':')[0] ?? label, to: whoDoes(app, role) }
-  })
+  const moved = work.map((one): Moved => ({ label: whatOf(one), to: whoDoes(one.app, one.role) }))
   const now = moved.length > 0 ? ` ${movedWords(moved)} now.` : ''
   const line = `Took ${name} out of your library.${now}`
   const added = run && { provider: run.provider, model: run.runner.model }
