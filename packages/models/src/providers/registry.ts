@@ -2,7 +2,7 @@ import { badInput } from '#packages/contracts'
 import type { Store } from '#packages/store'
 import type { KeyStore } from '../core/types.ts'
 import { PROVIDER_LIMIT } from '../ledger/limits.ts'
-import type { Ledger } from '../ledger/types.ts'
+import type { Ledger, ProviderUse } from '../ledger/types.ts'
 import type { Library } from '../library/types.ts'
 import { connecting } from './connect.ts'
 import { connectionRows } from './connection-rows.ts'
@@ -98,11 +98,10 @@ export function providers(deps: ProvidersDeps): Providers {
     return money ? money.catch(() => row.money) : row.money
   }
 
-  function viewOf(row: Connection): ConnectionView[] {
+  function viewOf(row: Connection, use?: ProviderUse): ConnectionView[] {
     const def = defOf(row.provider)
     if (!def) return []
     const { kind, role, way, logo, makes, tier } = def
-    const use = ledger.runsByProvider().get(row.name)
     const { runs, only } = library().runBy(row.id)
     return [
       {
@@ -141,7 +140,8 @@ export function providers(deps: ProvidersDeps): Providers {
 
     async views() {
       await look()
-      return on().flatMap(viewOf)
+      const uses = ledger.runsByProvider()
+      return on().flatMap((row) => viewOf(row, uses.get(row.name)))
     },
 
     async connect(provider, input = {}) {
