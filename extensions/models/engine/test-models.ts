@@ -47,10 +47,11 @@ export async function testModels(t: TestContext, { states = {}, ...options }: Te
     /** Work as the app’s own code does it. */
     within: <T>(work: () => T) => inEngine(e, work),
     /** Connects a server of the person’s own that lists these models. */
-    async connectBox(...models: string[]) {
+    async connectBox(name: string, ...models: string[]) {
       const server = await openaiServer({ models })
       t.after(server.close)
-      return e.models.providers.connect('address', { address: server.address, name: 'My Box' })
+      const { address, close } = server
+      return { close, box: await e.models.providers.connect('address', { address, name }) }
     },
     /** Keeps a run of ten seconds at the month’s start. */
     ran(fields: Partial<NewRun>) {

@@ -24,7 +24,7 @@ test('a card tells where its model runs, and what that costs', async (t) => {
   const states = { codex: 'ready', 'claude-code': 'ready' }
   const { e, connectBox, ran, within } = await testModels(t, { states })
   const { library } = e.models
-  const box = await connectBox('org/tiny')
+  const { box } = await connectBox('My Box', 'org/tiny')
   const offer = { id: 'org/tiny', name: 'tiny', section: 'text', price: null } as const
   const { model: tiny } = library.add(box, offer)
   ran({ model: { id: HAIKU, name: 'Haiku' }, ended: undefined, state: 'working' })

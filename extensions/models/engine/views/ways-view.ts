@@ -1,11 +1,39 @@
-import type { ConnectionView } from '#packages/models'
-import { notHereYet } from '../not-here-yet.ts'
-import type { WayRow, WaysView } from '../types.ts'
+import { present } from '#packages/contracts'
+import type { ConnectionView, ProviderDef } from '#packages/models'
+import { models } from '../bound.ts'
+import { failureOf } from '../cards/places.ts'
+import type { AddWay, WayRow, WaysView } from '../types.ts'
 
+/** In the order in which they are shown. */
+const WAYS: readonly AddWay[] = ['list', 'search', 'pull', 'files', 'builtin']
+
+/** Who models can be added from: connections, and the programs that this computer could have. */
 export async function waysView(): Promise<WaysView> {
-  return notHereYet('waysView')
+  const { providers } = models().core
+  const views = await providers.views()
+  const rows = [
+    ...views.flatMap((view) => wayProvider(view) ?? []),
+    ...providers
+      .defs()
+      .filter(({ id, kind }) => kind === 'mac' && !views.some(({ provider }) => provider === id))
+      .flatMap((def) => absent(def) ?? []),
+  ]
+  const ways = WAYS.map((way) => ({ way, providers: rows.filter((row) => row.way === way) }))
+  return { ways: ways.filter((one) => one.providers.length > 0) }
 }
 
-export function wayProvider(_view: ConnectionView): WayRow {
-  return notHereYet('wayProvider')
+/** Undefined for a coding helper’s plan: nothing is added from one. */
+export function wayProvider(view: ConnectionView): WayRow | undefined {
+  const { id, provider, name, logo, way, state, listed = 0, runs } = view
+  if (!way) return undefined
+  return present({
+    ...{ id, provider, name, logo, way, here: state === 'connected' },
+    count: way === 'search' || way === 'builtin' ? undefined : listed,
+    inLibrary: way === 'builtin' ? runs > 0 : undefined,
+    failed: failureOf(view),
+  })
+}
+
+function absent({ id, name, logo, way }: ProviderDef): WayRow | undefined {
+  return way ? { id, provider: id, name, logo, way, here: false } : undefined
 }

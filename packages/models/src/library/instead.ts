@@ -24,7 +24,7 @@ export function instead(
   }
   const runs = ({ id }: LibraryModel) => used.get(id) ?? 0
   return (alike.length > 0 ? alike : able).sort(
-    (a, b) => runs(b) - runs(a) || distance(a, model) - distance(b, model),
+    (a, b) => runs(b) - runs(a) || priceDistance(a, model) - priceDistance(b, model),
   )[0]
 }
 
@@ -36,7 +36,10 @@ function doesTheJob(other: LibraryModel, model: LibraryModel) {
 }
 
 /** By ratio: twice the price is as far as half of it. */
-function distance({ price: one }: LibraryModel, { price: other }: LibraryModel) {
+export function priceDistance(
+  { price: one }: Pick<LibraryModel, 'price'>,
+  { price: other }: Pick<LibraryModel, 'price'>,
+): number {
   if (!one || !other || one.per !== other.per || one.usd <= 0 || other.usd <= 0) return FAR
   return Math.abs(Math.log(one.usd / other.usd))
 }
