@@ -54,5 +54,6 @@ export { composerPicks, pickByOf, runnerWords, usualOf } from './who/pickers/com
 export { type PillModels, pillModels, rowOf } from './who/pickers/pill.ts'
 export { ROLES, rolesWith, whatOf } from './who/roles/roles.ts'
 export { whoOf } from './who/who.ts'
+export { modelOfHelper, upperFirst } from './who/words/lines.ts'
 export { MESSAGE_WORDS, noPrice, priceWords, unitPrice } from './who/words/prices.ts'
 export { providerName } from './who/words/provider-name.ts'

@@ -1,0 +1,136 @@
+import assert from 'node:assert/strict'
+import { type TestContext, test } from 'node:test'
+import type { HelperState } from '#packages/models'
+import { testModels } from '../test-models.ts'
+import type { WorkChoice } from '../types.ts'
+import { defaultsView } from './defaults-view.ts'
+
+const SONNET = '@openrouter/anthropic/claude-sonnet-5.5'
+
+async function start(t: TestContext, states: Record<string, HelperState>) {
+  const app = await testModels(t, { states })
+  return {
+    ...app,
+    /** The row of a kind of work as it stands now. */
+    async row(app_: string, role: string) {
+      const { rows } = await app.within(defaultsView)
+      const row = rows.find((one) => one.app === app_ && one.role === role)
+      assert.ok(row)
+      return row
+    },
+  }
+}
+
+const marked = (choices: WorkChoice[], mark: 'on' | 'default' | 'usual') =>
+  choices.filter((choice) => choice[mark]).map(({ by }) => by)
+
+test('a helper’s models can be picked once it is ready', async (t) => {
+  const { e, row } = await start(t, { 'claude-code': 'ready', codex: 'signed_out' })
+  const changes = await row('code', 'changes')
+  assert.deepEqual(changes.who, {
+    ...{ name: 'Claude Code', detail: 'Opus 5.5', logo: 'claude-code' },
+    ...{ tier: 'subscription', price: '$0.00 a use' },
+  })
+  const plan = { logo: 'claude-code', group: 'plan', tier: 'subscription', state: 'ready' }
+  const price = 'On your Claude plan · $0.00 a use'
+  const opus = { helper: 'claude-code', model: 'opus' }
+  const sonnet = { helper: 'claude-code', model: 'sonnet' }
+  assert.deepEqual(changes.choices, [
+    {
+      by: opus,
+      name: 'Claude Code',
+      detail: 'Opus 5.5',
+      price,
+      ...plan,
+      usual: true,
+      default: true,
+    },
+    { by: sonnet, name: 'Claude Code', detail: 'Sonnet 5.5', price, ...plan },
+    {
+      ...{ by: { helper: 'codex' }, name: 'Codex', logo: 'codex', group: 'plan' },
+      ...{ tier: 'subscription', price: 'On your OpenAI plan', state: 'signed_out' },
+      off: 'Signed out',
+    },
+  ])
+  assert.equal(changes.shipped, 'Claude Code when it’s ready, else Codex when it’s ready')
+
+  e.models.who.setDefault('design', 'pages', { model: SONNET })
+  const pages = await row('design', 'pages')
+  const { yours, choices } = pages
+  assert.deepEqual(
+    { yours, on: marked(choices, 'on'), shipped: marked(choices, 'default') },
+    { yours: true, on: [{ model: SONNET }], shipped: [opus] },
+  )
+  assert.deepEqual(pages.who?.model, 'anthropic/claude-sonnet-5.5')
+})
+
+test('without a ready helper the person picks', async (t) => {
+  const { row } = await start(t, { codex: 'not_installed' })
+  const pages = await row('design', 'pages')
+  assert.equal(pages.who, null)
+  assert.match(pages.refused?.line ?? '', /^Codex isn’t ready on this .+, and no model is picked/)
+  assert.equal(
+    pages.shipped,
+    'claude-code when it’s ready, else Codex when it’s ready, else you pick a model',
+  )
+  assert.deepEqual([pages.choices[0]?.state, marked(pages.choices, 'default')], ['missing', []])
+  assert.ok(pages.choices.length > 3)
+
+  const theme = await row('settings', 'theme')
+  assert.equal(theme.shipped, 'Claude Sonnet 5.5 through OpenRouter (paid)')
+  assert.deepEqual(marked(theme.choices, 'default'), [{ model: SONNET }])
+})
+
+test('models are offered where the work may run, the paid ones first', async (t) => {
+  const { e, connectBox, row } = await start(t, {})
+  const { library, providers, shelf } = e.models
+  const { box } = await connectBox('My Box', 'org/tiny')
+  const [tiny] = await providers.offers(box.id)
+  assert.ok(tiny)
+  library.add(box, tiny)
+  const chat = await row('chat', 'agent')
+  assert.deepEqual(chat.choices.at(-1), {
+    ...{ by: { model: '@my-box/my-box/org/tiny' }, name: 'tiny', detail: 'My Box' },
+    ...{ logo: 'endpoint', group: 'free', tier: 'free', price: 'On your own server' },
+    provider: { id: 'my-box', name: 'My Box', logo: 'endpoint', via: 'on' },
+  })
+  assert.deepEqual(marked(chat.choices, 'on'), [])
+
+  const quick = await row('*', 'quick')
+  assert.ok(quick.house && quick.choices.length > 3)
+  assert.ok(quick.choices.every(({ provider }) => provider?.via === 'through'))
+
+  const own = { id: 'm', name: 'spam', at: 1, kind: 'yours', mark: 'Yours' } as const
+  const runs = { runner: 'lab.run_model', classifies: ['mail'] }
+  shelf.set('lab', [{ ...own, ...runs }])
+  assert.deepEqual((await row('*', 'judge')).kept, [{ name: 'spam', mark: 'Yours', ...runs }])
+  assert.equal('kept' in quick, false)
+
+  const image = await row('studio', 'image')
+  assert.deepEqual(image.who, {
+    ...{ name: 'Studio’s pick for each kind', logo: 'studio', tier: 'paid' },
+    price: 'Priced before it runs',
+  })
+  assert.ok(image.choices.every(({ price }) => price.endsWith(' an image')))
+})
+
+test('3D is picked by how good a model is to be', async (t) => {
+  const { e, row } = await start(t, {})
+  e.models.who.setDefault('threed', 'models', { model: 'good' })
+  const { who, shipped, choices } = await row('threed', 'models')
+  assert.deepEqual([who?.name, who?.detail], ['Good', 'Hunyuan 3D 3.1 Rapid · Runware'])
+  assert.equal(
+    shipped,
+    'Quick, TRELLIS.2 on Runware (paid, about $0.06 a model); Good and Best are picked on each make',
+  )
+  assert.deepEqual(
+    choices.map(({ name, price }) => [name, price]),
+    [
+      ['Quick', 'About $0.06 a model · Runware'],
+      ['Good', 'About $0.23 a model · Runware'],
+      ['Best', '$0.80 a model · Runware'],
+    ],
+  )
+  assert.deepEqual(marked(choices, 'on'), [{ model: 'good' }])
+  assert.deepEqual(marked(choices, 'default'), [{ model: 'quick' }])
+})
