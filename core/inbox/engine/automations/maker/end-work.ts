@@ -8,6 +8,9 @@ import { findRecord, isThere } from '../records/records.ts'
 import { programOf } from './work-of.ts'
 import type { TurnAsked, TurnOutcome } from './working.ts'
 
+/** What an automation’s id as a thing begins with. */
+export const THING = 'inbox:automation-'
+
 /** Ends the task and the run of a turn alike, with what it leaves for whoever asked for it. */
 export function endWork(id: string, { task: taskId, run }: TurnAsked, outcome: TurnOutcome) {
   const { runs, tasks } = inbox().e
@@ -59,7 +62,7 @@ function wrote(automation: InboxAutomation | undefined) {
 }
 
 function thingOf({ id, title }: InboxAutomation): ThingRef {
-  return { id: `inbox:automation-${id}`, app: 'inbox', kind: 'flow', title, open: placeOf(id) }
+  return { id: `${THING}${id}`, app: 'inbox', kind: 'flow', title, open: placeOf(id) }
 }
 
 function handbackOf(

@@ -9,6 +9,7 @@ import { AUTOMATION } from '../acting/execute.ts'
 import { placeOf } from '../acting/outlets.ts'
 import { makeAutomation, withSession } from '../records/make.ts'
 import { findRecord, isThere } from '../records/records.ts'
+import { THING } from './end-work.ts'
 import { takeTurn } from './take-turn.ts'
 import { makerTurns, type TurnWords } from './working.ts'
 
@@ -32,9 +33,11 @@ const lastTurns = perEngine(() => new Map<string, { id: string; worker: Worker }
  */
 export async function startTurn(
   text: string,
-  { id, worker: given, run }: { id?: string; worker?: Worker; run?: string } = {},
+  { id: named, worker: given, run }: { id?: string; worker?: Worker; run?: string } = {},
 ): Promise<StartedTurn> {
   const words = text.trim()
+  // Agents know it as the thing that was made for them.
+  const id = named?.replace(THING, '')
   if (!words) throw badInput('Say what should happen, in your words.')
   if (id !== undefined) findRecord(id)
   const worker = given ?? (await readyMaker())
