@@ -6,9 +6,8 @@ import {
   type FunctionContext,
   type FunctionResult,
 } from '#packages/contracts'
-import { platformWords } from '#packages/os'
+import { platformWords, shownPath } from '#packages/os'
 import { code } from '../engine/bound.ts'
-import { shownPath } from '../engine/picks/paths.ts'
 import { newProject } from '../engine/projects/new-project.ts'
 import { addProject, projectOf, projects, setProject } from '../engine/projects/projects.ts'
 import { putBack, takeOut } from '../engine/projects/taken-out.ts'

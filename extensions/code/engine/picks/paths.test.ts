@@ -3,7 +3,8 @@ import { mkdirSync, mkdtempSync, realpathSync, rmSync, symlinkSync, writeFileSyn
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { after, test } from 'node:test'
-import { attachOf, folderOf, fullPath, shownPath } from './paths.ts'
+import { shownPath } from '#packages/os'
+import { attachOf, folderOf, fullPath } from './paths.ts'
 
 const scratch = realpathSync(mkdtempSync(join(tmpdir(), 'code-paths-')))
 const home = join(scratch, 'ada')

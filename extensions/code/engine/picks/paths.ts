@@ -1,20 +1,12 @@
 import { realpathSync, type Stats, statSync } from 'node:fs'
 import { homedir } from 'node:os'
-import { extname, parse, relative, resolve, sep } from 'node:path'
+import { extname, parse, resolve } from 'node:path'
 import { badInput } from '#packages/contracts'
-import { within } from '#packages/os'
+import { shownPath } from '#packages/os'
 import type { CodeProject } from '../types.ts'
 
 /** What the helpers take as pictures. */
 const PICTURES = new Set(['.png', '.jpg', '.jpeg', '.gif', '.webp'])
-
-/** The person’s home written "~", as Code shows every path. */
-export function shownPath(path: string): string {
-  const home = [homedir(), realPath(homedir())].find((folder) => within(path, folder))
-  if (home === undefined) return path
-  const inside = relative(home, path)
-  return inside ? `~${sep}${inside}` : '~'
-}
 
 /** Trimmed and absolute; a leading "~" is the person’s home. */
 export function fullPath(path: string): string {

@@ -1,7 +1,7 @@
 import { type FunctionContext, messageOf, TessaryError } from '#packages/contracts'
 import type { HelperId } from '#packages/helpers'
+import { shownPath } from '#packages/os'
 import { code } from '../bound.ts'
-import { shownPath } from '../picks/paths.ts'
 import { startSession } from '../sessions/start-session.ts'
 import type { CodeProject, CodeSession, Worktree } from '../types.ts'
 import { makeWorktree, readBack, undoWorktree } from '../worktrees/worktrees.ts'

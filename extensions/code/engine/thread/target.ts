@@ -1,7 +1,6 @@
 import { isAbsolute, relative, resolve } from 'node:path'
 import { isRecord } from '#packages/contracts'
-import { within } from '#packages/os'
-import { shownPath } from '../picks/paths.ts'
+import { shownPath, within } from '#packages/os'
 import { commandIn } from './command.ts'
 
 const SEARCHES = new Set(['Glob', 'Grep'])

@@ -1,7 +1,7 @@
 import { present } from '#packages/contracts'
+import { shownPath } from '#packages/os'
 import { helperName } from '../assistants/models.ts'
 import { code } from '../bound.ts'
-import { shownPath } from '../picks/paths.ts'
 import { isActive } from '../sessions/rows.ts'
 import { projectName } from '../sessions/task.ts'
 import { askEntries } from '../sessions/thread.ts'

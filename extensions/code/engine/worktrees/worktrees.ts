@@ -2,9 +2,9 @@ import { mkdir, realpath, rmdir } from 'node:fs/promises'
 import { dirname, join, relative } from 'node:path'
 import { badInput, TessaryError } from '#packages/contracts'
 import { addWorktree, git, removeWorktree, tryGit, worktreesOf } from '#packages/git'
-import { within } from '#packages/os'
+import { shownPath, within } from '#packages/os'
 import { code } from '../bound.ts'
-import { realPath, shownPath } from '../picks/paths.ts'
+import { realPath } from '../picks/paths.ts'
 import type { CodeProject, Worktree } from '../types.ts'
 
 /*
