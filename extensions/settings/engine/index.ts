@@ -1,5 +1,8 @@
 import { defineEngine } from '#packages/engine'
 import { accountRoutes } from './door/account-routes.ts'
+import { appRoutes } from './door/app-routes.ts'
+import { generalRoutes } from './door/general-routes.ts'
+import { spendingRoutes } from './door/spending-routes.ts'
 import { startUpdates } from './updates/updates.ts'
 
 /** Wired up as its parts arrive. */
@@ -8,6 +11,9 @@ export const engine = defineEngine({
     startUpdates()
   },
   routes(door) {
+    generalRoutes(door)
     accountRoutes(door)
+    spendingRoutes(door)
+    appRoutes(door)
   },
 })

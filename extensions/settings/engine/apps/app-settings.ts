@@ -1,11 +1,43 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { isRecord } from '#packages/contracts'
+import { changed, settings } from '../bound.ts'
+import { workFolder } from '../general/folders.ts'
 import type { AppSettings } from '../types.ts'
 
+/** Minutes between two looks of the Inbox. */
+const EVERY = [5, 15, 60] as const
+const PACES = ['quiet', 'balanced', 'fast'] as const
+
 export async function appSettings(): Promise<AppSettings> {
-  return notHereYet('appSettings')
+  const { every } = mine().inbox
+  return {
+    inbox: { every: EVERY.find((minutes) => minutes === every) ?? 5 },
+    studio: { pace: pace() },
+    downloads: { into: await workFolder() },
+  }
 }
 
 /** Passes over what can’t be used. */
-export async function setAppSettings(_body: Record<string, unknown>): Promise<void> {
-  notHereYet('setAppSettings')
+export async function setAppSettings(body: Record<string, unknown>): Promise<void> {
+  const { inbox, studio } = body
+  const every = isRecord(inbox) && EVERY.find((minutes) => minutes === inbox.every)
+  if (every) settings().kept.set('settings.apps', { ...mine(), inbox: { every } })
+
+  const picked = isRecord(studio) && PACES.find((one) => one === studio.pace)
+  const { registry, dispatch } = settings().e
+  if (picked && picked !== pace() && registry.get('studio.background')) {
+    await dispatch('studio.background', { action: picked }, { origin: 'button', user: true })
+  }
+  changed('apps')
+}
+
+function mine(): Record<string, unknown> & { inbox: Record<string, unknown> } {
+  const kept = settings().kept.get<unknown>('settings.apps', {})
+  const apps = isRecord(kept) ? kept : {}
+  return { ...apps, inbox: isRecord(apps.inbox) ? apps.inbox : { every: 5 } }
+}
+
+/** Studio keeps it. */
+function pace(): AppSettings['studio']['pace'] {
+  const kept = settings().kept.get<unknown>('studio.processing', {})
+  return PACES.find((one) => isRecord(kept) && one === kept.mode) ?? 'quiet'
 }

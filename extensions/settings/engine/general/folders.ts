@@ -1,16 +1,41 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { mkdir } from 'node:fs/promises'
+import { join } from 'node:path'
+import { perEngine } from '#packages/engine'
+import { desk, shownPath } from '#packages/os'
+import { sizes } from '#packages/store'
+import { settings } from '../bound.ts'
 import type { FolderRow } from '../types.ts'
 
-/** The work folder in use. */
-export async function workFolder(): Promise<FolderRow> {
-  return notHereYet('workFolder')
-}
+/** However often a page asks, a folder is counted once a minute. */
+const counts = perEngine((e) => sizes(() => e.store.now()))
 
-/** Opens one in the file manager. */
-export async function show(_which: 'home' | 'work' | 'downloads'): Promise<string> {
-  return notHereYet('show')
+/** A folder with its size, but for what lies in those to skip. */
+export async function folderRow(
+  name: string,
+  path: string,
+  skip: string[] = [],
+): Promise<FolderRow> {
+  return { name, path, shown: shownPath(path), bytes: await counts().sizeOf(path, skip) }
 }
 
 export function forgetSizes(): void {
-  notHereYet('forgetSizes')
+  counts().forget()
+}
+
+/** The work folder in use. */
+export function workFolder(): Promise<FolderRow> {
+  return folderRow('Your work', settings().e.store.paths.work)
+}
+
+export function downloadsPath(): string {
+  return join(settings().e.store.paths.work, 'Downloads')
+}
+
+/** Opens one in the file manager, where this system lets the app do so. */
+export async function show(which: 'home' | 'work' | 'downloads'): Promise<string> {
+  const { home, work } = settings().e.store.paths
+  const folder = { home, work, downloads: downloadsPath() }[which]
+  await mkdir(folder, { recursive: true })
+  await desk().open(folder)
+  return folder
 }

@@ -1,11 +1,70 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { existsSync } from 'node:fs'
+import { basename, join } from 'node:path'
+import { isRecord } from '#packages/contracts'
+import { platformWords, shownPath } from '#packages/os'
+import { changed, settings } from '../bound.ts'
 import type { GeneralChange, GeneralPage } from '../types.ts'
+import { updateRow } from '../updates/updates.ts'
+import { downloadsPath, folderRow, workFolder } from './folders.ts'
+import { defaultWork, keepWork, nextWork } from './work-folder.ts'
 
 export async function general(): Promise<GeneralPage> {
-  return notHereYet('general')
+  const { store, wall } = settings().e
+  const { paths } = store
+  const [home, cache, work, downloads] = await Promise.all([
+    folderRow('The Tessary', paths.home, [paths.work]),
+    folderRow('Cache', paths.cache),
+    workFolder(),
+    folderRow('Downloads', downloadsPath()),
+  ])
+  const next = nextWork()
+  const isOwn = (path: string) => path !== defaultWork()
+  const said = wall.said()
+  return {
+    home: {
+      ...home,
+      hidden: basename(paths.home).startsWith('.'),
+      unindexed: existsSync(join(paths.home, '.metadata_never_index')),
+    },
+    cache,
+    work: {
+      ...work,
+      own: isOwn(paths.work),
+      next: next === paths.work ? null : { path: next, shown: shownPath(next), own: isOwn(next) },
+    },
+    downloads,
+    openAtLogin: kept().openAtLogin === true,
+    version: updateRow(),
+    wall: said ? { at: said.at } : null,
+  }
 }
 
-/** Answers what was changed, in words. */
-export function setGeneral(_change: GeneralChange): string {
-  return notHereYet('setGeneral')
+/** Answers what was changed, in words. What came before a refused work folder stays changed. */
+export function setGeneral({ wall, openAtLogin, work }: GeneralChange): string {
+  const said: string[] = []
+  if (wall === null) {
+    settings().e.wall.forget()
+    said.push('The next command asks again before it runs without a wall.')
+  }
+  if (openAtLogin !== undefined) {
+    settings().kept.set('general', { ...kept(), openAtLogin })
+    said.push(
+      openAtLogin
+        ? `The Tessary opens when you log in to this ${platformWords().computer}.`
+        : 'The Tessary no longer opens at login.',
+    )
+  }
+  if (work !== undefined) {
+    const folder = keepWork(work)
+    const inUse = folder === settings().e.store.paths.work
+    const when = inUse ? '.' : ' from the next start. Nothing is moved.'
+    said.push(`Your work is saved in ${shownPath(folder)}${when}`)
+  }
+  changed('general')
+  return said.join(' ') || 'Nothing changed.'
+}
+
+function kept(): Record<string, unknown> {
+  const general = settings().kept.get<unknown>('general', {})
+  return isRecord(general) ? general : {}
 }

@@ -1,16 +1,44 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { roundUsd } from '#packages/contracts'
+import { cents } from '#packages/models'
+import { changed, settings } from '../bound.ts'
 import type { SpendingPage } from '../types.ts'
+import { appsThatSpent, plansUsed } from './month-runs.ts'
 
+/** This month’s money, and what ran without any. */
 export async function spending(): Promise<SpendingPage> {
-  return notHereYet('spending')
+  const { ledger, providers } = settings().e.models
+  const views = await providers.views().catch(() => [])
+  const { since, total, line, providers: paid } = ledger.month()
+  return {
+    month: since,
+    spent: roundUsd(total),
+    askAbove: line,
+    byApp: appsThatSpent(since),
+    plans: plansUsed(since),
+    providers: paid.map(({ id, name, total: spent }) => {
+      const view = views.find((one) => one.id === id)
+      const provider = view?.provider ?? id
+      const logo = view?.logo ?? providers.def(provider)?.logo ?? 'generic'
+      return { id, provider, name, logo, spent: roundUsd(spent) }
+    }),
+    others: views.flatMap(({ id, provider, name, logo, tier, ran }) =>
+      tier === 'paid' ? [] : { id, provider, name, logo, tier, ran },
+    ),
+  }
 }
 
 /** The amount above which a run is asked about, in dollars. */
-export function setSpending(_line: number): void {
-  notHereYet('setSpending')
+export function setSpending(line: number): void {
+  const { models, events } = settings().e
+  models.ledger.setLine(line)
+  changed('spending')
+  events.emit({ kind: 'signals' })
 }
 
 /** To the cent; undefined for what is no amount of dollars. */
-export function dollarsOf(_value: unknown): number | undefined {
-  return notHereYet('dollarsOf')
+export function dollarsOf(value: unknown): number | undefined {
+  const said = typeof value === 'string' && value.trim() ? Number(value) : value
+  if (typeof said !== 'number') return undefined
+  const dollars = cents(said)
+  return Number.isFinite(dollars) && said >= 0 ? dollars : undefined
 }
