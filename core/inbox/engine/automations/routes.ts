@@ -22,7 +22,7 @@ import { automationRows } from './rows.ts'
 import { turnOff, turnOn } from './switch.ts'
 
 /** How many runs are listed. */
-const RUNS = 50
+const RUNS = 20
 const RUNS_MOST = 500
 
 /** The automations’ screens: what there is, its maker, its approval, its switch and its runs. */

@@ -1,5 +1,5 @@
-import { present } from '#packages/contracts'
-import type { DeclaredEvent } from '#packages/engine'
+import { present, problemOf } from '#packages/contracts'
+import { type DeclaredEvent, type Person, perEngine } from '#packages/engine'
 import { inbox } from '../../bound.ts'
 import { connectorOf } from '../../shared.ts'
 import { messageBefore, storyHead, storyKey, storyOf } from '../../stories/story.ts'
@@ -12,12 +12,22 @@ type Raises = NonNullable<DeclaredEvent['raises']>
  * origin said: left out nobody asked, null there is nothing.
  */
 export function ownValues(raises: Raises, item: InboxItem, read?: unknown) {
-  return raises(itemForTests(item), ownerOf(item), read)
+  return orNothing(item, () => raises(itemForTests(item), ownerOf(item), read))
 }
 
 /** The same by the item alone, for lists of thousands: its conversation isn’t read. */
 export function ownValuesAlone(raises: Raises, item: InboxItem, read?: null) {
-  return raises(itemForTests(item, { others: () => [] }), undefined, read)
+  return orNothing(item, () => raises(itemForTests(item, { others: () => [] }), undefined, read))
+}
+
+/** One odd message must not keep the others from starting anything. */
+function orNothing({ service }: InboxItem, test: () => ReturnType<Raises>) {
+  try {
+    return test()
+  } catch (error) {
+    inbox().e.log(`inbox: which event a message on ${service} is can’t be told`, problemOf(error))
+    return undefined
+  }
 }
 
 /** The item as its connector knows it. What its conversation tells is read when it is asked for. */
@@ -51,8 +61,21 @@ export function opensStory(item: InboxItem): boolean {
 /** Whose account the item came to. */
 function ownerOf({ service, account = '' }: InboxItem) {
   const services = [service, connectorOf(service)]
-  const owner = inbox()
-    .e.people.list()
-    .find((one) => one.owner && one.account === account && services.includes(one.service))
+  const owner = owners().find((one) => one.account === account && services.includes(one.service))
   return owner && present({ id: owner.id, name: owner.name, handle: owner.handle })
+}
+
+/** Thousands of messages are asked about in a row, and thousands of people are known. */
+const OWNERS_MS = 1_000
+
+const ownersRead = perEngine<{ at: number; owners: Person[] }>(() => ({ at: 0, owners: [] }))
+
+function owners(): Person[] {
+  const { people, store } = inbox().e
+  const read = ownersRead()
+  if (Math.abs(store.now() - read.at) > OWNERS_MS) {
+    read.at = store.now()
+    read.owners = people.list().filter(({ owner }) => owner)
+  }
+  return read.owners
 }

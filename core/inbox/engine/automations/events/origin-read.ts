@@ -3,8 +3,8 @@ import type { DeclaredEvent } from '#packages/engine'
 import { own } from '#packages/workflow'
 import { inbox } from '../../bound.ts'
 import { keptItem } from '../../items/kept-item.ts'
+import { shownStory } from '../../origins/shaped-of.ts'
 import { source } from '../../sources/source.ts'
-import { storyOf } from '../../stories/story.ts'
 import type { InboxItem } from '../../types.ts'
 import { ownValuesAlone } from './event-item.ts'
 
@@ -52,7 +52,7 @@ export async function readOf(item: InboxItem): Promise<unknown> {
   const { e, closed } = inbox()
   const { service, account } = item
   try {
-    const story = storyOf(item).map(keptItem)
+    const story = shownStory(item).map(keptItem)
     return (await source().detail?.(service, account, keptItem(item), story)) ?? null
   } catch (error) {
     closed.throwIfAborted()

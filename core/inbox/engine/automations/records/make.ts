@@ -58,7 +58,10 @@ function freeName(slug: string): string {
 }
 
 function titleFrom(want: string): string {
-  const words = want.trim().replace(/[.!?]+$/, '')
+  const words = want
+    .trim()
+    .replace(/\s+/g, ' ')
+    .replace(/[.!?]+$/, '')
   const whole = words.length <= MOST_TITLE
   const title = whole ? words : `${words.slice(0, MOST_TITLE - 1).replace(/\s+\S*$/, '')}…`
   return title ? title.charAt(0).toUpperCase() + title.slice(1) : 'An automation'
