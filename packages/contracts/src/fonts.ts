@@ -1,4 +1,5 @@
-import { notHereYet } from './not-here-yet.ts'
+import { isRecord } from './is-record.ts'
+import { OPEN_FONTS } from './open-fonts.ts'
 
 export type FontKind = 'text' | 'code'
 
@@ -84,6 +85,10 @@ export const CODE_FONTS: readonly ListedFont[] = [
   },
 ]
 
+/** The ids of the listed fonts. */
+export const KIT_TEXT: ReadonlySet<string> = new Set(TEXT_FONTS.map(({ id }) => id))
+export const KIT_CODE: ReadonlySet<string> = new Set(CODE_FONTS.map(({ id }) => id))
+
 /** How an open font stands on this computer. */
 export type OpenFontState = { id: string } & (
   | { state: 'missing' | 'here' }
@@ -100,12 +105,48 @@ export interface FontsHere {
   open: OpenFontState[]
 }
 
-/** A font value as themes keep it; undefined when a theme can’t take it. */
-export function fontPick(_value: unknown, _kind: FontKind): FontValue | undefined {
-  return notHereYet('fontPick')
+/**
+ * A font value from a person, a phone or a model as themes keep it; undefined when a theme can’t
+ * take it. A listed font wins over one that can be got, and that over one by its family.
+ */
+export function fontPick(value: unknown, kind: FontKind): FontValue | undefined {
+  if (typeof value === 'string') {
+    if ((kind === 'text' ? KIT_TEXT : KIT_CODE).has(value)) return value
+    const open = openFont(value, kind)
+    return open ? { family: open.family, from: 'fetched' } : installed(value)
+  }
+  if (!isRecord(value) || typeof value.family !== 'string') return undefined
+  if (value.from === 'system') return installed(value.family)
+  const open = value.from === 'fetched' ? openFont(value.family, kind) : undefined
+  return open && { family: open.family, from: 'fetched' }
 }
 
 /** Whether a font value is on the computer; without its fonts’ state it counts as here. */
-export function fontHere(_value: FontValue, _fonts?: FontsHere): boolean {
-  return notHereYet('fontHere')
+export function fontHere(value: FontValue, fonts?: FontsHere): boolean {
+  const isListed = typeof value === 'string' && (KIT_TEXT.has(value) || KIT_CODE.has(value))
+  if (!fonts || isListed) return true
+  const family = typeof value === 'string' ? value : value.family
+  const open = openFont(family)
+  if (open && fonts.open.some(({ id, state }) => id === open.id && state === 'here')) return true
+  return fonts.faces.some((face) => isSame(face.family, family))
 }
+
+/** The open font that a text names by its id or family. */
+export function openFont(named: string, kind?: FontKind) {
+  const name = oneLine(named)
+  return OPEN_FONTS.find(
+    (font) => (!kind || font.kind === kind) && (isSame(font.id, name) || isSame(font.family, name)),
+  )
+}
+
+/** Families end up in style sheets: nothing that could end a quoted name may stand in one. */
+const FAMILY = /^[\p{L}\p{N}][\p{L}\p{M}\p{N} ._+-]{0,99}$/u
+
+function installed(named: string): FontPick | undefined {
+  const family = oneLine(named)
+  return FAMILY.test(family) ? { family, from: 'system' } : undefined
+}
+
+const oneLine = (text: string) => text.trim().replace(/\s+/g, ' ')
+
+const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()

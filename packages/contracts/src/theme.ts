@@ -39,6 +39,39 @@ export interface Theme {
   fixed?: true
 }
 
+/** How a theme is set before anybody chooses. */
+export const DEFAULT_TYPE = {
+  text: { font: 'sf', size: 13 },
+  code: { font: 'sfmono' },
+} as const satisfies Pick<Theme, 'text' | 'code'>
+
+/**
+ * The Tessary’s own theme. It follows the computer between light and dark, so it has no ground and
+ * ink of its own, and its colours read as well on white as on black.
+ */
+export const TESSARY_THEME: Theme = {
+  id: 'tessary',
+  name: 'The Tessary',
+  from: 'tessary',
+  look: 'mac',
+  ...DEFAULT_TYPE,
+  colours: {
+    on: '#228f4f',
+    waiting: '#a27526',
+    failed: '#d54e65',
+    code: {
+      keyword: '#ac57d7',
+      string: '#218e58',
+      number: '#b16d2a',
+      function: '#417dd2',
+      type: '#228993',
+      comment: '#777d8b',
+    },
+  },
+  changed: [],
+  fixed: true,
+}
+
 /** What a screen needs of a theme. */
 export type DrawnTheme = Pick<Theme, 'from' | 'look' | 'colours' | 'text' | 'code'>
 
