@@ -3,12 +3,14 @@ import { accountRoutes } from './door/account-routes.ts'
 import { appRoutes } from './door/app-routes.ts'
 import { generalRoutes } from './door/general-routes.ts'
 import { spendingRoutes } from './door/spending-routes.ts'
+import { handleFonts } from './fonts/fonts.ts'
 import { startUpdates } from './updates/updates.ts'
 
 /** Wired up as its parts arrive. */
 export const engine = defineEngine({
   start() {
     startUpdates()
+    handleFonts()
   },
   routes(door) {
     generalRoutes(door)

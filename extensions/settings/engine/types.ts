@@ -1,4 +1,4 @@
-import type { FontsHere, FontValue, Look, TextSize, Theme, ThemeColours } from '#packages/contracts'
+import type { FontsHere, Look, Theme, ThemeColours } from '#packages/contracts'
 import type { InstalledView } from '#packages/engine'
 import type {
   ConnectionView,
@@ -251,16 +251,6 @@ export interface ThemesView {
   /** The themes that came from a phone. */
   came?: { from: string; ids: string[] }
   fonts: FontsHere
-}
-
-/** Absent fields stay; null puts the default or the source’s colour back. */
-export interface ThemeChange {
-  name?: string
-  text?: { font?: FontValue | null; size?: TextSize | null }
-  code?: { font?: FontValue | null }
-  colours?: { [Key in keyof Omit<ThemeColours, 'code'>]?: string | null } & {
-    code?: { [Part in keyof ThemeColours['code']]?: string | null }
-  }
 }
 
 /** One time that the person asked for a theme to change. */

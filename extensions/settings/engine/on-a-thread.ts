@@ -1,0 +1,17 @@
+import { once } from 'node:events'
+import { Worker } from 'node:worker_threads'
+
+/**
+ * What a module posts to whoever started it, worked out on a thread of its own: for work that would
+ * hold up everybody else in the engine. The thread and all that it loaded are gone afterwards.
+ */
+export async function onAThread<Answer>(script: string): Promise<Answer> {
+  const worker = new Worker(script)
+  try {
+    // An error of the thread rejects this as well.
+    const [answer] = await once(worker, 'message')
+    return answer
+  } finally {
+    await worker.terminate()
+  }
+}
