@@ -8,12 +8,13 @@ import { copy, duplicate, newTheme, put, remove, resetTheme } from './change.ts'
 import { own, themeInUse, themes } from './themes.ts'
 import { handed, mine, sharedFrom, sharedOf, useSame, useTheme } from './using.ts'
 
-/** Runs a test inside an engine with Settings in it. */
-const inSettings = (name: string, work: () => Promise<void>) =>
+/** A test inside an engine with Settings in it. */
+function inSettings(name: string, work: () => Promise<void>) {
   test(name, async (t: TestContext) => {
     const { e } = await testApp(t, join(import.meta.dirname, '../..'))
     await inEngine(e, work)
   })
+}
 
 const ids = () => mine().map(({ id }) => id)
 const line = (line: string) => ({ line, status: 400 })
