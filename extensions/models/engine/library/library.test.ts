@@ -1,0 +1,114 @@
+import assert from 'node:assert/strict'
+import { type TestContext, test } from 'node:test'
+import { type Card, TessaryError } from '#packages/contracts'
+import { platformWords } from '#packages/os'
+import { ollama } from '../../../../tests/fakes/ollama.ts'
+import { testModels } from '../test-models.ts'
+
+const LUNA = 'openai/gpt-5.6-luna'
+const HAIKU = 'anthropic/claude-haiku-5.5'
+const here = `this ${platformWords().computer}`
+
+async function start(t: TestContext) {
+  const fake = ollama('qwen2.5:0.5b', 'llama3.2:latest')
+  const app = await testModels(t, { ollama: fake.program })
+  const { e } = app
+  await e.models.providers.look(true)
+  const call = (name: string, input: object) =>
+    e.dispatch(`models.${name}`, input, { origin: 'chat', agent: 'chat' })
+  return { ...app, ...fake, call }
+}
+
+/** What a call answers in words. */
+async function words(card: Promise<Card>) {
+  try {
+    const { summary, error } = await card
+    return error?.line ?? summary
+  } catch (error) {
+    return error instanceof TessaryError ? `${error.status} ${error.line}` : assert.fail(`${error}`)
+  }
+}
+
+test('what is said of prices, picks and Ollama’s models', async (t) => {
+  const { call, connectBox } = await start(t)
+  await connectBox('org/tiny')
+  await call('add', { provider: 'my-box', model: 'org/tiny' })
+  for (const [name, input, said] of [
+    [
+      'price',
+      { model: 'Claude Haiku 5.5', job: {} },
+      'About $0.53 for 100 messages on Claude Haiku 5.5, through OpenRouter',
+    ],
+    [
+      'price',
+      { model: 'google/veo-3.1-fast', job: { n: 1, quality: '720p' } },
+      'About $0.10 for 1 second at 720p on Veo 3.1 Fast, through OpenRouter',
+    ],
+    ['price', { model: 'tiny', job: { n: 3 } }, 'Free: tiny runs on My Box.'],
+    [
+      'price',
+      { model: 'meshy/meshy-6', job: {} },
+      'The price of Meshy-6 can’t be told, so no app runs it for money.',
+    ],
+    ['price', { model: 'nobody', job: {} }, '404 There is no model “nobody” in your library.'],
+    [
+      'pick',
+      { words: 'HAIKU' },
+      `Claude Haiku 5.5 (${HAIKU}; in your library, runs on OpenRouter)`,
+    ],
+    [
+      'pick',
+      { words: 'trellis quick', section: '3d' },
+      'TRELLIS.2 (microsoft/trellis-2; in your library, nothing runs it; Runware would)',
+    ],
+    ['pick', { restore: true, model: 'tiny' }, '404 “tiny” isn’t one of our picks.'],
+    [
+      'local',
+      { action: 'list' },
+      '2 models in Ollama: qwen2.5:0.5b (400 MB), llama3.2:latest (400 MB, in your library)',
+    ],
+    [
+      'local',
+      { action: 'remove', model: 'ollama/qwen2.5:0.5b' },
+      `Removed qwen2.5:0.5b from ${here}`,
+    ],
+    ['local', { action: 'remove', model: 'qwen2.5:0.5b' }, 'Ollama doesn’t have qwen2.5:0.5b.'],
+  ] as const) {
+    assert.equal(await words(call(name, input)), said)
+  }
+})
+
+test('a misspelt action removes nothing, nor does one while Ollama is closed', async (t) => {
+  const { call, has, program } = await start(t)
+  await assert.rejects(call('local', { action: 'lst', model: 'qwen2.5:0.5b' }), { status: 400 })
+  program.list = async () => undefined
+  await assert.rejects(call('local', { action: 'remove', model: 'qwen2.5:0.5b' }), {
+    status: 403,
+    line: 'Ollama is installed but isn’t running.',
+  })
+  assert.equal(has.size, 2)
+})
+
+test('a model taken out tells who does its work now, and how it comes back', async (t) => {
+  const { e, call, connectBox } = await start(t)
+  await connectBox('org/tiny')
+  await call('add', { provider: 'my-box', model: 'org/tiny' })
+  const tiny = (await call('remove', { model: 'tiny' })).data
+  assert.deepEqual(tiny, {
+    line: 'Took tiny out of your library.',
+    undo: { add: { provider: 'my-box', model: 'org/tiny' } },
+    moved: [],
+  })
+
+  e.models.who.setDefault('chat', 'agent', { model: `@openrouter/${HAIKU}` })
+  const { summary, data } = await call('remove', { model: LUNA })
+  assert.equal(
+    summary,
+    'Took GPT-5.6 Luna out of your library. Spaces, Inbox, Lab and Loops that plan the work use nobody until you pick one now.',
+  )
+  assert.deepEqual((data as { undo: object }).undo, { restore: LUNA })
+  assert.equal(
+    await words(call('pick', { restore: true, model: 'gpt-5.6 luna' })),
+    'Put GPT-5.6 Luna back in your library.',
+  )
+})
