@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { andMore, capped, count, defineFunction } from '#packages/contracts'
-import { SECTIONS, unitPrice } from '#packages/models'
+import { SECTIONS } from '#packages/models'
+import { costWords } from '../engine/cards/cost-words.ts'
 import { compareView } from '../engine/views/compare-view.ts'
 
 const MOST = 12
@@ -18,7 +19,7 @@ export const fn = defineFunction({
   async run({ section }) {
     const data = await compareView(section)
     const { shown, more } = capped(data.models, MOST)
-    const names = shown.map(({ name, where, price }) => `${name} on ${where} (${unitPrice(price)})`)
+    const names = shown.map((card) => `${card.name} on ${card.where} (${costWords(card)})`)
     const list = names.length > 0 ? `: ${names.join(', ')}${andMore(more)}` : ''
     return { summary: `${count(data.models.length, `${section} model`)} to run${list}`, data }
   },

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { defineFunction, inWords, missing } from '#packages/contracts'
-import { unitPrice } from '#packages/models'
+import { costWords } from '../engine/cards/cost-words.ts'
 import type { ModelPage } from '../engine/types.ts'
 import { pageView } from '../engine/views/page-view.ts'
 
@@ -21,8 +21,9 @@ export const fn = defineFunction({
   },
 })
 
-function whereOf({ runs, tier, price }: ModelPage) {
-  if (runs.length === 0) return 'Nothing runs it now.'
-  const cost = tier === 'free' ? 'free' : tier && unitPrice(price)
-  return `It runs on ${inWords(runs.map(({ name }) => name))}${cost ? `, ${cost}` : ''}.`
+function whereOf(page: ModelPage) {
+  const names = inWords(page.runs.map(({ name }) => name))
+  if (!names) return 'Nothing runs it now.'
+  const cost = costWords(page)
+  return `It runs on ${names}${cost ? `, ${cost}` : ''}.`
 }

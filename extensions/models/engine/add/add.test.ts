@@ -5,7 +5,7 @@ import type { AddData } from '../types.ts'
 
 test('a model of one’s own server joins the library once', async (t) => {
   const { e, ask, connectBox } = await testModels(t)
-  await connectBox('org/tiny', 'org/tiny-2', 'other/big')
+  await connectBox('My Box', 'org/tiny', 'org/tiny-2', 'other/big')
   const add = (model: string, provider = 'my box') =>
     ask<AddData>('POST /models/add', { provider, model })
 
@@ -56,7 +56,7 @@ test('a model of one’s own server joins the library once', async (t) => {
 
 test('a model that a new connection runs is there already; a pick taken out comes back', async (t) => {
   const { e, ask, connectBox } = await testModels(t)
-  await connectBox('qwen/qwen3-8b')
+  await connectBox('My Box', 'qwen/qwen3-8b')
   const add = async (input: object) => (await ask<AddData>('POST /models/add', input)).body
 
   const there = await add({ provider: 'my-box', model: 'qwen/qwen3-8b' })

@@ -29,11 +29,27 @@ async function words(card: Promise<Card>) {
   }
 }
 
-test('what is said of prices, picks and Ollama’s models', async (t) => {
+test('what is said of models, prices, picks and Ollama’s own', async (t) => {
   const { call, connectBox } = await start(t)
-  await connectBox('org/tiny')
+  await connectBox('My Box', 'org/tiny')
   await call('add', { provider: 'my-box', model: 'org/tiny' })
   for (const [name, input, said] of [
+    ['list', { provider: 'My Box', section: 'text' }, '1 model in text on My Box'],
+    ['list', { provider: 'Mac', can: 'words' }, `1 model on ${here}`],
+    ['list', { provider: 'Ollama' }, '1 model on Ollama'],
+    ['list', { provider: 'nothing', section: '3d' }, '7 models in 3d that nothing runs now'],
+    ['list', { provider: 'Runware' }, '400 No provider called “Runware” is connected.'],
+    ['get', { model: 'tiny' }, 'tiny: Answers, from words. It runs on My Box, free.'],
+    [
+      'get',
+      { model: 'Meshy-6' },
+      'Meshy-6: Keeps hard edges and flat faces clean. Nothing runs it now.',
+    ],
+    [
+      'compare',
+      { section: 'sound' },
+      '3 sound models to run: Lyria 3 Pro on OpenRouter ($0.08 a song), Eleven v3 on OpenRouter ($0.10 for 1,000 letters read out), Whisper on OpenRouter ($0.36 an hour of sound)',
+    ],
     [
       'price',
       { model: 'Claude Haiku 5.5', job: {} },
@@ -91,7 +107,7 @@ test('a misspelt action removes nothing, nor does one while Ollama is closed', a
 
 test('a model taken out tells who does its work now, and how it comes back', async (t) => {
   const { e, call, connectBox } = await start(t)
-  await connectBox('org/tiny')
+  await connectBox('My Box', 'org/tiny')
   await call('add', { provider: 'my-box', model: 'org/tiny' })
   const tiny = (await call('remove', { model: 'tiny' })).data
   assert.deepEqual(tiny, {
