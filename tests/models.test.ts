@@ -20,7 +20,7 @@ interface Page {
 test('a model of one’s own server is added, does Chat’s work, and shows its use', async (t) => {
   const server = await openaiServer()
   t.after(server.close)
-  const { ask, listen } = await startEngine(t, scratchHome())
+  const { ask } = await startEngine(t, scratchHome())
   const box = { address: server.address, name: 'My Box' }
   assert.equal((await ask('POST', '/settings/providers/address/connect', box)).body.ok, true)
   const tiny = { provider: 'my box', model: 'org/tiny' }
@@ -36,15 +36,16 @@ test('a model of one’s own server is added, does Chat’s work, and shows its 
   const { body: refused } = await ask('PUT', '/models/who/chat/agent', { by: { model: 'nobody' } })
   assert.equal(refused.ok, false)
 
-  const events = await listen()
   await ask('POST', '/requests', { text: 'Hello there' })
   const { model, messages } = await server.asked(1)
   assert.equal(model, 'org/tiny')
   assert.match(JSON.stringify(messages), /Hello there/)
-  await events.next('signals')
 
   const { body: page } = await ask<Page>('GET', '/models/model/tiny')
-  assert.deepEqual([page.usedBy[0]?.label, page.month], ['Chat', { usd: 0, runs: 1, plan: 0, total: 0 }])
+  assert.deepEqual(
+    [page.usedBy[0]?.label, page.month],
+    ['Chat', { usd: 0, runs: 1, plan: 0, total: 0 }],
+  )
 })
 
 /** Ollama’s command line, with a pull of "big" that goes on until it is ended. */
