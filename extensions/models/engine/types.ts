@@ -191,7 +191,7 @@ export interface LibraryCard {
   line: string
   takes: Takes[]
   makes: Makes[]
-  /** Null on a plan, or when it can’t be told. */
+  /** Null when it can’t be told. */
   price: UnitPrice | null
   tier: PayTier | null
   where: string | null

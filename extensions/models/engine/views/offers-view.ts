@@ -1,9 +1,10 @@
 import { present } from '#packages/contracts'
 import { models } from '../bound.ts'
+import { failureOf } from '../cards/places.ts'
 import type { OffersView } from '../types.ts'
 import { failureLine } from './failure-line.ts'
 import { offerRows } from './offer-rows.ts'
-import { wayProvider } from './ways-view.ts'
+import { addsModels, wayProvider } from './ways-view.ts'
 
 /**
  * What can be added from a connection, without waiting long for its list. Undefined for a
@@ -15,27 +16,28 @@ export async function offersView(
 ): Promise<OffersView | undefined> {
   const { core, pulls } = models()
   const view = (await core.providers.views()).find((one) => one.id === id)
-  const provider = view && wayProvider(view)
-  if (!provider) return undefined
-  const pulling = () =>
-    [...pulls.values()]
+  if (!view || !addsModels(view)) return undefined
+  /** Read last: a list that has just come changes both. */
+  const now = () => ({
+    provider: wayProvider({ ...view, ...core.providers.get(id) }),
+    pulling: [...pulls.values()]
       .filter((pull) => pull.provider === id)
-      .map(({ provider: _, ...pull }) => pull)
-  if (!provider.here) {
-    return present({ provider, rows: [], pulling: pulling(), failed: provider.failed })
+      .map(({ provider: _, ...pull }) => pull),
+  })
+  if (view.state !== 'connected') {
+    return present({ ...now(), rows: [], failed: failureOf(view) })
   }
 
   try {
     const { offers, reading, part } = await core.providers.offersSoon(id, { fresh })
     return present({
-      provider,
+      ...now(),
       rows: offerRows(id, offers),
       at: reading ? undefined : core.providers.get(id)?.listedAt,
-      pulling: pulling(),
       reading: reading || undefined,
       part,
     })
   } catch (error) {
-    return { provider, rows: [], pulling: pulling(), failed: failureLine(error) }
+    return { ...now(), rows: [], failed: failureLine(error) }
   }
 }

@@ -12,20 +12,26 @@ export async function waysView(): Promise<WaysView> {
   const { providers } = models().core
   const views = await providers.views()
   const rows = [
-    ...views.flatMap((view) => wayProvider(view) ?? []),
+    ...views.filter(addsModels).map(wayProvider),
     ...providers
       .defs()
       .filter(({ id, kind }) => kind === 'mac' && !views.some(({ provider }) => provider === id))
-      .flatMap((def) => absent(def) ?? []),
+      .filter(addsModels)
+      .map(absent),
   ]
   const ways = WAYS.map((way) => ({ way, providers: rows.filter((row) => row.way === way) }))
   return { ways: ways.filter((one) => one.providers.length > 0) }
 }
 
-/** Undefined for a coding helper’s plan: nothing is added from one. */
-export function wayProvider(view: ConnectionView): WayRow | undefined {
+/** Nothing is added from a coding helper’s plan. */
+export function addsModels<Provider extends Pick<ProviderDef, 'way'>>(
+  provider: Provider,
+): provider is Provider & { way: AddWay } {
+  return provider.way !== null
+}
+
+export function wayProvider(view: ConnectionView & { way: AddWay }): WayRow {
   const { id, provider, name, logo, way, state, listed = 0, runs } = view
-  if (!way) return undefined
   return present({
     ...{ id, provider, name, logo, way, here: state === 'connected' },
     count: way === 'search' || way === 'builtin' ? undefined : listed,
@@ -34,6 +40,6 @@ export function wayProvider(view: ConnectionView): WayRow | undefined {
   })
 }
 
-function absent({ id, name, logo, way }: ProviderDef): WayRow | undefined {
-  return way ? { id, provider: id, name, logo, way, here: false } : undefined
+function absent({ id, name, logo, way }: ProviderDef & { way: AddWay }): WayRow {
+  return { id, provider: id, name, logo, way, here: false }
 }

@@ -81,6 +81,15 @@ test('without a ready helper the person picks', async (t) => {
   assert.deepEqual(marked(theme.choices, 'default'), [{ model: SONNET }])
 })
 
+test('who runs an agent is told, and who stepped in for whom', async (t) => {
+  const { e, row } = await start(t, { 'claude-code': 'signed_out', codex: 'ready' })
+  const agent = { name: 'chat', owner: 'chat', role: 'agent', runners: ['builtin' as const] }
+  e.models.who.declare([agent])
+  assert.equal((await row('chat', 'agent')).runner, 'Built-in on GPT-5.6 Luna')
+  const pages = await row('design', 'pages')
+  assert.deepEqual([pages.fellBack, pages.runner], ['Claude Code isn’t ready', undefined])
+})
+
 test('models are offered where the work may run, the paid ones first', async (t) => {
   const { e, connectBox, row } = await start(t, {})
   const { library, providers, shelf } = e.models

@@ -3,8 +3,7 @@ import type { Ledger, ModelUse } from './types.ts'
 
 const COST = "json_extract(json, '$.cost')"
 const PROVIDER = "json_extract(json, '$.provider')"
-/** Some runs name their model by a mere text. */
-const MODEL = "coalesce(json_extract(json, '$.model.id'), json_extract(json, '$.model'))"
+const MODEL = "json_extract(json, '$.model.id')"
 const SECS = "(json_extract(json, '$.ended') - json_extract(json, '$.started')) / 1000.0"
 
 type Sums = Pick<Ledger, 'total' | 'byProvider' | 'runsByProvider' | 'byApp' | 'byModel'> & {
