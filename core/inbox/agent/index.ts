@@ -1,1 +1,6 @@
-export { maker as agent } from './automations/maker.ts'
+import { maker } from './automations/maker.ts'
+import { agent } from './follow-ups/agent.ts'
+
+export { agent }
+
+export const agents = [agent, maker]

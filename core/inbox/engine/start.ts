@@ -3,6 +3,7 @@ import { stopMaker } from './automations/maker/start-turn.ts'
 import { isThere } from './automations/records/records.ts'
 import { startAutomations } from './automations/start.ts'
 import { inbox } from './bound.ts'
+import { stopFollow } from './follow-ups/follow-ups.ts'
 import { scheduledLook, scheduleLook } from './looks/look.ts'
 import { putNotification } from './notifications/notifications.ts'
 import { forgetOldFiles } from './old-files.ts'
@@ -21,7 +22,10 @@ export function start() {
   e.hooks.inbox = { raise, clear, notify: putNotification }
   e.asks.onAnswer(noteAnswered)
   startAutomations()
-  e.tasks.onStop('inbox', ({ id }) => stopMaker(id))
+  e.tasks.onStop('inbox', ({ id }) => {
+    stopMaker(id)
+    stopFollow(id)
+  })
   raiseFixtures()
 
   // A first look reads for minutes; schedules and replies go on meanwhile. A replay has one order.

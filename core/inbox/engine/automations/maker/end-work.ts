@@ -1,6 +1,7 @@
 import { type Handback, present, type Task, type ThingRef } from '#packages/contracts'
 import { threadLines } from '#packages/programs'
 import { inbox } from '../../bound.ts'
+import { firstSentence } from '../../first-sentence.ts'
 import type { InboxAutomation } from '../../types.ts'
 import { placeOf } from '../acting/outlets.ts'
 import { changedAutomation } from '../records/gate.ts'
@@ -50,10 +51,6 @@ export function endWork(id: string, { task: taskId, run }: TurnAsked, outcome: T
 function stateOf(isStopped: boolean, hasFailed: boolean) {
   if (isStopped) return 'stopped'
   return hasFailed ? 'failed' : 'done'
-}
-
-function firstSentence(said: string) {
-  return /^.*?[.!?](?=\s)/s.exec(said)?.[0] ?? said
 }
 
 function wrote(automation: InboxAutomation | undefined) {

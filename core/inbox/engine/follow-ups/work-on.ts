@@ -1,0 +1,80 @@
+import { runnerFor, type TurnResult } from '#packages/agent'
+import { type Card, type Problem, present, problemOf, type Task } from '#packages/contracts'
+import type { Worker } from '#packages/models'
+import { agent } from '../../agent/follow-ups/agent.ts'
+import { inbox } from '../bound.ts'
+import { firstSentence } from '../first-sentence.ts'
+import type { InboxItem } from '../types.ts'
+import { stateOf } from './state-of.ts'
+
+interface FollowUp {
+  task: Task
+  run: string
+  item: InboxItem
+  worker: Worker
+  /** What the person said to start. */
+  said?: string
+}
+
+/** How the agent’s turn went. One that broke off may have begun something all the same. */
+interface Outcome {
+  answer?: TurnResult
+  problem?: Problem
+  begun: Card[]
+}
+
+/** One turn of the agent, to the end of its task and run. */
+export async function workOn(followUp: FollowUp): Promise<void> {
+  const { e, closed } = inbox()
+  const { task, run, item, worker, said } = followUp
+  const outcome: Outcome = { begun: [] }
+  try {
+    outcome.answer = await e.agents.turn(agent, {
+      run,
+      session: `inbox-${task.id}`,
+      text: said ? `Start this for the message: ${said}` : 'Start the follow-up for this message.',
+      origin: 'person',
+      state: stateOf(item, said),
+      runner: runnerFor(worker),
+      title: task.title,
+      trace(event) {
+        // A call that only reads has no run of its own.
+        if (event.kind !== 'back' || event.failed || !event.card || event.card.run === run) return
+        outcome.begun.push(event.card)
+      },
+    })
+  } catch (error) {
+    outcome.problem = problemOf(error)
+  }
+  closed.throwIfAborted()
+  end(followUp, outcome)
+}
+
+/** Ends task and run alike, and leads the item to what was begun for it. */
+function end({ task: { id }, run, item }: FollowUp, { answer, problem, begun }: Outcome) {
+  const { e, items } = inbox()
+  const { runs, tasks } = e
+  const [child] = begun.flatMap(({ task }) => (task && tasks.get(task)) || [])
+  const made = begun.flatMap((card) => card.made)
+  // Of a chat that was started only the card tells.
+  const place = child || made.length ? child?.open : begun[0]?.open
+
+  const isStopped = answer?.ended === 'stopped' || runs.isStopped(run)
+  const hasWorked = !problem && begun.length > 0
+  const state = isStopped ? 'stopped' : hasWorked ? 'done' : 'failed'
+  const summary =
+    problem && !isStopped
+      ? problem.line || 'The follow-up couldn’t start.'
+      : firstSentence(answer?.text ?? '') || (hasWorked ? 'Started' : 'Nothing was started')
+
+  try {
+    const patch = { state, summary, cost: runs.costOf(run), open: place }
+    tasks.update(id, present({ ...patch, made: made.length ? made : undefined }))
+    const now = items.get(item.id)
+    if (child && now?.task === id) items.put({ ...now, task: child.id })
+  } finally {
+    // Whoever waits for the run hears of its end on a full disk too.
+    if (state === 'failed') runs.end(run, 'failed', { error: problem ?? { line: summary } })
+    else runs.end(run, state === 'done' ? 'worked' : 'stopped')
+  }
+}
