@@ -68,8 +68,9 @@ function end({ task: { id }, run, item }: FollowUp, { answer, problem, begun }: 
       : firstSentence(answer?.text ?? '') || (hasWorked ? 'Started' : 'Nothing was started')
 
   try {
-    const patch = { state, summary, cost: runs.costOf(run), open: place }
-    tasks.update(id, present({ ...patch, made: made.length ? made : undefined }))
+    const cost = runs.costOf(run)
+    const things = made.length ? made : undefined
+    tasks.update(id, present({ state, summary, cost, made: things, open: place }))
     const now = items.get(item.id)
     if (child && now?.task === id) items.put({ ...now, task: child.id })
   } finally {
