@@ -122,3 +122,16 @@ test('a job that it started wakes it, unless its automation is gone', async (t) 
   await ask(`DELETE /inbox/automations/${body.id}`)
   assert.equal(wake(`inbox-auto-${body.id}`), false)
 })
+
+test('an agent has one changed by the thing that it was told of, on the run of its call', async (t) => {
+  const { ask, e, model } = await startAutomating(t)
+  const { body } = await ask<StartedTurn>('POST /inbox/automations/set-up', { want: 'Sort it' })
+  const { made: [thing] = [] } = await ended(e, body)
+  model.script(calling('save', { program: PROGRAM }), { text: 'Changed it.' })
+  const input = { want: 'By sender', automation: thing?.id }
+  const card = await e.dispatch('inbox.make_automation', input, { origin: 'chat' })
+  const task = await ended(e, { task: card.task ?? '' })
+  assert.equal(task.title, 'Changing “Sort it”: By sender')
+  assert.equal(e.runs.get(card.run)?.state, 'worked')
+  assert.equal(e.runs.since(0).length, 2)
+})
