@@ -1,0 +1,66 @@
+import assert from 'node:assert/strict'
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { test } from 'node:test'
+import type { Theme } from '#packages/contracts'
+import { apiServer } from './fakes/api-server.ts'
+import { scratchHome, startEngine } from './running-engine.ts'
+
+interface General {
+  line: string
+  work: { path: string; next: { path: string } | null }
+}
+
+test('a work folder and a theme that were picked hold after a restart', async (t) => {
+  const home = scratchHome()
+  const folder = join(dirname(home), 'My work')
+  const first = await startEngine(t, home)
+  const { body } = await first.ask<General>('PUT', '/settings/general', { work: folder })
+  assert.match(body.line, /My work from the next start\. Nothing is moved\.$/)
+  assert.deepEqual([body.work.path, body.work.next?.path], [join(home, 'work'), folder])
+  const copied = await first.ask<{ made: string; line: string }>('POST', '/settings/themes/copy', {
+    from: 'dracula',
+  })
+  assert.equal(copied.body.line, 'A copy is yours, and in use.')
+  await first.stop()
+
+  const { ask } = await startEngine(t, home)
+  const { work } = (await ask<General>('GET', '/settings/general')).body
+  assert.deepEqual([work.path, work.next], [folder, null])
+  const { id, from } = (await ask<Theme>('GET', '/settings/theme')).body
+  assert.deepEqual({ id, from }, { id: copied.body.made, from: { shiki: 'dracula' } })
+})
+
+test('a newer version is told, and an installed extension is switched on as it was read', async (t) => {
+  const feed = await apiServer(t)
+  feed.answer = () => ({ body: 'version: 1.3.0\nreleaseNotes: Faster' })
+  const home = scratchHome()
+  const notes = join(home, 'extensions', 'notes')
+  mkdirSync(notes, { recursive: true })
+  writeFileSync(
+    join(notes, 'extension.ts'),
+    `export const extension = {
+      id: 'notes', name: 'Notes', logo: '<svg viewBox="0 0 24 24"><path d="M4 4h16"/></svg>',
+      what: 'Keeps notes', group: 'Writing', rail: 'pinnable',
+    }`,
+  )
+  const { ask } = await startEngine(t, home, {
+    TESSARY_VERSION: '1.3.0-beta.2',
+    TESSARY_UPDATE_FEED: new URL('/latest.yml', feed.address).href,
+  })
+  const { body: update } = await ask('POST', '/settings/updates/look')
+  assert.deepEqual([update.state, update.newest, update.notes], ['out', '1.3.0', 'Faster'])
+
+  const press = (what: string, body?: object) =>
+    ask<{ line: string; list: { id: string; state: string; read: string }[]; said: null }>(
+      'POST',
+      `/settings/installed/${what}`,
+      body,
+    )
+  const { list } = (await press('look')).body
+  assert.deepEqual([list[0]?.id, list[0]?.state], ['notes', 'off'])
+  const changed = await press('notes/on', { read: 'something else' })
+  assert.deepEqual([changed.status, changed.body.line], [403, 'Notes changed since you read it.'])
+  const removed = await press('notes/remove')
+  assert.deepEqual([removed.body.list, removed.body.said], [[], null])
+})
