@@ -3,10 +3,10 @@ import { accountRoutes } from './door/account-routes.ts'
 import { appRoutes } from './door/app-routes.ts'
 import { generalRoutes } from './door/general-routes.ts'
 import { spendingRoutes } from './door/spending-routes.ts'
+import { themeRoutes } from './door/theme-routes.ts'
 import { handleFonts } from './fonts/fonts.ts'
 import { startUpdates } from './updates/updates.ts'
 
-/** Wired up as its parts arrive. */
 export const engine = defineEngine({
   start() {
     startUpdates()
@@ -17,5 +17,6 @@ export const engine = defineEngine({
     accountRoutes(door)
     spendingRoutes(door)
     appRoutes(door)
+    themeRoutes(door)
   },
 })
