@@ -8,11 +8,13 @@ export const fn = defineFunction({
   says: 'The models that Ollama has on this computer, or removing one from it',
   input: z.object({ action: z.enum(['list', 'remove']), model: z.string().optional() }),
   effect: ['deletes'],
+  // Only before it removes one.
+  asks: true,
   story: {
     doing: ({ action, model = '' }) =>
       action === 'list' ? 'Reading what Ollama has' : `Removing ${model} from Ollama`,
     done: (_, { summary }) => summary || 'Done',
   },
   undo: 'models.add with provider "ollama" and the same model pulls it again',
-  run: ({ action, model }) => (action === 'list' ? listLocal() : removeLocal(model)),
+  run: ({ action, model }, ctx) => (action === 'list' ? listLocal() : removeLocal(model, ctx)),
 })

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { type TestContext, test } from 'node:test'
-import { type Card, TessaryError } from '#packages/contracts'
+import { type Caller, type Card, TessaryError } from '#packages/contracts'
 import { platformWords } from '#packages/os'
 import { ollama } from '../../../../tests/fakes/ollama.ts'
 import { testModels } from '../test-models.ts'
@@ -14,8 +14,8 @@ async function start(t: TestContext) {
   const app = await testModels(t, { ollama: fake.program })
   const { e } = app
   await e.models.providers.look(true)
-  const call = (name: string, input: object) =>
-    e.dispatch(`models.${name}`, input, { origin: 'chat', agent: 'chat' })
+  const call = (name: string, input: object, caller: Caller = { origin: 'button', user: true }) =>
+    e.dispatch(`models.${name}`, input, caller)
   return { ...app, ...fake, call }
 }
 
@@ -94,8 +94,14 @@ test('what is said of models, prices, picks and Ollama’s own', async (t) => {
   }
 })
 
-test('a misspelt action removes nothing, nor does one while Ollama is closed', async (t) => {
-  const { call, has, program } = await start(t)
+test('Ollama loses nothing by a misspelt word, while it is closed, or against a no', async (t) => {
+  const { e, call, has, program } = await start(t)
+  const agent: Caller = { origin: 'chat', agent: 'chat' }
+  const removing = call('local', { action: 'remove', model: 'qwen2.5:0.5b' }, agent)
+  while (e.asks.waiting().length === 0) await new Promise(setImmediate)
+  e.asks.answer(e.asks.waiting()[0]?.id ?? '', 'no')
+  assert.equal((await removing).state, 'failed')
+
   await assert.rejects(call('local', { action: 'lst', model: 'qwen2.5:0.5b' }), { status: 400 })
   program.list = async () => undefined
   await assert.rejects(call('local', { action: 'remove', model: 'qwen2.5:0.5b' }), {

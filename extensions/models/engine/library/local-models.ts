@@ -1,5 +1,12 @@
-import { blocked, count, type FunctionResult, messageOf, TessaryError } from '#packages/contracts'
-import { ADDRESSES, localName } from '#packages/models'
+import {
+  blocked,
+  count,
+  type FunctionContext,
+  type FunctionResult,
+  messageOf,
+  TessaryError,
+} from '#packages/contracts'
+import { ADDRESSES, localName, type OllamaModel } from '#packages/models'
 import { platformWords } from '#packages/os'
 import { changed, models } from '../bound.ts'
 import { refused } from '../refused.ts'
@@ -28,9 +35,12 @@ export async function listLocal(): Promise<FunctionResult> {
 }
 
 /** Takes a model out of Ollama and off the disk. */
-export async function removeLocal(said = ''): Promise<FunctionResult> {
+export async function removeLocal(
+  said: string | undefined,
+  ctx: Pick<FunctionContext, 'ask' | 'caller'>,
+): Promise<FunctionResult> {
   const { local, providers } = models().core
-  const name = localName(said.trim())
+  const name = localName(said?.trim() ?? '')
   if (!name) throw refused('Which model? Give its name in Ollama, like qwen2.5:0.5b.')
   const list = await local.list()
   if (!list) {
@@ -40,6 +50,10 @@ export async function removeLocal(said = ''): Promise<FunctionResult> {
   }
   const model = list.find((one) => one.name === name || one.name === `${name}:latest`)
   if (!model) return { summary: `Ollama doesn’t have ${name}.` }
+  if (!ctx.caller.user && !(await allowed(model, ctx))) {
+    const line = `Not removed: you said no. ${name} is as it was.`
+    return { state: 'failed', summary: line, error: { line } }
+  }
 
   await local.remove(model.name).catch((error) => {
     if (error instanceof TessaryError) throw error
@@ -49,6 +63,21 @@ export async function removeLocal(said = ''): Promise<FunctionResult> {
   if (providers.get('ollama')) await providers.refresh('ollama').catch(() => undefined)
   changed('library')
   return { summary: `Removed ${name} from this ${computer}` }
+}
+
+/** A model that the person made can’t be pulled again, and nothing tells which one is. */
+async function allowed({ name, size }: OllamaModel, { ask }: Pick<FunctionContext, 'ask'>) {
+  const { value } = await ask({
+    title: `Remove ${name} from this ${computer}?`,
+    sub: `It takes ${size}. A model of your own making would be gone for good.`,
+    answers: [
+      { value: 'yes', label: 'Remove it', kind: 'go' },
+      { value: 'no', label: 'Don’t', kind: 'quiet' },
+    ],
+    why: 'It always asks before deleting for good.',
+    saidNo: `You said no. ${name} is as it was.`,
+  })
+  return value === 'yes'
 }
 
 function libraryIdOf(name: string) {

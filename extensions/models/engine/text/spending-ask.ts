@@ -1,5 +1,12 @@
 import { closedAnswer } from '#packages/asks'
-import { blocked, type FunctionContext, present, TessaryError, usd } from '#packages/contracts'
+import {
+  blocked,
+  type FunctionContext,
+  line,
+  present,
+  TessaryError,
+  usd,
+} from '#packages/contracts'
 import { throughWords } from '#packages/models'
 import { models } from '../bound.ts'
 import type { TextInput } from './text-input.ts'
@@ -17,7 +24,7 @@ export async function askToSpend(
   const { app } = caller
   const asker = e.known.extensions.find(({ id }) => id === app)?.name ?? app
   const run = core.library.run(model)
-  const by = run ? `${run.name}, ${throughWords(run)}` : model
+  const by = run ? `${run.name}, ${throughWords(run)}` : line(model, 60)
   const words = estimate === undefined ? '' : usd(estimate)
   const answer = await ask(
     present({
