@@ -1,5 +1,5 @@
 import { type FunctionResult, missing, usd } from '#packages/contracts'
-import { type PriceJob, type PriceUnit, throughWords } from '#packages/models'
+import { type PriceJob, type PriceUnit, throughWords, upperFirst } from '#packages/models'
 import { models } from '../bound.ts'
 import type { PriceData } from '../types.ts'
 
@@ -43,11 +43,11 @@ export async function priceJob(asked: { model: string; job: PriceJob }): Promise
     }
   }
   const [one, many] = UNIT[price.per]
-  const amount = usd(price.usd, { about: true })
+  const amount = upperFirst(usd(price.usd, { about: true }))
   const units = `${price.n} ${price.n === 1 ? one : many}`
   const quality = job.quality ? ` at ${job.quality}` : ''
   const where = run ? `, ${throughWords(run)}` : ' (nothing runs it now)'
-  const summary = `${amount.charAt(0).toUpperCase()}${amount.slice(1)} for ${units}${quality} on ${name}${where}`
+  const summary = `${amount} for ${units}${quality} on ${name}${where}`
   const data: PriceData = { ...price, ...on }
   return { summary, data }
 }

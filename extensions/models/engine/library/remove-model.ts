@@ -39,7 +39,7 @@ function whoDoes(app: string, role: string) {
 function movedWords(moved: Moved[]) {
   return [...Map.groupBy(moved, ({ to }) => to)]
     .map(([to, work]) => {
-      const labels = work.map(({ label }) => label)
+      const labels = [...new Set(work.map(({ label }) => label))]
       return `${inWords(labels)} ${labels.length > 1 ? 'use' : 'uses'} ${to}`
     })
     .join('; ')
