@@ -1,5 +1,6 @@
 export { BrokenOff } from './broken-off.ts'
 export { createLlm } from './create-llm.ts'
 export { jsonIn } from './json-in.ts'
+export { readAnswer } from './read-answer.ts'
 export { Stopped } from './stopped.ts'
 export type * from './types.ts'
