@@ -303,7 +303,17 @@ export interface LandedChange {
 /** The panel in which a theme is changed by asking. */
 export interface ThemePanel {
   talk: { id: string; open: boolean; turns: ThemeTurn[]; changes: LandedChange[]; working: boolean }
-  who: Record<string, unknown>
+  /** Who does it now; only a model where nobody can. */
+  who: {
+    model: string
+    helper?: string
+    name?: string
+    /** Where it runs, in words. */
+    on?: string
+    logo?: string
+    price?: string
+  }
+  /** The model that is offered. */
   model: string
   models: PillList
   helpers: { id: string; name: string; plan: string; ready: boolean; why?: string }[]

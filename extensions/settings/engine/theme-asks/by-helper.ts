@@ -1,0 +1,118 @@
+import { lstatSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { type HelperRunner, helperTurn } from '#packages/agent'
+import { messageOf, TessaryError } from '#packages/contracts'
+import { writeAtomic } from '#packages/store'
+import { settings } from '../bound.ts'
+import { diskFolder } from '../disk-folder.ts'
+import { own } from '../themes/themes.ts'
+import type { ThemeTurn } from '../types.ts'
+import { checked, land, leftOut } from './changes.ts'
+import { hearHelper } from './helper-steps.ts'
+import type { TurnEnd } from './talks.ts'
+import { changesIn, fileOf } from './theme-file.ts'
+import { forHelper } from './words.ts'
+
+const FILE = 'theme.json'
+/** Bytes. */
+const BIGGEST_FILE = 1_000_000
+
+/**
+ * It may read every file, and one of them may be a stranger’s: nothing that stands there may run a
+ * command, or send away what else it read.
+ */
+const ALLOWED = [
+  ...['Read', 'Glob', 'Grep', 'LS', 'TodoWrite'],
+  ...[`Edit(./${FILE})`, `MultiEdit(./${FILE})`, `Write(./${FILE})`],
+]
+/**
+ * The person may have allowed these to Claude Code everywhere. What a folder denies holds over that:
+ * https://code.claude.com/docs/en/permissions
+ */
+const DENIED = { permissions: { deny: ['Bash', 'WebFetch', 'WebSearch', 'Task'] } }
+
+/** Has a coding helper change the theme in a file, and takes over what it changed there. */
+export async function byHelper(
+  id: string,
+  turn: ThemeTurn,
+  runner: HelperRunner,
+): Promise<TurnEnd> {
+  const theme = own(id)
+  const written = fileOf(theme)
+  const folder = folderOf(id)
+  writeJson(join(folder, FILE), written)
+  writeJson(join(folder, '.claude', 'settings.json'), DENIED)
+
+  const message = `${turn.words}\n\nThe theme is “${theme.name}”, in ${FILE}.`
+  const { text, ended, detail } = await runHelper(turn, runner, folder, message)
+  const stopped = ended === 'stopped' || settings().e.runs.isStopped(turn.run)
+  const state = stopped ? 'stopped' : 'done'
+  let now: unknown
+  try {
+    now = readJson(join(folder, FILE))
+  } catch (error) {
+    const why = firstLine(messageOf(error))
+    const line = `Its ${FILE} didn’t read as a theme (${why}), so nothing changed.`
+    return stopped ? { state, line } : { state: 'failed', error: { line } }
+  }
+
+  const { accepted, refused } = checked(changesIn(written, now))
+  await land(id, turn, accepted)
+  if (ended === 'failed' && !stopped) {
+    const line = firstLine(detail) || firstLine(text) || `${turn.name} stopped before the end.`
+    return { state: 'failed', error: { line } }
+  }
+  return { state, line: leftOut(refused) }
+}
+
+/** The folder in which helpers change this theme. */
+export function folderOf(id: string) {
+  return join(diskFolder('themes'), id)
+}
+
+async function runHelper(
+  turn: ThemeTurn,
+  { helper, model, effort }: HelperRunner,
+  folder: string,
+  message: string,
+) {
+  const { runs, helpers } = settings().e
+  const driver = helpers.drivers[helper]
+  if (!driver) throw new TessaryError(`${turn.name} isn’t in this engine.`)
+  const { onEvent, onText } = hearHelper(turn, folder)
+  const end = await helperTurn({
+    ...{ driver, folder, model, effort, system: forHelper(), message, onEvent, onText },
+    images: turn.picture ? [turn.picture.path] : [],
+    files: turn.file ? [turn.file.path] : [],
+    allow: ALLOWED,
+    readAnywhere: true,
+    served: [],
+    perform: async () => '',
+    count() {},
+    record() {},
+    step(words) {
+      const { id } = runs.step(turn.run, words, { logo: helper })
+      return {
+        done(said, failed) {
+          runs.updateStep(id, { state: failed ? 'failed' : 'done', ...(said && { text: said }) })
+        },
+      }
+    },
+    signal: runs.signalOf(turn.run),
+  })
+  if (end.text.trim() !== turn.said.at(-1)) onText(end.text)
+  return end
+}
+
+function writeJson(file: string, value: unknown) {
+  writeAtomic(file, `${JSON.stringify(value, null, 2)}\n`)
+}
+
+/** A pipe in its place would hold up the engine. */
+function readJson(file: string): unknown {
+  const stat = lstatSync(file)
+  if (!stat.isFile() || stat.size > BIGGEST_FILE) throw new Error('it isn’t a small file any more')
+  return JSON.parse(readFileSync(file, 'utf8'))
+}
+
+const firstLine = (text = '') => text.trim().split('\n')[0] ?? ''
