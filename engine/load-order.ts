@@ -2,7 +2,6 @@
 export const APPS = [
   'core/tessary',
   'core/chat',
-  'core/spaces',
   'core/inbox',
   'extensions/studio',
   'extensions/design',

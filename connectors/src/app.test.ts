@@ -1,15 +1,7 @@
 import assert from 'node:assert/strict'
 import { type TestContext, test } from 'node:test'
 import type { Caller, Card } from '#packages/contracts'
-import {
-  inEngine,
-  type LoadedConnector,
-  mount,
-  type Offerer,
-  ownCall,
-  Refused,
-  server,
-} from '#packages/engine'
+import { inEngine, type LoadedConnector, mount, ownCall, Refused, server } from '#packages/engine'
 import { testApp } from '#packages/engine/test-app.ts'
 import { memoryKeychain } from '#packages/models'
 import { mcpLink } from '../../tests/fakes/mcp/link.ts'
@@ -62,8 +54,6 @@ const WEB: LoadedConnector = {
 /** An engine with the connect code, between no apps and two connectors. */
 async function setUp(t: TestContext) {
   const { e } = await testApp(t)
-  const offerers: Offerer[] = []
-  e.spaces.offers = { declare: (offerer) => void offerers.push(offerer) }
   swap(e, { env: {}, gog: null, keychain: memoryKeychain(), open: () => {} })
   const apps = [servicesApp, ACME, WEB]
   const door = server(e, { token: 'a token', apps })
@@ -74,7 +64,7 @@ async function setUp(t: TestContext) {
 
   return {
     e,
-    offerers,
+    offerers: e.spaces.offers.list(),
     all: services(e),
     async ask<Body = Record<string, unknown>>(route: string, body?: object) {
       const [method, path = ''] = route.split(' ')

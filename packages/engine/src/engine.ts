@@ -29,7 +29,7 @@ import { people } from './people/people.ts'
 import { inEngine } from './per-engine.ts'
 import { exec, spawn } from './programs.ts'
 import { secretsOf } from './secrets.ts'
-import { spaces } from './stand-ins.ts'
+import { spaces as spacesOf } from './stand-ins.ts'
 import { timers } from './timers.ts'
 import type { Engine, EngineOptions, Hooks, Known } from './types/engine.ts'
 
@@ -129,6 +129,7 @@ export function engine(options: EngineOptions = {}): Engine {
 
   const dispatchHere: Dispatch = (...call) => inEngine(e, () => dispatch(...call))
   const allSessions = sessions(store)
+  const spaces = spacesOf()
   const wall = noWallOf({
     settings: store.settings,
     asks: allAsks,

@@ -1,4 +1,4 @@
-import type { Spaces } from './types/connect.ts'
+import { offersRegistry, type Spaces } from '#packages/spaces'
 
 /*
  * What the engine object is made of and that isn’t built yet, with its final types. Each goes as
@@ -8,14 +8,19 @@ import type { Spaces } from './types/connect.ts'
 type NotHereYet<Service> = Service
 
 /** There are no spaces. */
-export const spaces: NotHereYet<Spaces> = {
-  offers: { declare: () => {} },
-  names: () => [],
-  matching: () => [],
-  card: async () => undefined,
-  lines: () => [],
-  look: () => [],
-  unlocked: () => [],
-  unlock: async () => false,
-  lock: () => false,
+export function spaces(): NotHereYet<Spaces> {
+  return {
+    offers: offersRegistry(),
+    wordOf: (kind) => kind,
+    names: () => [],
+    sources: { get: () => undefined, list: () => [] },
+    kept: () => undefined,
+    matching: () => [],
+    card: async () => undefined,
+    lines: () => [],
+    look: () => [],
+    unlocked: () => [],
+    unlock: async () => false,
+    lock: () => false,
+  }
 }

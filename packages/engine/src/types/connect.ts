@@ -1,9 +1,7 @@
-import type { SpaceReads } from '#packages/agent'
-import type { Named, RunHandle } from '#packages/contracts'
-import type { SpaceInForce } from '#packages/sessions'
 import type { FetchLike } from '#packages/store'
 import type { ExecOptions, ProgramResult } from './programs.ts'
 
+export type { Offerer, SpaceCardOptions, SpaceOffer, Spaces } from '#packages/spaces'
 export type { DeclaredEvent } from '#packages/workflow'
 
 /*
@@ -90,67 +88,6 @@ export interface WayStep {
   starts?: string
   optional?: boolean
   env?: string[]
-}
-
-/** One thing that an app or connector can put in a space. */
-export interface SpaceOffer {
-  /** The kind is its owner’s id, a dot and this word. */
-  item: string
-  /** The menu’s entry. */
-  label: string
-  chip?: string
-  noun?: [one: string, many: string]
-  many?: string
-  pick: 'list' | 'search' | 'link' | 'files' | 'typed' | 'things'
-  /** The function that lists what can be picked. */
-  list?: string
-  /** The function that reads one source. */
-  reads?: string
-  /** What a space gets from it, in words. */
-  card?: string
-  /** Shown, but can’t be added yet. */
-  soon?: boolean
-  [more: string]: unknown
-}
-
-export interface Offerer {
-  id: string
-  name: string
-  /** A logo id. */
-  logo: string
-  where: 'service' | 'always' | 'app'
-  /** Of a service: its offers work with no account connected. */
-  open?: boolean
-  /** The connected accounts’ ids. */
-  accounts?(): string[]
-  /** Whose account it is, in words; the first one unless named. */
-  who?(account?: string): string | undefined
-  offers: SpaceOffer[]
-}
-
-export interface SpaceCardOptions {
-  /** Carries the cost of writing the card. */
-  run?: Pick<RunHandle, 'id' | 'cost' | 'provider'>
-  /** Writes it anew though nothing changed. */
-  rebuild?: boolean
-}
-
-/** What the engine, its apps and their agents read of spaces. */
-export interface Spaces extends SpaceReads {
-  /** The same id again replaces what it declared before. */
-  offers: { declare(offerer: Offerer): void }
-  names(): Named[]
-  /** Undefined when the space has nothing to read. */
-  card(
-    space: string,
-    options?: SpaceCardOptions,
-  ): Promise<{ lines: string[]; builtAt: number } | undefined>
-  /** The spaces in force in a session. */
-  unlocked(session: string): SpaceInForce[]
-  /** False when it was in force already; `by` is "person" unless an app names itself. */
-  unlock(session: string, space: string, by?: string, options?: SpaceCardOptions): Promise<boolean>
-  /** False when it wasn’t in force. */
-  lock(session: string, space: string): boolean
 }
 
 /** Someone in a message. */

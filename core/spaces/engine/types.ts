@@ -1,0 +1,463 @@
+import type { Thing } from '#packages/contracts'
+import type {
+  GateState,
+  AutomationRun as ProgramRunRecord,
+  RunView as ProgramRunView,
+  ProgramTrigger,
+  ThreadLine,
+} from '#packages/programs'
+import type { Offerer, OfferRow, SpaceOffer } from '#packages/spaces'
+import type { FormParam, KeptThing, WorkingFiles } from '#packages/workflow'
+
+/*
+ * What the parts of Spaces exchange, and what the window reads of them. Times are milliseconds
+ * since the epoch, money is US dollars. What is sent has null where a field is there and empty.
+ */
+
+/** A source as the app shows it; "reading" also before its first read. */
+export interface SourceView {
+  id: string
+  kind: string
+  /** Empty while it waits. */
+  address: string
+  account?: string
+  title: string
+  line: string
+  at: number
+  /** When it was last read. */
+  read?: number
+  state: 'waiting' | 'reading' | 'ready' | 'failed'
+  error?: string
+  by?: string
+}
+
+/** A source as a person or a model wrote it. */
+export interface TypedSource {
+  kind: string
+  address: string
+  title?: string
+  account?: string
+  /** Without an address it waits for its service. */
+  wait?: boolean
+}
+
+/** The same, recognised: a GitHub link typed as a web link has become what it is. */
+export interface ClassifiedSource extends Omit<TypedSource, 'wait'> {
+  wait?: true
+}
+
+export interface AddedSources {
+  added: SourceView[]
+  /** What didn’t go in, and why. */
+  failed: { address: string; line: string }[]
+}
+
+export interface ShownCard {
+  lines: string[]
+  at: number
+  by: 'writer' | 'lines'
+}
+
+/** A chat that the space was unlocked in. */
+export interface Mention {
+  id: string
+  app: string
+  kind?: string
+  title: string
+  at: number
+  open: string
+}
+
+/** What an automation keeps in its space. */
+export interface KeptResult {
+  /** Its place in the window. */
+  ref: string
+  title: string
+  text: string
+  by?: string
+}
+
+/**
+ * How the app reaches a space’s sources and card. `run` is the calling run’s id: reads and the
+ * writing of a card belong to it.
+ */
+export interface Foundations {
+  sources: {
+    /** Answers at once; it is read in the background, as after `fill` and `claim`. */
+    add(space: string, source: Omit<TypedSource, 'wait'>, run?: string): SourceView
+    fill(
+      space: string,
+      id: string,
+      filled: { address: string; title?: string; account?: string },
+      run?: string,
+    ): SourceView
+    remove(space: string, id: string, run?: string): void
+    /** Without claimed things, in the order they were added. */
+    list(space: string): SourceView[]
+    /** Reads it again, and waits for it. */
+    refresh(space: string, id: string, run?: string): Promise<SourceView>
+    claim(space: string, thing: string, run?: string): void
+    unclaim(space: string, thing: string): void
+    forget(space: string): void
+    /** In place of what the same automation kept today under the same title. */
+    kept(space: string, result: KeptResult, run?: string): SourceView
+  }
+  card(space: string, rebuild?: boolean, run?: string): Promise<ShownCard | null>
+  /** Without writing one. */
+  cardKept(space: string): ShownCard | null
+  /** The passages found, as one text. */
+  look(space: string, words: string): string
+  mentions(space: string): Mention[]
+}
+
+/** One thing that the menu offers, with how many of it the space holds. */
+export interface MenuItem
+  extends Pick<
+    SpaceOffer,
+    | 'item'
+    | 'label'
+    | 'chip'
+    | 'noun'
+    | 'many'
+    | 'pick'
+    | 'typed'
+    | 'hint'
+    | 'card'
+    | 'same'
+    | 'thing'
+  > {
+  kind: string
+  /** It can be picked from a list. */
+  list?: true
+  other?: { label: string; placeholder: string }
+  of?: string
+  soon?: true
+  here: number
+}
+
+export interface MenuGroup extends Pick<Offerer, 'id' | 'name' | 'logo' | 'where'> {
+  connected: boolean
+  who?: string
+  /** Only with several. */
+  accounts?: { id: string }[]
+  offers: MenuItem[]
+}
+
+export interface OfferMenu {
+  services: MenuGroup[]
+  always: MenuGroup[]
+  apps: MenuGroup[]
+  /** Services that can’t be used yet. */
+  later: MenuGroup[]
+}
+
+export interface PickAnswer {
+  kind: string
+  rows: (OfferRow & { here: boolean })[]
+  summary: string
+  who?: string
+  account?: string
+  /** The person’s own first. */
+  groups?: string[]
+  /** Why there is no list. */
+  failed?: string
+}
+
+export interface FoundPerson {
+  key: string
+  name: string
+  line: string
+  email?: string
+  pic?: string
+  places: {
+    kind: string
+    name: string
+    logo: string
+    address: string
+    account?: string
+    here: boolean
+  }[]
+}
+
+export interface PeopleAnswer {
+  people: FoundPerson[]
+  from: {
+    kind: string
+    name: string
+    logo: string
+    connected: boolean
+    byEmail: boolean
+    typed?: string
+  }[]
+}
+
+interface GroupInWords {
+  from: string
+  account?: string
+  accounts?: string[]
+  offers: {
+    kind: string
+    add: string
+    gets?: string
+    picks: string
+    soon?: true
+    here?: number
+  }[]
+}
+
+/** The menu as models read it. */
+export interface OffersInWords {
+  connected: GroupInWords[]
+  always: GroupInWords[]
+  apps: GroupInWords[]
+  notConnected: { from: string; offers: string[] }[]
+}
+
+/** A source on the space’s page, with the group it stands in. */
+export interface SourceRow extends SourceView {
+  chip: string
+  noun: string
+  group: {
+    id: string
+    name: string
+    logo: string
+    where: Offerer['where'] | 'other'
+    connected: boolean
+    order: number
+    who?: string
+  }
+  /** What a waiting source waits for. */
+  service?: { id: string; name: string; connected: boolean }
+}
+
+/** When an automation’s clock is due, in the computer’s own time. */
+export type ClockRule =
+  | { kind: 'weekdays'; h: number; m: number }
+  | { kind: 'days'; days: number; h: number; m: number }
+  | { kind: 'period'; ms: number }
+
+/** What an armed automation remembers between two looks. Kept in the app’s state. */
+export interface TickState {
+  /** When the clock is next due. */
+  next?: number
+  /** By source: when it was last looked at. */
+  polled: Record<string, number>
+  /** By source: the keys of what was seen there, oldest first. None: it was never read well. */
+  items: Record<string, string[]>
+  /** What every source held at the start is recorded. */
+  primed?: boolean
+}
+
+/** Why a run starts, and on what. */
+export interface Firing {
+  /** Each becomes one element of the program’s `input.items`. */
+  items: unknown[]
+  /** "by the clock", "on 3 new messages" */
+  start: string
+}
+
+export interface SourceItem {
+  /** Names the same item the same way at every read. */
+  key: string
+  item: unknown
+}
+
+/** The newest item that an automation can be tried on. */
+export interface TriedItems {
+  /** One, or none. */
+  items: unknown[]
+  /** What it is, in words. */
+  on: string | null
+  /** Why there is nothing. */
+  none: string | null
+}
+
+export interface TriggerView extends Pick<ProgramTrigger, 'source' | 'every' | 'webhook'> {
+  words: string
+  armed: boolean
+  /** It asks for a webhook. */
+  soon?: true
+}
+
+export interface AutomationView {
+  name: string
+  title: string
+  about: string
+  gate: GateState
+  /** The gate in words. */
+  state: string
+  paused: boolean
+  approved: number | null
+  approvedAt?: number
+  changes: number
+  /** Lines since the approved revision. */
+  diff: { added: number; removed: number }
+  trigger: TriggerView | null
+  /** What would start the changed program; null for nothing. */
+  changedTrigger?: TriggerView | null
+  uses: { path: string; title: string; language: string; changed: boolean; made: boolean }[]
+  /** What the program calls in other apps and connectors. */
+  calls?: CalledOwner[]
+  /** How many of the space’s kept results are its own. */
+  keeps: number
+  /** How many keys its memory holds. */
+  remembers: number
+  runs: number
+  running: boolean
+  /** The automation agent works on it. */
+  atWork: boolean
+  /** Why the program doesn’t compile. */
+  problems?: string[]
+  when: string | null
+  /** Armed now. */
+  on: boolean
+  vetted: boolean
+  /** 0 when it was never approved. */
+  revision: number
+  /** Params without a value. */
+  needs?: string[]
+  next?: number
+  last?: { at: number; ended: string; trial: false; run: string }
+}
+
+export interface CalledOwner {
+  id: string
+  name: string
+  is: 'connector' | 'workspace'
+  does: string
+}
+
+/** The program’s params as a form asks for them, with the values they have. */
+export interface AutomationValues {
+  params: FormParam[]
+  values: Record<string, unknown>
+}
+
+export type ThreadItem = ThreadLine | { at: number; kind: 'run'; run: RunView }
+
+/** Open work of the app, as the window shows it. */
+export interface WorkingTask {
+  id: string
+  title: string
+  now?: string
+  open: string
+}
+
+export interface AutomationThread extends AutomationValues {
+  space: { id: string; name: string }
+  /** Null while a set-up has made none yet. */
+  automation: AutomationView | null
+  session: string | null
+  items: ThreadItem[]
+  working: WorkingTask | null
+  /** `program.js` as it stands. */
+  program: string
+  files: WorkingFiles
+  approvedFiles: WorkingFiles | null
+  revisions: { number: number; at: number; summary: string }[]
+  /** Of the approved revision. */
+  summary: string
+}
+
+/** `runs/<id>.json` in the automation’s folder. */
+export interface AutomationRun extends ProgramRunRecord {
+  space: string
+  by: 'trigger' | 'you' | 'agent'
+  /** What a check run was tried on. */
+  on?: string
+  /** Why a check run had nothing to run on. */
+  none?: string
+  kept: Pick<KeptThing, 'title' | 'note' | 'open'>[]
+  told: string[]
+}
+
+/** A run as the window shows it. */
+export interface RunView extends ProgramRunView {
+  kept?: { title: string; open?: string }[]
+  told?: string[]
+}
+
+/** One act that a check run held back, in words. */
+export interface WouldLine {
+  function: string
+  words: string
+  to?: string
+  notice?: { title: string; text: string; press?: { label: string; link: string } }
+}
+
+/** How many things of one app ("app:<id>"), or sources of one kind ("kind:<kind>"). */
+export interface HeldCount {
+  key: string
+  count: number
+}
+
+/** A space in the list. */
+export interface SpaceView {
+  id: string
+  name: string
+  topic: string
+  seed: string
+  made: number
+  /** The latest change of the space or of what it holds. */
+  last: number
+  claims: number
+  flows: number
+  /** Most first, as `kinds`. */
+  apps: { id: string; count: number }[]
+  sources: number
+  kinds: { kind: string; count: number }[]
+  automations: number
+  lots: HeldCount[]
+  working?: true
+  /** It holds something new since the person last had it open. */
+  fresh?: true
+}
+
+export type ClaimView = Thing & { also: { id: string; name: string }[] }
+
+/** A Lab dashboard’s refresh. */
+export interface SpaceFlow {
+  /** The dashboard’s id. */
+  id: string
+  app: 'lab'
+  title: string
+  when: string
+  on: boolean
+  last?: number
+  next?: number
+}
+
+/** What a space’s screen reads. */
+export interface SpacePage {
+  space: SpaceView
+  claims: ClaimView[]
+  flows: SpaceFlow[]
+  sources: SourceRow[]
+  card: ShownCard | null
+  mentions: Mention[]
+  automations: AutomationView[]
+  ready: { sources: boolean; automations: boolean }
+  connected: string[]
+  working: WorkingTask[]
+}
+
+export interface Suggestion {
+  name: string
+  why: string
+  count: number
+  lots: HeldCount[]
+  /** Newest first. */
+  ids: string[]
+}
+
+export interface SpaceList {
+  spaces: SpaceView[]
+  suggestion: Omit<Suggestion, 'ids'> | null
+}
+
+/** Counts of a removal: things deleted, kept for other spaces, and messages that left the Inbox. */
+export interface Removed {
+  deleted: number
+  kept: number
+  left: number
+}

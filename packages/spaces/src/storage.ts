@@ -1,0 +1,22 @@
+import { defineStorage, rows } from '#packages/store'
+import { rebuild } from './files/rebuild.ts'
+import type { AutomationRow, Claim, Source, SpaceCard, SpaceRow } from './types.ts'
+
+/** Mirrors the folders, which are the truth. */
+export const index = {
+  spaces: rows<SpaceRow>(),
+  space_sources: rows<Source>('space', 'kind', 'state'),
+  space_things: rows<Claim>('space', 'thing'),
+  space_cards: rows<SpaceCard>('space'),
+  space_automations: rows<AutomationRow>('space', 'name', 'trashed'),
+}
+
+/** Declared by the Spaces app; the engine reads spaces through it too. */
+export const storage = defineStorage({
+  id: 'spaces',
+  kind: 'core',
+  work: ['Spaces'],
+  own: ['trash'],
+  index,
+  rebuild,
+})

@@ -1,0 +1,131 @@
+import type { SpaceReads } from '#packages/agent'
+import type { Named, RunHandle, Thing } from '#packages/contracts'
+import type { Events } from '#packages/events'
+import type { Dispatch } from '#packages/functions'
+import type { Llm } from '#packages/llm'
+import type { Sessions, SpaceInForce } from '#packages/sessions'
+import type { Store } from '#packages/store'
+import type { Things } from '#packages/things'
+import type { OffersRegistry } from './offers.ts'
+import type { Source, SourceHead, SpaceCard } from './records.ts'
+
+/** The run that reads and writing a card belong to; with `cost` it carries what they cost. */
+export type CallingRun = Pick<RunHandle, 'id'> & Partial<Pick<RunHandle, 'cost' | 'provider'>>
+
+export interface SpaceCardOptions {
+  /** Carries the cost of writing the card. */
+  run?: Pick<RunHandle, 'id' | 'cost' | 'provider'>
+  /** Writes it anew though nothing changed. */
+  rebuild?: boolean
+}
+
+/** One passage found in a space. */
+export interface LookResult {
+  /** Its source’s id. */
+  source: string
+  kind: string
+  title: string
+  line: string
+  ref: string
+  excerpt: string
+  score: number
+}
+
+/** What the engine, its apps and their agents read of spaces. */
+export interface Spaces extends SpaceReads {
+  offers: OffersRegistry
+  /** A kind of source in words, with a capital: "Slack channel". */
+  wordOf(kind: string): string
+  /** In the order they were made. */
+  names(): Named[]
+  /** As kept; a list is in the order they were added. */
+  sources: {
+    get(id: string): Source | undefined
+    list(space: string): SourceHead[]
+  }
+  /** The card as it is, without writing one. */
+  kept(space: string): SpaceCard | undefined
+  /** Undefined when the space has nothing to read. */
+  card(space: string, options?: SpaceCardOptions): Promise<SpaceCard | undefined>
+  /** The best passages for the words, 5 unless said otherwise. */
+  look(space: string, words: string, most?: number): LookResult[]
+  /** The spaces in force in a session. */
+  unlocked(session: string): SpaceInForce[]
+  /** False when it was in force already; `by` is "person" unless an app names itself. */
+  unlock(session: string, space: string, by?: string, options?: SpaceCardOptions): Promise<boolean>
+  /** False when it wasn’t in force. */
+  lock(session: string, space: string): boolean
+}
+
+export interface SpaceReadsDeps {
+  store: Store
+  sessions: Pick<Sessions, 'add' | 'entries'>
+  llm?: Pick<Llm, 'run'>
+  events: Pick<Events, 'emit'>
+}
+
+/** Turns a thing of one app into the text that a space keeps of it. */
+export type ThingReader = (thing: Thing) => Promise<string> | string
+
+/** What one source is read with. */
+export interface ReadTools {
+  dispatch: Dispatch
+  thing(id: string): Thing | undefined
+  /** By the app that made the thing. */
+  readers: ReadonlyMap<string, ThingReader>
+  offers: OffersRegistry
+}
+
+/** What a read gives; the text isn’t cut yet. */
+export interface ReadText {
+  title: string
+  text: string
+}
+
+export interface NewSource {
+  kind: string
+  ref: string
+  title?: string
+  account?: string
+  /** It may have no address yet. */
+  waiting?: boolean
+  /** What it holds, for one that needs no reading. */
+  text?: string
+  by?: string
+}
+
+export interface SourcesDeps {
+  store: Store
+  events: Pick<Events, 'emit'>
+  dispatch: Dispatch
+  things: Pick<Things, 'get'>
+  spaces: Spaces
+}
+
+/** The sources of all spaces: added, filled, read and forgotten. One for each engine. */
+export interface SourcesCore {
+  accountOf(source: Pick<Source, 'kind' | 'account'>): string | undefined
+  /** An app says how its things turn into text. */
+  onRead(app: string, reader: ThingReader): void
+  sources: Spaces['sources'] & {
+    /** The source that is there already, when the space has it. */
+    add(space: string, source: NewSource): Source
+    /** Gives a waiting source its address. */
+    fill(id: string, address: Pick<NewSource, 'ref' | 'title' | 'account'>): Source
+    /** False when there was none. */
+    remove(id: string): boolean
+  }
+  /**
+   * A failed read is kept on the source, not thrown. Undefined when the source went while it was
+   * read; throws when there was none to begin with.
+   */
+  read(source: string, options?: { run?: CallingRun }): Promise<Source | undefined>
+  /** Reads the space’s sources, four at a time, and then asks for its card. */
+  refresh(
+    space: string,
+    options?: { only?: string[]; run?: SpaceCardOptions['run'] },
+  ): Promise<{ read: Source[]; failed: Source[]; card: SpaceCard | undefined }>
+  /** All sources of the space go, and its card. */
+  forget(space: string): void
+  clear(): void
+}
