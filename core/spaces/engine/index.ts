@@ -1,0 +1,5 @@
+import { defineEngine } from '#packages/engine'
+import { start } from './start.ts'
+
+/** Wired up as its parts arrive. */
+export const engine = defineEngine({ start })
