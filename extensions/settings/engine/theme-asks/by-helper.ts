@@ -2,6 +2,7 @@ import { lstatSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type HelperRunner, helperTurn } from '#packages/agent'
 import { messageOf, TessaryError } from '#packages/contracts'
+import { safeName } from '#packages/os'
 import { writeAtomic } from '#packages/store'
 import { settings } from '../bound.ts'
 import { diskFolder } from '../disk-folder.ts'
@@ -67,7 +68,7 @@ export async function byHelper(
 
 /** The folder in which helpers change this theme. */
 export function folderOf(id: string) {
-  return join(diskFolder('themes'), id)
+  return join(diskFolder('themes'), safeName(id))
 }
 
 async function runHelper(

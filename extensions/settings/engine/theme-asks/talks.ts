@@ -72,9 +72,7 @@ export function end(id: string, turn: ThemeTurn, { state, line, error, cost }: T
   const ended: ThemeTurn = present({
     ...turn,
     state,
-    steps: turn.steps.map((step) =>
-      step.state === 'doing' ? { ...step, state: state === 'done' ? state : 'failed' } : step,
-    ),
+    steps: closed(turn, state === 'done' ? state : 'failed'),
     secs: Math.max(0, Math.round((e.store.now() - turn.started) / 1000)),
     line: error?.line ?? line,
     cost,
@@ -105,5 +103,11 @@ function keep(id: string, talk: Talk) {
 
 /** A turn that a restart cut off was never written as ended. */
 function overOf(turn: ThemeTurn): ThemeTurn {
-  return turn.state === 'working' ? { ...turn, state: 'stopped', line: INTERRUPTED } : turn
+  if (turn.state !== 'working') return turn
+  return { ...turn, state: 'stopped', line: INTERRUPTED, steps: closed(turn, 'failed') }
+}
+
+/** The steps, those under way ended so. */
+function closed({ steps }: ThemeTurn, state: 'done' | 'failed') {
+  return steps.map((step) => (step.state === 'doing' ? { ...step, state } : step))
 }
