@@ -11,7 +11,7 @@ export interface FontFile {
   url: string
   /** Its exact size. */
   bytes: number
-  /** Its git blob hash; empty while it isn’t known, and then it can’t be got. */
+  /** Its git blob hash; empty while it isn’t known. */
   blob: string
   style?: 'normal' | 'italic'
 }
@@ -34,8 +34,12 @@ export interface OpenFont {
   read: string
 }
 
-/** Empty until somebody reads it, with the files’ hashes, from the repository. */
+/**
+ * The commit, and the git blob hash of each file there by its path below `ofl` ("inter/OFL.txt"). Both
+ * are empty until somebody reads them from the repository: a font without them can’t be got.
+ */
 export const OPEN_FONTS_COMMIT = ''
+const BLOBS: Record<string, string> = {}
 
 const REPOSITORY = 'https://github.com/google/fonts'
 const RAW = 'https://raw.githubusercontent.com/google/fonts'
@@ -124,7 +128,8 @@ export function keptFiles({ files, licence }: Pick<OpenFont, 'files' | 'licence'
 
 function file(folder: string, name: string, bytes: number, style?: FontFile['style']): FontFile {
   const url = [RAW, OPEN_FONTS_COMMIT, 'ofl', folder, encodeURIComponent(name)].join('/')
-  return { name, url, bytes, blob: '', ...(style && { style }) }
+  const blob = BLOBS[`${folder}/${name}`] ?? ''
+  return { name, url, bytes, blob, ...(style && { style }) }
 }
 
 function pageOf(folder: string) {
