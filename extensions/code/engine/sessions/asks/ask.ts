@@ -4,6 +4,7 @@ import { code } from '../../bound.ts'
 import { type LiveTurn, sessionIn } from '../live.ts'
 import { findSession, put } from '../rows.ts'
 import { syncTask } from '../task.ts'
+import { tellHelper } from '../tell-helper.ts'
 import { askEntries, write } from '../thread.ts'
 import {
   type AnswerLine,
@@ -45,7 +46,11 @@ async function replyTo(id: string, turn: LiveTurn, event: HelperAsk): Promise<He
   const answer = await waitOn(id, turn, event, draft, approvalLine)
   if (answer.value === 'yes') return { allow: true }
   const message = answer.edited?.trim()
-  return message ? { allow: false, message } : { allow: false }
+  if (!message) return { allow: false }
+  // A no to Codex carries no words: it reads them as it goes on.
+  const now = turn.mod.ID === 'codex' ? sessionIn(turn, id) : undefined
+  if (now) tellHelper(now, turn, message)
+  return { allow: false, message }
 }
 
 /** One after another; the first that stays without an answer ends them. */

@@ -87,6 +87,19 @@ test('a yes is to the whole command, and only on this computer', async (t) => {
   await over(session)
 })
 
+test('Codex reads the words that come with a no as it goes on', async (t) => {
+  const { driver, handed } = fakeHelper([{ steps: [approval as never] }], 'codex')
+  const { e, here, start, over } = await testCode(t, driver)
+  const session = await start('Make it')
+  await until(() => e.asks.waiting().length > 0)
+  await here(() => sayTo(session, 'Use make'))
+  await over(session)
+  assert.deepEqual(
+    handed[0]?.said.map(({ text }) => text),
+    ['Use make'],
+  )
+})
+
 test('words said while asks wait answer the first, and Stop refuses the others', async (t) => {
   const replies: unknown[] = []
   const both = ({ options }: { options: { onEvent(event: unknown): void } }) => {

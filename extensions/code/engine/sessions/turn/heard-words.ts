@@ -6,9 +6,13 @@ import { entriesOf } from '../thread.ts'
 
 /** Marks the person’s words that the helper has read at the step it is on. */
 export function heardWords(session: CodeSession, turn: LiveTurn, heard: string): void {
-  const isOpening = turn.opening?.told === true
+  const { opening } = turn
+  if (opening?.told) {
+    // Codex’s driver tells it as its program starts, which may still fail before it reads them.
+    turn.opening = turn.mod.ID === 'codex' ? { ...opening, told: false } : READ
+    return
+  }
   turn.opening = READ
-  if (isOpening) return
 
   const unread = new Set(session.unread)
   if (unread.size === 0) return

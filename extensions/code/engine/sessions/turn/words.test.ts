@@ -52,33 +52,39 @@ test('a helper that never began is told everything the next time', async (t) => 
   assert.equal(fake.handed[0]?.words, 'Paint it\n\nTry again')
 })
 
-test('words that a turn never read begin the next one, with their files', async (t) => {
-  const { driver, handed } = fakeHelper([
-    { steps: [text('Hi')] },
-    { end: { ok: false, detail: 'overloaded' }, steps: [] },
-    { steps: [text('Now.')] },
-  ])
-  // It fails before it hears a word.
-  const hears = driver.resumeLater
-  driver.resumeLater = (options) =>
-    hears({
-      ...options,
-      onEvent: (event) => {
-        if (event.kind !== 'heard' || handed.length !== 2) options.onEvent(event)
-      },
-    })
-  const { here, start, over, now } = await testCode(t, driver)
-  const session = await start('Say hi')
-  await over(session)
-  await here(() => carryOn(session, 'Paint it', { files: [import.meta.filename] }))
-  assert.equal((await over(session)).state, 'failed')
-  await here(() => carryOn(session, 'Try again'))
-  await over(session)
-  assert.deepEqual(
-    { words: handed[2]?.words, files: handed[2]?.files, unread: now(session)?.unread },
-    { words: 'Paint it\n\nTry again', files: [import.meta.filename], unread: undefined },
-  )
-})
+for (const [helper, tellsHeard] of [
+  ['claude-code', false],
+  // Its driver tells that it heard the words before it has read them.
+  ['codex', true],
+] as const) {
+  test(`words that a turn of ${helper} never read begin the next one, with their files`, async (t) => {
+    const turns = [
+      { steps: [text('Hi')] },
+      { end: { ok: false, detail: 'overloaded' }, steps: [] },
+      { steps: [text('Now.')] },
+    ]
+    const { driver, handed } = fakeHelper(turns, helper)
+    const hears = driver.resumeLater
+    driver.resumeLater = (options) =>
+      hears({
+        ...options,
+        onEvent: (event) => {
+          if (event.kind !== 'heard' || tellsHeard || handed.length !== 2) options.onEvent(event)
+        },
+      })
+    const { here, start, over, now } = await testCode(t, driver)
+    const session = await start('Say hi')
+    await over(session)
+    await here(() => carryOn(session, 'Paint it', { files: [import.meta.filename] }))
+    assert.equal((await over(session)).state, 'failed')
+    await here(() => carryOn(session, 'Try again'))
+    await over(session)
+    assert.deepEqual(
+      { words: handed[2]?.words, files: handed[2]?.files, unread: now(session)?.unread },
+      { words: 'Paint it\n\nTry again', files: [import.meta.filename], unread: undefined },
+    )
+  })
+}
 
 test('two who carry an ended session on at once reach the same turn', async (t) => {
   const { driver, handed } = fakeHelper([{ steps: [] }, { steps: [] }])
