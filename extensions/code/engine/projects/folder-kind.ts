@@ -1,7 +1,10 @@
-import { readdirSync, readFileSync } from 'node:fs'
+import { readdirSync, readFileSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { isRecord } from '#packages/contracts'
 import type { CodeProject } from '../types.ts'
+
+/** Bytes of a package.json. */
+const LARGEST = 2 ** 20
 
 const APP_ENTRIES = ['ios', 'android', 'app.json', 'Package.swift']
 const APP_PACKAGES = ['react-native', 'expo', 'electron', '@capacitor/core', '@tauri-apps/api']
@@ -33,8 +36,12 @@ function entriesIn(folder: string): string[] {
 
 /** The names under its dependencies; none without a readable package.json. */
 function packagesOf(folder: string): Set<string> {
+  const file = join(folder, 'package.json')
   try {
-    const manifest: unknown = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'))
+    // Somebody’s repository may link it to a device or a pipe, which has no size and may never end.
+    const { size } = statSync(file)
+    if (size === 0 || size > LARGEST) return new Set()
+    const manifest: unknown = JSON.parse(readFileSync(file, 'utf8'))
     if (!isRecord(manifest)) return new Set()
     const { dependencies, devDependencies } = manifest
     return new Set([dependencies, devDependencies].filter(isRecord).flatMap(Object.keys))

@@ -100,6 +100,14 @@ for (const [kind, why, entries, packages] of [
   })
 }
 
+test('a repository whose package.json leads to a device that never ends is opened', {
+  skip: process.platform === 'win32',
+}, () => {
+  const folder = mkdtempSync(join(scratch, 'kind-'))
+  symlinkSync('/dev/zero', join(folder, 'package.json'))
+  assert.equal(kindOf(folder), 'script')
+})
+
 test('a new project has a README, and a commit once git knows whose', async (t) => {
   const { here } = await started(t)
   const parent = folderAt('new')
