@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { test } from 'node:test'
 import { fakeHelper } from '#packages/helpers/src/fake.ts'
 import { fakeClaude } from '../../../../tests/fakes/claude-code/fake-claude.ts'
-import { testCode } from '../test-code.ts'
+import { testCode, until } from '../test-code.ts'
 import { carryOn } from './carry-on.ts'
 
 const text = (words: string) => ({ kind: 'text' as const, text: words })
@@ -80,4 +80,28 @@ test('Claude Code is started, and started again for the next words', async (t) =
     { first: first?.args.join(' '), second: second?.args.join(' ') },
     { first: `${args} --strict-mcp-config`, second: `${args} --resume ${id} --strict-mcp-config` },
   )
+})
+
+test('a session ends once the disk has room for its end', async (t) => {
+  const { driver } = fakeHelper([{ steps: [text('Made it.'.repeat(10_000)), () => fill()] }])
+  const { e, start, now } = await testCode(t, driver)
+  const { data } = e.store.db
+  const fill = () => {
+    const pages = data.prepare('pragma page_count').get()
+    data.exec(`pragma max_page_count = ${pages?.page_count}`)
+  }
+  const refused = new Promise<void>((resolve) => {
+    const { after } = e
+    e.after = (ms, what, work) => {
+      if (what.startsWith('code: ending')) resolve()
+      return after(Math.min(ms, 10), what, work)
+    }
+  })
+  const session = await start('Make it')
+  await refused
+  assert.equal(now(session)?.state, 'working')
+  data.exec('pragma max_page_count = 1000000')
+  await until(() => now(session)?.state === 'done')
+  const { run, task } = session
+  assert.deepEqual([e.runs.get(run)?.state, e.tasks.get(task)?.state], ['worked', 'done'])
 })

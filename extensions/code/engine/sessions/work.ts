@@ -5,6 +5,8 @@ import { findSession } from './rows.ts'
 import { finish } from './turn/finish.ts'
 import { runTurn } from './turn/run-turn.ts'
 
+const AGAIN_MS = 5_000
+
 /** Runs the next turn of a session: the work of the job “code.change”. */
 export async function work({ session: id }: { session: string }): Promise<void> {
   const session = findSession(id)
@@ -23,9 +25,28 @@ export async function work({ session: id }: { session: string }): Promise<void> 
     const end = await endOf(id, turn)
     turn.unpoll?.()
     // Stopping everything, as the engine does when it closes, took the turn off already.
-    if (live().get(id) === turn) await finish(id, end)
+    if (live().get(id) === turn) await finishOrAgain(id, turn, end)
   } finally {
     running().delete(turn)
+  }
+}
+
+/**
+ * A disk that is full for a moment would else leave the session at work until the next start, and
+ * with it all that wait for its end.
+ */
+async function finishOrAgain(id: string, turn: LiveTurn, end: TurnEnd): Promise<void> {
+  try {
+    await finish(id, end)
+  } catch (error) {
+    const { e } = code()
+    e.log(`code: the end of session ${id} couldn’t be written`, error)
+    e.after(AGAIN_MS, `code: ending session ${id}`, () => {
+      // It may have been stopped and carried on meanwhile.
+      if (live().has(id) || findSession(id)?.turns !== turn.n) return
+      live().set(id, turn)
+      return finishOrAgain(id, turn, end)
+    })
   }
 }
 

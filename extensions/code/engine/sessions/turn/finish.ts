@@ -17,20 +17,24 @@ type EndState = keyof typeof RUN_STATES
 
 /**
  * Ends a session’s turn, also one that never began. `closed`: the engine stopped while it worked.
- * All but the late words happens at once, so nobody meets a session that is half ended.
+ * All but the late words happens at once or not at all, so nobody meets a session that is half ended.
  */
 export async function finish(id: string, end: TurnEnd, { closed = false } = {}): Promise<void> {
-  const { e } = code()
   const turn = live().get(id)
   live().delete(id)
   const session = findSession(id)
   if (!session || !isActive(session)) return
+  code().sessions.batch(() => endTurn(session, turn, end, closed))
+  if (!closed) await carryLateWordsOn(id)
+}
 
+function endTurn(session: CodeSession, turn: LiveTurn | undefined, end: TurnEnd, closed: boolean) {
+  const { e } = code()
   const n = turn?.n ?? session.turns
   const isStopped = end.stopped || session.stopping || e.runs.isStopped(session.run)
   const state: EndState = isStopped ? 'stopped' : end.ok ? 'done' : 'failed'
   if (end.session) write.helperSession(session, end.session)
-  const entries = turnEntries(id, n)
+  const entries = turnEntries(session.id, n)
   const said = entries.findLast(({ kind, text }) => kind === 'assistant' && text?.trim())?.text
   const error = state === 'failed' ? errorOf(session, end, said) : undefined
   if (error) {
@@ -62,7 +66,6 @@ export async function finish(id: string, end: TurnEnd, { closed = false } = {}):
   if (run && !e.runs.isEnded(run)) e.runs.end(run.id, RUN_STATES[state], present({ error }))
   closeTask(ended, entries, said, end.summary)
   markProject(session.project)
-  if (state === 'done' && !closed) await carryLateWordsOn(ended)
 }
 
 /** Why it failed, in words. */
@@ -122,15 +125,17 @@ function closeTask(
 }
 
 /** Words said to the task as the turn ended begin the next one at once. */
-async function carryLateWordsOn(session: CodeSession) {
+async function carryLateWordsOn(id: string) {
   const { e } = code()
+  const session = findSession(id)
+  if (session?.state !== 'done') return
   const late = e.tasks.unread(session.task).filter((text) => text.trim())
   if (late.length === 0) return
   try {
     await carryOn(session, late.join('\n\n'))
   } catch (error) {
     e.log('code: carrying on with words said as it ended failed', error)
-    const now = findSession(session.id)
+    const now = findSession(id)
     if (!now) return
     const { unread = [] } = addUnread(now, now.turns, late)
     for (const entry of unread) e.sessions.markSteer(entry, { next: true })
