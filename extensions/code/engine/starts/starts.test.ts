@@ -7,7 +7,7 @@ import type { Card } from '#packages/contracts'
 import type { HelperDetection } from '#packages/helpers'
 import { type FakeStep, type FakeTurn, fakeHelper } from '#packages/helpers/src/fake.ts'
 import { platformWords, shownPath } from '#packages/os'
-import { projectPicks } from '../picks/picks.ts'
+import { projectPicks, remember } from '../picks/picks.ts'
 import { setProject } from '../projects/projects.ts'
 import { recOf } from '../sessions/rows.ts'
 import { testCode, until } from '../test-code.ts'
@@ -66,6 +66,20 @@ test('a change begins at once, and tells who works where', async (t) => {
   assert.deepEqual({ mode, effort }, { mode: 'plan', effort: 'high' })
   const picks = here(() => projectPicks(project))
   assert.deepEqual([picks.mode, picks.models['claude-code'].effort], ['plan', undefined])
+})
+
+test('what a call names is nearest, then what the project remembers, then Settings', async (t) => {
+  const { call, handed, over, here, project, e } = await started(t, [{}, {}, {}])
+  e.models.who.setDefault('code', 'changes', { helper: 'claude-code', effort: 'low' })
+  const change = async (by?: object) => {
+    const { data } = await call('change', { project: 'shop', request: 'Say hi', by })
+    await over({ id: String(data.session) })
+    return handed.at(-1)?.options.effort
+  }
+  assert.equal(await change(), 'low')
+  here(() => remember(project, 'claude-code', { effort: 'high' }))
+  assert.equal(await change(), 'high')
+  assert.equal(await change({ effort: 'medium' }), 'medium')
 })
 
 test('a run works on a branch of its own, and answers what came of it', async (t) => {
