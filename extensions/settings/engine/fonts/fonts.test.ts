@@ -86,6 +86,18 @@ for (const [why, font, detail] of [
   })
 }
 
+test('a stopped fetch is no failure: the font is missing as before', async (t) => {
+  const { e, server, state, shelf } = await shelfOf(t)
+  server.answer = () => {
+    for (const { id } of e.runs.open()) e.runs.stop(id)
+    return { body: FONT }
+  }
+  inEngine(e, () => shelf.get('plain'))
+  await e.jobs.tick()
+  while ((await state())?.state === 'getting') await new Promise(setImmediate)
+  assert.deepEqual(await state(), { id: 'plain', state: 'missing' })
+})
+
 test('a font whose checksums aren’t known isn’t asked for', async (t) => {
   const { e } = await testApp(t, join(import.meta.dirname, '../..'))
   await inEngine(e, async () => {

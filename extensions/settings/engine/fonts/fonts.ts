@@ -154,10 +154,10 @@ export function fontShelf(fonts: readonly OpenFont[]) {
           },
         })
       } catch (error) {
-        const detail = messageOf(error)
         // Stop was pressed: that is no failure to tell of.
-        if (signal.aborted) return end(font)
+        const detail = signal.aborted ? undefined : messageOf(error)
         e.runs.updateStep(step.id, { state: 'failed', detail })
+        if (detail === undefined) return end(font)
         e.runs.end(run, 'failed', {
           error: {
             line: `${family} couldn’t be got.`,

@@ -2,6 +2,7 @@ import {
   CODE_FONTS,
   type FontKind,
   fontPick,
+  line,
   openFont,
   TEXT_FONTS,
   TEXT_SIZES,
@@ -13,6 +14,9 @@ import { type AskedPart, setParts } from '../themes/set-parts.ts'
 import { own } from '../themes/themes.ts'
 import type { ThemeTurn } from '../types.ts'
 import { addChange, liveTurn } from './talks.ts'
+
+/** Letters of a refused value that are shown. */
+const MOST_SHOWN = 200
 
 /** A change that a model or a helper proposes. */
 export interface Proposed {
@@ -32,7 +36,7 @@ export function checked(asked: readonly Proposed[], allowed = HELPER_PARTS) {
       refused.push(`${part} (a picture sets colours only)`)
     } else {
       const own = helperValue(part, value)
-      if (own === undefined) refused.push(`${part}: ${JSON.stringify(value)}`)
+      if (own === undefined) refused.push(`${part}: ${line(JSON.stringify(value), MOST_SHOWN)}`)
       else accepted.push([part, own])
     }
   }
