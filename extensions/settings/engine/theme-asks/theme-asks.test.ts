@@ -17,9 +17,10 @@ import { forgetAsks, panel, pick } from './panel.ts'
 
 const SETTINGS = join(import.meta.dirname, '../..')
 
-function scratch(t: TestContext) {
+/** A folder that goes with this process: an engine still writes into its home as it closes. */
+function scratch() {
   const folder = mkdtempSync(join(tmpdir(), 'themes-'))
-  t.after(() => rmSync(folder, { recursive: true, force: true }))
+  process.once('exit', () => rmSync(folder, { recursive: true, force: true }))
   return folder
 }
 
@@ -145,7 +146,7 @@ test('undoing two changes of one part puts back what was before both', async (t)
 
 test('a picture sets colours only, and a misfit is asked again', async (t) => {
   const { model, asked, colours } = await start(t)
-  const picture = join(scratch(t), 'sea.png')
+  const picture = join(scratch(), 'sea.png')
   writeFileSync(picture, '\x89PNG and more', 'latin1')
   model.script(
     { text: 'Blue!', usage: { prompt_tokens: 1, completion_tokens: 1, cost: 0.5 } },
@@ -176,7 +177,7 @@ test('a picture sets colours only, and a misfit is asked again', async (t) => {
 
 test('what can’t be asked leaves nothing behind', async (t) => {
   const { e, here, nord, talk } = await start(t)
-  const folder = scratch(t)
+  const folder = scratch()
   const heic = join(folder, 'a.heic')
   writeFileSync(heic, '')
   const blind = e.models.library
@@ -305,7 +306,7 @@ test('what a helper changed until its stop stays; a removed theme’s turn ends 
 })
 
 test('a turn that a restart cut off reads as stopped', async (t) => {
-  const home = scratch(t)
+  const home = scratch()
   const { e, here, nord, model } = await start(t, { home })
   model.script({ text: 'I', hangs: true })
   await here(() => ask(nord, { words: 'Dark' }))
