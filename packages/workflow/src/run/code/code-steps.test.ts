@@ -14,6 +14,27 @@ if (process.platform === 'linux') {
 const notPlain = 'what it returned is not plain data: it must survive a JSON round trip'
 const deep = '{ let deep = []; for (let at = 0; at < 101; at++) deep = [deep]; return deep }'
 
+/** Whether an error comes from outside the context, once there is hardly room to write its stack. */
+const outside = `compute(() => {
+  const inside = (() => 1).constructor
+  const sink = () => {
+    try {
+      JSON.parse('{')
+    } catch (error) {
+      String(error.stack)
+    }
+    return sink()
+  }
+  const from = (depth) => (depth > 0 ? from(depth - 1) : sink())
+  return [0, 1, 2, 3].map((depth) => {
+    try {
+      return from(depth)
+    } catch (error) {
+      return error.constructor.constructor !== inside
+    }
+  })
+})`
+
 /** What each step gives, or why it failed. */
 const STEPS: Record<string, unknown> = {
   "compute((x, y) => [x.n, y, { [x.n]: null }], { n: 'a' }, 2)": ['a', 2, { a: null }],
@@ -26,6 +47,7 @@ const STEPS: Record<string, unknown> = {
   'compute(() => { throw { toString: () => { for (;;) {} } } })': 'it ran longer than one second',
   "compute(() => (() => 1).constructor('return process')())":
     'it threw: Code generation from strings disallowed for this context',
+  [outside]: [false, false, false, false],
   "compute(() => 'x'.repeat(2 ** 27 + 1).split(''))": 'it threw: it ran out of memory',
   'compute(() => Array.from({ length: 300_001 }, () => []))':
     'what it returned holds too many lists and records to read',

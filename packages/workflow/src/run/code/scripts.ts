@@ -12,6 +12,10 @@ const COMPUTE = `(work, given) => {
   const { isArray, prototype: listKind } = Array
   const { getPrototypeOf, values, prototype: recordKind } = Object
   const { isFinite } = Number
+  // Node.js writes stacks itself. What it throws when there is no room for that leads out of here.
+  delete Error.captureStackTrace
+  const noStacks = { value: undefined, writable: false, configurable: false }
+  Object.defineProperty(Error, 'stackTraceLimit', noStacks)
 
   const isPlain = (value, depth) => {
     if (depth > 100) return false
