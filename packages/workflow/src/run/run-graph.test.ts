@@ -113,6 +113,20 @@ out('x')`,
     },
   ],
   [
+    'so does one that holds another loop alone',
+    `const a = call('get.same', { n: 'text' })
+for (const x of (await a).n) {
+  for (const y of x.rows) {
+    call('send.same', { n: y })
+  }
+}`,
+    {
+      reason: 'call-4 failed: the list of its loop is a string ("text"), not a list',
+      result: 'null',
+      ends: ['a done', 'call-4 failed: the list of its loop is a string ("text"), not a list'],
+    },
+  ],
+  [
     'a loop over more than a run can keep begins nothing',
     `const a = call('get.many', {})
 for (const x of (await a).n) {

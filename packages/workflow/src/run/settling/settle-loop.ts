@@ -6,7 +6,7 @@ import { textOf } from '../text.ts'
 import type { RunUnderWay, Settled } from '../under-way.ts'
 import { valueInWords } from '../value-in-words.ts'
 import { valueAt } from '../values.ts'
-import type { PlannedLoop } from './plan.ts'
+import type { PlannedLoop, PlannedStep } from './plan.ts'
 import { heldBack, keepResult, record } from './record.ts'
 import { scopeAt } from './scope-at.ts'
 import {
@@ -81,7 +81,8 @@ function closeLoop(
   path: ItemPath,
   closed: Closed,
 ): Settled {
-  for (const { node } of stepsOf(run, inside)) record(run, node, path, closed)
+  const steps = closed.ended === 'failed' ? toldOf(run, inside) : stepsOf(run, inside)
+  for (const { node } of steps) record(run, node, path, closed)
   if (loop.gives) record(run, loop, path, closed)
   return closed.ended
 }
@@ -92,7 +93,7 @@ function holdLoop(
   path: ItemPath,
   lacking: readonly Lacking[],
 ): Settled {
-  for (const { node } of stepsOf(run, inside)) {
+  for (const { node } of toldOf(run, inside)) {
     record(run, node, path, heldBack(holdBehind(run, node, path, lacking)))
   }
   if (loop.gives) record(run, loop, path, gatheredNothing(lacking))
@@ -134,6 +135,16 @@ function gatheredNothing(lacking: readonly Lacking[]) {
   return { ended: 'skipped', reason } as const
 }
 
-function stepsOf({ plan }: RunUnderWay, ids: readonly string[]) {
-  return ids.map((id) => plan.steps.get(id)).filter((step) => step !== undefined)
+function stepsOf({ plan }: RunUnderWay, ids: readonly string[]): PlannedStep[] {
+  return ids.flatMap((id) => plan.steps.get(id) ?? [])
+}
+
+/**
+ * The steps that tell what became of a loop. One that holds other loops alone is told by theirs: a
+ * run in which it failed would else seem to be done.
+ */
+function toldOf(run: RunUnderWay, inside: readonly string[]): PlannedStep[] {
+  const steps = stepsOf(run, inside)
+  if (steps.length > 0) return steps
+  return inside.flatMap((id) => toldOf(run, run.plan.loops.get(id)?.inside ?? []))
 }
