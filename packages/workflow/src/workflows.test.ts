@@ -202,6 +202,16 @@ test('an end that the disk had no room for is written later', async (t) => {
   )
 })
 
+test('a check run is kept whatever it held back', async (t) => {
+  const { e, add, run } = await testAutomations(t)
+  const deep = JSON.parse('['.repeat(100_000) + ']'.repeat(100_000))
+  add('notes.deep', () => ({ data: { deep } }), { input, effect: ['reads'] })
+  const program = "const a = call('notes.deep', { n: 1 })\ncall('notes.send', { n: await a })"
+  const { id, held = [] } = await run(program, { out: 'optional', check: true })
+  const { state } = e.workflow.run.trace(id)
+  assert.deepEqual({ state, held: held.length }, { state: 'done', held: 1 })
+})
+
 test('what steps cost counts on the run, and against its limit also when they fail', async (t) => {
   const { e, run, add, model, release, waits, sent } = await testAutomations(t)
   add('notes.buy', () => {}, {

@@ -39,6 +39,11 @@ for (const [why, value, text] of [
     UNLIKE,
     `items: ${JSON.stringify(UNLIKE)}`,
   ],
+  [
+    'what JSON can’t hold has a text all the same',
+    { deep: JSON.parse('['.repeat(100_000) + ']'.repeat(100_000)) },
+    'deep: [object Array]',
+  ],
   ['items that are no list are a field', { items: 3, of: 'x' }, 'items: 3\nof: x'],
 ] as const) {
   test(why, () => assert.equal(textOf(value), text))

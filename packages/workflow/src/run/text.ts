@@ -96,7 +96,8 @@ function jsonOf(value: unknown): string {
   try {
     return JSON.stringify(value)
   } catch {
-    return String(value)
+    // Not with `String`: of a list nested too deep it throws as well.
+    return Object.prototype.toString.call(value)
   }
 }
 

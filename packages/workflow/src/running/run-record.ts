@@ -4,6 +4,7 @@ import { makeId, type Store, type Table } from '#packages/store'
 import type { WorkflowGraph } from '../graph.ts'
 import type { Says } from '../reading/node-words.ts'
 import { readSteps, type StepsRead } from '../reading/read-steps.ts'
+import { keptData } from '../run/kept-data.ts'
 import type { GraphReport, TraceLine } from '../run/types.ts'
 import type { TraceRow, WorkflowRun } from '../types.ts'
 import { engineSteps } from './engine-steps.ts'
@@ -99,7 +100,12 @@ export function runRecord(row: StoredRun, graph: WorkflowGraph, deps: RecordDeps
     finish(report) {
       const { nodes, ...told } = report
       const finished = { ...row, ...told, finished: store.now() }
-      writeEnd({ ...finished, result: told.result?.slice(0, RESULT_CHARS) ?? null })
+      writeEnd({
+        ...finished,
+        result: told.result?.slice(0, RESULT_CHARS) ?? null,
+        // Their arguments are whatever the run read.
+        held: keptData(told.held).data as GraphReport['held'],
+      })
       return { ...finished, nodes }
     },
   }
