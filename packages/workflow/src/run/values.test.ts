@@ -33,7 +33,10 @@ test('a value is read out of params, items and results, whole or in part', () =>
       ['__proto__', { kind: 'param', name: 'name', path: [] }],
       ['count', result('read', 'items.length')],
       ['first', row('0')],
-      ['choice', { kind: 'first', values: [result('read', 'b'), literal('none')] }],
+      [
+        'choice',
+        { kind: 'first', values: [result('read', 'b'), result('read', 'gone'), literal('none')] },
+      ],
     ]),
   }
   const read = valueAt({ kind: 'list', items: [record] }, scope)

@@ -96,10 +96,20 @@ function compares(left: unknown, operator: Comparison, right: unknown): boolean 
 
 function firstOf(values: readonly GraphValue[], scope: ValueScope): unknown {
   for (const value of values) {
-    const found = valueAt(value, scope)
+    const found = valueIfThere(value, scope)
     if (found !== undefined && found !== null) return found
   }
   return null
+}
+
+/** Services leave out the fields that they have nothing for. */
+function valueIfThere(value: GraphValue, scope: ValueScope): unknown {
+  try {
+    return valueAt(value, scope)
+  } catch (error) {
+    if (error instanceof Unreadable) return undefined
+    throw error
+  }
 }
 
 function readPath(name: string, root: unknown, path: FieldPath): unknown {

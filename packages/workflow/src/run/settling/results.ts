@@ -27,11 +27,8 @@ export function results() {
     read(key: string, id: string): NodeResult {
       const result = kept.get(key)
       if (result) return result
-      throw new Unreadable(
-        kept.has(key)
-          ? `${id} gave back more than the run can keep`
-          : `${id} has not given anything back`,
-      )
+      if (kept.has(key)) throw new Error(`${id} gave back more than the run can keep`)
+      throw new Unreadable(`${id} has not given anything back`)
     },
   }
 }
