@@ -275,8 +275,16 @@ export interface Accounts {
   drop(row: Pick<AccountRow, 'id'>): void
   /** Deletes its keys, as far as the device lets go of them, and the row, where there is one. */
   forget(row: Pick<AccountRow, 'id' | 'connector' | 'account' | 'moving'>): Promise<void>
-  /** Throws when the device refuses to keep them. */
-  keepKeys(service: string, account: string, keys: AccountKeys): Promise<void>
+  /**
+   * Keeps the keys of an account whose row `write` then writes: nobody else’s keys change between
+   * the two. Once it answers false the keys are as they were. Throws when the device refuses them.
+   */
+  keepKeys(
+    service: string,
+    account: string,
+    keys: AccountKeys,
+    write: () => boolean,
+  ): Promise<boolean>
   /** The same for renewed keys: false when the account has another key than `old` by now, or is gone. */
   replaceKeys(row: AccountRow, old: AccountKeys['key'], keys: AccountKeys): Promise<boolean>
   /** Rejects when the keys can’t be read. */

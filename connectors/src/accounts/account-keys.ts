@@ -31,6 +31,19 @@ export function accountKeys(vault: KeyStore) {
       if (key) await vault.set(name, packed(key))
     },
 
+    /** Takes down what stands under a name now; the answer puts it back. */
+    async saved(name: string) {
+      const names = SUFFIXES.map((end) => name + end)
+      const texts = await Promise.all(names.map(read))
+      return async () => {
+        for (const [index, one] of names.entries()) {
+          const text = texts[index]
+          if ((await read(one)) === text) continue
+          await (text ? vault.set(one, text) : vault.remove(one))
+        }
+      }
+    },
+
     async remove(name: string) {
       await Promise.all(SUFFIXES.map((end) => vault.remove(name + end)))
     },

@@ -15,7 +15,8 @@ test('whose account a sign-in is for', async (t) => {
   assert.equal(all.accountFor('linear', NEW, {}), 'linear', 'a check that names nobody')
   assert.equal(all.accountFor('linear', 'ada', {}), 'ada', 'the one that is connected again')
 
-  await all.keepKeys('linear', 'ada', { key: { token: 'k', site: 's' }, refresh: 'r' })
+  const keys = { key: { token: 'k', site: 's' }, refresh: 'r' }
+  await all.keepKeys('linear', 'ada', keys, () => true)
   const { since } = all.putAccount('linear', 'ada', { via: 'oauth', who: 'Ada', failed: true })
   assert.equal(all.accountFor('linear', NEW, { account: 'ada@a.test', who: 'Ada' }), 'ada@a.test')
   await Promise.all(work)
@@ -34,6 +35,6 @@ test('a key that looks like a record is kept as the text it is', async (t) => {
   const vault = keyStore({ keychain: memoryKeychain(), owner: 'connector', env: {} })
   const all = accounts(e, vault, () => {})
   const row = all.putAccount('linear', 'ada', { via: 'token' })
-  await all.keepKeys('linear', 'ada', { key: { token: '{"type":"service"}' } })
+  await all.keepKeys('linear', 'ada', { key: { token: '{"type":"service"}' } }, () => true)
   assert.deepEqual((await all.keysOf(row)).key, { token: '{"type":"service"}' })
 })

@@ -103,7 +103,19 @@ export function accounts(
         all.drop(row)
       }),
 
-    keepKeys: (service, account, kept) => turn(() => keys.keep(keyName(service, account), kept)),
+    keepKeys: (service, account, kept, write) =>
+      turn(async () => {
+        const name = keyName(service, account)
+        const putBack = await keys.saved(name)
+        let written = false
+        try {
+          await keys.keep(name, kept)
+          written = write()
+        } finally {
+          if (!written) await putBack().catch((error) => e.log(notForgotten(name), error))
+        }
+        return written
+      }),
 
     replaceKeys: (row, old, kept) =>
       turn(async () => {
@@ -173,9 +185,13 @@ export function accounts(
     try {
       await keys.remove(name)
     } catch (error) {
-      e.log(`services: the Keychain didn’t forget ${name}`, error)
+      e.log(notForgotten(name), error)
     }
   }
+}
+
+function notForgotten(name: string) {
+  return `services: the Keychain didn’t forget ${name}`
 }
 
 function namesOf({ connector, account, moving }: Parameters<Accounts['forget']>[0]) {

@@ -1,6 +1,5 @@
 import { TessaryError } from '#packages/contracts'
 import { platformWords } from '#packages/os'
-import { rowId } from '../accounts/account-id.ts'
 import type { AccountKeys, ConnectCore, PendingSignIn, SignInEnd } from '../types.ts'
 import { leaveUnfinished, refuse } from './begin-and-end.ts'
 
@@ -33,24 +32,24 @@ export async function connectAccount(
   const { who, seen, key: made } = checked
   const account = accounts.accountFor(service, slot, checked)
   const key = made ? { ...keys.key, token: made.token } : keys.key
+  const row = { via, way, who, seen, expires: made?.expires ?? expires }
+  /** The person may cancel while the device asks them about its secrets. */
+  const writeIfLive = () => {
+    const isLive = pending.isLive(signIn)
+    if (isLive) {
+      accounts.putAccount(service, account, row)
+      pending.end(service, slot)
+    }
+    return isLive
+  }
   try {
-    await accounts.keepKeys(service, account, { ...keys, key })
+    const isWritten = await accounts.keepKeys(service, account, { ...keys, key }, writeIfLive)
+    if (!isWritten) return 'stale'
   } catch (error) {
     e.log(`services: the Keychain didn’t keep the ${name} key`, error)
     leaveUnfinished(core, signIn, refusalOf(error))
     return 'refused'
   }
-  if (!pending.isLive(signIn)) {
-    // The person may cancel while the device asks them about its secrets. Another sign-in that is
-    // under way may have kept its key there already.
-    const isNobodys = !accounts.row(service, account) && !pending.of(service).length
-    const id = rowId(service, account)
-    if (isNobodys) await accounts.forget({ id, connector: service, account })
-    return 'stale'
-  }
-
-  pending.end(service, slot)
-  accounts.putAccount(service, account, { via, way, who, seen, expires: made?.expires ?? expires })
   core.changed()
   return 'connected'
 }

@@ -11,6 +11,7 @@ const answers = (answer?: object, status = 200) => ({
   },
 })
 const ada = { data: { viewer: { email: 'ada@example.com' }, teams: { nodes: [{}] } } }
+const bob = { data: { viewer: { email: 'bob@example.com' } } }
 const keysOf = (kept: Record<string, string>) => Object.values(kept).map((key) => JSON.parse(key))
 
 test('a pasted key is checked, kept and named by its account', async (t) => {
@@ -77,24 +78,41 @@ test('a device that keeps no keys says so', async (t) => {
   )
 })
 
-for (const during of ['check', 'set'] as const) {
-  test(`a key that is cancelled during its ${during} isn’t kept`, async (t) => {
-    const cancel = () => services.cancel('linear')
-    const { services, keychain, entry } = await testServices(t, {
-      async fetch() {
-        if (during === 'check') await cancel()
-        return Response.json(ada)
+const ADA = { 'linear.ada@example.com': 'old' }
+for (const [during, by, had, left] of [
+  ['check', 'a cancel', {}, {}],
+  ['set', 'a cancel', {}, {}],
+  ['set', 'a cancel', ADA, ADA],
+  ['set', 'a newer key', {}, { 'linear.bob@example.com': 'newer' }],
+] as const) {
+  const over = Object.keys(had).length ? ' over the old one' : ''
+  test(`a key that gives way to ${by} during its ${during} isn’t kept${over}`, async (t) => {
+    let isFirst = true
+    async function giveWay() {
+      if (!isFirst) return
+      isFirst = false
+      if (by === 'a cancel') await services.cancel('linear')
+      else await services.connect('linear', { key: 'newer' })
+    }
+    const { services, keychain } = await testServices(t, {
+      rows: over ? [{ connector: 'linear', account: 'ada@example.com' }] : [],
+      keys: had,
+      async fetch(_, init) {
+        const isNewer = new Headers(init?.headers).get('authorization') === 'Bearer newer'
+        if (during === 'check') await giveWay()
+        return Response.json(isNewer ? bob : ada)
       },
     })
     const { set } = keychain
     t.mock.method(keychain, 'set', async (name: string, key: string) => {
       await set(name, key)
-      await cancel()
+      await giveWay()
     })
     await services.connect('linear', { key: 'new' })
     await services.settled()
-    assert.equal((await entry('linear'))?.state, 'not_connected')
-    assert.deepEqual(keychain.all(), {})
+    const kept = Object.entries(left).map(([name, key]) => [`connector.${name}`, key])
+    assert.deepEqual(keychain.all(), Object.fromEntries(kept))
+    assert.equal(services.accountIds('linear')?.length, kept.length)
   })
 }
 
