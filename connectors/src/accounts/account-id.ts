@@ -21,8 +21,23 @@ export function accountIdOf(text: string | undefined): string | undefined {
     .replace(/[^a-z0-9._@+-]/g, '')
     .replace(/-+/g, '-')
     .replace(/^[-.]+|[-.]+$/g, '')
-  if (!id) return `a-${createHash('sha256').update(said).digest('hex').slice(0, 8)}`
+  if (!id) return `a-${digestOf(said)}`
   return KEPT.includes(id) ? `${id}-account` : id
+}
+
+/**
+ * Another id for a name whose own another name has already: of “Acme 東京” and “Acme 大阪” the same
+ * letters are left. Undefined when both names are one, but for capitals, blanks and signs.
+ */
+export function idApart(id: string, name: string, other: string): string | undefined {
+  const [letters, others] = [name, other].map((one) =>
+    one.toLowerCase().replace(/[^\p{L}\p{N}]+/gu, ''),
+  )
+  return letters === others ? undefined : `${id}-${digestOf(letters ?? '')}`
+}
+
+function digestOf(text: string) {
+  return createHash('sha256').update(text).digest('hex').slice(0, 8)
 }
 
 /** The slot of a sign-in that may reconnect an account. */

@@ -30,6 +30,24 @@ test('whose account a sign-in is for', async (t) => {
   assert.deepEqual([again.since, again.failed, again.who], [since, undefined, undefined])
 })
 
+test('two workspaces whose names leave the same id are two accounts', async (t) => {
+  const { e } = await testApp(t)
+  const vault = keyStore({ keychain: memoryKeychain(), owner: 'connector', env: {} })
+  const all = accounts(e, vault, () => {})
+  const connect = (slot: string, who: string) => {
+    const account = all.accountFor('notion', slot, { who })
+    all.putAccount('notion', account, { via: 'token', who })
+    return account
+  }
+  const tokyo = connect(NEW, 'Acme 東京')
+  const osaka = connect(NEW, 'Acme 大阪')
+  assert.notEqual(osaka, tokyo)
+  assert.deepEqual(
+    [connect(NEW, 'ACME, 東京'), connect(NEW, 'Acme 大阪'), connect(tokyo, 'Acme 京都')],
+    [tokyo, osaka, tokyo],
+  )
+})
+
 test('a key that looks like a record is kept as the text it is', async (t) => {
   const { e } = await testApp(t)
   const vault = keyStore({ keychain: memoryKeychain(), owner: 'connector', env: {} })

@@ -5,7 +5,7 @@ import type { KeyStore } from '#packages/models'
 import { inTurn } from '../in-turn.ts'
 import { connectorsStorage } from '../storage.ts'
 import type { AccountRow, Accounts, ConnectCore } from '../types.ts'
-import { accountIdOf, keyName, NEW, rowId } from './account-id.ts'
+import { accountIdOf, idApart, keyName, NEW, rowId } from './account-id.ts'
 import { accountKeys, isSameKey } from './account-keys.ts'
 import { convertRowsFromBefore } from './from-before.ts'
 
@@ -67,7 +67,7 @@ export function accounts(
     },
 
     accountFor(service, slot, { account, who }) {
-      const said = accountIdOf(account) ?? accountIdOf(who)
+      const said = accountIdOf(account) ?? idOfName(service, slot, who)
       if (!said) return slot === NEW ? service : slot
       const known = all.row(service, said)
       const same = who && !known && all.rows(service).find((row) => row.who === who)
@@ -140,6 +140,13 @@ export function accounts(
     clear: () => table.clear(),
   }
   return all
+
+  /** An account that is connected again keeps its id, whatever it is called by now. */
+  function idOfName(service: string, slot: string, who = '') {
+    const id = accountIdOf(who)
+    const other = id && id !== slot && all.row(service, id)?.who
+    return (other && idApart(id, who, other)) || id
+  }
 
   /** Until keys have moved, what isn’t under the new name stands under the old one. */
   async function read(row: AccountRow) {

@@ -5,6 +5,9 @@ import { LOOKS } from './looks/looks.ts'
 import { SERVICES } from './services.ts'
 import { NOT_YET, WAYS } from './ways.ts'
 
+/** In letters; a longer name of an account is cut. */
+const NAME_MOST = 200
+
 /** The services known without a folder, to which connector folders are added. */
 export function catalogue(now: () => number): Catalogue {
   const withFolder = new Map<string, ServiceDef>()
@@ -46,13 +49,19 @@ export function catalogue(now: () => number): Catalogue {
       const credentials = typeof key === 'string' ? { token: key } : key
       try {
         const answer = await look(credentials, { ...context, now: context.now ?? now() })
-        return present({ ...answer, who: answer.who || undefined })
+        const { who, account } = answer
+        return present({ ...answer, who: nameIn(who), account: nameIn(account) })
       } catch (error) {
         return failure(error)
       }
     },
   }
   return all
+}
+
+/** It names rows and keys from here on, and a service may answer anything in its place. */
+function nameIn(said: unknown) {
+  return typeof said === 'string' && said.trim() ? said.slice(0, NAME_MOST) : undefined
 }
 
 function failure(error: unknown): LookResult {

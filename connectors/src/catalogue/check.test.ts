@@ -52,6 +52,7 @@ for (const [service, answers, expected, why] of [
   ['vercel', { user: 401 }, { ok: false, error: 'wrong_key' }, 'a refused key'],
   ['vercel', { user: 429 }, { ok: false, error: 'offline' }, 'a busy service refuses nothing'],
   ['elevenlabs', { user: { first_name: '' } }, { ok: true }, 'an empty name is none'],
+  ['elevenlabs', { user: { first_name: 5 } }, { ok: true }, 'a number isn’t one either'],
   [
     'notion',
     { me: bot, search: pages(100) },

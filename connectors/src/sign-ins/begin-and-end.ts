@@ -1,5 +1,5 @@
-import { present } from '#packages/contracts'
-import type { ConnectCore, PendingSignIn, Slot } from '../types.ts'
+import { present, problemOf } from '#packages/contracts'
+import type { ConnectCore, PendingSignIn, SignInEnd, Slot } from '../types.ts'
 
 /** What the person asked for: a way to connect one service, for a new account or for one it has. */
 export interface Asked {
@@ -27,6 +27,21 @@ export function begin(
 /** The service said no, or the person did there: the account that was to be reconnected needs them. */
 export function refuse(core: ConnectCore, signIn: PendingSignIn, said?: string) {
   if (core.pending.isLive(signIn)) core.failed(signIn.id, signIn.slot, said)
+}
+
+/** Whatever fails on the way to an account, no sign-in is left waiting for it. */
+export async function orUnfinished(
+  core: ConnectCore,
+  signIn: PendingSignIn,
+  work: () => Promise<SignInEnd['done']>,
+): Promise<SignInEnd['done']> {
+  try {
+    return await work()
+  } catch (error) {
+    core.e.log(`services: ${core.def(signIn.id).name} sign-in failed`, error)
+    leaveUnfinished(core, signIn, problemOf(error).line)
+    return 'refused'
+  }
 }
 
 /** It came to nothing, but nobody said no: accounts stay as they are. */

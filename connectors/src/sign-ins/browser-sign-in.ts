@@ -1,7 +1,7 @@
-import { badInput, problemOf } from '#packages/contracts'
+import { badInput } from '#packages/contracts'
 import type { ConnectCore, PendingSignIn, SignInClient, SignInEnd } from '../types.ts'
 import { authorizeUrl, newState, newVerifier } from './authorize-link.ts'
-import { type Asked, begin, leaveUnfinished, refuse } from './begin-and-end.ts'
+import { type Asked, begin, orUnfinished, refuse } from './begin-and-end.ts'
 import { connectAccount } from './connect-account.ts'
 import { mustOauthOf } from './oauth-services.ts'
 import { clientFor, clientIn, envClient, NO_CLIENT_FILE } from './sign-in-client.ts'
@@ -57,25 +57,21 @@ export async function cameBack(
 }
 
 /** Connects the account whose tokens a sign-in brings; undefined when the service refused them. */
-export async function keepTokens(
+export function keepTokens(
   core: ConnectCore,
   signIn: PendingSignIn,
   ask: () => Promise<Tokens | undefined>,
 ): Promise<SignInEnd['done']> {
-  const { name } = core.def(signIn.id)
-  try {
+  return orUnfinished(core, signIn, async () => {
     const tokens = await ask()
-    if (tokens) {
-      const { key: token, refresh, expires } = tokens
-      const brought = { key: { token }, refresh, expires, client: clientToKeep(core, signIn) }
-      return await connectAccount(core, signIn, { ...brought, via: 'oauth' })
+    if (!tokens) {
+      refuse(core, signIn)
+      return 'refused'
     }
-    refuse(core, signIn)
-  } catch (error) {
-    core.e.log(`services: ${name} sign-in failed`, error)
-    leaveUnfinished(core, signIn, problemOf(error).line)
-  }
-  return 'refused'
+    const { key: token, refresh, expires } = tokens
+    const brought = { key: { token }, refresh, expires, client: clientToKeep(core, signIn) }
+    return connectAccount(core, signIn, { ...brought, via: 'oauth' })
+  })
 }
 
 /** The environment’s own is read from there each time. */

@@ -1,7 +1,7 @@
 import type { Way } from '#packages/engine'
 import { fieldsOf, nameOfField } from '../catalogue/fields.ts'
 import type { ConnectCore } from '../types.ts'
-import { type Asked, begin, refuse } from './begin-and-end.ts'
+import { type Asked, begin, orUnfinished, refuse } from './begin-and-end.ts'
 import { connectAccount } from './connect-account.ts'
 
 /** Takes a pasted key for checking. It is asked about, and kept, in the background. */
@@ -14,7 +14,8 @@ export function pasteKey(core: ConnectCore, asked: Asked, { way, values }: Paste
   }
   // A service without a key check would take it.
   if (!Object.values(key).some(Boolean)) return refuse(core, signIn)
-  core.background(connectAccount(core, signIn, { key, via: 'token' }))
+  const connect = () => connectAccount(core, signIn, { key, via: 'token' })
+  core.background(orUnfinished(core, signIn, connect))
 }
 
 /** Whether each value has the form that its field asks for. */
