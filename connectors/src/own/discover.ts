@@ -6,6 +6,7 @@ import { plainApi } from './plain-api.ts'
 import { isSpec, readSpec } from './read-spec.ts'
 import { readText } from './read-text.ts'
 import { toolName, uniqueNames } from './tool-name.ts'
+import { withoutKey } from './without-key.ts'
 
 /** What a connector says of itself when it is asked for its tools. */
 export type Found = Pick<OwnConnector, 'title' | 'base' | 'auth' | 'tools'>
@@ -19,7 +20,11 @@ const PAGES_MOST = 100
 const SAID_MOST = 1_000
 
 /** Starts or reaches an MCP server, and asks for its tools. */
-export async function discoverMcp(target: McpTarget, options: McpOptions): Promise<Found> {
+export function discoverMcp(target: McpTarget, options: McpOptions): Promise<Found> {
+  return withoutKey(options.key, () => askForTools(target, options))
+}
+
+async function askForTools(target: McpTarget, options: McpOptions): Promise<Found> {
   let client: McpClient | undefined
   try {
     client = await openMcp(target, options)

@@ -167,6 +167,31 @@ test('an API’s operations are functions that carry its key', async (t) => {
   assert.equal((await own.tools('acme')).tools.length, 3)
 })
 
+test('a key that a server repeats is in no card, and so in no run or chat', async (t) => {
+  const { own, call } = await setUp(t)
+  const [api, server] = [await apiServer(t), await mcpLink(t)]
+  const key = '12+34/56=='
+  await own.add('mcp', server.link, { name: 'far', key })
+  await own.add('api', api.address, { name: 'acme', key })
+  api.description = {
+    ...{ swagger: '2.0', host: 'no host', paths: { '/a': { get: {} } } },
+    securityDefinitions: { key: { type: 'apiKey', in: 'query', name: 'key' } },
+  }
+  await own.add('api', api.address, { name: 'nowhere', key })
+  api.answer = ({ headers }) => ({ status: 500, body: headers })
+
+  const cards = [
+    await call('mcp.far.say_it', { text: `No ${key}` }),
+    await call('acme.list_items'),
+    await call('nowhere.get_a'),
+  ]
+  assert.deepEqual(
+    cards.map(({ summary }) => summary),
+    ['No ***', 'Acme said no (500).', 'That server didn’t answer.'],
+  )
+  assert.doesNotMatch(JSON.stringify(cards), /12.{1,3}34/)
+})
+
 test('at a start one connector whose names are taken keeps no other away', async (t) => {
   const { own, services, e, add } = await setUp(t)
   const [api, server] = [await apiServer(t), await mcpLink(t)]

@@ -12,6 +12,7 @@ import { readSheet } from './sheet.ts'
 import { type CallOwnTool, toolFunctions } from './tool-functions.ts'
 import { namePart } from './tool-name.ts'
 import { mcpViewOf, viewOf } from './views.ts'
+import { withoutKey } from './without-key.ts'
 
 /**
  * The MCP servers and APIs that the person connects themselves, each of whose kept tools is a
@@ -32,11 +33,12 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
   const call: CallOwnTool = async (row, tool, args, { run }) => {
     if (!rows.count('id = ?', [row.id])) throw missing(`${row.id} isn’t connected any more.`)
     const signal = e.runs.signalOf(run.id)
-    if (tool.op) {
-      const { key } = await secrets.of(row)
-      return callApi(row, { op: tool.op, args, key, fetch, signal })
-    }
-    return clients.call(row, tool.name, args, signal)
+    const { key } = await secrets.of(row)
+    return withoutKey(key, () =>
+      tool.op
+        ? callApi(row, { op: tool.op, args, key, fetch, signal })
+        : clients.call(row, tool.name, args, signal),
+    )
   }
   const functions = toolFunctions(e.registry, call)
 
