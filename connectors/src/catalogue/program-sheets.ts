@@ -48,9 +48,10 @@ export function gogSheet({ state, accounts }: GogAnswer, used?: string): Program
   const on = used ?? firstAccount(accounts)?.email
 
   if (state === 'ready') {
+    const [only, ...others] = accounts
     const text =
-      accounts.length === 1
-        ? `gog is on this ${computer} and signed in to Google as **${on}**. Press **Use gog** and the Tessary asks it for what it needs.`
+      only && !others.length
+        ? `gog is on this ${computer} and signed in to Google as **${only.email}**. Press **Use gog** and the Tessary asks it for what it needs.`
         : `gog is on this ${computer} and signed in to ${accounts.length} Google accounts. Pick the one the Tessary uses, and press **Use gog**.`
     return {
       steps: [

@@ -29,6 +29,8 @@ test('the sheets of programs say how these stand now', async (t) => {
     ],
     first: `gog is on this ${computer} and signed in to 2 Google accounts. Pick the one the Tessary uses, and press **Use gog**.`,
   })
+  programs.holds('gog', 'ada@gmail.com')
+  assert.match((await sheet('google')).first ?? '', /signed in to Google as \*\*ada@gmail\.com/)
 })
 
 test('without its program a way isn’t ready', async (t) => {

@@ -73,6 +73,11 @@ test('a description that names one thing twice, and more than fits', () => {
   )
 })
 
+test('an address with a million slashes is read at once', () => {
+  const url = `https://acme.example/${'/'.repeat(1e6)}a//`
+  assert.equal(read({ servers: [{ url }] }).base, url.slice(0, -2))
+})
+
 test('schemas that name each other without end stay small, and are read at once', () => {
   const fields = Array.from({ length: 60 }, (_, n) => [`f${n}`, { $ref: '#/components/schemas/A' }])
   const schema = { type: 'object', properties: Object.fromEntries(fields) }

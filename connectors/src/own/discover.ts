@@ -19,6 +19,9 @@ const PAGES_MOST = 100
 /** Every model that looks for a function reads these lines. */
 const SAID_MOST = 1_000
 
+/** Each call’s words name the server by its title. */
+const TITLE_MOST = 100
+
 /** Starts or reaches an MCP server, and asks for its tools. */
 export function discoverMcp(target: McpTarget, options: McpOptions): Promise<Found> {
   return withoutKey(options.key, () => askForTools(target, options))
@@ -29,7 +32,7 @@ async function askForTools(target: McpTarget, options: McpOptions): Promise<Foun
   try {
     client = await openMcp(target, options)
     const tools = await toolsOf(client)
-    return { title: client.getServerVersion()?.name, tools }
+    return { title: titleIn(client.getServerVersion()?.name), tools }
   } catch (error) {
     throw noAnswer(error)
   } finally {
@@ -76,7 +79,7 @@ export async function discoverApi(
     ...{ name, fn: free(toolName(name)), says: description },
     ...{ schema: inputSchema, readOnly, op },
   }))
-  return { found: { title, base, auth, tools: found }, described }
+  return { found: { title: titleIn(title), base, auth, tools: found }, described }
 }
 
 async function descriptionAt(address: string, fetch: FetchLike): Promise<unknown> {
@@ -91,6 +94,10 @@ export function noAnswer(error: unknown) {
     fix: 'Check the command or the address, then add it again.',
     status: 502,
   })
+}
+
+function titleIn(text: string | undefined) {
+  return firstLine(text).slice(0, TITLE_MOST) || undefined
 }
 
 function firstLine(text = '') {

@@ -1,8 +1,8 @@
-import { type Api, BEARER } from './read-spec.ts'
+import { type Api, BEARER, withoutEndSlashes } from './read-spec.ts'
 
 /** An API that is known only by its address: one tool, which is told method and path. */
 export function plainApi(address: string): Api {
-  const base = address.replace(/\/+$/, '')
+  const base = withoutEndSlashes(address)
   return {
     base,
     auth: BEARER,

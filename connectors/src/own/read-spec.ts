@@ -159,7 +159,14 @@ function saidOf({ summary, description }: Node) {
 function baseOf(document: Node, from: string) {
   const base =
     typeof document.swagger === 'string' ? swaggerBase(document, from) : serverBase(document, from)
-  return base.replace(/\/+$/, '')
+  return withoutEndSlashes(base)
+}
+
+/** By hand: a pattern would stand still at a description that has a million of them. */
+export function withoutEndSlashes(address: string) {
+  let end = address.length
+  while (address[end - 1] === '/') end--
+  return address.slice(0, end)
 }
 
 /** Without schemes it is the one that the description came by: https://swagger.io/specification/v2/ */

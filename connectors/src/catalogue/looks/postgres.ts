@@ -5,8 +5,11 @@ import { counted, type Look } from './look.ts'
 const WHO = 'select current_user as "user", current_database() as "database"'
 const TABLES = `select count(*)::int as n from information_schema.tables
   where table_schema not in ('pg_catalog', 'information_schema')`
-const CHANGEABLE = `${TABLES}
-  and has_table_privilege(format('%I.%I', table_schema, table_name), 'INSERT, UPDATE, DELETE')`
+// By number: asking by name is refused for a table in a schema that the user may not enter.
+const CHANGEABLE = `select count(*)::int as n from pg_class
+  where relkind in ('r', 'p', 'v', 'f')
+  and relnamespace not in ('pg_catalog'::regnamespace, 'information_schema'::regnamespace)
+  and has_table_privilege(oid, 'INSERT, UPDATE, DELETE')`
 
 /** The key is a connection link: who it lets in, and what that user could read and change. */
 export const postgres: Look = async ({ token = '' }, { sql }) => {
