@@ -64,6 +64,7 @@ export function kitFor(e: Engine, { id, name }: Named, account?: string): Connec
       },
     where: (tool) => connections()?.where(tool),
     now: () => e.store.now(),
+    sleep: (ms) => e.sleep(ms),
     stopped: () => connections()?.stopped(id, account),
     models: () => ({ llm: e.llm, models: e.models }),
   }

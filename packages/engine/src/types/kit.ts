@@ -150,6 +150,8 @@ export interface ConnectorKit {
   run(command: string, args: string[], options?: ExecOptions): Promise<ProgramResult>
   where(tool: string): string | undefined
   now(): number
+  /** The wait between two requests, in milliseconds. */
+  sleep(ms: number): Promise<void>
   /** The service stopped taking this account’s key. */
   stopped(): void
   models(): { llm: Llm; models: ModelsCore }
