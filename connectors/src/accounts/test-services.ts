@@ -58,7 +58,8 @@ export async function testServices(
   }
 }
 
-function accountRow(row: Partial<AccountRow>): AccountRow {
+/** A connected account, with a pasted key unless it says otherwise. */
+export function accountRow(row: Partial<AccountRow>): AccountRow {
   const { connector = '', account = connector } = row
   const id = `${connector}:${account}`
   const usual = { state: 'connected', via: 'token', way: 'token', since: 1, at: 1 } as const

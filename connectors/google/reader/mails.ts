@@ -1,0 +1,159 @@
+import { present } from '#packages/contracts'
+import type { MessagePerson, ReaderItem } from '#packages/engine'
+import { GMAIL, queried } from '../client/addresses.ts'
+import { flag, type Gog } from '../client/gog.ts'
+import { client } from '../client/index.ts'
+import { addressOf } from '../mail/addresses.ts'
+import { filesOf, gogFilesOf } from '../mail/files.ts'
+import { type GmailMessage, header, isDraft, isMine, receivedAt } from '../mail/message.ts'
+import { cut, textOf } from '../mail/text-of.ts'
+
+export const TEXT_LETTERS = 8_000
+export const NO_SUBJECT = '(no subject)'
+
+interface MailPage {
+  items: ReaderItem[]
+  /** The token of the next page. */
+  next: string | null
+  /** Gmail’s estimate of how many there are. */
+  total?: number
+}
+
+interface Listed<Message> {
+  messages?: Message[]
+  nextPageToken?: string
+  resultSizeEstimate?: number
+}
+
+interface GogMail {
+  id: string
+  threadId: string
+  internalDateIso?: string
+  from?: string
+  subject?: string
+  body?: string
+  labels?: string[]
+  attachments?: unknown
+}
+
+/** One page of the mail that came after `since`, the newest first. */
+export async function mails(since: number, max: number, token: string | null): Promise<MailPage> {
+  const address = await client.address()
+  const gog = client.gog()
+  return gog
+    ? mailsThroughGog(gog, since, max, token, address)
+    : mailsFromApi(since, max, token, address)
+}
+
+async function mailsThroughGog(
+  gog: Gog,
+  since: number,
+  max: number,
+  token: string | null,
+  address: string | undefined,
+) {
+  const page = token ? flag('--page', token) : []
+  const listed = await gog.read<Listed<GogMail>>([
+    ...['gmail', 'messages', 'search', '--max', String(max), '--include-body', ...page],
+    ...['--', mailQuery(since)],
+  ])
+  const items = (listed.messages ?? []).flatMap((message) => {
+    const at = Date.parse(message.internalDateIso ?? '') || 0
+    const { id, threadId, labels } = message
+    if (at <= since || isDraft(labels)) return []
+    return mailItem({
+      ...{ id, thread: threadId, at, address, labels },
+      from: message.from,
+      text: cut((message.body ?? '').trim(), TEXT_LETTERS),
+      subject: message.subject || NO_SUBJECT,
+      attachments: gogFilesOf(message.attachments),
+    })
+  })
+  return { items, ...pageOf(listed) }
+}
+
+async function mailsFromApi(
+  since: number,
+  max: number,
+  token: string | null,
+  address: string | undefined,
+) {
+  const query = { q: mailQuery(since), maxResults: max, pageToken: token ?? undefined }
+  const listed = await client.api<Listed<{ id: string }>>(queried(`${GMAIL}/messages`, query))
+  const items: ReaderItem[] = []
+  for (const { id } of listed.messages ?? []) {
+    const url = `${GMAIL}/messages/${id}?format=full`
+    const message = await client.api<GmailMessage>(url, {}, 'That mail')
+    if (receivedAt(message) > since && !isDraft(message.labelIds)) {
+      items.push(mailOf(message, address))
+    }
+  }
+  return { items, ...pageOf(listed) }
+}
+
+function pageOf({ nextPageToken, resultSizeEstimate }: Listed<unknown>) {
+  const isCounted = typeof resultSizeEstimate === 'number'
+  return { next: nextPageToken || null, ...(isCounted && { total: resultSizeEstimate }) }
+}
+
+/** A message of the Gmail API as the Inbox takes it; `address` is the account’s. */
+export function mailOf(message: GmailMessage, address: string | undefined): ReaderItem {
+  return mailItem({
+    id: message.id ?? '',
+    thread: message.threadId ?? '',
+    at: receivedAt(message),
+    address,
+    labels: message.labelIds,
+    from: header(message, 'From'),
+    text: mailText(message),
+    subject: header(message, 'Subject') ?? NO_SUBJECT,
+    attachments: filesOf(message.payload),
+  })
+}
+
+export function mailText({ payload, snippet }: GmailMessage): string {
+  return cut(textOf(payload) || snippet || '', TEXT_LETTERS)
+}
+
+function mailItem({
+  address,
+  labels,
+  from,
+  attachments,
+  ...mail
+}: Pick<ReaderItem, 'id' | 'thread' | 'at' | 'text'> & {
+  subject: string
+  address: string | undefined
+  labels: string[] | undefined
+  from: string | undefined
+  attachments: NonNullable<ReaderItem['attachments']>
+}): ReaderItem {
+  return present<ReaderItem>({
+    ...mail,
+    from: fromMail(from),
+    link: mailLink(mail.thread, address),
+    kind: 'mail',
+    mine: isMine(labels) || undefined,
+    attachments: attachments.length ? attachments : undefined,
+    story: 'thread',
+  })
+}
+
+export function mailQuery(since: number): string {
+  return `after:${Math.floor(since / 1000)} -in:chats -in:spam -in:trash`
+}
+
+/** The thread in Gmail’s own pages. */
+export function mailLink(thread: string, address: string | undefined): string {
+  const account = address ? `?authuser=${encodeURIComponent(address)}` : 'u/0/'
+  return `https://mail.google.com/mail/${account}#all/${thread}`
+}
+
+/** The sender; someone with an e-mail address is known by it. */
+export function fromMail(value: string | undefined): MessagePerson {
+  const person = addressOf(value)
+  const { handle = '' } = person
+  if (!/^[^\s@]+@[^\s@]+$/.test(handle)) return person
+  const email = handle.toLowerCase()
+  return { ...person, id: email, email }
+}

@@ -1,0 +1,133 @@
+import { blocked, present } from '#packages/contracts'
+import type { Attachment, KeptItem, ReaderItem } from '#packages/engine'
+import { GMAIL, queried } from '../client/addresses.ts'
+import { flag, named } from '../client/gog.ts'
+import { client } from '../client/index.ts'
+import { filesOf } from '../mail/files.ts'
+import { type GmailMessage, type GmailThread, header, isMine, receivedAt } from '../mail/message.ts'
+import { rawMail } from '../mail/raw-mail.ts'
+import { mailOf, mailText } from './mails.ts'
+
+/** One mail of a thread; `from`, `to` and `cc` as its headers have them. */
+export interface DetailMail {
+  id: string
+  from?: string
+  to?: string
+  cc?: string
+  at: number
+  text: string
+  files: Attachment[]
+  labels: string[]
+  mine?: true
+}
+
+/** A thread as it is now, for the Inbox’s view of it. */
+export interface ThreadDetail {
+  /** The account’s address. */
+  me?: string
+  thread: string
+  /** The oldest first. */
+  mails: DetailMail[]
+  /** The person’s own labels by name; absent when they couldn’t be read. */
+  yours?: GmailLabel[]
+}
+
+export interface GmailLabel {
+  id: string
+  name: string
+  type?: string
+}
+
+/** A thread with its messages whole, in the order given. */
+export async function readThread(thread: string): Promise<GmailThread> {
+  const gog = client.gog()
+  if (!gog) {
+    const url = `${GMAIL}/threads/${encodeURIComponent(thread)}?format=full`
+    return client.api<GmailThread>(url, {}, 'That thread')
+  }
+  const args = ['gmail', 'thread', 'get', named(thread), '--full']
+  return (await gog.read<{ thread?: GmailThread }>(args, 'That thread')).thread ?? {}
+}
+
+export async function readLabels(): Promise<GmailLabel[]> {
+  const { labels = [] } = await (client
+    .gog()
+    ?.read<{ labels?: GmailLabel[] }>(['gmail', 'labels', 'list'], 'Your labels') ??
+    client.api<{ labels?: GmailLabel[] }>(`${GMAIL}/labels`, {}, 'Your labels'))
+  return labels
+}
+
+/** The labels that the person made, by name. */
+export function ownLabels(labels: GmailLabel[]): GmailLabel[] {
+  return labels
+    .filter(({ type }) => type === 'user')
+    .map(({ id, name }) => ({ id, name }))
+    .toSorted((a, b) => a.name.localeCompare(b.name))
+}
+
+/** The mail that a thread began with; null when that is the item itself. */
+export async function firstMail({ id, thread }: KeptItem): Promise<ReaderItem | null> {
+  const [first] = inOrder(await readThread(thread))
+  if (!first?.id || first.id === id) return null
+  return mailOf(first, await client.address())
+}
+
+export async function mailDetail({ thread }: KeptItem): Promise<ThreadDetail> {
+  const [read, labels, me] = await Promise.all([
+    readThread(thread),
+    readLabels().catch(() => undefined),
+    client.address(),
+  ])
+  const mails = inOrder(read).map((message) =>
+    present<DetailMail>({
+      id: message.id ?? '',
+      from: header(message, 'From'),
+      to: header(message, 'To'),
+      cc: header(message, 'Cc'),
+      at: receivedAt(message),
+      text: mailText(message),
+      files: filesOf(message.payload),
+      labels: message.labelIds ?? [],
+      mine: isMine(message.labelIds) || undefined,
+    }),
+  )
+  return present<ThreadDetail>({ me, thread, mails, yours: labels && ownLabels(labels) })
+}
+
+/** Answers whoever wrote last in a thread, the person aside. */
+export async function answerThread({ thread, text }: { thread: string; text: string }) {
+  const gog = client.gog()
+  const { messages = [] } = await readHeaders(thread)
+  const answered = messages.findLast(({ labelIds }) => !isMine(labelIds)) ?? messages.at(-1)
+  if (!answered) throw blocked('That thread is empty.', 'Answer it in Gmail.')
+  const to = header(answered, 'Reply-To') || header(answered, 'From')
+  if (!to) throw blocked('There is no one to answer in that thread.', 'Answer it in Gmail.')
+  const said = header(answered, 'Subject') ?? ''
+  const subject = /^re:/i.test(said) ? said : `Re: ${said}`
+
+  if (gog) {
+    const parts = [...flag('--to', to), ...flag('--subject', subject)]
+    const answers = ['--reply-to-message-id', answered.id ?? '', '--body-file', '-']
+    await gog.send('gmail.send', ['gmail', 'send', ...parts, ...answers], text)
+    return
+  }
+  const raw = rawMail({ to, subject, text, inReplyTo: header(answered, 'Message-ID') })
+  await client.api(`${GMAIL}/messages/send`, { method: 'POST', body: { raw, threadId: thread } })
+}
+
+async function readHeaders(thread: string): Promise<GmailThread> {
+  const gog = client.gog()
+  if (gog) {
+    const args = ['gmail', 'thread', 'get', named(thread)]
+    return (await gog.read<{ thread?: GmailThread }>(args, 'That thread')).thread ?? {}
+  }
+  const url = queried(`${GMAIL}/threads/${encodeURIComponent(thread)}`, {
+    format: 'metadata',
+    metadataHeaders: ['From', 'Reply-To', 'Subject', 'Message-ID'],
+  })
+  return client.api<GmailThread>(url, {}, 'That thread')
+}
+
+function inOrder({ messages = [] }: GmailThread): GmailMessage[] {
+  return messages.toSorted((a, b) => receivedAt(a) - receivedAt(b))
+}
