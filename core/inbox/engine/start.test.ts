@@ -54,6 +54,28 @@ test('what a former organizer left is cleared up once', async (t) => {
   assert.deepEqual(e.store.dropStray(['inbox_rules']), [])
 })
 
+test('an item that was edited by hand is shown among the others', async (t) => {
+  const home = mkdtempSync(join(tmpdir(), 'inbox-'))
+  t.after(() => rmSync(home, { recursive: true }))
+  const first = await testApp(t, INBOX, { home })
+  inEngine(first.e, () => {
+    inbox().items.put(messageOf({ id: 'm-1' }))
+    inbox().items.run(`update @t set json = '{"from":"Ann","state":"new"}'`)
+    inbox().items.put(messageOf({ id: 'm-2' }))
+  })
+  first.e.close()
+
+  const { ask } = await testApp(t, INBOX, { home })
+  const { body } = await ask<{ rows: { id: string; who: string }[] }>('GET /inbox/organize/new')
+  assert.deepEqual(
+    body.rows.map(({ id, who }) => [id, who]),
+    [
+      ['m-2', 'Ann'],
+      ['m-1', 'Ann'],
+    ],
+  )
+})
+
 test('the fixtures file raises its items at each start, however odd one is', async (t) => {
   const folder = mkdtempSync(join(tmpdir(), 'inbox-'))
   t.after(() => rmSync(folder, { recursive: true }))

@@ -4,6 +4,7 @@ import { isThere } from './automations/records/records.ts'
 import { startAutomations } from './automations/start.ts'
 import { inbox } from './bound.ts'
 import { stopFollow } from './follow-ups/follow-ups.ts'
+import { mendItems } from './items/mend-items.ts'
 import { scheduledLook, scheduleLook } from './looks/look.ts'
 import { putNotification } from './notifications/notifications.ts'
 import { forgetOldFiles } from './old-files.ts'
@@ -18,6 +19,7 @@ const ANSWERED_MS = 30 * 24 * 60 * 60_000
 /** Makes the Inbox work in its engine: what apps reach it by, its jobs, and the first look. */
 export function start() {
   const { e } = inbox()
+  mendItems()
   forgetOldFiles()
   oldRowsOnce(isThere)
   e.hooks.inbox = { raise, clear, notify: putNotification }

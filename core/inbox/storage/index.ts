@@ -2,6 +2,7 @@ import { defineStorage, rows } from '#packages/store'
 import {
   ACCOUNT,
   AT,
+  DAMAGED,
   FOR_YOU,
   LABEL,
   LISTED,
@@ -34,6 +35,7 @@ export const storage = defineStorage({
       `${LABEL}, ${AT}, id where ${LABEL} is not null`,
       `${AT}, id where ${FOR_YOU} is not null`,
       `service, ${AT} where ${NO_ATTACHMENTS}`,
+      `id where ${DAMAGED}`,
     ),
     inbox_looks: rows<LookRow>(),
     inbox_reads: rows<OldRow>(

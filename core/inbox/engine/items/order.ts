@@ -34,6 +34,11 @@ export const OPENS_STORY = "json_extract(json, '$.opens') is not null"
 /** From before the Inbox kept what messages carry. */
 export const NO_ATTACHMENTS = "json_type(json, '$.attachments') is null"
 
+/** An item that was edited by hand may lack what every screen reads of all others. */
+export const DAMAGED = ['service', 'thread', 'from.name', 'text', 'place']
+  .map((field) => `json_type(json, '$.${field}') is not 'text'`)
+  .join(' or ')
+
 /** What lists need of all that waits. One index holds it, so that no message is read whole. */
 export const LISTED = {
   at: AT,

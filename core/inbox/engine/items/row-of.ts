@@ -29,7 +29,8 @@ export function rowOf(
     subject: message.subject || undefined,
     text,
     place: message.place || sender,
-    at: message.at,
+    // A sender may date a message by what is no time.
+    at: Number.isFinite(message.at) ? message.at : seen,
     link: message.link ?? '',
     kind: message.kind ?? 'message',
     mine: mine || undefined,

@@ -1,3 +1,4 @@
+import { problemOf } from '#packages/contracts'
 import { inbox } from '../bound.ts'
 import { type Identity, rowOf } from '../items/row-of.ts'
 import { seenPerson } from '../people/seen-person.ts'
@@ -42,8 +43,8 @@ export function keepAll(
       const own = account ?? message.account
       if (isKept(idOf(service, message.id, own))) continue
       if (listedLate && isKept(idOf(service, message.id))) continue
-      const item = rowOf({ ...message, service, account: own }, seen, look.me)
-      if (keeps(item)) kept.push(items.put(item))
+      const item = newItem({ ...message, service, account: own }, seen, look.me)
+      if (item) kept.push(items.put(item))
     }
   })
   for (const item of kept) {
@@ -54,12 +55,32 @@ export function keepAll(
 }
 
 /**
+ * Undefined for a message that isn’t read, and for one that can’t be: it would be there at every
+ * look, and keep all others of its account away.
+ */
+function newItem(
+  message: ReaderItem & { service: string },
+  seen: number,
+  me: Identity,
+): InboxItem | undefined {
+  try {
+    const item = rowOf(message, seen, me)
+    return keeps(item) ? item : undefined
+  } catch (error) {
+    const { line, detail = line } = problemOf(error)
+    inbox().e.log(`inbox: a message on ${message.service} couldn’t be kept`, detail)
+    return undefined
+  }
+}
+
+/**
  * From when on the next look reads. A message that is dated ahead must not hide those that come
- * before its time, so this never passes the time at which the read began.
+ * before its time, so this never passes the time at which the read began. One whose date is no time
+ * doesn’t count.
  */
 export function readUntil(since: number, messages: ReaderItem[], began: number) {
   return Math.min(
     began,
-    messages.reduce((latest, { at }) => Math.max(latest, at), since),
+    messages.reduce((latest, { at }) => Math.max(latest, at || 0), since),
   )
 }
