@@ -197,6 +197,17 @@ test('a reply goes out for the person, and for others only after a yes', async (
     'the newer reply takes the place of the older',
   )
 
+  const late = call('reply', { item: 'm-1', text: 'Late' }, AGENT)
+  e.runs.stop((await waiting(app)).run ?? '')
+  await assert.rejects(late, { message: 'Stopped before you answered.' })
+
+  // As on a full disk: a reply that isn’t taken back still goes out.
+  const db = e.store.db.data
+  db.exec("create trigger full before update on inbox_items begin select raise(abort, 'full'); end")
+  await assert.rejects(call('mark', { item: 'm-1', as: 'new' }))
+  assert.equal(e.jobs.get(job ?? '')?.state, 'due')
+  db.exec('drop trigger full')
+
   await call('mark', { item: 'm-1', as: 'new' })
   assert.deepEqual([item('m-1').sent, item('m-1').state], [undefined, 'new'])
   assert.deepEqual([e.runs.get(run)?.state, e.jobs.get(job ?? '')?.state], ['stopped', 'cancelled'])

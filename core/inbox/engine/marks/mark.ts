@@ -15,9 +15,9 @@ export type Mark = keyof typeof MARKS
 /** `until` ends a snooze. A reply that still waits to be sent goes when its item is new again. */
 export function mark(items: InboxItem[], as: Mark, until?: number) {
   const state = as === 'snooze' ? 'snoozed' : as
-  const before = as === 'new' ? items.map(takeBack) : items
   const { items: table } = inbox()
   table.batch(() => {
+    const before = as === 'new' ? items.map(takeBack) : items
     for (const item of before) table.put({ ...item, state, until })
   })
   changed()

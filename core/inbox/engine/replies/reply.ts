@@ -1,5 +1,13 @@
-import type { FunctionContext, FunctionResult } from '#packages/contracts'
-import { badInput, missing, present } from '#packages/contracts'
+import { closedAnswer } from '#packages/asks'
+import {
+  badInput,
+  type FunctionContext,
+  type FunctionResult,
+  missing,
+  present,
+  TessaryError,
+} from '#packages/contracts'
+import { makeId } from '#packages/store'
 import { changed, inbox } from '../bound.ts'
 import { HOLD_MS, serviceName } from '../shared.ts'
 import type { InboxItem } from '../types.ts'
@@ -20,7 +28,7 @@ export async function reply(
   const where = `${place} in ${serviceName(service)}`
   let text = given
   if (!caller.user) {
-    const { value, edited } = await ask({
+    const answer = await ask({
       title: `Send this as you, to ${where}?`,
       quote: { who: 'Your reply', text, where },
       answers: [
@@ -31,25 +39,32 @@ export async function reply(
       why: 'Inbox always asks before it sends a message as you.',
       saidNo: SAID_NO,
     })
-    if (value !== 'yes') return { summary: 'Not sent: you said no.', data: { sent: false } }
-    text = edited?.trim() || text
+    if (closedAnswer(answer))
+      throw new TessaryError('Stopped before you answered.', { status: 499 })
+    if (answer.value !== 'yes') {
+      return { summary: 'Not sent: you said no.', data: { sent: false } }
+    }
+    text = answer.edited?.trim() || text
   }
 
-  // It may have changed, or gone, while the person was asked.
-  const item = takeBack(answerable(id))
+  return { summary: `Sending to ${where}`, job: send(id, text, run.id), open: `#/inbox/item/${id}` }
+}
+
+/** Puts the reply in the place of one that still waits, all of it or nothing. Answers its job. */
+function send(id: string, text: string, run: string): string {
   const { e, items } = inbox()
   const at = e.store.now()
-  const job = e.jobs.add({
-    app: 'inbox',
-    kind: 'inbox.send',
-    payload: { item: id },
-    at: at + HOLD_MS,
-    run: run.id,
+  const job = makeId('job')
+  items.batch(() => {
+    // It may have changed, or gone, while the person was asked.
+    const item = takeBack(answerable(id))
+    const payload = { item: id }
+    e.jobs.add({ id: job, app: 'inbox', kind: 'inbox.send', payload, at: at + HOLD_MS, run })
+    const sent = { text, at, job, run }
+    items.put(present({ ...item, state: 'done', until: undefined, error: undefined, sent }))
   })
-  const sent = { text, at, job: job.id, run: run.id }
-  items.put(present({ ...item, state: 'done', until: undefined, error: undefined, sent }))
   changed()
-  return { summary: `Sending to ${where}`, job: job.id, open: `#/inbox/item/${id}` }
+  return job
 }
 
 function answerable(id: string): InboxItem {
