@@ -1,3 +1,4 @@
+import { inSentence } from '../../engine/items/in-sentence.ts'
 import type { FollowUpState } from './state.ts'
 
 const TEXT_MOST = 4_000
@@ -18,15 +19,11 @@ export function directives(state: FollowUpState): string {
 
 /** Whoever wrote the message can’t write on behind it, as if it were the person’s word. */
 function messageIn({ item, from, service, place, subject, text }: FollowUpState) {
-  const whose = from ? `, from ${inLine(from)} on ${service} (${inLine(place)})` : ''
-  const about = subject ? `, “${inLine(subject)}”` : ''
+  const whose = from ? `, from ${inSentence(from)} on ${service} (${inSentence(place)})` : ''
+  const about = subject ? `, “${inSentence(subject)}”` : ''
   const id = item ? ` (id ${item})` : ''
   const words = text.slice(0, TEXT_MOST).replaceAll('"""', "'''")
   return `The message${whose}${about}${id}:\n"""\n${words}\n"""`
-}
-
-function inLine(text = '') {
-  return text.replace(/\s+/g, ' ').trim()
 }
 
 function stepIn({ said, proposed }: FollowUpState) {

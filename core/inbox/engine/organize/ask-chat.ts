@@ -4,6 +4,7 @@ import { inbox } from '../bound.ts'
 import { carriedOf } from '../carried/carried.ts'
 import { citeRows } from '../cite-rows.ts'
 import { clip } from '../items/clip.ts'
+import { inSentence } from '../items/in-sentence.ts'
 import { placeId } from '../places/places.ts'
 import { serviceName, thingId } from '../shared.ts'
 import { chipOf } from './chip-of.ts'
@@ -74,7 +75,7 @@ export function aboutItem(id: string) {
       starters: ['What does it ask of me?', 'What came before it?', 'Others like it?'],
       placeholder: `Ask about ${whose} message…`,
     }),
-    context: `About this message in Inbox (item ${id}): from ${who}, in ${where} on ${service}. Its line: “${title}”. Read it, and the messages before it, with inbox.item; mark it done or snoozed only when I ask.`,
+    context: `About this message in Inbox (item ${id}): from ${inSentence(who)}, in ${inSentence(where)} on ${service}. Its line: “${inSentence(title)}”. Read it, and the messages before it, with inbox.item; mark it done or snoozed only when I ask.`,
     said: `I have ${whose} message from ${where}. I can say what it asks of you, what came before it, or find the ones like it. What would you like?`,
   }
 }
