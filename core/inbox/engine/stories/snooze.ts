@@ -3,6 +3,9 @@ import type { SnoozeChoice } from '../types.ts'
 
 const HOUR_MS = 3_600_000
 
+/** No date lies further ahead. */
+const MOST_TIME = 8.64e15
+
 /** Hours of the local day. */
 const MORNING = 8
 const EVENING = 18
@@ -16,6 +19,8 @@ const CHOICES = {
 /** `when` is a time, "later-today", "tomorrow", "next-week" or a day ("2026-10-01"). Throws 400. */
 export function snoozeUntil(when: number | string, now: number): number {
   if (typeof when === 'number') {
+    // Nanoseconds, say: the message would stay away for ever.
+    if (when > MOST_TIME) throw badInput('That isn’t a day.', 'Pick a day.')
     if (when > now) return when
     throw badInput('That time has passed.', 'Pick a later one.')
   }

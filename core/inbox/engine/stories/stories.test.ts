@@ -39,6 +39,7 @@ for (const [now, when, until] of [
 for (const [when, line] of [
   [at(17, '07:00'), 'That time has passed.'],
   [Number.NaN, 'That time has passed.'],
+  [1e18, 'That isn’t a day.'],
   ['20-10-2026', 'That isn’t a day.'],
   ['2026-02-30', 'That isn’t a day.'],
   ['2026-13-01', 'That isn’t a day.'],
