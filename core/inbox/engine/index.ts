@@ -4,7 +4,7 @@ import { clearAll } from './organize/clear-all.ts'
 import { routes } from './routes.ts'
 import { start } from './start.ts'
 
-/** Wired up as its parts arrive. */
+/** How the Inbox starts, what it answers at the door, and what a reset makes it forget. */
 export const engine = defineEngine({
   start,
   routes,

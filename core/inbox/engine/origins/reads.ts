@@ -52,12 +52,13 @@ export function forgetRead(id: string) {
 }
 
 async function askOrigin(item: InboxItem, story: InboxItem[]): Promise<OriginRead> {
-  const { e } = inbox()
+  const { closed, e } = inbox()
   const { service, account } = item
   try {
     const read = await source().detail?.(service, account, keptItem(item), story.map(keptItem))
     return present({ read: read ?? null, readAt: read ? e.store.now() : undefined })
   } catch (error) {
+    closed.throwIfAborted()
     const { line } = problemOf(error)
     e.log(`inbox: an item’s view on ${service} wasn’t read`, line)
     const said = `${serviceName(service)} didn’t answer, so this shows what Inbox kept: ${line}`

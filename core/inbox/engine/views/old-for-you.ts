@@ -28,7 +28,7 @@ export function oldRowsOnce(automationThere: (id: string) => boolean) {
   })
   if (!rows.length) return
   e.log(
-    `inbox: For You is a feed now: ${marked} of notify’s old lines became messages in For You, ${rows.length - marked} dropped (done, from a space, or from an automation that is gone)`,
+    `inbox: For You is a feed now: ${marked} of notify's old lines became messages in For You, ${rows.length - marked} dropped (done, from a space, or from an automation that is gone)`,
   )
 }
 
