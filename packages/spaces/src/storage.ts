@@ -17,6 +17,8 @@ export const storage = defineStorage({
   kind: 'core',
   work: ['Spaces'],
   own: ['trash'],
+  // What the person drops into a space, and what its automations write, can be any number of files.
+  stamp: { folders: 3 },
   index,
   rebuild,
 })

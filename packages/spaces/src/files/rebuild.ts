@@ -1,7 +1,28 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { isRecord } from '#packages/contracts'
+import { Clock } from '#packages/store'
 import type { SpacesHandle } from '../types.ts'
+import { indexAutomation, indexSpace, spaceIn } from './index-space.ts'
+import { placesOf } from './places.ts'
 
 /** Fills the emptied index from the folders. */
-export function rebuild(_handle: SpacesHandle): void {
-  notHereYet('rebuild')
+export function rebuild(handle: SpacesHandle): void {
+  const { work, trash, folderNameOf } = placesOf(handle)
+
+  /** A copy of a space’s folder has a name of its own. */
+  function isCopy(folder: string) {
+    const space = spaceIn(handle, folder)
+    return space !== undefined && folderNameOf(space.name) !== folder
+  }
+  const folders = work.list().flatMap(({ name, dir }) => (dir ? name : []))
+  const copies = new Set(folders.filter(isCopy))
+  const originals = folders.filter((folder) => !copies.has(folder))
+  for (const folder of [...originals, ...copies]) indexSpace(handle, folder)
+
+  for (const { name } of trash.list('automations')) {
+    const record = trash.readJson(`automations/${name}/automation.json`)
+    const trashed = isRecord(record) && record.trashed
+    indexAutomation(handle, record, {
+      trashed: typeof trashed === 'number' ? trashed : Clock.now(),
+    })
+  }
 }

@@ -1,0 +1,81 @@
+import { isRecord, TessaryError } from '#packages/contracts'
+import type { WorkflowRevision } from '#packages/workflow'
+import type { AutomationFiles, AutomationRow, SpacesHandle } from '../types.ts'
+import type { Place, Places } from './places.ts'
+
+/** The automations’ rows, and a folder for each: in its space, or in the trash. */
+export function automationFolders(
+  { index, memory }: SpacesHandle,
+  { automation: placeOf }: Places,
+): AutomationFiles {
+  const table = index.space_automations
+  const folderOf = (record: AutomationRow) => {
+    const { files, key } = placeOf(record)
+    return files.at(key)
+  }
+
+  function moveFolder(old: AutomationRow, record: AutomationRow) {
+    const from = placeOf(old)
+    const to = placeOf(record)
+    const isThere = ({ files, key }: Place) => files.exists(key)
+    if (pathOf(from) === pathOf(to) || !isThere(from) || isThere(to)) return
+    from.files.moveOut(from.key, pathOf(to))
+  }
+
+  const files: Record<keyof AutomationFiles, unknown> = {
+    get: (id: string) => table.get(id) ?? undefined,
+    find: (space: string, name: string) =>
+      table.all('space = ? and name = ? and trashed is null', [space, name])[0],
+    list: (space?: string) =>
+      table.find(
+        space === undefined ? 'trashed is null' : 'space = ? and trashed is null',
+        space === undefined ? [] : [space],
+        'space, name',
+        -1,
+      ),
+    all: () => table.all(),
+
+    put(record: AutomationRow) {
+      const old = table.get(record.id)
+      if (old) moveFolder(old, record)
+      const folder = folderOf(record)
+      const there = folder.readJson('automation.json')
+      const { id, here } = isRecord(there) ? there : {}
+      if (id !== undefined && id !== record.id) throw taken(record)
+      const written = here === undefined || 'here' in record ? record : { ...record, here }
+      folder.writeJson('automation.json', written)
+      table.put(written)
+    },
+
+    revision: (record: AutomationRow, number: number) =>
+      folderOf(record).readJson(`revisions/${number}.json`) ?? undefined,
+    putRevision(record: AutomationRow, revision: WorkflowRevision) {
+      const { number, program } = revision
+      const folder = folderOf(record)
+      folder.writeJson(`revisions/${number}.json`, revision)
+      if (number < (record.latest ?? 0)) return
+      folder.writeBytes('program.js', program.endsWith('\n') ? program : `${program}\n`)
+    },
+
+    folder: (record: AutomationRow) => (memory ? undefined : folderOf(record).path('files')),
+    home: folderOf,
+
+    clear() {
+      for (const { files, key } of table.all().map(placeOf)) files.remove(key)
+      table.clear()
+    },
+  }
+  return files as AutomationFiles
+}
+
+function pathOf({ files, key }: Place) {
+  return files.path(key)
+}
+
+/** An automation’s folder is never written over by another’s. */
+function taken({ name }: AutomationRow) {
+  return new TessaryError(`There is another automation in the folder “${name}”.`, {
+    fix: 'Give one of them another name.',
+    status: 409,
+  })
+}

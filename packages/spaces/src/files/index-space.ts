@@ -1,0 +1,106 @@
+import { z } from 'zod'
+import type { AutomationRow, SpacesHandle } from '../types.ts'
+import { placesOf } from './places.ts'
+
+/* The folders are the person’s, so any of it may have been written by hand. */
+
+const ID = z.string().min(1)
+const TEXT = z.string().catch('')
+const TIME = z.number().catch(0)
+
+const SPACE = z.looseObject({
+  id: ID,
+  name: z.string(),
+  topic: TEXT,
+  seed: TEXT,
+  made: TIME,
+  last: TIME,
+})
+const SOURCE = z.looseObject({
+  id: ID,
+  kind: z.string(),
+  ref: TEXT,
+  title: TEXT,
+  line: TEXT,
+  text: TEXT,
+  state: z.enum(['new', 'waiting', 'reading', 'read', 'failed']).catch('new'),
+  at: TIME,
+})
+const CLAIM = z.looseObject({ id: ID, thing: z.string(), at: TIME })
+const CARD = z.looseObject({
+  lines: z.array(z.string()),
+  builtAt: TIME,
+  from: TEXT,
+  by: z.enum(['writer', 'lines']).catch('lines'),
+})
+/** The workflows’ own records have fewer of these fields, and don’t mind the others. */
+const AUTOMATION = z.looseObject({
+  id: ID,
+  space: TEXT,
+  name: TEXT,
+  title: z.string().min(1).catch('An automation'),
+  about: TEXT,
+  made: TIME,
+  trigger: z.looseObject({}).nullable().catch(null),
+  approved: z.number().nullable().catch(null),
+  values: z.record(z.string(), z.unknown()).catch({}),
+  paused: z.boolean().catch(false),
+  changes: TIME,
+})
+
+/** What the folder’s space says of itself; undefined when it holds none that can be read. */
+export function spaceIn({ files }: SpacesHandle, folder: string) {
+  return SPACE.safeParse(files.work('Spaces').readJson(`${folder}/space.json`)).data
+}
+
+/**
+ * Puts a space’s folder into the index, if it holds one. A folder that was copied in a file manager
+ * brings ids a second time: the space or automation that is there already keeps them.
+ */
+export function indexSpace(handle: SpacesHandle, folder: string): void {
+  const { index, files } = handle
+  const own = files.work('Spaces').at(folder)
+  const read = spaceIn(handle, folder)
+  if (!read || index.spaces.get(read.id)) return
+  const { dir: _, ...space } = read
+  const inSpace = { space: space.id }
+
+  /** The records of one folder, those that can’t be read left out. */
+  function recordsIn<Read>(name: string, schema: z.ZodType<Read>): Read[] {
+    return own
+      .list(name)
+      .filter(({ dir }) => !dir)
+      .flatMap((file) => schema.safeParse(own.readJson(`${name}/${file.name}`)).data ?? [])
+  }
+
+  index.spaces.put({ ...space, dir: folder })
+  for (const source of recordsIn('sources', SOURCE).sort(asAdded)) {
+    index.space_sources.put({ ...source, ...inSpace })
+  }
+  for (const claim of recordsIn('things', CLAIM)) index.space_things.put({ ...claim, ...inSpace })
+  const card = CARD.safeParse(own.readJson('card.json')).data
+  if (card) index.space_cards.put({ ...card, id: space.id, ...inSpace })
+  for (const { name, dir } of own.list('automations')) {
+    const record = dir && own.readJson(`automations/${name}/automation.json`)
+    if (record) indexAutomation(handle, record, { ...inSpace, name, trashed: undefined })
+  }
+}
+
+/** Puts an automation’s record into the index, unless it can’t be read or is there already. */
+export function indexAutomation(
+  handle: SpacesHandle,
+  record: unknown,
+  known: Partial<AutomationRow>,
+): void {
+  const table = handle.index.space_automations
+  const read = AUTOMATION.safeParse(record).data
+  if (!read || table.get(read.id)) return
+  const row = { ...read, ...known }
+  // Where the folder’s name isn’t what the record gives, the automation wouldn’t be found there.
+  const { files, key } = placesOf(handle).automation(row)
+  if (files.exists(key)) table.put(row)
+}
+
+function asAdded(one: { at: number; id: string }, other: { at: number; id: string }) {
+  return one.at - other.at || (one.id < other.id ? -1 : 1)
+}

@@ -1,0 +1,178 @@
+import assert from 'node:assert/strict'
+import { cpSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import { openStore } from '#packages/store'
+import { storage } from '../storage.ts'
+import type { Source, Space, SpaceAutomation } from '../types.ts'
+import { spaceFiles } from './space-files.ts'
+
+const space = (id: string, name: string, made = 1): Space => {
+  return { id, name, topic: '', seed: id, made, last: made }
+}
+
+const source = (id: string, at: number, more: Partial<Source> = {}): Source => {
+  const text = { title: id, line: id, text: `The text of ${id}`, state: 'read' } as const
+  return { id, space: 'sp1', kind: 'web.link', ref: `https://${id}`, ...text, at, ...more }
+}
+
+const automation = (name: string, more: Partial<SpaceAutomation> = {}): SpaceAutomation => {
+  const record = { trigger: null, approved: null, changes: 0, values: {}, paused: false }
+  return {
+    id: `au-${name}`,
+    space: 'sp1',
+    name,
+    title: name,
+    about: '',
+    made: 1,
+    ...record,
+    ...more,
+  }
+}
+
+/** A home on the disk; `again` closes it and opens it with a new index. */
+function inHome(t: TestContext) {
+  const home = mkdtempSync(join(tmpdir(), 'spaces-'))
+  let store = openStore({ home })
+  t.after(() => {
+    store.close()
+    rmSync(home, { recursive: true })
+  })
+  const opened = () => spaceFiles(store.open(storage))
+  return {
+    files: opened(),
+    folder: join(home, 'work', 'Spaces'),
+    folders: () => readdirSync(join(home, 'work', 'Spaces')).sort(),
+    again() {
+      store.close()
+      rmSync(join(home, 'index.db'))
+      store = openStore({ home })
+      return opened()
+    },
+  }
+}
+
+test('a space’s folder follows its name, and takes no other’s', (t) => {
+  const { files, folder, folders } = inHome(t)
+  mkdirSync(join(folder, 'Holidays'), { recursive: true })
+  files.spaces.put(space('sp1', 'Notes'))
+  files.sources.put(source('src1', 1))
+  files.spaces.put(space('sp2', 'notes'))
+  files.spaces.put(space('sp3', 'Holidays'))
+  assert.deepEqual(folders(), ['Holidays', 'Holidays 2', 'Notes', 'notes 2'])
+
+  const renamed = files.spaces.put(space('sp1', 'NOTES'))
+  assert.equal(renamed.dir, 'NOTES')
+  assert.deepEqual(folders(), ['Holidays', 'Holidays 2', 'NOTES', 'notes 2'])
+  assert.deepEqual(readdirSync(join(folder, 'NOTES')), ['sources', 'space.json'])
+
+  files.spaces.del('sp1')
+  assert.deepEqual(folders(), ['Holidays', 'Holidays 2', 'notes 2'])
+  assert.deepEqual(files.sources.all(), [])
+})
+
+test('the index is made again from the folders', (t) => {
+  const { files, folder, again } = inHome(t)
+  files.spaces.put(space('sp2', 'Garden', 1))
+  files.spaces.put(space('sp1', 'Shop', 2))
+  for (const [id, at] of [
+    ['b', 5],
+    ['a', 5],
+    ['c', 3],
+  ] as const)
+    files.sources.put(source(id, at))
+  files.claims.put({ id: 'cl1', space: 'sp1', thing: 'chat:a/b', at: 4 })
+  files.cards.put({
+    id: 'sp1',
+    space: 'sp1',
+    lines: ['A shop.'],
+    builtAt: 6,
+    from: 'x',
+    by: 'writer',
+  })
+  files.automations.put(automation('tea'))
+  files.automations.put(automation('old', { trashed: 7 }))
+
+  const shop = join(folder, 'Shop')
+  // As file managers and editors leave them.
+  cpSync(shop, join(folder, 'Copy of Shop'), { recursive: true })
+  cpSync(join(shop, 'automations', 'tea'), join(shop, 'automations', 'tea 2'), { recursive: true })
+  writeFileSync(join(shop, 'sources', 'half.json'), '{"id": "ha')
+  mkdirSync(join(folder, 'Broken'))
+  writeFileSync(join(folder, 'Broken', 'space.json'), '{"id": "sp9"}')
+
+  const { spaces, sources, claims, cards, automations } = again()
+  assert.deepEqual(
+    {
+      spaces: spaces.all().map(({ id, dir }) => `${id} ${dir}`),
+      sources: sources.all().map(({ id }) => id),
+      claims: claims.all().map(({ thing }) => thing),
+      cards: cards.all().map(({ lines }) => lines),
+      live: automations.list().map(({ name }) => name),
+      all: automations.all().map(({ name, trashed }) => [name, trashed]),
+    },
+    {
+      spaces: ['sp2 Garden', 'sp1 Shop'],
+      sources: ['c', 'a', 'b'],
+      claims: ['chat:a/b'],
+      cards: [['A shop.']],
+      live: ['tea'],
+      all: [
+        ['tea', undefined],
+        ['old', 7],
+      ],
+    },
+  )
+})
+
+test('a deleted space comes back with all it held', (t) => {
+  const { files, folders } = inHome(t)
+  const garden = files.spaces.put(space('sp1', 'Garden'))
+  files.sources.put(source('src1', 1))
+  files.automations.put(automation('tea'))
+  files.automations.put(automation('old', { trashed: 7 }))
+
+  const record = { id: 'sp1', space: garden, things: [], sources: [], automations: ['tea'], at: 9 }
+  files.toTrash('sp1', record)
+  assert.deepEqual(files.trashed.list(), [record])
+  assert.deepEqual(
+    { folders: folders(), sources: files.sources.count(), automations: files.automations.all() },
+    { folders: [], sources: 0, automations: [automation('old', { trashed: 7 })] },
+  )
+
+  files.spaces.put(space('sp2', 'Garden'))
+  assert.equal(files.fromTrash('sp1', 'Garden'), 'Garden 2')
+  assert.deepEqual(files.sources.get('src1'), source('src1', 1))
+  assert.equal(files.automations.find('sp1', 'tea')?.id, 'au-tea')
+  assert.equal(files.trashed.get('sp1'), undefined)
+})
+
+test('an automation’s folder goes where its record says', (t) => {
+  const { files, folder } = inHome(t)
+  const { automations } = files
+  files.spaces.put(space('sp1', 'Shop'))
+  const tea = automation('tea')
+  const revision = (number: number, program: string) => ({ number, program }) as never
+  automations.put(tea)
+  automations.home(tea).writeJson('automation.json', { ...tea, here: { on: true } })
+  automations.putRevision({ ...tea, latest: 2 }, revision(2, 'keep("b")'))
+  automations.putRevision({ ...tea, latest: 2 }, revision(1, 'keep("a")'))
+
+  automations.put({ ...tea, trashed: 5 })
+  assert.deepEqual(readdirSync(join(folder, 'Shop', 'automations')), [])
+  assert.equal(automations.find('sp1', 'tea'), undefined)
+  const trashed = automations.get<SpaceAutomation & { here?: unknown }>('au-tea')
+  assert.deepEqual(trashed?.here, { on: true })
+
+  automations.put({ ...tea, name: 'coffee' })
+  const coffee = automations.home({ ...tea, name: 'coffee' })
+  assert.equal(String(coffee.readBytes('program.js')), 'keep("b")\n')
+  assert.deepEqual(
+    coffee.list('revisions').map(({ name }) => name),
+    ['1.json', '2.json'],
+  )
+
+  const other = { ...automation('coffee'), id: 'au-other' }
+  assert.throws(() => automations.put(other), /another automation/)
+})
