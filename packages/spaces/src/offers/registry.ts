@@ -1,17 +1,20 @@
-import { notHereYet } from '../not-here-yet.ts'
 import type { FoundOffer, Offerer, OffersRegistry } from '../types.ts'
+import { byLink } from './by-link.ts'
 
 export function offersRegistry(): OffersRegistry {
   const offerers = new Map<string, Offerer>()
+  /** Every offer by its kind, in the order declared; the first of a kind counts. */
+  const offers = new Map<string, FoundOffer>()
 
-  function all(): FoundOffer[] {
-    return [...offerers.values()].flatMap((by) =>
-      by.offers.map((offer) => ({ kind: `${offer.of?.id ?? by.id}.${offer.item}`, by, offer })),
-    )
-  }
-
-  function find(kind: string) {
-    return all().find((found) => found.kind === kind)
+  function declare(offerer: Offerer) {
+    offerers.set(offerer.id, offerer)
+    offers.clear()
+    for (const by of offerers.values()) {
+      for (const offer of by.offers) {
+        const kind = `${offer.of?.id ?? by.id}.${offer.item}`
+        if (!offers.has(kind)) offers.set(kind, { kind, by, offer })
+      }
+    }
   }
 
   function usable({ id, where, open }: Offerer, connected: string[]) {
@@ -19,28 +22,30 @@ export function offersRegistry(): OffersRegistry {
   }
 
   return {
-    declare: (offerer) => void offerers.set(offerer.id, offerer),
+    declare,
     fallback(offerer) {
-      if (!offerers.has(offerer.id)) offerers.set(offerer.id, offerer)
+      if (!offerers.has(offerer.id)) declare(offerer)
     },
     list: () => [...offerers.values()],
-    find,
+    find: (kind) => offers.get(kind),
     usable,
 
     accountFor(kind, named) {
-      const by = find(kind)?.by
+      const by = offers.get(kind)?.by
       if (by?.where !== 'service') return undefined
       return named || quietly(() => by.accounts?.()[0])
     },
     whoOf: (offerer, account) => quietly(() => offerer.who?.(account)) || undefined,
 
     kinds: (connected) =>
-      all()
+      [...offers.values()]
         .filter(({ by, offer }) => !offer.soon && usable(by, connected))
         .map(({ kind }) => kind),
-
-    byLink: () => notHereYet('byLink'),
-    clear: () => offerers.clear(),
+    byLink: (link) => byLink([...offers.values()], link),
+    clear() {
+      offerers.clear()
+      offers.clear()
+    },
   }
 }
 
