@@ -17,6 +17,7 @@ import { createLlm } from '#packages/llm'
 import { automationModels, MODEL_LOGOS } from '#packages/models'
 import { runs } from '#packages/runs'
 import { sessions } from '#packages/sessions'
+import { spaceFiles, spaceReads, storage as spacesStorage } from '#packages/spaces'
 import { defineStorage, Net, openStore } from '#packages/store'
 import { tasks } from '#packages/tasks'
 import { things } from '#packages/things'
@@ -29,7 +30,6 @@ import { people } from './people/people.ts'
 import { inEngine } from './per-engine.ts'
 import { exec, spawn } from './programs.ts'
 import { secretsOf } from './secrets.ts'
-import { spaces as spacesOf } from './stand-ins.ts'
 import { timers } from './timers.ts'
 import type { Engine, EngineOptions, Hooks, Known } from './types/engine.ts'
 
@@ -129,7 +129,7 @@ export function engine(options: EngineOptions = {}): Engine {
 
   const dispatchHere: Dispatch = (...call) => inEngine(e, () => dispatch(...call))
   const allSessions = sessions(store)
-  const spaces = spacesOf()
+  const spaces = spaceReads({ store, sessions: allSessions, llm, events: bus, runs: allRuns })
   const wall = noWallOf({
     settings: store.settings,
     asks: allAsks,
@@ -150,6 +150,7 @@ export function engine(options: EngineOptions = {}): Engine {
   const { stop: stopWorkflow, ...workflow } = workflows({
     ...{ store, runs: allRuns, jobs: queue, registry: functions, dispatch: dispatchHere },
     ...{ llm, jev, log },
+    automations: spaceFiles(store.open(spacesStorage)).automations,
     models: () => automationModels(models),
   })
   closing.push(stopWorkflow)

@@ -1,6 +1,75 @@
-import { notHereYet } from './not-here-yet.ts'
-import type { SpaceReadsDeps, Spaces } from './types.ts'
+import { cardOf } from './card/card.ts'
+import { spaceFiles } from './files/space-files.ts'
+import { offersRegistry } from './offers/registry.ts'
+import { wordOf } from './offers/word-of.ts'
+import { look } from './search/look.ts'
+import { namedIn } from './search/named-in.ts'
+import { storage } from './storage.ts'
+import type { SourceHead, SpaceCardOptions, SpaceReadsDeps, Spaces } from './types.ts'
 
-export function spaceReads(_deps: SpaceReadsDeps): Spaces {
-  return notHereYet('spaceReads')
+/** The most sources of a space that are listed and searched. */
+const MOST_SOURCES = 1_000
+
+/** What the engine, its apps and their agents read of spaces. One for each engine. */
+export function spaceReads({ sessions, ...deps }: SpaceReadsDeps): Spaces {
+  const files = spaceFiles(deps.store.open(storage))
+  const offers = offersRegistry()
+
+  const names = () =>
+    files.spaces
+      .all()
+      .sort((one, other) => one.made - other.made)
+      .map(({ id, name }) => ({ id, name }))
+  const nameOf = (id: string) => files.spaces.get(id)?.name ?? id
+  /** Without their texts, which are long. */
+  const list = (space: string) =>
+    files.sources
+      .sql<{ head: string }>(
+        `select json_remove(json, '$.text') as head from @t where space = ?
+         order by rowid limit ${MOST_SOURCES}`,
+        space,
+      )
+      .map(({ head }) => JSON.parse(head) as SourceHead)
+  const readIn = (space: string) => list(space).filter(({ state }) => state === 'read')
+  const isUnlocked = (session: string, space: string) =>
+    sessions.unlocked(session).some((unlocked) => unlocked.space === space)
+  const textsOf = (heads: SourceHead[]) => heads.flatMap(({ id }) => files.sources.get(id) ?? [])
+  const card = (space: string, options?: SpaceCardOptions) =>
+    cardOf({ ...deps, files, readIn, textsOf }, space, options)
+
+  return {
+    offers,
+    wordOf: (kind) => wordOf(offers, kind),
+    names,
+    sources: {
+      get: (id) => files.sources.get(id) ?? undefined,
+      list,
+    },
+    kept: (space) => files.cards.get(space) ?? undefined,
+    card,
+    look: (space, words, most) => look(textsOf(readIn(space)), words, most),
+    lines: (spaces) =>
+      spaces.flatMap((space) => readIn(space).map(({ line }) => `${nameOf(space)}, ${line}`)),
+    matching: (text) => namedIn(text, names()),
+
+    unlocked: (session) =>
+      sessions.unlocked(session).map((unlocked) => {
+        const { name } = files.spaces.get(unlocked.space) ?? unlocked
+        return { ...unlocked, name }
+      }),
+    async unlock(session, space, by = 'person', options) {
+      if (isUnlocked(session, space)) return false
+      const { lines = [], builtAt } = (await card(space, options).catch(() => undefined)) ?? {}
+      // A second press may have been quicker.
+      if (isUnlocked(session, space)) return false
+      const built = builtAt === undefined ? {} : { built: builtAt }
+      sessions.add({ session, kind: 'unlock', space, by, text: nameOf(space), lines, ...built })
+      return true
+    },
+    lock(session, space) {
+      if (!isUnlocked(session, space)) return false
+      sessions.add({ session, kind: 'lock', space, text: nameOf(space) })
+      return true
+    },
+  }
 }

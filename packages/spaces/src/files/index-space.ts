@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { broughtBack } from '../sources/brought-back.ts'
 import type { AutomationRow, SpacesHandle } from '../types.ts'
 import { placesOf } from './places.ts'
 
@@ -75,7 +76,7 @@ export function indexSpace(handle: SpacesHandle, folder: string): void {
 
   index.spaces.put({ ...space, dir: folder })
   for (const source of recordsIn('sources', SOURCE).sort(asAdded)) {
-    index.space_sources.put({ ...source, ...inSpace })
+    index.space_sources.put({ ...broughtBack(source), ...inSpace })
   }
   for (const claim of recordsIn('things', CLAIM)) index.space_things.put({ ...claim, ...inSpace })
   const card = CARD.safeParse(own.readJson('card.json')).data

@@ -1,6 +1,193 @@
-import { notHereYet } from '../not-here-yet.ts'
-import type { SourcesCore, SourcesDeps } from '../types.ts'
+import { badInput, missing, present, problemOf, type Thing } from '#packages/contracts'
+import { makeId } from '#packages/store'
+import { spaceFiles } from '../files/space-files.ts'
+import { storage } from '../storage.ts'
+import type {
+  CallingRun,
+  NewSource,
+  Source,
+  SourcesCore,
+  SourcesDeps,
+  SpaceCardOptions,
+  ThingReader,
+} from '../types.ts'
+import { broughtBack } from './brought-back.ts'
+import { fromLegacy } from './legacy-kind.ts'
+import { lineOf } from './line-of.ts'
+import { readSource } from './read-source.ts'
+import { TEXT_CAP } from './text-cap.ts'
+import { titleOf } from './title-of.ts'
 
-export function sourcesCore(_deps: SourcesDeps): SourcesCore {
-  return notHereYet('sourcesCore')
+/** How many sources of a space are read at a time. */
+const AT_ONCE = 4
+
+/**
+ * The sources of one engine’s spaces. A source or its space may go while something is read for it:
+ * then nothing of it is written any more.
+ */
+export function sourcesCore({ store, events, dispatch, things, spaces }: SourcesDeps): SourcesCore {
+  const files = spaceFiles(store.open(storage))
+  const { offers, wordOf } = spaces
+  const { get, list } = spaces.sources
+  const readers = new Map<string, ThingReader>()
+  const tools = { dispatch, thing: things.get, readers, offers }
+
+  function accountOf({ kind, account }: Pick<Source, 'kind' | 'account'>) {
+    return kind === 'thing' ? undefined : offers.accountFor(kind, account)
+  }
+
+  function put(source: Source): Source {
+    const put = files.sources.put(present(source))
+    changed(source.space)
+    return put
+  }
+
+  function changed(id: string) {
+    events.emit({ kind: 'app', app: 'spaces', what: 'space', id })
+  }
+
+  /** The space’s own source of the same kind, address and account. */
+  function same({ space, kind, ref, account }: Pick<Source, 'space' | 'kind' | 'ref' | 'account'>) {
+    const where = "space = ? and kind = ? and json_extract(json, '$.ref') = ?"
+    const found = files.sources.all(where, [space, kind, ref])
+    return found.find((source) => accountOf(source) === account)
+  }
+
+  function usualTitle(kind: string, ref: string, thing?: Thing) {
+    return titleOf(kind, ref, { thing, offer: offers.find(kind)?.offer })
+  }
+
+  function add(space: string, { waiting, text, by, ...given }: NewSource): Source {
+    if (!files.spaces.get(space)) throw missing('That space is gone.')
+    const { kind, address: ref } = fromLegacy(given.kind, given.ref)
+    if (!ref && !waiting) throw badInput('A source needs a link, a path or a name.')
+    const account = accountOf({ kind, account: given.account?.trim() })
+    const there = same({ space, kind, ref, account })
+    if (there) return there
+
+    const word = wordOf(kind)
+    const thing = kind === 'thing' ? things.get(ref) : undefined
+    const title = given.title?.trim() || (ref ? usualTitle(kind, ref, thing) : withArticle(word))
+    const source: Source = {
+      ...{ id: makeId('src'), space, kind, ref, account, title, line: lineOf(word, title) },
+      ...{ text: '', state: ref ? 'new' : 'waiting', by, at: store.now() },
+    }
+    return put(ref && text !== undefined ? withText(source, text) : source)
+  }
+
+  function fill(id: string, given: Pick<NewSource, 'ref' | 'title' | 'account'>): Source {
+    const source = get(id)
+    if (!source) throw goneSource()
+    const { space, kind } = source
+    const ref = given.ref.trim()
+    if (!ref) throw badInput('Say which one: pick it, or type it.')
+    const account = accountOf({ kind, account: given.account?.trim() || source.account })
+    const other = same({ space, kind, ref, account })
+    if (other && other.id !== id) {
+      remove(id)
+      return other
+    }
+    const title = given.title?.trim() || usualTitle(kind, ref)
+    const line = lineOf(wordOf(kind), title)
+    return put({ ...source, ref, account, title, line, state: 'new', at: store.now() })
+  }
+
+  function remove(id: string): boolean {
+    const source = get(id)
+    if (!source) return false
+    files.sources.del(id)
+    changed(source.space)
+    return true
+  }
+
+  function withText(source: Source, text: string): Source {
+    const kept = text.slice(0, TEXT_CAP)
+    return {
+      ...source,
+      text: kept,
+      line: lineOf(wordOf(source.kind), source.title, kept),
+      state: 'read',
+      refreshedAt: store.now(),
+      cut: text.length > TEXT_CAP || undefined,
+      error: undefined,
+    }
+  }
+
+  async function read(id: string, { run }: { run?: CallingRun } = {}): Promise<Source | undefined> {
+    const source = get(id)
+    if (!source) throw goneSource()
+    const { kind, ref, state } = source
+    if (state === 'waiting' || !ref || kind === 'note') return source
+    files.sources.put({ ...source, state: 'reading' })
+
+    const asked = { kind, ref, account: accountOf(source) }
+    const found = await readSource(tools, asked, run).catch(problemOf)
+    const now = get(id)
+    if (!now) return undefined
+    if ('line' in found)
+      return put({ ...now, state: now.text ? 'read' : 'failed', error: found.line })
+    const isNamed = now.title !== '' && now.title !== usualTitle(kind, ref)
+    return put(
+      withText({ ...now, title: isNamed ? now.title : found.title || now.title }, found.text),
+    )
+  }
+
+  async function refresh(
+    space: string,
+    { only, run }: { only?: string[]; run?: SpaceCardOptions['run'] } = {},
+  ) {
+    const asked = list(space)
+      .filter(({ id, state }) => state !== 'waiting' && (only?.includes(id) ?? true))
+      .map(({ id }) => id)
+    const done: Source[] = []
+    for (let from = 0; from < asked.length; from += AT_ONCE) {
+      // One that went since the reads before isn’t missed.
+      const there = asked.slice(from, from + AT_ONCE).filter((id) => get(id))
+      const sources = await Promise.all(there.map((id) => read(id, { run })))
+      done.push(...sources.filter((source) => source !== undefined))
+    }
+    return {
+      read: done.filter(({ error }) => error === undefined),
+      failed: done.filter(({ error }) => error !== undefined),
+      card: await spaces.card(space, { run }),
+    }
+  }
+
+  // The engine stopped in the middle of these reads.
+  for (const source of files.sources.all("state = 'reading'"))
+    files.sources.put(broughtBack(source))
+
+  return {
+    accountOf,
+    onRead: (app, reader) => void readers.set(app, reader),
+    sources: { get, list, add, fill, remove },
+    read,
+    refresh,
+
+    async readNew() {
+      const unread = files.sources.all("state = 'new'")
+      for (const [space, sources = []] of Map.groupBy(unread, (source) => source.space)) {
+        await refresh(space, { only: sources.map(({ id }) => id) })
+      }
+    },
+
+    forget(space) {
+      files.sources.batch(() => {
+        for (const { id } of files.sources.all('space = ?', [space])) files.sources.del(id)
+        files.cards.del(space)
+      })
+    },
+    clear() {
+      files.sources.clear()
+      files.cards.clear()
+    },
+  }
+}
+
+function goneSource() {
+  return missing('That source isn’t there any more.')
+}
+
+function withArticle(word: string) {
+  return `${/^[aeiou]/i.test(word) ? 'An' : 'A'} ${word}`
 }

@@ -3,14 +3,15 @@ import type { Named, RunHandle, Thing } from '#packages/contracts'
 import type { Events } from '#packages/events'
 import type { Dispatch } from '#packages/functions'
 import type { Llm } from '#packages/llm'
+import type { Runs } from '#packages/runs'
 import type { Sessions, SpaceInForce } from '#packages/sessions'
 import type { Store } from '#packages/store'
 import type { Things } from '#packages/things'
 import type { OffersRegistry } from './offers.ts'
 import type { Source, SourceHead, SpaceCard } from './records.ts'
 
-/** The run that reads and writing a card belong to; with `cost` it carries what they cost. */
-export type CallingRun = Pick<RunHandle, 'id'> & Partial<Pick<RunHandle, 'cost' | 'provider'>>
+/** The run that reads belong to. */
+export type CallingRun = Pick<RunHandle, 'id'>
 
 export interface SpaceCardOptions {
   /** Carries the cost of writing the card. */
@@ -59,9 +60,10 @@ export interface Spaces extends SpaceReads {
 
 export interface SpaceReadsDeps {
   store: Store
-  sessions: Pick<Sessions, 'add' | 'entries'>
-  llm?: Pick<Llm, 'run'>
+  sessions: Pick<Sessions, 'add' | 'unlocked'>
+  llm: Pick<Llm, 'run'>
   events: Pick<Events, 'emit'>
+  runs: Runs
 }
 
 /** Turns a thing of one app into the text that a space keeps of it. */
@@ -125,6 +127,11 @@ export interface SourcesCore {
     space: string,
     options?: { only?: string[]; run?: SpaceCardOptions['run'] },
   ): Promise<{ read: Source[]; failed: Source[]; card: SpaceCard | undefined }>
+  /**
+   * Reads what no read has reached yet, such as what the engine’s stop left. Only once the connectors
+   * have declared their offers.
+   */
+  readNew(): Promise<void>
   /** All sources of the space go, and its card. */
   forget(space: string): void
   clear(): void

@@ -1,0 +1,56 @@
+import { createHash } from 'node:crypto'
+import type {
+  Source,
+  SourceHead,
+  SpaceCard,
+  SpaceCardOptions,
+  SpaceFiles,
+  SpaceReadsDeps,
+} from '../types.ts'
+import { writeLines } from './write-lines.ts'
+
+/** How many sources’ own lines stand for a card that the writer couldn’t write. */
+const OWN_LINES = 8
+
+interface CardDeps extends Pick<SpaceReadsDeps, 'llm' | 'runs' | 'events' | 'store'> {
+  files: Pick<SpaceFiles, 'spaces' | 'cards'>
+  /** The sources of a space that have been read. */
+  readIn(space: string): SourceHead[]
+  textsOf(sources: SourceHead[]): Source[]
+}
+
+/** The space’s card, written anew when what it was written from has changed. */
+export async function cardOf(
+  { files, events, store, readIn, textsOf, ...deps }: CardDeps,
+  space: string,
+  { rebuild = false, run }: SpaceCardOptions = {},
+): Promise<SpaceCard | undefined> {
+  const read = readIn(space)
+  const from = keyOf(read)
+  const kept = files.cards.get(space) ?? undefined
+  if (kept?.from === from && read.length > 0 && !rebuild) return kept
+  const telling = textsOf(read).filter(({ text, line }) => text.trim() !== '' || line !== '')
+  if (telling.length === 0) {
+    if (kept) files.cards.del(space)
+    return undefined
+  }
+
+  const name = files.spaces.get(space)?.name ?? space
+  const written = await writeLines(deps, name, telling, run).catch(() => undefined)
+  // The space went while the writer wrote.
+  if (!files.spaces.get(space)) return undefined
+  const lines = written ?? telling.slice(0, OWN_LINES).map(({ line }) => line)
+  const card: SpaceCard = {
+    ...{ id: space, space, lines, builtAt: store.now(), from },
+    by: written ? 'writer' : 'lines',
+  }
+  files.cards.put(card)
+  events.emit({ kind: 'app', app: 'spaces', what: 'space', id: space })
+  return card
+}
+
+/** Changes when a source is read again, comes or goes. */
+function keyOf(read: Pick<Source, 'id' | 'refreshedAt'>[]): string {
+  const times = read.map(({ id, refreshedAt = 0 }) => `${id}@${refreshedAt}`)
+  return createHash('sha1').update(times.sort().join('\n')).digest('hex').slice(0, 16)
+}
