@@ -45,7 +45,10 @@ export interface CallExtras {
   background?: boolean
   /** The account that it runs with, as an input’s own `account` names it. */
   account?: string
-  /** A call made again: it hangs under its first caller’s run, whose Stop isn’t meant for it. */
+  /**
+   * A call made again: it hangs under its first caller’s run, whose Stop isn’t meant for it, and no
+   * yes to the first call is one to it.
+   */
   again?: boolean
   limits?: Limits
   /** Ids of the things that the press or message referred to. */

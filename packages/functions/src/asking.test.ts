@@ -143,8 +143,25 @@ test('an answer covers no repeat that was stopped meanwhile', async (t) => {
 
   runs.stop(turn.id)
   assert.equal((await send()).summary, 'Stopped before it began. Nothing was sent.')
-  assert.equal((await send({ again: true })).state, 'done', 'that Stop isn’t meant for it')
+  const again = send({ again: true })
+  asks.answer((await asked()).id, 'send')
+  assert.equal((await again).state, 'done', 'that Stop isn’t meant for it')
   assert.equal(sent.length, 2)
+})
+
+test('a yes to a call isn’t one to the same call made again', async (t) => {
+  const { fn, sent } = sender(notice)
+  const { dispatch, asked, asks, runs } = testEngine(t, [fn], { approved: () => sent.length > 0 })
+  const { id: run } = runs.start({ app: 'chat', function: 'chat', origin: 'chat', what: 'A turn' })
+  const send = (extras = {}) => dispatch('mail.send', { text: 'Hi' }, { ...agent, run }, extras)
+  const first = send()
+  asks.answer((await asked()).id, 'send')
+  await first
+
+  const again = send({ again: true })
+  asks.answer((await asked()).id, 'no')
+  assert.equal((await again).state, 'failed')
+  assert.equal(sent.length, 1)
 })
 
 test('only a delete that can’t be undone asks, unless it was approved beforehand', async (t) => {

@@ -83,16 +83,18 @@ export function dispatcher(registry: Registry, deps: DispatchDeps): Dispatcher {
 
   /** Settles the call’s words and its price, and gives the ask that it needs. */
   async function prepare(call: Call, ctx: FunctionContext, needsStart: boolean) {
-    const { fn, input, caller } = call
+    const { fn, input, caller, extras } = call
     const settlement = await settle(call, ctx)
-    const asks = mustAsk(fn, caller) && !(await deps.approved(fn, input, caller))
+    // No yes to the first call covers one that is made again.
+    const asks = mustAsk(fn, caller) && (extras.again || !(await deps.approved(fn, input, caller)))
     call.price = await priceOf(call, ctx)
     if (needsStart) {
       const where = await placeOf(caller)
       return startAsk(call.words, caller, { app: nameOf(fn.app, deps), where, price: call.price })
     }
     if (!asks) return undefined
-    return hardAsk(fn, input, call.words, settlement, intentOf(fn, input, caller, settlement))
+    const intent = extras.again ? undefined : intentOf(fn, input, caller, settlement)
+    return hardAsk(fn, input, call.words, settlement, intent)
   }
 
   async function settle(call: Call, ctx: FunctionContext) {
