@@ -14,7 +14,7 @@ const TIMES = 101
 
 const store = openStore({ home: '/bench-spending', memory: true })
 const all = runs(store, events())
-const spending = ledger(store, all.query)
+const spending = ledger(store, all.sums)
 spending.paidFrom(() => [
   { id: 'openrouter', name: 'OpenRouter', limit: { kind: 'fixed', usd: 1_000_000 } },
 ])

@@ -15,7 +15,7 @@ export function engineModels(options: EngineOptions, needs: Needs) {
   const { memory = false, env, apple, ollama, probe } = options
   const models = modelsCore({
     ...{ store, fetch, keychain, env, apple, ollama, probe, sleep, log },
-    runs: runs.query,
+    runs: runs.sums,
     mac: !memory,
     helpers: options.helpers ?? (memory ? undefined : realHelpers(helpers)),
     note(what) {

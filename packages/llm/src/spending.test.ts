@@ -13,7 +13,7 @@ test('what OpenRouter charges reaches its month, and at the limit it hears nothi
   const all = runs(store, events())
   const models = modelsCore({
     store,
-    runs: all.query,
+    runs: all.sums,
     async fetch(url, options) {
       if (!String(url).endsWith('/chat/completions')) throw new TypeError('offline')
       asked.push(JSON.parse(String(options?.body)))

@@ -1,4 +1,5 @@
 export { runs } from './runs.ts'
 export { runsIn } from './runs-in.ts'
-export { BILLIONTHS_A_DOLLAR, type Spent, spentSince } from './spent.ts'
+export { BILLIONTHS_A_DOLLAR, type Spent } from './spent.ts'
 export type * from './types.ts'
+export type { Use } from './uses.ts'

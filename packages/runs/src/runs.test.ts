@@ -11,6 +11,7 @@ import { runsIn } from './runs-in.ts'
 import { type Spent, spentSince } from './spent.ts'
 import { storage } from './storage.ts'
 import type { NewRun } from './types.ts'
+import { type Use, usesSince } from './uses.ts'
 
 const work: NewRun = { app: 'lab', function: 'lab.run', origin: 'button', what: 'Counting' }
 
@@ -307,7 +308,7 @@ test('the runs of any home are read without opening it', (t) => {
   assert.equal(existsSync(`${copy}.missing`), false)
 })
 
-test('what was spent is kept as the runs themselves would tell it, whatever is done to them', (t) => {
+test('the sums are kept as the runs themselves would tell them, whatever is done to them', (t) => {
   const { all, store } = registry(t)
   const table = store.open(storage).data.runs
   let seed = 7
@@ -318,20 +319,24 @@ test('what was spent is kept as the runs themselves would tell it, whatever is d
   const times = [1_700_000_000_000, 1_700_000_500_000]
   const providers = ['OpenRouter', 'OpenAI', undefined]
   const dollars = [0, 0.1, 0.000_001_23, 7, Number.NaN]
+  const models = [{ id: 'm', name: 'M' }, 'M', undefined]
   const ids = ['a', 'b', 'c', 'd', 'e', 'f']
   const acts = [
     () => all.start({ ...work, id: any(ids), started: any(times), provider: any(providers) }),
     () => all.cost(any(ids), any(dollars)),
     () => all.cost(any(ids), any(dollars), any(providers)),
     () => all.update(any(ids), { provider: any(providers) }, { quiet: any([true, false]) }),
+    () => all.update(any(ids), { model: any(models), plan: any([true, undefined]) }),
     () => all.end(any(ids), 'worked', { cost: any(dollars) }),
     () => all.reopen(any(ids)),
   ]
   const told = (spent: Spent) => [...spent].filter(([, parts]) => parts !== 0).sort()
+  const sorted = (uses: Iterable<Use>) =>
+    [...uses].map(({ last: _, ...use }) => JSON.stringify(use)).sort()
   const compare = () => {
     const time = any([...times, times[1] ?? 0])
-    const kept = all.query.spent?.(time)
-    assert.deepEqual(kept && told(kept), told(spentSince(all.query, time)))
+    assert.deepEqual(told(all.sums.spent(time)), told(spentSince(all.query, time)))
+    assert.deepEqual(sorted(all.sums.uses(time)), sorted(usesSince(all.query, time).values()))
   }
 
   for (let round = 0; round < 3000; round++) {

@@ -4,14 +4,17 @@ import type { Events } from '#packages/events'
 import { makeId, type Store } from '#packages/store'
 import { callFailures } from './call-failures.ts'
 import { charged, withFields } from './charges.ts'
+import { keptSums } from './kept-sums.ts'
 import { familyOf, reading } from './reading.ts'
 import { runHearers } from './run-hearers.ts'
-import { keptSpent } from './spent.ts'
+import { countSpent, spentSince } from './spent.ts'
 import { isEnded, mayMove } from './states.ts'
 import { steps } from './steps.ts'
 import { stops } from './stops.ts'
 import { storage } from './storage.ts'
 import type { Runs } from './types.ts'
+import { countUse, usesSince } from './uses.ts'
+import { writeRun } from './write-run.ts'
 
 /** How long until an end is written again that the disk had no room for. */
 const AGAIN_MS = 5000
@@ -29,8 +32,18 @@ export function runs(
 ): Runs {
   const tables = store.open(storage).data
   const table = tables.runs
-  const spent = keptSpent(table, () => store.db.data.isTransaction)
   const read = reading(table)
+  const inTransaction = () => store.db.data.isTransaction
+  const spent = keptSums({
+    read: (time) => spentSince(read.query, time),
+    count: countSpent,
+    inTransaction,
+  })
+  const uses = keptSums({
+    read: (time) => usesSince(read.query, time),
+    count: countUse,
+    inTransaction,
+  })
   const stopped = stops((id) => {
     const run = get(id)
     return run !== undefined && !isEnded(run)
@@ -53,9 +66,16 @@ export function runs(
     return table.get(id) ?? undefined
   }
 
-  /** `stored` is the run as it is in the store, where it is there already. */
+  /** Every write of a run goes through here; `stored` is what it replaces. */
+  function put(run: Run, stored?: Run) {
+    writeRun(table, run, stored)
+    spent.wrote(run, stored)
+    uses.wrote(run, stored)
+    return run
+  }
+
   function write(run: Run, stored?: Run) {
-    spent.put(run, stored)
+    put(run, stored)
     const { id, app, chat } = run
     events.emit({ kind: 'run', id, app, ...(chat ? { chat } : {}) })
     return run
@@ -109,7 +129,7 @@ export function runs(
     const run = get(id)
     if (!run || has(run, patch)) return run
     const next = withFields(run, patch)
-    return quiet ? spent.put(next, run) : write(next, run)
+    return quiet ? put(next, run) : write(next, run)
   }
 
   return {
@@ -179,6 +199,7 @@ export function runs(
     clear() {
       for (const each of [table, tables.run_steps, tables.run_call_failures]) each.clear()
       spent.forget()
+      uses.forget()
       stopped.clear()
     },
     isEnded,
@@ -187,7 +208,7 @@ export function runs(
     onReopened: reopenings.add,
     ...steps(tables.run_steps, { store, events, runOf: get }),
     ...read,
-    query: Object.assign(read.query, { spent: spent.since }),
+    sums: { spent: spent.since, uses: (time) => [...uses.since(time).values()] },
     ...callFailures(tables.run_call_failures, { store, events }),
   }
 }

@@ -1,66 +1,35 @@
 import type { Run } from '#packages/contracts'
-import type { Table } from '#packages/store'
 import type { RunsQuery } from './types.ts'
-import { writeRun } from './write-run.ts'
 
 /** What each provider charged, by its name, and under "" where none is named. */
 export type Spent = ReadonlyMap<string, number>
 
-/** `Spent` counts these: whole numbers stay exact, however often a cost is added and taken off. */
+/** Sums of money count these: whole numbers stay exact, however often a cost comes and goes. */
 export const BILLIONTHS_A_DOLLAR = 1e9
 const PROVIDER = "json_extract(run.json, '$.provider')"
 const COST = "json_extract(run.json, '$.cost')"
 const CHARGED = `coalesce(${PROVIDER}, ${COST}) is not null`
 const ELSEWHERE = "json_extract(run.json, '$.elsewhere')"
 
-/**
- * What the runs started since a time cost. A question before every paid call can’t sum a month of
- * them, so the sums of the last time asked for are kept, and whatever is written goes into them.
- *
- * Nothing is kept of what happens inside a transaction: it may still be undone.
- */
-export function keptSpent(table: Table<Run>, inTransaction: () => boolean) {
-  let kept: { time: number; spent: Map<string, number> } | undefined
+export function billionths(dollars = 0) {
+  // A cost that is no number is stored as none.
+  return Number.isFinite(dollars) ? Math.round(dollars * BILLIONTHS_A_DOLLAR) : 0
+}
 
-  function count(run: Run | undefined, times: 1 | -1) {
-    if (!kept || !run || run.started < kept.time) return
-    // A cost that is no number is stored as none.
-    const parts = (dollars: number) =>
-      Number.isFinite(dollars) ? Math.round(dollars * BILLIONTHS_A_DOLLAR) * times : 0
-    add(kept.spent, run.provider, parts(run.cost ?? 0))
-    for (const [provider, dollars] of Object.entries(run.elsewhere ?? {})) {
-      move(kept.spent, parts(dollars), run.provider, provider)
-    }
-  }
-
-  return {
-    since(time: number): Spent {
-      if (kept?.time === time) return kept.spent
-      const spent = spentSince(table.sql, time)
-      kept = inTransaction() ? undefined : { time, spent }
-      return spent
-    },
-    /** Every write of a run goes through here; `stored` is what it replaces. */
-    put(run: Run, stored?: Run) {
-      if (inTransaction()) kept = undefined
-      writeRun(table, run, stored)
-      count(stored, -1)
-      count(run, 1)
-      return run
-    },
-    forget() {
-      kept = undefined
-    },
+export function countSpent(spent: Map<string, number>, run: Run, times: 1 | -1) {
+  add(spent, run.provider, billionths(run.cost) * times)
+  for (const [provider, dollars] of Object.entries(run.elsewhere ?? {})) {
+    move(spent, billionths(dollars) * times, run.provider, provider)
   }
 }
 
-/** The same, summed from the runs themselves. */
+/** What the runs started since a time cost, answered from indexes. */
 export function spentSince(query: RunsQuery, time: number) {
   const spent = new Map<string, number>()
   const costs = query<{ provider: string | null; parts: number | null }>(
     `select ${PROVIDER} as provider, sum(round(${COST} * ${BILLIONTHS_A_DOLLAR})) as parts
      from @t as run where run.started >= ? and ${CHARGED} group by 1`,
-    BigInt(time),
+    time,
   )
   for (const { provider, parts } of costs) add(spent, provider, parts ?? 0)
 
@@ -69,7 +38,7 @@ export function spentSince(query: RunsQuery, time: number) {
        sum(round(other.value * ${BILLIONTHS_A_DOLLAR})) as parts
      from @t as run, json_each(run.json, '$.elsewhere') as other
      where ${ELSEWHERE} is not null and run.started >= ? group by 1, 2`,
-    BigInt(time),
+    time,
   )
   for (const { named, provider, parts } of elsewhere) move(spent, parts, named, provider)
   return spent

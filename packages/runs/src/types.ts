@@ -9,6 +9,7 @@ import type {
 } from '#packages/contracts'
 import type { SqlValue } from '#packages/store'
 import type { Spent } from './spent.ts'
+import type { Use } from './uses.ts'
 
 export type NewRun = Pick<Run, 'app' | 'function' | 'origin' | 'what'> & Partial<Run>
 
@@ -23,10 +24,12 @@ export interface RunFilter {
 }
 
 /** Rows of a read; `@t` stands for the runs table. */
-export interface RunsQuery {
-  <Row = Record<string, unknown>>(sql: string, ...params: SqlValue[]): Row[]
-  /** What the runs started since then cost, answered without reading them all. */
-  spent?(time: number): Spent
+export type RunsQuery = <Row = Record<string, unknown>>(sql: string, ...params: SqlValue[]) => Row[]
+
+/** Of the runs started since a time. Only the first question for that time reads them. */
+export interface RunSums {
+  spent(time: number): Spent
+  uses(time: number): Use[]
 }
 
 /** Every operation is synchronous and acts on the store at once. */
@@ -77,6 +80,7 @@ export interface Runs {
   unseenFailures(): Run[]
   search(words: string, limit?: number): Run[]
   query: RunsQuery
+  sums: RunSums
   isEnded(run: Pick<Run, 'state'>): boolean
   interruptedAtStart(): string[]
   onEnded(listener: (run: Run) => void): () => void

@@ -1,44 +1,14 @@
 import { libraryIdOf } from '#packages/models'
+import { BILLIONTHS_A_DOLLAR, type Use } from '#packages/runs'
 import { models } from '../bound.ts'
 import type { ModelMonth, MonthUse } from '../types.ts'
 
-/** What one app ran on one model of one provider. */
-interface Use {
-  app: string
-  model: string | null
-  provider: string | null
-  plan: 0 | 1
-  runs: number
-  usd: number
-  /** The part of it that others charged, for work beside a run. */
-  elsewhere: number
-  /** How long its ended runs took together, and how many they are. */
-  secs: number
-  ended: number
-  last: number
-}
-
-const USES = `
-  select app,
-    coalesce(json_extract(run.json, '$.model.id'), json_extract(run.json, '$.model')) as model,
-    json_extract(run.json, '$.provider') as provider,
-    coalesce(json_extract(run.json, '$.plan'), 0) as plan,
-    count(*) as runs,
-    total(json_extract(run.json, '$.cost')) as usd,
-    total(case when json_extract(run.json, '$.elsewhere') is not null
-      then (select sum(value) from json_each(run.json, '$.elsewhere')) end) as elsewhere,
-    total(json_extract(run.json, '$.ended') - json_extract(run.json, '$.started')) / 1000 as secs,
-    count(json_extract(run.json, '$.ended')) as ended,
-    max(json_extract(run.json, '$.started')) as last
-  from @t as run where started >= ? group by 1, 2, 3, 4`
-
-/** This month’s runs, summed in the database. */
+/** This month’s runs, summed by what they ran on. */
 export function monthOf(): MonthUse {
   const { core, e } = models()
-  const uses = e.runs.query<Use>(USES, BigInt(core.ledger.monthStart()))
+  const uses = e.runs.sums.uses(core.ledger.monthStart())
   const onModels = uses.flatMap((use) => {
-    const row = use.model ? libraryRow(use.model, use.plan === 1) : undefined
-    return row ? [{ ...use, row }] : []
+    return use.model ? [{ ...use, row: libraryRow(use.model, use.plan) }] : []
   })
   const byModel = Map.groupBy(onModels, ({ row }) => row)
   const byModelAt = Map.groupBy(
@@ -56,7 +26,7 @@ export function monthOf(): MonthUse {
     byModelAt: new Map(
       [...byModelAt].map(([at, of]) => [
         at,
-        { runs: sum(of, 'runs'), usd: sum(of, 'usd') - sum(of, 'elsewhere') },
+        { runs: sum(of, 'runs'), usd: dollars(sum(of, 'cost') - sum(of, 'elsewhere')) },
       ]),
     ),
     plans: [...plans.values()].map((of) => ({
@@ -84,17 +54,21 @@ function modelMonth(uses: Use[]): ModelMonth {
   const apps = [...Map.groupBy(uses, ({ app }) => app)]
   return {
     runs: sum(uses, 'runs'),
-    usd: sum(uses, 'usd'),
+    usd: dollars(sum(uses, 'cost')),
     plan: sum(
       uses.filter(({ plan }) => plan),
       'runs',
     ),
     apps: apps.map(([app, of]) => ({ app, runs: sum(of, 'runs') })).sort((a, b) => b.runs - a.runs),
-    ...(ended > 0 && { secs: sum(uses, 'secs') / ended }),
+    ...(ended > 0 && { secs: sum(uses, 'ms') / ended / 1000 }),
     last: Math.max(...uses.map(({ last }) => last)),
   }
 }
 
 function sum<Key extends string>(rows: Record<Key, number>[], key: Key): number {
   return rows.reduce((all, row) => all + row[key], 0)
+}
+
+function dollars(billionths: number) {
+  return billionths / BILLIONTHS_A_DOLLAR
 }

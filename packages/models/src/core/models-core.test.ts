@@ -19,7 +19,7 @@ function scratch(t: TestContext, more: Partial<ModelsCoreDeps> = {}) {
   const log: string[] = []
   const models = modelsCore({
     store,
-    runs: all.query,
+    runs: all.sums,
     fetch: async () => {
       throw new TypeError('offline')
     },

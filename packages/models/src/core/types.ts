@@ -1,4 +1,4 @@
-import type { RunsQuery } from '#packages/runs'
+import type { RunSums } from '#packages/runs'
 import type { FetchLike, Keychain, Store } from '#packages/store'
 import type { Section } from '../facts/sections.ts'
 import type { Listing } from '../facts/types.ts'
@@ -108,7 +108,7 @@ export interface HelperSource {
 export interface ModelsCoreDeps {
   store: Store
   /** Without it nothing counts as spent. */
-  runs?: RunsQuery
+  runs?: RunSums
   fetch?: FetchLike
   /** The operating system’s when absent. */
   keychain?: Keychain

@@ -26,7 +26,7 @@ function spending(t: TestContext, ...providers: PaidProvider[]) {
     Clock.use(null)
   })
   const all = runs(store, events())
-  const kept = ledger(store, all.query)
+  const kept = ledger(store, all.sums)
   kept.paidFrom(() => providers)
   const run = (more: Partial<Run>) =>
     all.start({ app: 'lab', function: 'lab.run', origin: 'app', what: 'Counting', ...more })

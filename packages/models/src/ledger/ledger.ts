@@ -1,4 +1,4 @@
-import type { RunsQuery } from '#packages/runs'
+import type { RunSums } from '#packages/runs'
 import type { Store } from '#packages/store'
 import { storage } from '../core/storage.ts'
 import { monthBalances } from './balances.ts'
@@ -9,10 +9,10 @@ import type { Ledger, PaidProvider, ProviderMonth } from './types.ts'
 
 const LONGEST_WAIT_MS = 3000
 
-/** Without `runsQuery` nothing counts as spent, and everything may be. */
-export function ledger(store: Store, runsQuery?: RunsQuery): Ledger {
+/** Without `runs` nothing counts as spent, and everything may be. */
+export function ledger(store: Store, runs?: RunSums): Ledger {
   const settings = spendingSettings(store.settings)
-  const spent = sums(runsQuery, monthStart)
+  const spent = sums(runs, monthStart)
   const balances = monthBalances({
     state: store.open(storage).state,
     now: store.now,
@@ -101,7 +101,7 @@ export function ledger(store: Store, runsQuery?: RunsQuery): Ledger {
     },
 
     canSpend(usd = 0, provider) {
-      if (!runsQuery) return true
+      if (!runs) return true
       const more = Math.max(0, usd)
       if (provider === undefined) {
         const limit = together(paid().map(limitNow))

@@ -1,91 +1,87 @@
-import { BILLIONTHS_A_DOLLAR, type RunsQuery, spentSince } from '#packages/runs'
+import { BILLIONTHS_A_DOLLAR, type RunSums, type Use } from '#packages/runs'
 import type { Ledger, ModelUse } from './types.ts'
-
-const COST = "json_extract(json, '$.cost')"
-const PROVIDER = "json_extract(json, '$.provider')"
-const MODEL = "json_extract(json, '$.model.id')"
-const SECS = "(json_extract(json, '$.ended') - json_extract(json, '$.started')) / 1000.0"
 
 type Sums = Pick<Ledger, 'total' | 'byProvider' | 'runsByProvider' | 'byApp' | 'byModel'> & {
   /** Through the provider of that display name. */
   spentOn(provider: string): number
 }
 
-/** What the runs of this month cost, failed and stopped ones included. */
-export function sums(query: RunsQuery = () => [], monthStart: () => number): Sums {
-  // The column holds text: a number bound as a fraction ("1700000000000.0") would compare as
-  // later than the same whole one, and lose a run of the month’s first moment.
-  const since = () => BigInt(monthStart())
-  const summed = () => spentSince(query, monthStart())
-  // Asked before every paid call, over all runs of the month.
-  const spent = () => query.spent?.(monthStart()) ?? summed()
+const NOTHING: RunSums = { spent: () => new Map(), uses: () => [] }
 
-  function byProvider() {
-    const providers = [...summed()].filter(([provider]) => provider !== '')
-    return new Map(providers.map(([provider, parts]) => [provider, parts / BILLIONTHS_A_DOLLAR]))
+/** What the runs of this month cost, failed and stopped ones included. */
+export function sums(runs: RunSums = NOTHING, monthStart: () => number): Sums {
+  // Asked before every paid call.
+  const spent = () => runs.spent(monthStart())
+  const uses = () => runs.uses(monthStart())
+
+  function runsByProvider() {
+    const ran = Map.groupBy(uses(), ({ provider = '' }) => provider)
+    const charged = [...spent()].filter(([, parts]) => parts !== 0)
+    const names = new Set([...ran.keys(), ...charged.map(([provider]) => provider)])
+    names.delete('')
+    return new Map(
+      [...names].map((name) => {
+        const own = ran.get(name) ?? []
+        const plan = own.filter((use) => use.plan)
+        return [name, { runs: runsOf(own), plan: runsOf(plan), usd: spentOn(name) }]
+      }),
+    )
+  }
+
+  function spentOn(provider: string) {
+    return dollars(spent().get(provider) ?? 0)
   }
 
   return {
-    total: () => [...spent().values()].reduce((sum, parts) => sum + parts, 0) / BILLIONTHS_A_DOLLAR,
-    spentOn: (provider) => (spent().get(provider) ?? 0) / BILLIONTHS_A_DOLLAR,
-    byProvider,
-
-    runsByProvider() {
-      const rows = query<{ provider: string; runs: number; plan: number }>(
-        `select ${PROVIDER} as provider, count(*) as runs,
-           count(case when json_extract(json, '$.plan') then 1 end) as plan
-         from @t where started >= ? and ${PROVIDER} is not null group by 1`,
-        since(),
-      )
-      const uses = new Map(rows.map(({ provider, ...use }) => [provider, use]))
-      const none = { runs: 0, plan: 0 }
-      return new Map(
-        [...byProvider()].map(([provider, usd]) => [
-          provider,
-          { ...(uses.get(provider) ?? none), usd },
-        ]),
-      )
-    },
+    total: () => dollars(sum([...spent().values()])),
+    spentOn,
+    runsByProvider,
+    byProvider: () => new Map([...runsByProvider()].map(([name, { usd }]) => [name, usd])),
 
     byApp: () =>
-      query<{ app: string; usd: number }>(
-        `select app, sum(${COST}) as usd from @t
-         where started >= ? and ${COST} > 0 group by app order by usd desc`,
-        since(),
-      ).map(({ app, usd }) => ({ app, usd })),
+      [...Map.groupBy(uses(), ({ app }) => app)]
+        .map(([app, own]) => ({ app, usd: costOf(own) }))
+        .filter(({ usd }) => usd > 0)
+        .sort((a, b) => b.usd - a.usd),
 
     byModel() {
-      const rows = query<AppUse>(
-        `select ${MODEL} as model, app, count(*) as runs, sum(${COST}) as usd, avg(${SECS}) as secs
-         from @t where started >= ? and ${MODEL} is not null group by 1, 2`,
-        since(),
-      )
-      const models = Map.groupBy(rows, ({ model }) => model)
-      return new Map([...models].map(([model, uses]) => [model, together(uses)]))
+      const models = Map.groupBy(uses(), ({ model = '' }) => model)
+      models.delete('')
+      return new Map([...models].map(([model, own]) => [model, together(own)]))
     },
   }
 }
 
-/** One app’s runs on one model. */
-interface AppUse {
-  model: string
-  app: string
-  runs: number
-  usd: number | null
-  secs: number | null
-}
-
-function together(uses: AppUse[]) {
-  const all: ModelUse = { runs: 0, usd: 0, apps: [] }
-  for (const { app, runs, usd, secs } of uses) {
-    if (secs !== null) {
+function together(uses: Use[]) {
+  const all: ModelUse = { runs: 0, usd: costOf(uses), apps: [] }
+  const apps = [...Map.groupBy(uses, ({ app }) => app)]
+  for (const [app, own] of apps.sort(([one], [other]) => (one < other ? -1 : 1))) {
+    const runs = runsOf(own)
+    const ended = sum(own.map((use) => use.ended))
+    if (ended > 0) {
+      const secs = sum(own.map(({ ms }) => ms)) / ended / 1000
       all.secs =
         all.secs === undefined ? secs : (all.secs * all.runs + secs * runs) / (all.runs + runs)
     }
     all.runs += runs
-    all.usd += usd ?? 0
     all.apps.push({ app, runs })
   }
   all.apps.sort((a, b) => b.runs - a.runs)
   return all
+}
+
+function runsOf(uses: Use[]) {
+  return sum(uses.map(({ runs }) => runs))
+}
+
+function costOf(uses: Use[]) {
+  return dollars(sum(uses.map(({ cost }) => cost)))
+}
+
+function dollars(parts: number) {
+  return parts / BILLIONTHS_A_DOLLAR
+}
+
+function sum(numbers: number[]) {
+  return numbers.reduce((all, number) => all + number, 0)
 }

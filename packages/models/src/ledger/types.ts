@@ -101,6 +101,6 @@ export interface Ledger {
   runsByProvider(): Map<string, ProviderUse>
   /** The largest first. */
   byApp(): { app: string; usd: number }[]
-  /** By the id that runs have for their model: a library id, a run id, or a helper’s own. */
+  /** By what runs call their model: a library id, a run id, a helper’s own, or a name. */
   byModel(): Map<string, ModelUse>
 }
