@@ -4,7 +4,7 @@ import { offersRegistry } from './offers/registry.ts'
 import { wordOf } from './offers/word-of.ts'
 import { look } from './search/look.ts'
 import { namedIn } from './search/named-in.ts'
-import { storage } from './storage.ts'
+import { HEAD, storage } from './storage.ts'
 import type { SourceHead, SpaceCardOptions, SpaceReadsDeps, Spaces } from './types.ts'
 
 /** The most sources of a space that are listed and searched. */
@@ -21,14 +21,15 @@ export function spaceReads({ sessions, ...deps }: SpaceReadsDeps): Spaces {
       .sort((one, other) => one.made - other.made)
       .map(({ id, name }) => ({ id, name }))
   const nameOf = (id: string) => files.spaces.get(id)?.name ?? id
-  /** Without their texts, which are long. */
+  /** In the order they were added. Sorted here, or the texts would be read for it. */
   const list = (space: string) =>
     files.sources
-      .sql<{ head: string }>(
-        `select json_remove(json, '$.text') as head from @t where space = ?
-         order by rowid limit ${MOST_SOURCES}`,
+      .sql<{ head: string; at: number }>(
+        `select ${HEAD} as head, rowid as at from @t where space = ?`,
         space,
       )
+      .sort((one, other) => one.at - other.at)
+      .slice(0, MOST_SOURCES)
       .map(({ head }) => JSON.parse(head) as SourceHead)
   const readIn = (space: string) => list(space).filter(({ state }) => state === 'read')
   const isUnlocked = (session: string, space: string) =>

@@ -2,10 +2,13 @@ import { defineStorage, rows } from '#packages/store'
 import { rebuild } from './files/rebuild.ts'
 import type { AutomationRow, Claim, Source, SpaceCard, SpaceRow } from './types.ts'
 
+/** A source’s record without its text, which is long: an index has it, so lists read no texts. */
+export const HEAD = "json_remove(json, '$.text')"
+
 /** Mirrors the folders, which are the truth. */
 export const index = {
   spaces: rows<SpaceRow>(),
-  space_sources: rows<Source>('space', 'kind', 'state'),
+  space_sources: rows<Source>('space', 'kind', 'state').with(`space, ${HEAD}`),
   space_things: rows<Claim>('space', 'thing'),
   space_cards: rows<SpaceCard>('space'),
   space_automations: rows<AutomationRow>('space', 'name', 'trashed'),

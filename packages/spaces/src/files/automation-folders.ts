@@ -17,8 +17,9 @@ export function automationFolders(
   function moveFolder(old: AutomationRow, record: AutomationRow) {
     const from = placeOf(old)
     const to = placeOf(record)
-    const isThere = ({ files, key }: Place) => files.exists(key)
-    if (pathOf(from) === pathOf(to) || !isThere(from) || isThere(to)) return
+    if (pathOf(from) === pathOf(to) || !from.files.exists(from.key)) return
+    // Without its folder the automation would have lost its program.
+    if (to.files.list(to.key).length > 0) throw taken(record)
     from.files.moveOut(from.key, pathOf(to))
   }
 

@@ -1,4 +1,4 @@
-import { badInput, missing, present, problemOf, type Thing } from '#packages/contracts'
+import { badInput, line, missing, present, problemOf, type Thing } from '#packages/contracts'
 import { makeId } from '#packages/store'
 import { spaceFiles } from '../files/space-files.ts'
 import { storage } from '../storage.ts'
@@ -17,6 +17,12 @@ import { lineOf } from './line-of.ts'
 import { readSource } from './read-source.ts'
 import { TEXT_CAP } from './text-cap.ts'
 import { titleOf } from './title-of.ts'
+
+/** These hold the text that they were given. */
+const GIVEN = ['kept', 'note']
+
+/** The most characters of a title that a page or a service gives. */
+const LONGEST_TITLE = 200
 
 /** How many sources of a space are read at a time. */
 const AT_ONCE = 4
@@ -88,8 +94,8 @@ export function sourcesCore({ store, events, dispatch, things, spaces }: Sources
       return other
     }
     const title = given.title?.trim() || usualTitle(kind, ref)
-    const line = lineOf(wordOf(kind), title)
-    return put({ ...source, ref, account, title, line, state: 'new', at: store.now() })
+    const known = { title, line: lineOf(wordOf(kind), title) }
+    return put({ ...source, ref, account, ...known, state: 'new', at: store.now() })
   }
 
   function remove(id: string): boolean {
@@ -117,7 +123,7 @@ export function sourcesCore({ store, events, dispatch, things, spaces }: Sources
     const source = get(id)
     if (!source) throw goneSource()
     const { kind, ref, state } = source
-    if (state === 'waiting' || !ref || kind === 'note') return source
+    if (state === 'waiting' || !ref || GIVEN.includes(kind)) return source
     files.sources.put({ ...source, state: 'reading' })
 
     const asked = { kind, ref, account: accountOf(source) }
@@ -127,9 +133,8 @@ export function sourcesCore({ store, events, dispatch, things, spaces }: Sources
     if ('line' in found)
       return put({ ...now, state: now.text ? 'read' : 'failed', error: found.line })
     const isNamed = now.title !== '' && now.title !== usualTitle(kind, ref)
-    return put(
-      withText({ ...now, title: isNamed ? now.title : found.title || now.title }, found.text),
-    )
+    const title = isNamed ? now.title : line(found.title, LONGEST_TITLE) || now.title
+    return put(withText({ ...now, title }, found.text))
   }
 
   async function refresh(
