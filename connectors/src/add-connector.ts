@@ -6,6 +6,7 @@ import {
   present,
 } from '#packages/contracts'
 import { bound } from './bound.ts'
+import { endWithSignIn } from './end-with-sign-in.ts'
 import { isLink } from './own/mcp-client.ts'
 
 interface Given {
@@ -24,7 +25,7 @@ export async function addConnector(
 ): Promise<FunctionResult> {
   const { sealed: keys, own } = bound()
   const key = keys.take(sealed)
-  if (kind !== 'mcp' && kind !== 'api') return connectService(kind, key)
+  if (kind !== 'mcp' && kind !== 'api') return connectService(kind, key, ctx)
 
   if (!address?.trim()) {
     throw badInput(
@@ -64,7 +65,11 @@ async function mayStart(command: string, { caller, ask }: FunctionContext) {
   return answer.value === 'yes'
 }
 
-async function connectService(id: string, key: string | undefined): Promise<FunctionResult> {
+async function connectService(
+  id: string,
+  key: string | undefined,
+  { run }: FunctionContext,
+): Promise<FunctionResult> {
   const { services } = bound()
   const name = services.nameOf(id)
   if (!name) throw badInput(`There is no service called ${id}. For your own, use 'mcp' or 'api'.`)
@@ -78,6 +83,7 @@ async function connectService(id: string, key: string | undefined): Promise<Func
       (accounts.length === 1 ? accounts[0] : undefined)
     return { summary: `${name} is connected${got ? ` as ${got.who}` : ''}`, data: service }
   }
+  if (service?.state === 'waiting') endWithSignIn(id, run.id)
   return {
     state: 'needs_you',
     summary: key ? `Checking the key with ${name}` : `Sign in to ${name} in your browser`,

@@ -101,6 +101,8 @@ test('a connector folder is connected by key, read, offered to Spaces, and disco
     error: 'wrong_key',
   })
   await all.settled()
+  while (e.runs.get(checking.run)?.state === 'waiting') await new Promise(setImmediate)
+  assert.equal(e.runs.get(checking.run)?.state, 'worked')
   await ask('POST /settings/services/acme/key', { keys: ['key-bo'] })
   await all.settled()
 
