@@ -78,7 +78,7 @@ export function currentKeys(
 
     const well = { failed: undefined, unreachable: undefined, said: undefined }
     accounts.update(row, { ...well, ...(expires ? { expires } : {}) })
-    if (row.failed) core.changed()
+    if (row.failed || row.unreachable) core.changed()
     return tokenOf(keys.key)
   }
 

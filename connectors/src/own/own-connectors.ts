@@ -29,11 +29,12 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
 
   const writeInTurn = inTurn()
 
-  /** Every save registers a connector’s functions anew, so `row` is how it stands. */
-  const call: CallOwnTool = async (row, tool, args, { run }) => {
-    if (!rows.count('id = ?', [row.id])) throw missing(`${row.id} isn’t connected any more.`)
+  const call: CallOwnTool = async (called, tool, args, { run }) => {
+    const { key } = await secrets.of(called)
+    // A server that was saved or removed meanwhile must not be started again as it was.
+    const row = rows.get(called.id)
+    if (!row) throw missing(`${called.id} isn’t connected any more.`)
     const signal = e.runs.signalOf(run.id)
-    const { key } = await secrets.of(row)
     return withoutKey(key, () =>
       tool.op
         ? callApi(row, { op: tool.op, args, key, fetch, signal })
