@@ -143,8 +143,9 @@ test('a program that an agent adds starts only when the person says yes', async 
   assert.equal(await adding('yes'), 'That server didn’t answer.')
 
   // Neither a link nor the person’s own press asks.
-  const { link } = await mcpLink(t)
-  const added = await call('add', { kind: 'mcp', name: 'echo', address: link, key: 'k' }, AGENT)
+  const { link, headers } = await mcpLink(t)
+  const added = await call('add', { kind: 'mcp', name: 'echo', address: link, key: ' k ' }, AGENT)
+  assert.equal(headers[0]?.authorization, 'Bearer k')
   assert.equal(added.summary, 'Connected Echo server: 1 tool kept as functions')
   await assert.rejects(() => call('add', { kind: 'mcp', address: command }), {
     line: 'That server didn’t answer.',

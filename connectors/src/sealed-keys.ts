@@ -12,8 +12,9 @@ export function sealedKeys({ after }: Pick<Engine, 'after'>) {
 
   return {
     /** Undefined for no key. */
-    seal(key: string | undefined) {
-      if (!key?.trim()) return undefined
+    seal(given: string | undefined) {
+      const key = given?.trim()
+      if (!key) return undefined
       const id = `sealed-${randomBytes(6).toString('hex')}`
       keys.set(id, key)
       after(KEPT_MS, 'connectors: forgetting a key', () => keys.delete(id))
