@@ -7,7 +7,7 @@ import { firstMessages } from '../stories/first-messages.ts'
 import type { Fetched, InboxItem, InboxSource, LookRow } from '../types.ts'
 import { keepAll, type Look, type LookedAt, readUntil } from './keep-all.ts'
 import { keptHearers } from './kept.ts'
-import { lookOf, putLook } from './look-rows.ts'
+import { lookOf, pagingBack, putLook } from './look-rows.ts'
 import { outsideLooks } from './one-look.ts'
 import { pageBack } from './page-back.ts'
 import { upToDate } from './up-to-date.ts'
@@ -19,6 +19,7 @@ import { upToDate } from './up-to-date.ts'
 export async function fetchNew(): Promise<Fetched> {
   const look: Look = { source: source(), me: identity(), kept: [], failed: [], upToDate: 0 }
   const services = await look.source.connected()
+  forgetHistories(({ service }) => !services.includes(service))
   for (const service of services) await lookAtService(look, service)
   tellKept(look.kept)
   return present({
@@ -38,6 +39,11 @@ export async function accountsOf(
   return accounts.length ? accounts.map(({ id }) => id) : [undefined]
 }
 
+/** Of an account that went while its history was read: it begins anew when it is there again. */
+function forgetHistories(isGone: (row: LookRow) => boolean) {
+  for (const row of pagingBack()) if (isGone(row)) inbox().looks.del(row.id)
+}
+
 async function lookAtService(look: Look, service: string) {
   const { looks } = inbox()
   let accounts: (string | undefined)[]
@@ -48,6 +54,10 @@ async function lookAtService(look: Look, service: string) {
     return
   }
 
+  // What stands under the service alone goes to its first account.
+  forgetHistories(
+    (row) => row.service === service && !!row.account && !accounts.includes(row.account),
+  )
   for (const [index, account] of accounts.entries()) {
     const first = index === 0
     const at: LookedAt = {

@@ -9,6 +9,7 @@ import type { InboxSource, PageBack, ReaderItem } from '../types.ts'
 import { fetchNew } from './fetch-new.ts'
 import { onKept } from './kept.ts'
 import { look, scheduledLook, scheduleLook } from './look.ts'
+import { pagingBack } from './look-rows.ts'
 import { oneLook } from './one-look.ts'
 
 const HOUR = 60 * 60_000
@@ -159,6 +160,22 @@ test('history is read back page by page, and goes on where a look stopped', asyn
   assert.deepEqual(refs(), ['new', 'since', 'old', 'oldest'])
   const row = looks.get('slack')
   assert.deepEqual([row?.back, row?.since, row?.error], [undefined, now - 1, undefined])
+})
+
+test('an account that goes while its history is read isn’t told of any more', async (t) => {
+  let accounts = ['acme', 'beta']
+  const { fetch, within } = await start(t, {
+    accounts: () => accounts.map((id) => ({ id, who: id })),
+    async back() {
+      throw new Error('down')
+    },
+  })
+  const reading = () => within(pagingBack).map(({ account }) => account)
+  await fetch()
+  assert.deepEqual(reading(), ['acme', 'beta'])
+  accounts = ['beta']
+  await fetch()
+  assert.deepEqual(reading(), ['beta'])
 })
 
 test('older messages learn what they carry, as far as their service can say', async (t) => {
