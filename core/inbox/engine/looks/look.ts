@@ -12,6 +12,9 @@ const MINUTE_MS = 60_000
 /** What a look of the schedule kept, for the run that shows it. */
 const handed = perEngine<{ fetched?: Fetched }>(() => ({}))
 
+/** Whether a look that the person asked for still waits for its turn. */
+const pressed = perEngine(() => ({ waits: false }))
+
 /** The work of the look function. */
 export async function look(ctx: FunctionContext): Promise<Looked> {
   const { added, services, failed } = await oneLook(() => lookInSteps(ctx))
@@ -46,8 +49,9 @@ export async function scheduledLook(_payload: unknown, job: Job): Promise<void> 
 }
 
 /** Only a look that kept something leaves a run behind. */
-async function lookUnasked() {
+async function lookUnasked(begin = () => {}) {
   await oneLook(async () => {
+    begin()
     const fetched = await fetchNew()
     if (!fetched.added) return
     handed().fetched = fetched
@@ -63,10 +67,16 @@ export function scheduleLook() {
   inbox().e.jobs.schedule('inbox', 'inbox.look', everyMs(), undefined, LOOK_JOB)
 }
 
-/** Starts a look and doesn’t wait for it. */
+/** Starts a look and doesn’t wait for it. Pressed again before it begins, it is still one. */
 export function lookNow() {
   const { e, closed } = inbox()
-  outsideAccounts(lookUnasked).catch((error) => {
+  const press = pressed()
+  if (press.waits) return
+  press.waits = true
+  const begin = () => {
+    press.waits = false
+  }
+  outsideAccounts(() => lookUnasked(begin)).catch((error) => {
     if (!closed.aborted) e.log('inbox: a look failed', problemOf(error))
   })
 }

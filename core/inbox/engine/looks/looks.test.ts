@@ -8,7 +8,7 @@ import { messageOf, startInbox } from '../test-inbox.ts'
 import type { InboxSource, PageBack, ReaderItem } from '../types.ts'
 import { fetchNew } from './fetch-new.ts'
 import { onKept } from './kept.ts'
-import { look, scheduledLook, scheduleLook } from './look.ts'
+import { look, lookNow, scheduledLook, scheduleLook } from './look.ts'
 import { pagingBack } from './look-rows.ts'
 import { oneLook } from './one-look.ts'
 
@@ -295,6 +295,24 @@ test('looks wait for each other, but not for themselves', async (t) => {
     await later
   })
   assert.deepEqual(did, ['inside', 'first', 'second', 'later'])
+})
+
+test('however often it is pressed, one look waits behind the one that goes', async (t) => {
+  let looks = 0
+  const { within } = await start(t, {
+    connected() {
+      looks++
+      return []
+    },
+  })
+  const going = within(() => oneLook(() => new Promise(setImmediate)))
+  within(() => [lookNow(), lookNow(), lookNow()])
+  await going
+  await within(() => oneLook(async () => {}))
+  assert.equal(looks, 1)
+  within(lookNow)
+  await within(() => oneLook(async () => {}))
+  assert.equal(looks, 2)
 })
 
 test('a look that outlasts the engine writes nothing more', async (t) => {
