@@ -1,4 +1,5 @@
 import { type Card, isRecord, missing, present, TessaryError } from '#packages/contracts'
+import { perEngine } from '#packages/engine'
 import { changed, inbox } from '../bound.ts'
 import { PRESS, press } from '../press.ts'
 import { serviceName } from '../shared.ts'
@@ -8,15 +9,28 @@ import { itemViewed, messageAt } from './item-viewed.ts'
 import { forgetRead, keptRead, readNow } from './reads.ts'
 import { shapedOf, shownStory } from './shaped-of.ts'
 
+interface Pressed {
+  card: Card
+  view: OriginView | undefined
+}
+
+/** What is being done: pressed twice, a reply is still one mail. */
+const underWay = perEngine(() => new Map<string, Promise<Pressed>>())
+
 /**
  * Does what the person pressed on an item’s card: calls the function behind it, and marks the
  * conversation done when that ends it. `picked`: what they chose there. Throws 404 and 409.
  */
-export async function itemPressed(
-  id: string,
-  name: string,
-  picked?: unknown,
-): Promise<{ card: Card; view: OriginView | undefined }> {
+export async function itemPressed(id: string, name: string, picked?: unknown): Promise<Pressed> {
+  const presses = underWay()
+  const same = JSON.stringify([id, name, picked])
+  const pressed =
+    presses.get(same) ?? carryOut(id, name, picked).finally(() => presses.delete(same))
+  presses.set(same, pressed)
+  return pressed
+}
+
+async function carryOut(id: string, name: string, picked: unknown): Promise<Pressed> {
   const { e } = inbox()
   const item = messageAt(id)
   if (!item) throw missing('There is no such message.')

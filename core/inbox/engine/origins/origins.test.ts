@@ -168,7 +168,8 @@ test('a press calls its function as the person, and may end the conversation', a
   )
   assert.deepEqual(calls, [{ add: ['a'], text: 'Hi', as: 'fixed', thread: 'web', for: 'acme' }])
   state = 'done'
-  await within(() => itemPressed('m-3', 'archive', 'odd'))
+  await Promise.all([1, 2].map(() => within(() => itemPressed('m-3', 'archive', 'odd'))))
+  assert.equal(calls.length, 2, 'pressed twice in a row, it is done once')
   assert.deepEqual(marked, [{ item: ['m-1', 'm-3'], as: 'done' }])
 
   for (const [id, press, status, line] of [
