@@ -2,116 +2,163 @@ import { Hono } from 'hono'
 
 type Json = Record<string, unknown>
 
-interface Message {
-  id: string
-  threadId: string
-  labelIds: string[]
-  snippet?: string
-  internalDate: string
-  payload: {
-    mimeType?: string
-    headers: { name: string; value: string }[]
-    body?: { data: string }
-    parts?: unknown[]
-  }
-}
-
-/** A mail as tests say it; its words are plain text. */
+/** A mail as tests say it: from Grace about tea unless its headers say otherwise. */
 export interface PlayedMail {
   id: string
   at: number
+  /** The mail’s own unless given. */
   thread?: string
+  /** Only INBOX unless given. */
   labels?: string[]
+  /** Plain text. */
   text?: string
-  /** In the payload’s place: other parts than its text. */
-  parts?: unknown[]
+  /** What it consists of, in the text’s place. */
+  parts?: Json[]
   headers?: Record<string, string>
 }
 
 /**
- * Google’s Gmail, Calendar and Sheets for one account, as its APIs answer. Tests put in what the
- * account holds, and read what was sent.
+ * Google’s Gmail, Calendar and Sheets as their APIs answer for one account, ada@example.com. Tests
+ * put in what the account holds, and read what was sent.
  *
  *     const google = playedGoogle({ mails: [{ id: 'm1', at: NOW, text: 'Tea?' }] })
  *     const { call } = await testConnector(t, FOLDER, { service: google.fetch })
  */
-export function playedGoogle({ mails = [] }: { mails?: PlayedMail[] } = {}) {
+export function playedGoogle({
+  mails = [],
+  labels = [],
+  events = [],
+  busy = {},
+  tabs = {},
+}: {
+  mails?: PlayedMail[]
+  /** The account’s own; the first is Label_1. */
+  labels?: string[]
+  /** Of the account’s own calendar, each with `updated`. */
+  events?: (Json & { id: string; updated?: string })[]
+  /** By calendar id, as free-busy answers it. */
+  busy?: Record<string, Json>
+  /** The one sheet’s tabs. */
+  tabs?: Record<string, string[][]>
+} = {}) {
+  const messages = mails.map(messageOf).toSorted((a, b) => b.at - a.at)
   const app = new Hono()
-  const google = {
-    fetch: (request: Request) => app.fetch(request),
-    email: 'ada@example.com',
-    messages: mails.map(messageOf),
-    labels: [
-      { id: 'INBOX', name: 'INBOX', type: 'system' },
-      { id: 'Label_1', name: 'Garden', type: 'user' },
-    ],
-    /** The bodies of all that was posted, put or patched, by path. */
-    sent: [] as { path: string; body: Json }[],
-  }
-  const gmail = '/gmail/v1/users/me'
+  const sent: { path: string; body: Json }[] = []
 
   app.use(async (c, next) => {
-    if (!c.req.header('authorization')?.startsWith('Bearer ')) return c.json({}, 401)
-    if (c.req.method !== 'GET') google.sent.push({ path: c.req.path, body: await c.req.json() })
+    if (c.req.method !== 'GET') sent.push({ path: c.req.path, body: await c.req.json() })
     await next()
   })
+  app.get('/v1/userinfo', (c) => c.json({ email: 'ada@example.com' }))
 
-  app.get('/v1/userinfo', (c) => c.json({ email: google.email }))
-
+  const gmail = '/gmail/v1/users/me'
   app.get(`${gmail}/messages`, (c) => {
-    const { q = '', maxResults = '100', pageToken = '0' } = c.req.query()
-    const [start, most] = [Number(pageToken), Number(maxResults)]
-    const found = google.messages
-      .filter(
-        ({ internalDate }) =>
-          Number(internalDate) >= Number(/after:(\d+)/.exec(q)?.[1] ?? 0) * 1000,
-      )
-      .toSorted((a, b) => Number(b.internalDate) - Number(a.internalDate))
-    const end = start + most
-    return c.json({
-      messages: found.slice(start, end).map(({ id, threadId }) => ({ id, threadId })),
-      resultSizeEstimate: found.length,
-      ...(end < found.length && { nextPageToken: String(end) }),
-    })
+    const { q = '', maxResults, pageToken } = c.req.query()
+    const since = Number(/after:(\d+)/.exec(q)?.[1] ?? 0) * 1000
+    const { page, nextPageToken } = pageOf(
+      messages.filter(({ at }) => at >= since),
+      { maxResults, pageToken },
+    )
+    const listed = page.map(({ id, threadId }) => ({ id, threadId }))
+    return c.json({ messages: listed, nextPageToken, resultSizeEstimate: messages.length })
   })
-  app.post(`${gmail}/messages/send`, (c) => c.json({ id: 'sent', threadId: 'sent-thread' }))
+  app.post(`${gmail}/messages/send`, (c) => c.json({ id: 'm-sent', threadId: 't-sent' }))
   app.get(`${gmail}/messages/:id`, (c) => {
-    const message = google.messages.find(({ id }) => id === c.req.param('id'))
-    return message ? c.json(message) : c.json({}, 404)
+    return found(messages.find(({ id }) => id === c.req.param('id')))
   })
-  app.get(`${gmail}/threads/:id`, (c) => {
-    const thread = c.req.param('id')
-    const messages = google.messages.filter(({ threadId }) => threadId === thread)
-    return messages.length ? c.json({ id: thread, messages }) : c.json({}, 404)
+  app.get(`${gmail}/threads`, (c) => {
+    const threads = [...new Set(messages.map(({ threadId }) => threadId))]
+    return c.json({ threads: threads.map((id) => ({ id })), resultSizeEstimate: threads.length })
   })
-  app.get(`${gmail}/labels`, (c) => c.json({ labels: google.labels }))
+  const threadOf = (id: string) => {
+    const thread = messages.filter(({ threadId }) => threadId === id).toReversed()
+    return found(thread.length ? { id, messages: thread } : undefined)
+  }
+  app.get(`${gmail}/threads/:id`, (c) => threadOf(c.req.param('id')))
+  app.post(`${gmail}/threads/:id/modify`, (c) => threadOf(c.req.param('id')))
+  app.get(`${gmail}/labels/INBOX`, (c) => c.json({ threadsUnread: 1, threadsTotal: 3 }))
+  app.get(`${gmail}/labels`, (c) => {
+    const own = labels.map((name, n) => ({ id: `Label_${n + 1}`, name, type: 'user' }))
+    return c.json({ labels: [{ id: 'INBOX', name: 'INBOX', type: 'system' }, ...own] })
+  })
 
-  return google
+  const calendar = '/calendar/v3'
+  app.get(`${calendar}/users/me/calendarList`, (c) => c.json({ items: [{ id: 'primary' }] }))
+  app.get(`${calendar}/calendars/:calendar/events`, (c) => {
+    const { updatedMin, maxResults, pageToken } = c.req.query()
+    const changed = events.filter(({ updated = '' }) => !updatedMin || updated >= updatedMin)
+    const { page: items, nextPageToken } = pageOf(changed, { maxResults, pageToken })
+    return c.json({ items, nextPageToken })
+  })
+  app.get(`${calendar}/calendars/:calendar/events/:id`, (c) => {
+    return found(events.find(({ id }) => id === c.req.param('id')))
+  })
+  app.post(`${calendar}/calendars/:calendar/events`, async (c) => {
+    return c.json({ id: 'e-added', ...(await c.req.json()) })
+  })
+  app.patch(`${calendar}/calendars/:calendar/events/:id`, async (c) => {
+    const event = events.find(({ id }) => id === c.req.param('id'))
+    return c.json({ ...event, ...(await c.req.json()) })
+  })
+  app.post(`${calendar}/freeBusy`, (c) => c.json({ calendars: busy }))
+
+  app.get('/v4/spreadsheets/:id', (c) => {
+    return c.json({ sheets: Object.keys(tabs).map((title) => ({ properties: { title } })) })
+  })
+  app.get('/v4/spreadsheets/:id/values/:range', (c) => {
+    const range = c.req.param('range')
+    const [, tab = ''] = /^'(.*)'!/.exec(range) ?? []
+    return c.json({ range, values: tabs[tab.replaceAll("''", "'")] })
+  })
+
+  return {
+    fetch: (request: Request) => app.fetch(request),
+    /** All that was posted or patched, the oldest first. */
+    sent,
+  }
 }
 
-function messageOf({
+function pageOf<Row>(
+  rows: Row[],
+  { maxResults = '100', pageToken = '0' }: { maxResults?: string; pageToken?: string },
+) {
+  const start = Number(pageToken)
+  const end = start + Number(maxResults)
+  return {
+    page: rows.slice(start, end),
+    nextPageToken: end < rows.length ? String(end) : undefined,
+  }
+}
+
+function found(body: unknown) {
+  return body ? Response.json(body) : Response.json({}, { status: 404 })
+}
+
+/** A message as the Gmail API gives it; `at` is the test’s own. */
+export function messageOf({
   id,
   at,
   thread = id,
   labels = ['INBOX'],
-  text,
+  text = '',
   parts,
   headers,
-}: PlayedMail): Message {
+}: PlayedMail) {
   const said = { From: 'Grace Hopper <grace@example.com>', Subject: 'Tea', ...headers }
   return {
+    at,
     id,
     threadId: thread,
     labelIds: labels,
     internalDate: String(at),
     payload: {
-      mimeType: parts ? 'multipart/mixed' : 'text/plain',
       headers: Object.entries(said).map(([name, value]) => ({ name, value })),
-      ...(parts ? { parts } : { body: { data: base64(text ?? '') } }),
+      ...(parts ? { mimeType: 'multipart/mixed', parts } : part('text/plain', text)),
     },
   }
 }
 
-export function base64(text: string): string {
-  return Buffer.from(text).toString('base64url')
+/** A part of a mail with its words. */
+export function part(mimeType: string, text: string) {
+  return { mimeType, body: { data: Buffer.from(text).toString('base64url') } }
 }

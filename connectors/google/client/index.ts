@@ -1,3 +1,4 @@
+import type { TessaryError } from '#packages/contracts'
 import { answer, type ConnectorKit, defineClient, notConnected, reach } from '#packages/engine'
 import { USERINFO } from './addresses.ts'
 import { gogFor } from './gog.ts'
@@ -6,6 +7,8 @@ interface RequestParts {
   method?: string
   /** Sent as JSON. */
   body?: unknown
+  /** What it means when Google doesn’t allow this request. */
+  denied?(): TessaryError
 }
 
 /**
@@ -48,12 +51,16 @@ export const client = defineClient({
         return account ? gogFor(using, account) : undefined
       },
 
-      /** The answer whatever its status, for callers that tell a failure by it. */
+      /** The answer whatever its status, for callers that tell a failure by it; then `read`. */
       request,
+      read: <Body>(response: Response, what?: string) => answer<Body>(kit(), response, what),
 
       /** The JSON of an answer; `what` names the thing asked for in a failure. */
-      api: async <Body>(url: string, parts?: RequestParts, what?: string): Promise<Body> =>
-        answer<Body>(kit(), await request(url, parts), what),
+      async api<Body>(url: string, parts: RequestParts = {}, what?: string): Promise<Body> {
+        const response = await request(url, parts)
+        if (response.status === 403 && parts.denied) throw parts.denied()
+        return answer<Body>(kit(), response, what)
+      },
 
       address,
 

@@ -1,10 +1,10 @@
 import { z } from 'zod'
 import { count, defineFunction, withAccount } from '#packages/contracts'
 import { ACCOUNT } from '../client/account-words.ts'
+import { NO_SUBJECT } from '../gmail/mails.ts'
+import { readThread } from '../gmail/thread.ts'
 import { header, receivedAt } from '../mail/message.ts'
 import { textOf } from '../mail/text-of.ts'
-import { NO_SUBJECT } from '../reader/mails.ts'
-import { readThread } from '../reader/thread.ts'
 
 const TEXT_LETTERS = 20_000
 

@@ -6,7 +6,7 @@ export type CsvRow = Record<string, string | number | null>
  * only joins text into one cell.
  */
 export function csvRows(text: string): CsvRow[] {
-  const [header, ...records] = recordsOf(text).filter(
+  const [header, ...records] = csvRecords(text).filter(
     (cells) => cells.length > 1 || cells[0] !== '',
   )
   if (!header) return []
@@ -23,7 +23,8 @@ function cellValue(cell: string | undefined): string | number | null {
   return DECIMAL.test(cell.trim()) ? Number(cell) : cell
 }
 
-function recordsOf(text: string): string[][] {
+/** The cells of each line as they stand, the header among them. */
+export function csvRecords(text: string): string[][] {
   const records: string[][] = []
   const special = /[",\r\n]/g
   let record: string[] = []

@@ -6,6 +6,7 @@ import { client } from '../client/index.ts'
 import { filesOf } from '../mail/files.ts'
 import { type GmailMessage, type GmailThread, header, isMine, receivedAt } from '../mail/message.ts'
 import { rawMail } from '../mail/raw-mail.ts'
+import { type GmailLabel, ownLabels, readLabels } from './labels.ts'
 import { mailOf, mailText } from './mails.ts'
 
 /** One mail of a thread; `from`, `to` and `cc` as its headers have them. */
@@ -32,12 +33,6 @@ export interface ThreadDetail {
   yours?: GmailLabel[]
 }
 
-export interface GmailLabel {
-  id: string
-  name: string
-  type?: string
-}
-
 /** A thread with its messages whole, in the order given. */
 export async function readThread(thread: string): Promise<GmailThread> {
   const gog = client.gog()
@@ -47,22 +42,6 @@ export async function readThread(thread: string): Promise<GmailThread> {
   }
   const args = ['gmail', 'thread', 'get', named(thread), '--full']
   return (await gog.read<{ thread?: GmailThread }>(args, 'That thread')).thread ?? {}
-}
-
-export async function readLabels(): Promise<GmailLabel[]> {
-  const { labels = [] } = await (client
-    .gog()
-    ?.read<{ labels?: GmailLabel[] }>(['gmail', 'labels', 'list'], 'Your labels') ??
-    client.api<{ labels?: GmailLabel[] }>(`${GMAIL}/labels`, {}, 'Your labels'))
-  return labels
-}
-
-/** The labels that the person made, by name. */
-export function ownLabels(labels: GmailLabel[]): GmailLabel[] {
-  return labels
-    .filter(({ type }) => type === 'user')
-    .map(({ id, name }) => ({ id, name }))
-    .toSorted((a, b) => a.name.localeCompare(b.name))
 }
 
 /** The mail that a thread began with; null when that is the item itself. */

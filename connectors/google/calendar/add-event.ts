@@ -1,0 +1,61 @@
+import { badInput, TessaryError, timeOf } from '#packages/contracts'
+import { CAL, queried } from '../client/addresses.ts'
+import { flag, type Gog } from '../client/gog.ts'
+import { client } from '../client/index.ts'
+import { type CalendarEvent, eventOf } from './event.ts'
+
+const HOUR_MS = 3_600_000
+
+export interface NewEvent {
+  title: string
+  start: number | string
+  end?: number | string | undefined
+  where?: string | undefined
+  notes?: string | undefined
+  /** The addresses of those who get an invitation. */
+  with?: string[] | undefined
+}
+
+interface TimedEvent extends Omit<NewEvent, 'start' | 'end'> {
+  start: string
+  end: string
+}
+
+export async function addEvent(event: NewEvent, now: number) {
+  const start = timeOf(event.start, now, { ahead: true })
+  if (start === undefined) throw badInput('When does the event start?')
+  const end = timeOf(event.end, now, { ahead: true }) ?? start + HOUR_MS
+  if (end < start) throw badInput('The event’s end comes before its start.')
+
+  const timed = { ...event, start: new Date(start).toISOString(), end: new Date(end).toISOString() }
+  const gog = client.gog()
+  const added = await (gog ? throughGog(gog, timed) : throughApi(timed))
+  return { summary: `Added “${event.title}”`, data: eventOf(added) }
+}
+
+async function throughGog(gog: Gog, { title, start, end, where, notes, with: guests }: TimedEvent) {
+  const { event } = await gog.send<{ event?: CalendarEvent }>('calendar.create', [
+    ...['calendar', 'create', 'primary', ...flag('--summary', title), '--from', start, '--to', end],
+    ...(where ? flag('--location', where) : []),
+    ...(notes ? flag('--description', notes) : []),
+    ...(guests?.length ? [...flag('--attendees', guests.join(',')), '--send-updates', 'all'] : []),
+  ])
+  if (event?.id) return event
+  throw new TessaryError('Google didn’t say the event was added.', {
+    fix: 'Look in Google Calendar before adding it again.',
+    status: 502,
+  })
+}
+
+function throughApi({ title, start, end, where, notes, with: guests = [] }: TimedEvent) {
+  const url = guests.length ? queried(CAL, { sendUpdates: 'all' }) : CAL
+  const body = {
+    summary: title,
+    start: { dateTime: start },
+    end: { dateTime: end },
+    ...(where && { location: where }),
+    ...(notes && { description: notes }),
+    ...(guests.length && { attendees: guests.map((email) => ({ email })) }),
+  }
+  return client.api<CalendarEvent>(url, { method: 'POST', body })
+}

@@ -1,0 +1,56 @@
+import { blocked } from '#packages/contracts'
+import { CAL } from '../client/addresses.ts'
+import { client } from '../client/index.ts'
+import { CALENDAR_PAGE, type CalendarEvent, titleOf } from './event.ts'
+
+export type Answer = 'yes' | 'no' | 'maybe'
+
+const STATUS = { yes: 'accepted', no: 'declined', maybe: 'tentative' }
+const SAID = { yes: 'Going', no: 'Not going', maybe: 'Maybe going' }
+
+export async function readInvitation(id: string): Promise<CalendarEvent> {
+  return client.api<CalendarEvent>(`${CAL}/${encodeURIComponent(id)}`, {}, 'That invitation')
+}
+
+/** Answers an invitation as the account’s own person; the organizer is told. */
+export async function answerInvitation({ event: id, answer }: { event: string; answer: Answer }) {
+  if (client.gog()) {
+    throw blocked(
+      'Inbox can’t answer an invitation through gog: gog signs in to read your calendar and add to it only.',
+      'Answer it in Google Calendar, or connect Google with your own sign-in in Settings › Accounts.',
+    )
+  }
+  const event = await readInvitation(id)
+  const { attendees = [] } = event
+  if (!attendees.some(({ self }) => self)) {
+    throw blocked(
+      'You aren’t a guest of that event, so there is nothing to answer.',
+      'Open it in Google Calendar.',
+    )
+  }
+
+  // Google takes the whole list, so every other guest goes back as they were.
+  const answered = attendees.map((guest) =>
+    guest.self ? { ...guest, responseStatus: STATUS[answer] } : guest,
+  )
+  const changed = await client.api<CalendarEvent>(
+    `${CAL}/${encodeURIComponent(id)}?sendUpdates=all`,
+    { method: 'PATCH', body: { attendees: answered }, denied },
+    'That invitation',
+  )
+  return {
+    summary: `${SAID[answer]}: “${titleOf({ summary: changed.summary ?? event.summary ?? '' })}”`,
+    data: {
+      event: changed.id ?? id,
+      answer,
+      link: changed.htmlLink ?? event.htmlLink ?? CALENDAR_PAGE,
+    },
+  }
+}
+
+function denied() {
+  return blocked(
+    'Google didn’t allow that: your Google sign-in may read your calendar, not answer for you.',
+    'Reconnect Google in Settings › Accounts and allow it to manage your calendar.',
+  )
+}

@@ -1,0 +1,33 @@
+import { z } from 'zod'
+import { defineFunction, withAccount } from '#packages/contracts'
+import { addEvent } from '../calendar/add-event.ts'
+import { ACCOUNT } from '../client/account-words.ts'
+
+const time = z.union([z.string(), z.number()])
+
+export const fn = defineFunction({
+  name: 'calendar.add',
+  app: 'google',
+  tier: 'action',
+  says: withAccount(
+    'Add an event to your Google Calendar; people in `with` get an invitation',
+    ACCOUNT,
+  ),
+  input: z.object({
+    event: z.object({
+      title: z.string().min(1),
+      start: time,
+      end: time.optional(),
+      where: z.string().optional(),
+      notes: z.string().optional(),
+      with: z.array(z.email()).optional(),
+    }),
+  }),
+  effect: ['changes', 'sends'],
+  needs: ['google'],
+  story: {
+    doing: ({ event }) => `Adding “${event.title}” to your calendar`,
+    done: ({ event }) => `Added “${event.title}” to your calendar`,
+  },
+  run: ({ event }, { now }) => addEvent(event, now()),
+})

@@ -1,0 +1,63 @@
+import { GMAIL, queried } from '../client/addresses.ts'
+import { flag, type Gog } from '../client/gog.ts'
+import { client } from '../client/index.ts'
+import { type GmailThread, header } from '../mail/message.ts'
+import { inOneLine, rawMail } from '../mail/raw-mail.ts'
+
+export interface NewMail {
+  to: string
+  subject: string
+  text: string
+  /** The thread it answers in. */
+  reply_to?: string | undefined
+  /** A forwarded mail, put below the text. */
+  quote?: string | undefined
+}
+
+/** Sends a mail of its own or within a thread; answers its id and its thread’s. */
+export async function sendMail({ quote, ...mail }: NewMail) {
+  const text = quote?.trim() ? `${mail.text}\n\n${quote}` : mail.text
+  const gog = client.gog()
+  return gog ? throughGog(gog, { ...mail, text }) : throughApi({ ...mail, text })
+}
+
+async function throughGog(gog: Gog, { to, subject, text, reply_to }: NewMail) {
+  const { messageId = '', threadId = reply_to ?? '' } = await gog.send<{
+    messageId?: string
+    threadId?: string
+  }>(
+    'gmail.send',
+    [
+      ...['gmail', 'send', ...flag('--to', inOneLine(to, 'Who it goes to')), '--body-file', '-'],
+      ...(subject || !reply_to ? flag('--subject', subject) : []),
+      ...(reply_to ? flag('--thread-id', reply_to) : []),
+    ],
+    text,
+  )
+  return { id: messageId, thread: threadId }
+}
+
+async function throughApi({ to, subject, text, reply_to }: NewMail) {
+  const answered = reply_to ? await lastMailOf(reply_to) : undefined
+  const raw = rawMail({
+    to,
+    subject: answered && !subject ? `Re: ${answered.subject}` : subject,
+    text,
+    inReplyTo: answered?.id,
+  })
+  const { id, threadId } = await client.api<{ id: string; threadId: string }>(
+    `${GMAIL}/messages/send`,
+    { method: 'POST', body: { raw, ...(reply_to && { threadId: reply_to }) } },
+  )
+  return { id, thread: threadId }
+}
+
+async function lastMailOf(thread: string) {
+  const url = queried(`${GMAIL}/threads/${encodeURIComponent(thread)}`, {
+    format: 'metadata',
+    metadataHeaders: ['Message-ID', 'Subject'],
+  })
+  const { messages = [] } = await client.api<GmailThread>(url, {}, 'That thread')
+  const last = messages.at(-1) ?? {}
+  return { id: header(last, 'Message-ID'), subject: header(last, 'Subject') ?? '' }
+}

@@ -1,0 +1,15 @@
+import { blocked } from '#packages/contracts'
+import { defineReader } from '#packages/engine'
+import { readInvitation } from '../calendar/invitation.ts'
+import { invitationsSince } from '../calendar/invitations.ts'
+import { client } from '../client/index.ts'
+
+export const calendar = defineReader({
+  identity: client.identity,
+  items: invitationsSince,
+  // gog reads no single event: the view shows what the Inbox kept.
+  detail: async ({ thread }) => (client.gog() ? null : readInvitation(thread)),
+  async send() {
+    throw blocked('Inbox can’t answer an invitation yet.', 'Answer it in Google Calendar.')
+  },
+})
