@@ -1,0 +1,214 @@
+import assert from 'node:assert/strict'
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { homedir, tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import type { Caller } from '#packages/contracts'
+import { inEngine } from '#packages/engine'
+import { NO_DESK } from '#packages/os'
+import { type TestConnectorOptions, testConnector } from '../src/test-connector.ts'
+import { connectorSuite } from '../src/test-suite.ts'
+import { saveFile } from './write/save-file.ts'
+import { trashFiles } from './write/trash-files.ts'
+
+connectorSuite(import.meta.dirname, {})
+
+const NO_PROGRAM = { code: 127, out: '', err: 'no such program' }
+
+/** A folder with these files in it, and the connector on a computer that runs only what is given. */
+async function filesIn(
+  t: TestContext,
+  files: Record<string, string | Buffer> = {},
+  exec: TestConnectorOptions['exec'] = async () => NO_PROGRAM,
+) {
+  const folder = mkdtempSync(join(tmpdir(), 'files-'))
+  t.after(() => rmSync(folder, { recursive: true }))
+  for (const [name, content] of Object.entries(files)) {
+    const file = join(folder, name)
+    mkdirSync(dirname(file), { recursive: true })
+    writeFileSync(file, content)
+  }
+  const at = (name: string) => join(folder, name)
+  return { at, ...(await testConnector(t, import.meta.dirname, { exec })) }
+}
+
+const names = (data: unknown) => (data as { name: string }[]).map(({ name }) => name).toSorted()
+
+test('without an index, files are found by looking through the folders', async (t) => {
+  const { call, at } = await filesIn(t, {
+    'Tea.png': '',
+    'notes/green tea/list.md': 'abc',
+    'notes/.tea': '',
+    'node_modules/tea.md': '',
+    'Tea.app/tea.md': '',
+    'a/b/c/d/e/f/tea.md': '',
+    'a/b/c/d/e/f/g/tea.md': '',
+  })
+  symlinkSync(at('nowhere'), at('tea link'))
+  const find = async (input: object) => {
+    const { summary, data } = await call('files.find', { folder: at(''), ...input })
+    return { summary, names: names(data) }
+  }
+  assert.deepEqual(await find({ words: 'TEA' }), {
+    summary: 'Found 4 files',
+    names: ['Tea.app', 'Tea.png', 'green tea', 'tea.md'],
+  })
+  assert.deepEqual(await find({ words: 'tea', kind: 'document' }), {
+    summary: 'Found 1 file',
+    names: ['tea.md'],
+  })
+  assert.deepEqual(await find({ words: 'milk' }), { summary: 'Found nothing', names: [] })
+  await assert.rejects(find({ folder: at('Tea.png') }), { status: 404 })
+  await assert.rejects(call('files.find'), { status: 400 })
+})
+
+test('an index is asked in its own words, and what it lists is still there', async (t) => {
+  const asked: string[][] = []
+  const { call, at } = await filesIn(t, { 'plan.md': 'abc' }, async (command, args) => {
+    asked.push([command, ...args])
+    return { code: 0, out: `${at('gone.md')}\n${at('plan.md')}\n`, err: '' }
+  })
+  const { data } = await call('files.find', { words: ' a"*b\\ ', kind: 'document' })
+  assert.deepEqual(names(data), ['plan.md'])
+  const query =
+    '(kMDItemFSName == "*a  b*"cd || kMDItemTextContent == "*a  b*"cd) && kMDItemContentTypeTree == "public.content"'
+  assert.deepEqual(asked, [['mdfind', '-onlyin', homedir(), query]])
+})
+
+test('a file is read as what it is', async (t) => {
+  const { call, at } = await filesIn(
+    t,
+    {
+      'plan.md': '\ufeffTea',
+      whole: 'a'.repeat(100_000),
+      'long.txt': 'a'.repeat(100_001),
+      // Fewer letters than a text may have, yet more bytes than are read.
+      'japanese.txt': '茶'.repeat(70_000),
+      'photo.PNG': 'png',
+      'letter.docx': 'zip',
+      'odd.md': 'a\0b',
+      'in/.hidden': '',
+      'in/list.md': '',
+    },
+    async (command, args) => {
+      if (command === 'textutil') return { code: 0, out: `Dear ${args.length}`, err: '' }
+      return { code: 1, out: '', err: 'no picture' }
+    },
+  )
+  const read = async (file: string) => {
+    const { summary, data, seen } = await call('files.read', { file: at(file) })
+    const { text, cut, inside } = data as { text?: string; cut?: true; inside?: string[] }
+    const said = text && text.length > 9 ? text.length : text
+    return [summary, said ?? inside ?? seen, ...(cut ? ['cut'] : [])]
+  }
+  assert.deepEqual(await read('plan.md'), ['Read plan.md', 'Tea'])
+  assert.deepEqual(await read('whole'), ['Read whole', 100_000])
+  assert.deepEqual(await read('long.txt'), ['Read long.txt (the start of it)', 100_000, 'cut'])
+  assert.deepEqual(await read('japanese.txt'), [
+    'Read japanese.txt (the start of it)',
+    66_666,
+    'cut',
+  ])
+  assert.deepEqual(await read('photo.PNG'), ['photo.PNG is a picture', [at('photo.PNG')]])
+  assert.deepEqual(await read('letter.docx'), ['Read letter.docx', 'Dear 4'])
+  assert.deepEqual(await read('in'), ['in holds 1 item', ['list.md']])
+  await assert.rejects(read('odd.md'), { status: 422, detail: 'no picture' })
+  await assert.rejects(read('gone.md'), { line: `There is no file ${at('gone.md')}.`, status: 404 })
+  await assert.rejects(call('files.read'), { status: 400, line: /Say which file/ })
+})
+
+test('a file without text is shown to the model as a picture of it', async (t) => {
+  const { call, at } = await filesIn(t, { 'plan.pdf': 'pdf' }, async (_, args) => {
+    writeFileSync(join(args[4] ?? '', 'plan.pdf.png'), 'png')
+    return { code: 0, out: '', err: '' }
+  })
+  const { summary, data, seen } = await call('files.read', { path: at('plan.pdf') })
+  const { picture, bytes } = data as { picture: string; bytes: number }
+  assert.deepEqual(
+    { summary, seen, bytes },
+    { summary: 'A picture of plan.pdf', seen: [picture], bytes: 3 },
+  )
+})
+
+test('a text is saved under a name that is free', async (t) => {
+  const { call, at, e } = await filesIn(t, { 'tea.list': 'Tea' })
+  const save = async (input: object) => {
+    const { summary, data } = await call('files.save', { folder: at('new/in'), ...input })
+    return [summary, readFileSync((data as { file: string }).file, 'utf8')]
+  }
+  const text = 'Plan: Q3 / launch'
+  assert.deepEqual(await save({ text_or_file: text }), ['Saved Plan Q3  launch.txt in in', text])
+  assert.deepEqual(await save({ text_or_file: text }), ['Saved Plan Q3  launch 2.txt in in', text])
+  for (const [input, name, content] of [
+    [{ text_or_file: '~/Missing.md' }, 'Missing.md.txt', '~/Missing.md'],
+    [{ text_or_file: '???\nTea' }, 'Notes.txt', '???\nTea'],
+    [{ text_or_file: 'Tea', name: 'a/b' }, 'a-b.txt', 'Tea'],
+    [{ text_or_file: at('tea.list') }, 'tea.list', 'Tea'],
+    [{ text_or_file: at('tea.list'), name: 'report' }, 'report', 'Tea'],
+  ] as const) {
+    assert.deepEqual(await save(input), [`Saved ${name} in in`, content])
+  }
+  assert.equal(e.store.declared().find(({ id }) => id === 'files')?.work?.[0], 'Notes')
+})
+
+test('an automation copies files of the person’s work, and no others', async (t) => {
+  const { at } = await filesIn(t, {
+    'work/Garden/plan.md': '',
+    'work/tea.md': 'Tea',
+    key: 'secret',
+  })
+  symlinkSync(at('key'), at('work/link'))
+  const folder = at('work/Garden')
+  const person: Caller = { origin: 'button', user: true }
+  const automation: Caller = { origin: 'schedule', space: { id: 'sp1', folder } }
+
+  for (const [caller, given, content, place] of [
+    [automation, at('work/tea.md'), 'Tea', 'its space'],
+    [automation, at('key'), at('key'), 'its space'],
+    [automation, at('work/link'), at('work/link'), 'its space'],
+    [person, at('key'), 'secret', 'Your work, in Notes'],
+  ] as const) {
+    const pathFor = () => (caller.space ? folder : at('work/Notes'))
+    const ctx = { caller, pathFor, paths: { work: at('work') } }
+    const { file, where } = await saveFile({ text_or_file: given }, ctx)
+    assert.deepEqual([readFileSync(file, 'utf8'), where], [content, place])
+  }
+})
+
+test('files go to the Trash together or not at all', async (t) => {
+  const asked: string[][] = []
+  let answer = NO_PROGRAM
+  const { e, at } = await filesIn(t, { a: '', b: '' }, async (command, args) => {
+    asked.push([command, ...args])
+    return answer
+  })
+  const trash = (files: string[], platform: string) =>
+    inEngine(e, () => trashFiles(files.map(at), platform))
+  await assert.rejects(trash(['a', 'c'], 'darwin'), { status: 404, line: 'There is no file c.' })
+  await assert.rejects(trash(['a'], 'linux'), {
+    status: 501,
+    line: 'Moving files to the Trash isn’t on this computer yet.',
+  })
+  assert.deepEqual(asked, [])
+
+  await assert.rejects(trash(['a'], 'darwin'), { detail: 'no such program' })
+  answer = { ...NO_PROGRAM, code: 0 }
+  await trash(['a', 'b'], 'darwin')
+  const [program, ...args] = asked[1] ?? []
+  assert.deepEqual([program, args.length, args.slice(-2)], ['osascript', 16, [at('a'), at('b')]])
+})
+
+test('a file counts as shown when the desktop showed it', async (t) => {
+  const { call, at } = await filesIn(t, { a: '' })
+  const { PATH } = process.env
+  t.after(() => {
+    process.env.PATH = PATH
+  })
+  process.env.PATH = at('')
+  await assert.rejects(call('files.show', { file: at('a') }), { status: 501, line: NO_DESK })
+  for (const name of ['open', 'xdg-open']) {
+    writeFileSync(at(name), '#!/bin/sh\nexit 0\n', { mode: 0o755 })
+  }
+  const { summary } = await call('files.show', { file: at('a') })
+  assert.match(summary, /^Showed a in /)
+})

@@ -1,0 +1,64 @@
+import { stat } from 'node:fs/promises'
+import { homedir } from 'node:os'
+import { basename } from 'node:path'
+import { badInput, type FunctionContext, missing } from '#packages/contracts'
+import { type Kind, kindOf } from './kinds.ts'
+import { spotlight } from './spotlight.ts'
+import { walk } from './walk.ts'
+
+const MAX_FOUND = 50
+
+interface Wanted {
+  /** In the name or the text; empty for any. */
+  words: string
+  /** The home folder unless given. */
+  folder?: string
+  kind: Kind
+}
+
+export interface FileFacts {
+  file: string
+  name: string
+  kind: Kind
+  /** 0 for a folder. */
+  bytes: number
+  /** Its last change. */
+  at: number
+}
+
+export async function findFiles(
+  { words, folder, kind }: Wanted,
+  { pathFor }: Pick<FunctionContext, 'pathFor'>,
+): Promise<FileFacts[]> {
+  if (!words && !folder && kind === 'any') {
+    throw badInput('Say what to look for: some words, a folder or a kind of file.')
+  }
+  const inside = folder ? pathFor(folder, { reads: true }) : homedir()
+  if ((await factsOf(inside))?.kind !== 'folder') {
+    throw missing(`There is no folder ${folder ?? inside}.`)
+  }
+
+  const known = await spotlight(words, inside, kind)
+  const paths = known.length ? known : await walk(words, inside, { kind, most: MAX_FOUND })
+  const found: FileFacts[] = []
+  for (const path of paths) {
+    if (found.length === MAX_FOUND) break
+    const facts = await factsOf(path)
+    if (facts) found.push(facts)
+  }
+  return found
+}
+
+/** Undefined for what isn’t there: an index lists what is gone for a while. */
+async function factsOf(file: string): Promise<FileFacts | undefined> {
+  const entry = await stat(file).catch(() => undefined)
+  if (!entry) return undefined
+  const isFolder = entry.isDirectory()
+  return {
+    file,
+    name: basename(file),
+    kind: kindOf(file, isFolder),
+    bytes: isFolder ? 0 : entry.size,
+    at: Math.floor(entry.mtimeMs),
+  }
+}

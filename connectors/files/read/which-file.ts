@@ -1,0 +1,35 @@
+import type { Stats } from 'node:fs'
+import { stat } from 'node:fs/promises'
+import { z } from 'zod'
+import { type FunctionContext, legacy, missing } from '#packages/contracts'
+import { platformWords } from '#packages/os'
+
+const path = z.string().min(1).optional()
+
+/** The input of functions on one file. */
+export const WHICH_FILE = z
+  .object({ file: path, path: legacy(path) })
+  .refine(({ file, path }) => file !== undefined || path !== undefined, {
+    path: ['file'],
+    message: `Say which file: its path on this ${platformWords().computer}, as file.`,
+  })
+
+export type WhichFile = z.output<typeof WHICH_FILE>
+
+/** The path as it was given. */
+export const given = ({ file, path = '' }: WhichFile) => file ?? path
+
+/** Where the file is; throws 404 when nothing is there. */
+export async function existing(
+  input: WhichFile,
+  { pathFor }: Pick<FunctionContext, 'pathFor'>,
+): Promise<{ file: string; entry: Stats }> {
+  const file = pathFor(given(input), { reads: true })
+  try {
+    return { file, entry: await stat(file) }
+  } catch (error) {
+    const { code = '' } = error as NodeJS.ErrnoException
+    if (['ENOENT', 'ENOTDIR'].includes(code)) throw missing(`There is no file ${given(input)}.`)
+    throw error
+  }
+}

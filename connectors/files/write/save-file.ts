@@ -1,0 +1,79 @@
+import { copyFile, mkdir, realpath, rm, stat } from 'node:fs/promises'
+import { homedir } from 'node:os'
+import { basename, extname, isAbsolute, join, resolve } from 'node:path'
+import type { FunctionContext } from '#packages/contracts'
+import { freeName, within } from '#packages/os'
+import { writeAtomic } from '#packages/store'
+import { NOTES } from '../storage/index.ts'
+
+const MOST_PATH = 1_024
+const NAME_LETTERS = 40
+
+interface Saved {
+  text_or_file: string
+  folder?: string
+  name?: string
+}
+
+/** Who saves, and where their paths lie. */
+interface Saving extends Pick<FunctionContext, 'caller' | 'pathFor'> {
+  paths: Pick<FunctionContext['paths'], 'work'>
+}
+
+/** A file to copy: where it really is, and what it is called. */
+interface Source {
+  file: string
+  name: string
+}
+
+/** Saves a text, or a copy of a file, under a name that the folder doesn’t have yet. */
+export async function saveFile(
+  { text_or_file: given, folder: asked, name }: Saved,
+  ctx: Saving,
+): Promise<{ file: string; where: string }> {
+  const folder = resolve(ctx.pathFor(asked, { fallback: NOTES }))
+  const source = await sourceIn(given, ctx)
+  await mkdir(folder, { recursive: true })
+
+  const file = freeName(folder, nameFor(name?.trim() || source?.name || titleOf(given), source))
+  try {
+    if (source) await copyFile(source.file, file)
+    else writeAtomic(file, given)
+  } catch (error) {
+    await rm(file, { force: true })
+    throw error
+  }
+  return { file, where: placeOf(folder, ctx) }
+}
+
+/**
+ * The file to copy, when the text is the path of one. An automation passes on what strangers
+ * write, so its texts only name files of the person’s work, wherever links lead.
+ */
+async function sourceIn(text: string, { caller, paths }: Saving): Promise<Source | undefined> {
+  if (text.length >= MOST_PATH || /[\r\n]/.test(text)) return undefined
+  const path = text.trim().replace(/^~(?=\/|$)/, () => homedir())
+  if (!isAbsolute(path)) return undefined
+  const file = await realpath(path).catch(() => undefined)
+  if (!file || !(await stat(file)).isFile()) return undefined
+  if (caller.space && !within(file, await realpath(paths.work))) return undefined
+  return { file, name: basename(path) }
+}
+
+function nameFor(said: string, source?: Source): string {
+  const name = said.replace(/[/:]/g, '-')
+  return source || extname(name) ? name : `${name}.txt`
+}
+
+/** A text’s first line, less what file names don’t hold well. */
+function titleOf(text: string): string {
+  const [first = ''] = text.split('\n', 1)
+  const plain = first.replace(/[^\p{L}\p{M}\p{N}_ ,.-]/gu, '').trim()
+  return `${[...plain].slice(0, NAME_LETTERS).join('') || 'Notes'}.txt`
+}
+
+function placeOf(folder: string, { caller, paths }: Saving): string {
+  if (folder === join(paths.work, NOTES)) return 'Your work, in Notes'
+  if (folder === caller.space?.folder) return 'its space'
+  return basename(folder) || folder
+}
