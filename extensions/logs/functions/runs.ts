@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { count, defineFunction } from '#packages/contracts'
+import { count, defineFunction, present } from '#packages/contracts'
 import { list, onDay, search } from '../engine/lists.ts'
 import { type LogsRun, RESULTS } from '../engine/types.ts'
 
@@ -45,6 +45,6 @@ function isScope(day: string): day is keyof typeof WORDS {
 }
 
 /** The time that a run has taken still grows while it works. */
-function settled({ took, ...run }: LogsRun): LogsRun {
-  return run.result === 'working' ? run : { ...run, took }
+function settled(run: LogsRun): LogsRun {
+  return run.result === 'working' ? present({ ...run, took: undefined }) : run
 }

@@ -59,8 +59,12 @@ export async function pullModel(job: PullJob, { closed, tell }: Pulling) {
     if (closed.aborted) return
     const failure = failureOf(error, { name, model, stopped: stopped.aborted })
     const { line, detail } = failure
-    runs.updateStep(step, { state: 'failed', text: line, detail })
-    if (!stopped.aborted) runs.end(run, 'failed', { error: failure })
+    try {
+      runs.updateStep(step, { state: 'failed', text: line, detail })
+    } finally {
+      // Also when the pull filled the disk.
+      if (!stopped.aborted) runs.end(run, 'failed', { error: failure })
+    }
   }
 }
 

@@ -98,3 +98,15 @@ for (const [why, error, detail] of [
     )
   })
 }
+
+test('a pull that fills the disk doesn’t leave its run open', async (t) => {
+  const { e, press, tick, pulls, ended } = await start(t)
+  const { run } = await press(NAME)
+  await tick()
+  e.store.db.data.exec(
+    "create trigger full before insert on run_steps begin select raise(fail, 'disk full'); end",
+  )
+  pulls[0]?.tell(99)
+  pulls[0]?.end('write: no space left on device')
+  assert.equal((await ended(run))?.error?.detail, 'write: no space left on device')
+})

@@ -29,8 +29,9 @@ export function queuePull(payload: PullJob): Job | undefined {
   const { provider, model, run } = payload
   const before = pulls.get(pullKey(provider, model))
   if (before && waits(before.run)) return undefined
+  const job = e.jobs.add({ app: 'models', kind: PULL, payload, run })
   tell(payload, { percent: 0 })
-  return e.jobs.add({ app: 'models', kind: PULL, payload, run })
+  return job
 }
 
 /** Not so for a run that was stopped, or that a restart interrupted. */

@@ -17,27 +17,25 @@ export async function offersView(
   const { core, pulls } = models()
   const view = (await core.providers.views()).find((one) => one.id === id)
   if (!view || !addsModels(view)) return undefined
-  /** Read last: a list that has just come changes both. */
-  const now = () => ({
-    provider: wayProvider({ ...view, ...core.providers.get(id) }),
-    pulling: [...pulls.values()]
+  /** Made last: a list that has just come changes what is told of its provider. */
+  const shown = ({ rows = [], at, reading, part, failed }: Partial<OffersView>): OffersView => {
+    const provider = wayProvider({ ...view, ...core.providers.get(id) })
+    const pulling = [...pulls.values()]
       .filter((pull) => pull.provider === id)
-      .map(({ provider: _, ...pull }) => pull),
-  })
-  if (view.state !== 'connected') {
-    return present({ ...now(), rows: [], failed: failureOf(view) })
+      .map(({ provider: _, ...pull }) => pull)
+    return present({ provider, rows, at, pulling, reading, part, failed })
   }
+  if (view.state !== 'connected') return shown({ failed: failureOf(view) })
 
   try {
     const { offers, reading, part } = await core.providers.offersSoon(id, { fresh })
-    return present({
-      ...now(),
+    return shown({
       rows: offerRows(id, offers),
       at: reading ? undefined : core.providers.get(id)?.listedAt,
       reading: reading || undefined,
       part,
     })
   } catch (error) {
-    return { ...now(), rows: [], failed: failureLine(error) }
+    return shown({ failed: failureLine(error) })
   }
 }

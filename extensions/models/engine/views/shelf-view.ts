@@ -42,11 +42,13 @@ function inPrograms(model: LibraryModel, month: MonthUse): ShelfCard[] {
     const kind = providers.get(provider)?.provider
     const words = kind && PROGRAMS[kind]?.(own)
     if (!words) return []
+    const { mark, source, where, use } = words
     return {
-      ...{ id: `${kind}:${own}`, name: model.name, kind, size: null, licence: null },
+      ...{ id: `${kind}:${own}`, name: model.name, kind, mark, source },
+      ...{ size: null, licence: null, where },
       used: month.byModel.get(model.id)?.last ?? null,
       ...runsHere(null),
-      ...words,
+      use,
     }
   })
 }

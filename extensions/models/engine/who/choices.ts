@@ -57,10 +57,10 @@ function planChoices(role: RoleRow, marks: Marks, helper: HelperInfo): WorkChoic
   const { who } = models().core
   const { id, name, logo } = helper
   const plan = `On your ${helper.account} plan`
-  const common = { name, logo, group: 'plan', tier: 'subscription' } as const
+  const paid = { group: 'plan', tier: 'subscription' } as const
   const state = who.helperState(id)
   if (state !== 'ready') {
-    return [{ by: { helper: id }, ...common, price: plan, ...notReady(state) }]
+    return [{ by: { helper: id }, name, logo, ...paid, price: plan, ...notReady(state) }]
   }
 
   const usual = who.usualFor(role.app, role.role, id)
@@ -69,7 +69,8 @@ function planChoices(role: RoleRow, marks: Marks, helper: HelperInfo): WorkChoic
     const worker = who(role.app, role.role, by)
     if ('refused' in worker) return []
     return present({
-      ...{ by, ...common, detail: model.name, price: `${plan} · ${planPrice(role)}` },
+      ...{ by, name, detail: model.name, logo, ...paid },
+      price: `${plan} · ${planPrice(role)}`,
       state,
       usual: model.id === usual || undefined,
       ...marked(worker, marks),
