@@ -1,6 +1,7 @@
 import { short } from '#packages/helpers'
 
-/** A session’s title, from the words that it begins with. */
+/** A session’s title, from the words that it begins with: what is given along stands below them. */
 export function titleOf(request: string): string {
-  return short(request, 60)
+  const [first = ''] = request.trim().split(/\n\s*\n/, 1)
+  return short(first, 60)
 }

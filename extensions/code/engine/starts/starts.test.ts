@@ -113,7 +113,8 @@ test('a run works on a branch of its own, and answers what came of it', async (t
   )
   assert.notEqual(handed[0]?.options.folder, project.folder)
   assert.equal(e.runs.get(run)?.state, 'worked')
-  assert.equal(here(() => recOf(String(session))).from?.label, 'Started by an automation')
+  const { from, title } = here(() => recOf(String(session)))
+  assert.deepEqual([from?.label, title], ['Started by an automation', 'Mend it'])
 })
 
 test('Stop on the run stops its session; the worktree stays', async (t) => {

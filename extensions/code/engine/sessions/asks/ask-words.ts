@@ -11,7 +11,7 @@ const CHOICE = 'choice-'
 /** Asks whether the helper may use a tool. `folder` is where it works. */
 export function draftOf(session: CodeSession, event: HelperAsk, folder: string): AskFields {
   const { tool = event.text, input, text } = event
-  const target = commandIn(input) ?? targetOf(tool, input, folder)
+  const target = wholeCommand(input) ?? targetOf(tool, input, folder)
   const ending = /[.!?]$/.test(text) ? '' : '.'
   return {
     title: `Allow ${helperName(session.helper)} to use ${tool}?`,
@@ -76,8 +76,8 @@ export function questionLine(question: HelperQuestion, answer: AskAnswer): Answe
 }
 
 /** The whole command, line breaks included: who says yes to one line must not allow another. */
-function commandIn(input: unknown): string | undefined {
+function wholeCommand(input: unknown): string | undefined {
   const { command, cmd } = isRecord(input) ? input : {}
-  const given = command ?? cmd
+  const given = command || cmd
   return Array.isArray(given) ? given.join(' ') : typeof given === 'string' ? given : undefined
 }
