@@ -125,6 +125,8 @@ export interface CodeSession {
   error?: { line: string; detail?: string }
   /** Entries with words that the helper hasn’t read. */
   unread?: string[]
+  /** Entries that the turn under way began with, some of them unread words of earlier turns. */
+  opening?: string[]
   stopping?: true
   agents?: SubAgent[]
   /** The tokens in the helper’s context, and the size of its window. */

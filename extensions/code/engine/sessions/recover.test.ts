@@ -4,6 +4,7 @@ import { once } from 'node:events'
 import { test } from 'node:test'
 import { fakeHelper } from '#packages/helpers/src/fake.ts'
 import { testCode, until } from '../test-code.ts'
+import { carryOn } from './carry-on.ts'
 import { live } from './live.ts'
 import { recover } from './recover.ts'
 import { put, recOf } from './rows.ts'
@@ -29,4 +30,23 @@ test('a start ends what the last engine left at work, its helper too', async (t)
   const { state, pid } = now(session) ?? {}
   assert.deepEqual({ state, pid }, { state: 'stopped', pid: undefined })
   assert.equal(thread(session).at(-1)?.text, 'The Tessary closed while it worked.')
+})
+
+test('words that a crash kept from the helper begin the next turn, older ones too', async (t) => {
+  const turns = [{}, { end: { ok: false } }, { steps: [() => new Promise(() => {})] }, {}]
+  const { driver, handed } = fakeHelper(turns, 'codex')
+  const { here, start, over } = await testCode(t, driver)
+  const session = await start('Say hi')
+  await over(session)
+  await here(() => carryOn(session, 'Paint it'))
+  await over(session)
+  await here(() => carryOn(session, 'Try again'))
+  await until(() => handed.length === 3)
+  await here(async () => {
+    live().clear()
+    await recover()
+    await carryOn(session, 'Go on')
+  })
+  await until(() => handed.length === 4)
+  assert.equal(handed[3]?.words, 'Paint it\n\nTry again\n\nGo on')
 })

@@ -58,6 +58,7 @@ function endTurn(session: CodeSession, turn: LiveTurn | undefined, end: TurnEnd,
     place: isHere ? undefined : session.place,
     stopping: undefined,
     job: undefined,
+    opening: undefined,
     pull: undefined,
     pid: undefined,
   })
@@ -89,7 +90,8 @@ function unreadAfter(
 ): string[] {
   // A turn that a crash cut off left only what it did.
   const hasBegun = !turn && entries.some(({ kind }) => kind === 'assistant' || kind === 'call')
-  const opening = hasBegun ? [] : (turn?.opening?.entries ?? openingWords(session).entries)
+  const taken = turn?.opening?.entries ?? session.opening
+  const opening = hasBegun ? [] : (taken ?? openingWords(session).entries)
   return [...new Set([...opening, ...(session.unread ?? [])])]
 }
 

@@ -82,7 +82,7 @@ function programOf(mod: HelperDriver, env: NodeJS.ProcessEnv): string | undefine
 function takeOpening(session: CodeSession, turn: LiveTurn, { all }: { all: boolean }) {
   const words = openingWords(session, { all })
   turn.opening = { entries: words.entries, told: turn.session !== undefined }
-  put({ ...session, unread: undefined })
+  put({ ...session, unread: undefined, opening: words.entries })
   return words
 }
 
