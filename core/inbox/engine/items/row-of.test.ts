@@ -56,6 +56,16 @@ test('a message is kept with what it has, and nothing empty', () => {
   })
 })
 
+for (const [at, kept] of [
+  [1700000000123.456, 1700000000123],
+  [-5, 0],
+  [Number.NaN, 9],
+] as const) {
+  test(`a message of ${at} is kept at ${kept}`, () => {
+    assert.equal(rowOf({ ...MAIL, at }, 9, AL).at, kept)
+  })
+}
+
 test('a mention counts without an identity, the person’s own message never does', () => {
   const mention = { ...MAIL, service: 'slack', kind: 'mention' }
   const { mentionsYou, place } = rowOf(mention, 9, {})

@@ -29,8 +29,8 @@ export function rowOf(
     subject: message.subject || undefined,
     text,
     place: message.place || sender,
-    // A sender may date a message by what is no time.
-    at: Number.isFinite(message.at) ? message.at : seen,
+    // A sender may date it by what is no time, and a service by fractions; lists are paged by whole ones.
+    at: Number.isFinite(message.at) ? Math.max(0, Math.trunc(message.at)) : seen,
     link: message.link ?? '',
     kind: message.kind ?? 'message',
     mine: mine || undefined,

@@ -68,13 +68,11 @@ test('of a place that is switched off only mentions are kept', async (t) => {
 
 test('an odd message keeps no other of its account away, whatever its date', async (t) => {
   const nameless = { ...said('nameless'), from: undefined } as unknown as ReaderItem
-  const { fetch, refs, items, looks } = await start(t, {
+  const { fetch, refs, looks } = await start(t, {
     items: async () => [nameless, said('undated', { at: Number.NaN }), said('good', { at: 5 })],
   })
   assert.deepEqual((await fetch()).failed, [])
   assert.deepEqual(refs(), ['undated', 'good'])
-  const [undated] = items.all()
-  assert.equal(undated?.at, undated?.seen)
   assert.ok(looks.get('slack')?.since)
 })
 
