@@ -3,6 +3,7 @@ import type { Engine } from '#packages/engine'
 import { outsideAccounts } from '#packages/functions'
 import { keyStore } from '#packages/models'
 import { openPage } from '#packages/os'
+import type { Keychain } from '#packages/store'
 import { pendingSignIns } from '../sign-ins/pending.ts'
 import { sqlOnce } from '../sign-ins/sql-once.ts'
 import { whatsappFolder } from '../storage.ts'
@@ -27,7 +28,12 @@ export function connectCore(
   },
 ): ConnectCore {
   const keychain = seams.keychain ?? e.keychain
-  const vault = keyStore({ keychain, owner: 'connector', env: {} })
+  const keepsSecrets = Reflect.get(keychain, 'kind') !== 'none'
+  const vault = keyStore({
+    keychain: keepsSecrets ? keychain : unreadable(keychain),
+    owner: 'connector',
+    env: {},
+  })
 
   const core: ConnectCore = {
     e,
@@ -49,7 +55,7 @@ export function connectCore(
       lib: seams.whatsapp ?? loadWhatsapp,
       picture: pairingPicture,
       vault,
-      keepsSecrets: Reflect.get(keychain, 'kind') !== 'none',
+      keepsSecrets,
       now: e.store.now,
       after: e.after,
       log: e.log,
@@ -81,6 +87,20 @@ export function connectCore(
     },
   }
   return core
+}
+
+/**
+ * A device that keeps no secrets may have kept some when it was started with their key: it can’t say
+ * that there are none. The reason is the one it gives for not keeping any.
+ */
+function unreadable(keychain: Keychain): Keychain {
+  return {
+    ...keychain,
+    async get(account) {
+      await keychain.set(account, '')
+      return null
+    },
+  }
 }
 
 async function pairingPicture(text: string) {

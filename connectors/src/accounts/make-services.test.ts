@@ -3,6 +3,7 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import type { ConnectorIdentity } from '#packages/engine'
+import { deviceSecrets } from '#packages/store'
 import { whatsappPhone } from '../../../tests/fakes/whatsapp-phone.ts'
 import { whatsappFolder } from '../storage.ts'
 import type { AccountRow, ConnectionRow } from '../types.ts'
@@ -44,6 +45,24 @@ test('keys that a locked keychain keeps in place are read there until they move'
   assert.deepEqual(keychain.all(), { 'connector.linear': 'a key' })
   await start()
   assert.deepEqual(keychain.all(), { 'connector.linear.ada': 'a key' })
+})
+
+test('a device started without the key of its secrets proves nothing about them', async (t) => {
+  const { keychain, start, services } = await testServices(t, {
+    rows: [{ connector: 'vercel', moving: 'vercel' }],
+    keys: { vercel: 'a key' },
+    locked: true,
+  })
+  assert.equal(await services.keyOf('vercel').catch(() => 'locked'), 'locked')
+  const withKey = { ...keychain, locked: false, kind: undefined }
+  Object.assign(keychain, deviceSecrets({ platform: 'linux', env: {}, home: '' }))
+  const without = await start()
+  await without.lookAgain()
+  const { failed, unreachable } = without.accounts('vercel')[0] ?? {}
+  assert.deepEqual({ failed, unreachable }, { failed: undefined, unreachable: true })
+
+  Object.assign(keychain, withKey)
+  assert.equal(await (await start()).keyOf('vercel'), 'a key')
 })
 
 const SHOP = { client: 'c', secret: 's', store: 'acme', token: 'old' }

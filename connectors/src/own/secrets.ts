@@ -1,4 +1,4 @@
-import { TessaryError } from '#packages/contracts'
+import { messageOf, problemOf, TessaryError } from '#packages/contracts'
 import type { KeyStore } from '#packages/models'
 import type { OwnConnector } from '../types.ts'
 
@@ -20,9 +20,10 @@ export function ownSecrets(vault: KeyStore) {
     try {
       found = await vault.source(name)
     } catch (error) {
+      const { fix } = problemOf(error)
       throw new TessaryError('Its key can’t be read now.', {
-        detail: String(error),
-        fix: 'Unlock this device’s keychain, then try again.',
+        detail: messageOf(error),
+        fix: fix ?? 'Unlock this device’s keychain, then try again.',
         status: 503,
       })
     }

@@ -116,9 +116,9 @@ export function whatsappLink(options: WhatsappOptions): WhatsappLink {
 
   /** Throws when the device’s secrets can’t be read: another key would shut the session for good. */
   async function sealingKey() {
+    if (!keepsSecrets) return undefined
     const found = (await vault.source(SEAL)) && (await vault.get(SEAL))
     if (found) return Buffer.from(found, 'base64')
-    if (!keepsSecrets) return undefined
     const key = randomBytes(SEAL_LENGTH)
     await vault.set(SEAL, key.toString('base64'))
     return key
