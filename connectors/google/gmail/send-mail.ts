@@ -1,7 +1,7 @@
 import { GMAIL, queried } from '../client/addresses.ts'
 import { flag, type Gog } from '../client/gog.ts'
 import { client } from '../client/index.ts'
-import { type GmailThread, header } from '../mail/message.ts'
+import { type GmailThread, header, isDraft } from '../mail/message.ts'
 import { inOneLine, rawMail } from '../mail/raw-mail.ts'
 
 export interface NewMail {
@@ -58,6 +58,6 @@ async function lastMailOf(thread: string) {
     metadataHeaders: ['Message-ID', 'Subject'],
   })
   const { messages = [] } = await client.api<GmailThread>(url, {}, 'That thread')
-  const last = messages.at(-1) ?? {}
+  const last = messages.findLast(({ labelIds }) => !isDraft(labelIds)) ?? {}
   return { id: header(last, 'Message-ID'), subject: header(last, 'Subject') ?? '' }
 }

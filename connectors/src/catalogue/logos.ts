@@ -4,6 +4,7 @@ import { markOf } from '#packages/models'
 type Letters = Parameters<typeof markOf>[1]
 
 const MARKS: readonly [id: string, name: string, Letters, colour: string, second?: string][] = [
+  ['gmail', 'Gmail', 'GM', '#c5372c'],
   ['notion', 'Notion', 'N', '#2f2f2f'],
   ['linear', 'Linear', 'L', '#5159c4'],
   ['discord', 'Discord', 'D', '#4a5bd8'],
@@ -31,7 +32,7 @@ const MARKS: readonly [id: string, name: string, Letters, colour: string, second
 ]
 
 /**
- * The marks of the services that have no connector folder. Apple, ElevenLabs and Microsoft wear
+ * The marks of the services that have no connector folder of their own. Apple, ElevenLabs and Microsoft wear
  * those they have as makers of models.
  */
 export const SERVICE_LOGOS: Record<string, Logo> = Object.fromEntries(
