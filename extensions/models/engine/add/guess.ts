@@ -23,10 +23,15 @@ export async function guess({ model = '' }: AddInput): Promise<FunctionResult> {
   }
 
   const connected = ways().filter(({ state }) => state === 'connected')
-  for (const connection of connected.filter((one) => wayOf(one) === 'list')) {
-    // One whose list can’t be read may not be the one that is meant.
-    const offers = await providers.offers(connection.id).catch(() => [])
-    const offer = findOffer(offers, said)
+  const lists = connected
+    .filter((connection) => wayOf(connection) === 'list')
+    .map(async (connection) => {
+      // One whose list can’t be read may not be the one that is meant.
+      const offers = await providers.offers(connection.id).catch(() => [])
+      return { connection, offer: findOffer(offers, said) }
+    })
+  for (const list of lists) {
+    const { connection, offer } = await list
     if (offer) return answer(connection, offer)
   }
   const ids = inWords(connected.map(({ id }) => id))
