@@ -14,6 +14,8 @@ export interface ConnectorPromises {
     what: string
     /** How the service says no, where it isn’t by the status alone. */
     refuses?(status: number): Response
+    /** It works without an account, and takes the first of several. */
+    open?: true
   }
   /** The reader of messages; `page` is how many it asks for at once. */
   look?: {
@@ -47,7 +49,7 @@ export function connectorSuite(folder: string, { read, look, fields }: Connector
 
 function readSuite(
   folder: string,
-  { fn, input, what, refuses = byStatus }: NonNullable<ConnectorPromises['read']>,
+  { fn, input, what, refuses = byStatus, open }: NonNullable<ConnectorPromises['read']>,
   fields: ConnectorPromises['fields'],
 ) {
   test('a failure of the service is told in words, and never with the key', async (t) => {
@@ -88,6 +90,7 @@ function readSuite(
     assert.deepEqual(await failure(), { ...stopped, isFailed: true })
   })
 
+  if (open) return openSuite(folder, fn, input)
   test('without a key nothing is asked of the service', async (t) => {
     const accounts = [{ account: 'ada', via: 'session' as const }]
     const { call, connector, requests } = await testConnector(t, folder, { accounts })
@@ -109,6 +112,19 @@ function readSuite(
     const [first] = requests
     const sent = JSON.stringify([first?.url, ...(first?.headers ?? []), await first?.text()])
     assert(sent.includes(keyOf('ben')), 'the key of the account named')
+  })
+}
+
+function openSuite(folder: string, fn: string, input: Record<string, unknown>) {
+  test('without an account it asks as anyone may, and with two as the first', async (t) => {
+    const service = () => new Response('', { status: 404 })
+    for (const accounts of [[], ['ada', 'ben']]) {
+      const { call, requests } = await testConnector(t, folder, { service, accounts })
+      await assert.rejects(call(fn, input), { status: 404 })
+      const sent = JSON.stringify([...(requests[0]?.headers ?? [])])
+      assert.equal(sent.includes('authorization'), accounts.length > 0)
+      assert.equal(sent.includes(keyOf('ada')), accounts.length > 0)
+    }
   })
 }
 

@@ -1,0 +1,38 @@
+import { defineOffers } from '#packages/engine'
+
+export const offers = defineOffers([
+  {
+    item: 'dataset',
+    label: 'Add a dataset',
+    chip: 'Dataset',
+    noun: ['Hugging Face dataset', 'Hugging Face datasets'],
+    many: 'datasets',
+    pick: 'search',
+    list: 'huggingface.search',
+    listInput: { kind: 'dataset', count: 20 },
+    row: { address: 'name', line: ['size', '{downloads} downloads'], tag: 'task' },
+    reads: 'huggingface.dataset',
+    input: { name: '$address' },
+    link: '^https?://huggingface\\.co/datasets/([\\w.-]+/[\\w.-]+).*$',
+    linkAddress: '{1}',
+    card: 'Its card, splits and first rows',
+    typed: 'owner/name',
+    hint: 'Its card and first rows are read now, and again on each refresh.',
+  },
+  {
+    item: 'model',
+    label: 'Add a model',
+    chip: 'Model',
+    noun: ['Hugging Face model', 'Hugging Face models'],
+    many: 'models',
+    pick: 'search',
+    list: 'huggingface.search',
+    listInput: { kind: 'model', count: 20 },
+    row: { address: 'name', line: ['task', '{downloads} downloads'] },
+    reads: 'huggingface.model',
+    input: { name: '$address' },
+    card: 'What it does, its files, how much it is used',
+    typed: 'owner/name',
+    hint: 'What it is and its files are read now, and again on each refresh.',
+  },
+])
