@@ -1,15 +1,12 @@
-import {
-  badInput,
-  blocked,
-  type EndedRunState,
-  type Problem,
-  present,
-  problemOf,
-} from '#packages/contracts'
+import { badInput, blocked, present, problemOf } from '#packages/contracts'
 import { inAccounts } from '#packages/functions'
 import {
   type AutomationRun,
+  begunRun,
   CHECK_LIMIT,
+  callsIn,
+  closeRun,
+  endedRun,
   language,
   PROGRAM,
   type ProgramRun,
@@ -22,7 +19,7 @@ import type { InboxAutomation, InboxItem } from '../../types.ts'
 import { languageOptions } from '../records/compile-program.ts'
 import { changedAutomation, gate } from '../records/gate.ts'
 import { diskFolderOf, folderOf, isThere } from '../records/records.ts'
-import { callsIn, goingRuns } from './going-runs.ts'
+import { goingRuns } from './going-runs.ts'
 import { outletsOf } from './outlets.ts'
 
 /** The function that automations’ runs name. */
@@ -67,7 +64,7 @@ export async function execute(
   const { check, item, by } = options
   const { automation, ...program } = programOf(given, check)
   const where = item && placeWords(item)
-  const { id, started } = e.runs.start(
+  const opened = e.runs.start(
     present({
       app: 'inbox',
       function: AUTOMATION,
@@ -78,8 +75,7 @@ export async function execute(
       parent: options.parent,
     }),
   )
-  const begun: AutomationRun = present({
-    id,
+  const begun: AutomationRun = begunRun(opened, {
     automation: automation.name,
     item: item?.id,
     revision: program.revision,
@@ -87,17 +83,8 @@ export async function execute(
     by,
     start: check ? undefined : where && `on ${where}`,
     items: item ? 1 : 0,
-    started,
-    finished: null,
-    ms: 0,
-    state: 'running',
-    cost: 0,
-    result: null,
-    held: [],
-    made: [],
-    nodes: [],
-    trace: [],
   })
+  const { id } = begun
   const from = performance.now()
   const calls = check ? new Set<string>() : callsIn(program.files[PROGRAM] ?? '')
   goingRuns().set(id, { automation: automation.id, item: item?.id, calls })
@@ -113,21 +100,11 @@ export async function execute(
     goingRuns().delete(id)
   }
 
-  const { state = 'failed', reason, cost = 0, result = null, line } = ran
-  const { held = [], made = [], nodes = [], trace = [] } = ran
-  const run: AutomationRun = present({
-    ...begun,
-    finished: e.store.now(),
-    ms: Math.round(performance.now() - from),
-    state,
-    cost: Math.max(cost, e.runs.costOf(id) ?? 0),
-    ...{ result, reason, held, line, made, nodes, trace },
-  })
+  const run = endedRun(e, begun, ran, performance.now() - from)
   try {
     keepRun(automation, run)
   } finally {
-    const [end, more] = endOf(run)
-    e.runs.end(id, e.runs.isStopped(id) ? 'stopped' : end, more)
+    closeRun(e, run)
   }
   return run
 }
@@ -202,10 +179,4 @@ function keepRun(automation: InboxAutomation, run: AutomationRun) {
   if (!isThere(automation.id)) return
   writeRun(folderOf(automation), run)
   changedAutomation(automation.id)
-}
-
-function endOf({ state, reason }: AutomationRun): [EndedRunState, { error?: Problem }?] {
-  if (state === 'done') return ['worked']
-  if (state === 'stopped') return ['stopped']
-  return ['failed', { error: present({ line: 'It stopped short.', detail: reason }) }]
 }

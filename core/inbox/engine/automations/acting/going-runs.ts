@@ -16,13 +16,6 @@ export interface GoingRun {
 /** By the run’s id, exactly as long as it goes. */
 export const goingRuns = perEngine(() => new Map<string, GoingRun>())
 
-/** The functions that a program names as it calls them. */
-export function callsIn(program: string): Set<string> {
-  return new Set(
-    [...program.matchAll(/\bcall\(\s*(['"`])([\w.]+)\1/g)].map(([, , name = '']) => name),
-  )
-}
-
 /**
  * Whether the person’s approval of a program covers a call, so that nobody is asked again: it does
  * for what the program names, called by that very run.

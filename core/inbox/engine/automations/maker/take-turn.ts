@@ -1,6 +1,6 @@
 import { runnerFor, steering, type TurnResult } from '#packages/agent'
 import { present, problemOf } from '#packages/contracts'
-import { beginTurn, endTurn, languageFile } from '#packages/programs'
+import { inMakerTurn } from '#packages/programs'
 import { RULES } from '../../../agent/automations/directives.ts'
 import { maker } from '../../../agent/automations/maker.ts'
 import { inbox } from '../../bound.ts'
@@ -47,11 +47,16 @@ async function work(
   const { e, closed } = inbox()
   const { rec: automation } = gate().look(findRecord(id))
   const folder = diskFolderOf(automation)
-  let clearUp = () => {}
-  beginTurn(id)
-  try {
-    if (folder) clearUp = languageFile(folderOf(automation), RULES, e.workflow.reference())
-    return await e.agents.turn(
+  const papers = {
+    folder: folder === undefined ? undefined : folderOf(automation),
+    rules: RULES,
+    reference: e.workflow.reference(),
+    look() {
+      if (!closed.aborted && isThere(id)) gate().look(findRecord(id), 'agent')
+    },
+  }
+  return inMakerTurn(id, papers, () =>
+    e.agents.turn(
       { ...maker, allow: browseReads() },
       present({
         ...words,
@@ -62,13 +67,6 @@ async function work(
         folders: folder ? [folder] : [],
         steering,
       }),
-    )
-  } finally {
-    try {
-      clearUp()
-      if (!closed.aborted && isThere(id)) gate().look(findRecord(id), 'agent')
-    } finally {
-      endTurn(id)
-    }
-  }
+    ),
+  )
 }
