@@ -1,4 +1,4 @@
-import { decode } from './decode.ts'
+import { decodeHtml } from '#packages/contracts'
 
 /*
  * A page’s words out of its HTML. Strangers write it, and megabytes of it: no pattern here may
@@ -20,7 +20,7 @@ export function readable(html: string): { title: string; text: string } {
   const main = stretch(page, 'article') ?? stretch(page, 'main') ?? ''
   return {
     title: titleOf(html),
-    text: tidy(decode(withoutTags(main.length > MAIN_LETTERS ? main : page))),
+    text: tidy(decodeHtml(withoutTags(main.length > MAIN_LETTERS ? main : page))),
   }
 }
 
@@ -29,7 +29,7 @@ function titleOf(html: string): string {
   const start = html.indexOf('>', tag) + 1
   const end = tag < 0 ? undefined : closingOf(html, 'title', tag)
   if (!end || !start) return ''
-  return decode(html.slice(start, end.index)).replace(/\s+/g, ' ').trim()
+  return decodeHtml(html.slice(start, end.index)).replace(/\s+/g, ' ').trim()
 }
 
 function withoutComments(html: string): string {

@@ -169,6 +169,8 @@ export interface ProgramCompiled {
   summary: string
   trigger: ProgramTrigger | null
   uses: { scripts: string[]; params: string[] }
+  /** The params with a default. */
+  optional?: string[]
   outs?: RuleOuts
 }
 

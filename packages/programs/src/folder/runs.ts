@@ -12,6 +12,9 @@ const MOST_TRACED = 2_000
  */
 const lastRuns = perEngine(() => new Map<string, LastRun>())
 
+/** By folder, for each run’s file whether it is a check run: it never becomes another. */
+const checks = perEngine(() => new Map<string, Map<string, boolean>>())
+
 /** Writes a run’s file whole, with the start of its trace: when it begins, goes on and ends. */
 export function writeRun(folder: Files, run: AutomationRun): void {
   const trace = run.trace.slice(0, MOST_TRACED)
@@ -30,6 +33,18 @@ export function lastRunIn(folder: Files): LastRun | undefined {
   if (last) lastRuns().set(folder.root, last)
   else lastRuns().delete(folder.root)
   return last
+}
+
+/** How many runs there were that were no check runs. Each file is read once in an engine’s life. */
+export function countRuns(folder: Files): number {
+  const known = checks().get(folder.root)
+  const now = new Map<string, boolean>()
+  for (const { name } of folder.list(FOLDER)) {
+    if (!name.endsWith('.json')) continue
+    now.set(name, known?.get(name) ?? readRun(folder, name)?.check ?? true)
+  }
+  checks().set(folder.root, now)
+  return [...now.values()].filter((check) => !check).length
 }
 
 /**

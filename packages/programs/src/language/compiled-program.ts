@@ -5,13 +5,15 @@ import type { CompiledProgram, ProgramTrigger } from '../types.ts'
 /** A compile as apps get it and as revisions keep it: no graph, and the trigger in plain fields. */
 export function compiledProgram(result: CompileResult): CompiledProgram {
   if (!result.ok) return { ok: false, problems: result.problems }
-  const { summary, trigger, uses, outs, owner } = result
+  const { summary, trigger, uses, outs, owner, graph } = result
+  const optional = graph.params.filter(({ fallback }) => fallback !== null)
   const hasOuts = owner === 'inbox' || Object.values(outs).some((list) => list.length > 0)
   return {
     ok: true,
     summary,
     trigger: triggerOf(trigger),
     uses: { scripts: uses.scripts, params: uses.params },
+    ...(optional.length > 0 && { optional: optional.map(({ name }) => name) }),
     ...(hasOuts && { outs }),
   }
 }

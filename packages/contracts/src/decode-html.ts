@@ -18,7 +18,7 @@ const NAMED = new Map([
 const BEYOND_UNICODE = 0x110000
 
 /** The text with its character references replaced, once; one that it doesn’t know stays. */
-export function decode(text: string): string {
+export function decodeHtml(text: string): string {
   return text.replace(/&(?:#x([\da-f]+)|#(\d+)|(\w+));/gi, (reference, hex, decimal, name) => {
     if (name) return NAMED.get(name.toLowerCase()) ?? reference
     const code = hex ? Number.parseInt(hex, 16) : Number(decimal)
