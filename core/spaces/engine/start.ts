@@ -1,3 +1,4 @@
+import { startAutomations } from './automations/start.ts'
 import { spaces } from './bound.ts'
 
 const READ_NEW = 'spaces.read-new'
@@ -8,4 +9,5 @@ export function start() {
   // As a job, since the connectors, which read them, start later.
   e.jobs.handle(READ_NEW, core.readNew, { alongside: !e.flow })
   e.jobs.add({ id: READ_NEW, app: 'spaces', kind: READ_NEW })
+  startAutomations()
 }

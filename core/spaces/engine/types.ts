@@ -240,12 +240,16 @@ export type ClockRule =
 export interface TickState {
   /** When the clock is next due. */
   next?: number
-  /** By source: when it was last looked at. */
-  polled: Record<string, number>
-  /** By source: the keys of what was seen there, oldest first. None: it was never read well. */
-  items: Record<string, string[]>
-  /** What every source held at the start is recorded. */
-  primed?: boolean
+  /** By source, once it was read well. */
+  seen: Record<string, SeenItems>
+}
+
+/** What was in a source when it was last read, and before. */
+export interface SeenItems {
+  /** Oldest first. */
+  keys: string[]
+  /** An item that ranks lower isn’t new: it only slid into what a read gives. */
+  floor?: number
 }
 
 /** Why a run starts, and on what. */
@@ -260,6 +264,15 @@ export interface SourceItem {
   /** Names the same item the same way at every read. */
   key: string
   item: unknown
+  /** A newer item has a higher one: its number, or when it came. */
+  rank?: number
+}
+
+/** What a source of a trigger holds now. */
+export interface SourceRead {
+  items: SourceItem[]
+  /** See `SeenItems`; none when the read gave all that there is. */
+  floor?: number
 }
 
 /** The newest item that an automation can be tried on. */

@@ -1,64 +1,91 @@
-import type { FileEdits, GateLook, ProgramRevision, ProgramTrigger } from '#packages/programs'
+import {
+  type FileEdits,
+  type GateLook,
+  PROGRAM,
+  type ProgramRevision,
+  type ProgramTrigger,
+} from '#packages/programs'
 import type { SpaceAutomation } from '#packages/spaces'
-import { notHereYet } from '../not-here-yet.ts'
+import { spaces } from '../bound.ts'
+import { arm, disarm } from './arm.ts'
+import { gate } from './gate.ts'
+import { findRecord, recordsOf } from './records.ts'
+import { checkTrigger } from './trigger.ts'
+import { withTrigger } from './with-trigger.ts'
 
 /* What the person does with an automation, by its space and name. */
 
 export function saveByPerson(
-  _space: string,
-  _name: string,
-  _files: FileEdits,
+  space: string,
+  name: string,
+  files: FileEdits,
 ): GateLook<SpaceAutomation> {
-  return notHereYet('saveByPerson')
+  return gate().saveByPerson(findRecord(space, name), files)
 }
 
 /** Writes another `when()` into the program; null takes it out. */
 export function setTrigger(
-  _space: string,
-  _name: string,
-  _trigger: ProgramTrigger | null,
+  space: string,
+  name: string,
+  trigger: ProgramTrigger | null,
 ): GateLook<SpaceAutomation> {
-  return notHereYet('setTrigger')
+  const record = findRecord(space, name)
+  checkTrigger(trigger)
+  const { files } = gate().look(record)
+  return saveByPerson(space, name, { [PROGRAM]: withTrigger(files[PROGRAM] ?? '', trigger) })
 }
 
 export function approve(
-  _space: string,
-  _name: string,
+  space: string,
+  name: string,
 ): { rec: SpaceAutomation; revision: ProgramRevision } {
-  return notHereYet('approve')
+  return gate().approve(findRecord(space, name))
 }
 
 /** The approved revision when no number is given. */
 export function putBack(
-  _space: string,
-  _name: string,
-  _number?: number,
+  space: string,
+  name: string,
+  number?: number,
 ): { rec: SpaceAutomation; number: number } {
-  return notHereYet('putBack')
+  return gate().putBack(findRecord(space, name), number)
 }
 
-export function setPaused(_space: string, _name: string, _paused: boolean): SpaceAutomation {
-  return notHereYet('setPaused')
+export function setPaused(space: string, name: string, paused: boolean): SpaceAutomation {
+  return gate().setPaused(findRecord(space, name), paused)
 }
 
 export function setValues(
-  _space: string,
-  _name: string,
-  _values: Record<string, unknown>,
+  space: string,
+  name: string,
+  values: Record<string, unknown>,
 ): SpaceAutomation {
-  return notHereYet('setValues')
+  return gate().setValues(findRecord(space, name), values)
 }
 
-export function trash(_space: string, _name: string): SpaceAutomation {
-  return notHereYet('trash')
+export function trash(space: string, name: string): SpaceAutomation {
+  return gate().trash(findRecord(space, name))
 }
 
 /** While a space is in the trash, none of its automations starts. */
-export function pauseAll(_space: string): void {
-  notHereYet('pauseAll')
+export function pauseAll(space: string): void {
+  // Their records stay as they are, so that the person’s own pauses outlast the trash.
+  for (const record of recordsOf(space)) disarm(record)
 }
 
 /** They run as they did before `pauseAll`. */
-export function resumeAll(_space: string): void {
-  notHereYet('resumeAll')
+export function resumeAll(space: string): void {
+  armApproved(space)
+}
+
+/** Arms what the person approved, of one space or of all. One that can’t be read keeps no other. */
+export function armApproved(space?: string): void {
+  for (const record of recordsOf(space)) {
+    try {
+      const { rec, gate: state } = gate().look(record)
+      if (state === 'approved') arm(rec)
+    } catch (error) {
+      spaces().e.log(`spaces: ${record.name} doesn’t start on its own now`, error)
+    }
+  }
 }

@@ -1,8 +1,34 @@
-import type { Gate } from '#packages/programs'
+import { perEngine } from '#packages/engine'
+import { type Approval, type Gate, gateOf } from '#packages/programs'
 import type { SpaceAutomation } from '#packages/spaces'
-import { notHereYet } from '../not-here-yet.ts'
+import { changed, spaces } from '../bound.ts'
+import { arm, disarm } from './arm.ts'
+import { compile } from './compile.ts'
+import { putRecord, recordOf } from './records.ts'
+import { checkTrigger } from './trigger.ts'
 
 /** The gate of Spaces’ programs; one for each engine. */
-export function gate(): Gate<SpaceAutomation> {
-  return notHereYet('gate')
-}
+export const gate: () => Gate<SpaceAutomation> = perEngine(({ sessions, store }) => {
+  const { files, state } = spaces()
+  return gateOf<SpaceAutomation>({
+    files: files.automations.home,
+    put: putRecord,
+    get(id) {
+      const record = recordOf(id)
+      if (!record) throw new Error(`no automation ${id}`)
+      return record
+    },
+    // Outside its folder, so that no file there can approve it.
+    approvals: {
+      get: (id) => state.get<Approval | undefined>(`approved:${id}`, undefined),
+      set: (id, approval) => state.set(`approved:${id}`, approval),
+    },
+    compile,
+    checkTrigger,
+    arm,
+    disarm,
+    changed: ({ space }) => changed(space),
+    sessions,
+    now: store.now,
+  })
+})

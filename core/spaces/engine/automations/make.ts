@@ -1,10 +1,58 @@
+import { present } from '#packages/contracts'
+import { freeNameOf, hashOf, slugOf, titleFrom } from '#packages/programs'
 import type { SpaceAutomation } from '#packages/spaces'
-import { notHereYet } from '../not-here-yet.ts'
+import { makeId } from '#packages/store'
+import { spaces } from '../bound.ts'
+import { putRecord } from './records.ts'
 
 /** A new automation without a program, with the session that its agent writes it in. */
 export function make(
-  _space: string,
-  _options: { want?: string; title?: string; about?: string; session?: string },
+  space: string,
+  { want = '', title, about = '', session }: MakeOptions,
 ): SpaceAutomation {
-  return notHereYet('make')
+  const { e } = spaces()
+  const record = {
+    id: makeId('au'),
+    space,
+    name: freeName(space, title ?? want),
+    title: title?.trim() || titleFrom(want),
+    about: about.trim(),
+    made: e.store.now(),
+    trigger: null,
+    approved: null,
+    values: {},
+    paused: false,
+    changes: 0,
+    seen: hashOf({}),
+  }
+  return withSession(record, session ?? `spaces-auto-${makeId('s')}`)
+}
+
+export interface MakeOptions {
+  want?: string
+  title?: string
+  about?: string
+  session?: string
+}
+
+/** The automation with its agent’s session open, which may have been cleared away. */
+export function withSession(
+  record: SpaceAutomation,
+  session = record.session ?? `spaces-auto-${record.id}`,
+): SpaceAutomation {
+  const { sessions } = spaces().e
+  const { space: parent, title } = record
+  if (!sessions.get(session)) {
+    const opening = { app: 'spaces', kind: 'automation', title: title.slice(0, 80), parent }
+    sessions.open(session, present(opening))
+  }
+  return record.session === session ? record : putRecord({ ...record, session })
+}
+
+function freeName(space: string, words: string): string {
+  const { automations } = spaces().files
+  return freeNameOf(slugOf(words), (name) => {
+    const folder = automations.home({ id: '', space, name })
+    return automations.find(space, name) !== undefined || folder.list().length > 0
+  })
 }

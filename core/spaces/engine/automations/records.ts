@@ -1,21 +1,34 @@
+import { missing } from '#packages/contracts'
 import type { SpaceAutomation } from '#packages/spaces'
-import { notHereYet } from '../not-here-yet.ts'
+import { spaces } from '../bound.ts'
 
 /** Throws a 404. */
-export function findRecord(_space: string, _name: string): SpaceAutomation {
-  return notHereYet('findRecord')
+export function findRecord(space: string, name: string): SpaceAutomation {
+  const record = spaces().files.automations.find(space, name)
+  if (record && isProgram(record)) return record
+  throw missing(
+    `There’s no automation called “${name}” here.`,
+    'Open the space to see what it has.',
+  )
 }
 
 /** One in the trash too. */
-export function recordOf(_id: string): SpaceAutomation | undefined {
-  return notHereYet('recordOf')
+export function recordOf(id: string): SpaceAutomation | undefined {
+  const record = spaces().files.automations.get(id)
+  return record && isProgram(record) ? record : undefined
 }
 
 /** Those that aren’t in the trash, by name. */
-export function recordsOf(_space: string): SpaceAutomation[] {
-  return notHereYet('recordsOf')
+export function recordsOf(space?: string): SpaceAutomation[] {
+  return spaces().files.automations.list(space).filter(isProgram)
 }
 
-export function putRecord(_record: SpaceAutomation): SpaceAutomation {
-  return notHereYet('putRecord')
+export function putRecord(record: SpaceAutomation): SpaceAutomation {
+  spaces().files.automations.put(record)
+  return record
+}
+
+/** The engine’s workflows keep records of their own in the same folders. */
+function isProgram(record: SpaceAutomation): boolean {
+  return !('latest' in record)
 }

@@ -1,11 +1,60 @@
-import { notHereYet } from '../not-here-yet.ts'
-import type { AutomationThread } from '../types.ts'
+import { ordered, PROGRAM, revisionsOf, threadLines } from '#packages/programs'
+import { spaces } from '../bound.ts'
+import { setUpOpen, threadOpen } from '../places.ts'
+import { runsOf } from '../runs/view.ts'
+import type { AutomationThread, ThreadItem } from '../types.ts'
+import { gate } from './gate.ts'
+import { findRecord, recordsOf } from './records.ts'
+import { spaceName } from './source-title.ts'
+import { approvedFiles, automationOf, valuesOf } from './view.ts'
+import { workingOn } from './working-on.ts'
 
-export function threadOf(_space: string, _name: string): AutomationThread {
-  return notHereYet('threadOf')
+const RUNS = 20
+
+export function threadOf(space: string, name: string): AutomationThread {
+  const looked = gate().look(findRecord(space, name))
+  const { rec: record, files, revision } = looked
+  const { session = null } = record
+  const runs = runsOf(space, name, { limit: RUNS }).runs.map(
+    (run): ThreadItem => ({ at: run.at, kind: 'run', run }),
+  )
+  const revisions = revisionsOf(spaces().files.automations.home(record))
+  const places = [threadOpen(space, name), ...(session ? [setUpOpen(space, session)] : [])]
+  return {
+    space: { id: space, name: spaceName(space) },
+    automation: automationOf(looked),
+    session,
+    items: ordered([...linesOf(session), ...runs]),
+    working: workingOn(places)[0] ?? null,
+    program: files[PROGRAM] ?? '',
+    files,
+    approvedFiles: approvedFiles(looked) ?? null,
+    revisions: revisions.map(({ number, at, summary }) => ({ number, at, summary })),
+    summary: revision?.summary ?? '',
+    ...valuesOf(space, name),
+  }
 }
 
 /** The session alone while it has made no automation. */
-export function setUpThread(_space: string, _session: string): AutomationThread {
-  return notHereYet('setUpThread')
+export function setUpThread(space: string, session: string): AutomationThread {
+  const made = recordsOf(space).find((record) => record.session === session)
+  if (made) return threadOf(space, made.name)
+  return {
+    space: { id: space, name: spaceName(space) },
+    automation: null,
+    session,
+    items: linesOf(session),
+    working: workingOn([setUpOpen(space, session)])[0] ?? null,
+    program: '',
+    files: {},
+    approvedFiles: null,
+    revisions: [],
+    summary: '',
+    params: [],
+    values: {},
+  }
+}
+
+function linesOf(session: string | null): ThreadItem[] {
+  return session === null ? [] : threadLines(spaces().e.sessions.growing(session))
 }

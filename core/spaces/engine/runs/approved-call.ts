@@ -1,7 +1,16 @@
 import type { Caller, FunctionDef } from '#packages/contracts'
-import { notHereYet } from '../not-here-yet.ts'
+import { goingRuns } from './going.ts'
 
-/** An approved automation’s own run makes the call, and its program names the function. */
-export function approvedCall(_fn: FunctionDef, _caller: Caller): boolean {
-  return notHereYet('approvedCall')
+/**
+ * Whether the person’s approval of a program covers a call, so that nobody is asked again: it does
+ * for what the program names, called by that very run. What an agent or a called function calls
+ * under the same run is no call of the program.
+ */
+export function approvedCall(
+  { name }: Pick<FunctionDef, 'name'>,
+  { run = '', agent, automation }: Caller,
+): boolean {
+  const going = goingRuns().get(run)
+  if (!going || agent !== undefined || automation?.id !== going.automation) return false
+  return going.calls.has(name)
 }

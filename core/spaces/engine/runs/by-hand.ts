@@ -1,21 +1,57 @@
+import { badInput, present, problemOf, TessaryError } from '#packages/contracts'
+import { outsideAccounts } from '#packages/functions'
+import { PROGRAM, runsIn } from '#packages/programs'
 import type { SpaceAutomation } from '#packages/spaces'
-import { notHereYet } from '../not-here-yet.ts'
+import { gate } from '../automations/gate.ts'
+import { findRecord } from '../automations/records.ts'
+import { spaces } from '../bound.ts'
+import { isAtWork } from '../set-up/at-work.ts'
 import type { AutomationRun, WouldLine } from '../types.ts'
+import { wouldOf } from './act-words.ts'
+import { checkLine } from './check-line.ts'
+import { busy, execute } from './execute.ts'
+import { isGoing } from './going.ts'
 
 /** The person’s own run. Without `wait` the record is of a run that has only begun. */
 export async function runOnce(
-  _space: string,
-  _name: string,
-  _options?: { parent?: string; wait?: boolean },
+  space: string,
+  name: string,
+  { parent, wait = false }: { parent?: string; wait?: boolean } = {},
 ): Promise<{ record: SpaceAutomation; run: AutomationRun }> {
-  return notHereYet('runOnce')
+  const { rec: record, files } = gate().look(findRecord(space, name))
+  if (isGoing(record.id)) throw busy(record)
+  if (isAtWork(record.id)) {
+    throw new TessaryError(`The agent is still writing “${record.title}”.`, {
+      fix: 'Run it when the agent has finished.',
+      status: 409,
+    })
+  }
+  if (!files[PROGRAM]?.trim()) throw badInput('There is no program to run yet.')
+
+  const options = present({ check: false, by: 'you' as const, origin: 'button' as const, parent })
+  const running = outsideAccounts(() => execute(record, options))
+  if (wait) return { record, run: await running }
+  running.catch((error) => {
+    spaces().e.log('spaces: an automation’s run failed', problemOf(error))
+  })
+  // Its file is written before its first wait.
+  const [begun] = runsIn(spaces().files.automations.home(record))
+  return { record, run: begun ? (begun as AutomationRun) : await running }
 }
 
 /** A try, told in the automation’s thread. */
 export async function checkRun(
-  _space: string,
-  _name: string,
-  _options?: { parent?: string },
+  space: string,
+  name: string,
+  { parent }: { parent?: string } = {},
 ): Promise<{ run: AutomationRun; line: string; would: WouldLine[] }> {
-  return notHereYet('checkRun')
+  const record = findRecord(space, name)
+  const options = present({ check: true, by: 'agent' as const, origin: 'app' as const, parent })
+  const run = await execute(record, options)
+  const line = checkLine(run)
+  const would = wouldOf(run.held)
+  const { id, state, cost, held } = run
+  const data = { thread: 'check', run: id, state, cost, held, ...(would.length > 0 && { would }) }
+  gate().note(record, data, line, id)
+  return { run, line, would }
 }

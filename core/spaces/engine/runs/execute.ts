@@ -1,7 +1,36 @@
-import type { Origin } from '#packages/contracts'
+import {
+  badInput,
+  blocked,
+  messageOf,
+  type Origin,
+  present,
+  problemOf,
+  TessaryError,
+} from '#packages/contracts'
+import { inAccounts } from '#packages/functions'
+import {
+  begunRun,
+  CHECK_LIMIT,
+  callsIn,
+  closeRun,
+  endedRun,
+  language,
+  PROGRAM,
+  type ProgramRun,
+  writeRun,
+} from '#packages/programs'
 import type { SpaceAutomation } from '#packages/spaces'
-import { notHereYet } from '../not-here-yet.ts'
+import type { WorkingFiles } from '#packages/workflow'
+import { compile, LANGUAGE_OPTIONS } from '../automations/compile.ts'
+import { gate } from '../automations/gate.ts'
+import { newestFor } from '../automations/items/newest-for.ts'
+import { recordOf } from '../automations/records.ts'
+import { changed, spaces } from '../bound.ts'
+import { JOB } from '../shared.ts'
+import { heldFor } from '../sources/held-for.ts'
 import type { AutomationRun } from '../types.ts'
+import { goingRuns, isGoing } from './going.ts'
+import { outletsFor } from './outlets.ts'
 
 export interface ExecuteOptions {
   /** A try: whatever would change something is held back. */
@@ -15,10 +44,162 @@ export interface ExecuteOptions {
   parent?: string
 }
 
+/** What is run: a revision as it was approved, else the files as they are. */
+interface Program {
+  files: WorkingFiles
+  revision: number | null
+}
+
 /** Runs it once, to its end. Throws only when nothing was started. */
 export async function execute(
-  _record: SpaceAutomation,
-  _options: ExecuteOptions,
+  given: SpaceAutomation,
+  options: ExecuteOptions,
 ): Promise<AutomationRun> {
-  return notHereYet('execute')
+  const { e } = spaces()
+  const { check, by, origin, start, parent } = options
+  const { record, ...program } = programOf(given, options)
+  const { revision } = program
+  const opened = e.runs.start(
+    present({
+      app: 'spaces',
+      function: JOB,
+      origin,
+      parent,
+      what: whatOf(record, options, revision),
+    }),
+  )
+  let run: AutomationRun = begunRun(opened, {
+    automation: record.name,
+    space: record.space,
+    revision,
+    check,
+    working: !check && revision === null ? (true as const) : undefined,
+    by,
+    start,
+    items: options.items?.length ?? 0,
+    kept: [],
+    told: [],
+  })
+  const { id } = run
+  const from = performance.now()
+  if (!check) {
+    const isCovered = revision !== null && !record.paused
+    const calls = isCovered ? callsIn(program.files[PROGRAM] ?? '') : new Set<string>()
+    goingRuns().set(id, { automation: record.id, calls })
+  }
+
+  let ran: Partial<ProgramRun>
+  try {
+    keepRun(record, run)
+    let { items } = options
+    if (check && !items) {
+      const tried = await toTry(record, program, id)
+      items = tried.items
+      run = present({ ...run, ...tried, items: items.length })
+      keepRun(record, run)
+    }
+    ran = await inAccounts(heldFor(record.space), () =>
+      runProgram(record, program, id, { ...options, items: items ?? [] }),
+    )
+  } catch (error) {
+    const { line, detail } = problemOf(error)
+    const reason = error instanceof TessaryError ? line : (detail ?? line)
+    ran = { state: e.runs.isStopped(id) ? 'stopped' : 'failed', reason }
+  } finally {
+    goingRuns().delete(id)
+  }
+
+  const { kept = [], told = [] } = ran
+  run = { ...endedRun(e, run, ran, performance.now() - from), kept, told }
+  try {
+    keepRun(record, run)
+  } finally {
+    closeRun(e, run)
+    changed(record.space)
+  }
+  return run
+}
+
+/** Throws when it may not run now. */
+function programOf(given: SpaceAutomation, { check, by }: ExecuteOptions) {
+  const { rec: record, files, gate: state, revision } = gate().look(given)
+  if (!check && isGoing(record.id)) throw busy(record)
+  if (!check && state === 'approved' && revision) {
+    // The agent may be changing a script at this moment.
+    const approved = { ...revision.scripts, [PROGRAM]: revision.program }
+    return { record, files: approved, revision: revision.number }
+  }
+  if (check || by === 'you') {
+    if (!files[PROGRAM]?.trim()) throw badInput('There is no program to run yet.')
+    return { record, files, revision: null }
+  }
+  throw blocked(
+    record.approved === null
+      ? `“${record.title}” isn’t approved yet, so it doesn’t run.`
+      : `“${record.title}” changed since revision ${record.approved}, so it waits for your approval.`,
+    'Open it in Spaces and approve it.',
+  )
+}
+
+export function busy({ title }: SpaceAutomation): TessaryError {
+  return new TessaryError(`“${title}” is running already.`, {
+    fix: 'Wait until it has ended, or stop it.',
+    status: 409,
+  })
+}
+
+function whatOf(
+  { title }: SpaceAutomation,
+  { check, by, start }: ExecuteOptions,
+  revision: number | null,
+): string {
+  if (check) return `Ran “${title}” once, holding back what it changes`
+  if (by !== 'you') return `${title} ran${start ? `, ${start}` : ''}`
+  return `You ran “${title}” once, ${revision === null ? 'its working copy' : `revision ${revision}`}`
+}
+
+/** The newest item that would start the program, which a try runs on. */
+async function toTry({ space }: SpaceAutomation, { files }: Program, run: string) {
+  try {
+    const compiled = compile(files[PROGRAM] ?? '')
+    const { items, on, none } = await newestFor(space, compiled.ok ? compiled.trigger : null, run)
+    return { items, on: on ?? undefined, none: none ?? undefined }
+  } catch (error) {
+    return { items: [], none: `couldn’t read its source to try it on: ${messageOf(error)}` }
+  }
+}
+
+function runProgram(
+  record: SpaceAutomation,
+  { files, revision }: Program,
+  run: string,
+  { check, by, items }: ExecuteOptions,
+): Promise<ProgramRun> {
+  const { e, files: kept, memory } = spaces()
+  const { id, name, space, values } = record
+  const home = kept.automations.home(record)
+  const written = kept.automations.folder(record)
+  return language(e).run(files[PROGRAM] ?? '', {
+    ...LANGUAGE_OPTIONS,
+    caller: {
+      space: present({ id: space, folder: written }),
+      automation: { id, name },
+      run,
+    },
+    ...(!memory && { folder: home.root }),
+    files,
+    input: { items: items ?? [], by, at: e.store.now() },
+    values,
+    revision: revision ?? 0,
+    outlets: outletsFor(record, run),
+    ...(check && { check, limit: CHECK_LIMIT }),
+  })
+}
+
+/** An automation that went meanwhile gets no folder again. */
+function keepRun({ id }: SpaceAutomation, run: AutomationRun) {
+  const record = recordOf(id)
+  if (!record || record.trashed) return
+  writeRun(spaces().files.automations.home(record), run)
+  changed(record.space)
 }

@@ -1,6 +1,17 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { perEngine } from '#packages/engine'
+
+interface GoingRun {
+  automation: string
+  /** The functions that its approved program names; none unless it is approved and not paused. */
+  calls: ReadonlySet<string>
+}
+
+/** The runs that are no tries, by their id, exactly as long as they go. */
+export const goingRuns = perEngine(() => new Map<string, GoingRun>())
 
 /** A run of the automation goes on that isn’t a try. */
-export function isGoing(_automation: string): boolean {
-  return notHereYet('isGoing')
+export function isGoing(automation: string): boolean {
+  return goingRuns()
+    .values()
+    .some((run) => run.automation === automation)
 }

@@ -1,0 +1,73 @@
+import { present } from '#packages/contracts'
+import type { Dispatch } from '#packages/functions'
+import { call, inputOf, type SpaceOffer } from '#packages/spaces'
+import { spaces } from '../../bound.ts'
+import type { SourceItem, SourceRead } from '../../types.ts'
+import { partsOf } from '../source-kinds.ts'
+import { ownSource } from '../source-title.ts'
+import { droppedFiles } from './dropped-files.ts'
+import { feedEntries } from './feed.ts'
+import { itemsOf, itemTime, timeIn } from './keys.ts'
+import { repositoryItems } from './repository.ts'
+
+/** What one source of a trigger holds now; throws why it can’t be read. */
+export async function look(space: string, source: string, run?: string): Promise<SourceRead> {
+  if (source === 'files') return droppedFiles(space)
+  const { e } = spaces()
+  const { kind, address } = partsOf(source)
+  const isWeb = kind.startsWith('web.')
+  const own = !isWeb || isGiven(space, address)
+  if (kind === 'web.feed') return { items: await feedEntries(address, { own }) }
+  const account = ownSource(space, source)?.account ?? e.spaces.offers.accountFor(kind)
+
+  // As Spaces itself, a read would reach the person’s own network too.
+  const dispatch: Dispatch = (name, input, caller, extras) =>
+    e.dispatch(name, input, own ? caller : { ...caller, origin: 'schedule' }, extras)
+  async function read(name: string, input: Record<string, unknown>): Promise<unknown> {
+    const given = present({ ...input, account })
+    const { data } = await call({ dispatch }, name, given, run ? { id: run } : undefined)
+    return data
+  }
+
+  if (kind === 'github.repo') return repositoryItems(address, read)
+  const offer = e.spaces.offers.find(kind)?.offer
+  if (offer?.reads) {
+    const input = inputOf(offer, address)
+    const items = ranked(itemsOf(await read(offer.reads, input)), kind)
+    return { items, ...floorOf(items, offer, input) }
+  }
+  if (!isWeb) throw new Error(`nothing reads a ${kind}`)
+  return { items: itemsOf(await read('web.read', { link: address })) }
+}
+
+/** The person gave the space this link; any other in a program may be an agent’s. */
+function isGiven(space: string, link: string): boolean {
+  return spaces()
+    .core.sources.list(space)
+    .some(({ kind, ref }) => kind.startsWith('web.') && ref === link)
+}
+
+function ranked(items: SourceItem[], kind: string): SourceItem[] {
+  return items.map((each) => {
+    const { firstSeen } = (each.item ?? {}) as { firstSeen?: unknown }
+    // An issue’s other times change with each of its events.
+    const rank = kind === 'sentry.project' ? timeIn(firstSeen) : itemTime(each.item)
+    return rank === undefined ? each : { ...each, rank }
+  })
+}
+
+/**
+ * Most reads give the newest so many. When one goes (a mail is archived), an older one takes its
+ * place at the end, which is nothing new.
+ */
+function floorOf(
+  items: SourceItem[],
+  { reads = '' }: SpaceOffer,
+  input: Record<string, unknown>,
+): Pick<SourceRead, 'floor'> {
+  const asked = spaces().e.registry.get(reads)?.input.safeParse(input).data ?? input
+  const { count } = asked as { count?: unknown }
+  if (typeof count !== 'number' || items.length < count) return {}
+  const ranks = items.flatMap(({ rank }) => rank ?? [])
+  return ranks.length > 0 ? { floor: Math.min(...ranks) } : {}
+}

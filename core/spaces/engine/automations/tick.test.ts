@@ -1,0 +1,124 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { z } from 'zod'
+import { spaces } from '../bound.ts'
+import { setPaused } from './by-person.ts'
+import { startSpaces } from './test-automations.ts'
+
+const READ = { tier: 'read' as const, effect: ['reads' as const] }
+const MINUTE = 60_000
+
+interface Message {
+  at: number
+  by: string
+  replies?: number
+}
+
+/** A chat whose channel holds these messages, each at its time. */
+async function startChatting(t: Parameters<typeof startSpaces>[0]) {
+  const app = await startSpaces(t)
+  let messages: Message[] | undefined = []
+  const input = z.object({ channel: z.string(), count: z.number().default(3) })
+  const read = () => {
+    if (!messages) throw new Error('offline')
+    return { summary: 'Read', data: { messages: messages.slice(-3) } }
+  }
+  app.add('slack.read', read, { ...READ, input })
+  app.e.spaces.offers.declare({
+    id: 'slack',
+    name: 'Slack',
+    logo: 'slack',
+    where: 'always',
+    offers: [
+      {
+        item: 'channel',
+        label: 'Add',
+        pick: 'list',
+        reads: 'slack.read',
+        input: { channel: '$address' },
+      },
+    ],
+  })
+  return {
+    ...app,
+    holds(...now: Message[]) {
+      messages = now
+    },
+    fails() {
+      messages = undefined
+    },
+  }
+}
+
+const ON_MESSAGES = `when({ source: 'slack.channel:C1' })
+notify(\`\${input.by}\`)`
+
+test('a clock starts a run at its time, once however often it was missed', async (t) => {
+  const { automate, later, starts, within, space } = await startSpaces(t)
+  const name = automate(`when({ every: '2h' })\nnotify('Tea')`)
+  await later(MINUTE)
+  await later(119 * MINUTE)
+  assert.deepEqual(starts(name), [])
+  await later(10 * 60 * MINUTE)
+  await later(MINUTE)
+  assert.deepEqual(starts(name), ['done by the clock'])
+  within(() => setPaused(space, name, true))
+  await later(5 * 60 * MINUTE)
+  assert.equal(starts(name).length, 1)
+})
+
+test('only what comes in after it was approved starts it', async (t) => {
+  const { automate, later, starts, holds, fails } = await startChatting(t)
+  const name = automate(ON_MESSAGES)
+  const [old, first, second, third] = [1, 2, 3, 4].map((at) => ({ at: at * 1e12, by: 'Ann' }))
+  assert.ok(old && first && second && third)
+
+  fails()
+  await later()
+  holds(old, first)
+  await later()
+  assert.deepEqual(starts(name), [], 'the first good read tells what was there already')
+  fails()
+  await later()
+  holds(old, { ...first, replies: 1 }, second, third)
+  await later()
+  assert.deepEqual(starts(name), ['done on 2 new messages'])
+
+  // The read gives the newest three: when one of them is deleted, an older one is back in sight.
+  holds({ at: 1.5e12, by: 'Bob' }, first, third)
+  await later()
+  assert.equal(starts(name).length, 1)
+})
+
+test('an approval that was lost while its sources were read starts nothing', async (t) => {
+  const { automate, add, e, later, starts, within, space } = await startSpaces(t)
+  const name = automate(`when({ source: 'github.repo:acme/shop' })\nnotify('New')`)
+  let issues: object[] = [{ number: 7 }]
+  add('github.issues', () => ({ data: issues }), READ)
+  add('github.prs', () => ({ data: [] }), READ)
+  await later()
+  issues = [{ number: 3 }, { number: 8, title: 'Broken' }]
+  const pause = () => within(() => setPaused(space, name, true))
+  e.registry.remove('github.prs')
+  add('github.prs', () => void pause(), READ)
+  await later()
+  assert.deepEqual(starts(name), [])
+
+  // Started again, it begins with what is there now.
+  e.registry.remove('github.prs')
+  add('github.prs', () => ({ data: [] }), READ)
+  within(() => setPaused(space, name, false))
+  await later()
+  issues = [{ number: 2 }, { number: 9 }]
+  await later()
+  assert.deepEqual(starts(name), ['done on 1 new issue'])
+})
+
+test('a look that found nothing new writes nothing', async (t) => {
+  const { automate, later, within } = await startSpaces(t)
+  automate(`when({ source: 'files' })\nnotify('New')`)
+  await later()
+  const { state } = within(spaces)
+  t.mock.method(state, 'set', () => assert.fail('it was written'))
+  await later()
+})
