@@ -1,7 +1,67 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { present } from '#packages/contracts'
+import type { FoundOffer } from '#packages/spaces'
+import { spaces } from '../bound.ts'
 import type { SourceRow, SourceView } from '../types.ts'
+import { accountsOf } from './accounts-of.ts'
+import { nounOf } from './words.ts'
+
+/** Where the groups of a page that aren’t connected services stand. */
+const ORDER = { notConnected: 100, web: 200, files: 201, app: 300, kept: 350, other: 400 }
 
 /** `connected`: the ids of the connected connectors, in their order. */
-export function rowOf(_source: SourceView, _connected: string[]): SourceRow {
-  return notHereYet('rowOf')
+export function rowOf(source: SourceView, connected: string[]): SourceRow {
+  const { kind } = source
+  const noun = nounOf(kind)
+  const found = spaces().e.spaces.offers.find(kind)
+  if (found) {
+    const { by, offer } = found
+    const service = { id: by.id, name: by.name, connected: connected.includes(by.id) }
+    const waits = source.state === 'waiting' && by.where === 'service'
+    return present<SourceRow>({
+      ...source,
+      ...{ chip: offer.chip ?? capitalised(noun), noun },
+      group: groupOf(found, source.account, connected),
+      service: waits ? service : undefined,
+    })
+  }
+  if (kind === 'kept') {
+    const group = { id: 'automations', name: 'Kept by automations', logo: 'spaces' }
+    return {
+      ...{ ...source, chip: 'Kept', noun },
+      group: { ...group, where: 'app', connected: true, order: ORDER.kept },
+    }
+  }
+  const group = { id: 'other', name: 'Other', logo: 'web' }
+  return {
+    ...{ ...source, chip: capitalised(noun), noun },
+    group: { ...group, where: 'other', connected: true, order: ORDER.other },
+  }
+}
+
+function groupOf(
+  { by, offer }: FoundOffer,
+  account: string | undefined,
+  connected: string[],
+): SourceRow['group'] {
+  const { offers } = spaces().e.spaces
+  const { id, name, logo } = offer.of ?? by
+  const isConnected = offers.usable(by, connected)
+  const isOneOfSeveral = account !== undefined && accountsOf(by).length > 1
+  return present({
+    id: isOneOfSeveral ? `${id}:${account}` : id,
+    ...{ name, logo, where: by.where, connected: isConnected },
+    order: orderOf(by, connected),
+    who: isConnected ? offers.whoOf(by, account) : undefined,
+  })
+}
+
+function orderOf({ id, where }: FoundOffer['by'], connected: string[]) {
+  if (where === 'service') {
+    return connected.includes(id) ? connected.indexOf(id) : ORDER.notConnected
+  }
+  return id === 'web' || id === 'files' ? ORDER[id] : ORDER.app
+}
+
+function capitalised(word: string) {
+  return word.charAt(0).toUpperCase() + word.slice(1)
 }

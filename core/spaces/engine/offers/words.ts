@@ -1,11 +1,25 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { spaces } from '../bound.ts'
 
 /** The kind in words, as it stands in a sentence: "Slack channel". */
-export function nounOf(_kind: string): string {
-  return notHereYet('nounOf')
+export function nounOf(kind: string): string {
+  return nounsOf(kind)[0]
 }
 
 /** The same with its article: "a Slack channel". */
-export function aOf(_kind: string): string {
-  return notHereYet('aOf')
+export function aOf(kind: string): string {
+  const noun = nounOf(kind)
+  return `${/^[aeiou]/i.test(noun) ? 'an' : 'a'} ${noun}`
+}
+
+/** With a capital: "Slack channels". */
+export function manyOf(kind: string): string {
+  const [, many] = nounsOf(kind)
+  return many.charAt(0).toUpperCase() + many.slice(1)
+}
+
+/** The kinds of Spaces’ own, and those that nobody offers any more, go by their last word. */
+function nounsOf(kind: string): [one: string, many: string] {
+  if (kind === 'kept') return ['kept result', 'kept results']
+  const word = kind.slice(kind.lastIndexOf('.') + 1)
+  return spaces().e.spaces.offers.find(kind)?.offer.noun ?? [word, `${word}s`]
 }

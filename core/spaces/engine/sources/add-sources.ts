@@ -1,11 +1,43 @@
-import { notHereYet } from '../not-here-yet.ts'
-import type { AddedSources, TypedSource } from '../types.ts'
+import { problemOf } from '#packages/contracts'
+import { spaces } from '../bound.ts'
+import type { AddedSources, ClassifiedSource, SourceView, TypedSource } from '../types.ts'
+import { classify } from './classify.ts'
+import { foundations } from './foundations.ts'
+import { localLink } from './local-link.ts'
+import { refusal } from './refusal.ts'
 
 /** `byPress`: by the person’s own press, which alone may add a link to their own network. */
 export async function addSources(
-  _space: string,
-  _sources: TypedSource[],
-  _options: { run?: string; byPress: boolean },
+  space: string,
+  typed: TypedSource[],
+  { run, byPress }: { run?: string; byPress: boolean },
 ): Promise<AddedSources> {
-  return notHereYet('addSources')
+  const { sources } = foundations()
+  const there = new Set(sources.list(space).map(keyOf))
+  const answer: AddedSources = { added: [], failed: [] }
+  const refuse = (address: string, line: string) => void answer.failed.push({ address, line })
+
+  for (const one of typed) {
+    let source: ClassifiedSource
+    try {
+      source = classify(one)
+    } catch (error) {
+      refuse(one.address || one.kind, problemOf(error).line)
+      continue
+    }
+    const { kind, address, title, account } = source
+    const refused = refusal(source) ?? (byPress ? undefined : await localLink(address))
+    if (refused) {
+      refuse(address || kind, refused)
+    } else if (!there.has(keyOf(source))) {
+      answer.added.push(sources.add(space, { kind, address, title, account }, run))
+      there.add(keyOf(source))
+    }
+  }
+  return answer
+}
+
+/** A space has a source once for each account that it is read through. */
+function keyOf({ kind, address, account }: Pick<SourceView, 'kind' | 'address' | 'account'>) {
+  return [kind, address, spaces().e.spaces.offers.accountFor(kind, account) ?? ''].join('|')
 }

@@ -1,6 +1,25 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { perEngine } from '#packages/engine'
+import { runHandle } from '#packages/functions'
+import { spaces } from '../bound.ts'
+
+/** Sources often come or change several at a time. */
+const SETTLE_MS = 3_000
+
+/** By space: ends the wait for its card. */
+const waiting = perEngine(() => new Map<string, () => void>())
 
 /** Asks for the space’s card a moment after its sources stop changing. */
-export function cardSoon(_space: string, _run?: string): void {
-  notHereYet('cardSoon')
+export function cardSoon(space: string, run?: string): void {
+  const { e } = spaces()
+  const pending = waiting()
+  pending.get(space)?.()
+  const stop = e.after(SETTLE_MS, 'spaces: writing a card', async () => {
+    pending.delete(space)
+    try {
+      await e.spaces.card(space, run && e.runs.get(run) ? { run: runHandle(run, e) } : {})
+    } catch (error) {
+      e.log('spaces: the card wasn’t rebuilt', error)
+    }
+  })
+  pending.set(space, stop)
 }

@@ -68,7 +68,8 @@ export function sourcesCore({ store, events, dispatch, things, spaces }: Sources
     const { kind, address: ref } = fromLegacy(given.kind, given.ref)
     if (!ref && !waiting) throw badInput('A source needs a link, a path or a name.')
     const account = accountOf({ kind, account: given.account?.trim() })
-    const there = same({ space, kind, ref, account })
+    // What an automation keeps has the automation’s place for its address, each time.
+    const there = text === undefined ? same({ space, kind, ref, account }) : undefined
     if (there) return there
 
     const word = wordOf(kind)

@@ -110,7 +110,7 @@ export interface SourcesCore {
   /** An app says how its things turn into text. */
   onRead(app: string, reader: ThingReader): void
   sources: Spaces['sources'] & {
-    /** The source that is there already, when the space has it. */
+    /** The source that is there already, when the space has it. One given its text is always new. */
     add(space: string, source: NewSource): Source
     /** Gives a waiting source its address. */
     fill(id: string, address: Pick<NewSource, 'ref' | 'title' | 'account'>): Source

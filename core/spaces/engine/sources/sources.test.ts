@@ -1,0 +1,142 @@
+import assert from 'node:assert/strict'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { after, test } from 'node:test'
+import { setTimeout as wait } from 'node:timers/promises'
+import { problemOf } from '#packages/contracts'
+import { Clock } from '#packages/store'
+import { testSpaces } from '../test-spaces.ts'
+import type { SourceView } from '../types.ts'
+import { addSources } from './add-sources.ts'
+import { classify } from './classify.ts'
+import { foundations } from './foundations.ts'
+import { heldFor } from './held-for.ts'
+
+const folder = mkdtempSync(join(tmpdir(), 'sources-'))
+const file = join(folder, 'plan.md')
+writeFileSync(file, 'Plant tea.')
+after(() => rmSync(folder, { recursive: true }))
+
+const ISSUE = 'https://github.com/acme/shop/issues/7'
+const THREAD = 'That isn’t a Slack thread. Write it as The message’s link.'
+
+test('what was typed is recognised, or told how to write it', async (t) => {
+  const { here } = await testSpaces(t)
+  for (const [kind, typed, expected] of [
+    ['web.link', ISSUE, 'github.issue acme/shop/issues/7'],
+    ['slack.thread', ISSUE, THREAD],
+    ['slack.thread', 'https://example.com/x', THREAD],
+    ['web.link', ' example.com/prices ', 'web.link https://example.com/prices'],
+    ['web.link', 'prices', 'That isn’t a link. Paste a web address, starting with https://.'],
+    ['slack.channel', 'garden', 'slack.channel #garden'],
+    ['channel', '#garden', 'slack.channel #garden'],
+    [
+      'slack.channel',
+      'https://a.slack.com/archives/C1',
+      'slack.thread https://a.slack.com/archives/C1',
+    ],
+    ['files.file', folder, `files.folder ${folder}`],
+    ['files.folder', file, `files.file ${file}`],
+    ['files.folder', 'Notes', 'Give the full path, starting with / or ~/.'],
+    ['files.folder', '~/no/such', /^There’s nothing at ~\/no\/such on this (Mac|computer)\.$/],
+    ['web.link', ' ', 'Say where it is: a link, a folder, a channel.'],
+  ] as const) {
+    let said: string
+    try {
+      const source = here(() => classify({ kind, address: typed }))
+      said = `${source.kind} ${source.address}`
+    } catch (error) {
+      said = problemOf(error).line
+    }
+    if (typeof expected === 'string') assert.equal(said, expected, `${kind} ${typed}`)
+    else assert.match(said, expected)
+  }
+})
+
+test('a list of sources goes in once, and each that doesn’t says why', async (t) => {
+  const { here, garden } = await testSpaces(t)
+  const link = { kind: 'web.link', address: 'https://93.184.215.14/' }
+  const given = [
+    ...[link, link, { ...link, address: 'http://127.0.0.1:9/a' }],
+    { kind: 'slack.channel', address: 'tea', account: 'home' },
+    { kind: 'slack.channel', address: 'tea', account: 'away' },
+    { kind: 'slack.channel', address: '', wait: true },
+    { kind: 'slack.canvas', address: 'https://a.test' },
+    { kind: 'github.issue', address: '', wait: true },
+    { kind: 'github.issue', address: ISSUE },
+    { kind: 'code.project', address: 'shop' },
+    { kind: 'tea.pot', address: 'mine' },
+  ]
+  const { added, failed } = await here(() => addSources(garden.id, given, { byPress: false }))
+  assert.deepEqual(
+    added.map(({ title, state }) => `${title}: ${state}`),
+    [
+      '93.184.215.14: reading',
+      '#tea: reading',
+      'A Slack channel: waiting',
+      'A GitHub issue: waiting',
+    ],
+  )
+  assert.deepEqual(
+    failed.map(({ line }) => line),
+    [
+      '127.0.0.1 is an address of this computer or its own network.',
+      'Slack has no account “away”. Its accounts: acme, home.',
+      'Canvases can’t be added yet.',
+      'GitHub isn’t connected.',
+      'Things from Code are claimed: use spaces.claim.',
+      'Spaces can’t keep a “tea.pot”. spaces.offers says what a space can take.',
+    ],
+  )
+  const pressed = await here(() => addSources(garden.id, given.slice(0, 3), { byPress: true }))
+  assert.deepEqual(
+    pressed.added.map(({ address }) => address),
+    ['http://127.0.0.1:9/a'],
+  )
+  // The waiting channel would be read through the first account.
+  assert.deepEqual(
+    here(() => heldFor(garden.id)),
+    {},
+  )
+})
+
+test('a source is read in the background, and its space’s card follows', async (t) => {
+  const { e, here, garden, model } = await testSpaces(t)
+  model.script({
+    text: JSON.stringify({ lines: ['Tea is grown.', 'It is green.', 'Ann waters.'] }),
+  })
+  const { sources, cardKept } = here(foundations)
+  const add = (address: string) => here(() => sources.add(garden.id, { kind: 'web.link', address }))
+  const { id } = add('https://a.test')
+  add('https://b.test')
+
+  const shown = () => here(() => sources.list(garden.id))
+  while (shown().some(({ state }) => state === 'reading')) await wait(5)
+  assert.partialDeepStrictEqual(shown()[0], {
+    ...{ id, title: 'Prices', state: 'ready', line: 'Page “Prices”: From https://a.test' },
+  } satisfies Partial<SourceView>)
+  while (!here(() => cardKept(garden.id))) await wait(50)
+  assert.equal(here(() => cardKept(garden.id))?.lines[0], 'Tea is grown.')
+  assert.equal(e.runs.since(0, { app: 'spaces' }).length, 1)
+})
+
+test('a result kept again on one day replaces the same automation’s own', async (t) => {
+  const { here, garden } = await testSpaces(t)
+  const morning = new Date(2026, 4, 5, 8).getTime()
+  t.after(() => Clock.use(null))
+  const { sources } = here(foundations)
+  function keep(day: number, text: string, by = 'tea', title = 'Summary') {
+    Clock.use({ now: () => morning + day * 86_400_000 })
+    const result = { ref: `#/spaces/${garden.id}/automation/${by}`, title, text, by }
+    return here(() => sources.kept(garden.id, result)).id
+  }
+  const first = keep(0, 'Grows.')
+  assert.equal(keep(0, 'Grows.'), first)
+  const second = keep(0, 'Grows well.')
+  const others = [keep(0, 'Rain.', 'weather'), keep(0, 'Few.', 'tea', 'Pests'), keep(1, 'Wilts.')]
+  assert.deepEqual(
+    here(() => sources.list(garden.id)).map(({ id }) => id),
+    [second, ...others],
+  )
+})
