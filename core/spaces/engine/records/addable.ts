@@ -1,10 +1,32 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { spaces } from '../bound.ts'
 import type { ClaimView } from '../types.ts'
+import { claimView } from './claim-view.ts'
+import { claimsOf } from './claims.ts'
+
+/** Older things aren’t looked through. */
+const LOOKED_AT = 2_000
+
+const MOST = 200
 
 /** What the space can still claim, newest first. */
 export function addable(
-  _space: string,
-  _options?: { words?: string; limit?: number; only?: { app: string; kinds: string[] } },
+  space: string,
+  {
+    words = '',
+    limit = MOST,
+    only,
+  }: { words?: string; limit?: number; only?: { app: string; kinds: string[] } } = {},
 ): ClaimView[] {
-  return notHereYet('addable')
+  const claimed = new Set(claimsOf(space).map(({ thing }) => thing))
+  const sought = words.trim().toLowerCase()
+  return spaces()
+    .e.things.recent(0, LOOKED_AT)
+    .filter(
+      ({ id, app, kind, title }) =>
+        !claimed.has(id) &&
+        title.toLowerCase().includes(sought) &&
+        (!only || (app === only.app && (only.kinds.length === 0 || only.kinds.includes(kind)))),
+    )
+    .slice(0, limit)
+    .map((thing) => claimView(thing, space))
 }

@@ -1,11 +1,51 @@
+import { present } from '#packages/contracts'
 import type { Space } from '#packages/spaces'
-import { notHereYet } from '../not-here-yet.ts'
+import { recordsOf } from '../automations/records.ts'
+import { workingOn } from '../automations/working-on.ts'
+import { spaces } from '../bound.ts'
+import { spaceOpen } from '../places.ts'
+import { isGoing } from '../runs/going.ts'
+import { foundations } from '../sources/foundations.ts'
 import type { SpaceList, SpaceView } from '../types.ts'
+import { held } from './claims.ts'
+import { flowsOf } from './flows.ts'
+import { heldCounts } from './held-counts.ts'
+import { isFresh } from './seen.ts'
+import { suggestion } from './suggestion.ts'
+import { tally } from './tally.ts'
 
 export function list(): SpaceList {
-  return notHereYet('list')
+  const views = spaces().files.spaces.all().map(spaceOf)
+  return {
+    spaces: views.sort((one, other) => other.last - one.last),
+    suggestion: suggestion(),
+  }
 }
 
-export function spaceOf(_space: Space): SpaceView {
-  return notHereYet('spaceOf')
+export function spaceOf(space: Space): SpaceView {
+  const { id, name, topic, seed, made } = space
+  const claimed = held(id)
+  const sources = foundations().sources.list(id)
+  const automations = recordsOf(id)
+  const isWorking =
+    workingOn([spaceOpen(id)]).length > 0 || automations.some((record) => isGoing(record.id))
+  return present<SpaceView>({
+    ...{ id, name, topic, seed, made },
+    last: [
+      ...claimed.flatMap(({ claim, thing }) => [claim.at, thing.at]),
+      ...sources.flatMap(({ at, read = 0 }) => [at, read]),
+    ].reduce((latest, time) => Math.max(latest, time), space.last),
+    claims: claimed.length,
+    flows: flowsOf(id).length,
+    apps: tally(claimed.map(({ thing }) => thing.app)).map(({ word, count }) => ({
+      id: word,
+      count,
+    })),
+    sources: sources.length,
+    kinds: tally(sources.map(({ kind }) => kind)).map(({ word, count }) => ({ kind: word, count })),
+    automations: automations.length,
+    lots: heldCounts(claimed, sources),
+    working: isWorking || undefined,
+    fresh: isFresh(space, sources) || undefined,
+  })
 }

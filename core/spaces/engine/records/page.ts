@@ -1,6 +1,35 @@
-import { notHereYet } from '../not-here-yet.ts'
+import { automationsOf } from '../automations/view.ts'
+import { workingOn } from '../automations/working-on.ts'
+import { spaces } from '../bound.ts'
+import { rowOf } from '../offers/row-of.ts'
+import { spaceOpen } from '../places.ts'
+import { foundations } from '../sources/foundations.ts'
 import type { SpacePage } from '../types.ts'
+import { claimView } from './claim-view.ts'
+import { held } from './claims.ts'
+import { flowsOf } from './flows.ts'
+import { spaceOf } from './list.ts'
+import { row } from './spaces.ts'
 
-export function page(_space: string): SpacePage | { gone: true } {
-  return notHereYet('page')
+export function page(space: string): SpacePage | { gone: true } {
+  const found = row(space)
+  if (!found) return { gone: true }
+  const connected = spaces().e.connected()
+  const { sources, cardKept, mentions } = foundations()
+  return {
+    space: spaceOf(found),
+    claims: newestFirst(held(space).map(({ thing }) => claimView(thing, space))),
+    flows: flowsOf(space),
+    sources: newestFirst(sources.list(space).map((source) => rowOf(source, connected))),
+    card: cardKept(space),
+    mentions: mentions(space),
+    automations: automationsOf(space),
+    ready: { sources: true, automations: true },
+    connected,
+    working: workingOn([spaceOpen(space)]),
+  }
+}
+
+function newestFirst<Shown extends { at: number }>(list: Shown[]): Shown[] {
+  return list.sort((one, other) => other.at - one.at)
 }

@@ -1,27 +1,67 @@
+import { missing } from '#packages/contracts'
 import type { Space, SpaceRow } from '#packages/spaces'
-import { notHereYet } from '../not-here-yet.ts'
+import { Ids, makeId } from '#packages/store'
+import { changed, spaces } from '../bound.ts'
 
-/** The space that a function’s input names, by its id or its name. */
-export function find(_space: string): SpaceRow | undefined {
-  return notHereYet('find')
+/** The space that a function’s input names, by its id or its name, whose case doesn’t count. */
+export function find(space: string): SpaceRow | undefined {
+  const name = space.trim()
+  const sameName = spaces().files.spaces.all("lower_case(json_extract(json, '$.name')) = ?", [
+    name.toLowerCase(),
+  ])
+  return row(name) ?? sameName.find((found) => found.name === name) ?? sameName[0]
 }
 
-export function row(_id: string): SpaceRow | undefined {
-  return notHereYet('row')
+export function row(id: string): SpaceRow | undefined {
+  return spaces().files.spaces.get(id) ?? undefined
 }
 
-export function make(_name: string, _topic = '', _seed?: string): Space {
-  return notHereYet('make')
+/** Throws a 404: whoever writes into a space that went would bring back its folder. */
+export function rowOrThrow(id: string): SpaceRow {
+  const found = row(id)
+  if (!found) throw missing('That space is gone.')
+  return found
+}
+
+export function make(name: string, topic = '', seed?: string): Space {
+  const { e, files } = spaces()
+  const now = e.store.now()
+  const made = files.spaces.put({
+    id: makeId('sp'),
+    name: name.trim() || 'New space',
+    topic: topic.trim(),
+    seed: seed || drawnSeed(),
+    made: now,
+    last: now,
+  })
+  changed(made.id)
+  return made
 }
 
 export function edit(
-  _space: Space,
-  _changes: Partial<Pick<Space, 'name' | 'topic' | 'seed'>>,
+  { id }: Space,
+  { name, topic, seed }: Partial<Pick<Space, 'name' | 'topic' | 'seed'>>,
 ): Space {
-  return notHereYet('edit')
+  const space = rowOrThrow(id)
+  const edited = spaces().files.spaces.put({
+    ...space,
+    name: name?.trim() || space.name,
+    topic: topic?.trim() ?? space.topic,
+    seed: seed || space.seed,
+    last: spaces().e.store.now(),
+  })
+  changed(id)
+  return edited
 }
 
 /** Its last change is now. */
-export function touch(_space: string): void {
-  notHereYet('touch')
+export function touch(space: string): void {
+  const { e, files } = spaces()
+  const found = row(space)
+  if (found) files.spaces.put({ ...found, last: e.store.now() })
+}
+
+/** Seven letters and digits. */
+function drawnSeed() {
+  return Ids.chance().toString(36).slice(2, 9).padEnd(7, '0')
 }
