@@ -1,0 +1,83 @@
+import {
+  answer,
+  type ConnectorKit,
+  defineClient,
+  notConnected,
+  offline,
+  reach,
+  stoppedTaking,
+} from '#packages/engine'
+import { methodAddress } from './addresses.ts'
+import type { Answer, Bot, Message, Update } from './types.ts'
+import { dropOld, type LetGo, MOST_UPDATES, messagesIn, messagesSince } from './updates.ts'
+
+/** Telegram as the bot in hand is given it. */
+export const client = defineClient({
+  key: 'connector.telegram',
+  make(kit) {
+    const identities = new WeakMap<ConnectorKit, string>()
+    const letGo = new WeakMap<ConnectorKit, LetGo>()
+
+    /** One method of the Bot API; what its `result` holds. */
+    async function call<Result>(method: string, body?: object): Promise<Result> {
+      const using = kit()
+      const token = await using.key()
+      if (!token) throw notConnected(using)
+      const response = await reach(using, methodAddress(token, method), {
+        ...(body && {
+          method: 'POST',
+          headers: { 'content-type': 'application/json' },
+          body: JSON.stringify(body),
+        }),
+      })
+      // The token is part of the address: nothing stands at one that Telegram doesn’t know.
+      if (response.status === 404) throw stoppedTaking(using)
+      const said = await answer<Answer<Result>>(using, response)
+      if (said.ok !== true) throw offline(using, said.description)
+      return said.result
+    }
+
+    function letGoOf(using: ConnectorKit): LetGo {
+      const known = letGo.get(using) ?? new Map()
+      letGo.set(using, known)
+      dropOld(known, using.now())
+      return known
+    }
+
+    return {
+      call,
+
+      /** All that was sent to the bot lately, the oldest first. */
+      async messages(): Promise<Message[]> {
+        const known = letGoOf(kit())
+        const waiting = await call<Update[]>('getUpdates', {
+          limit: MOST_UPDATES,
+          allowed_updates: ['message', 'channel_post'],
+        })
+        const updates = new Map([
+          ...known,
+          ...waiting.map((update): [number, Update] => [update.update_id, update]),
+        ])
+        return messagesIn(updates.values())
+      },
+
+      /** What came after a time; the caller has kept all until then. */
+      messagesSince: (since: number): Promise<Message[]> =>
+        messagesSince(since, letGoOf(kit()), (offset) =>
+          call('getUpdates', { limit: MOST_UPDATES, ...(offset !== undefined && { offset }) }),
+        ),
+
+      /** The account in one line, for Settings. */
+      async identity(): Promise<string> {
+        const using = kit()
+        const known = identities.get(using)
+        if (known) return known
+        const { username, first_name } = await call<Bot>('getMe')
+        const handle = username ? `@${username}` : 'Your bot'
+        const line = [handle, first_name].filter(Boolean).join(' · ')
+        identities.set(using, line)
+        return line
+      },
+    }
+  },
+})
