@@ -1,28 +1,31 @@
 import { code } from '../../bound.ts'
 import type { CodeSession } from '../../types.ts'
-import { type LiveTurn, READ } from '../live.ts'
+import type { LiveTurn } from '../live.ts'
 import { putSoon } from '../rows.ts'
 import { entriesOf } from '../thread.ts'
 
 /** Marks the person’s words that the helper has read at the step it is on. */
 export function heardWords(session: CodeSession, turn: LiveTurn, heard: string): void {
-  const { opening } = turn
-  if (opening?.told) {
-    // Codex’s driver tells it as its program starts, which may still fail before it reads them.
-    turn.opening = turn.mod.ID === 'codex' ? { ...opening, told: false } : READ
-    return
-  }
-  turn.opening = READ
+  const isOpening = turn.opening?.told === true
+  const read = isOpening ? new Set<string>() : readAmong(session, heard)
+  // Codex’s driver tells of words as it hands them over: what it does next shows that it read them.
+  const unsure = turn.mod.ID === 'codex' ? [...(turn.opening?.entries ?? []), ...read] : []
+  turn.opening = { entries: unsure, told: false }
+  if (read.size === 0) return
 
-  const unread = new Set(session.unread)
-  if (unread.size === 0) return
   const entries = entriesOf(session.id)
-  const waiting = entries.filter((entry) => entry.kind === 'user' && unread.has(entry.id))
-  const found = waiting.filter(({ text }) => text?.trim() && heard.includes(text.trim()))
-  const read = new Set((found.length > 0 ? found : waiting).map(({ id }) => id))
-
   const step = entries.filter(({ kind, exchange }) => kind === 'call' && exchange === turn.n).length
   const last = entries.findLast(({ id }) => !read.has(id))?.id
   for (const id of read) code().e.sessions.markSteer(id, { step, after: last ?? id })
   putSoon({ ...session, unread: session.unread?.filter((id) => !read.has(id)) })
+}
+
+/** The ids of the unread entries whose words were heard; of all when none is found in them. */
+function readAmong({ id, unread = [] }: CodeSession, heard: string): Set<string> {
+  if (unread.length === 0) return new Set()
+  const waiting = entriesOf(id).filter(
+    (entry) => entry.kind === 'user' && unread.includes(entry.id),
+  )
+  const found = waiting.filter(({ text }) => text?.trim() && heard.includes(text.trim()))
+  return new Set((found.length > 0 ? found : waiting).map(({ id }) => id))
 }

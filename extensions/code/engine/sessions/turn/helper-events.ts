@@ -19,9 +19,9 @@ export function onHelperEvent(id: string, turn: LiveTurn, event: HelperEvent): v
   const session = link(found, turn)
 
   switch (event.kind) {
-    // Whoever uses a tool or says something has read what the turn began with.
+    // Whoever begins to use a tool or says something has read what it was told.
     case 'step':
-      turn.opening = READ
+      if (event.state === 'doing') turn.opening = READ
       if (event.state === 'doing') stepBegins(session, turn, event)
       else stepEnds(session, turn, event)
       break

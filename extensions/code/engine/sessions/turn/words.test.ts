@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { fakeHelper } from '#packages/helpers/src/fake.ts'
+import { type FakeHanded, fakeHelper } from '#packages/helpers/src/fake.ts'
 import { testCode, until } from '../../test-code.ts'
 import { carryOn } from '../carry-on.ts'
 import { sayTo } from '../say-to.ts'
@@ -132,4 +132,20 @@ test('a stop before the helper is started starts nothing', async (t) => {
     { state: stopped.state, task: e.tasks.get(session.task)?.summary, started: handed.length },
     { state: 'stopped', task: 'Stopped.', started: 0 },
   )
+})
+
+test('words that Codex was handed as it failed begin the next turn', async (t) => {
+  const isTold = (turn: FakeHanded) => until(() => turn.said.length > 0)
+  const { driver, handed } = fakeHelper(
+    [{ steps: [text('Hm.'), isTold], end: { ok: false } }, {}],
+    'codex',
+  )
+  const { here, start, over, thread } = await testCode(t, driver)
+  const session = await start('Paint it')
+  await until(() => thread(session).some(({ text }) => text === 'Hm.'))
+  await here(() => sayTo(session, 'in blue'))
+  await over(session)
+  await here(() => carryOn(session, 'Try again'))
+  await over(session)
+  assert.equal(handed[1]?.words, 'in blue\n\nTry again')
 })
