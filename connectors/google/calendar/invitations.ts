@@ -1,4 +1,4 @@
-import { present } from '#packages/contracts'
+import { present, TessaryError } from '#packages/contracts'
 import type { ReaderItem } from '#packages/engine'
 import { CAL, queried } from '../client/addresses.ts'
 import type { Gog } from '../client/gog.ts'
@@ -10,7 +10,6 @@ const AHEAD_MS = 90 * 86_400_000
 
 const TEXT_LETTERS = 2_000
 
-/** Google has forgotten what changed since then. */
 const GONE = 410
 
 interface EventPage {
@@ -40,23 +39,30 @@ async function eventsThroughGog(gog: Gog, now: number) {
  * https://developers.google.com/workspace/calendar/api/v3/reference/events/list
  */
 async function changedEvents(since: number, now: number) {
-  const changed = await allEvents({ updatedMin: isoOf(since), timeMin: isoOf(now) })
-  return changed ?? (await allEvents({ timeMin: isoOf(now), timeMax: isoOf(now + AHEAD_MS) })) ?? []
+  const timeMin = isoOf(now)
+  try {
+    return await allEvents({ updatedMin: isoOf(since), timeMin })
+  } catch (error) {
+    if (!(error instanceof TessaryError) || error.status !== GONE) throw error
+    return allEvents({ timeMin, timeMax: isoOf(now + AHEAD_MS) })
+  }
 }
 
-/** Undefined when Google has forgotten what is asked for. */
 async function allEvents(span: Record<string, string>) {
   const found: CalendarEvent[] = []
   let pageToken: string | undefined
   do {
     const search = { ...span, singleEvents: 'true', orderBy: 'updated', maxResults: 50, pageToken }
-    const response = await client.request(queried(CAL, search))
-    if (response.status === GONE) return undefined
-    const page: EventPage = await client.read<EventPage>(response)
+    const page: EventPage = await client.api<EventPage>(queried(CAL, search), { fails })
     found.push(...(page.items ?? []))
     pageToken = page.nextPageToken
   } while (pageToken)
   return found
+}
+
+function fails(status: number) {
+  if (status !== GONE) return undefined
+  return new TessaryError('Google has forgotten what changed since then.', { status })
 }
 
 /** The events that somebody else asked the person to, and that they haven’t answered. */

@@ -7,8 +7,8 @@ interface RequestParts {
   method?: string
   /** Sent as JSON. */
   body?: unknown
-  /** What it means when Google doesn’t allow this request. */
-  denied?(): TessaryError
+  /** A failure that has words of its own, by the answer’s status. */
+  fails?(status: number): TessaryError | undefined
 }
 
 /**
@@ -20,17 +20,28 @@ export const client = defineClient({
   make(kit) {
     const addresses = new WeakMap<ConnectorKit, string>()
 
-    async function request(url: string, { method = 'GET', body }: RequestParts = {}) {
+    /** The JSON of an answer; `what` names the thing asked for in a failure. */
+    async function api<Body>(
+      url: string,
+      { method = 'GET', body, fails }: RequestParts = {},
+      what?: string,
+    ): Promise<Body> {
+      // The same all through: an account connected meanwhile must not fail what was sent already.
       const using = kit()
       const key = await using.key()
       if (!key) throw notConnected(using)
-      const headers = { authorization: `Bearer ${key}` }
-      if (body === undefined) return reach(using, url, { method, headers })
-      return reach(using, url, {
+      const isSent = body !== undefined
+      const response = await reach(using, url, {
         method,
-        headers: { ...headers, 'content-type': 'application/json' },
-        body: JSON.stringify(body),
+        headers: {
+          authorization: `Bearer ${key}`,
+          ...(isSent && { 'content-type': 'application/json' }),
+        },
+        body: isSent ? JSON.stringify(body) : null,
       })
+      const failure = fails?.(response.status)
+      if (failure) throw failure
+      return answer<Body>(using, response, what)
     }
 
     /** The account’s e-mail address, undefined when Google doesn’t say. */
@@ -38,8 +49,7 @@ export const client = defineClient({
       const using = kit()
       const known = using.account() ?? addresses.get(using)
       if (known) return known
-      const response = await request(USERINFO)
-      const { email } = await answer<{ email?: string }>(using, response, 'Your Google account')
+      const { email } = await api<{ email?: string }>(USERINFO, {}, 'Your Google account')
       if (email) addresses.set(using, email)
       return email || undefined
     }
@@ -51,17 +61,7 @@ export const client = defineClient({
         return account ? gogFor(using, account) : undefined
       },
 
-      /** The answer whatever its status, for callers that tell a failure by it; then `read`. */
-      request,
-      read: <Body>(response: Response, what?: string) => answer<Body>(kit(), response, what),
-
-      /** The JSON of an answer; `what` names the thing asked for in a failure. */
-      async api<Body>(url: string, parts: RequestParts = {}, what?: string): Promise<Body> {
-        const response = await request(url, parts)
-        if (response.status === 403 && parts.denied) throw parts.denied()
-        return answer<Body>(kit(), response, what)
-      },
-
+      api,
       address,
 
       /** The account in one line, for Settings. */

@@ -26,7 +26,7 @@ export async function changeThread({ thread, add = [], remove = [] }: LabelChang
   const body = { addLabelIds: await ids(add), removeLabelIds: await ids(remove) }
   const { id = thread, messages = [] } = await client.api<GmailThread>(
     `${GMAIL}/threads/${encodeURIComponent(thread)}/modify`,
-    { method: 'POST', body, denied },
+    { method: 'POST', body, fails },
     'That thread',
   )
   const labels = [...new Set(messages.flatMap(({ labelIds = [] }) => labelIds))]
@@ -36,7 +36,8 @@ export async function changeThread({ thread, add = [], remove = [] }: LabelChang
 /** Their ids are their names. Others in capitals may be the person’s own: “TODO”. */
 const SYSTEM = ['INBOX', 'UNREAD', 'STARRED', 'IMPORTANT', 'SPAM', 'TRASH']
 
-function denied() {
+function fails(status: number) {
+  if (status !== 403) return undefined
   return blocked(
     'Google didn’t allow that: your Google sign-in may read and send mail, not change it (gmail.modify).',
     'Reconnect Google in Settings › Accounts and allow it to manage your mail.',

@@ -1,4 +1,4 @@
-import { present } from '#packages/contracts'
+import { present, TessaryError } from '#packages/contracts'
 import type { MessagePerson, ReaderItem } from '#packages/engine'
 import { GMAIL, queried } from '../client/addresses.ts'
 import { flag, type Gog } from '../client/gog.ts'
@@ -82,13 +82,23 @@ async function mailsFromApi(
   const listed = await client.api<Listed<{ id: string }>>(queried(`${GMAIL}/messages`, query))
   const items: ReaderItem[] = []
   for (const { id } of listed.messages ?? []) {
-    const url = `${GMAIL}/messages/${id}?format=full`
-    const message = await client.api<GmailMessage>(url, {}, 'That mail')
-    if (receivedAt(message) > since && !isDraft(message.labelIds)) {
+    const message = await readMail(id)
+    if (message && receivedAt(message) > since && !isDraft(message.labelIds)) {
       items.push(mailOf(message, address))
     }
   }
   return { items, ...pageOf(listed) }
+}
+
+/** Undefined for one that was deleted since it was listed, as each saving of a draft does. */
+async function readMail(id: string) {
+  try {
+    const url = `${GMAIL}/messages/${id}?format=full`
+    return await client.api<GmailMessage>(url, {}, 'That mail')
+  } catch (error) {
+    if (error instanceof TessaryError && error.status === 404) return undefined
+    throw error
+  }
 }
 
 function pageOf({ nextPageToken, resultSizeEstimate }: Listed<unknown>) {

@@ -32,8 +32,8 @@ const MARKS: readonly [id: string, name: string, Letters, colour: string, second
 ]
 
 /**
- * The marks of the services that have no connector folder of their own. Apple, ElevenLabs and Microsoft wear
- * those they have as makers of models.
+ * The marks of the services that have no connector folder of their own. Apple, ElevenLabs and
+ * Microsoft wear those they have as makers of models.
  */
 export const SERVICE_LOGOS: Record<string, Logo> = Object.fromEntries(
   MARKS.map(([id, name, ...look]) => [

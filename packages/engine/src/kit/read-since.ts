@@ -17,7 +17,8 @@ export async function readSince(
     const { items, next, oldest }: ReaderPage = await page(from)
     found.push(...items.filter(({ at }) => at > since))
     const reached = oldest ?? Math.min(...items.map(({ at }) => at))
-    if (next === null || reached <= since) return found
+    // A service that doesn’t know its own mark gives the same page for ever.
+    if (next === null || next === from || reached <= since) return found
     from = next
     await sleep(pace)
   }
