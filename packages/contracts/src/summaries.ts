@@ -28,3 +28,9 @@ export function capped<Row>(list: readonly Row[], most: number): { shown: Row[];
 export function andMore(n: number): string {
   return n > 0 ? `, and ${n} more` : ''
 }
+
+/** What an agent answered, as short as the card of its task shows it. */
+export function firstSentence(said: string): string {
+  const words = said.trim()
+  return /^.*?[.!?](?=\s)/s.exec(words)?.[0] ?? words
+}

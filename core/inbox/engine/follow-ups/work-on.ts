@@ -1,9 +1,15 @@
 import { runnerFor, type TurnResult } from '#packages/agent'
-import { type Card, type Problem, present, problemOf, type Task } from '#packages/contracts'
+import {
+  type Card,
+  firstSentence,
+  type Problem,
+  present,
+  problemOf,
+  type Task,
+} from '#packages/contracts'
 import type { Worker } from '#packages/models'
 import { agent } from '../../agent/follow-ups/agent.ts'
 import { inbox } from '../bound.ts'
-import { firstSentence } from '../first-sentence.ts'
 import type { InboxItem } from '../types.ts'
 import { stateOf } from './state-of.ts'
 

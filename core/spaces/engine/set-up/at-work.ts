@@ -1,5 +1,7 @@
 import type { SteeringHandle } from '#packages/agent'
 import { perEngine } from '#packages/engine'
+import type { Worker } from '#packages/models'
+import { spaces } from '../bound.ts'
 
 /** A turn of the automation agent that is under way. */
 export interface AgentTurn {
@@ -8,12 +10,32 @@ export interface AgentTurn {
   session: string
   /** Through it the turn hears what is said meanwhile. */
   steering: SteeringHandle
+  /** Settles once the turn has left the automation alone. */
+  ended: Promise<void>
+}
+
+export interface TurnWords {
+  text: string
+  files?: string[]
+  /** What is shown of a wake. */
+  shown?: string
+  origin?: string
 }
 
 /** By automation. */
 export const agentTurns = perEngine(() => new Map<string, AgentTurn>())
 
+/** The last turn of each session: the work that it handed on may come back to it. */
+export const lastTurns = perEngine(() => new Map<string, { id: string; worker: Worker }>())
+
 /** The automation agent works on it. */
 export function isAtWork(automation: string): boolean {
   return agentTurns().has(automation)
+}
+
+/** Ends the turn that this task stands for. */
+export function stopSetUp(task: string) {
+  for (const turn of agentTurns().values()) {
+    if (turn.task === task) spaces().e.runs.stop(turn.run)
+  }
 }

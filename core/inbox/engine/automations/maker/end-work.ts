@@ -1,7 +1,12 @@
-import { type Handback, present, type Task, type ThingRef } from '#packages/contracts'
+import {
+  firstSentence,
+  type Handback,
+  present,
+  type Task,
+  type ThingRef,
+} from '#packages/contracts'
 import { threadLines } from '#packages/programs'
 import { inbox } from '../../bound.ts'
-import { firstSentence } from '../../first-sentence.ts'
 import type { InboxAutomation } from '../../types.ts'
 import { placeOf } from '../acting/outlets.ts'
 import { changedAutomation } from '../records/gate.ts'

@@ -1,0 +1,70 @@
+import { type By, badInput, type FunctionContext, missing } from '#packages/contracts'
+import type { FileEdits } from '#packages/programs'
+import { find } from '../records/spaces.ts'
+import { approveIt, putItBack, runIt, saveIt, startItOtherwise } from './by-press.ts'
+import { pauseIt, resumeIt, trashIt, valuesOfIt } from './keeping.ts'
+import { readRuns } from './read-runs.ts'
+import type { Act, Asked } from './types.ts'
+import { changeIt, setUp } from './writing.ts'
+
+/** Every action by its name, with the words of a run that does it. */
+export const SAID = {
+  'set-up': 'Setting up an automation',
+  change: 'Changing an automation',
+  approve: 'Approved an automation',
+  'put-back': 'Put an automation back',
+  pause: 'Paused an automation',
+  resume: 'Started an automation again',
+  run: 'Ran an automation once',
+  trash: 'Moved an automation to the trash',
+  runs: 'Read an automation’s runs',
+  values: 'Filled in an automation’s values',
+  save: 'Changed an automation’s files',
+  when: 'Changed what starts an automation',
+} as const
+
+export type Action = keyof typeof SAID
+
+export const ACTIONS = Object.keys(SAID) as [Action, ...Action[]]
+
+const ACTS: Record<Exclude<Action, 'set-up'>, Act> = {
+  change: changeIt,
+  approve: approveIt,
+  'put-back': putItBack,
+  pause: pauseIt,
+  resume: resumeIt,
+  run: runIt,
+  trash: trashIt,
+  runs: readRuns,
+  values: valuesOfIt,
+  save: saveIt,
+  when: startItOtherwise,
+}
+
+export interface ActInput {
+  space: string
+  action: Action
+  name?: string | undefined
+  want?: string | undefined
+  revision?: number | undefined
+  files?: FileEdits | undefined
+  trigger?: Asked['trigger']
+  values?: Record<string, unknown> | undefined
+  by?: By | undefined
+  attach?: string[] | undefined
+  run?: string | undefined
+  limit?: number | undefined
+  before?: number | undefined
+}
+
+/** Does one action on a space’s automations. */
+export async function act(
+  { space: named, action, name, ...input }: ActInput,
+  ctx: FunctionContext,
+) {
+  const space = find(named)
+  if (!space) throw missing(`There’s no space called “${named}”.`)
+  if (action === 'set-up') return setUp({ ...input, space, ctx })
+  if (!name) throw badInput('Say which automation.')
+  return ACTS[action]({ ...input, space, name, ctx })
+}
