@@ -48,6 +48,12 @@ test('a read that fails keeps what the last one told', async () => {
   assert.deepEqual(await look(), { ...newest, newest: '1.3.0', at: 102 })
 })
 
+test('a feed without an end is given up', async () => {
+  const { look, logged } = start('1.3.0', `version: 1.4.0\nreleaseNotes: ${'x'.repeat(1e6)}`)
+  assert.equal((await look()).state, 'failed')
+  assert.match(logged[0] ?? '', /\(what it holds is too long for a feed\)/)
+})
+
 test('what has no version never asks', async () => {
   const { look, states } = start('in development')
   assert.deepEqual([(await look()).state, states], ['unchecked', []])

@@ -11,6 +11,8 @@ import type { UpdateRow } from '../types.ts'
 
 /** A feed that doesn’t answer would else be looked at for ever. */
 const LONGEST_MS = 30_000
+/** Bytes. What else stands at the address may have no end. */
+const BIGGEST_FEED = 1_000_000
 
 interface UpdaterDeps {
   /** The feed’s address. */
@@ -73,8 +75,22 @@ async function readFeed(address: string, fetch: FetchLike) {
     headers: { accept: 'text/yaml, text/plain, */*' },
     signal: AbortSignal.timeout(LONGEST_MS),
   })
-  if (!answer.ok) throw new Error(`it answered ${answer.status}`)
-  const read = readUpdateFeed(await answer.text())
+  if (!answer.ok) {
+    await answer.body?.cancel()
+    throw new Error(`it answered ${answer.status}`)
+  }
+  const read = readUpdateFeed(await textOf(answer))
   if (!read) throw new Error('what it holds is not a feed')
   return read
+}
+
+async function textOf({ body }: Response): Promise<string> {
+  const pieces: Uint8Array[] = []
+  let bytes = 0
+  for await (const piece of body ?? []) {
+    bytes += piece.length
+    if (bytes > BIGGEST_FEED) throw new Error('what it holds is too long for a feed')
+    pieces.push(piece)
+  }
+  return new TextDecoder().decode(Buffer.concat(pieces))
 }
