@@ -96,6 +96,8 @@ export interface HelperSettings {
   system?: string
   /** The tools it may use without asking, in the helper’s own rule form ("Edit(./**)"). */
   allow?: string[]
+  /** It never searches the internet, which Codex does without asking. */
+  offline?: boolean
   /** The environment its program starts from; the engine’s own when absent. */
   env?: NodeJS.ProcessEnv
   /** The program to run; `where()` when absent. */

@@ -30,7 +30,14 @@ const ALLOWED = [
  * The person may have allowed these to Claude Code everywhere. What a folder denies holds over that:
  * https://code.claude.com/docs/en/permissions
  */
-const DENIED = { permissions: { deny: ['Bash', 'WebFetch', 'WebSearch', 'Task'] } }
+const DENIED = {
+  permissions: {
+    deny: [
+      ...['Bash', 'PowerShell', 'Monitor', 'Skill', 'Task', 'Agent'],
+      ...['WebFetch', 'WebSearch', 'Artifact'],
+    ],
+  },
+}
 
 /** Has a coding helper change the theme in a file, and takes over what it changed there. */
 export async function byHelper(
@@ -87,6 +94,7 @@ async function runHelper(
     files: turn.file ? [turn.file.path] : [],
     allow: ALLOWED,
     readAnywhere: true,
+    offline: true,
     served: [],
     perform: async () => '',
     count() {},

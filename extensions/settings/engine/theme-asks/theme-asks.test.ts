@@ -264,6 +264,7 @@ test('a helper changes the theme’s file, and nothing that it left as it was', 
   )
   const allowed = handed[0]?.options.allow?.join(' ') ?? ''
   assert.doesNotMatch(allowed, /Bash|Web|\(\.\/\*\*\)/)
+  assert.equal(handed[0]?.options.offline, true)
 })
 
 for (const [why, edit, state, line] of [

@@ -41,6 +41,7 @@ export async function helperTurn(options: HelperTurnOptions): Promise<HelperTurn
       allow: readAnywhere ? [...allow, READ_ANYWHERE] : allow,
       ...(dirs.length > 0 ? { dirs } : {}),
       ...(env ? { env } : {}),
+      ...(options.offline ? { offline: true } : {}),
       ...(served ? { mcp: { name: SERVED_AS, url: served.url } } : {}),
       onEvent: heard.onEvent,
       signal,

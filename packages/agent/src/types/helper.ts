@@ -19,6 +19,8 @@ export interface HelperTurnOptions {
   /** Its allowed tools, in place of the usual. */
   allow?: string[]
   readAnywhere?: boolean
+  /** It never searches the internet. */
+  offline?: boolean
   dirs?: string[]
   env?: NodeJS.ProcessEnv
   /** The tools to serve to it. */

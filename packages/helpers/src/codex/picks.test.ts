@@ -65,3 +65,8 @@ for (const [mode, roots] of [
     assert.deepEqual(turn.sandboxPolicy?.writableRoots, roots)
   })
 }
+
+test('a turn that stays off the internet doesn’t search it', () => {
+  const { args } = picksWith({ folder: '/work', offline: true })
+  assert.deepEqual(args, ['app-server', '-c', 'web_search="disabled"'])
+})

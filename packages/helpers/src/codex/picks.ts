@@ -17,7 +17,7 @@ const APPROVAL: Record<HelperMode, string> = {
 
 type Picked = Pick<
   HelperOptions,
-  'model' | 'folder' | 'system' | 'mcp' | 'effort' | 'mode' | 'dirs'
+  'model' | 'folder' | 'system' | 'mcp' | 'effort' | 'mode' | 'dirs' | 'offline'
 >
 
 /**
@@ -26,12 +26,16 @@ type Picked = Pick<
  * the command line.
  */
 export function picksWith(options: Picked, takes: HelperTakes = EVERYTHING) {
-  const { folder, system, mcp, mode = 'edit' } = options
+  const { folder, system, mcp, offline, mode = 'edit' } = options
   const model = options.model && (modelOf(options.model)?.cli ?? options.model)
   const { effort, note } = effortFor(options.effort, model, takes)
   const dirs = (options.dirs ?? []).filter(Boolean)
   return {
-    args: ['app-server', ...(mcp ? serverSettings(mcp) : [])],
+    args: [
+      'app-server',
+      ...(mcp ? serverSettings(mcp) : []),
+      ...(offline ? ['-c', 'web_search="disabled"'] : []),
+    ],
     thread: present({
       model,
       cwd: folder,
