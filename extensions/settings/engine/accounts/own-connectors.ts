@@ -1,10 +1,10 @@
 import { blocked, type Caller, isRecord, present } from '#packages/contracts'
 import { settings } from '../bound.ts'
+import { press } from '../press.ts'
 import type { OwnConnectorRow, Said } from '../types.ts'
 import { saidOf } from './said.ts'
 
 const SETTINGS: Caller = { origin: 'app', app: 'settings' }
-const PRESS: Caller = { origin: 'button', user: true }
 
 /** The connectors that the person made; none while the connect code can’t tell. */
 export async function connectors(): Promise<OwnConnectorRow[]> {
@@ -31,5 +31,5 @@ export async function removeConnector(name: string): Promise<Said> {
       'Look again in Settings › Accounts.',
     )
   }
-  return saidOf(await settings().e.dispatch('connectors.remove', { connector: name }, PRESS))
+  return saidOf(await press('connectors.remove', { connector: name }))
 }

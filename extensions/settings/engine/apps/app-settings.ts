@@ -1,6 +1,7 @@
 import { isRecord } from '#packages/contracts'
 import { changed, settings } from '../bound.ts'
 import { workFolder } from '../general/folders.ts'
+import { press } from '../press.ts'
 import type { AppSettings } from '../types.ts'
 
 /** Minutes between two looks of the Inbox. */
@@ -23,9 +24,8 @@ export async function setAppSettings(body: Record<string, unknown>): Promise<voi
   if (every) settings().kept.set('settings.apps', { ...mine(), inbox: { every } })
 
   const picked = isRecord(studio) && PACES.find((one) => one === studio.pace)
-  const { registry, dispatch } = settings().e
-  if (picked && picked !== pace() && registry.get('studio.background')) {
-    await dispatch('studio.background', { action: picked }, { origin: 'button', user: true })
+  if (picked && picked !== pace() && settings().e.registry.get('studio.background')) {
+    await press('studio.background', { action: picked })
   }
   changed('apps')
 }

@@ -3,9 +3,9 @@ import { bodyOf, type Door } from '#packages/engine'
 import { clearCache } from '../general/cache.ts'
 import { show } from '../general/folders.ts'
 import { general } from '../general/general.ts'
+import { press } from '../press.ts'
 import type { GeneralChange } from '../types.ts'
 import { lookForUpdate, updateRow } from '../updates/updates.ts'
-import { press } from './press.ts'
 
 /** Settings › General, with the version and the cache. */
 export function generalRoutes(door: Door) {

@@ -1,8 +1,8 @@
 import { badInput } from '#packages/contracts'
 import { bodyOf, type Door } from '#packages/engine'
 import { asking, setAsking } from '../asking/asking.ts'
+import { press } from '../press.ts'
 import { dollarsOf, spending } from '../spending/spending.ts'
-import { press } from './press.ts'
 
 /** What is asked first, and what the month cost. */
 export function spendingRoutes(door: Door) {

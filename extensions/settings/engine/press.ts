@@ -1,7 +1,7 @@
 import type { Card } from '#packages/contracts'
-import { settings } from '../bound.ts'
+import { settings } from './bound.ts'
 
-/** Calls a function as the person’s own press, which is never asked about. */
+/** Calls a function as the person’s own press, which asks nothing. */
 export function press(name: string, input: object): Promise<Card> {
   return settings().e.dispatch(name, input, { origin: 'button', user: true })
 }
