@@ -1,11 +1,14 @@
+import { inEngine } from '#packages/engine'
 import { startAutomations } from './automations/start.ts'
 import { spaces } from './bound.ts'
+import { spacesOf } from './records/claims.ts'
 
 const READ_NEW = 'spaces.read-new'
 
 /** Makes Spaces work in its engine. Wired up as its parts arrive. */
 export function start() {
   const { e, core } = spaces()
+  e.things.spacesOf.of = (thing) => inEngine(e, () => spacesOf(thing))
   // As a job, since the connectors, which read them, start later.
   e.jobs.handle(READ_NEW, core.readNew, { alongside: !e.flow })
   e.jobs.add({ id: READ_NEW, app: 'spaces', kind: READ_NEW })
