@@ -99,8 +99,10 @@ test('what gog is started with', async (t) => {
 test('an answer of gog that is no JSON is a failure, and an empty one is none', async (t) => {
   const gog = playedGog(t)
   const { call } = await testConnector(t, FOLDER, { gog: gog.path, accounts: [] })
-  gog.says('calendar calendars', ' \n')
-  assert.equal((await call('calendar.calendars')).summary, '0 calendars')
+  for (const nothing of [' \n', 'null', { calendars: null }]) {
+    gog.says('calendar calendars', nothing)
+    assert.equal((await call('calendar.calendars')).summary, '0 calendars')
+  }
   gog.says('calendar calendars', 'Update me!')
   await assert.rejects(call('calendar.calendars'), {
     line: 'Google didn’t answer.',

@@ -28,7 +28,8 @@ export function gogFor(kit: ConnectorKit, account: string) {
   function parsed<Answer>(out: string): Answer {
     if (!out.trim()) return {} as Answer
     try {
-      return JSON.parse(out) as Answer
+      // An empty list may stand as null, which counts as absent.
+      return (JSON.parse(out, (_, value) => value ?? undefined) ?? {}) as Answer
     } catch {
       throw offline(kit, `gog said something that isn’t JSON: ${out.slice(0, 200)}`)
     }
