@@ -12,6 +12,8 @@ export function readText(path: string): string | null | undefined {
   try {
     const file = statSync(path)
     if (!file.isFile() || file.size > LARGEST) return undefined
+    // The kernel’s own files say 0 too, and some never end.
+    if (file.size === 0) return ''
     const text = new TextDecoder('utf-8', { fatal: true }).decode(readFileSync(path))
     return isComparable(text) ? text : undefined
   } catch (error) {

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test } from 'node:test'
@@ -62,4 +62,13 @@ test('a patch without its text is told by the files before and after', (t) => {
       ['gone.ts', 'deleted'],
     ],
   )
+})
+
+test('a link to a file of the kernel that never ends is read as empty', {
+  skip: process.platform !== 'linux' && 'only Linux has such files',
+}, (t) => {
+  const folder = mkdtempSync(join(tmpdir(), 'diffs-'))
+  t.after(() => rmSync(folder, { recursive: true }))
+  symlinkSync('/proc/self/pagemap', join(folder, 'a.txt'))
+  assert.deepEqual(snapshot('apply_patch', { files: ['a.txt'] }, folder), { 'a.txt': '' })
 })
