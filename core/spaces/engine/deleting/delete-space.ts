@@ -1,0 +1,41 @@
+import { count, type FunctionContext, type FunctionResult, pressed } from '#packages/contracts'
+import type { Space } from '#packages/spaces'
+import { namedSpace } from '../asked/named-space.ts'
+import { remove } from '../records/remove.ts'
+import { askFirst } from './ask-first.ts'
+
+/** Asks first, unless the person pressed it themselves. */
+export async function deleteSpace(
+  { id }: Pick<Space, 'id'>,
+  alsoContent: boolean,
+  ctx: FunctionContext,
+): Promise<FunctionResult> {
+  const byPress = ctx.caller.user && pressed(ctx.caller)
+  const agreed = byPress ? { content: alsoContent } : await askFirst(id, alsoContent, ctx)
+  // It may have gone, or have another name, since the question was put.
+  const space = namedSpace(id)
+  if (!agreed) {
+    return {
+      state: 'failed',
+      summary: 'Left as it is: you said no.',
+      error: { line: `You said no. “${space.name}” is still there.` },
+    }
+  }
+
+  const { content } = agreed
+  const reason = `Deleting the space ${space.name} with what it holds`
+  const removed = await remove(space, content, (name, input) => ctx.call(name, input, { reason }))
+  const { deleted, kept, left } = removed
+  const gone = [
+    ...(deleted > 0 ? [count(deleted, 'thing')] : []),
+    ...(left > 0 ? [`${count(left, 'message')} out of your Inbox`] : []),
+  ]
+  const others = kept > 0 ? `; kept ${kept}: another space has ${kept > 1 ? 'them' : 'it'} too` : ''
+  return {
+    summary: content
+      ? `${[`Deleted “${space.name}”`, ...gone].join(' and ')}${others}`
+      : `Deleted “${space.name}”. Everything it had is still in its workspaces.`,
+    open: '#/spaces',
+    data: { deleted, kept, left, undo: !content },
+  }
+}

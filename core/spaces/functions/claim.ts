@@ -1,0 +1,29 @@
+import { z } from 'zod'
+import { badInput, count, defineFunction } from '#packages/contracts'
+import { namedSpace } from '../engine/asked/named-space.ts'
+import { spaceCard } from '../engine/asked/space-card.ts'
+import { claim } from '../engine/records/claims.ts'
+
+export const fn = defineFunction({
+  name: 'spaces.claim',
+  tier: 'action',
+  says: 'Add things from any app to a space. They stay where they are.',
+  input: z.object({
+    space: z.string().min(1).describe('its id or name'),
+    things: z.array(z.string().min(1)).min(1).max(500).describe('ids of things'),
+  }),
+  effect: ['changes'],
+  story: {
+    doing: ({ space }) => `Added to ${space}`,
+    done: (_, { summary }) => summary ?? 'Added to a space',
+  },
+  run({ space: named, things }, ctx) {
+    const space = namedSpace(named)
+    const found = claim(space.id, [...new Set(things)], ctx.run.id)
+    const [first] = found
+    if (!first) throw badInput('None of those are in any app any more.')
+    const what = found.length > 1 ? count(found.length, 'thing') : `“${first.title}”`
+    // Other apps read the space’s name from what follows " to ".
+    return spaceCard(space, `Added ${what} to ${space.name}`, { things: found.map(({ id }) => id) })
+  },
+})
