@@ -2,10 +2,12 @@ import { inEngine } from '#packages/engine'
 import { startAutomations } from './automations/start.ts'
 import { spaces } from './bound.ts'
 import { spacesOf } from './records/claims.ts'
+import { wakeSetUp } from './set-up/wake.ts'
+import { watch } from './watch.ts'
 
 const READ_NEW = 'spaces.read-new'
 
-/** Makes Spaces work in its engine. Wired up as its parts arrive. */
+/** Makes Spaces work in its engine. */
 export function start() {
   const { e, core } = spaces()
   e.things.spacesOf.of = (thing) => inEngine(e, () => spacesOf(thing))
@@ -13,4 +15,6 @@ export function start() {
   e.jobs.handle(READ_NEW, core.readNew, { alongside: !e.flow })
   e.jobs.add({ id: READ_NEW, app: 'spaces', kind: READ_NEW })
   startAutomations()
+  e.background.onWake('automation', wakeSetUp)
+  e.onClose(watch())
 }
