@@ -2,6 +2,7 @@
 export const APPS = [
   'core/tessary',
   'core/chat',
+  'core/spaces',
   'core/inbox',
   'extensions/studio',
   'extensions/design',

@@ -17,8 +17,11 @@ export function manyOf(kind: string): string {
   return many.charAt(0).toUpperCase() + many.slice(1)
 }
 
-/** The kinds of Spaces’ own, and those that nobody offers any more, go by their last word. */
-function nounsOf(kind: string): [one: string, many: string] {
+/**
+ * For one and for many. The kinds of Spaces’ own, and those that nobody offers any more, go by their
+ * last word.
+ */
+export function nounsOf(kind: string): [one: string, many: string] {
   if (kind === 'kept') return ['kept result', 'kept results']
   const word = kind.slice(kind.lastIndexOf('.') + 1)
   return spaces().e.spaces.offers.find(kind)?.offer.noun ?? [word, `${word}s`]

@@ -2,7 +2,7 @@ import { badInput, count, type FunctionContext, type FunctionResult } from '#pac
 import type { Space } from '#packages/spaces'
 import { spaceCard } from '../asked/space-card.ts'
 import { changed, spaces } from '../bound.ts'
-import { nounOf } from '../offers/words.ts'
+import { nounsOf } from '../offers/words.ts'
 import { touch } from '../records/spaces.ts'
 import { addSources } from '../sources/add-sources.ts'
 import type { SourceView, TypedSource } from '../types.ts'
@@ -46,15 +46,11 @@ function addedWords({ name }: Named, added: SourceView[], asked: number): string
       : `Added “${title}” to ${name}`
   }
   const isOneKind = added.every((source) => source.kind === kind)
-  const what = isOneKind ? `${added.length} ${manyOf(kind)}` : count(added.length, 'source')
+  const [one, many] = isOneKind ? nounsOf(kind) : ['source']
+  const what = count(added.length, one, many)
   return `Added ${what} to ${name}`
 }
 
 function serviceOf(kind: string): string {
   return spaces().e.spaces.offers.find(kind)?.by.name ?? 'its account'
-}
-
-function manyOf(kind: string): string {
-  const [, many = `${nounOf(kind)}s`] = spaces().e.spaces.offers.find(kind)?.offer.noun ?? []
-  return many
 }
