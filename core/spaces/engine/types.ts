@@ -41,6 +41,11 @@ export interface TypedSource {
   wait?: boolean
 }
 
+/** A source’s address as it goes in; `strange`: an agent gave it, not the person. */
+export interface GivenSource extends Omit<TypedSource, 'wait'> {
+  strange?: boolean
+}
+
 /** The same, recognised: a GitHub link typed as a web link has become what it is. */
 export interface ClassifiedSource extends Omit<TypedSource, 'wait'> {
   wait?: true
@@ -84,13 +89,8 @@ export interface KeptResult {
 export interface Foundations {
   sources: {
     /** Answers at once; it is read in the background, as after `fill` and `claim`. */
-    add(space: string, source: Omit<TypedSource, 'wait'>, run?: string): SourceView
-    fill(
-      space: string,
-      id: string,
-      filled: { address: string; title?: string; account?: string },
-      run?: string,
-    ): SourceView
+    add(space: string, source: GivenSource, run?: string): SourceView
+    fill(space: string, id: string, filled: Omit<GivenSource, 'kind'>, run?: string): SourceView
     remove(space: string, id: string, run?: string): void
     /** Without claimed things, in the order they were added. */
     list(space: string): SourceView[]

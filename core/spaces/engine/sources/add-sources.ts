@@ -25,12 +25,12 @@ export async function addSources(
       refuse(one.address || one.kind, problemOf(error).line)
       continue
     }
-    const { kind, address, title, account } = source
+    const { kind, address } = source
     const refused = refusal(source) ?? (byPress ? undefined : await localLink(address))
     if (refused) {
       refuse(address || kind, refused)
     } else if (!there.has(keyOf(source))) {
-      answer.added.push(sources.add(space, { kind, address, title, account }, run))
+      answer.added.push(sources.add(space, { ...source, strange: !byPress }, run))
       there.add(keyOf(source))
     }
   }

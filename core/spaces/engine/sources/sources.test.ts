@@ -140,3 +140,16 @@ test('a result kept again on one day replaces the same automation’s own', asyn
     [second, ...others],
   )
 })
+
+test('only a link that the person gave is read as Spaces’ own', async (t) => {
+  const { e, here, garden } = await testSpaces(t)
+  for (const byPress of [true, false]) {
+    const link = { kind: 'web.link', address: `https://93.184.215.14/${byPress}` }
+    await here(() => addSources(garden.id, [link], { byPress }))
+    const { sources } = here(foundations)
+    while (here(() => sources.list(garden.id)).some(({ state }) => state === 'reading'))
+      await wait(5)
+  }
+  const reads = e.runs.since(0, { app: 'web' }).map(({ origin }) => origin)
+  assert.deepEqual(reads.sort(), ['app', 'schedule'])
+})

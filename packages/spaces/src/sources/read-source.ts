@@ -1,4 +1,5 @@
 import { type Card, cardOrThrow, isRecord, problemOf, TessaryError } from '#packages/contracts'
+import type { Dispatch } from '#packages/functions'
 import { isFolder, walk } from '../folders/walk.ts'
 import { inputOf } from '../offers/input-of.ts'
 import { textOf } from '../offers/text-of.ts'
@@ -6,15 +7,16 @@ import type { CallingRun, FoundOffer, ReadText, ReadTools, Source } from '../typ
 import { isLink, isPath, pathOf } from './addresses.ts'
 import { titleOf } from './title-of.ts'
 
-type Asked = Pick<Source, 'kind' | 'ref' | 'account'>
+type Asked = Pick<Source, 'kind' | 'ref' | 'account' | 'strange'>
 
 /** Reads one source into a title and a text; throws what the person is told when it can’t. */
 export async function readSource(
-  tools: ReadTools,
+  own: ReadTools,
   source: Asked,
   run?: CallingRun,
 ): Promise<ReadText> {
   const { kind } = source
+  const tools = source.strange ? { ...own, dispatch: asStranger(own.dispatch) } : own
   const address = source.ref.trim()
   if (kind === 'thing') return readThing(tools, address)
   if (address === '') {
@@ -59,6 +61,12 @@ export async function call(
     detail: error?.detail,
     fix: error?.fix,
   })
+}
+
+/** As Spaces itself, a read would reach the person’s own network too. */
+function asStranger(dispatch: Dispatch): Dispatch {
+  return (name, input, caller, extras) =>
+    dispatch(name, input, { ...caller, origin: 'schedule' }, extras)
 }
 
 async function readThing({ thing: thingOf, readers }: ReadTools, id: string): Promise<ReadText> {

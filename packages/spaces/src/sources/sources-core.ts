@@ -63,7 +63,7 @@ export function sourcesCore({ store, events, dispatch, things, spaces }: Sources
     return titleOf(kind, ref, { thing, offer: offers.find(kind)?.offer })
   }
 
-  function add(space: string, { waiting, text, by, ...given }: NewSource): Source {
+  function add(space: string, { waiting, text, by, strange, ...given }: NewSource): Source {
     if (!files.spaces.get(space)) throw missing('That space is gone.')
     const { kind, address: ref } = fromLegacy(given.kind, given.ref)
     if (!ref && !waiting) throw badInput('A source needs a link, a path or a name.')
@@ -78,11 +78,12 @@ export function sourcesCore({ store, events, dispatch, things, spaces }: Sources
     const source: Source = {
       ...{ id: makeId('src'), space, kind, ref, account, title, line: lineOf(word, title) },
       ...{ text: '', state: ref ? 'new' : 'waiting', by, at: store.now() },
+      strange: strange || undefined,
     }
     return put(ref && text !== undefined ? withText(source, text) : source)
   }
 
-  function fill(id: string, given: Pick<NewSource, 'ref' | 'title' | 'account'>): Source {
+  function fill(id: string, given: Parameters<SourcesCore['sources']['fill']>[1]): Source {
     const source = get(id)
     if (!source) throw goneSource()
     const { space, kind } = source
@@ -95,7 +96,7 @@ export function sourcesCore({ store, events, dispatch, things, spaces }: Sources
       return other
     }
     const title = given.title?.trim() || usualTitle(kind, ref)
-    const known = { title, line: lineOf(wordOf(kind), title) }
+    const known = { title, line: lineOf(wordOf(kind), title), strange: given.strange || undefined }
     return put({ ...source, ref, account, ...known, state: 'new', at: store.now() })
   }
 
@@ -123,11 +124,11 @@ export function sourcesCore({ store, events, dispatch, things, spaces }: Sources
   async function read(id: string, { run }: { run?: CallingRun } = {}): Promise<Source | undefined> {
     const source = get(id)
     if (!source) throw goneSource()
-    const { kind, ref, state } = source
+    const { kind, ref, state, strange } = source
     if (state === 'waiting' || !ref || GIVEN.includes(kind)) return source
     files.sources.put({ ...source, state: 'reading' })
 
-    const asked = { kind, ref, account: accountOf(source) }
+    const asked = { kind, ref, account: accountOf(source), strange }
     const found = await readSource(tools, asked, run).catch(problemOf)
     const now = get(id)
     if (!now) return undefined

@@ -94,6 +94,8 @@ export interface NewSource {
   /** What it holds, for one that needs no reading. */
   text?: string
   by?: string
+  /** An agent gave the address, not the person: it reaches nothing of their own network. */
+  strange?: boolean
 }
 
 export interface SourcesDeps {
@@ -113,7 +115,7 @@ export interface SourcesCore {
     /** The source that is there already, when the space has it. One given its text is always new. */
     add(space: string, source: NewSource): Source
     /** Gives a waiting source its address. */
-    fill(id: string, address: Pick<NewSource, 'ref' | 'title' | 'account'>): Source
+    fill(id: string, address: Pick<NewSource, 'ref' | 'title' | 'account' | 'strange'>): Source
     /** False when there was none. */
     remove(id: string): boolean
   }

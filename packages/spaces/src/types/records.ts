@@ -41,6 +41,8 @@ export interface Source {
   state: 'new' | 'waiting' | 'reading' | 'read' | 'failed'
   /** The automation that added it. */
   by?: string
+  /** An agent gave its address, not the person: it is read as a stranger’s. */
+  strange?: true
   at: number
   /** When its text was last read. */
   refreshedAt?: number

@@ -44,7 +44,7 @@ export async function look(space: string, source: string, run?: string): Promise
 function isGiven(space: string, link: string): boolean {
   return spaces()
     .core.sources.list(space)
-    .some(({ kind, ref }) => kind.startsWith('web.') && ref === link)
+    .some(({ kind, ref, strange }) => kind.startsWith('web.') && ref === link && !strange)
 }
 
 function ranked(items: SourceItem[], kind: string): SourceItem[] {
