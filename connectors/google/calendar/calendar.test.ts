@@ -146,7 +146,7 @@ test('free time is what lies between busy times, overlapping ones too', async (t
 
 test('an event is added with its guests, and never at a time that nobody said', async (t) => {
   const google = playedGoogle()
-  const { call } = await testConnector(t, FOLDER, { service: google.fetch })
+  const { call, e } = await testConnector(t, FOLDER, { service: google.fetch })
   const event = { title: 'Tea', start: 'tomorrow', with: ['grace@example.com'] }
   const { summary, data } = await call('calendar.add', { event })
   const [start, end] = [midnight(1), midnight(1) + HOUR]
@@ -157,6 +157,19 @@ test('an event is added with its guests, and never at a time that nobody said', 
   for (const wrong of [{ start: '' }, { start: 'tomorrow', end: 'today' }]) {
     await assert.rejects(call('calendar.add', { event: { ...event, ...wrong } }), { status: 400 })
   }
+
+  const byAgent = e.dispatch('calendar.add', { event }, { origin: 'chat', agent: 'chat' })
+  while (!e.asks.waiting().length) await new Promise(setImmediate)
+  const [{ id, title, sub } = { id: '' }] = e.asks.waiting()
+  assert.deepEqual(
+    { title, sub },
+    {
+      title: 'Add “Tea” to your calendar?',
+      sub: 'To grace@example.com, as you.',
+    },
+  )
+  e.asks.answer(id, 'no')
+  assert.equal((await byAgent).state, 'failed')
   assert.equal(google.sent.length, 1)
 })
 

@@ -16,7 +16,7 @@ export interface CalendarEvent {
   attendees?: Guest[]
 }
 
-export interface EventTime {
+interface EventTime {
   /** With its offset. */
   dateTime?: string
   /** Of an event that lasts all day: "2027-01-15". */

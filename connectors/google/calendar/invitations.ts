@@ -66,7 +66,7 @@ function fails(status: number) {
 }
 
 /** The events that somebody else asked the person to, and that they haven’t answered. */
-export function invitations(events: CalendarEvent[]): ReaderItem[] {
+function invitations(events: CalendarEvent[]): ReaderItem[] {
   return events.filter(isWaiting).map((event) => {
     const { id = '', organizer, description, location, start, updated, htmlLink } = event
     const title = titleOf(event)

@@ -5,7 +5,7 @@ import { gogFailed } from './gog-failed.ts'
 const WAIT_MS = 60_000
 
 /** What a send may be: gog runs that one command and no other. */
-export type GogSend = 'gmail.send' | 'calendar.create'
+type GogSend = 'gmail.send' | 'calendar.create'
 
 export type Gog = ReturnType<typeof gogFor>
 

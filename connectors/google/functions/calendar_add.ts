@@ -29,5 +29,9 @@ export const fn = defineFunction({
     doing: ({ event }) => `Adding “${event.title}” to your calendar`,
     done: ({ event }) => `Added “${event.title}” to your calendar`,
   },
+  settle: ({ event }) => ({
+    title: `Add “${event.title}” to your calendar?`,
+    to: event.with?.join(', ') || 'your calendar',
+  }),
   run: ({ event }, { now }) => addEvent(event, now()),
 })

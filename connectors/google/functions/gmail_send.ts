@@ -21,5 +21,8 @@ export const fn = defineFunction({
     doing: ({ to }) => `Sending an email to ${to}`,
     done: ({ to }) => `Sent an email to ${to}`,
   },
+  // The ask shows the text alone.
+  settle: ({ quote }) =>
+    quote?.trim() ? { title: 'Send this email, with another one forwarded below it?' } : undefined,
   run: async (mail) => ({ summary: `Sent to ${mail.to}`, data: await sendMail(mail) }),
 })

@@ -12,7 +12,7 @@ interface ListedLabel extends GmailLabel {
   type?: string
 }
 
-export interface InboxCounts {
+interface InboxCounts {
   threadsUnread?: number
   threadsTotal?: number
 }
@@ -34,7 +34,7 @@ export function ownLabels(labels: ListedLabel[]): GmailLabel[] {
     .toSorted((a, b) => a.name.localeCompare(b.name))
 }
 
-export async function readInboxCounts(): Promise<InboxCounts | undefined> {
+async function readInboxCounts(): Promise<InboxCounts | undefined> {
   const gog = client.gog()
   if (!gog) return client.api<InboxCounts>(`${GMAIL}/labels/INBOX`)
   return (await gog.read<{ label?: InboxCounts }>(['gmail', 'labels', 'get', 'INBOX'])).label

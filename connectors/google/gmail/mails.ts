@@ -154,13 +154,13 @@ export function mailQuery(since: number): string {
 }
 
 /** The thread in Gmail’s own pages. */
-export function mailLink(thread: string, address: string | undefined): string {
+function mailLink(thread: string, address: string | undefined): string {
   const account = address ? `?authuser=${encodeURIComponent(address)}` : 'u/0/'
   return `https://mail.google.com/mail/${account}#all/${thread}`
 }
 
 /** The sender; someone with an e-mail address is known by it. */
-export function fromMail(value: string | undefined): MessagePerson {
+function fromMail(value: string | undefined): MessagePerson {
   const person = addressOf(value)
   const { handle = '' } = person
   if (!/^[^\s@]+@[^\s@]+$/.test(handle)) return person

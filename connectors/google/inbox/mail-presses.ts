@@ -31,7 +31,7 @@ export function mailPresses(detail: ThreadDetail, thread: string, subject: strin
 }
 
 /** Everyone to answer in a thread but the person, as an address header. */
-export function everyoneBut({ me, mails }: ThreadDetail): string {
+function everyoneBut({ me, mails }: ThreadDetail): string {
   const answered = mails.findLast(({ mine }) => !mine) ?? mails.at(-1)
   if (!answered) return ''
   const { from, to, cc } = answered
@@ -45,7 +45,7 @@ export function everyoneBut({ me, mails }: ThreadDetail): string {
 }
 
 /** The thread’s last mail as mail programs quote it. */
-export function forwarded({ mails }: ThreadDetail, subject: string): string {
+function forwarded({ mails }: ThreadDetail, subject: string): string {
   const last = mails.at(-1)
   if (!last) return ''
   const { from = '', to = '', cc, at, text } = last

@@ -21,7 +21,7 @@ export function gogFilesOf(list: unknown): Attachment[] {
 }
 
 /** `type` is the short word that the window shows: "pdf", "jpeg". */
-export function mailFile(name: string, mime = '', size?: number): Attachment {
+function mailFile(name: string, mime = '', size?: number): Attachment {
   const [, ending] = /\.([a-z0-9]{1,6})$/i.exec(name) ?? []
   return {
     kind: mime.startsWith('image/') ? 'picture' : 'file',

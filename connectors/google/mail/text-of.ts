@@ -11,7 +11,7 @@ export function textOf(payload: MailPart | undefined): string | undefined {
 }
 
 /** Gmail’s URL-safe base64. */
-export function b64(text: string): string {
+function b64(text: string): string {
   return Buffer.from(text, 'base64url').toString()
 }
 

@@ -27,7 +27,7 @@ export async function readSheet({ sheet, range }: { sheet: string; range?: strin
 }
 
 /** The id in a link to a sheet, or the id itself. */
-export function sheetOf(text: string): string | undefined {
+function sheetOf(text: string): string | undefined {
   const [, linked] = /\/spreadsheets\/d\/([\w-]+)/.exec(text) ?? []
   const id = text.trim()
   return linked ?? (/^[\w-]{20,}$/.test(id) ? id : undefined)
