@@ -103,7 +103,7 @@ export async function execute(
     )
   } catch (error) {
     const { line, detail } = problemOf(error)
-    const reason = error instanceof TessaryError ? line : (detail ?? line)
+    const reason = [error instanceof TessaryError ? line : '', detail].filter(Boolean).join('\n')
     ran = { state: e.runs.isStopped(id) ? 'stopped' : 'failed', reason }
   } finally {
     goingRuns().delete(id)

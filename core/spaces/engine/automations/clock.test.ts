@@ -1,0 +1,36 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { clockOf, clockWords, nextAt } from './clock.ts'
+
+const at = (day: number, hour: number) => new Date(2026, 2, day, hour).getTime()
+
+// 1 March 2026 is a Sunday.
+for (const [every, after, due] of [
+  ['15m', at(2, 9), at(2, 9) + 15 * 60_000],
+  ['weekdays 08:00', at(6, 9), at(9, 8)],
+  ['Weekday 8:00', at(7, 7), at(9, 8)],
+  ['weekdays 08:00', at(3, 7), at(3, 8)],
+  ['2d 08:00', at(3, 7), at(3, 8)],
+  ['2d 08:00', at(3, 9), at(5, 8)],
+] as const) {
+  test(`${every} after ${new Date(after)}`, () => {
+    const clock = clockOf(every)
+    assert.equal(clock && new Date(nextAt(clock, after)).toString(), new Date(due).toString())
+  })
+}
+
+for (const [every, words] of [
+  ['1w', 'Every week'],
+  ['1440m', 'Every day'],
+  ['120 min', 'Every 2 hours'],
+  ['90m', 'Every 90 minutes'],
+  ['weekdays 8:05', 'Weekdays at 08:05'],
+  ['1d 08:00', 'Every day at 08:00'],
+  ['3d 7:00', 'Every 3 days at 07:00'],
+  ['0h', '0h'],
+  ['1d 8', '1d 8'],
+  ['1d 24:00', '1d 24:00'],
+  ['1.5h', '1.5h'],
+] as const) {
+  test(`${every} in words, as far as it is a clock`, () => assert.equal(clockWords(every), words))
+}

@@ -1,0 +1,67 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import type { ProgramTrigger } from '#packages/programs'
+import { approve, setTrigger } from './by-person.ts'
+import { startSpaces } from './test-automations.ts'
+import { checkTrigger, triggerWords } from './trigger.ts'
+import { automationsOf } from './view.ts'
+import { withTrigger } from './with-trigger.ts'
+
+const HEADS: [program: string, trigger: ProgramTrigger | null, changed: string][] = [
+  [
+    "// Tea\n// $&\nwhen({ every: '1h' });\nkeep('Tea')",
+    { source: ["web.feed:https://a.example/$&?it's", 'files'], every: '2h' },
+    "// Tea\n// $&\nwhen({ source: ['web.feed:https://a.example/$&?it\\'s', 'files'], every: '2h' });\nkeep('Tea')",
+  ],
+  ["const t = when({ every: '1h' });\nt", { every: '2h' }, "const t = when({ every: '2h' });\nt"],
+  ["when({ source: 'files' })\nkeep('Tea')", null, "keep('Tea')"],
+  ["keep('Tea')", { every: '1h' }, "when({ every: '1h' });\nkeep('Tea')"],
+  ["keep('Tea')", null, "keep('Tea')"],
+]
+for (const [program, trigger, changed] of HEADS) {
+  test(`${JSON.stringify(trigger)} at the head of ${JSON.stringify(program)}`, () => {
+    assert.equal(withTrigger(program, trigger), changed)
+  })
+}
+
+test('what starts it, in words; what can’t be armed is refused', async (t) => {
+  const { within, space } = await startSpaces(t)
+  for (const [trigger, words] of [
+    [null, 'By hand'],
+    [{ webhook: true as const }, 'A webhook (not here yet)'],
+    [
+      { source: 'files', every: '1d 08:00' },
+      'When a file is dropped in Garden or every day at 08:00',
+    ],
+    [{ source: 'gmail.label:Tea' }, 'When a new mail comes in Tea'],
+  ] as const) {
+    assert.equal(
+      within(() => triggerWords(space, trigger)),
+      words,
+    )
+  }
+  assert.throws(() => checkTrigger({ every: 'soon' }), { status: 400 })
+  assert.throws(() => checkTrigger({ source: 'gmail.label:' }), { status: 400 })
+})
+
+test('another start waits for the person’s approval, and shows beside the approved one', async (t) => {
+  const { automate, within, space } = await startSpaces(t)
+  const name = automate("when({ every: '1h' });\nkeep('Tea', { title: 'Tea' })")
+  const [view] = within(() => automationsOf(space))
+  assert.partialDeepStrictEqual(view, {
+    state: 'Approved · revision 1',
+    on: true,
+    when: 'Every hour',
+  })
+
+  within(() => setTrigger(space, name, { every: '2h' }))
+  const [changed] = within(() => automationsOf(space))
+  assert.partialDeepStrictEqual(changed, {
+    state: 'Not approved · 1 change since revision 1',
+    on: false,
+    trigger: { words: 'Every hour' },
+    changedTrigger: { words: 'Every 2 hours', armed: false },
+    diff: { added: 1, removed: 1 },
+  })
+  assert.equal(within(() => approve(space, name)).revision.number, 2)
+})

@@ -1,0 +1,114 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { startOf } from '#packages/agent'
+import type { Caller, Card } from '#packages/contracts'
+import type { Engine } from '#packages/engine'
+import { scratchHome } from '../../../../tests/running-engine.ts'
+import { agent } from '../../agent/index.ts'
+import { findRecord } from '../automations/records.ts'
+import { startSpaces } from '../automations/test-automations.ts'
+import { threadOf } from '../automations/thread.ts'
+import { spaces } from '../bound.ts'
+import { agentTurns } from './at-work.ts'
+import { wakeSetUp } from './wake.ts'
+
+const PROGRAM = "when({ every: '1d 08:00' })\nkeep('Green', { title: 'Tea' })\n"
+const CHAT: Caller = { origin: 'chat', agent: 'chat' }
+
+const calling = (name: string, args = {}) => ({ calls: [{ name, arguments: args }] })
+const calls = (name: string) => calling('call', { name, args: {} })
+
+async function ended({ tasks, runs }: Engine, { task = '', run }: Pick<Card, 'task' | 'run'>) {
+  for (;;) {
+    const now = tasks.get(task)
+    if (now?.state !== 'working' && now) return { ...now, run: runs.get(run)?.state }
+    await new Promise((goOn) => setTimeout(goOn, 5))
+  }
+}
+
+test('it starts within its budget', () => {
+  const { total, budget } = startOf(agent, 'builtin')
+  assert.ok(total <= budget, `${total} tokens`)
+})
+
+test('the agent writes an automation and tries it; the person’s approval is left to them', async (t) => {
+  const { add, e, model, space, within } = await startSpaces(t, { home: scratchHome() })
+  const read = { tier: 'read' as const, effect: ['reads' as const] }
+  add('gmail.read', () => assert.fail('it was read'), read)
+  add('tessary.send_notice', () => assert.fail('it was sent'), { effect: ['sends'] })
+  model.script(
+    calling('write_file', { path: 'program.js', content: PROGRAM }),
+    calling('write_file', { path: 'automation.json', content: '{"paused":true}' }),
+    calling('read_file', { path: 'LANGUAGE.md' }),
+    ...['spaces.delete', 'gmail.read', 'tessary.send_notice'].map(calls),
+    calling('save', { name: 'Morning tea', about: 'Names a tea each day' }),
+    calling('try'),
+    { text: 'It names a tea each morning. Its try kept one.' },
+  )
+  const input = { space: 'Garden', action: 'set-up', want: ' Name a tea each morning ' }
+  const card = await e.dispatch('spaces.automation', input, CHAT)
+  assert.equal(card.summary, 'Setting it up in Garden: Name a tea each morning')
+  assert.equal(card.open, `#/spaces/${space}/automation/name-a-tea-each-morning`)
+  const { state, summary, run } = await ended(e, card)
+  assert.deepEqual([state, summary, run], ['done', 'It names a tea each morning.', 'worked'])
+
+  const record = within(() => findRecord(space, 'name-a-tea-each-morning'))
+  const results = e.sessions
+    .of(record.session ?? '')
+    .flatMap((entry) => (entry.kind === 'result' ? (entry.result?.split('\n', 1) ?? []) : []))
+  assert.deepEqual(results, [
+    'Wrote program.js.',
+    "Not run: automation.json is the automation's own record. Write program.js, scripts/ or assets/.",
+    '# Writing an automation here',
+    "Not run: the automation agent doesn't call spaces.delete.",
+    "Not run: none of this space's sources reads through gmail.read, so it isn't called now. A program may still call it.",
+    "Not run: the automation agent doesn't call tessary.send_notice itself; it sends or changes something. Write it in program.js as call('tessary.send_notice', …): try holds it back, and a run of the approved program that is on calls it.",
+    'Saved “Morning tea”. Wrote program.js +2. It is not approved: the person approves it in Spaces. Now try it once.',
+    'Ran it once, holding back what it changes: it would keep “Tea” · $0.00',
+  ])
+  const thread = within(() => threadOf(space, record.name))
+  assert.partialDeepStrictEqual(thread, {
+    automation: { title: 'Morning tea', state: 'New: never approved', on: false, atWork: false },
+    program: PROGRAM,
+    working: null,
+  })
+  assert.equal(
+    within(() => spaces().files.automations.home(record).exists('LANGUAGE.md')),
+    false,
+  )
+})
+
+test('what is said while it works goes into that work, and so does the end of its job', async (t) => {
+  const { e, model, within, space } = await startSpaces(t)
+  model.script({ hangs: true, text: 'Let me' })
+  const asked = { space, want: 'Name a tea' }
+  const card = await e.dispatch('spaces.automation', { ...asked, action: 'set-up' }, CHAT)
+  const change = { ...asked, action: 'change', name: 'name-a-tea', want: 'A green one' }
+  const { summary, task } = await e.dispatch('spaces.automation', change, CHAT)
+  assert.match(summary, /^Said to the agent at work/)
+  assert.equal(task, undefined)
+  const { id, session = '' } = within(() => findRecord(space, 'name-a-tea'))
+  const end = { state: 'worked' as const, secs: 3, head: 'Read the page' }
+  const job = { job: 'run-1', fn: 'web.read', words: 'Reading', owner: { session }, end }
+  const wake = () => within(() => wakeSetUp({ ...job, head: end.head, text: 'It says Hi.' }))
+  assert.equal(wake(), true)
+  assert.equal(within(agentTurns).size, 1)
+  await model.asked(1)
+  await within(() => e.tasks.stop(card.task ?? ''))
+  const stopped = await ended(e, card)
+  assert.deepEqual([stopped.state, stopped.run], ['stopped', 'stopped'])
+
+  // After its end the job opens a turn of its own, unless the automation is gone.
+  assert.equal(wake(), true)
+  await ended(e, { task: within(agentTurns).get(id)?.task ?? '', run: '' })
+  await e.dispatch('spaces.automation', { space, action: 'trash', name: 'name-a-tea' }, CHAT)
+  assert.equal(wake(), false)
+})
+
+test('a turn that wrote nothing has failed', async (t) => {
+  const { e, model, space } = await startSpaces(t)
+  model.otherwise({ text: '' })
+  const input = { space, action: 'set-up', want: 'Name a tea' }
+  const { state, summary, run } = await ended(e, await e.dispatch('spaces.automation', input, CHAT))
+  assert.deepEqual([state, summary, run], ['failed', 'Nothing was written.', 'failed'])
+})
