@@ -134,6 +134,17 @@ test('Stop reaches a script under way', async (t) => {
   assert.equal(nodes[0]?.reason, 'ended')
 })
 
+test('Stop ends a model call under way', async (t) => {
+  const { e, run, model } = await testAutomations(t)
+  model.script({ hangs: true, text: 'Let me' })
+  const going = run("const a = llm({ prompt: 'Hi' })\nout(await a)")
+  await model.asked(1)
+  const [{ id = '' } = {}] = e.runs.open()
+  e.runs.stop(id)
+  const { state, reason } = await going
+  assert.deepEqual({ state, reason }, { state: 'stopped', reason: 'the run was stopped' })
+})
+
 test('a run that the engine’s close cut off does nothing more, and reads as unfinished', async (t) => {
   const home = mkdtempSync(join(tmpdir(), 'workflow-'))
   const { e, run, release, waits, sent } = await testAutomations(t, { home })

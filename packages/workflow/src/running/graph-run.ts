@@ -20,7 +20,9 @@ export function graphRun(
   { app = kit.app, space, rule, automation, signal, ...choices }: RunChoices,
 ): Promise<GraphReport> {
   const { registry, dispatch, runs, store, llm, jev, poll, closing } = kit
-  const asking = { payer: () => payerOf(id, kit), signal: closing }
+  // Stop reaches a model call and a script under way too.
+  const ending = AbortSignal.any([runs.signalOf(id), closing, ...(signal ? [signal] : [])])
+  const asking = { payer: () => payerOf(id, kit), signal: ending }
   return runGraph({
     graph,
     world: dispatchWorld({
@@ -47,8 +49,7 @@ export function graphRun(
     },
     now: store.now,
     traced: add,
-    // Stop reaches a script under way too.
-    signal: AbortSignal.any([runs.signalOf(id), closing, ...(signal ? [signal] : [])]),
+    signal: ending,
     ...choices,
   })
 }
