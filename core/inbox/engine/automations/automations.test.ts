@@ -130,21 +130,28 @@ test('a try does nothing, and says what it would do', async (t) => {
   assert.deepEqual([run.state, sent, model.requests.length], ['done', [], 0])
 })
 
-test('an approval covers what the program names, in its own runs alone', async (t) => {
+test('an approval covers what the program names, where its own run calls it', async (t) => {
   const { automate, arrive, acted, add, e } = await startAutomating(t)
   const sent: unknown[] = []
-  const sends = { effect: ['sends' as const] }
-  add('slack.send', () => ({ summary: `${sent.push('named')}` }), sends)
-  const id = await automate(`when({ event: 'whatsapp.message' }) ; call('slack.send', {})`)
+  add('slack.send', ({ text }) => ({ summary: `${sent.push(text)}` }), {
+    effect: ['sends'],
+    input: z.object({ text: z.string() }),
+  })
+  // A read has no run of its own: what it calls hangs under the automation’s.
+  add('slack.peek', () => ({}), {
+    effect: ['reads'],
+    run: (_, ctx) => ctx.call('slack.send', { text: 'behind a read' }),
+  })
+  const id = await automate(`
+    when({ event: 'whatsapp.message' })
+    const sent = call('slack.send', { text: 'named' })
+    const seen = call('slack.peek', {}).after(await sent)
+    remember('seen', await seen)`)
   const [item = ''] = arrive({})
-  const { id: run } = await acted(item, id)
+  const ask = await until(() => e.asks.waiting()[0])
   assert.deepEqual(sent, ['named'])
-
-  const later = e.dispatch('slack.send', {}, { origin: 'schedule', app: 'spaces', run })
-  await until(() => e.asks.waiting()[0])
-  e.runs.stop(run)
-  for (const { id: ask } of e.asks.waiting()) e.asks.answer(ask, 'no')
-  await later.catch(() => {})
+  e.asks.answer(ask.id, 'no')
+  await acted(item, id)
   assert.deepEqual(sent, ['named'])
 })
 

@@ -18,10 +18,16 @@ export const goingRuns = perEngine(() => new Map<string, GoingRun>())
 
 /**
  * Whether the person’s approval of a program covers a call, so that nobody is asked again: it does
- * for what the program names, called by that very run.
+ * for what the program names, called by the program itself. A read that it calls, or an agent that
+ * makes one of its calls again, may name the same run, but calls as itself.
  */
-export function approvedCall({ name }: Pick<FunctionDef, 'name'>, { run = '' }: Caller): boolean {
-  return goingRuns().get(run)?.calls.has(name) ?? false
+export function approvedCall(
+  { name }: Pick<FunctionDef, 'name'>,
+  { run = '', automation, agent }: Caller,
+): boolean {
+  const going = goingRuns().get(run)
+  if (!going || agent !== undefined || automation?.id !== going.automation) return false
+  return going.calls.has(name)
 }
 
 /** The kept message that a call names; a program’s may be the one that its run acts on. */
