@@ -1,9 +1,13 @@
 import { badInput } from '#packages/contracts'
+import { perEngine } from '#packages/engine'
 import { inbox } from '../bound.ts'
 import type { InboxAutomation } from '../types.ts'
 import { backlogOf, startPass, stopPass } from './acting/backlog.ts'
 import { changedAutomation, gate } from './records/gate.ts'
 import { findRecord, putRecord } from './records/records.ts'
+
+/** The last press of each automation’s switch, by its id: an On that still reads gives way to it. */
+const presses = perEngine(() => new Map<string, symbol>())
 
 /**
  * Turns an automation on for what comes from now on, with `backlog` for what is already here too.
@@ -14,9 +18,11 @@ export async function turnOn(
   { backlog: wanted = false } = {},
 ): Promise<InboxAutomation> {
   mustBeApproved(findRecord(id))
+  const press = notePress(id)
   const backlog = wanted ? await backlogOf(findRecord(id)) : undefined
 
   // Reading what is here takes a while.
+  if (presses().get(id) !== press) return findRecord(id)
   const automation = mustBeApproved(findRecord(id))
   const since = backlog?.rows[0]?.at ?? inbox().e.store.now()
   const on = putRecord({ ...gate().setPaused(automation, false), since })
@@ -26,8 +32,15 @@ export async function turnOn(
 }
 
 export function turnOff(id: string): InboxAutomation {
+  notePress(id)
   stopPass(id)
   return gate().setPaused(findRecord(id), true)
+}
+
+function notePress(id: string): symbol {
+  const press = Symbol(id)
+  presses().set(id, press)
+  return press
 }
 
 function mustBeApproved(automation: InboxAutomation): InboxAutomation {
