@@ -6,7 +6,7 @@ import { openOf } from './open-view.ts'
 import { gate } from './records/gate.ts'
 import { makeAutomation } from './records/make.ts'
 import { findRecord } from './records/records.ts'
-import { removeAutomation } from './remove.ts'
+import { removeAutomation, tidyAutomations } from './remove.ts'
 import { automationRows } from './rows.ts'
 import { turnOff, turnOn } from './switch.ts'
 import { startAutomating, until } from './test-automations.ts'
@@ -105,6 +105,17 @@ test('turned on for what is here too, it acts on that, and rings nobody', async 
   assert.equal(inbox.notifications.count(), 0)
 })
 
+test('Off pressed while On still reads what is here keeps it off', async (t) => {
+  const { automate, arrive, within } = await startAutomating(t)
+  const id = await automate(FOLDS)
+  within(() => turnOff(id))
+  arrive(...Array.from({ length: 1_001 }, () => ({ place: 'Team' })))
+  const on = within(() => turnOn(id, { backlog: true }))
+  within(() => turnOff(id))
+  assert.equal((await on).paused, true)
+  assert.equal(within(automationRows)[0]?.backlog, undefined)
+})
+
 test('a try does nothing, and says what it would do', async (t) => {
   const { automate, arrive, within, add, model } = await startAutomating(t)
   const sent: unknown[] = []
@@ -162,6 +173,10 @@ test('one that is removed leaves nothing behind', async (t) => {
   await acted(message, id)
   assert.equal(item(message)?.foryou?.by, id)
   within(() => removeAutomation(id))
+  // Of another one the engine was cut off when it had only begun.
+  const other = await automate(FOLDS)
+  within(() => gate().trash(findRecord(other)))
+  within(tidyAutomations)
   assert.deepEqual([item(message)?.fold, item(message)?.foryou], [undefined, undefined])
   assert.deepEqual(within(automationRows), [])
   assert.deepEqual([inbox.files.own('automations').walk(), inbox.state.all()], [[], {}])

@@ -1,3 +1,5 @@
+import { problemOf } from '#packages/contracts'
+import { LANGUAGE } from '#packages/programs'
 import { inbox } from '../bound.ts'
 import { foldedBy } from '../items/folds.ts'
 import { unfold } from '../labels/refold.ts'
@@ -6,13 +8,15 @@ import { stopPass } from './acting/backlog.ts'
 import { goingRuns } from './acting/going-runs.ts'
 import { makerTurns } from './maker/working.ts'
 import { changedAutomation, forgetApproval, gate } from './records/gate.ts'
-import { findRecord, folders } from './records/records.ts'
+import { findRecord, folderOf, folders, recordsOf } from './records/records.ts'
 
-/** Throws an automation away with all that it keeps; what it folded and picked is as it was. */
+/**
+ * Throws an automation away with all that it keeps; what it folded and picked is as it was. Its
+ * folder goes last: by that the next start finds what was cut off.
+ */
 export function removeAutomation(id: string) {
   const { runs } = inbox().e
   const { name } = gate().trash(findRecord(id))
-  folders().remove(name)
   forgetApproval(id)
 
   stopPass(id)
@@ -22,5 +26,18 @@ export function removeAutomation(id: string) {
   for (const [run, { automation }] of goingRuns()) if (automation === id) runs.stop(run)
   unfold(foldedBy(id))
   unmarkForYou(forYouBy(id))
+  folders().remove(name)
   changedAutomation(id)
+}
+
+/** Ends what an engine that was cut off left half done. */
+export function tidyAutomations() {
+  for (const automation of recordsOf()) {
+    try {
+      if (automation.trashed === undefined) folderOf(automation).remove(LANGUAGE)
+      else removeAutomation(automation.id)
+    } catch (error) {
+      inbox().e.log(`inbox: “${automation.title}” couldn’t be tidied up`, problemOf(error))
+    }
+  }
 }

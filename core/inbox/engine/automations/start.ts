@@ -1,4 +1,3 @@
-import { LANGUAGE } from '#packages/programs'
 import { maker } from '../../agent/automations/maker.ts'
 import { inbox } from '../bound.ts'
 import { findItemsWith } from '../items/item-from.ts'
@@ -6,13 +5,12 @@ import { onKept } from '../looks/kept.ts'
 import { approvedCall, itemOfCall } from './acting/going-runs.ts'
 import { raise } from './acting/raise.ts'
 import { wakeMaker } from './maker/start-turn.ts'
-import { folderOf, recordsOf } from './records/records.ts'
+import { tidyAutomations } from './remove.ts'
 
 /** Joins the automations to the looks, to calls that name messages, to asks and to ended jobs. */
 export function startAutomations() {
   const { background, hooks } = inbox().e
-  // An engine that was cut off left them lying there.
-  for (const automation of recordsOf()) folderOf(automation).remove(LANGUAGE)
+  tidyAutomations()
   onKept(raise)
   findItemsWith(itemOfCall)
   const others = hooks.approved
