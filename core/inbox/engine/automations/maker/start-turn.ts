@@ -56,7 +56,7 @@ export async function startTurn(
 export function wakeMaker({ owner, job, head, text }: Wake): boolean {
   const last = lastTurns().get(owner.session ?? '')
   if (!last || !isThere(last.id)) return false
-  if (makerTurns().get(last.id)?.steering.wake(text, head)) return true
+  if (hearingTurn(last.id)?.steering.wake(text, head)) return true
   const words = { text, shown: head, origin: 'wake' }
   begin(findRecord(last.id), last.worker, words, {
     title: head.slice(0, 80),
@@ -82,9 +82,15 @@ async function readyMaker(): Promise<Worker> {
 }
 
 function steer(id: string, words: string): StartedTurn | undefined {
-  const turn = makerTurns().get(id)
+  const turn = hearingTurn(id)
   if (!turn?.steering.steer(words)) return undefined
   return { task: turn.task, id, open: placeOf(id), steered: true }
+}
+
+/** A turn that was stopped takes a moment to end, and answers nothing that it is told then. */
+function hearingTurn(id: string) {
+  const turn = makerTurns().get(id)
+  return turn && !inbox().e.runs.isStopped(turn.run) ? turn : undefined
 }
 
 interface Beginning {
