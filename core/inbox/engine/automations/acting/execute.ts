@@ -1,4 +1,4 @@
-import { badInput, blocked, present, problemOf } from '#packages/contracts'
+import { badInput, blocked, line, present, problemOf } from '#packages/contracts'
 import { inAccounts } from '#packages/functions'
 import {
   type AutomationRun,
@@ -14,6 +14,7 @@ import {
 } from '#packages/programs'
 import { dataOf, type RunProgramOptions, type WorkingFiles } from '#packages/workflow'
 import { inbox } from '../../bound.ts'
+import { whoOf } from '../../organize/who-of.ts'
 import { connectorOf } from '../../shared.ts'
 import type { InboxAutomation, InboxItem } from '../../types.ts'
 import { languageOptions } from '../records/compile-program.ts'
@@ -27,6 +28,9 @@ export const AUTOMATION = 'inbox.automation'
 
 /** Reads of what is kept, which a check run may make. */
 const KEPT_READS = ['inbox.list_items', 'inbox.search_items', 'inbox.item', 'inbox.list_labels']
+
+/** Characters of a name in what a run says of itself. */
+const MOST_NAME = 80
 
 const BACKLOG_HOLD = 'not sent for a message already here'
 
@@ -103,9 +107,11 @@ export async function execute(
   const run = endedRun(e, begun, ran, performance.now() - from)
   try {
     keepRun(automation, run)
-  } finally {
-    closeRun(e, run)
+  } catch (error) {
+    // It has acted all the same.
+    e.log(`inbox: a run of “${automation.title}” couldn’t be kept`, problemOf(error))
   }
+  closeRun(e, run)
   return run
 }
 
@@ -170,8 +176,10 @@ function inAccountOf<T>(item: InboxItem | undefined, work: () => T): T {
   return item?.account ? inAccounts({ [connectorOf(item.service)]: item.account }, work) : work()
 }
 
-function placeWords({ from, place }: InboxItem) {
-  return `${from.name}’s message${place ? ` in ${place}` : ''}`
+/** A sender may call themselves and their chat whatever they like. */
+function placeWords(item: InboxItem) {
+  const place = item.place && ` in ${line(item.place, MOST_NAME)}`
+  return `${line(whoOf(item), MOST_NAME)}’s message${place}`
 }
 
 /** An automation that was removed meanwhile gets no folder again. */
