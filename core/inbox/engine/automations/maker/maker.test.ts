@@ -124,9 +124,10 @@ test('a job that it started wakes it, unless its automation is gone', async (t) 
   await ask(`POST /inbox/automations/${body.id}/say`, { text: 'By sender' })
   await model.asked(3)
   const [stopped] = e.tasks.open()
-  within(() => e.tasks.stop(stopped?.id ?? ''))
+  const stopping = within(() => e.tasks.stop(stopped?.id ?? ''))
   wake(`inbox-auto-${body.id}`)
   assert.equal(e.tasks.open()[0]?.title, 'Read the page')
+  await stopping
   await until(() => e.tasks.open().length === 0)
 
   await ask(`DELETE /inbox/automations/${body.id}`)
