@@ -38,20 +38,20 @@ interface GogMail {
 
 /** One page of the mail that came after `since`, the newest first. */
 export async function mails(since: number, max: number, token: string | null): Promise<MailPage> {
-  const address = await client.address()
+  const search = { since, max, token, address: await client.address() }
   const gog = client.gog()
-  return gog
-    ? mailsThroughGog(gog, since, max, token, address)
-    : mailsFromApi(since, max, token, address)
+  return gog ? mailsThroughGog(gog, search) : mailsFromApi(search)
 }
 
-async function mailsThroughGog(
-  gog: Gog,
-  since: number,
-  max: number,
-  token: string | null,
-  address: string | undefined,
-) {
+interface Search {
+  since: number
+  max: number
+  token: string | null
+  /** The account’s own. */
+  address: string | undefined
+}
+
+async function mailsThroughGog(gog: Gog, { since, max, token, address }: Search) {
   const page = token ? flag('--page', token) : []
   const listed = await gog.read<Listed<GogMail>>([
     ...['gmail', 'messages', 'search', '--max', String(max), '--include-body', ...page],
@@ -72,12 +72,7 @@ async function mailsThroughGog(
   return { items, ...pageOf(listed) }
 }
 
-async function mailsFromApi(
-  since: number,
-  max: number,
-  token: string | null,
-  address: string | undefined,
-) {
+async function mailsFromApi({ since, max, token, address }: Search) {
   const query = { q: mailQuery(since), maxResults: max, pageToken: token ?? undefined }
   const listed = await client.api<Listed<{ id: string }>>(queried(`${GMAIL}/messages`, query))
   const items: ReaderItem[] = []
