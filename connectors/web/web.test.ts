@@ -112,6 +112,7 @@ test('only links that the person gave lead into their own network', async (t) =>
     [{ origin: 'button', user: true }, local, true],
     [{ origin: 'app', app: 'spaces' }, local, true],
     [{ origin: 'app', app: 'spaces', agent: 'automation' }, local, false],
+    [{ origin: 'app', app: 'spaces', space: { id: 'sp1', folder: '/' } }, local, false],
     [AGENT, local, false],
     [{ origin: 'schedule' }, local, false],
     [{ origin: 'button', user: true }, HOST, false],

@@ -62,9 +62,12 @@ function addressOf(link: string): URL {
   return new URL(address)
 }
 
-/** The person gave the link themselves: with their own press, or as a source of a space. */
-function isGiven({ user, origin, app, agent }: Caller): boolean {
-  return user === true || (origin === 'app' && app === 'spaces' && agent === undefined)
+/**
+ * The person gave the link themselves: with their own press, or as a source that Spaces reads. A
+ * space’s automation also calls for Spaces, and passes on what strangers write.
+ */
+function isGiven({ user, origin, app, agent, space }: Caller): boolean {
+  return user === true || (origin === 'app' && app === 'spaces' && !agent && !space)
 }
 
 /** The answer’s content type; throws for an answer that is no page. */

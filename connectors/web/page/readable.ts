@@ -1,4 +1,4 @@
-import { decodeHtml } from '#packages/contracts'
+import { decodeHtml, line } from '#packages/contracts'
 
 /*
  * A page’s words out of its HTML. Strangers write it, and megabytes of it: no pattern here may
@@ -14,6 +14,8 @@ const LINE_TAG =
 
 /** A shorter main part is a teaser: the whole page says more. */
 const MAIN_LETTERS = 500
+/** Nobody’s title is longer, but a stranger’s may be. */
+const TITLE_LETTERS = 1_000
 
 export function readable(html: string): { title: string; text: string } {
   const page = withoutParts(withoutComments(html))
@@ -29,7 +31,7 @@ function titleOf(html: string): string {
   const start = html.indexOf('>', tag) + 1
   const end = tag < 0 ? undefined : closingOf(html, 'title', tag)
   if (!end || !start) return ''
-  return decodeHtml(html.slice(start, end.index)).replace(/\s+/g, ' ').trim()
+  return line(decodeHtml(html.slice(start, end.index)), TITLE_LETTERS)
 }
 
 function withoutComments(html: string): string {
