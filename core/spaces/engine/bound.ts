@@ -9,9 +9,13 @@ import { storage } from '../storage/index.ts'
  */
 export const spaces = perEngine((e) => {
   const handle = e.store.open(storage)
+  const closing = new AbortController()
+  e.onClose(() => closing.abort())
   const { store, events, dispatch, things } = e
   return {
     e,
+    /** Aborted when the engine closes: from then on nothing can be written. */
+    closed: closing.signal,
     files: spaceFiles(handle),
     core: sourcesCore({ store, events, dispatch, things, spaces: e.spaces }),
     /** By key: what outlasts a restart and is no record. */

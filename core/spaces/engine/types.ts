@@ -266,6 +266,8 @@ export interface SourceItem {
   item: unknown
   /** A newer item has a higher one: its number, or when it came. */
   rank?: number
+  /** A file that is still on its way into the folder. */
+  coming?: true
 }
 
 /** What a source of a trigger holds now. */

@@ -7,6 +7,8 @@ import {
 } from '#packages/programs'
 import type { SpaceAutomation } from '#packages/spaces'
 import { spaces } from '../bound.ts'
+import { goingRun } from '../runs/going.ts'
+import { agentTurns } from '../set-up/at-work.ts'
 import { arm, disarm } from './arm.ts'
 import { gate } from './gate.ts'
 import { findRecord, recordsOf } from './records.ts'
@@ -64,13 +66,25 @@ export function setValues(
 }
 
 export function trash(space: string, name: string): SpaceAutomation {
-  return gate().trash(findRecord(space, name))
+  const record = findRecord(space, name)
+  stopWork(record)
+  return gate().trash(record)
+}
+
+/** Ends what goes on in its folder, which is about to move. */
+function stopWork({ id }: SpaceAutomation) {
+  const { runs } = spaces().e
+  const going = [goingRun(id), agentTurns().get(id)?.run]
+  for (const run of going) if (run) runs.stop(run)
 }
 
 /** While a space is in the trash, none of its automations starts. */
 export function pauseAll(space: string): void {
   // Their records stay as they are, so that the person’s own pauses outlast the trash.
-  for (const record of recordsOf(space)) disarm(record)
+  for (const record of recordsOf(space)) {
+    disarm(record)
+    stopWork(record)
+  }
 }
 
 /** They run as they did before `pauseAll`. */

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { z } from 'zod'
+import { scratchHome } from '../../../../tests/running-engine.ts'
 import { spaces } from '../bound.ts'
 import { setPaused } from './by-person.ts'
 import { startSpaces } from './test-automations.ts'
@@ -121,4 +122,20 @@ test('a look that found nothing new writes nothing', async (t) => {
   const { state } = within(spaces)
   t.mock.method(state, 'set', () => assert.fail('it was written'))
   await later()
+})
+
+test('a dropped file starts a run once it is there whole', async (t) => {
+  const home = scratchHome()
+  const { automate, later, starts, within, space } = await startSpaces(t, { home })
+  const folder = within(() => spaces().files.dropped(space))
+  folder.writeBytes('old.txt', 'Tea')
+  const name = automate("when({ source: 'files' })\nkeep('Files came')")
+  await later()
+  folder.writeBytes('new.txt', 'Tea')
+  await later()
+  assert.deepEqual(starts(name), [])
+  const now = Date.now() + 11_000
+  t.mock.method(Date, 'now', () => now)
+  await later()
+  assert.deepEqual(starts(name), ['done on 1 new file'])
 })

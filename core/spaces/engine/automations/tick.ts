@@ -22,7 +22,7 @@ export async function onTick(payload: unknown): Promise<void> {
   const reads = await readSources(record, looks)
 
   // Reading can take minutes: it may have been changed, paused, run by hand or armed anew.
-  const current = reads.length > 0 ? startable(id) : record
+  const current = sourcesOf(record.trigger).length > 0 ? startable(id) : record
   if (!current || looksOf(current) !== looks) return
   const firing = fire(current, reads)
   if (firing) {
@@ -104,13 +104,15 @@ function clockFiring({ trigger }: SpaceAutomation, { next }: TickState) {
 function newIn(items: SourceItem[], { keys, floor = -Infinity }: SeenItems): unknown[] {
   const known = new Set(keys)
   return items
-    .filter(({ key, rank = Infinity }) => rank >= floor && !known.has(key))
+    .filter(({ key, rank = Infinity, coming }) => !coming && rank >= floor && !known.has(key))
     .map(({ item }) => item)
 }
 
 /** Every key of the latest read stays, whatever their number: else it would be new each time. */
 function seenAfter(last: SeenItems | undefined, read: SourceRead, source: string): SeenItems {
-  const latest = new Set(read.items.map(({ key }) => key))
+  // What is on its way at the first look was there before the automation was armed.
+  const there = read.items.filter(({ coming }) => !coming || !last)
+  const latest = new Set(there.map(({ key }) => key))
   const older = (last?.keys ?? []).filter((key) => !latest.has(key))
   const room = Math.max(0, MOST_KEYS - latest.size)
   const keys = [...(room > 0 ? older.slice(-room) : []), ...latest]

@@ -1,6 +1,6 @@
 import { badInput, present, problemOf, TessaryError } from '#packages/contracts'
 import { outsideAccounts } from '#packages/functions'
-import { PROGRAM, runsIn } from '#packages/programs'
+import { PROGRAM, runOf } from '#packages/programs'
 import type { SpaceAutomation } from '#packages/spaces'
 import { gate } from '../automations/gate.ts'
 import { findRecord } from '../automations/records.ts'
@@ -10,7 +10,7 @@ import type { AutomationRun, WouldLine } from '../types.ts'
 import { wouldOf } from './act-words.ts'
 import { checkLine } from './check-line.ts'
 import { busy, execute } from './execute.ts'
-import { isGoing } from './going.ts'
+import { goingRun, isGoing } from './going.ts'
 
 /** The person’s own run. Without `wait` the record is of a run that has only begun. */
 export async function runOnce(
@@ -31,11 +31,12 @@ export async function runOnce(
   const options = present({ check: false, by: 'you' as const, origin: 'button' as const, parent })
   const running = outsideAccounts(() => execute(record, options))
   if (wait) return { record, run: await running }
+  const { e, closed } = spaces()
   running.catch((error) => {
-    spaces().e.log('spaces: an automation’s run failed', problemOf(error))
+    if (!closed.aborted) e.log('spaces: an automation’s run failed', problemOf(error))
   })
   // Its file is written before its first wait.
-  const [begun] = runsIn(spaces().files.automations.home(record))
+  const begun = runOf(spaces().files.automations.home(record), goingRun(record.id) ?? '')
   return { record, run: begun ? (begun as AutomationRun) : await running }
 }
 

@@ -55,7 +55,7 @@ export async function execute(
   given: SpaceAutomation,
   options: ExecuteOptions,
 ): Promise<AutomationRun> {
-  const { e } = spaces()
+  const { e, closed } = spaces()
   const { check, by, origin, start, parent } = options
   const { record, ...program } = programOf(given, options)
   const { revision } = program
@@ -102,6 +102,7 @@ export async function execute(
       runProgram(record, program, id, { ...options, items: items ?? [] }),
     )
   } catch (error) {
+    closed.throwIfAborted()
     const { line, detail } = problemOf(error)
     const reason = [error instanceof TessaryError ? line : '', detail].filter(Boolean).join('\n')
     ran = { state: e.runs.isStopped(id) ? 'stopped' : 'failed', reason }

@@ -11,7 +11,9 @@ export const goingRuns = perEngine(() => new Map<string, GoingRun>())
 
 /** A run of the automation goes on that isn’t a try. */
 export function isGoing(automation: string): boolean {
-  return goingRuns()
-    .values()
-    .some((run) => run.automation === automation)
+  return goingRun(automation) !== undefined
+}
+
+export function goingRun(automation: string): string | undefined {
+  return [...goingRuns()].find(([, run]) => run.automation === automation)?.[0]
 }

@@ -57,7 +57,7 @@ export function begin(
   worker: Worker,
   { title, run, words }: { title: string; run: string; words: TurnWords },
 ): SetUp {
-  const { e } = spaces()
+  const { e, closed } = spaces()
   const { id, space, name, session = '' } = record
   const open = threadOpen(space, name)
   const { id: task } = e.tasks.add({
@@ -71,7 +71,7 @@ export function begin(
   lastTurns().set(session, { id, worker })
   outsideAccounts(() => takeTurn(record, { task, run, worker, words })).catch((error) => {
     const on = words.origin === 'wake' ? ' on a wake' : ''
-    e.log(`spaces.automation: the agent failed${on}`, problemOf(error))
+    if (!closed.aborted) e.log(`spaces.automation: the agent failed${on}`, problemOf(error))
   })
   return { task, session, open, name }
 }

@@ -51,6 +51,7 @@ export async function takeTurn(record: SpaceAutomation, asked: TurnAsked): Promi
     if (turns.get(id) === turn) turns.delete(id)
     leave()
   }
+  spaces().closed.throwIfAborted()
   endTurn(record, asked, outcome)
 }
 
@@ -61,7 +62,7 @@ async function work(
   { steering, session }: AgentTurn,
   saved: () => void,
 ): Promise<TurnResult> {
-  const { e, files, memory } = spaces()
+  const { e, files, memory, closed } = spaces()
   const { id, space } = record
   // What changed before the turn isn’t the agent’s.
   const { rec } = gate().look(recordOf(id) ?? record)
@@ -71,6 +72,7 @@ async function work(
     rules: RULES,
     reference: e.workflow.reference(),
     look() {
+      if (closed.aborted) return
       const current = recordOf(id)
       if (current && !current.trashed) gate().look(current, 'agent')
     },

@@ -64,7 +64,7 @@ export async function call(
 }
 
 /** As Spaces itself, a read would reach the person’s own network too. */
-function asStranger(dispatch: Dispatch): Dispatch {
+export function asStranger(dispatch: Dispatch): Dispatch {
   return (name, input, caller, extras) =>
     dispatch(name, input, { ...caller, origin: 'schedule' }, extras)
 }

@@ -33,9 +33,9 @@ function listIn(data: unknown): unknown[] | undefined {
 export function keyOf(item: unknown): string {
   if (typeof item === 'string') return item
   if (!isRecord(item)) return JSON.stringify(item) ?? ''
-  const { id, guid, thread, at, by, number, link } = item
+  const { id, guid, thread, at, by, number, tag, link } = item
   if (thread && at) return JSON.stringify([thread, at])
-  const named = [id, guid, number].find((name) => ['string', 'number'].includes(typeof name))
+  const named = [id, guid, number, tag].find((name) => ['string', 'number'].includes(typeof name))
   if (named !== undefined && named !== '') return String(named)
   if (at && by) return JSON.stringify([at, by])
   return typeof link === 'string' && link ? link : JSON.stringify(item)

@@ -1,6 +1,5 @@
 import { present } from '#packages/contracts'
-import type { Dispatch } from '#packages/functions'
-import { call, inputOf, type SpaceOffer } from '#packages/spaces'
+import { asStranger, call, inputOf, type SpaceOffer } from '#packages/spaces'
 import { spaces } from '../../bound.ts'
 import type { SourceItem, SourceRead } from '../../types.ts'
 import { partsOf } from '../source-kinds.ts'
@@ -20,9 +19,7 @@ export async function look(space: string, source: string, run?: string): Promise
   if (kind === 'web.feed') return { items: await feedEntries(address, { own }) }
   const account = ownSource(space, source)?.account ?? e.spaces.offers.accountFor(kind)
 
-  // As Spaces itself, a read would reach the person’s own network too.
-  const dispatch: Dispatch = (name, input, caller, extras) =>
-    e.dispatch(name, input, own ? caller : { ...caller, origin: 'schedule' }, extras)
+  const dispatch = own ? e.dispatch : asStranger(e.dispatch)
   async function read(name: string, input: Record<string, unknown>): Promise<unknown> {
     const given = present({ ...input, account })
     const { data } = await call({ dispatch }, name, given, run ? { id: run } : undefined)

@@ -25,7 +25,8 @@ export async function newestFor(
       const why = messageOf(error).split('\n', 1)[0]?.replace(/\.$/, '')
       failures.push(`couldn’t read ${sourceTitle(space, source)} to try it on: ${why}`)
     }
-    for (const { item, rank } of items) {
+    for (const { item, rank, coming } of items) {
+      if (coming) continue
       const time = source === 'files' ? rank : itemTime(item)
       const isNewer = time !== undefined && (best?.time === undefined || time > best.time)
       if (!best || isNewer) best = { source, item, time }
