@@ -7,7 +7,7 @@ import { namedIn } from './search/named-in.ts'
 import { HEAD, storage } from './storage.ts'
 import type { SourceHead, SpaceCardOptions, SpaceReadsDeps, Spaces } from './types.ts'
 
-/** The most sources of a space that are listed and searched. */
+/** The most sources of a space that are listed and searched: the newest, which automations keep. */
 const MOST_SOURCES = 1_000
 
 /** What the engine, its apps and their agents read of spaces. One for each engine. */
@@ -29,7 +29,7 @@ export function spaceReads({ sessions, ...deps }: SpaceReadsDeps): Spaces {
         space,
       )
       .sort((one, other) => one.at - other.at)
-      .slice(0, MOST_SOURCES)
+      .slice(-MOST_SOURCES)
       .map(({ head }) => JSON.parse(head) as SourceHead)
   const readIn = (space: string) => list(space).filter(({ state }) => state === 'read')
   const isUnlocked = (session: string, space: string) =>

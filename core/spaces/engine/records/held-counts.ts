@@ -1,11 +1,11 @@
 import type { Thing } from '#packages/contracts'
-import type { Claim } from '#packages/spaces'
-import type { HeldCount, SourceView } from '../types.ts'
+import type { Claim, SourceHead } from '#packages/spaces'
+import type { HeldCount } from '../types.ts'
 
 /** What a space holds, by app and by kind of source: what came first stands first. */
 export function heldCounts(
   held: { claim: Pick<Claim, 'at'>; thing: Pick<Thing, 'app'> }[],
-  sources: Pick<SourceView, 'kind' | 'at'>[],
+  sources: Pick<SourceHead, 'kind' | 'at'>[],
 ): HeldCount[] {
   const lots = [
     ...held.map(({ claim, thing }) => ({ key: `app:${thing.app}`, at: claim.at })),

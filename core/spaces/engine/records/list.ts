@@ -5,7 +5,6 @@ import { workingOn } from '../automations/working-on.ts'
 import { spaces } from '../bound.ts'
 import { spaceOpen } from '../places.ts'
 import { isGoing } from '../runs/going.ts'
-import { foundations } from '../sources/foundations.ts'
 import type { SpaceList, SpaceView } from '../types.ts'
 import { held } from './claims.ts'
 import { flowsOf } from './flows.ts'
@@ -25,7 +24,10 @@ export function list(): SpaceList {
 export function spaceOf(space: Space): SpaceView {
   const { id, name, topic, seed, made } = space
   const claimed = held(id)
-  const sources = foundations().sources.list(id)
+  // Whose accounts they are read through isn’t asked: lists have thousands of sources.
+  const sources = spaces()
+    .core.sources.list(id)
+    .filter(({ kind }) => kind !== 'thing')
   const automations = recordsOf(id)
   const isWorking =
     workingOn([spaceOpen(id)]).length > 0 || automations.some((record) => isGoing(record.id))
@@ -33,7 +35,7 @@ export function spaceOf(space: Space): SpaceView {
     ...{ id, name, topic, seed, made },
     last: [
       ...claimed.flatMap(({ claim, thing }) => [claim.at, thing.at]),
-      ...sources.flatMap(({ at, read = 0 }) => [at, read]),
+      ...sources.flatMap(({ at, refreshedAt = 0 }) => [at, refreshedAt]),
     ].reduce((latest, time) => Math.max(latest, time), space.last),
     claims: claimed.length,
     flows: flowsOf(id).length,

@@ -1,13 +1,11 @@
-import type { Space } from '#packages/spaces'
+import type { SourceHead, Space } from '#packages/spaces'
 import { changed, spaces } from '../bound.ts'
-import { foundations } from '../sources/foundations.ts'
-import type { SourceView } from '../types.ts'
 import { row } from './spaces.ts'
 
 /** Whether automations kept something in the space since the person last had it open. */
 export function isFresh(
   { made, seen = made }: Pick<Space, 'made' | 'seen'>,
-  sources: Pick<SourceView, 'by' | 'at'>[],
+  sources: Pick<SourceHead, 'by' | 'at'>[],
 ): boolean {
   return sources.some(({ by, at }) => by !== undefined && at > seen)
 }
@@ -17,7 +15,7 @@ export function markSeen(space: string): boolean {
   const { e, files } = spaces()
   const found = row(space)
   if (!found) return false
-  const wasFresh = isFresh(found, foundations().sources.list(space))
+  const wasFresh = isFresh(found, spaces().core.sources.list(space))
   files.spaces.put({ ...found, seen: e.store.now() })
   // The window marks it at each change that it hears of, which must come to an end.
   if (wasFresh) changed(space)

@@ -1,5 +1,5 @@
 import { perEngine } from '#packages/engine'
-import { runHandle } from '#packages/functions'
+import { runBeside } from '#packages/functions'
 import { spaces } from '../bound.ts'
 
 /** Sources often come or change several at a time. */
@@ -16,7 +16,8 @@ export function cardSoon(space: string, run?: string): void {
   const stop = e.after(SETTLE_MS, 'spaces: writing a card', async () => {
     pending.delete(space)
     try {
-      await e.spaces.card(space, run && e.runs.get(run) ? { run: runHandle(run, e) } : {})
+      const isCarrying = run !== undefined && e.runs.get(run) && !e.runs.isStopped(run)
+      await e.spaces.card(space, isCarrying ? { run: runBeside(run, e) } : {})
     } catch (error) {
       e.log('spaces: the card wasn’t rebuilt', error)
     }

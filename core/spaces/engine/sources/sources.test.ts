@@ -103,11 +103,15 @@ test('a list of sources goes in once, and each that doesn’t says why', async (
 
 test('a source is read in the background, and its space’s card follows', async (t) => {
   const { e, here, garden, model } = await testSpaces(t)
-  model.script({
-    text: JSON.stringify({ lines: ['Tea is grown.', 'It is green.', 'Ann waters.'] }),
-  })
+  const lines = ['Tea is grown.', 'It is green.', 'Ann waters it.']
+  const usage = { prompt_tokens: 10, completion_tokens: 5, cost: 0.5 }
+  model.script({ text: JSON.stringify({ lines }), usage })
   const { sources, cardKept } = here(foundations)
-  const add = (address: string) => here(() => sources.add(garden.id, { kind: 'web.link', address }))
+  const call = { app: 'spaces', function: 'spaces.source', origin: 'chat', what: 'Adding' } as const
+  const run = e.runs.start(call).id
+  e.runs.end(run, 'worked')
+  const add = (address: string) =>
+    here(() => sources.add(garden.id, { kind: 'web.link', address }, run))
   const { id } = add('https://a.test')
   add('https://b.test')
 
@@ -118,7 +122,10 @@ test('a source is read in the background, and its space’s card follows', async
   } satisfies Partial<SourceView>)
   while (!here(() => cardKept(garden.id))) await wait(50)
   assert.equal(here(() => cardKept(garden.id))?.lines[0], 'Tea is grown.')
-  assert.equal(e.runs.since(0, { app: 'spaces' }).length, 1)
+  assert.deepEqual(
+    [e.runs.since(0, { app: 'spaces' }).length, e.runs.children(run).length, e.runs.costOf(run)],
+    [1, 2, 0.5],
+  )
 })
 
 test('a result kept again on one day replaces the same automation’s own', async (t) => {
