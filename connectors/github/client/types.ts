@@ -118,3 +118,38 @@ export interface GitHubNotification {
     latest_comment_url?: string | null
   }
 }
+
+/** Something that happened in an issue or pull request; comments, reviews and commits too. */
+export interface GitHubEvent {
+  event?: string
+  id?: number
+  actor?: GitHubUser | null
+  user?: GitHubUser | null
+  created_at?: string
+  /** Of a review. */
+  submitted_at?: string
+  state?: string
+  body?: string | null
+  /** Of a commit. */
+  sha?: string
+  message?: string
+  author?: { name?: string; date?: string }
+  committer?: { name?: string; date?: string }
+  /** Of a merge. */
+  commit_id?: string | null
+  label?: GitHubLabel
+  assignee?: GitHubUser | null
+  requested_reviewer?: GitHubUser | null
+  requested_team?: { name?: string } | null
+  rename?: { from?: string; to?: string }
+  source?: { issue?: GitHubIssue }
+}
+
+export interface GitHubCheck {
+  name?: string
+  status?: string
+  conclusion?: string | null
+  started_at?: string | null
+  completed_at?: string | null
+  output?: { title?: string | null }
+}

@@ -1,0 +1,18 @@
+import type { FoundItem } from './items.ts'
+
+/**
+ * Notifications and mentions as one list. Where someone’s words are there, a notification about the
+ * same conversation says nothing more.
+ */
+export function together(notifications: FoundItem[], mentions: FoundItem[]): FoundItem[] {
+  const all = [...notifications, ...mentions]
+  const isNotice = ({ item }: FoundItem) => item.id.startsWith('notification:')
+  const said = new Set(all.filter((each) => !isNotice(each)).map(({ item }) => item.thread))
+  const seen = new Set<string>()
+  return all.filter((each) => {
+    const { id, thread } = each.item
+    if (seen.has(id) || (isNotice(each) && said.has(thread))) return false
+    seen.add(id)
+    return true
+  })
+}

@@ -1,0 +1,55 @@
+import type { ReaderItem, ReaderPage } from '#packages/engine'
+import { client } from '../client/index.ts'
+import { GITHUB_PACE } from '../conversations/behind.ts'
+import { attribute } from './attribute.ts'
+import type { FoundItem, ItemPage } from './items.ts'
+import { together } from './join.ts'
+import { mentionItems } from './mention-items.ts'
+import { notificationItems } from './notification-items.ts'
+import { ownPerson } from './own-person.ts'
+
+/** The next pages of notifications and of mentions; 0 when there are no more. */
+interface Mark {
+  n: number
+  m: number
+}
+
+/** All notifications and mentions after `since`. */
+export async function itemsSince(since: number): Promise<ReaderItem[]> {
+  const you = await ownPerson()
+  const me = you?.id ?? ''
+  const notifications = await everyPage((page) => notificationItems(since, page, me))
+  const mentions = await everyPage((page) => mentionItems(since, page, me))
+  return attribute(together(notifications, mentions), you)
+}
+
+async function everyPage(read: (page: number) => Promise<ItemPage | undefined>) {
+  const all: FoundItem[] = []
+  for (let page = 1; ; page++) {
+    const { found, more } = (await read(page)) ?? { found: [], more: false }
+    all.push(...found)
+    if (!more) return all
+    await client.sleep(GITHUB_PACE)
+  }
+}
+
+/** One page of each, the newest first. */
+export async function pageBack(since: number, from: string | null): Promise<ReaderPage> {
+  const mark = markOf(from)
+  const you = await ownPerson()
+  const me = you?.id ?? ''
+  const notifications = mark.n > 0 ? await notificationItems(since, mark.n, me) : undefined
+  const mentions = mark.m > 0 ? await mentionItems(since, mark.m, me) : undefined
+  const next: Mark = {
+    n: notifications?.more ? mark.n + 1 : 0,
+    m: mentions?.more ? mark.m + 1 : 0,
+  }
+  return {
+    items: await attribute(together(notifications?.found ?? [], mentions?.found ?? []), you),
+    next: next.n || next.m ? JSON.stringify(next) : null,
+  }
+}
+
+function markOf(from: string | null): Mark {
+  return from === null ? { n: 1, m: 1 } : (JSON.parse(from) as Mark)
+}

@@ -1,0 +1,210 @@
+import assert from 'node:assert/strict'
+import { join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import type { KeptItem } from '#packages/engine'
+import { hitOf, playedGitHub } from '../../../tests/fakes/github.ts'
+import { NOW, testConnector } from '../../src/test-connector.ts'
+import { mentions } from '../conversations/person.ts'
+import { reasonText } from '../notifications/reasons.ts'
+
+const FOLDER = join(import.meta.dirname, '..')
+const API = 'https://api.github.com'
+const SINCE = NOW - 3_600_000
+const OLD = new Date(SINCE).toISOString()
+const NEW = new Date(NOW - 60_000).toISOString()
+
+const grace = { id: 'grace', name: 'grace', handle: '@grace' }
+const ada = { id: 'ada', name: 'ada', handle: '@ada' }
+
+/** A notification about pull request 7. */
+function notice(reason: string, more: { comment?: number; number?: number } = {}) {
+  const { comment, number = 7 } = more
+  const url = `${API}/repos/acme/web/pulls/${number}`
+  return {
+    ...{ id: `n${number}`, reason, updated_at: NEW, repository: { full_name: 'acme/web' } },
+    subject: {
+      ...{ title: 'Tea', type: 'PullRequest', url },
+      latest_comment_url: comment ? `${API}/repos/acme/web/issues/comments/${comment}` : url,
+    },
+  }
+}
+
+const comment = (id: number, login: string, body: string, at = NEW) => ({
+  ...{ id, body, created_at: at, user: { login } },
+  html_url: `https://github.com/acme/web/pull/7#issuecomment-${id}`,
+})
+
+async function read(t: TestContext, says: Parameters<typeof playedGitHub>[0]) {
+  const github = playedGitHub({ notifications: [], 'search/issues': [], ...says })
+  const { services } = await testConnector(t, FOLDER, { service: github.fetch })
+  const look = async () =>
+    (await services.items('github', undefined, SINCE)).map(
+      ({ id, kind, from, people, mine, over, story }) => {
+        const who = people?.map((person) => person.id).join(' ')
+        return [id, kind, from.id ?? from.name, who, mine && 'mine', over, story]
+          .filter(Boolean)
+          .join(', ')
+      },
+    )
+  return { github, services, look }
+}
+
+const pull = {
+  ...{ number: 7, state: 'open', user: { login: 'grace' } },
+  requested_reviewers: [{ login: 'ada' }],
+}
+const ID = `notification:n7@${NEW}`
+
+for (const [why, says, items] of [
+  [
+    'a new comment stands for its notification',
+    {
+      notifications: [notice('comment', { comment: 1 })],
+      'repos/acme/web/issues/comments/1': comment(1, 'grace', 'cc @Ada.'),
+    },
+    ['comment:1, mention, grace, grace, pull'],
+  ],
+  [
+    'nothing is new when the comment is old, unless something else happened',
+    {
+      notifications: [
+        notice('subscribed', { comment: 1 }),
+        notice('review_requested', { comment: 1, number: 8 }),
+      ],
+      'repos/acme/web/issues/comments/1': comment(1, 'grace', '', OLD),
+      'repos/acme/web/pulls/8': { ...pull, merged: true },
+    },
+    [`notification:n8@${NEW}, message, grace, grace ada, merged, pull`],
+  ],
+  [
+    'someone’s words say more than a notification about the same',
+    {
+      notifications: [notice('mention')],
+      'search/issues': [hitOf(7, { comments: 2, created_at: OLD })],
+      'repos/acme/web/issues/7/comments': [
+        comment(2, 'ada', 'I am @ada'),
+        comment(3, 'bo', 'me@ada'),
+      ],
+    },
+    ['comment:2, mention, ada, ada grace, mine, pull'],
+  ],
+  [
+    'of what the person opened, who merged it is the sender',
+    {
+      notifications: [notice('author')],
+      'repos/acme/web/pulls/7': { user: { login: 'Ada' }, merged_by: { login: 'bo' } },
+    },
+    [`${ID}, message, bo, bo Ada, pull`],
+  ],
+  [
+    'nobody but the person is behind what only they touched',
+    { notifications: [notice('author')], 'repos/acme/web/pulls/7': { user: { login: 'ada' } } },
+    [`${ID}, message, ada, ada, pull`],
+  ],
+  [
+    'a conversation that can’t be read leaves its notification as it is',
+    { notifications: [notice('review_requested')], 'repos/acme/web/pulls/7': 502 },
+    [`${ID}, message, GitHub, pull`],
+  ],
+  [
+    'mentions come without the right to read notifications; one’s own are nothing new',
+    {
+      notifications: 403,
+      'search/issues': [
+        hitOf(1, { created_at: NEW, body: '@ada' }),
+        hitOf(2, { created_at: NEW, body: '@ada', user: { login: 'ada' } }),
+      ],
+    },
+    ['issue:acme/web#1, mention, grace, grace, issue'],
+  ],
+] as const) {
+  test(`a look: ${why}`, async (t) => {
+    const { look } = await read(t, says)
+    assert.deepEqual(await look(), items)
+  })
+}
+
+test('who is behind a conversation is asked once', async (t) => {
+  const { look, github } = await read(t, {
+    notifications: [notice('review_requested')],
+    'repos/acme/web/pulls/7': pull,
+  })
+  await look()
+  await look()
+  assert.equal(github.asked.filter((path) => path === 'repos/acme/web/pulls/7').length, 1)
+})
+
+test('reading back goes on with the list that isn’t done', async (t) => {
+  const hits = Array.from({ length: 120 }, (_, n) =>
+    hitOf(n + 1, { created_at: NEW, body: '@ada' }),
+  )
+  const { services, github } = await read(t, { 'search/issues': hits })
+  const pages: number[] = []
+  await services.back('github', undefined, SINCE, {
+    from: null,
+    page: ({ items }) => void pages.push(items.length),
+  })
+  assert.deepEqual(pages, [50, 50, 20])
+  assert.equal(github.asked.filter((path) => path.startsWith('notifications')).length, 1)
+})
+
+const kept = (more: Partial<KeptItem>): KeptItem => ({
+  ...{ id: 'comment:1', thread: 'acme/web#7', text: '', kind: 'comment', from: grace },
+  link: 'https://github.com/acme/web/pull/7',
+  ...more,
+})
+const notification = { id: ID, from: { name: 'GitHub' } }
+
+for (const [why, item, says, behind] of [
+  ['a comment: its author, then who opened it', {}, { user: { login: 'bo' } }, 'grace: grace bo'],
+  ['a comment where all else is gone: its author', {}, 404, 'grace: grace'],
+  ['first words: their author', { id: 'issue:acme/web#7' }, 500, 'grace: grace'],
+  ['first words of nobody', { id: 'issue:acme/web#7', from: { name: 'x' } }, 500, undefined],
+  ['a notification about a whole repository', { thread: 'acme/web' }, 500, undefined],
+  [
+    'a notification: by its reason',
+    { ...notification, text: reasonText('review_requested') },
+    pull,
+    'grace: grace ada',
+  ],
+  [
+    'one that names others already: the person too',
+    { ...notification, text: reasonText('assign'), people: [grace], you: ada },
+    500,
+    'GitHub: grace ada',
+  ],
+  [
+    'one that names nobody, about the person’s own',
+    { ...notification, text: reasonText('author'), people: [], you: ada },
+    500,
+    'ada: ada',
+  ],
+] as const) {
+  test(`behind ${why}`, async (t) => {
+    const { services } = await read(t, { 'repos/acme/web/pulls/7': says })
+    const found = await services.behind('github', undefined, kept(item as Partial<KeptItem>))
+    const who = found?.people?.map(({ id }) => id).join(' ')
+    assert.equal(found ? `${found.from?.id ?? found.from?.name}: ${who}` : undefined, behind)
+  })
+}
+
+test('a comment from the Inbox goes to the conversation; a repository takes none', async (t) => {
+  const to = 'POST repos/acme/web/issues/7/comments'
+  const { services, github } = await read(t, { [to]: {} })
+  await services.send('github', undefined, { thread: 'acme/web#7', text: 'Yes.' })
+  assert.deepEqual(github.sent, [{ to, body: { body: 'Yes.' } }])
+  const toRepository = services.send('github', undefined, { thread: 'acme/web', text: 'Yes.' })
+  await assert.rejects(toRepository, { line: 'That can’t take a comment from Inbox.' })
+})
+
+for (const [text, isMention] of [
+  ['hi @Dev42, look', true],
+  ['@dev42', true],
+  ['@dev42-bot, then @dev42', true],
+  ['@dev42-bot', false],
+  ['me@dev42', false],
+] as const) {
+  test(`“${text}” ${isMention ? 'mentions' : 'doesn’t mention'} dev42`, () => {
+    assert.equal(mentions(text, 'dev42'), isMention)
+  })
+}
