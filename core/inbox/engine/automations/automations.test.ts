@@ -105,6 +105,24 @@ test('turned on for what is here too, it acts on that, and rings nobody', async 
   assert.equal(inbox.notifications.count(), 0)
 })
 
+test('on again, it leaves what came while it was off or still waited', async (t) => {
+  const { automate, arrive, acted, item, add, e, within } = await startAutomating(t)
+  const { promise: held, resolve: release } = Promise.withResolvers<void>()
+  add('slack.wait', () => held.then(() => ({})), { input: z.object({}) })
+  const id = await automate(`when({ event: 'whatsapp.message' }) ; call('slack.wait', {})`)
+  const [first = ''] = arrive({})
+  const [second = ''] = arrive({})
+  await until(() => e.runs.open().length > 0)
+  within(() => turnOff(id))
+  await until(() => e.store.now() > (item(second)?.at ?? 0))
+  await within(() => turnOn(id))
+  const [last = ''] = arrive({})
+  release()
+  await acted(last, id)
+  const marked = [first, second].map((message) => item(message)?.automations !== undefined)
+  assert.deepEqual(marked, [true, false])
+})
+
 test('Off pressed while On still reads what is here keeps it off', async (t) => {
   const { automate, arrive, within } = await startAutomating(t)
   const id = await automate(FOLDS)

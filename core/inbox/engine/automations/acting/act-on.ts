@@ -24,12 +24,19 @@ export function automationNow(id: string): InboxAutomation | undefined {
   return record && isOn(record) ? record : undefined
 }
 
+/** From when on messages are new to it. */
+export function newSince({ since, approvedAt = 0 }: InboxAutomation): number {
+  return since ?? approvedAt
+}
+
 /** Runs the automation on a message that is one of its events, once and never again. */
 export async function actOn(id: string, message: string, { backlog = false } = {}): Promise<void> {
   const { e, items } = inbox()
   const item = items.get(message)
   const listening = automationNow(id)
   if (!item || !listening || isMarked(item, id)) return
+  // It may have been off, and on again, since the message was told of.
+  if (!backlog && item.at < newSince(listening)) return
   const fired = await firedBy(listening, item)
   if (!fired) return
 

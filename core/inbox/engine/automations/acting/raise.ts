@@ -5,7 +5,7 @@ import { listenedOf } from '../events/declared-events.ts'
 import { isEvent } from '../events/raised-events.ts'
 import { isOn } from '../records/gate.ts'
 import { recordsOf } from '../records/records.ts'
-import { actOn } from './act-on.ts'
+import { actOn, newSince } from './act-on.ts'
 import { enqueue } from './queues.ts'
 
 /** Has every automation that is on act on what a look kept. */
@@ -25,10 +25,11 @@ export function raise(rows: InboxItem[]): void {
   }
 }
 
-function raiseFor({ id, trigger, since, approvedAt }: InboxAutomation, rows: InboxItem[]) {
+function raiseFor(automation: InboxAutomation, rows: InboxItem[]) {
+  const { id, trigger } = automation
   const events = listenedOf(trigger).map(({ event }) => event)
   const its = rows
-    .filter(({ at }) => at >= (since ?? approvedAt ?? 0))
+    .filter(({ at }) => at >= newSince(automation))
     .filter((row) => events.some((event) => isEvent(row, event)))
   if (its.length === 0) return
   enqueue(id, async () => {
