@@ -184,6 +184,28 @@ test('an approval covers what the program names, where its own run calls it', as
   assert.deepEqual(sent, ['named'])
 })
 
+test('another approval covers no run that began under the one before', async (t) => {
+  const { automate, arrive, acted, add, e, within, write } = await startAutomating(t)
+  const { promise: held, resolve: release } = Promise.withResolvers<void>()
+  const sent: unknown[] = []
+  const input = z.object({})
+  add('slack.wait', () => held.then(() => ({})), { input })
+  add('slack.send', () => ({ summary: `${sent.push('sent')}` }), { input, effect: ['sends'] })
+  const id = await automate(`
+    when({ event: 'whatsapp.message' })
+    const waited = call('slack.wait', {})
+    call('slack.send', {}).after(await waited)`)
+  const [item = ''] = arrive({})
+  await until(() => e.runs.open().length > 1)
+  write(id, `when({ event: 'whatsapp.message' }) ; notify('Come')`)
+  within(() => gate().approve(findRecord(id)))
+  release()
+  const ask = await until(() => e.asks.waiting()[0])
+  e.asks.answer(ask.id, 'no')
+  await acted(item, id)
+  assert.deepEqual(sent, [])
+})
+
 test('one that is removed leaves nothing behind', async (t) => {
   const { automate, arrive, acted, item, within, inbox } = await startAutomating(t)
   const id = await automate(`${FOLDS}\nforyou(input.item, { why: 'Look' })`)

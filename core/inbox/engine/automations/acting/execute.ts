@@ -91,7 +91,8 @@ export async function execute(
   const { id } = begun
   const from = performance.now()
   const calls = check ? new Set<string>() : callsIn(program.files[PROGRAM] ?? '')
-  goingRuns().set(id, { automation: automation.id, item: item?.id, calls })
+  const { revision } = program
+  goingRuns().set(id, { automation: automation.id, item: item?.id, revision, calls })
 
   let ran: Partial<ProgramRun>
   try {

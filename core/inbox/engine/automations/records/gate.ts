@@ -16,7 +16,7 @@ export const gate: () => Gate<InboxAutomation> = perEngine(({ sessions, store })
     put: putRecord,
     get: findRecord,
     approvals: {
-      get: (id) => state.get<Approval | undefined>(approvalKey(id), undefined),
+      get: approvalOf,
       set: (id, approval) => state.set(approvalKey(id), approval),
     },
     compile: compileProgram,
@@ -33,6 +33,11 @@ export function isOn(record: InboxAutomation): boolean {
   return !record.paused && gate().look(record).gate === 'approved'
 }
 
+/** The one revision that the person’s approval stands for. */
+export function approvedRevision(id: string): number | undefined {
+  return approvalOf(id)?.revision
+}
+
 export function forgetApproval(id: string) {
   inbox().state.del(approvalKey(id))
 }
@@ -40,6 +45,10 @@ export function forgetApproval(id: string) {
 /** Tells the window. */
 export function changedAutomation(id: string) {
   inbox().e.events.emit({ kind: 'app', app: 'inbox', what: 'automation', id })
+}
+
+function approvalOf(id: string) {
+  return inbox().state.get<Approval | undefined>(approvalKey(id), undefined)
 }
 
 /** Outside its folder, so that no file there can approve it. */
