@@ -1,6 +1,6 @@
 import { copyFile, mkdir, realpath, rm, stat } from 'node:fs/promises'
 import { homedir } from 'node:os'
-import { basename, extname, isAbsolute, join, resolve } from 'node:path'
+import { basename, isAbsolute, join, resolve } from 'node:path'
 import type { FunctionContext } from '#packages/contracts'
 import { freeName, within } from '#packages/os'
 import { writeAtomic } from '#packages/store'
@@ -61,8 +61,10 @@ async function sourceIn(text: string, { caller, paths }: Saving): Promise<Source
 }
 
 function nameFor(said: string, source?: Source): string {
-  const name = said.replace(/[/:]/g, '-')
-  return source || extname(name) ? name : `${name}.txt`
+  // What separates folders on one system or another would lead out of this one.
+  const name = said.replace(/[/:\\]/g, '-')
+  // “Tea 12.03 in Bath” has a dot, and no ending.
+  return source || /.\.\w+$/.test(name) ? name : `${name}.txt`
 }
 
 /** A text’s first line, less what file names don’t hold well. */
