@@ -1,13 +1,23 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Ask, Caller } from '#packages/contracts'
+import { startSpaces } from './automations/test-automations.ts'
+import { threadOpen } from './places.ts'
 import { claim } from './records/claims.ts'
 import { make, row } from './records/spaces.ts'
+import { checkRun } from './runs/by-hand.ts'
 import { foundations } from './sources/foundations.ts'
 import { testSpaces } from './test-spaces.ts'
 
 const AGENT: Caller = { origin: 'chat', agent: 'chat' }
 const PRESS: Caller = { origin: 'button', user: true }
+
+interface Work {
+  now?: string
+  check?: object
+  trial?: { state: string; told: string[]; kept: string[] }
+  automation: { uses: object[] }
+}
 
 type App = Awaited<ReturnType<typeof testSpaces>>
 
@@ -127,4 +137,25 @@ test('what waited is filled with its own kind, and by an agent with no link to t
   await assert.rejects(fill(link, 'http://127.0.0.1:1/admin', AGENT), { status: 400 })
   assert.equal((await fill(link, 'http://127.0.0.1:1/admin', PRESS)).state, 'done')
   await assert.rejects(fill(link, 'https://example.com', PRESS), /isn’t waiting for anything/)
+})
+
+test('a Work card tells how an automation stands, by the task that works on it', async (t) => {
+  const { e, automate, within, space, later } = await startSpaces(t)
+  const name = automate("notify('Tea')\nkeep('Tea', { title: 'Prices' })", { approved: false })
+  await within(() => checkRun(space, name))
+  await later(1)
+  const open = threadOpen(space, name)
+  const task = e.tasks.add({ id: 'task-1', app: 'spaces', title: 'Tea', open, now: 'Trying it' })
+  const work = async (input: object) => {
+    const { summary, data } = await e.dispatch('spaces.work', input, AGENT)
+    return { summary, ...(data as Work) }
+  }
+
+  const since = await work({ task: task.id })
+  assert.deepEqual([since.now, since.check, since.trial], ['Trying it', undefined, undefined])
+  const { summary, automation, trial } = await work({ space: 'Garden', automation: name })
+  assert.match(summary, /, New: never approved$/)
+  assert.deepEqual(automation.uses, [{ title: 'The program', language: 'JS', lines: 2 }])
+  assert.deepEqual([trial?.state, trial?.told, trial?.kept], ['done', ['Tea'], ['Prices']])
+  await assert.rejects(work({}), { line: 'Spaces has no automation work like that.' })
 })

@@ -1,6 +1,6 @@
-import { type By, badInput, type FunctionContext, missing } from '#packages/contracts'
+import { type By, badInput, type FunctionContext } from '#packages/contracts'
 import type { FileEdits } from '#packages/programs'
-import { find } from '../records/spaces.ts'
+import { namedSpace } from '../asked/named-space.ts'
 import { approveIt, putItBack, runIt, saveIt, startItOtherwise } from './by-press.ts'
 import { pauseIt, resumeIt, trashIt, valuesOfIt } from './keeping.ts'
 import { readRuns } from './read-runs.ts'
@@ -62,8 +62,7 @@ export async function act(
   { space: named, action, name, ...input }: ActInput,
   ctx: FunctionContext,
 ) {
-  const space = find(named)
-  if (!space) throw missing(`There’s no space called “${named}”.`)
+  const space = namedSpace(named)
   if (action === 'set-up') return setUp({ ...input, space, ctx })
   if (!name) throw badInput('Say which automation.')
   return ACTS[action]({ ...input, space, name, ctx })

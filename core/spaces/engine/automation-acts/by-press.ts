@@ -1,11 +1,11 @@
 import { present } from '#packages/contracts'
 import type { GateLook } from '#packages/programs'
 import type { SpaceAutomation } from '#packages/spaces'
+import { mustBeOwnPress } from '../asked/own-press.ts'
 import { approve, putBack, saveByPerson, setTrigger } from '../automations/by-person.ts'
 import { changed } from '../bound.ts'
 import { threadOpen } from '../places.ts'
 import { runOnce } from '../runs/by-hand.ts'
-import { mustBeOwnPress } from './own-press.ts'
 import type { Act } from './types.ts'
 
 /* What only the person’s own press does. */

@@ -1,12 +1,12 @@
 import { type FunctionContext, type FunctionResult, inWords } from '#packages/contracts'
 import type { SpaceAutomation } from '#packages/spaces'
+import { isOwnPress } from '../asked/own-press.ts'
 import { setPaused, setValues, trash } from '../automations/by-person.ts'
 import { gate } from '../automations/gate.ts'
 import { findRecord } from '../automations/records.ts'
 import { changed } from '../bound.ts'
 import { spaceOpen, threadOpen } from '../places.ts'
 import { keepBy } from '../set-up/picks.ts'
-import { isOwnPress } from './own-press.ts'
 import type { Act } from './types.ts'
 
 /* What agents may do too. What an approved automation sends goes unasked, so it is asked about here. */

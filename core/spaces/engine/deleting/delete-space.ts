@@ -1,6 +1,7 @@
-import { count, type FunctionContext, type FunctionResult, pressed } from '#packages/contracts'
+import { count, type FunctionContext, type FunctionResult } from '#packages/contracts'
 import type { Space } from '#packages/spaces'
 import { namedSpace } from '../asked/named-space.ts'
+import { isOwnPress } from '../asked/own-press.ts'
 import { remove } from '../records/remove.ts'
 import { askFirst } from './ask-first.ts'
 
@@ -10,7 +11,7 @@ export async function deleteSpace(
   alsoContent: boolean,
   ctx: FunctionContext,
 ): Promise<FunctionResult> {
-  const byPress = ctx.caller.user && pressed(ctx.caller)
+  const byPress = isOwnPress(ctx.caller)
   const agreed = byPress ? { content: alsoContent } : await askFirst(id, alsoContent, ctx)
   // It may have gone, or have another name, since the question was put.
   const space = namedSpace(id)

@@ -5,17 +5,27 @@ import { AGENT_ROLE } from '../shared.ts'
 
 /** Keeps who writes the automation’s changes; nothing well-formed clears it. */
 export function keepBy(automation: string, by: unknown): By | undefined {
-  const kept = pickByOf(by) ?? undefined
+  const picked = pickByOf(by)
+  const kept = picked ? withProvider(picked) : undefined
   spaces().state.set(keyOf(automation), kept)
   return kept
 }
 
 export function keptBy(automation: string): By | undefined {
-  return spaces().state.get<By | undefined>(keyOf(automation), undefined)
+  const kept = pickByOf(spaces().state.get<unknown>(keyOf(automation), undefined))
+  if (!kept) return undefined
+  const by = withProvider(kept)
+  if (by !== kept) spaces().state.set(keyOf(automation), by)
+  return by
 }
 
 export async function automationPicks(automation: string): Promise<ComposerPicks> {
   return composerPicks(spaces().e.models, AGENT_ROLE, keptBy(automation))
+}
+
+/** The same pick when it names its provider, or when more than one runs its model. */
+function withProvider(by: By): By {
+  return spaces().e.models.who.asRun(by, 'An automation')
 }
 
 function keyOf(automation: string) {

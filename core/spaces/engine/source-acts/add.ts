@@ -1,12 +1,12 @@
 import { badInput, count, type FunctionContext, type FunctionResult } from '#packages/contracts'
 import type { Space } from '#packages/spaces'
+import { isOwnPress } from '../asked/own-press.ts'
 import { spaceCard } from '../asked/space-card.ts'
 import { changed, spaces } from '../bound.ts'
 import { nounsOf } from '../offers/words.ts'
 import { touch } from '../records/spaces.ts'
 import { addSources } from '../sources/add-sources.ts'
 import type { SourceView, TypedSource } from '../types.ts'
-import { byPerson } from './by-person.ts'
 
 type Named = Pick<Space, 'id' | 'name'>
 
@@ -17,7 +17,7 @@ export async function addTo(
   { run, caller }: FunctionContext,
 ): Promise<FunctionResult> {
   if (sources.length === 0) throw badInput('Say what to add: a link, a folder, a channel.')
-  const options = { run: run.id, byPress: byPerson(caller) }
+  const options = { run: run.id, byPress: isOwnPress(caller) }
   const { added, failed } = await addSources(space.id, sources, options)
   const [problem] = failed
   if (problem && added.length === 0) {

@@ -1,5 +1,6 @@
 import { badInput, type FunctionContext, type FunctionResult } from '#packages/contracts'
 import type { Space } from '#packages/spaces'
+import { isOwnPress } from '../asked/own-press.ts'
 import { spaceCard } from '../asked/space-card.ts'
 import { changed } from '../bound.ts'
 import { aOf } from '../offers/words.ts'
@@ -8,7 +9,6 @@ import { classify } from '../sources/classify.ts'
 import { foundations } from '../sources/foundations.ts'
 import { localLink } from '../sources/local-link.ts'
 import { refusal } from '../sources/refusal.ts'
-import { byPerson } from './by-person.ts'
 import { sourceIn } from './source-in.ts'
 
 /** Says where a source is that waited for its service. */
@@ -25,7 +25,8 @@ export async function fill(
   if (found.kind !== kind) {
     throw badInput(`That is ${aOf(found.kind)}, not ${aOf(kind)}.`)
   }
-  const refused = refusal(found) ?? (byPerson(caller) ? undefined : await localLink(found.address))
+  const refused =
+    refusal(found) ?? (isOwnPress(caller) ? undefined : await localLink(found.address))
   if (refused) throw badInput(refused)
   const filled = foundations().sources.fill(space.id, id, found, run.id)
   touch(space.id)
