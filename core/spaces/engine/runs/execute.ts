@@ -114,10 +114,12 @@ export async function execute(
   run = { ...endedRun(e, run, ran, performance.now() - from), kept, told }
   try {
     keepRun(record, run)
-  } finally {
-    closeRun(e, run)
-    changed(record.space)
+  } catch (error) {
+    // It has acted all the same.
+    e.log(`spaces: a run of “${record.title}” couldn’t be kept`, problemOf(error))
   }
+  closeRun(e, run)
+  changed(record.space)
   return run
 }
 
