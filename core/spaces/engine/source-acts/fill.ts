@@ -25,10 +25,10 @@ export async function fill(
   if (found.kind !== kind) {
     throw badInput(`That is ${aOf(found.kind)}, not ${aOf(kind)}.`)
   }
-  const refused =
-    refusal(found) ?? (isOwnPress(caller) ? undefined : await localLink(found.address))
+  const strange = !isOwnPress(caller)
+  const refused = refusal(found) ?? (strange ? await localLink(found.address) : undefined)
   if (refused) throw badInput(refused)
-  const filled = foundations().sources.fill(space.id, id, found, run.id)
+  const filled = foundations().sources.fill(space.id, id, { ...found, strange }, run.id)
   touch(space.id)
   changed(space.id)
   return spaceCard(space, `Added “${filled.title}” to ${space.name}`, {
