@@ -28,6 +28,8 @@ test('an automation takes its name from the person’s words', async (t) => {
   })
   assert.equal(made('when Zoë’s bank writes, put it up').name, 'when-zoe-s-bank-writes-put-it-2')
   assert.deepEqual(made('…'), { name: 'automation', title: '…' })
+  // A pasted line of dots must not hold up the engine for minutes.
+  assert.equal(made(`sort${'.'.repeat(1_000_000)}it`).name, 'sort-it')
   const { title } = made('gather all the website reports that the night job sends me')
   assert.equal(title, 'Gather all the website reports that the night…')
 })

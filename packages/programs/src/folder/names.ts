@@ -29,7 +29,8 @@ export function titleFrom(want: string): string {
   const words = want
     .trim()
     .replace(/\s+/g, ' ')
-    .replace(/[.!?]+$/, '')
+    // Tried once for a row of dots, not once for each of them.
+    .replace(/(?<![.!?])[.!?]+$/, '')
   const whole = words.length <= MOST_TITLE
   const title = whole ? words : `${words.slice(0, MOST_TITLE - 1).replace(/\s+\S*$/, '')}…`
   return title ? title.charAt(0).toUpperCase() + title.slice(1) : 'An automation'
