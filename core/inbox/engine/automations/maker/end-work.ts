@@ -33,23 +33,26 @@ export function endWork(id: string, { task: taskId, run }: TurnAsked, outcome: T
       ? (problem?.line ?? 'The maker stopped.')
       : firstSentence(said) || wrote(isWritten ? automation : undefined)
 
-  const cost = runs.costOf(run)
-  const task = tasks.get(taskId)
-  const thing = automation && thingOf(automation)
-  const handback =
-    automation && thing && task && handbackOf(automation, thing, task, said || summary, cost)
-  tasks.update(
-    taskId,
-    present({
-      state: state === 'done' && !hasWorked ? 'failed' : state,
-      summary,
-      cost,
-      handback,
-      made: thing && [thing],
-    }),
-  )
-  const end = state === 'stopped' ? state : hasWorked ? 'worked' : 'failed'
-  runs.end(run, end, end === 'failed' ? { error: problem ?? { line: summary } } : {})
+  try {
+    const cost = runs.costOf(run)
+    const task = tasks.get(taskId)
+    const thing = automation && thingOf(automation)
+    const handback =
+      automation && thing && task && handbackOf(automation, thing, task, said || summary, cost)
+    tasks.update(
+      taskId,
+      present({
+        state: state === 'done' && !hasWorked ? 'failed' : state,
+        summary,
+        cost,
+        handback,
+        made: thing && [thing],
+      }),
+    )
+  } finally {
+    const end = state === 'stopped' ? state : hasWorked ? 'worked' : 'failed'
+    runs.end(run, end, end === 'failed' ? { error: problem ?? { line: summary } } : {})
+  }
   changedAutomation(id)
 }
 
