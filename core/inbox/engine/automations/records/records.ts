@@ -29,6 +29,8 @@ const AUTOMATION = z.looseObject({
   changes: z.number().catch(0),
   session: z.string().optional().catch(undefined),
   since: z.number().optional().catch(undefined),
+  approvedAt: z.number().optional().catch(undefined),
+  trashed: z.number().optional().catch(undefined),
 })
 
 /** Every automation, the first made first. */
