@@ -3,18 +3,19 @@ import type { Space } from '#packages/spaces'
 import { namedSpace } from '../asked/named-space.ts'
 import { isOwnPress } from '../asked/own-press.ts'
 import { remove } from '../records/remove.ts'
+import { row } from '../records/spaces.ts'
 import { askFirst } from './ask-first.ts'
 
 /** Asks first, unless the person pressed it themselves. */
 export async function deleteSpace(
-  { id }: Pick<Space, 'id'>,
+  { id, name }: Pick<Space, 'id' | 'name'>,
   alsoContent: boolean,
   ctx: FunctionContext,
 ): Promise<FunctionResult> {
   const byPress = isOwnPress(ctx.caller)
   const agreed = byPress ? { content: alsoContent } : await askFirst(id, alsoContent, ctx)
   // It may have gone, or have another name, since the question was put.
-  const space = namedSpace(id)
+  const space = row(id) ?? namedSpace(name)
   if (!agreed) {
     return {
       state: 'failed',

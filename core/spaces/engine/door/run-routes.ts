@@ -35,7 +35,8 @@ export function runRoutes(door: Door) {
     return c.json(
       runsOf(spaceOf(c), nameOf(c), {
         limit: Number.isFinite(most) ? most : RUNS,
-        ...(before && { before: Number(before) }),
+        // Anything but a time counts as absent.
+        ...(Number(before) > 0 && { before: Number(before) }),
       }),
     )
   })
