@@ -18,6 +18,13 @@ export function recordOf(id: string): SpaceAutomation | undefined {
   return record && isProgram(record) ? record : undefined
 }
 
+/** As it is now; throws a 404 once it went, so that nothing is written for it any more. */
+export function liveRecord(id: string): SpaceAutomation {
+  const record = recordOf(id)
+  if (record && !record.trashed) return record
+  throw missing('That automation is gone.', 'Open the space to see what it has.')
+}
+
 /** Those that aren’t in the trash, by name. */
 export function recordsOf(space?: string): SpaceAutomation[] {
   return spaces().files.automations.list(space).filter(isProgram)

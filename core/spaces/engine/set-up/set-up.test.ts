@@ -112,3 +112,18 @@ test('a turn that wrote nothing has failed', async (t) => {
   const { state, summary, run } = await ended(e, await e.dispatch('spaces.automation', input, CHAT))
   assert.deepEqual([state, summary, run], ['failed', 'Nothing was written.', 'failed'])
 })
+
+test('a turn ends with its automation, and leaves no folder behind', async (t) => {
+  const { e, model, space, within } = await startSpaces(t, { home: scratchHome() })
+  const { promise: after, resolve: answer } = Promise.withResolvers<void>()
+  model.script({ after, ...calling('write_file', { path: 'program.js', content: PROGRAM }) })
+  const input = { space, action: 'set-up', want: 'Name a tea' }
+  const card = await e.dispatch('spaces.automation', input, CHAT)
+  await model.asked(1)
+  await e.dispatch('spaces.automation', { space, action: 'trash', name: 'name-a-tea' }, CHAT)
+  answer()
+  const { state, run } = await ended(e, card)
+  assert.deepEqual([state, run], ['stopped', 'stopped'])
+  const { files } = within(spaces)
+  assert.deepEqual(files.automations.home({ id: '', space, name: 'name-a-tea' }).walk(), [])
+})

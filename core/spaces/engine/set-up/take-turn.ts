@@ -6,7 +6,7 @@ import type { SpaceAutomation } from '#packages/spaces'
 import { RULES } from '../../agent/directives.ts'
 import { agent } from '../../agent/index.ts'
 import { gate } from '../automations/gate.ts'
-import { recordOf } from '../automations/records.ts'
+import { liveRecord, recordOf } from '../automations/records.ts'
 import { spaceName } from '../automations/source-title.ts'
 import { spaces } from '../bound.ts'
 import { type AgentTurn, agentTurns, type TurnWords } from './at-work.ts'
@@ -65,7 +65,7 @@ async function work(
   const { e, files, memory, closed } = spaces()
   const { id, space } = record
   // What changed before the turn isn’t the agent’s.
-  const { rec } = gate().look(recordOf(id) ?? record)
+  const { rec } = gate().look(liveRecord(id))
   const folder = memory ? undefined : files.automations.home(rec)
   const papers = {
     folder,

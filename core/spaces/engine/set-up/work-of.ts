@@ -3,7 +3,7 @@ import { PROGRAM, type ProgramWork } from '#packages/programs'
 import type { SpaceAutomation } from '#packages/spaces'
 import { compile } from '../automations/compile.ts'
 import { gate } from '../automations/gate.ts'
-import { recordOf } from '../automations/records.ts'
+import { liveRecord } from '../automations/records.ts'
 import { triggerWords } from '../automations/trigger.ts'
 import { spaces } from '../bound.ts'
 import { checkRun } from '../runs/by-hand.ts'
@@ -23,7 +23,7 @@ export function workOf(
     save({ program, ...named }) {
       const files = program === undefined ? undefined : { [PROGRAM]: program }
       const change = present({ ...named, files, by: 'agent' as const })
-      const { looked, compiled } = gate().saveWorking(recordOf(id) ?? record, change)
+      const { looked, compiled } = gate().saveWorking(liveRecord(id), change)
       return { title: looked.rec.title, changed: looked.changed, compiled }
     },
     async check(parent) {
@@ -38,8 +38,8 @@ export function workOf(
 }
 
 /** `program.js` as it is written now. */
-export function programOf(record: SpaceAutomation): string {
-  const home = spaces().files.automations.home(recordOf(record.id) ?? record)
+export function programOf({ id }: Pick<SpaceAutomation, 'id'>): string {
+  const home = spaces().files.automations.home(liveRecord(id))
   return home.readBytes(PROGRAM)?.toString() ?? ''
 }
 
