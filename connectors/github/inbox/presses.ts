@@ -1,0 +1,42 @@
+import type { InboxView } from '#packages/engine'
+import type { Detail } from '../conversations/detail.ts'
+
+export interface PressFacts {
+  state: string
+  /** The person opened the pull request. */
+  own: boolean
+  /** There are labels and people to pick from. */
+  choices: boolean
+}
+
+/** What the person can do with an issue or pull request as it is now. */
+export function pressesOf(
+  { kind, repo, number, repository }: Detail,
+  { state, own, choices }: PressFacts,
+): NonNullable<InboxView['presses']> {
+  const press = (fn: string, input: object = {}) => ({
+    fn: `github.${fn}`,
+    input: { repo, number, ...input },
+  })
+  const isPull = kind === 'pull'
+  const isGoing = state === 'open' || state === 'draft'
+  const mayMerge = repository?.permissions?.push !== false
+  return {
+    ...(isPull &&
+      isGoing &&
+      !own && {
+        approve: press('add_review', { as: 'approve' }),
+        changes: press('add_review', { as: 'changes' }),
+      }),
+    ...(isPull &&
+      state === 'open' &&
+      mayMerge && { merge: { ...press('make_merge'), ends: true } }),
+    ...(isGoing && { close: { ...press('change_issue', { state: 'closed' }), ends: true } }),
+    ...(state === 'closed' && { reopen: press('change_issue', { state: 'open' }) }),
+    ...(choices &&
+      state !== 'merged' && {
+        label: press('change_labels'),
+        assign: press('change_assignees'),
+      }),
+  }
+}
