@@ -1,10 +1,11 @@
 import { present, took } from '#packages/contracts'
 import { patchDiffs } from '#packages/diffs'
 import type { InboxView } from '#packages/engine'
-import type { GitHubCheck, GitHubFile, GitHubRepo } from '../client/types.ts'
+import type { GitHubCheck, GitHubFile } from '../client/types.ts'
 import type { PullDetail } from '../conversations/detail.ts'
 import { isLogin } from '../conversations/person.ts'
 import { pullState } from '../conversations/state.ts'
+import { mergesOf } from '../repos/merges.ts'
 import { checkState } from './check-state.ts'
 import { commonParts } from './common-parts.ts'
 import { pressesOf } from './presses.ts'
@@ -68,11 +69,4 @@ function fileRow({ filename: path, status = '', additions, deletions, patch }: G
     ...{ path, status: FILE_STATUS.get(status) ?? 'changed', added, removed },
     diff: diff && { ...diff, kind, added, removed },
   })
-}
-
-/** The ways in which the repository lets pull requests be merged, the usual one first. */
-export function mergesOf(repository: GitHubRepo) {
-  const { allow_merge_commit: merge, allow_squash_merge: squash } = repository
-  const ways = { merge, squash, rebase: repository.allow_rebase_merge }
-  return (Object.keys(ways) as (keyof typeof ways)[]).filter((way) => ways[way] !== false)
 }

@@ -1,0 +1,30 @@
+import { badInput } from '#packages/contracts'
+import type { GitHubIssue } from '../client/types.ts'
+import { repoOf } from '../repos/page.ts'
+import { pressCall } from './press-call.ts'
+
+const WORDS = { doing: 'make the issue', needs: 'Issues', press: 'Make' }
+
+interface NewIssue {
+  repo: string
+  title: string
+  body?: string | undefined
+  labels?: string[] | undefined
+}
+
+export async function makeIssue({ repo: named, title: said, body, labels }: NewIssue) {
+  const repo = repoOf(named)
+  const title = firstLine(said)
+  if (!title) throw badInput('Give the issue a title.')
+  const { number, html_url: link } = await pressCall<GitHubIssue>(
+    `repos/${repo}/issues`,
+    { method: 'POST', body: { title, body, labels }, what: repo },
+    WORDS,
+  )
+  return { summary: `Made issue #${number} in ${repo}: ${title}`, data: { number, link } }
+}
+
+/** A title has one line. */
+export function firstLine(text: string): string {
+  return text.trim().split('\n', 1)[0]?.trim() ?? ''
+}

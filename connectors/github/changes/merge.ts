@@ -1,0 +1,32 @@
+import { client } from '../client/index.ts'
+import type { GitHubRepo } from '../client/types.ts'
+import { pullPath, whatOf } from '../conversations/thread.ts'
+import { MERGES, type Merge, mergesOf } from '../repos/merges.ts'
+import { repoOf } from '../repos/page.ts'
+import { pressCall } from './press-call.ts'
+
+const WORDS = { doing: 'merge it', needs: 'Contents', press: 'Merge' }
+
+/** Merges a pull request: by the way asked for, else by the first that its repository allows. */
+export async function mergePull({
+  repo: named,
+  number,
+  method,
+}: {
+  repo: string
+  number: number
+  method?: Merge | undefined
+}) {
+  const repo = repoOf(named)
+  const pull = { repo, number }
+  const what = whatOf(pull)
+  const way = method ?? (await usualWay(repo))
+  const options = { method: 'PUT', body: { merge_method: way }, what }
+  const { sha } = await pressCall<{ sha?: string }>(`${pullPath(pull)}/merge`, options, WORDS)
+  return { summary: `Merged ${what}`, data: { number, sha } }
+}
+
+async function usualWay(repo: string): Promise<Merge> {
+  const [first] = mergesOf(await client.call<GitHubRepo>(`repos/${repo}`, { what: repo }))
+  return first ?? MERGES[0]
+}

@@ -1,0 +1,28 @@
+import { z } from 'zod'
+import { defineFunction, withAccount } from '#packages/contracts'
+import { addReview } from '../changes/review.ts'
+import { ACCOUNT } from '../client/account-words.ts'
+import { number, repo } from '../client/inputs.ts'
+
+export const fn = defineFunction({
+  name: 'github.add_review',
+  app: 'github',
+  tier: 'action',
+  says: withAccount(
+    'Review a GitHub pull request as you: approve it, or ask for changes or comment in `text`',
+    ACCOUNT,
+  ),
+  input: z.object({
+    repo,
+    number,
+    as: z.enum(['approve', 'changes', 'comment']),
+    text: z.string().optional(),
+  }),
+  effect: ['changes', 'sends'],
+  needs: ['github'],
+  story: {
+    doing: (input) => `Reviewing #${input.number} in ${input.repo}`,
+    done: (_, { summary }) => summary ?? 'Reviewed the pull request',
+  },
+  run: addReview,
+})
