@@ -160,12 +160,13 @@ test('an event is added with its guests, and never at a time that nobody said', 
 
   const byAgent = e.dispatch('calendar.add', { event }, { origin: 'chat', agent: 'chat' })
   while (!e.asks.waiting().length) await new Promise(setImmediate)
-  const [{ id, title, sub } = { id: '' }] = e.asks.waiting()
+  const [{ id, title, sub, card } = { id: '' }] = e.asks.waiting()
   assert.deepEqual(
-    { title, sub },
+    { title, sub, card },
     {
       title: 'Add “Tea” to your calendar?',
       sub: 'To grace@example.com, as you.',
+      card: event,
     },
   )
   e.asks.answer(id, 'no')

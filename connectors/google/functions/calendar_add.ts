@@ -32,6 +32,8 @@ export const fn = defineFunction({
   settle: ({ event }) => ({
     title: `Add “${event.title}” to your calendar?`,
     to: event.with?.join(', ') || 'your calendar',
+    // When it is, and the notes that its guests get.
+    card: event,
   }),
   run: ({ event }, { now }) => addEvent(event, now()),
 })

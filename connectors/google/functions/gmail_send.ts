@@ -21,8 +21,13 @@ export const fn = defineFunction({
     doing: ({ to }) => `Sending an email to ${to}`,
     done: ({ to }) => `Sent an email to ${to}`,
   },
-  // The ask shows the text alone.
-  settle: ({ quote }) =>
-    quote?.trim() ? { title: 'Send this email, with another one forwarded below it?' } : undefined,
+  // The ask itself shows the text alone, and whoever calls may put anything below it.
+  settle: ({ subject, quote }) =>
+    quote?.trim()
+      ? {
+          title: 'Send this email, with another one forwarded below it?',
+          card: { title: subject, text: quote },
+        }
+      : undefined,
   run: async (mail) => ({ summary: `Sent to ${mail.to}`, data: await sendMail(mail) }),
 })

@@ -168,3 +168,19 @@ test('a mail goes out on its own, or answers the last one of its thread', async 
     status: 400,
   })
 })
+
+test('the person sees all that an agent would send', async (t) => {
+  const { google, rig } = set(t)
+  const { e } = await rig
+  const mail = { to: 'grace@example.com', subject: 'Fwd: Tea', text: 'See below.', quote: 'Keys' }
+  const sending = e.dispatch('gmail.send', mail, { origin: 'chat', agent: 'chat' })
+  while (!e.asks.waiting().length) await new Promise(setImmediate)
+  const [{ id, quote, card } = { id: '' }] = e.asks.waiting()
+  assert.deepEqual(
+    { text: quote?.text, card },
+    { text: 'See below.', card: { title: 'Fwd: Tea', text: 'Keys' } },
+  )
+  e.asks.answer(id, 'no')
+  await sending
+  assert.equal(google.sent.length, 0)
+})
