@@ -19,7 +19,7 @@ export function gogFailed(
   what = 'That',
 ): TessaryError {
   const said = `${err}\n${out}`.trim()
-  const detail = said.replace(TOKENS, '$1…').slice(0, DETAIL_LETTERS)
+  const detail = withoutTokens(said).slice(0, DETAIL_LETTERS)
   const reconnect = `Press Reconnect on ${account} in Settings › Accounts`
 
   if (code === 127) {
@@ -65,6 +65,10 @@ export function gogFailed(
     })
   }
   return offline(kit, detail)
+}
+
+export function withoutTokens(said: string): string {
+  return said.replace(TOKENS, '$1…')
 }
 
 function lacksScope(said: string) {

@@ -82,6 +82,18 @@ test('what gog is started with', async (t) => {
     [...sends, 'gmail.send', answer, '--reply-to-message-id m1 --body-file -'].join(' '),
   )
 
+  const sly = { Subject: 'Tea\r\nBcc: eve@x.org' }
+  const sent = { id: 'm1', at: NOW, thread: 't1', headers: sly }
+  gog.says('gmail thread get t1', { thread: { messages: [messageOf(sent)] } })
+  await services.send('gmail', undefined, { thread: 't1', text: 'Gladly.' })
+  assert(gog.starts().at(-1)?.args.includes('Re: Tea Bcc: eve@x.org'))
+  const headers = { From: 'Eve\r\nBcc: all@x.org, <eve@x.org>' }
+  gog.says('gmail thread get t1', { thread: { messages: [messageOf({ ...sent, headers })] } })
+  await assert.rejects(services.send('gmail', undefined, { thread: 't1', text: 'Gladly.' }), {
+    status: 400,
+  })
+  gog.starts()
+
   for (const [name, input] of [
     ['gmail.read', { thread: '--x' }],
     ['calendar.events', { calendar: '--x' }],
@@ -103,10 +115,10 @@ test('an answer of gog that is no JSON is a failure, and an empty one is none', 
     gog.says('calendar calendars', nothing)
     assert.equal((await call('calendar.calendars')).summary, '0 calendars')
   }
-  gog.says('calendar calendars', 'Update me!')
+  gog.says('calendar calendars', 'Update me, ya29.a0Af!')
   await assert.rejects(call('calendar.calendars'), {
     line: 'Google didn’t answer.',
-    detail: 'gog said something that isn’t JSON: Update me!',
+    detail: 'gog said something that isn’t JSON: Update me, ya29.…!',
   })
 })
 

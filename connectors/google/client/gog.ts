@@ -1,6 +1,6 @@
 import { badInput } from '#packages/contracts'
 import { type ConnectorKit, offline } from '#packages/engine'
-import { gogFailed } from './gog-failed.ts'
+import { gogFailed, withoutTokens } from './gog-failed.ts'
 
 const WAIT_MS = 60_000
 
@@ -31,7 +31,7 @@ export function gogFor(kit: ConnectorKit, account: string) {
       // An empty list may stand as null, which counts as absent.
       return (JSON.parse(out, (_, value) => value ?? undefined) ?? {}) as Answer
     } catch {
-      throw offline(kit, `gog said something that isn’t JSON: ${out.slice(0, 200)}`)
+      throw offline(kit, `gog said something that isn’t JSON: ${withoutTokens(out).slice(0, 200)}`)
     }
   }
 

@@ -2,7 +2,7 @@ import { GMAIL, queried } from '../client/addresses.ts'
 import { flag, type Gog } from '../client/gog.ts'
 import { client } from '../client/index.ts'
 import { type GmailThread, header, isDraft } from '../mail/message.ts'
-import { inOneLine, rawMail } from '../mail/raw-mail.ts'
+import { inOneLine, rawMail, withoutBreaks } from '../mail/raw-mail.ts'
 
 export interface NewMail {
   to: string
@@ -29,7 +29,7 @@ async function throughGog(gog: Gog, { to, subject, text, reply_to }: NewMail) {
     'gmail.send',
     [
       ...['gmail', 'send', ...flag('--to', inOneLine(to, 'Who it goes to')), '--body-file', '-'],
-      ...(subject || !reply_to ? flag('--subject', subject) : []),
+      ...(subject || !reply_to ? flag('--subject', withoutBreaks(subject)) : []),
       ...(reply_to ? flag('--thread-id', reply_to) : []),
     ],
     text,

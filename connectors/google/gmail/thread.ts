@@ -5,7 +5,7 @@ import { flag, named } from '../client/gog.ts'
 import { client } from '../client/index.ts'
 import { filesOf } from '../mail/files.ts'
 import { type GmailMessage, type GmailThread, header, isMine, receivedAt } from '../mail/message.ts'
-import { rawMail } from '../mail/raw-mail.ts'
+import { inOneLine, rawMail, withoutBreaks } from '../mail/raw-mail.ts'
 import { type GmailLabel, ownLabels, readLabels } from './labels.ts'
 import { mailOf, mailText } from './mails.ts'
 
@@ -85,7 +85,10 @@ export async function answerThread({ thread, text }: { thread: string; text: str
   const subject = /^re:/i.test(said) ? said : `Re: ${said}`
 
   if (gog) {
-    const parts = [...flag('--to', to), ...flag('--subject', subject)]
+    const parts = [
+      ...flag('--to', inOneLine(to, 'Who it goes to')),
+      ...flag('--subject', withoutBreaks(subject)),
+    ]
     const answers = ['--reply-to-message-id', answered.id ?? '', '--body-file', '-']
     await gog.send('gmail.send', ['gmail', 'send', ...parts, ...answers], text)
     return

@@ -1,6 +1,7 @@
 import type { InboxView } from '#packages/engine'
 import type { ThreadDetail } from '../gmail/thread.ts'
 import { addressesOf, written } from '../mail/addresses.ts'
+import { isDraft } from '../mail/message.ts'
 
 /** What the person can do with a thread, and their own labels to pick from. */
 export function mailPresses(detail: ThreadDetail, thread: string, subject: string) {
@@ -46,7 +47,8 @@ function everyoneBut({ me, mails }: ThreadDetail): string {
 
 /** The thread’s last mail as mail programs quote it. */
 function forwarded({ mails }: ThreadDetail, subject: string): string {
-  const last = mails.at(-1)
+  // Nobody has got a draft yet.
+  const last = mails.findLast(({ labels }) => !isDraft(labels))
   if (!last) return ''
   const { from = '', to = '', cc, at, text } = last
   return [

@@ -116,6 +116,12 @@ for (const [why, mails, to] of [
   })
 }
 
+test('a mail that the person is still writing isn’t forwarded', () => {
+  const mails = [mail('m1'), mail('m2', { labels: ['DRAFT'], mine: true })]
+  const { presses } = threadView({ thread: 't1', mails })
+  assert.match(String(presses?.forward?.input.quote), /\n\nm1$/)
+})
+
 test('a thread that can’t be read shows what was kept', () => {
   const story = [kept('m1', { fresh: true }), kept('m2', { mine: true })]
   const { mails, whole, presses } = inbox.view?.(kept('m2'), store(null, { story })) ?? {}

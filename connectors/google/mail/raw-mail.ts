@@ -14,7 +14,7 @@ export function rawMail({ to, subject, text, inReplyTo }: Mail): string {
   const answered = inReplyTo && inOneLine(inReplyTo, 'The mail it answers')
   const lines = [
     `To: ${encodedAddresses(inOneLine(to, 'Who it goes to'))}`,
-    `Subject: ${encoded(subject)}`,
+    `Subject: ${encoded(withoutBreaks(subject))}`,
     'MIME-Version: 1.0',
     'Content-Type: text/plain; charset=UTF-8',
     'Content-Transfer-Encoding: 8bit',
@@ -28,6 +28,12 @@ export function inOneLine(value: string, what: string): string {
   // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is looked for
   if (/[\x00-\x1f\x7f]/.test(value)) throw badInput(`${what} must stand in one line.`)
   return value
+}
+
+/** A subject that somebody else wrote may hold what ends a header. */
+export function withoutBreaks(subject: string): string {
+  // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is looked for
+  return subject.replace(/[\x00-\x1f\x7f]+/g, ' ')
 }
 
 function encodedAddresses(to: string) {
