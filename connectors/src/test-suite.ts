@@ -23,6 +23,8 @@ export interface ConnectorPromises {
     page: number
     /** The service with these messages in it, the newest first, none of them the person’s own. */
     holds(messages: { id: string; at: number }[]): PlayedService
+    /** So many milliseconds before `since` it still takes messages that the service told late. */
+    lag?: number
   }
   fields?: Record<string, string>
 }
@@ -130,7 +132,7 @@ function openSuite(folder: string, fn: string, input: Record<string, unknown>) {
 
 function lookSuite(
   folder: string,
-  { service, page, holds }: NonNullable<ConnectorPromises['look']>,
+  { service, page, holds, lag = 0 }: NonNullable<ConnectorPromises['look']>,
   fields: ConnectorPromises['fields'],
 ) {
   test('a look reads all that came since, over several pages, or fails whole', async (t) => {
@@ -148,7 +150,7 @@ function lookSuite(
       fields,
     })
 
-    const lookAgain = () => services.items(service, undefined, since)
+    const lookAgain = () => services.items(service, undefined, since + lag)
     const items = await lookAgain()
     assert.deepEqual(
       items.map(({ at }) => at),

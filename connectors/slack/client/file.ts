@@ -1,0 +1,51 @@
+import { type ConnectorKit, notConnected, reach, stoppedTaking } from '#packages/engine'
+import { outsideFetch } from '#packages/os'
+
+const MOST_BYTES = 5_000_000
+
+/**
+ * The picture at a link that a message carries. Only Slack’s own file hosts get the token; any other
+ * link is a stranger’s, so it can’t lead to this computer or its network.
+ */
+export async function fileOf(kit: ConnectorKit, link: string) {
+  const url = URL.parse(link)
+  if (url?.protocol !== 'https:') return undefined
+  const response = await (isSlackFileHost(url.hostname) ? ownFile(kit, url) : outside(kit, url))
+  const type = response?.headers.get('content-type')?.split(';')[0]?.trim().toLowerCase()
+  if (!response?.ok || !type?.startsWith('image/')) {
+    await response?.body?.cancel().catch(() => undefined)
+    return undefined
+  }
+  const bytes = await bytesOf(response)
+  return bytes && { bytes, type }
+}
+
+async function ownFile(kit: ConnectorKit, url: URL) {
+  const key = await kit.key()
+  if (!key) throw notConnected(kit)
+  const response = await reach(kit, url.href, { headers: { authorization: `Bearer ${key}` } })
+  if (response.status === 401) throw stoppedTaking(kit)
+  return response
+}
+
+function outside(kit: ConnectorKit, url: URL) {
+  const { name, fetch } = kit
+  const careful = outsideFetch((address, init) => fetch(String(address), init))
+  return reach({ name, fetch: careful }, url.href).catch(() => undefined)
+}
+
+function isSlackFileHost(host: string) {
+  return /^files(-[a-z0-9-]+)?\.slack\.com$/.test(host)
+}
+
+/** Undefined when there are too many; the rest is never read. */
+async function bytesOf({ body }: Response) {
+  const pieces: Uint8Array[] = []
+  let size = 0
+  for await (const piece of body ?? []) {
+    size += piece.length
+    if (size > MOST_BYTES) return undefined
+    pieces.push(piece)
+  }
+  return Buffer.concat(pieces)
+}
