@@ -127,18 +127,28 @@ function readsOf(graph: WorkflowGraph, node: GraphNode): string[] {
 
 /** Finds the boxes that ids lead to, through steps and loops that have none. */
 function boxesOf(graph: WorkflowGraph) {
-  return function boxesBehind(ids: string[], seen = new Set<string>()): string[] {
-    const boxes = ids.flatMap((id) => {
-      const node = graph.nodes.find((each) => each.id === id)
-      if (id === INPUT || (node && !FOLDED.includes(node.kind))) return [id]
-      if (seen.has(id)) return []
-      seen.add(id)
-      if (node) return boxesBehind(readsOf(graph, node), seen)
-      const loop = graph.loops.find((each) => each.id === id)
-      return loop ? boxesBehind([...inValue(loop.over), ...givesNeeds(loop)], seen) : []
-    })
-    return distinct(boxes)
+  const nodes = new Map(graph.nodes.map((node) => [node.id, node]))
+  const loops = new Map(graph.loops.map((loop) => [loop.id, loop]))
+  /** By what has no box itself: in a long row of such steps each is asked for again and again. */
+  const found = new Map<string, string[]>()
+
+  function boxesBehind(ids: string[]): string[] {
+    return distinct(ids.flatMap(boxesAt))
   }
+
+  function boxesAt(id: string): string[] {
+    const node = nodes.get(id)
+    if (id === INPUT || (node && !FOLDED.includes(node.kind))) return [id]
+    const known = found.get(id)
+    if (known) return known
+    found.set(id, [])
+    const loop = loops.get(id)
+    const reads = loop ? [...inValue(loop.over), ...givesNeeds(loop)] : []
+    const boxes = boxesBehind(node ? readsOf(graph, node) : reads)
+    found.set(id, boxes)
+    return boxes
+  }
+  return boxesBehind
 }
 
 /** What reads the program’s input follows the step where it starts. */
