@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import { setImmediate } from 'node:timers/promises'
 import { z } from 'zod'
 import { checkRun } from './acting/check-run.ts'
 import { openOf } from './open-view.ts'
@@ -80,6 +81,29 @@ test('of several events the first that fits starts the run, after a read where i
   assert.equal((await acted(item, id)).state, 'done')
   const lines = inbox.notifications.all().map(({ line }) => line)
   assert.deepEqual(lines.sort(), ['bug', 'github.issue.labeled'])
+})
+
+test('one odd message keeps no others from it', async (t) => {
+  const { automate, arrive, acted } = await startAutomating(t)
+  const id = await automate(FOLDS)
+  const odd = { place: 'Team', from: null as never, at: Date.now() }
+  const [, next = ''] = arrive(odd, { place: 'Team', at: odd.at + 1 })
+  assert.equal((await acted(next, id)).state, 'done')
+})
+
+test('a program that is approved while an origin is read hears only its own events', async (t) => {
+  const { automate, arrive, acted, inbox, reads, write, within } = await startAutomating(t)
+  const { promise: read, resolve: answer } = Promise.withResolvers<unknown>()
+  reads(read)
+  const id = await automate("when({ event: 'github.issue.labeled', label: 'bug' }) ; notify('Bug')")
+  const [issue = ''] = arrive({ service: 'github', kind: 'comment', facts: {} })
+  await setImmediate()
+  write(id, "when({ event: 'whatsapp.message' }) ; notify('Chat')")
+  within(() => gate().approve(findRecord(id)))
+  answer({ labels: ['bug'] })
+  const [chat = ''] = arrive({})
+  await acted(chat, id)
+  assert.equal(inbox.items.get(issue)?.automations, undefined)
 })
 
 test('turned on for what is here too, it acts on that, and rings nobody', async (t) => {

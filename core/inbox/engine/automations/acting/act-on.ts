@@ -31,10 +31,27 @@ export function newSince({ since, approvedAt = 0 }: InboxAutomation): number {
 
 /** Runs the automation on a message that is one of its events, once and never again. */
 export async function actOn(id: string, message: string, { backlog = false } = {}): Promise<void> {
-  const { e, items } = inbox()
+  const { e, closed } = inbox()
+  const automation = automationNow(id)
+  if (!automation) return
+  try {
+    await actOnce(automation, message, backlog)
+  } catch (error) {
+    closed.throwIfAborted()
+    // The messages after it have their turn all the same.
+    e.log(`inbox: “${automation.title}” didn’t start`, problemOf(error).line)
+  }
+}
+
+async function actOnce(
+  listening: InboxAutomation,
+  message: string,
+  backlog: boolean,
+): Promise<void> {
+  const { id, approved } = listening
+  const { items } = inbox()
   const item = items.get(message)
-  const listening = automationNow(id)
-  if (!item || !listening || isMarked(item, id)) return
+  if (!item || isMarked(item, id)) return
   // It may have been off, and on again, since the message was told of.
   if (!backlog && item.at < newSince(listening)) return
   const fired = await firedBy(listening, item)
@@ -44,21 +61,13 @@ export async function actOn(id: string, message: string, { backlog = false } = {
   const current = items.get(message)
   const automation = automationNow(id)
   if (!current || !automation || isMarked(current, id)) return
+  // Another program was approved meanwhile, which may listen to something else.
+  if (automation.approved !== approved) return actOnce(automation, message, backlog)
   // Before the run starts: one that is cut off must not be done twice.
   markItem(message, id, `pending-${makeId('r')}`)
-  try {
-    const run = await execute(automation, {
-      check: false,
-      by: 'trigger',
-      item: current,
-      backlog,
-      ...fired,
-    })
-    markItem(message, id, run.id)
-  } catch (error) {
-    inbox().closed.throwIfAborted()
-    e.log(`inbox: “${automation.title}” didn’t start`, problemOf(error).line)
-  }
+  const by = 'trigger'
+  const run = await execute(automation, { check: false, by, item: current, backlog, ...fired })
+  markItem(message, id, run.id)
 }
 
 /** By the first of the automation’s whens that the message fits. */
