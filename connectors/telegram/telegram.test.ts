@@ -149,6 +149,17 @@ test('the functions tell chats, people and times apart', async (t) => {
   )
 })
 
+test('a stranger who takes somebody’s name gets none of their messages', async (t) => {
+  const stranger = { id: 66, type: 'private', first_name: 'sam' } as const
+  const telegram = playedTelegram([{ message: ago(9, { chat: stranger }) }, { message: ago(5) }])
+  const { call } = await testConnector(t, FOLDER, { service: telegram.fetch })
+  await assert.rejects(call('telegram.send', { chat: 'Sam', text: 'The key is under the mat.' }), {
+    status: 400,
+    fix: 'Name it by its number: 66 (sam), 42 (@sam).',
+  })
+  assert.equal(telegram.sent.length, 0)
+})
+
 for (const [waiting, seen] of [
   [0, '@acme_bot has no messages yet. Send it one in Telegram.'],
   [1, '@acme_bot has 1 message waiting.'],
