@@ -143,6 +143,11 @@ test('a text is saved under a name that is free', async (t) => {
     [{ text_or_file: '~/Missing.md' }, 'Missing.md.txt', '~/Missing.md'],
     [{ text_or_file: '???\nTea' }, 'Notes.txt', '???\nTea'],
     [{ text_or_file: 'Tea', name: 'a/b\\c 12.03 in' }, 'a-b-c 12.03 in.txt', 'Tea'],
+    [
+      { text_or_file: 'Tea', name: `a\0b\n${'茶'.repeat(200)}` },
+      `a b ${'茶'.repeat(72)}.txt`,
+      'Tea',
+    ],
     [{ text_or_file: at('tea.list') }, 'tea.list', 'Tea'],
     [{ text_or_file: at('tea.list'), name: 'report' }, 'report', 'Tea'],
   ] as const) {

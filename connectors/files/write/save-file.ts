@@ -8,6 +8,8 @@ import { NOTES } from '../storage/index.ts'
 
 const MOST_PATH = 1_024
 const NAME_LETTERS = 40
+/** File systems take 255; the rest is for an ending and a number. */
+const NAME_BYTES = 220
 
 interface Saved {
   text_or_file: string
@@ -62,9 +64,16 @@ async function sourceIn(text: string, { caller, paths }: Saving): Promise<Source
 
 function nameFor(said: string, source?: Source): string {
   // What separates folders on one system or another would lead out of this one.
-  const name = said.replace(/[/:\\]/g, '-')
+  const name = said.replace(/[/:\\]/g, '-').replace(/\p{Cc}+/gu, ' ')
   // “Tea 12.03 in Bath” has a dot, and no ending.
-  return source || /.\.\w+$/.test(name) ? name : `${name}.txt`
+  const [ending = ''] = /(?<=.)\.\w{1,20}$/.exec(name) ?? []
+  const stem = name.slice(0, name.length - ending.length)
+  return `${firstBytes(stem, NAME_BYTES)}${ending || (source ? '' : '.txt')}`
+}
+
+/** Without the half of a character at its end. */
+function firstBytes(text: string, most: number): string {
+  return new TextDecoder().decode(Buffer.from(text).subarray(0, most), { stream: true })
 }
 
 /** A text’s first line, less what file names don’t hold well. */
