@@ -1,0 +1,2 @@
+/** What names one of several connected accounts, for the functions’ lines. */
+export const ACCOUNT = 'the Sentry organization, like acme'
