@@ -20,7 +20,7 @@ export interface Drawing {
 
 export function whoOf(user: GitHubUser | null | undefined, { store, me }: Drawing): Who {
   const name = user?.login ?? 'someone'
-  const pic = store.face(user?.login) ?? user?.avatar_url
+  const pic = store.face(user?.login)
   return present({ name, pic, you: isLogin(user?.login, me) || undefined }) as Who
 }
 

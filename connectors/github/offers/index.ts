@@ -67,7 +67,8 @@ export const offers = defineOffers([
     reads: 'github.list_releases',
     input: { repo: '$address' },
     text: '{tag}[ {name}][ ({at:day})][: {notes}]',
-    link: `${GITHUB}([\\w.-]+)/([\\w.-]+?)/releases(?:/[^?#]*)?${REST}`,
+    // Its third group wins the link from the repository, whose pattern takes every page.
+    link: `${GITHUB}([\\w.-]+)/([\\w.-]+?)/(releases)(?:/[^?#]*)?${REST}`,
     linkAddress: '{1}/{2}',
     card: 'Its releases: each one’s tag, name and notes',
     typed: 'github.com/owner/name/releases, or owner/name',

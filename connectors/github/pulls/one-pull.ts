@@ -2,6 +2,7 @@ import { andMore, badInput, capped, count, present, whenOf } from '#packages/con
 import { client } from '../client/index.ts'
 import type { GitHubFile, GitHubPull, GitHubReview } from '../client/types.ts'
 import { githubPage, repoOf } from '../repos/page.ts'
+import { clipped } from '../text/clipped.ts'
 
 const BODY_LETTERS = 3_000
 const FILES_MOST = 50
@@ -32,7 +33,7 @@ export async function onePull({
     `${title}: ${opening(pull, state, files.length)}`,
     reviewWords(reviews),
     waitingWords(pull),
-    clipped(pull.body),
+    clipped(pull.body?.trim() ?? '', BODY_LETTERS),
     fileWords(files, pull.changed_files ?? files.length),
   ]
   return {
@@ -70,11 +71,6 @@ function reviewWords(reviews: GitHubReview[]) {
 function waitingWords({ requested_reviewers: reviewers = [] }: GitHubPull) {
   const logins = reviewers.flatMap(({ login }) => login ?? [])
   return logins.length ? `Waiting for: ${logins.join(', ')}.` : ''
-}
-
-function clipped(body: string | null | undefined) {
-  const text = (body ?? '').trim()
-  return text.length > BODY_LETTERS ? `${text.slice(0, BODY_LETTERS)}…` : text
 }
 
 function fileWords(files: GitHubFile[], total: number) {

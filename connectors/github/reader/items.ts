@@ -4,6 +4,7 @@ import type { GitHubPerson } from '../client/kept.ts'
 import type { GitHubComment, GitHubIssue } from '../client/types.ts'
 import { each, isLogin, mentions, personOf } from '../conversations/person.ts'
 import { type Conversation, storyOf, threadOf } from '../conversations/thread.ts'
+import { clipped } from '../text/clipped.ts'
 
 const TEXT_LETTERS = 8_000
 
@@ -48,7 +49,7 @@ export function commentItem(
     ...place,
     from: from ?? { name: 'someone' },
     people: from && each([from, author]),
-    text: clipped(body),
+    text: clipped(body ?? '', TEXT_LETTERS),
     at: Date.parse(at),
     link,
     kind: mentions(body, me) ? 'mention' : 'comment',
@@ -65,7 +66,7 @@ export function issueItem(issue: GitHubIssue, place: Place, kind: string): Reade
     ...place,
     from: from ?? { name: 'someone' },
     people: from && [from],
-    text: clipped(body),
+    text: clipped(body ?? '', TEXT_LETTERS),
     at: Date.parse(at),
     link,
     kind,
@@ -79,12 +80,4 @@ export function withStory(
   },
 ): ReaderItem {
   return present({ story: storyOf(item.link), ...item }) as ReaderItem
-}
-
-function clipped(body: string | null | undefined) {
-  const text = body ?? ''
-  // Half of a character that takes two places would show as a box.
-  return text.length > TEXT_LETTERS
-    ? `${text.slice(0, TEXT_LETTERS).replace(/[\uD800-\uDBFF]$/, '')}…`
-    : text
 }

@@ -1,8 +1,9 @@
+import { conversationOf } from '../conversations/thread.ts'
 import type { FoundItem } from './items.ts'
 
 /**
  * Notifications and mentions as one list. Where someone’s words are there, a notification about the
- * same conversation says nothing more.
+ * same conversation says nothing more; one about the repository does, whatever else was said in it.
  */
 export function together(notifications: FoundItem[], mentions: FoundItem[]): FoundItem[] {
   const all = [...notifications, ...mentions]
@@ -11,7 +12,7 @@ export function together(notifications: FoundItem[], mentions: FoundItem[]): Fou
   const seen = new Set<string>()
   return all.filter((each) => {
     const { id, thread } = each.item
-    if (seen.has(id) || (isNotice(each) && said.has(thread))) return false
+    if (seen.has(id) || (isNotice(each) && conversationOf(thread) && said.has(thread))) return false
     seen.add(id)
     return true
   })

@@ -26,6 +26,7 @@ export async function mentionItems(since: number, page: number, me: string): Pro
     total_count?: number
   }>(path)
 
+  const isNew = ({ created_at: at = '' }: GitHubIssue | GitHubComment) => Date.parse(at) > since
   const found: FoundItem[] = []
   for (const hit of hits) {
     const conversation = { repo: repoOfIssue(hit), number: hit.number ?? 0 }
@@ -33,14 +34,14 @@ export async function mentionItems(since: number, page: number, me: string): Pro
     const author = personOf(hit.user)
     rememberAuthor(place.thread, author)
 
-    const isNew = Date.parse(hit.created_at ?? '') > since
-    if (isNew && mentions(hit.body, me) && !isLogin(hit.user?.login, me)) {
+    if (isNew(hit) && mentions(hit.body, me) && !isLogin(hit.user?.login, me)) {
       found.push({ item: issueItem(hit, place, 'mention') })
     }
     if (!hit.comments) continue
     for (const comment of await commentsSince(since, conversation)) {
-      if (Date.parse(comment.created_at ?? '') <= since || !mentions(comment.body, me)) continue
-      found.push({ item: commentItem(comment, place, { me, author }) })
+      if (isNew(comment) && mentions(comment.body, me)) {
+        found.push({ item: commentItem(comment, place, { me, author }) })
+      }
     }
   }
   const isShort = hits.length < GITHUB_PAGE

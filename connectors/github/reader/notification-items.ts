@@ -96,9 +96,17 @@ function subjectOf({ repository = {}, subject = {} }: GitHubNotification): {
   }
 }
 
-/** Undefined when there is none, and when it can’t be read: the notification still says something. */
+/**
+ * Undefined when there is none, and when it can’t be read: the notification still says something.
+ * When GitHub asks to slow down, the next look can read it.
+ */
 async function latestComment(url: string | null | undefined): Promise<GitHubComment | undefined> {
   if (!url?.startsWith(`${API}/`) || !/\/comments\/\d+$/.test(url)) return undefined
   const path = url.slice(API.length + 1)
-  return client.call<GitHubComment>(path, { what: 'That comment' }).catch(() => undefined)
+  try {
+    return await client.call<GitHubComment>(path, { what: 'That comment' })
+  } catch (error) {
+    if (error instanceof TessaryError && error.status === 429) throw error
+    return undefined
+  }
 }

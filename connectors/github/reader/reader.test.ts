@@ -29,6 +29,12 @@ function notice(reason: string, more: { comment?: number; number?: number } = {}
   }
 }
 
+/** A notification about something without a number. */
+const about = (type: string, latest: string) => ({
+  ...{ id: 'n1', reason: 'author', updated_at: NEW, repository: { full_name: 'acme/web' } },
+  subject: { title: 'Tea', type, latest_comment_url: `${API}/repos/acme/web/${latest}` },
+})
+
 const comment = (id: number, login: string, body: string, at = NEW) => ({
   ...{ id, body, created_at: at, user: { login } },
   html_url: `https://github.com/acme/web/pull/7#issuecomment-${id}`,
@@ -87,6 +93,17 @@ for (const [why, says, items] of [
       ],
     },
     ['comment:2, mention, ada, ada grace, mine, pull'],
+  ],
+  [
+    'a release is news although someone commented on a commit',
+    {
+      notifications: [
+        about('Commit', 'comments/4'),
+        { ...about('Release', 'releases/1'), id: 'n9', reason: 'subscribed' },
+      ],
+      'repos/acme/web/comments/4': comment(4, 'grace', 'Why?'),
+    },
+    ['comment:4, comment, grace, grace, pull', `notification:n9@${NEW}, message, GitHub`],
   ],
   [
     'of what the person opened, who merged it is the sender',

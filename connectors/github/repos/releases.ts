@@ -1,5 +1,6 @@
 import { count, line, present } from '#packages/contracts'
 import { client } from '../client/index.ts'
+import { clipped } from '../text/clipped.ts'
 import { repoOf } from './page.ts'
 
 const NOTES_LETTERS = 4_000
@@ -29,7 +30,7 @@ export async function listReleases({ repo: named, count: most }: { repo: string;
         tag,
         name: line(name, 120) || tag,
         at: at ? Date.parse(at) : undefined,
-        notes: (body ?? '').trim().slice(0, NOTES_LETTERS) || undefined,
+        notes: clipped((body ?? '').trim(), NOTES_LETTERS) || undefined,
         early: prerelease || undefined,
         link: html_url,
       }),

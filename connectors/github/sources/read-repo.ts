@@ -3,6 +3,7 @@ import { client } from '../client/index.ts'
 import { queried } from '../client/requests.ts'
 import type { GitHubCommit, GitHubIssue, GitHubRepo } from '../client/types.ts'
 import { firstLineOf, writerOf } from '../repos/commits.ts'
+import { clipped } from '../text/clipped.ts'
 import { entryNames, type GitHubContent, textOfContent } from './contents.ts'
 import { paragraphs, type SourceRead, section } from './source-text.ts'
 
@@ -55,8 +56,7 @@ function opening(repo: GitHubRepo) {
 
 function readmeText(readme: GitHubContent): string[] {
   const text = textOfContent(readme).trim()
-  if (!text) return []
-  return [text.length > README_MOST ? `${text.slice(0, README_MOST)}…` : text]
+  return text ? [clipped(text, README_MOST)] : []
 }
 
 function commitLine(commit: GitHubCommit) {
