@@ -117,6 +117,7 @@ test('turned on for what is here too, it acts on that, and rings nobody', async 
   within(() => gate().approve(findRecord(id)))
   const { since } = await within(() => turnOn(id, { backlog: true }))
   assert.deepEqual([since, within(automationRows)[0]?.backlog], [20, { done: 0, of: 2 }])
+  assert.equal((await within(() => turnOn(id))).since, 20, 'pressed again')
 
   const run = await acted(waiting[0] ?? '', id)
   assert.deepEqual(

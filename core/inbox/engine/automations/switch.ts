@@ -24,7 +24,11 @@ export async function turnOn(
   // Reading what is here takes a while.
   if (presses().get(id) !== press) return findRecord(id)
   const automation = mustBeApproved(findRecord(id))
-  const since = backlog?.rows[0]?.at ?? inbox().e.store.now()
+  // Pressed again, it mustn’t pass over what came since the last look.
+  const since =
+    (automation.paused ? undefined : automation.since) ??
+    backlog?.rows[0]?.at ??
+    inbox().e.store.now()
   const on = putRecord({ ...gate().setPaused(automation, false), since })
   changedAutomation(id)
   if (backlog?.rows.length) startPass(id, backlog)
