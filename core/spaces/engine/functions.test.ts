@@ -96,6 +96,18 @@ test('a yes to deleting things counts for those that were named alone', async (t
   assert.equal(left().length, 3)
 })
 
+test('a yes doesn’t reach a new space of the same name', async (t) => {
+  const { app, e, here, garden, left } = await filled(t)
+  const call = e.dispatch('spaces.delete', { space: 'garden', alsoContent: true }, AGENT)
+  const ask = await asked(app)
+  await e.dispatch('spaces.delete', { space: garden.id }, PRESS)
+  const second = here(() => make('Garden'))
+  here(() => claim(second.id, ['rose']))
+  e.asks.answer(ask.id, 'yes')
+  await assert.rejects(call, { line: 'There’s no space called “Garden”.', status: 404 })
+  assert.deepEqual([here(() => row(second.id))?.name, left().length], ['Garden', 3])
+})
+
 const ADD = { space: 'Garden', action: 'add' }
 const general = { kind: 'slack.channel', address: 'general' }
 const odd = { kind: 'slack.thread', address: 'https://example.com/x' }

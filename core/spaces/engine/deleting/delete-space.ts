@@ -1,6 +1,5 @@
-import { count, type FunctionContext, type FunctionResult } from '#packages/contracts'
+import { count, type FunctionContext, type FunctionResult, missing } from '#packages/contracts'
 import type { Space } from '#packages/spaces'
-import { namedSpace } from '../asked/named-space.ts'
 import { isOwnPress } from '../asked/own-press.ts'
 import { remove } from '../records/remove.ts'
 import { row } from '../records/spaces.ts'
@@ -14,8 +13,10 @@ export async function deleteSpace(
 ): Promise<FunctionResult> {
   const byPress = isOwnPress(ctx.caller)
   const agreed = byPress ? { content: alsoContent } : await askFirst(id, alsoContent, ctx)
-  // It may have gone, or have another name, since the question was put.
-  const space = row(id) ?? namedSpace(name)
+  // It may have another name since the question was put, or have gone: another space of its name
+  // wasn’t asked about.
+  const space = row(id)
+  if (!space) throw missing(`There’s no space called “${name}”.`)
   if (!agreed) {
     return {
       state: 'failed',
