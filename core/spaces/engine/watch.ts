@@ -23,9 +23,8 @@ export function watch(): () => void {
 
 function look(key: string) {
   const [folder, name] = key.split('/')
-  const space = spaces()
-    .files.spaces.all()
-    .find(({ dir }) => dir === folder)
+  const { files } = spaces()
+  const space = files.spaces.all().find(({ id }) => files.dirOf(id) === folder)
   const record = space && recordsOf(space.id).find((each) => each.name === name)
   // While the agent writes it, its own looks count.
   if (record && !inTurn(record.id)) gate().look(record, 'outside')

@@ -1,3 +1,4 @@
+export { claimId } from './files/claim-id.ts'
 export { spaceFiles } from './files/space-files.ts'
 export { inputOf } from './offers/input-of.ts'
 export { offersRegistry } from './offers/registry.ts'

@@ -1,5 +1,5 @@
 import type { Thing } from '#packages/contracts'
-import type { Claim } from '#packages/spaces'
+import { type Claim, claimId } from '#packages/spaces'
 import { changed, spaces } from '../bound.ts'
 import { foundations } from '../sources/foundations.ts'
 import { rowOrThrow, touch } from './spaces.ts'
@@ -78,8 +78,4 @@ export function split(space: string): { only: string[]; shared: string[] } {
     only: things.filter((thing) => !isShared(thing)),
     shared: things.filter(isShared),
   }
-}
-
-function claimId(space: string, thing: string) {
-  return `${space}/${thing}`
 }

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { broughtBack } from '../sources/brought-back.ts'
 import type { AutomationRow, SpacesHandle } from '../types.ts'
+import { claimId } from './claim-id.ts'
 import { placesOf } from './places.ts'
 
 /* The folders are the person’s, so any of it may have been written by hand. */
@@ -27,7 +28,7 @@ const SOURCE = z.looseObject({
   state: z.enum(['new', 'waiting', 'reading', 'read', 'failed']).catch('new'),
   at: TIME,
 })
-const CLAIM = z.looseObject({ id: ID, thing: z.string(), at: TIME })
+const CLAIM = z.looseObject({ thing: z.string(), at: TIME })
 const CARD = z.looseObject({
   lines: z.array(z.string()),
   builtAt: TIME,
@@ -76,9 +77,16 @@ export function indexSpace(handle: SpacesHandle, folder: string): void {
 
   index.spaces.put({ ...space, dir: folder })
   for (const source of recordsIn('sources', SOURCE).sort(asAdded)) {
-    index.space_sources.put({ ...broughtBack(source), ...inSpace })
+    // A file copied from another space’s folder doesn’t take the source away from there.
+    const isCopy = source.space !== space.id && index.space_sources.get(source.id)
+    if (!isCopy) index.space_sources.put({ ...broughtBack(source), ...inSpace })
   }
-  for (const claim of recordsIn('things', CLAIM)) index.space_things.put({ ...claim, ...inSpace })
+  for (const read of recordsIn('things', CLAIM)) {
+    const claim = { ...read, id: claimId(space.id, read.thing), ...inSpace }
+    index.space_things.put(claim)
+    // Copied from another space’s folder: a file with another id would outlast its claim.
+    if (read.id !== claim.id) files.work('Spaces').writeJson(placesOf(handle).claim(claim), claim)
+  }
   const card = CARD.safeParse(own.readJson('card.json')).data
   if (card) index.space_cards.put({ ...card, id: space.id, ...inSpace })
   for (const { name, dir } of own.list('automations')) {

@@ -1,3 +1,4 @@
+import { isRecord } from '#packages/contracts'
 import { safeName } from '#packages/os'
 import type { Files } from '#packages/store'
 import type { AutomationRow, SpacesHandle } from '../types.ts'
@@ -15,7 +16,21 @@ export interface Place {
 export function placesOf({ files, index }: SpacesHandle) {
   const work = files.work('Spaces')
   const trash = files.own('trash')
-  const dirOf = (space: string) => index.spaces.get(space)?.dir ?? safeName(space)
+
+  function dirOf(space: string): string {
+    const row = index.spaces.get(space)
+    if (!row) return safeName(space)
+    if (work.exists(`${row.dir}/space.json`)) return row.dir
+    // The person may have given the folder another name. A new one in its place would hide it.
+    const renamed = work.list().find(({ name, dir }) => dir && holds(name, space))
+    if (renamed) index.spaces.put({ ...row, dir: renamed.name })
+    return renamed?.name ?? row.dir
+  }
+
+  function holds(folder: string, space: string) {
+    const record = work.readJson(`${folder}/space.json`)
+    return isRecord(record) && record.id === space
+  }
 
   return {
     work,

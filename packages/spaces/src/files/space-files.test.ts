@@ -1,5 +1,13 @@
 import assert from 'node:assert/strict'
-import { cpSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  cpSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
@@ -76,6 +84,7 @@ test('the index is made again from the folders', (t) => {
   const { files, folder, again } = inHome(t)
   files.spaces.put(space('sp2', 'Garden', 1))
   files.spaces.put(space('sp1', 'Shop', 2))
+  files.spaces.put(space('sp3', 'Yard', 3))
   for (const [id, at] of [
     ['b', 5],
     ['a', 5],
@@ -99,6 +108,9 @@ test('the index is made again from the folders', (t) => {
   cpSync(shop, join(folder, 'Copy of Shop'), { recursive: true })
   cpSync(join(shop, 'automations', 'tea'), join(shop, 'automations', 'tea 2'), { recursive: true })
   writeFileSync(join(shop, 'sources', 'half.json'), '{"id": "ha')
+  for (const kind of ['sources', 'things']) {
+    cpSync(join(shop, kind), join(folder, 'Yard', kind), { recursive: true })
+  }
   mkdirSync(join(folder, 'Broken'))
   writeFileSync(join(folder, 'Broken', 'space.json'), '{"id": "sp9"}')
 
@@ -106,16 +118,16 @@ test('the index is made again from the folders', (t) => {
   assert.deepEqual(
     {
       spaces: spaces.all().map(({ id, dir }) => `${id} ${dir}`),
-      sources: sources.all().map(({ id }) => id),
-      claims: claims.all().map(({ thing }) => thing),
+      sources: sources.all().map(({ id, space }) => `${space} ${id}`),
+      claims: claims.all().map(({ space, thing }) => `${space} ${thing}`),
       cards: cards.all().map(({ lines }) => lines),
       live: automations.list().map(({ name }) => name),
       all: automations.all().map(({ name, trashed }) => [name, trashed]),
     },
     {
-      spaces: ['sp2 Garden', 'sp1 Shop'],
-      sources: ['c', 'a', 'b'],
-      claims: ['chat:a/b'],
+      spaces: ['sp2 Garden', 'sp1 Shop', 'sp3 Yard'],
+      sources: ['sp1 c', 'sp1 a', 'sp1 b'],
+      claims: ['sp1 chat:a/b', 'sp3 chat:a/b'],
       cards: [['A shop.']],
       live: ['tea'],
       all: [
@@ -124,6 +136,8 @@ test('the index is made again from the folders', (t) => {
       ],
     },
   )
+  claims.del('sp3/chat:a/b')
+  assert.deepEqual(readdirSync(join(folder, 'Yard', 'things')), [])
 })
 
 test('a deleted space comes back with all it held', (t) => {
@@ -175,4 +189,37 @@ test('an automation’s folder goes where its record says', (t) => {
 
   const other = { ...automation('coffee'), id: 'au-other' }
   assert.throws(() => automations.put(other), /another automation/)
+})
+
+test('a folder that the person renames meanwhile stays the space’s own', (t) => {
+  const { files, folder, folders, again } = inHome(t)
+  const garden = files.spaces.put(space('sp1', 'Garden'))
+  files.sources.put(source('src1', 1))
+  renameSync(join(folder, 'Garden'), join(folder, 'Plants'))
+  files.sources.put(source('src2', 2))
+  files.spaces.put({ ...garden, topic: 'All that grows' })
+  assert.deepEqual(folders(), ['Plants'])
+  const found = again()
+  assert.equal(found.spaces.get('sp1')?.topic, 'All that grows')
+  assert.equal(found.sources.count(), 2)
+
+  renameSync(join(folder, 'Plants'), join(folder, 'Trees'))
+  found.spaces.del('sp1')
+  assert.deepEqual(folders(), [])
+})
+
+test('a deleted space comes back though its own record is damaged', (t) => {
+  const { files, folder, folders } = inHome(t)
+  const garden = space('sp1', 'Garden')
+  files.spaces.put(garden)
+  files.sources.put(source('src1', 1))
+  writeFileSync(join(folder, 'Garden', 'space.json'), '{"id": "sp')
+  const record = { id: 'sp1', space: garden, things: [], sources: [], automations: [], at: 9 }
+  files.toTrash('sp1', record)
+  files.fromTrash('sp1', 'Garden')
+  assert.deepEqual(
+    [files.spaces.get('sp1'), files.sources.count()],
+    [{ ...garden, dir: 'Garden' }, 1],
+  )
+  assert.deepEqual(folders(), ['Garden'])
 })

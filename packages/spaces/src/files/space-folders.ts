@@ -41,7 +41,7 @@ export function spaceFolders({ index }: SpacesHandle, places: Places) {
     ...index.spaces,
     put({ dir: _, ...space }: Space & { dir?: string }) {
       const old = index.spaces.get(space.id)
-      let dir = old?.dir
+      let dir = old && places.dirOf(space.id)
       if (!old || !dir || old.name !== space.name) {
         const free = freeDir(space.name, space.id)
         if (old && dir && dir !== free && work.exists(dir)) {
@@ -55,9 +55,8 @@ export function spaceFolders({ index }: SpacesHandle, places: Places) {
       return index.spaces.put({ ...space, dir })
     },
     del(id) {
-      const row = index.spaces.get(id)
-      if (!row) return
-      work.remove(row.dir)
+      if (!index.spaces.get(id)) return
+      work.remove(places.dirOf(id))
       forget(id)
     },
     clear() {

@@ -1,6 +1,6 @@
 import { isRecord } from '#packages/contracts'
 import type { SpaceFiles, SpacesHandle, TrashedSpace } from '../types.ts'
-import { indexSpace } from './index-space.ts'
+import { indexSpace, spaceIn } from './index-space.ts'
 import type { Places } from './places.ts'
 import type { spaceFolders } from './space-folders.ts'
 
@@ -28,7 +28,12 @@ export function spaceTrash(
     fromTrash(id, name) {
       const dir = freeDir(name)
       const folder = `${trashed(id)}/folder`
-      if (trash.exists(folder)) trash.moveOut(folder, work.path(dir))
+      if (trash.exists(folder)) {
+        const known = read(trashed(id))
+        trash.moveOut(folder, work.path(dir))
+        // Without a record that can be read, nothing in the folder would be found.
+        if (known && !spaceIn(handle, dir)) work.writeJson(`${dir}/space.json`, known.space)
+      }
       indexSpace(handle, dir)
       trash.remove(trashed(id))
       return dir

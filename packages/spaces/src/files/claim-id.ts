@@ -1,0 +1,4 @@
+/** A space claims a thing once. */
+export function claimId(space: string, thing: string): string {
+  return `${space}/${thing}`
+}
