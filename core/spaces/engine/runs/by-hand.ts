@@ -9,8 +9,9 @@ import { isAtWork } from '../set-up/at-work.ts'
 import type { AutomationRun, WouldLine } from '../types.ts'
 import { wouldOf } from './act-words.ts'
 import { checkLine } from './check-line.ts'
-import { busy, execute } from './execute.ts'
+import { execute } from './execute.ts'
 import { goingRun, isGoing } from './going.ts'
+import { busy } from './program-to-run.ts'
 
 /** The person’s own run. Without `wait` the record is of a run that has only begun. */
 export async function runOnce(

@@ -1,12 +1,4 @@
-import {
-  badInput,
-  blocked,
-  messageOf,
-  type Origin,
-  present,
-  problemOf,
-  TessaryError,
-} from '#packages/contracts'
+import { messageOf, type Origin, present, problemOf, TessaryError } from '#packages/contracts'
 import { inAccounts } from '#packages/functions'
 import {
   begunRun,
@@ -20,17 +12,16 @@ import {
   writeRun,
 } from '#packages/programs'
 import type { SpaceAutomation } from '#packages/spaces'
-import type { WorkingFiles } from '#packages/workflow'
 import { compile, LANGUAGE_OPTIONS } from '../automations/compile.ts'
-import { gate } from '../automations/gate.ts'
 import { newestFor } from '../automations/items/newest-for.ts'
 import { recordOf } from '../automations/records.ts'
 import { changed, spaces } from '../bound.ts'
 import { JOB } from '../shared.ts'
 import { heldFor } from '../sources/held-for.ts'
 import type { AutomationRun } from '../types.ts'
-import { goingRuns, isGoing } from './going.ts'
+import { goingRuns } from './going.ts'
 import { outletsFor } from './outlets.ts'
+import { type Program, programToRun } from './program-to-run.ts'
 
 export interface ExecuteOptions {
   /** A try: whatever would change something is held back. */
@@ -44,12 +35,6 @@ export interface ExecuteOptions {
   parent?: string
 }
 
-/** What is run: a revision as it was approved, else the files as they are. */
-interface Program {
-  files: WorkingFiles
-  revision: number | null
-}
-
 /** Runs it once, to its end. Throws only when nothing was started. */
 export async function execute(
   given: SpaceAutomation,
@@ -57,8 +42,8 @@ export async function execute(
 ): Promise<AutomationRun> {
   const { e, closed } = spaces()
   const { check, by, origin, start, parent } = options
-  const { record, ...program } = programOf(given, options)
-  const { revision } = program
+  const program = programToRun(given, options)
+  const { record, revision } = program
   const opened = e.runs.start(
     present({
       app: 'spaces',
@@ -93,13 +78,13 @@ export async function execute(
     keepRun(record, run)
     let { items } = options
     if (check && !items) {
-      const tried = await toTry(record, program, id)
+      const tried = await toTry(program, id)
       items = tried.items
       run = present({ ...run, ...tried, items: items.length })
       keepRun(record, run)
     }
     ran = await inAccounts(heldFor(record.space), () =>
-      runProgram(record, program, id, { ...options, items: items ?? [] }),
+      runProgram(program, id, { ...options, items: items ?? [] }),
     )
   } catch (error) {
     closed.throwIfAborted()
@@ -123,34 +108,6 @@ export async function execute(
   return run
 }
 
-/** Throws when it may not run now. */
-function programOf(given: SpaceAutomation, { check, by }: ExecuteOptions) {
-  const { rec: record, files, gate: state, revision } = gate().look(given)
-  if (!check && isGoing(record.id)) throw busy(record)
-  if (!check && state === 'approved' && revision) {
-    // The agent may be changing a script at this moment.
-    const approved = { ...revision.scripts, [PROGRAM]: revision.program }
-    return { record, files: approved, revision: revision.number }
-  }
-  if (check || by === 'you') {
-    if (!files[PROGRAM]?.trim()) throw badInput('There is no program to run yet.')
-    return { record, files, revision: null }
-  }
-  throw blocked(
-    record.approved === null
-      ? `“${record.title}” isn’t approved yet, so it doesn’t run.`
-      : `“${record.title}” changed since revision ${record.approved}, so it waits for your approval.`,
-    'Open it in Spaces and approve it.',
-  )
-}
-
-export function busy({ title }: SpaceAutomation): TessaryError {
-  return new TessaryError(`“${title}” is running already.`, {
-    fix: 'Wait until it has ended, or stop it.',
-    status: 409,
-  })
-}
-
 function whatOf(
   { title }: SpaceAutomation,
   { check, by, start }: ExecuteOptions,
@@ -162,7 +119,7 @@ function whatOf(
 }
 
 /** The newest item that would start the program, which a try runs on. */
-async function toTry({ space }: SpaceAutomation, { files }: Program, run: string) {
+async function toTry({ record: { space }, files }: Program, run: string) {
   try {
     const compiled = compile(files[PROGRAM] ?? '')
     const { items, on, none } = await newestFor(space, compiled.ok ? compiled.trigger : null, run)
@@ -173,8 +130,7 @@ async function toTry({ space }: SpaceAutomation, { files }: Program, run: string
 }
 
 function runProgram(
-  record: SpaceAutomation,
-  { files, revision }: Program,
+  { record, files, revision }: Program,
   run: string,
   { check, by, items }: ExecuteOptions,
 ): Promise<ProgramRun> {
