@@ -1,10 +1,12 @@
 import { badInput, TessaryError, timeOf } from '#packages/contracts'
+import { onlyOnce } from '#packages/engine'
 import { CAL, queried } from '../client/addresses.ts'
 import { flag, type Gog } from '../client/gog.ts'
 import { client } from '../client/index.ts'
 import { type CalendarEvent, eventOf } from './event.ts'
 
 const HOUR_MS = 3_600_000
+const LOOK_FIRST = 'Look in Google Calendar before adding it again.'
 
 export interface NewEvent {
   title: string
@@ -29,7 +31,7 @@ export async function addEvent(event: NewEvent, now: number) {
 
   const timed = { ...event, start: new Date(start).toISOString(), end: new Date(end).toISOString() }
   const gog = client.gog()
-  const added = await (gog ? throughGog(gog, timed) : throughApi(timed))
+  const added = await onlyOnce(LOOK_FIRST, gog ? throughGog(gog, timed) : throughApi(timed))
   return { summary: `Added “${event.title}”`, data: eventOf(added) }
 }
 
@@ -42,7 +44,7 @@ async function throughGog(gog: Gog, { title, start, end, where, notes, with: gue
   ])
   if (event?.id) return event
   throw new TessaryError('Google didn’t say the event was added.', {
-    fix: 'Look in Google Calendar before adding it again.',
+    fix: LOOK_FIRST,
     status: 502,
   })
 }

@@ -169,6 +169,20 @@ test('a mail goes out on its own, or answers the last one of its thread', async 
   })
 })
 
+test('what may have gone out isn’t sent again unseen', async (t) => {
+  const google = playedGoogle({ mails: TEA })
+  const service: PlayedService = (request) =>
+    request.method === 'GET' ? google.fetch(request) : new Response('', { status: 500 })
+  const { call, services } = await testConnector(t, FOLDER, { service })
+  const refused = { status: 502, fix: 'It may be sent. Look in Gmail before sending it again.' }
+  const mail = { to: 'grace@example.com', subject: 'Tea', text: 'Yes.' }
+  await assert.rejects(call('gmail.send', mail), refused)
+  await assert.rejects(services.send('gmail', undefined, { thread: 't1', text: 'Yes.' }), refused)
+  await assert.rejects(call('calendar.add', { event: { title: 'Tea', start: 'tomorrow' } }), {
+    fix: 'Look in Google Calendar before adding it again.',
+  })
+})
+
 test('the person sees all that an agent would send', async (t) => {
   const { google, rig } = set(t)
   const { e } = await rig

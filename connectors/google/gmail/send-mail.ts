@@ -1,8 +1,11 @@
+import { onlyOnce } from '#packages/engine'
 import { GMAIL, queried } from '../client/addresses.ts'
 import { flag, type Gog } from '../client/gog.ts'
 import { client } from '../client/index.ts'
 import { type GmailThread, header, isDraft } from '../mail/message.ts'
 import { inOneLine, rawMail, withoutBreaks } from '../mail/raw-mail.ts'
+
+export const LOOK_FIRST = 'It may be sent. Look in Gmail before sending it again.'
 
 export interface NewMail {
   to: string
@@ -22,17 +25,14 @@ export async function sendMail({ quote, ...mail }: NewMail) {
 }
 
 async function throughGog(gog: Gog, { to, subject, text, reply_to }: NewMail) {
-  const { messageId = '', threadId = reply_to ?? '' } = await gog.send<{
-    messageId?: string
-    threadId?: string
-  }>(
-    'gmail.send',
-    [
-      ...['gmail', 'send', ...flag('--to', inOneLine(to, 'Who it goes to')), '--body-file', '-'],
-      ...(subject || !reply_to ? flag('--subject', withoutBreaks(subject)) : []),
-      ...(reply_to ? flag('--thread-id', reply_to) : []),
-    ],
-    text,
+  const args = [
+    ...['gmail', 'send', ...flag('--to', inOneLine(to, 'Who it goes to')), '--body-file', '-'],
+    ...(subject || !reply_to ? flag('--subject', withoutBreaks(subject)) : []),
+    ...(reply_to ? flag('--thread-id', reply_to) : []),
+  ]
+  const { messageId = '', threadId = reply_to ?? '' } = await onlyOnce(
+    LOOK_FIRST,
+    gog.send<{ messageId?: string; threadId?: string }>('gmail.send', args, text),
   )
   return { id: messageId, thread: threadId }
 }
@@ -45,9 +45,13 @@ async function throughApi({ to, subject, text, reply_to }: NewMail) {
     text,
     inReplyTo: answered?.id,
   })
-  const { id, threadId } = await client.api<{ id: string; threadId: string }>(
-    `${GMAIL}/messages/send`,
-    { method: 'POST', body: { raw, ...(reply_to && { threadId: reply_to }) } },
+  const body = { raw, ...(reply_to && { threadId: reply_to }) }
+  const { id, threadId } = await onlyOnce(
+    LOOK_FIRST,
+    client.api<{ id: string; threadId: string }>(`${GMAIL}/messages/send`, {
+      method: 'POST',
+      body,
+    }),
   )
   return { id, thread: threadId }
 }

@@ -1,5 +1,5 @@
 import { blocked, present } from '#packages/contracts'
-import type { Attachment, KeptItem, ReaderItem } from '#packages/engine'
+import { type Attachment, type KeptItem, onlyOnce, type ReaderItem } from '#packages/engine'
 import { GMAIL, queried } from '../client/addresses.ts'
 import { flag, named } from '../client/gog.ts'
 import { client } from '../client/index.ts'
@@ -8,6 +8,7 @@ import { type GmailMessage, type GmailThread, header, isMine, receivedAt } from 
 import { inOneLine, rawMail, withoutBreaks } from '../mail/raw-mail.ts'
 import { type GmailLabel, ownLabels, readLabels } from './labels.ts'
 import { mailOf, mailText } from './mails.ts'
+import { LOOK_FIRST } from './send-mail.ts'
 
 /** One mail of a thread; `from`, `to` and `cc` as its headers have them. */
 export interface DetailMail {
@@ -90,11 +91,13 @@ export async function answerThread({ thread, text }: { thread: string; text: str
       ...flag('--subject', withoutBreaks(subject)),
     ]
     const answers = ['--reply-to-message-id', answered.id ?? '', '--body-file', '-']
-    await gog.send('gmail.send', ['gmail', 'send', ...parts, ...answers], text)
+    const args = ['gmail', 'send', ...parts, ...answers]
+    await onlyOnce(LOOK_FIRST, gog.send('gmail.send', args, text))
     return
   }
   const raw = rawMail({ to, subject, text, inReplyTo: header(answered, 'Message-ID') })
-  await client.api(`${GMAIL}/messages/send`, { method: 'POST', body: { raw, threadId: thread } })
+  const body = { raw, threadId: thread }
+  await onlyOnce(LOOK_FIRST, client.api(`${GMAIL}/messages/send`, { method: 'POST', body }))
 }
 
 async function readHeaders(thread: string): Promise<GmailThread> {

@@ -1,11 +1,16 @@
 import { missing, TessaryError } from '#packages/contracts'
+import { onlyOnce } from '#packages/engine'
 import { client } from '../client/index.ts'
 import type { Message } from '../client/types.ts'
 import { chatName, fits } from './names.ts'
 
 /** Sends to a chat by its id or handle, or to one that wrote lately by its name. */
 export async function sendTo(chat: string, text: string): Promise<Message> {
-  return client.call('sendMessage', { chat_id: await idOf(chat), text })
+  const chat_id = await idOf(chat)
+  return onlyOnce(
+    'It may be sent. Look in Telegram before sending it again.',
+    client.call('sendMessage', { chat_id, text }),
+  )
 }
 
 async function idOf(chat: string): Promise<number | string> {

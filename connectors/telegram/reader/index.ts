@@ -1,5 +1,6 @@
 import { defineReader, type ReaderItem } from '#packages/engine'
 import { fullName } from '../chats/names.ts'
+import { sendTo } from '../chats/send.ts'
 import { wordsOf } from '../chats/words.ts'
 import { LINKS } from '../client/addresses.ts'
 import { client } from '../client/index.ts'
@@ -9,8 +10,7 @@ export const reader = defineReader({
   identity: client.identity,
   items: async (since) => (await client.messagesSince(since)).map(itemOf),
   async send({ thread, text }) {
-    const chat_id = /^-?\d+$/.test(thread) ? Number(thread) : thread
-    await client.call('sendMessage', { chat_id, text })
+    await sendTo(thread, text)
   },
 })
 

@@ -83,6 +83,19 @@ export function offline(kit: Named, detail?: string): TessaryError {
   })
 }
 
+/**
+ * For a request that must not be made twice: a service that didn’t answer may have done it all the
+ * same. `fix` says where to look before trying again.
+ */
+export async function onlyOnce<Result>(fix: string, request: Promise<Result>): Promise<Result> {
+  try {
+    return await request
+  } catch (error) {
+    if (error instanceof TessaryError && error.status === 502) error.fix = fix
+    throw error
+  }
+}
+
 /** For an account without a key, and without a program on this computer in its place. */
 export function notConnected(kit: Named): TessaryError {
   return blocked(`${kit.name} isn’t connected.`, `Connect ${kit.name}, then ask again.`)
