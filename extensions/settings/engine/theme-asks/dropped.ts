@@ -8,8 +8,8 @@ import type { DroppedFile } from '../types.ts'
 const SEEN = ['.png', '.jpg', '.jpeg', '.gif', '.webp']
 const PICTURES = [...SEEN, '.heic', '.heif', '.avif', '.tif', '.tiff', '.bmp']
 
-/** Bytes. Those of editors come to some ten thousand. */
-const BIGGEST_THEME = 1_000_000
+/** Bytes, each of which a model is paid for. The themes of editors have some ten thousand. */
+const BIGGEST_THEME = 250_000
 
 export interface Dropped {
   picture?: DroppedFile
