@@ -20,6 +20,12 @@ const WORDS: Record<CodePart, string> = {
   comment: 'larger',
 }
 
+/**
+ * Without a limit of time: the first line waits for the grammar, and what comes after the usual half
+ * second would have the colour of plain text.
+ */
+const READING = { lang: 'typescript', tokenizeTimeLimit: 0 }
+
 parentPort?.postMessage(await readShiki())
 
 async function readShiki(): Promise<CatalogueTheme[]> {
@@ -30,7 +36,7 @@ async function readShiki(): Promise<CatalogueTheme[]> {
   })
   return bundledThemesInfo.map(({ id, displayName, type }) => {
     const { bg, fg, colors = {} } = highlighter.getTheme(id)
-    const [tokens = []] = highlighter.codeToTokens(SAMPLE, { lang: 'typescript', theme: id }).tokens
+    const [tokens = []] = highlighter.codeToTokens(SAMPLE, { ...READING, theme: id }).tokens
     const colourOf = (word: string) => tokens.find(({ content }) => content.includes(word))?.color
     const own: Record<ColourKey, string | undefined> = {
       ground: bg,

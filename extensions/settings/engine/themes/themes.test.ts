@@ -67,6 +67,7 @@ inSettings('editors’ themes give full colours alone', async () => {
       comment: '#616E88',
     },
   })
+  assert.equal(coloursOf('andromeeda')?.code.keyword, '#C74DED', 'the first is read as slowly')
   // Its ink lets the ground shine through.
   assert.deepEqual(
     [coloursOf('ayu-dark')?.ground, coloursOf('ayu-dark')?.ink],
