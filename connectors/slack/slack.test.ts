@@ -7,6 +7,16 @@ import { connectorSuite } from '../src/test-suite.ts'
 const FOLDER = import.meta.dirname
 
 connectorSuite(FOLDER, {
+  read: {
+    fn: 'slack.read',
+    input: { channel: 'C0123ABCD' },
+    what: 'That conversation',
+    refuses(status) {
+      if (status === 429) return new Response('', { status, headers: { 'retry-after': '7' } })
+      const error = status === 401 ? 'token_revoked' : 'channel_not_found'
+      return Response.json({ ok: false, error })
+    },
+  },
   look: {
     service: 'slack',
     page: 100,

@@ -114,7 +114,11 @@ export function playedSlack({
     return c.json({ ok: true, messages: { total: found.length, matches, paging: { pages } } })
   })
 
-  app.post('/api/conversations.open', (c) => c.json({ ok: true, channel: { id: 'D9NEW' } }))
+  app.post('/api/conversations.open', async (c) => {
+    const { users: user } = await c.req.json()
+    const known = conversations.find((one) => one.is_im && one.user === user)
+    return c.json({ ok: true, channel: { id: known?.id ?? 'D9NEW' } })
+  })
   app.post('/api/:method', (c) => c.json({ ok: true, channel: 'C1', ts: '1800000000.000100' }))
 
   return { fetch: (request: Request) => app.fetch(request), sent, messages: newestFirst }

@@ -1,8 +1,8 @@
 import { inWords, present } from '#packages/contracts'
 import type { InboxView, ViewItem, ViewStore } from '#packages/engine'
+import { emojiOf } from '../emoji/emoji-of.ts'
 import { placeIn } from '../messages/place-in.ts'
 import type { DetailMessage, DetailReaction, ThreadDetail } from '../reader/thread.ts'
-import { emojiOf } from './emoji-of.ts'
 
 interface ShownMessage {
   id: string

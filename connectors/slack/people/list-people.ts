@@ -1,0 +1,53 @@
+import { andMore, capped, count, present } from '#packages/contracts'
+import { pagesOf } from '../client/pages.ts'
+import type { SlackUser } from '../client/types.ts'
+import { SLACKBOT, type UsersPage } from './members.ts'
+
+const PAGES = 4
+
+/** People and bots whose names, title or e-mail address hold all the words. */
+export async function listPeople({ words, count: most }: { words: string; count: number }) {
+  const wanted = words.toLowerCase().trim().replace(/^@/, '').split(/\s+/)
+  const found: SlackUser[] = []
+  for await (const { members = [] } of pagesOf<UsersPage>('users.list', {}, PAGES)) {
+    found.push(...members.filter((user) => isWanted(user, wanted)))
+    if (found.length >= most) break
+  }
+  const { shown, more } = capped(found, most)
+  return {
+    summary: found.length
+      ? `${count(found.length, 'person', 'people')} on Slack for “${words}”${andMore(more)}`
+      : `Nobody on Slack for “${words}”`,
+    data: shown.map(personRow),
+  }
+}
+
+function isWanted(
+  { id, deleted, name, real_name: realName, profile }: SlackUser,
+  wanted: string[],
+) {
+  if (deleted || id === SLACKBOT) return false
+  const { display_name: shown, real_name: fullName, title, email } = profile ?? {}
+  const said = [name, realName, shown, fullName, title, email].join(' ').toLowerCase()
+  return wanted.every((word) => said.includes(word))
+}
+
+function personRow({
+  id,
+  name = '',
+  real_name: realName,
+  is_bot: bot,
+  tz_label,
+  profile,
+}: SlackUser) {
+  return present({
+    name: realName || profile?.real_name || name,
+    handle: `@${name}`,
+    shown: profile?.display_name || undefined,
+    title: profile?.title || undefined,
+    email: profile?.email || undefined,
+    bot: bot || undefined,
+    timezone: tz_label || undefined,
+    id,
+  })
+}
