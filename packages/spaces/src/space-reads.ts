@@ -1,4 +1,5 @@
 import { cardOf } from './card/card.ts'
+import { indexNew } from './files/rebuild.ts'
 import { spaceFiles } from './files/space-files.ts'
 import { offersRegistry } from './offers/registry.ts'
 import { wordOf } from './offers/word-of.ts'
@@ -12,7 +13,9 @@ const MOST_SOURCES = 1_000
 
 /** What the engine, its apps and their agents read of spaces. One for each engine. */
 export function spaceReads({ sessions, ...deps }: SpaceReadsDeps): Spaces {
-  const files = spaceFiles(deps.store.open(storage))
+  const handle = deps.store.open(storage)
+  indexNew(handle)
+  const files = spaceFiles(handle)
   const offers = offersRegistry()
 
   const names = () =>

@@ -26,3 +26,20 @@ export function rebuild(handle: SpacesHandle): void {
     })
   }
 }
+
+/**
+ * Takes in the spaces’ folders that somebody put there while the home was open: as the store closes,
+ * it counts them as known.
+ */
+export function indexNew(handle: SpacesHandle): void {
+  const { spaces } = handle.index
+  const known = new Set(spaces.all().map(({ dir }) => dir))
+  for (const { name, dir } of placesOf(handle).work.list()) {
+    if (!dir || known.has(name)) continue
+    try {
+      spaces.batch(() => indexSpace(handle, name))
+    } catch {
+      // It stays as it is; the engine must start all the same.
+    }
+  }
+}

@@ -14,6 +14,7 @@ import { type TestContext, test } from 'node:test'
 import { openStore } from '#packages/store'
 import { storage } from '../storage.ts'
 import type { Source, Space, SpaceAutomation } from '../types.ts'
+import { indexNew } from './rebuild.ts'
 import { spaceFiles } from './space-files.ts'
 
 const space = (id: string, name: string, made = 1): Space => {
@@ -52,11 +53,13 @@ function inHome(t: TestContext) {
     files: opened(),
     folder: join(home, 'work', 'Spaces'),
     folders: () => readdirSync(join(home, 'work', 'Spaces')).sort(),
-    again() {
+    again({ newIndex = true } = {}) {
       store.close()
-      rmSync(join(home, 'index.db'))
+      if (newIndex) rmSync(join(home, 'index.db'))
       store = openStore({ home })
-      return opened()
+      const files = opened()
+      indexNew(store.open(storage))
+      return files
     },
   }
 }
@@ -206,6 +209,17 @@ test('a folder that the person renames meanwhile stays the space’s own', (t) =
   renameSync(join(folder, 'Plants'), join(folder, 'Trees'))
   found.spaces.del('sp1')
   assert.deepEqual(folders(), [])
+})
+
+test('a folder that was put there while the home was open is found when it opens again', (t) => {
+  const { files, folder, again } = inHome(t)
+  files.spaces.put(space('sp1', 'Garden'))
+  files.sources.put(source('src1', 1))
+  renameSync(join(folder, 'Garden'), join(folder, '../Backup'))
+  files.spaces.del('sp1')
+  renameSync(join(folder, '../Backup'), join(folder, 'Garden'))
+  const found = again({ newIndex: false })
+  assert.deepEqual([found.spaces.get('sp1')?.dir, found.sources.count()], ['Garden', 1])
 })
 
 test('a deleted space comes back though its own record is damaged', (t) => {
