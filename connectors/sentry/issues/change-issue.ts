@@ -1,0 +1,74 @@
+import { type FunctionContext, type FunctionResult, pressed } from '#packages/contracts'
+import { client } from '../client/index.ts'
+import type { SentryIssue } from '../client/types.ts'
+import { issuePath } from './read-issue.ts'
+import { howMany, type IssueRow, rowOf } from './row.ts'
+
+const WORDS = {
+  resolved: { verb: 'Resolve', done: 'Resolved' },
+  ignored: { verb: 'Ignore', done: 'Ignored' },
+}
+
+export interface IssueChange {
+  issue: string
+  to: keyof typeof WORDS
+  /** Resolved once the next release ships. */
+  next?: boolean | undefined
+  org?: string | undefined
+}
+
+/** Resolves or ignores an issue. Whoever isn’t the person pressing it asks them first. */
+export async function changeIssue(
+  { issue, to, next, org }: IssueChange,
+  { caller, ask }: Pick<FunctionContext, 'caller' | 'ask'>,
+): Promise<FunctionResult> {
+  const found = await client.issue(issue, org)
+  const path = issuePath(found)
+  const [read, web] = await Promise.all([client.get<SentryIssue>(path, 'this issue'), client.web()])
+  const row = rowOf(read, web, found.org)
+  const { id, short, link } = row
+
+  const isOwnPress = pressed(caller) && caller.user
+  if (!isOwnPress && (await ask(questionOf(row, to, found.org))).value !== 'yes') {
+    return {
+      state: 'failed',
+      summary: 'Left as it is: you said no.',
+      error: { line: saidNo(short) },
+    }
+  }
+
+  const inNextRelease = to === 'resolved' && next
+  await client.put(
+    path,
+    { status: to, ...(inNextRelease && { statusDetails: { inNextRelease } }) },
+    'this issue',
+  )
+  const when = inNextRelease ? ', in the next release' : ''
+  return {
+    summary: `${WORDS[to].done} ${short} in Sentry${when}`,
+    data: { id, short, status: to, link },
+  }
+}
+
+function questionOf(row: IssueRow, to: IssueChange['to'], org: string) {
+  const { verb } = WORDS[to]
+  const seen = `${howMany(row.count, row.users)}, last ${row.lastSeen}`
+  return {
+    title: `${verb} ${row.short} in Sentry?`,
+    sub: row.title,
+    facts: [
+      { label: 'Project', value: row.project ?? org },
+      { label: 'Seen', value: seen },
+    ],
+    answers: [
+      { value: 'yes', label: verb, kind: 'go' as const },
+      { value: 'no', label: 'Don’t', kind: 'quiet' as const },
+    ],
+    why: 'It always asks before it changes an issue in Sentry for someone else.',
+    saidNo: saidNo(row.short),
+  }
+}
+
+function saidNo(short: string) {
+  return `You said no. ${short} is as it was.`
+}
