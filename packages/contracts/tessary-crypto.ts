@@ -1,0 +1,17 @@
+/*
+ * What linked devices sign, seal and hash. It needs `node:crypto`, so the window can’t load it:
+ * import it as `#packages/contracts/tessary-crypto.ts`. Frames, links and limits are in the index.
+ */
+export * from './src/tessary/device-keys.ts'
+export * from './src/tessary/proofs.ts'
+export {
+  type FrameOptions,
+  NONCE,
+  open,
+  openFrame,
+  type StaticFrameOptions,
+  seal,
+  sealKey,
+  signedFrame,
+} from './src/tessary/sealing.ts'
+export * from './src/tessary/signed-requests.ts'
