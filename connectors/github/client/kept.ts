@@ -15,7 +15,10 @@ export interface Behind {
 
 export type GitHubPerson = MessagePerson & { id: string }
 
-/** What is remembered of an account while the engine runs. */
+/**
+ * What is remembered of an account while the engine runs. Accounts are named by their login, so it
+ * never becomes someone else’s.
+ */
 export interface Kept {
   user?: GitHubUser
   /** The person’s login. */

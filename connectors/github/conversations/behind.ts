@@ -8,6 +8,8 @@ import { conversationOf, whatOf } from './thread.ts'
 /** Milliseconds between two questions of one account. */
 export const GITHUB_PACE = 1_000
 
+const MINUTE = 60_000
+
 /** The conversations of which it is remembered who is behind them. */
 const REMEMBERED = 2_000
 
@@ -30,7 +32,9 @@ export async function askBehind(
 
   // Each takes the next free moment before it waits, so that two who ask at once stay apart.
   const now = client.now()
-  const at = Math.max(now, kept.paced + GITHUB_PACE)
+  // After the clock was set back, the last moment may lie hours ahead.
+  const last = kept.paced > now + MINUTE ? now : kept.paced
+  const at = Math.max(now, last + GITHUB_PACE)
   kept.paced = at
   if (at > now) await client.sleep(at - now)
   // Someone else may have asked meanwhile.
