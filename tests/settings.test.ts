@@ -2,8 +2,10 @@ import assert from 'node:assert/strict'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { test } from 'node:test'
+import { setTimeout } from 'node:timers/promises'
 import type { Theme } from '#packages/contracts'
 import { apiServer } from './fakes/api-server.ts'
+import { fakeClaude } from './fakes/claude-code/fake-claude.ts'
 import { scratchHome, startEngine } from './running-engine.ts'
 
 interface General {
@@ -64,3 +66,36 @@ test('a newer version is told, and an installed extension is switched on as it w
   const removed = await press('notes/remove')
   assert.deepEqual([removed.body.list, removed.body.said], [[], null])
 })
+
+test('a helper that outlived the engine changes no theme any more', async (t) => {
+  const home = scratchHome()
+  const wait = { tool: 'Grep', input: { pattern: 'x' }, until: join(home, 'never') }
+  const claude = fakeClaude(home, { plays: [[wait]] })
+  const first = await startEngine(t, home)
+  const { made } = (await first.ask<{ made: string }>('POST', '/settings/themes/new')).body
+  const theme = `/settings/themes/${made}`
+  await first.ask('POST', `${theme}/ask`, { words: 'Darker', who: { helper: 'claude-code' } })
+  const steps = async () => {
+    const { body } = await first.ask<{ talk: { turns: { steps: unknown[] }[] } }>(
+      'GET',
+      `${theme}/helper`,
+    )
+    return body.talk.turns[0]?.steps ?? []
+  }
+  while ((await steps()).length === 0) await setTimeout(20)
+  const pid = claude.starts().find(({ args }) => args.includes('-p'))?.pid
+  assert.ok(pid)
+  await first.kill()
+  assert.ok(isRunning(pid))
+
+  await startEngine(t, home)
+  while (isRunning(pid)) await setTimeout(20)
+})
+
+function isRunning(pid: number) {
+  try {
+    return process.kill(pid, 0)
+  } catch {
+    return false
+  }
+}

@@ -3,6 +3,7 @@ import { dirname, join } from 'node:path'
 
 /** One start of a coding helper’s program. */
 export interface HelperStart {
+  pid: number
   args: string[]
   folder: string
   env: Record<string, string>
@@ -38,7 +39,7 @@ export function helperProgram<Fake>(
       for (const line of readFileSync(heard, 'utf8').split('\n').filter(Boolean)) {
         const { pid, told, ...start } = JSON.parse(line)
         if (told) starts.get(pid)?.told.push(told)
-        else starts.set(pid, { ...start, told: [] })
+        else starts.set(pid, { pid, ...start, told: [] })
       }
       return [...starts.values()]
     },

@@ -2,6 +2,7 @@ import { lstatSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type HelperRunner, helperTurn } from '#packages/agent'
 import { messageOf, TessaryError } from '#packages/contracts'
+import type { HelperSession } from '#packages/helpers'
 import { safeName } from '#packages/os'
 import { writeAtomic } from '#packages/store'
 import { settings } from '../bound.ts'
@@ -10,6 +11,7 @@ import { own } from '../themes/themes.ts'
 import type { ThemeTurn } from '../types.ts'
 import { checked, land, leftOut } from './changes.ts'
 import { hearHelper } from './helper-steps.ts'
+import { forgetProcess, noteProcess } from './left-over.ts'
 import type { TurnEnd } from './talks.ts'
 import { changesIn, fileOf } from './theme-file.ts'
 import { forHelper } from './words.ts'
@@ -88,8 +90,16 @@ async function runHelper(
   const driver = helpers.drivers[helper]
   if (!driver) throw new TessaryError(`${turn.name} isn’t in this engine.`)
   const { onEvent, onText } = hearHelper(turn, folder)
+  let session: HelperSession | undefined
   const end = await helperTurn({
-    ...{ driver, folder, model, effort, system: forHelper(), message, onEvent, onText },
+    ...{ driver, folder, model, effort, system: forHelper(), message, onText },
+    onSession(started) {
+      session = started
+    },
+    onEvent(event) {
+      if (session) noteProcess(turn.run, session)
+      onEvent(event)
+    },
     images: turn.picture ? [turn.picture.path] : [],
     files: turn.file ? [turn.file.path] : [],
     allow: ALLOWED,
@@ -108,7 +118,7 @@ async function runHelper(
       }
     },
     signal: runs.signalOf(turn.run),
-  })
+  }).finally(() => forgetProcess(turn.run))
   if (end.text.trim() !== turn.said.at(-1)) onText(end.text)
   return end
 }
