@@ -90,13 +90,19 @@ export function playedSlack({
     return c.json({ ok: true, messages: page, has_more: page.length < found.length })
   })
   app.get('/api/conversations.replies', (c) => {
-    const { channel, ts, limit } = c.req.query()
+    const { channel, ts, limit, cursor = '0' } = c.req.query()
     const all = newestFirst.filter((message) => message.channel === channel).toReversed()
     const first = all.find((message) => message.ts === ts)
     if (!first) return no(c, 'thread_not_found')
     const replies = all.filter((message) => message.thread === ts && within(c, message))
-    const page = [first, ...replies].slice(0, Number(limit))
-    return c.json({ ok: true, messages: page, has_more: page.length < replies.length + 1 })
+    const end = Number(cursor) + Number(limit) - 1
+    const hasMore = end < replies.length
+    return c.json({
+      ok: true,
+      messages: [first, ...replies.slice(Number(cursor), end)],
+      has_more: hasMore,
+      response_metadata: { next_cursor: hasMore ? String(end) : '' },
+    })
   })
 
   app.get('/api/search.messages', (c) => {

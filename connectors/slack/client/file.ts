@@ -16,7 +16,7 @@ export async function fileOf(kit: ConnectorKit, link: string) {
     await response?.body?.cancel().catch(() => undefined)
     return undefined
   }
-  const bytes = await bytesOf(response)
+  const bytes = await bytesOf(response).catch(() => undefined)
   return bytes && { bytes, type }
 }
 

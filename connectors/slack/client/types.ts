@@ -43,7 +43,7 @@ export interface SlackMessage {
   bot_id?: string
   bot_profile?: { name?: string }
   subtype?: string
-  text?: string
+  text?: string | null
   files?: unknown
   /** Its link previews. */
   attachments?: unknown

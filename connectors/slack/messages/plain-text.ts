@@ -4,10 +4,13 @@ export interface Namers {
   channel?(id: string): string | undefined
 }
 
+/** Null for a message that is all blocks or files. */
+type Text = string | null | undefined
+
 /** Slack’s marked-up text as plain words: https://docs.slack.dev/messaging/formatting-message-text */
-export function plainText(text = '', { name, channel }: Namers): string {
+export function plainText(text: Text, { name, channel }: Namers): string {
   return (
-    text
+    (text ?? '')
       .replace(MENTION, (_, id: string, label?: string) => `@${label || name(id)}`)
       .replace(/<#([CG][A-Z0-9]+)(?:\|([^>]*))?>/g, (_, id: string, label?: string) => {
         return `#${label || channel?.(id) || 'channel'}`
@@ -30,8 +33,8 @@ const LABELLED_LINK = /<((?:https?|mailto):[^>|]*)\|([^>]*)>/g
 const BARE_LINK = /<((?:https?|mailto):[^>|]*)>/g
 
 /** Whom a text mentions, each once, in the order they stand. */
-export function mentioned(text = ''): string[] {
-  return [...new Set([...text.matchAll(MENTION)].map(([, id = '']) => id))]
+export function mentioned(text: Text): string[] {
+  return [...new Set([...(text ?? '').matchAll(MENTION)].map(([, id = '']) => id))]
 }
 
 /** The first line of a text, its links as words. */

@@ -5,6 +5,7 @@ import type { KeptItem } from '#packages/engine'
 import { type PlayedMessage, permalinkOf, playedSlack, tsOf } from '../../../tests/fakes/slack.ts'
 import { NOW, testConnector } from '../../src/test-connector.ts'
 import { reader } from './index.ts'
+import type { ThreadDetail } from './thread.ts'
 
 const FOLDER = join(import.meta.dirname, '..')
 const MINUTE = 60_000
@@ -177,6 +178,21 @@ test('a thread: its first message, all of it, and an answer', async (t) => {
       { channel: 'C1', text: 'He wrote &lt;!channel&gt; &amp; left', thread_ts: at(-9) },
       { channel: 'D1', text: 'Hi' },
     ],
+  )
+})
+
+test('a long thread is read to its newest reply', async (t) => {
+  const first = { channel: 'C1', ts: at(-900), user: 'U2', text: null as unknown as string }
+  const replies = Array.from({ length: 450 }, (_, n) => ({
+    ...{ channel: 'C1', ts: at(n - 800), user: 'U2', text: 'x', thread: first.ts },
+  }))
+  const slack = playedSlack({ users, messages: [first, ...replies] })
+  const { services } = await testConnector(t, FOLDER, { service: slack.fetch })
+  const detail = await services.detail('slack', undefined, keptOf(first), [])
+  const { messages } = detail as ThreadDetail
+  assert.deepEqual(
+    { length: messages.length, newest: messages.at(-1)?.at },
+    { length: 451, newest: NOW - 351 * MINUTE },
   )
 })
 

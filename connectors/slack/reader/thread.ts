@@ -1,6 +1,7 @@
 import { present } from '#packages/contracts'
 import type { Attachment, KeptItem, ReaderItem } from '#packages/engine'
 import { client } from '../client/index.ts'
+import { pagesOf } from '../client/pages.ts'
 import type { Messages, SlackMessage } from '../client/types.ts'
 import { conversations } from '../conversations/mine.ts'
 import { attachmentsOf } from '../messages/attachments.ts'
@@ -8,6 +9,9 @@ import { type MessagePlace, msOf, placeIn } from '../messages/place-in.ts'
 import { tellingOf } from '../messages/telling.ts'
 import { itemsOf } from './items.ts'
 import { HISTORY_PAGE } from './read-again.ts'
+
+/** The most that is read of one thread: 1,000 messages. */
+const THREAD_PAGES = 5
 
 export interface DetailReaction {
   name: string
@@ -66,17 +70,8 @@ export async function threadDetail(
   const place = placeIn(thread)
   const channel = place?.channel ?? thread
   if (!/^[CGD][A-Z0-9]+$/.test(channel)) return null
-  const found = await client.call<Messages>(
-    place ? 'conversations.replies' : 'conversations.history',
-    {
-      channel,
-      ts: place?.ts,
-      limit: HISTORY_PAGE,
-      inclusive: true,
-      oldest: place ? undefined : oldestOf(story),
-    },
-  )
-  const messages = (found.messages ?? [])
+  const found = place ? await wholeThread(place) : await latestIn(channel, oldestOf(story))
+  const messages = found
     .filter((message): message is SlackMessage & { ts: string } => Boolean(message.ts))
     .toSorted((a, b) => Number(a.ts) - Number(b.ts))
 
@@ -103,6 +98,24 @@ export async function threadDetail(
       })
     }),
   }
+}
+
+/** Replies come the oldest first, so the newest of a long thread are on its last page. */
+async function wholeThread({ channel, ts }: MessagePlace): Promise<SlackMessage[]> {
+  // The first message may come with each page.
+  const found = new Map<string | undefined, SlackMessage>()
+  const thread = { channel, ts, inclusive: true }
+  for await (const page of pagesOf<Messages>('conversations.replies', thread, THREAD_PAGES)) {
+    for (const message of page.messages ?? []) found.set(message.ts, message)
+  }
+  return [...found.values()]
+}
+
+async function latestIn(channel: string, oldest: string | undefined) {
+  const { messages = [] } = await client.call<Messages>('conversations.history', {
+    ...{ channel, oldest, limit: HISTORY_PAGE, inclusive: true },
+  })
+  return messages
 }
 
 function oldestOf(story: KeptItem[]) {
