@@ -11,7 +11,7 @@ const COMMON = new Set(
 )
 
 const QUOTED = /[“"‘']([^”"’']{2,40})[”"’']/u
-const CAPITALISED = /\p{Lu}[\p{L}’'-]{2,}/gu
+const CAPITALISED = /(?<!\p{L})\p{Lu}[\p{L}’'-]{2,}/gu
 
 /** The name that a title holds: a client, a place, a product. What stands in quotes comes first. */
 export function nameIn(title: string): string | undefined {

@@ -156,6 +156,18 @@ test('a space comes back from the trash with its files, results and settings', a
   )
 })
 
+test('a deleted space stays in the trash while a copy of its folder stands for it', async (t) => {
+  const { here, garden: space } = await garden(t)
+  await here(() => remove(space, false))
+  const { files } = here(spaces)
+  files.spaces.put({ ...space, name: 'Copy' })
+  await assert.rejects(
+    here(() => restore(space.id)),
+    { line: 'There’s a space called “Copy” again.' },
+  )
+  assert.ok(files.trashed.get(space.id))
+})
+
 test('a removal with content deletes only what no other space claims', async (t) => {
   const { e, here, garden: space, folder } = await garden(t)
   const work = here(() => make('Work'))

@@ -98,9 +98,10 @@ export async function restore(id: string): Promise<Space | undefined> {
   const trashed = files.trashed.get(id)
   if (!trashed) return undefined
   const { name } = trashed.space
-  if (e.spaces.names().some((other) => other.name.toLowerCase() === name.toLowerCase())) {
-    throw badInput(`There’s a space called “${name}” again.`)
-  }
+  const isTaken = e.spaces.names().some((other) => other.name.toLowerCase() === name.toLowerCase())
+  // A copy of its folder has its id: only one of the two would be found.
+  const copy = row(id)
+  if (isTaken || copy) throw badInput(`There’s a space called “${copy?.name ?? name}” again.`)
 
   files.fromTrash(id, name)
   const space = files.spaces.put({ ...(row(id) ?? trashed.space), last: e.store.now() })

@@ -14,6 +14,7 @@ for (const [title, name] of [
   ['Riverside’s opening hours', 'Riverside'],
   ['Write to Ann and Émile', 'Émile'],
   ['Summary of “2026”', undefined],
+  ['My iPhone', undefined],
 ] as const) {
   test(`the name in ${title}`, () => assert.equal(nameIn(title), name))
 }
