@@ -108,7 +108,8 @@ test('a resolved issue without a short id is named by its number', () => {
 
 test('an issue that can’t be read is shown as it was kept', () => {
   const at = AT + 60_000
-  const text = 'Came back after it was resolved in web: No tea. 1200 events, 31 people so far.'
+  const text =
+    'Came back after it was resolved in web: 3 events, 2 people lost. 1200 events, 31 people so far.'
   const back = { ...KEPT, id: 'issue:12:back@2026-01-05', at, text }
   assert.deepEqual(viewOf(null, [KEPT, back]), {
     ...{ origin: 'sentry', kind: 'issue', short: 'WEB-12', project: 'web', title: 'No tea' },

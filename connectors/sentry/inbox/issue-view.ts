@@ -75,10 +75,10 @@ function keptView(item: ViewItem, story: ViewItem[], isBack: boolean) {
   }
 }
 
-/** The counts that the reader wrote into an item’s text. */
+/** The counts that the reader wrote at the end of an item’s text; a title may hold such words too. */
 function countsIn(text: string) {
-  const [, events = 0, users = 0] = /(\d+) events?, (\d+) (?:people|person)/.exec(text) ?? []
-  return { events: Number(events), users: Number(users) }
+  const said = [...text.matchAll(/(\d+) events?, (\d+) (?:people|person)/g)].at(-1)
+  return { events: Number(said?.[1] ?? 0), users: Number(said?.[2] ?? 0) }
 }
 
 function statusOf({ substatus, status }: SentryIssue) {
