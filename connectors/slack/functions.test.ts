@@ -28,13 +28,10 @@ const messages = [
   { channel: 'D2000', ts: at(-4), user: 'U2000', text: '<@U1> hello' },
 ]
 
-function acme(t: TestContext, more: Parameters<typeof playedSlack>[0] = {}) {
+async function acme(t: TestContext, more: Parameters<typeof playedSlack>[0] = {}) {
   const others = [{ id: 'C9000', name: 'all-news' }]
   const slack = playedSlack({ users, conversations, others, messages, ...more })
-  return testConnector(t, import.meta.dirname, { service: slack.fetch }).then((made) => ({
-    ...made,
-    slack,
-  }))
+  return { slack, ...(await testConnector(t, import.meta.dirname, { service: slack.fetch })) }
 }
 
 const grace = { who: 'Grace Hopper', by: { name: 'Grace Hopper', handle: '@grace', bot: false } }

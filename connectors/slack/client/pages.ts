@@ -5,7 +5,7 @@ import type { Paged } from './types.ts'
 const PAGE = 200
 
 /** The most pages of a walk that looks for something. */
-export const PAGES = 20
+const PAGES = 20
 
 /** Walks through a list of Slack’s, a page at a time. */
 export async function* pagesOf<Page extends Paged>(name: string, params: Params, most = PAGES) {

@@ -47,7 +47,10 @@ export async function namedPlace(text: string): Promise<NamedPlace> {
 const FIX =
   'slack.channels lists your channels and slack.users finds people; give a channel as #name or a person as @handle.'
 
-function noPlace(words: string, { isHashed, isChannelName }: Record<string, boolean>) {
+function noPlace(
+  words: string,
+  { isHashed, isChannelName }: { isHashed: boolean; isChannelName: boolean },
+) {
   if (!isChannelName) return `There is nobody called ${words} on Slack.`
   const none = `There is no channel called #${words} on Slack`
   return isHashed ? `${none}.` : `${none}, and nobody by that name.`

@@ -11,7 +11,9 @@ export const fn = defineFunction({
   says: withAccount('React to a Slack message with an emoji, as you', ACCOUNT),
   input: z.object({
     message: z
-      .union([z.string(), z.object({ link: text, id: text, ref: text })])
+      .union([z.string(), z.object({ link: text, id: text, ref: text })], {
+        error: 'must be its link, or the message as Inbox has it',
+      })
       .describe('Its link, or the message as Inbox has it'),
     emoji: z.string().min(1).describe('Its name on Slack, like eyes, or the emoji itself'),
   }),
