@@ -47,14 +47,14 @@ export function aboutOf(value: unknown): { form?: WebForm; browser?: string } {
   if (!isRecord(value)) return {}
   return present({
     form: isWebForm(value.form) ? value.form : undefined,
-    browser: browserLineOf(value.browser) ?? undefined,
+    browser: browserLineOf(value.browser),
   })
 }
 
 /** A browser’s name as one short line. */
-export function browserLineOf(value: unknown): string | null {
-  if (typeof value !== 'string') return null
-  return value.replace(/\s+/g, ' ').trim().slice(0, 64) || null
+export function browserLineOf(value: unknown): string | undefined {
+  if (typeof value !== 'string') return undefined
+  return value.replace(/\s+/g, ' ').trim().slice(0, 64) || undefined
 }
 
 /** What a newly offered device says of itself. Only work devices come by a pasted link. */

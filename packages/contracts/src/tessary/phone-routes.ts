@@ -99,12 +99,12 @@ const ASKED: readonly [method: string, path: RegExp, name: string][] = [
   ['GET', /^\/inbox\/for-you$/, 'inbox'],
 ]
 
-/** What a phone’s request is called among the latest talk; null for one that isn’t told. */
-export function askedOf(method: string, path: string): string | null {
+/** What a phone’s request is called among the latest talk; some aren’t told. */
+export function askedOf(method: string, path: string): string | undefined {
   const asked = ASKED.find(
     ([known, pattern]) => known === method.toUpperCase() && pattern.test(withoutQuery(path)),
   )
-  return asked?.[2] ?? null
+  return asked?.[2]
 }
 
 function withoutQuery(path: string): string {
