@@ -2,7 +2,10 @@
  * What linked devices sign, seal and hash. It needs `node:crypto`, so the window can’t load it:
  * import it as `#packages/contracts/tessary-crypto.ts`. Frames, links and limits are in the index.
  */
+export * from './src/tessary/chain.ts'
+export * from './src/tessary/chain-heads.ts'
 export * from './src/tessary/device-keys.ts'
+export * from './src/tessary/lite-joins.ts'
 export * from './src/tessary/proofs.ts'
 export {
   type FrameOptions,
