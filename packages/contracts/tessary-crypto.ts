@@ -5,6 +5,12 @@
 export * from './src/tessary/chain.ts'
 export * from './src/tessary/chain-heads.ts'
 export * from './src/tessary/device-keys.ts'
+export {
+  type FrameSessionsOptions,
+  makeFrameSessions,
+  type OpenedFrame,
+} from './src/tessary/frame-sessions.ts'
+export * from './src/tessary/handshake.ts'
 export * from './src/tessary/lite-joins.ts'
 export * from './src/tessary/proofs.ts'
 export {
@@ -17,4 +23,5 @@ export {
   sealKey,
   signedFrame,
 } from './src/tessary/sealing.ts'
+export * from './src/tessary/session-frames.ts'
 export * from './src/tessary/signed-requests.ts'
