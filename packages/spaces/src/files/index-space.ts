@@ -89,8 +89,11 @@ export function indexSpace(handle: SpacesHandle, folder: string): void {
   }
   const card = CARD.safeParse(own.readJson('card.json')).data
   if (card) index.space_cards.put({ ...card, id: space.id, ...inSpace })
-  for (const { name, dir } of own.list('automations')) {
-    const record = dir && own.readJson(`automations/${name}/automation.json`)
+  const automations = own.list('automations').flatMap(({ name, dir }) => (dir ? name : []))
+  // One that was renamed while the engine ran may have left a folder with its record alone.
+  const whole = automations.filter((name) => own.exists(`automations/${name}/program.js`))
+  for (const name of new Set([...whole, ...automations])) {
+    const record = own.readJson(`automations/${name}/automation.json`)
     if (record) indexAutomation(handle, record, { ...inSpace, name, trashed: undefined })
   }
 }

@@ -211,6 +211,22 @@ test('a folder that the person renames meanwhile stays the space’s own', (t) =
   assert.deepEqual(folders(), [])
 })
 
+test('an automation that the person renames meanwhile keeps its program', (t) => {
+  const { files, folder, again } = inHome(t)
+  files.spaces.put(space('sp1', 'Shop'))
+  const tea = automation('tea')
+  files.automations.put(tea)
+  files.automations.putRevision(tea, { number: 1, program: 'keep("a")' } as never)
+  const automations = join(folder, 'Shop', 'automations')
+  renameSync(join(automations, 'tea'), join(automations, 'white tea'))
+  files.automations.put({ ...tea, paused: true } as SpaceAutomation)
+  const found = again().automations
+  assert.deepEqual(
+    found.list().map((each) => [each.name, String(found.home(each).readBytes('program.js'))]),
+    [['white tea', 'keep("a")\n']],
+  )
+})
+
 test('a folder that was put there while the home was open is found when it opens again', (t) => {
   const { files, folder, again } = inHome(t)
   files.spaces.put(space('sp1', 'Garden'))
