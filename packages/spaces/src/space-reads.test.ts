@@ -55,6 +55,23 @@ test('no card comes for a space that went while it was written', async (t) => {
   assert.deepEqual([files.cards.all(), files.spaces.all()], [[], []])
 })
 
+test('a card of what the space held before takes no newer one’s place', async (t) => {
+  const { e, model, source, files } = await spaces(t, 'Garden')
+  source('src1', 'All about tea.')
+  source('src2', 'A secret.')
+  const lines = ['Tea grows.', 'Ann waters it.', 'It rains.']
+  model.script(
+    async () => {
+      files.sources.del('src2')
+      await e.spaces.card('sp1')
+      return { text: JSON.stringify({ lines: ['A secret.', ...lines] }) }
+    },
+    { text: JSON.stringify({ lines }) },
+  )
+  assert.deepEqual((await e.spaces.card('sp1'))?.lines, lines)
+  assert.deepEqual(e.spaces.kept('sp1')?.lines, lines)
+})
+
 test('spaces are named in a text and unlocked in a session', async (t) => {
   const { e } = await spaces(t, 'The Garden', 'Work', 'Ann’s shop', '🌱')
   const said = e.spaces.matching('Does ann’s SHOP need the garden? A workshop isn’t meant.')

@@ -39,6 +39,10 @@ export async function cardOf(
   const written = await writeLines(deps, name, telling, run).catch(() => undefined)
   // The space went while the writer wrote.
   if (!files.spaces.get(space)) return undefined
+  // Or its sources changed, and a later call was quicker.
+  const now = readIn(space)
+  const newer = files.cards.get(space) ?? undefined
+  if (keyOf(now) !== from && (now.length === 0 || newer?.from === keyOf(now))) return newer
   const lines = written ?? telling.slice(0, OWN_LINES).map(({ line }) => line)
   const card: SpaceCard = {
     ...{ id: space, space, lines, builtAt: store.now(), from },
