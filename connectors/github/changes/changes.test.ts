@@ -93,6 +93,80 @@ test('what the Inbox’s presses send', async (t) => {
   )
 })
 
+test('an agent’s change is asked about by what it really does', async (t) => {
+  const head = { ref: 'tea', sha: 'a1b2c3d4e5' }
+  const { e, github } = await connected(t, {
+    'repos/acme/web/pulls/7': {
+      title: 'Tea',
+      user: { login: 'grace' },
+      head,
+      base: { ref: 'main' },
+    },
+    'PUT repos/acme/web/pulls/7/merge': {},
+  })
+  async function asked(name: string, more: object, answer: string) {
+    // A link may begin like another repository.
+    const call = { repo: 'https://github.com/acme/web?github.com/ada/tea', ...more }
+    const calling = e.dispatch(name, call, { origin: 'chat', agent: 'chat' })
+    while (!e.asks.waiting().length) await new Promise(setImmediate)
+    const [{ id, title, card } = { id: '' }] = e.asks.waiting()
+    e.asks.answer(id, answer)
+    await calling
+    return { title, card }
+  }
+
+  for (const [name, more, title, card] of [
+    ['comment', { number: 7, text: 'Hi' }, 'Comment on #7 in acme/web?', undefined],
+    ['add_review', { number: 7, as: 'approve' }, 'Approve #7 in acme/web?', undefined],
+    ['change_issue', { number: 7, state: 'closed' }, 'Close #7 in acme/web?', undefined],
+    [
+      ...(['change_labels', { number: 7, add: ['bug'] }] as const),
+      ...(['Change the labels of #7 in acme/web?', { add: ['bug'], remove: [] }] as const),
+    ],
+    [
+      ...(['change_assignees', { number: 7, remove: ['bo'] }] as const),
+      ...(['Change who is assigned to #7 in acme/web?', { add: [], remove: ['bo'] }] as const),
+    ],
+    ['make_issue', { title: 'Cold' }, 'Make an issue in acme/web?', { title: 'Cold' }],
+    [
+      ...(['make_pull_request', { title: 'Tea', from: 'tea' }] as const),
+      'Make a pull request in acme/web?',
+      { title: 'Tea', from: 'tea', into: 'the default branch' },
+    ],
+  ] as const) {
+    assert.deepEqual(await asked(`github.${name}`, more, 'no'), { title, card }, name)
+  }
+  assert.equal(github.sent.length, 0)
+
+  assert.deepEqual(await asked('github.make_merge', { number: 7, method: 'squash' }, 'send'), {
+    title: 'Merge #7 in acme/web?',
+    card: {
+      ...{ title: 'Tea', by: 'grace', from: 'tea', into: 'main', method: 'squash' },
+      commit: 'a1b2c3d',
+    },
+  })
+  const [merged] = github.sent
+  assert.deepEqual(merged?.body, { merge_method: 'squash', sha: head.sha }, 'and nothing newer')
+})
+
+test('what may have been made isn’t to be tried again unseen', async (t) => {
+  const { call, services } = await connected(t, {
+    ...{ [`POST ${ISSUE}/comments`]: 502, 'POST repos/acme/web/issues': 502 },
+    ...{ 'POST repos/acme/web/pulls': 502, 'POST repos/acme/web/pulls/7/reviews': 502 },
+  })
+  const fix = 'It may be on GitHub all the same. Look there before trying again.'
+  for (const [name, more] of [
+    ['comment', { text: 'Hi' }],
+    ['add_review', { as: 'approve' }],
+    ['make_issue', { title: 'Cold' }],
+    ['make_pull_request', { title: 'Tea', from: 'tea', into: 'main' }],
+  ] as const) {
+    await assert.rejects(call(`github.${name}`, { ...input, ...more }), { fix }, name)
+  }
+  const reply = { thread: 'acme/web#7', text: 'Hi' }
+  await assert.rejects(services.send('github', undefined, reply), { fix })
+})
+
 const words = { doing: 'merge it', needs: 'Contents', press: 'Merge' }
 
 for (const [detail, what] of [
@@ -102,11 +176,22 @@ for (const [detail, what] of [
   ['422 {"message": "Say \\"please\\"."}', 'Say \\"please\\"'],
   ['422', 'it wasn’t a request GitHub takes'],
   ['500 4220', undefined],
+  ['502 <p>Reference 409</p>', undefined],
+  ['Post "https://api.github.com/repos/a/b/issues/422/comments": timeout', undefined],
 ] as const) {
   test(`a change refused with ${detail}: ${what}`, () => {
     const failure = new TessaryError('GitHub didn’t answer.', { detail, status: 502 })
     const line = refusedPress(failure, words)?.line
     assert.equal(line?.startsWith(`GitHub didn’t merge it: ${what}`), what && true)
+  })
+}
+
+for (const [line, status] of [
+  ['#422 in acme/web isn’t on GitHub, or the key can’t see it.', 404],
+  ['GitHub stopped taking the key.', 403],
+] as const) {
+  test(`“${line}” stands: the change itself wasn’t refused`, () => {
+    assert.equal(refusedPress(new TessaryError(line, { status }), words), undefined)
   })
 }
 

@@ -1,7 +1,8 @@
+import { onlyOnce } from '#packages/engine'
 import type { GitHubComment } from '../client/types.ts'
 import { issuePath, whatOf } from '../conversations/thread.ts'
 import { repoOf } from '../repos/page.ts'
-import { pressCall } from './press-call.ts'
+import { LOOK_FIRST, pressCall } from './press-call.ts'
 
 const WORDS = { doing: 'take the comment', needs: 'Issues and Pull requests', press: 'Comment' }
 
@@ -17,6 +18,9 @@ export async function comment({
   const issue = { repo: repoOf(repo), number }
   const what = whatOf(issue)
   const options = { method: 'POST', body: { body: text }, what }
-  const made = await pressCall<GitHubComment>(`${issuePath(issue)}/comments`, options, WORDS)
+  const made = await onlyOnce(
+    LOOK_FIRST,
+    pressCall<GitHubComment>(`${issuePath(issue)}/comments`, options, WORDS),
+  )
   return { summary: `Commented on ${what}`, data: { id: made.id, link: made.html_url } }
 }

@@ -1,7 +1,8 @@
 import { badInput } from '#packages/contracts'
+import { onlyOnce } from '#packages/engine'
 import type { GitHubIssue } from '../client/types.ts'
 import { repoOf } from '../repos/page.ts'
-import { pressCall } from './press-call.ts'
+import { LOOK_FIRST, pressCall } from './press-call.ts'
 
 const WORDS = { doing: 'make the issue', needs: 'Issues', press: 'Make' }
 
@@ -16,10 +17,13 @@ export async function makeIssue({ repo: named, title: said, body, labels }: NewI
   const repo = repoOf(named)
   const title = firstLine(said)
   if (!title) throw badInput('Give the issue a title.')
-  const { number, html_url: link } = await pressCall<GitHubIssue>(
-    `repos/${repo}/issues`,
-    { method: 'POST', body: { title, body, labels }, what: repo },
-    WORDS,
+  const { number, html_url: link } = await onlyOnce(
+    LOOK_FIRST,
+    pressCall<GitHubIssue>(
+      `repos/${repo}/issues`,
+      { method: 'POST', body: { title, body, labels }, what: repo },
+      WORDS,
+    ),
   )
   return { summary: `Made issue #${number} in ${repo}: ${title}`, data: { number, link } }
 }

@@ -1,9 +1,10 @@
 import { badInput } from '#packages/contracts'
+import { onlyOnce } from '#packages/engine'
 import { client } from '../client/index.ts'
 import type { GitHubPull, GitHubRepo } from '../client/types.ts'
 import { repoOf } from '../repos/page.ts'
 import { firstLine } from './make-issue.ts'
-import { refusedPull } from './press-call.ts'
+import { LOOK_FIRST, refusedPull } from './press-call.ts'
 
 interface NewPull {
   repo: string
@@ -27,11 +28,12 @@ export async function makePullRequest({ repo: named, title: said, body, ...branc
 
   const request = { title, head: from, base: into, ...(body?.trim() && { body }) }
   const options = { method: 'POST', body: request, what: repo }
-  const { number, html_url: link } = await client
-    .call<GitHubPull>(`repos/${repo}/pulls`, options)
-    .catch((error: unknown) => {
+  const { number, html_url: link } = await onlyOnce(
+    LOOK_FIRST,
+    client.call<GitHubPull>(`repos/${repo}/pulls`, options).catch((error: unknown) => {
       throw refusedPull(error, from, into) ?? error
-    })
+    }),
+  )
   return {
     summary: `Made pull request #${number} in ${repo}: ${from} into ${into}`,
     data: { number, link },

@@ -3,6 +3,9 @@ import { type CallOptions, client } from '../client/index.ts'
 
 const DETAIL_LETTERS = 300
 
+/** For what would be there twice: GitHub may have made it without answering. */
+export const LOOK_FIRST = 'It may be on GitHub all the same. Look there before trying again.'
+
 /** What a refused change is called. */
 export interface PressWords {
   /** What it tried: "change its labels". */
@@ -31,7 +34,7 @@ export function refusedPress(
   failure: unknown,
   { doing, needs, press }: PressWords,
 ): TessaryError | undefined {
-  if (!(failure instanceof TessaryError)) return undefined
+  if (!(failure instanceof TessaryError) || !isRefusal(failure)) return undefined
   const said = wordsOf(failure)
   const refusal = (what: string, fix: string, status = 409) =>
     new TessaryError(`GitHub didn’t ${doing}: ${what}. Nothing changed.`, {
@@ -40,20 +43,20 @@ export function refusedPress(
       status,
     })
 
-  if (failure.status === 403 || /\b403\b|Resource not accessible/i.test(said)) {
+  if (failure.status === 403 || holds(said, 403) || /Resource not accessible/i.test(said)) {
     return refusal(
       `your key isn’t allowed to (it needs ${needs} read and write)`,
       `On GitHub, give your token ${needs} read and write for this repository, then press ${press} again. Connected through gh or your own GitHub app: your account may not do this here.`,
       403,
     )
   }
-  if (/not mergeable|\b405\b/i.test(said)) {
+  if (/not mergeable/i.test(said) || holds(said, 405)) {
     return refusal(
       'it can’t be merged now (a check failing, a review it still needs, or a conflict)',
       'Look at its checks and reviews on GitHub.',
     )
   }
-  if (/Head branch was modified|\b409\b/i.test(said)) {
+  if (/Head branch was modified/i.test(said) || holds(said, 409)) {
     return refusal('its branch changed since it was read', 'Look at it again, then press Merge.')
   }
   if (/approve your own pull request/i.test(said)) {
@@ -62,7 +65,7 @@ export function refusedPress(
   if (/request changes on your own pull request/i.test(said)) {
     return refusal('a pull request’s author can’t ask for changes on it', 'Comment instead.')
   }
-  if (!/\b422\b/.test(said)) return undefined
+  if (!holds(said, 422)) return undefined
   const [, message] = /"message":\s*"((?:[^"\\]|\\.)*)"/.exec(said) ?? []
   const what = message?.replace(/\.$/, '') || 'it wasn’t a request GitHub takes'
   return refusal(what, 'Look at it on GitHub.')
@@ -70,9 +73,9 @@ export function refusedPress(
 
 /** A pull request that GitHub didn’t make; undefined for any other failure. */
 export function refusedPull(failure: unknown, from: string, into: string) {
-  if (!(failure instanceof TessaryError)) return undefined
+  if (!(failure instanceof TessaryError) || !isRefusal(failure)) return undefined
   const said = wordsOf(failure)
-  const [what, fix] = /\b422\b/.test(said) ? (whyNoPull(said, from, into) ?? []) : []
+  const [what, fix] = holds(said, 422) ? (whyNoPull(said, from, into) ?? []) : []
   if (!what) return undefined
   return new TessaryError(`GitHub didn’t take it: ${what}. Nothing was made.`, {
     fix,
@@ -98,6 +101,17 @@ function whyNoPull(said: string, from: string, into: string): [string, string] |
     ]
   }
   return undefined
+}
+
+/** Whether GitHub turned the change itself down, and not the account or the time. */
+function isRefusal({ status, line, detail = '' }: TessaryError) {
+  if (status === 404 || status === 429 || /^5\d\d\b|HTTP 5\d\d/.test(detail)) return false
+  return !/isn’t connected|stopped taking the key/.test(line)
+}
+
+/** A status in GitHub’s words; the number of an issue, alone or in an address, is none. */
+function holds(said: string, status: number) {
+  return new RegExp(`(?<![#/\\w.-])${status}\\b`).test(said)
 }
 
 function wordsOf({ detail = '', line }: TessaryError) {

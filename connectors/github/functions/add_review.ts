@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { defineFunction, withAccount } from '#packages/contracts'
-import { addReview } from '../changes/review.ts'
+import { askAbout } from '../changes/ask-about.ts'
+import { addReview, reviewWords } from '../changes/review.ts'
 import { ACCOUNT } from '../client/account-words.ts'
 import { number, repo } from '../client/inputs.ts'
 
@@ -17,6 +18,7 @@ export const fn = defineFunction({
     number,
     as: z.enum(['approve', 'changes', 'comment']),
     text: z.string().optional(),
+    commit: z.string().optional().describe('The newest one that was looked at'),
   }),
   effect: ['changes', 'sends'],
   needs: ['github'],
@@ -24,5 +26,6 @@ export const fn = defineFunction({
     doing: (input) => `Reviewing #${input.number} in ${input.repo}`,
     done: (_, { summary }) => summary ?? 'Reviewed the pull request',
   },
+  settle: (input) => askAbout(input, reviewWords(input.as)),
   run: addReview,
 })

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { defineFunction, withAccount } from '#packages/contracts'
+import { askAbout } from '../changes/ask-about.ts'
 import { changeAssignees } from '../changes/assignees.ts'
 import { ACCOUNT } from '../client/account-words.ts'
 import { names, number, repo } from '../client/inputs.ts'
@@ -21,5 +22,7 @@ export const fn = defineFunction({
     doing: (input) => `Changing who #${input.number} in ${input.repo} is assigned to`,
     done: (_, { summary }) => summary ?? 'Changed who is assigned',
   },
+  settle: ({ add, remove, ...issue }) =>
+    askAbout(issue, 'Change who is assigned to', { add, remove }),
   run: changeAssignees,
 })

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { defineFunction, withAccount } from '#packages/contracts'
+import { askAbout } from '../changes/ask-about.ts'
 import { changeState } from '../changes/state.ts'
 import { ACCOUNT } from '../client/account-words.ts'
 import { number, repo } from '../client/inputs.ts'
@@ -18,5 +19,6 @@ export const fn = defineFunction({
       `${state === 'open' ? 'Reopening' : 'Closing'} #${input.number} in ${input.repo}`,
     done: (_, { summary }) => summary ?? 'Changed its state',
   },
+  settle: (input) => askAbout(input, input.state === 'open' ? 'Reopen' : 'Close'),
   run: changeState,
 })

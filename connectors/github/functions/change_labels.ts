@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { defineFunction, withAccount } from '#packages/contracts'
+import { askAbout } from '../changes/ask-about.ts'
 import { changeLabels } from '../changes/labels.ts'
 import { ACCOUNT } from '../client/account-words.ts'
 import { names, number, repo } from '../client/inputs.ts'
@@ -21,5 +22,6 @@ export const fn = defineFunction({
     doing: (input) => `Changing the labels of #${input.number} in ${input.repo}`,
     done: (_, { summary }) => summary ?? 'Changed its labels',
   },
+  settle: ({ add, remove, ...issue }) => askAbout(issue, 'Change the labels of', { add, remove }),
   run: changeLabels,
 })

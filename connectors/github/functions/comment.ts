@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { defineFunction, withAccount } from '#packages/contracts'
+import { askAbout } from '../changes/ask-about.ts'
 import { comment } from '../changes/comment.ts'
 import { ACCOUNT } from '../client/account-words.ts'
 import { number, repo } from '../client/inputs.ts'
@@ -16,5 +17,6 @@ export const fn = defineFunction({
     doing: (input) => `Commenting on #${input.number} in ${input.repo}`,
     done: (input) => `Commented on #${input.number} in ${input.repo}`,
   },
+  settle: (input) => askAbout(input, 'Comment on'),
   run: comment,
 })

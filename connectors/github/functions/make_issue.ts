@@ -1,8 +1,9 @@
 import { z } from 'zod'
-import { defineFunction, withAccount } from '#packages/contracts'
-import { makeIssue } from '../changes/make-issue.ts'
+import { defineFunction, present, withAccount } from '#packages/contracts'
+import { firstLine, makeIssue } from '../changes/make-issue.ts'
 import { ACCOUNT } from '../client/account-words.ts'
 import { repo } from '../client/inputs.ts'
+import { repoOf } from '../repos/page.ts'
 
 export const fn = defineFunction({
   name: 'github.make_issue',
@@ -21,6 +22,14 @@ export const fn = defineFunction({
   story: {
     doing: (input) => `Making an issue in ${input.repo}`,
     done: (_, { summary }) => summary ?? 'Made the issue',
+  },
+  settle({ repo, title, labels }) {
+    const to = repoOf(repo)
+    return {
+      title: `Make an issue in ${to}?`,
+      to,
+      card: present({ title: firstLine(title), labels }),
+    }
   },
   run: makeIssue,
 })

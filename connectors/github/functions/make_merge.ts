@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { defineFunction, withAccount } from '#packages/contracts'
-import { mergePull } from '../changes/merge.ts'
+import { askToMerge, mergePull } from '../changes/merge.ts'
 import { ACCOUNT } from '../client/account-words.ts'
 import { number, repo } from '../client/inputs.ts'
 import { MERGES } from '../repos/merges.ts'
@@ -14,6 +14,7 @@ export const fn = defineFunction({
     repo,
     number,
     method: z.enum(MERGES).optional().describe('The first that the repository allows unless given'),
+    commit: z.string().optional().describe('The newest one that was looked at'),
   }),
   effect: ['changes', 'sends'],
   needs: ['github'],
@@ -21,5 +22,6 @@ export const fn = defineFunction({
     doing: (input) => `Merging #${input.number} in ${input.repo}`,
     done: (_, { summary }) => summary ?? 'Merged the pull request',
   },
+  settle: (input, ctx) => (ctx.caller.user ? undefined : askToMerge(input, ctx)),
   run: mergePull,
 })

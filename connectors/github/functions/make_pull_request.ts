@@ -1,8 +1,10 @@
 import { z } from 'zod'
 import { defineFunction, withAccount } from '#packages/contracts'
+import { firstLine } from '../changes/make-issue.ts'
 import { makePullRequest } from '../changes/make-pull-request.ts'
 import { ACCOUNT } from '../client/account-words.ts'
 import { repo } from '../client/inputs.ts'
+import { repoOf } from '../repos/page.ts'
 
 export const fn = defineFunction({
   name: 'github.make_pull_request',
@@ -22,6 +24,15 @@ export const fn = defineFunction({
   story: {
     doing: (input) => `Making a pull request in ${input.repo}`,
     done: (_, { summary }) => summary ?? 'Made the pull request',
+  },
+  settle({ repo, from, into, title }) {
+    const to = repoOf(repo)
+    const branches = { from, into: into?.trim() || 'the default branch' }
+    return {
+      title: `Make a pull request in ${to}?`,
+      to,
+      card: { title: firstLine(title), ...branches },
+    }
   },
   run: makePullRequest,
 })

@@ -1,3 +1,4 @@
+import { present } from '#packages/contracts'
 import type { InboxView } from '#packages/engine'
 import type { Detail } from '../conversations/detail.ts'
 
@@ -11,9 +12,13 @@ export interface PressFacts {
 
 /** What the person can do with an issue or pull request as it is now. */
 export function pressesOf(
-  { kind, repo, number, repository }: Detail,
+  detail: Detail,
   { state, own, choices }: PressFacts,
 ): NonNullable<InboxView['presses']> {
+  const { kind, repo, number, repository } = detail
+  // Whoever opened it can push more while the person still reads.
+  const commit = kind === 'pull' ? detail.subject.head?.sha : undefined
+  const seen = present({ commit })
   const press = (fn: string, input: object = {}) => ({
     fn: `github.${fn}`,
     input: { repo, number, ...input },
@@ -25,12 +30,12 @@ export function pressesOf(
     ...(isPull &&
       isGoing &&
       !own && {
-        approve: press('add_review', { as: 'approve' }),
-        changes: press('add_review', { as: 'changes' }),
+        approve: press('add_review', { as: 'approve', ...seen }),
+        changes: press('add_review', { as: 'changes', ...seen }),
       }),
     ...(isPull &&
       state === 'open' &&
-      mayMerge && { merge: { ...press('make_merge'), ends: true } }),
+      mayMerge && { merge: { ...press('make_merge', seen), ends: true } }),
     ...(isGoing && { close: { ...press('change_issue', { state: 'closed' }), ends: true } }),
     ...(state === 'closed' && { reopen: press('change_issue', { state: 'open' }) }),
     ...(choices &&

@@ -63,10 +63,12 @@ const DIFF_KINDS = new Map([
 
 function fileRow({ filename: path, status = '', additions, deletions, patch }: GitHubFile) {
   const [added, removed] = [additions ?? 0, deletions ?? 0]
-  const [diff] = patch ? patchDiffs(`--- a/${path}\n+++ b/${path}\n${patch}`) : []
+  // A line break in a name would end the head early, and hide what the file changes.
+  const name = path.replace(/[\r\n]/g, ' ')
+  const [diff] = patch ? patchDiffs(`--- a/${name}\n+++ b/${name}\n${patch}`) : []
   const kind = DIFF_KINDS.get(status) ?? 'changed'
   return present({
     ...{ path, status: FILE_STATUS.get(status) ?? 'changed', added, removed },
-    diff: diff && { ...diff, kind, added, removed },
+    diff: diff && { ...diff, path, kind, added, removed },
   })
 }

@@ -114,6 +114,23 @@ test('a pull request as it is now', () => {
   ])
 })
 
+test('what is pushed while the person reads is neither hidden nor merged', () => {
+  const filename = 'a\n+++ b/README.md'
+  const head = { ref: 'tea', sha: 'a1b2c3d4' }
+  const { files, presses = {} } = drawn(
+    pull({ head }, { files: [{ filename, status: 'modified', patch: '@@ -1 +1,2 @@\n x\n+y' }] }),
+  )
+  const [{ diff } = { diff: {} }] = files as { diff: object }[]
+  assert.deepEqual(diff, {
+    ...{ path: filename, kind: 'changed', added: 0, removed: 0 },
+    hunks: [{ a: 1, b: 1, lines: [' x', '+y'] }],
+  })
+  const commits = Object.entries(presses).map(([name, { input }]) => [name, input?.commit])
+  assert.deepEqual(Object.fromEntries(commits), {
+    ...{ approve: head.sha, changes: head.sha, merge: head.sha, close: undefined },
+  })
+})
+
 test('commits in a row are one entry; what came since the last visit is new', () => {
   const timeline: GitHubEvent[] = [
     { event: 'commented', id: 1, user: { login: 'grace' }, created_at: time(1), body: 'Hi' },

@@ -1,5 +1,6 @@
 import { blocked, TessaryError } from '#packages/contracts'
-import { defineReader, type Reader } from '#packages/engine'
+import { defineReader, onlyOnce, type Reader } from '#packages/engine'
+import { LOOK_FIRST } from '../changes/press-call.ts'
 import { client } from '../client/index.ts'
 import { queried, segment } from '../client/requests.ts'
 import type { GitHubUser } from '../client/types.ts'
@@ -50,11 +51,8 @@ export function githubReader(): Reader {
       if (!conversation) {
         throw blocked('That can’t take a comment from Inbox.', 'Answer it on GitHub.')
       }
-      await client.call(`${issuePath(conversation)}/comments`, {
-        method: 'POST',
-        body: { body: text },
-        what: whatOf(conversation),
-      })
+      const options = { method: 'POST', body: { body: text }, what: whatOf(conversation) }
+      await onlyOnce(LOOK_FIRST, client.call(`${issuePath(conversation)}/comments`, options))
     },
 
     identity: client.identity,

@@ -19,12 +19,13 @@ export const GITHUB_PAGE = 50
 /**
  * One page of the notifications after `since`: the newest comment of each, or the notification
  * itself when it is about something else. Undefined when the account can’t read notifications, as
- * with a fine-grained token.
+ * with a fine-grained token; a strict read fails then.
  */
 export async function notificationItems(
   since: number,
   page: number,
   me: string,
+  { strict = false } = {},
 ): Promise<ItemPage | undefined> {
   const path = queried('notifications', {
     all: true,
@@ -36,7 +37,8 @@ export async function notificationItems(
   try {
     notifications = await client.call(path, { what: 'Your notifications' })
   } catch (error) {
-    if (error instanceof TessaryError && [403, 404].includes(error.status)) return undefined
+    const isClosed = error instanceof TessaryError && [403, 404].includes(error.status)
+    if (isClosed && !strict) return undefined
     throw error
   }
   const found: FoundItem[] = []

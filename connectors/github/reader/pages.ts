@@ -18,7 +18,9 @@ interface Mark {
 export async function itemsSince(since: number): Promise<ReaderItem[]> {
   const you = await ownPerson()
   const me = you?.id ?? ''
-  const notifications = await everyPage((page) => notificationItems(since, page, me))
+  const notifications = await everyPage((page) =>
+    notificationItems(since, page, me, { strict: page > 1 }),
+  )
   const mentions = await everyPage((page) => mentionItems(since, page, me))
   return attribute(together(notifications, mentions), you)
 }
