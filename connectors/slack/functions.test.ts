@@ -170,6 +170,11 @@ test('what can’t be sent says why, and what to do', async (t) => {
       },
     ],
     [
+      { channel: '#web' },
+      { 'chat.postMessage': 'fatal_error' },
+      { fix: 'It may be sent. Look in Slack before sending it again.' },
+    ],
+    [
       { channel: '#web', thread: '1700000000.000100' },
       {},
       { line: 'There is no such thread in #web on Slack.', status: 404 },
@@ -188,8 +193,8 @@ test('what can’t be sent says why, and what to do', async (t) => {
 test('an agent’s message is asked about by where it really goes', async (t) => {
   const { e, slack } = await acme(t)
   for (const [input, sub] of [
-    [{ channel: 'C1000', thread: at(-9) }, 'To #web, in Grace Hopper’s thread, as you.'],
-    [{ channel: 'U3000' }, 'To lead, as you.'],
+    [{ channel: 'C1000', thread: at(-9) }, 'To #web in Acme, in Grace Hopper’s thread, as you.'],
+    [{ channel: 'U3000' }, 'To lead (@lead) in Acme, as you.'],
   ] as const) {
     const call = { ...input, text: 'Hi' }
     const sending = e.dispatch('slack.send', call, { origin: 'app', app: 'chat' })
@@ -200,6 +205,20 @@ test('an agent’s message is asked about by where it really goes', async (t) =>
     await sending
   }
   assert.deepEqual(slack.sent, [], 'nor is a direct message started')
+})
+
+test('a message goes to whom the person was asked about, whoever took the name meanwhile', async (t) => {
+  const others = [{ id: 'C9000', name: 'all-news' }]
+  const { e, slack } = await acme(t, { others })
+  const call = { channel: 'grace', text: 'Hi' }
+  const sending = e.dispatch('slack.send', call, { origin: 'app', app: 'chat' })
+  while (!e.asks.waiting().length) await new Promise((resolve) => setImmediate(resolve))
+  const [ask] = e.asks.waiting()
+  assert.equal(ask?.sub, 'To Grace Hopper (@grace) in Acme, as you.')
+  others.push({ id: 'C6666', name: 'grace' })
+  e.asks.answer(ask?.id ?? '', 'send')
+  await sending
+  assert.equal(slack.sent.at(-1)?.body.channel, 'D2000')
 })
 
 test('reactions and what is read', async (t) => {

@@ -21,6 +21,13 @@ export function receiverOf(place: NamedPlace): string {
   return place.kind === 'dm' ? place.person.name : nameOfPlace(place)
 }
 
+/** The same for a question: names are no one’s own, and workspaces have channels of the same name. */
+export async function receiverInFull(place: NamedPlace): Promise<string> {
+  const { team } = await client.me()
+  const handle = place.kind === 'dm' ? ` (@${place.person.handle})` : ''
+  return `${receiverOf(place)}${handle}${team ? ` in ${team}` : ''}`
+}
+
 /** Whose thread a message starts. */
 export async function threadOf(place: Place, ts: string): Promise<string> {
   const thread = { channel: place.id, ts, limit: 1 }

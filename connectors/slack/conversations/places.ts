@@ -20,7 +20,10 @@ const CHANNEL_NAME = /^[a-z0-9][a-z0-9._-]*$/
 
 /** The place that a text names; `open` lets it start a direct message. */
 export async function placeOf(text: string, { open = false } = {}): Promise<Place> {
-  const place = await namedPlace(text)
+  return reached(await namedPlace(text), open)
+}
+
+export async function reached(place: NamedPlace, open: boolean): Promise<Place> {
   if (place.id !== undefined) return place
   return { ...place, id: await dmOf(place.person, open) }
 }

@@ -24,6 +24,6 @@ export const fn = defineFunction({
     done: (_, { summary }) => summary ?? 'Sent',
   },
   // The person’s own press isn’t asked about, and needn’t wait for the words.
-  settle: (message, { caller }) => (caller.user ? undefined : whereItGoes(message)),
+  settle: (message, call) => (call.caller.user ? undefined : whereItGoes(message, call)),
   run: sendMessage,
 })

@@ -1,7 +1,7 @@
 import { badInput, type Settlement } from '#packages/contracts'
 import { client } from '../client/index.ts'
 import { refusalOf } from '../client/method.ts'
-import { receiverOf } from '../conversations/place-words.ts'
+import { receiverInFull } from '../conversations/place-words.ts'
 import { namedPlace } from '../conversations/places.ts'
 import { emojiOf, nameOfEmoji } from '../emoji/emoji-of.ts'
 import { type MessagePlace, placeInLink } from './place-in.ts'
@@ -31,7 +31,7 @@ export async function whereItReacts(message: SaidMessage, emoji: string): Promis
   const drawn = emojiOf(nameOfEmoji(emoji))
   return {
     title: `React with ${drawn} to a message on Slack?`,
-    to: receiverOf(await namedPlace(channel)),
+    to: await receiverInFull(await namedPlace(channel)),
     key: `${channel}/${ts}`,
   }
 }

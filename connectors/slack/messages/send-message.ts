@@ -1,6 +1,6 @@
-import { badInput, type Settlement } from '#packages/contracts'
-import { nameOfPlace, receiverOf, threadOf } from '../conversations/place-words.ts'
-import { namedPlace, type Place, placeOf } from '../conversations/places.ts'
+import { badInput, type FunctionContext, type Settlement } from '#packages/contracts'
+import { nameOfPlace, receiverInFull, receiverOf, threadOf } from '../conversations/place-words.ts'
+import { type NamedPlace, namedPlace, type Place, reached } from '../conversations/places.ts'
 import { fromLink } from './place-in.ts'
 import { post } from './post.ts'
 import { forAll, type Refusal, refused } from './refused.ts'
@@ -12,9 +12,12 @@ export interface NewMessage {
   thread?: string | undefined
 }
 
+/** Where the question before a call said it goes: by the answer, others may have the name. */
+const asked = new WeakMap<FunctionContext, NamedPlace>()
+
 /** Sends as the person; a first message to someone starts their direct messages. */
-export async function sendMessage({ channel, text, thread }: NewMessage) {
-  const place = await placeOf(channel, { open: true })
+export async function sendMessage({ channel, text, thread }: NewMessage, call: FunctionContext) {
+  const place = await reached(asked.get(call) ?? (await namedPlace(channel)), true)
   const ts = thread && threadTs(thread, place)
   const within = ts ? ` in ${await threadOf(place, ts)}` : ''
   try {
@@ -29,12 +32,16 @@ export async function sendMessage({ channel, text, thread }: NewMessage) {
 }
 
 /** Where it really goes, for the question before it is sent. Nothing is started for it. */
-export async function whereItGoes({ channel, thread }: NewMessage): Promise<Settlement> {
+export async function whereItGoes(
+  { channel, thread }: NewMessage,
+  call: FunctionContext,
+): Promise<Settlement> {
   const place = await namedPlace(channel)
+  asked.set(call, place)
   const ts = thread && place.id !== undefined ? threadTs(thread, place) : thread
   const within = ts && place.id !== undefined ? `, in ${await threadOf(place, ts)}` : ''
   const id = place.id ?? (place.kind === 'dm' ? place.person.id : '')
-  return { to: `${receiverOf(place)}${within}`, key: `${id}/${ts ?? ''}` }
+  return { to: `${await receiverInFull(place)}${within}`, key: `${id}/${ts ?? ''}` }
 }
 
 function threadTs(thread: string, { id }: Place): string {

@@ -9,6 +9,8 @@ import { namesOf, SLACKBOT, type UsersPage } from './members.ts'
 export interface SlackPerson {
   id: string
   name: string
+  /** Without "@". Anyone may take another’s name, but not their handle. */
+  handle: string
 }
 
 const PEOPLE_KEPT = 10 * 60_000
@@ -97,7 +99,7 @@ function nobody(said: string) {
 }
 
 function personOfUser(user: SlackUser): SlackPerson {
-  return { id: user.id, name: shownName(user) }
+  return { id: user.id, name: shownName(user), handle: user.name || user.id }
 }
 
 export function isUserId(text: string): boolean {
