@@ -23,6 +23,14 @@ for (const [text, plain] of [
   test(`${text} in plain words`, () => assert.equal(plainText(text, namers), plain))
 }
 
+test('a text full of unfinished marks is read as quickly as any', () => {
+  for (const mark of ['<!', '<@U1|', '<#C1|', '<!here|', '<!subteam^', '<http:', '<http:|']) {
+    const text = mark.repeat(1_000_000 / mark.length)
+    assert.equal(plainText(text, namers), text)
+    assert.equal(firstLine(text).length, 80)
+  }
+})
+
 test('a link names its thread’s first message', () => {
   const link = 'https://acme.slack.com/archives/C1/p1700000000000200'
   assert.deepEqual(fromLink(link), { channel: 'C1', ts: '1700000000.000200' })

@@ -12,13 +12,13 @@ export function plainText(text: Text, { name, channel }: Namers): string {
   return (
     (text ?? '')
       .replace(MENTION, (_, id: string, label?: string) => `@${label || name(id)}`)
-      .replace(/<#([CG][A-Z0-9]+)(?:\|([^>]*))?>/g, (_, id: string, label?: string) => {
+      .replace(/<#([CG][A-Z0-9]+)(?:\|([^<>]*))?>/g, (_, id: string, label?: string) => {
         return `#${label || channel?.(id) || 'channel'}`
       })
-      .replace(/<!(here|channel|everyone)(?:\|[^>]*)?>/g, '@$1')
-      .replace(/<!subteam\^[^>|]*(?:\|([^>]*))?>/g, (_, label?: string) => label || '@team')
-      .replace(/<![^>|]*\|([^>]*)>/g, '$1')
-      .replace(/<![^>]*>/g, '')
+      .replace(/<!(here|channel|everyone)(?:\|[^<>]*)?>/g, '@$1')
+      .replace(/<!subteam\^[^<>|]*(?:\|([^<>]*))?>/g, (_, label?: string) => label || '@team')
+      .replace(/<![^<>|]*\|([^<>]*)>/g, '$1')
+      .replace(/<![^<>]*>/g, '')
       .replace(LABELLED_LINK, '$2')
       .replace(BARE_LINK, '$1')
       .replaceAll('&lt;', '<')
@@ -28,9 +28,10 @@ export function plainText(text: Text, { name, channel }: Namers): string {
   )
 }
 
-const MENTION = /<@([UW][A-Z0-9]+)(?:\|([^>]*))?>/g
-const LABELLED_LINK = /<((?:https?|mailto):[^>|]*)\|([^>]*)>/g
-const BARE_LINK = /<((?:https?|mailto):[^>|]*)>/g
+// No mark holds a "<": a text full of them would else be searched to its end from each.
+const MENTION = /<@([UW][A-Z0-9]+)(?:\|([^<>]*))?>/g
+const LABELLED_LINK = /<((?:https?|mailto):[^<>|]*)\|([^<>]*)>/g
+const BARE_LINK = /<((?:https?|mailto):[^<>|]*)>/g
 
 /** Whom a text mentions, each once, in the order they stand. */
 export function mentioned(text: Text): string[] {
