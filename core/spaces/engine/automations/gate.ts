@@ -20,7 +20,7 @@ export const gate: () => Gate<SpaceAutomation> = perEngine(({ sessions, store })
     },
     // Outside its folder, so that no file there can approve it.
     approvals: {
-      get: (id) => state.get<Approval | undefined>(`approved:${id}`, undefined),
+      get: approvalOf,
       set: (id, approval) => state.set(`approved:${id}`, approval),
     },
     compile,
@@ -32,3 +32,14 @@ export const gate: () => Gate<SpaceAutomation> = perEngine(({ sessions, store })
     now: store.now,
   })
 })
+
+/** Whether the person’s approval stands for this revision, and they haven’t paused the automation. */
+export function isCovered(id: string, revision: number | null): boolean {
+  const record = recordOf(id)
+  if (!record || record.trashed || record.paused) return false
+  return revision !== null && approvalOf(id)?.revision === revision
+}
+
+function approvalOf(id: string) {
+  return spaces().state.get<Approval | undefined>(`approved:${id}`, undefined)
+}

@@ -68,9 +68,9 @@ export async function execute(
   const { id } = run
   const from = performance.now()
   if (!check) {
-    const isCovered = revision !== null && !record.paused
-    const calls = isCovered ? callsIn(program.files[PROGRAM] ?? '') : new Set<string>()
-    goingRuns().set(id, { automation: record.id, calls })
+    const isApproved = revision !== null && !record.paused
+    const calls = isApproved ? callsIn(program.files[PROGRAM] ?? '') : new Set<string>()
+    goingRuns().set(id, { automation: record.id, revision, calls })
   }
 
   let ran: Partial<ProgramRun>

@@ -2,6 +2,8 @@ import { perEngine } from '#packages/engine'
 
 interface GoingRun {
   automation: string
+  /** Null for the working copy. */
+  revision: number | null
   /** The functions that its approved program names; none unless it is approved and not paused. */
   calls: ReadonlySet<string>
 }

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { z } from 'zod'
-import { setPaused, setTrigger } from '../automations/by-person.ts'
+import { approve, setPaused, setTrigger } from '../automations/by-person.ts'
 import { findRecord } from '../automations/records.ts'
 import { startSpaces } from '../automations/test-automations.ts'
 import { automationsOf } from '../automations/view.ts'
@@ -77,6 +77,35 @@ test('an approval covers what the program itself calls, and nothing else under i
   await refuse(paused.then(() => {}))
   assert.equal(sent.length, 1)
 })
+
+for (const [what, change] of [
+  ['was paused', (space: string, name: string) => setPaused(space, name, true)],
+  [
+    'has another approval',
+    (space: string, name: string) => {
+      setTrigger(space, name, { every: '1h' })
+      approve(space, name)
+    },
+  ],
+] as const) {
+  test(`a run asks before it sends once its automation ${what}`, async (t) => {
+    const { automate, add, within, space, e } = await startSpaces(t)
+    const sent: string[] = []
+    add('mail.send_note', () => ({ summary: `${sent.push('note')}` }), SENDS)
+    add('mail.make_draft', () => {
+      within(() => change(space, name))
+      return {}
+    })
+    const name = automate(`
+      const draft = call('mail.make_draft', {})
+      call('mail.send_note', {}).after(await draft)`)
+    const run = within(() => runOnce(space, name, { wait: true }))
+    const ask = await until(() => e.asks.waiting()[0])
+    e.asks.answer(ask.id, 'no')
+    await run
+    assert.deepEqual(sent, [])
+  })
+}
 
 test('one run at a time; one whose space went meanwhile gets no folder again', async (t) => {
   const { automate, add, within, space } = await startSpaces(t)
