@@ -33,6 +33,12 @@ export function isAtWork(automation: string): boolean {
   return agentTurns().has(automation)
 }
 
+/** The turn that hears what it is told: one that was stopped takes a moment to end, and answers nothing. */
+export function hearingTurn(automation: string): AgentTurn | undefined {
+  const turn = agentTurns().get(automation)
+  return turn && !spaces().e.runs.isStopped(turn.run) ? turn : undefined
+}
+
 /** Ends the turn that this task stands for. */
 export function stopSetUp(task: string) {
   for (const turn of agentTurns().values()) {

@@ -22,8 +22,11 @@ export function endTurn(given: SpaceAutomation, { task, run }: TurnAsked, outcom
   const summary = problem
     ? problem.line || 'The automation agent stopped.'
     : firstSentence(answer?.text ?? '') || wrote
-  tasks.update(task, present({ state, summary, cost: runs.costOf(run) }))
-  if (state === 'failed') runs.end(run, 'failed', { error: problem ?? { line: summary } })
-  else runs.end(run, state === 'done' ? 'worked' : 'stopped')
+  try {
+    tasks.update(task, present({ state, summary, cost: runs.costOf(run) }))
+  } finally {
+    if (state === 'failed') runs.end(run, 'failed', { error: problem ?? { line: summary } })
+    else runs.end(run, state === 'done' ? 'worked' : 'stopped')
+  }
   changed(given.space)
 }

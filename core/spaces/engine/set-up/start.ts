@@ -8,7 +8,7 @@ import { findRecord } from '../automations/records.ts'
 import { spaceName } from '../automations/source-title.ts'
 import { spaces } from '../bound.ts'
 import { threadOpen } from '../places.ts'
-import { agentTurns, lastTurns, type TurnWords } from './at-work.ts'
+import { hearingTurn, lastTurns, type TurnWords } from './at-work.ts'
 import { takeTurn } from './take-turn.ts'
 
 export interface SetUp {
@@ -45,7 +45,7 @@ export function steerSetUp(
   want: string,
   files: string[] = [],
 ): SetUp | undefined {
-  const turn = agentTurns().get(id)
+  const turn = hearingTurn(id)
   if (!turn?.steering.steer(want, files)) return undefined
   const { task, session } = turn
   return { task, session, open: threadOpen(space, name), name, steered: true }

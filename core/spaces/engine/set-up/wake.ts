@@ -3,7 +3,7 @@ import type { Waker } from '#packages/functions'
 import { withSession } from '../automations/make.ts'
 import { recordOf } from '../automations/records.ts'
 import { spaces } from '../bound.ts'
-import { agentTurns, lastTurns } from './at-work.ts'
+import { hearingTurn, lastTurns } from './at-work.ts'
 import { begin } from './start.ts'
 
 /** A background job that the agent started has ended. False when its automation is gone. */
@@ -11,7 +11,7 @@ export function wakeSetUp(...[{ owner, job, head, text }]: Parameters<Waker>): b
   const last = lastTurns().get(owner.session ?? '')
   const record = last && recordOf(last.id)
   if (!record || record.trashed) return false
-  if (agentTurns().get(record.id)?.steering.wake(text, head)) return true
+  if (hearingTurn(record.id)?.steering.wake(text, head)) return true
   const run = spaces().e.runs.start(
     present({
       app: 'spaces',
