@@ -3,6 +3,7 @@ import { freeNameOf, hashOf, slugOf, titleFrom } from '#packages/programs'
 import type { SpaceAutomation } from '#packages/spaces'
 import { makeId } from '#packages/store'
 import { spaces } from '../bound.ts'
+import { rowOrThrow } from '../records/spaces.ts'
 import { putRecord } from './records.ts'
 
 /** A new automation without a program, with the session that its agent writes it in. */
@@ -11,6 +12,7 @@ export function make(
   { want = '', title, about = '', session }: MakeOptions,
 ): SpaceAutomation {
   const { e } = spaces()
+  rowOrThrow(space)
   const record = {
     id: makeId('au'),
     space,

@@ -1,4 +1,5 @@
 import { isRecord, messageOf } from '#packages/contracts'
+import { inTurn } from '#packages/programs'
 import type { SpaceAutomation } from '#packages/spaces'
 import { spaces } from '../bound.ts'
 import { execute } from '../runs/execute.ts'
@@ -38,6 +39,8 @@ function startable(id: string): SpaceAutomation | undefined {
     return undefined
   }
   const { rec, gate: state } = gate().look(record)
+  // What the agent is writing counts once its turn ends, which may leave the files as they were.
+  if (state !== 'approved' && !rec.paused && inTurn(id)) return undefined
   if (state !== 'approved' || rec.paused) {
     disarm(rec)
     return undefined

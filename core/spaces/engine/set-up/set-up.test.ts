@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict'
+import { readdirSync } from 'node:fs'
 import { test } from 'node:test'
 import { startOf } from '#packages/agent'
 import type { Caller, Card } from '#packages/contracts'
@@ -94,15 +95,50 @@ test('what is said while it works goes into that work, and so does the end of it
   assert.equal(wake(), true)
   assert.equal(within(agentTurns).size, 1)
   await model.asked(1)
-  await within(() => e.tasks.stop(card.task ?? ''))
+  const stopping = within(() => e.tasks.stop(card.task ?? ''))
+  // A stopped turn hears nothing more: the job opens a turn of its own, unless the automation is gone.
+  assert.equal(wake(), true)
+  const next = within(agentTurns).get(id)?.task ?? ''
+  assert.notEqual(next, card.task)
+  await stopping
   const stopped = await ended(e, card)
   assert.deepEqual([stopped.state, stopped.run], ['stopped', 'stopped'])
-
-  // After its end the job opens a turn of its own, unless the automation is gone.
-  assert.equal(wake(), true)
-  await ended(e, { task: within(agentTurns).get(id)?.task ?? '', run: '' })
+  await ended(e, { task: next, run: '' })
   await e.dispatch('spaces.automation', { space, action: 'trash', name: 'name-a-tea' }, CHAT)
   assert.equal(wake(), false)
+})
+
+test('an automation whose clock is looked at while its agent writes stays on', async (t) => {
+  const { automate, e, later, model, space, starts, within } = await startSpaces(t, {
+    home: scratchHome(),
+  })
+  const name = automate(PROGRAM)
+  const writing = (content: string) => calling('write_file', { path: 'program.js', content })
+  const { promise: after, resolve: answer } = Promise.withResolvers<void>()
+  model.script(writing('keep(1)'), { after, ...writing(PROGRAM) }, { text: 'It stays as it was.' })
+  const input = { space, action: 'change', name, want: 'Try another' }
+  const card = await e.dispatch('spaces.automation', input, CHAT)
+  await model.asked(2)
+  await later()
+  answer()
+  await ended(e, card)
+  await later()
+  await later(24 * 3_600_000)
+  assert.deepEqual(starts(name), ['done by the clock'])
+  assert.equal(within(() => findRecord(space, name)).changes, 0)
+})
+
+test('a space that went while the agent was chosen gets no automation', async (t) => {
+  const { e, space, within } = await startSpaces(t, { home: scratchHome() })
+  const { files } = within(spaces)
+  const start = e.models.who.start
+  t.mock.method(e.models.who, 'start', async (...asked: Parameters<typeof start>) => {
+    files.spaces.del(space)
+    return start(...asked)
+  })
+  const input = { space, action: 'set-up', want: 'Name a tea' }
+  await assert.rejects(e.dispatch('spaces.automation', input, CHAT), { status: 404 })
+  assert.deepEqual(readdirSync(files.root), [])
 })
 
 test('a turn that wrote nothing has failed', async (t) => {
