@@ -169,22 +169,30 @@ test('an answer that the relay dropped doesn’t leave the devices apart', async
   assert.deepEqual(bob.heard, [{ say: 1 }, { say: 2 }])
 })
 
-test('a start that comes after a restart doesn’t leave the devices apart', async () => {
-  const { ada, bob, wire, device, carry } = twoDevices()
-  ada.send(bob.key, 'message', { say: 1 })
-  await Promise.resolve()
-  ada.send(bob.key, 'message', { say: 2 })
-  const late = wire.pop()
-  carry()
-  assert.ok(late)
-  const restarted = device(high)
-  wire.push(late)
-  carry([ada, restarted])
-  ada.send(bob.key, 'message', { say: 3 })
-  restarted.send(ada.key, 'message', { back: true })
-  carry([ada, restarted])
-  assert.deepEqual([restarted.heard, ada.heard], [[{ say: 3 }], [{ back: true }]])
-})
+for (const [name, dropsNext] of [
+  ['', false],
+  [', nor does a dropped second one', true],
+] as const) {
+  test(`a start that comes after a restart doesn’t leave the devices apart${name}`, async () => {
+    const { ada, bob, wire, device, receive, carry } = twoDevices()
+    ada.send(bob.key, 'message', { say: 1 })
+    await Promise.resolve()
+    ada.send(bob.key, 'message', { say: 2 })
+    const late = wire.pop()
+    carry()
+    const restarted = device(high)
+    assert.ok(late && receive(restarted, late))
+    const answer = wire.shift()
+    assert.ok(answer && receive(ada, answer))
+    if (dropsNext) ada.dropped(wire.shift()?.n ?? 0, 'rate')
+    carry([ada, restarted])
+
+    ada.send(bob.key, 'message', { say: 3 })
+    restarted.send(ada.key, 'message', { back: true })
+    carry([ada, restarted])
+    assert.deepEqual([restarted.heard, ada.heard], [[{ say: 3 }], [{ back: true }]])
+  })
+}
 
 test('a session ends after ten idle minutes, and a link that is down sends nothing', () => {
   const { ada, bob, relay, wire, carry } = twoDevices()

@@ -174,6 +174,8 @@ export function makeFrameSessions(options: FrameSessionsOptions) {
         if (!start?.ns.includes(number)) continue
         const nums = [number, ...peer.queue.map(({ p }) => p)]
         endStart(peer)
+        // A start beside a session was to replace it: the other device can’t open it any more.
+        endSession(peer)
         peer.queue = []
         const me = mine()
         if (start.raced && reason === 'rate' && me && options.open()) answer(me, peer, start.raced)
@@ -251,7 +253,7 @@ export function makeFrameSessions(options: FrameSessionsOptions) {
       return answer(me, peer, body)
     }
     if (!start) {
-      // It answered a start that came late, and holds a session that nobody here knows.
+      // It answered a start that came late: its session replaced the one that is held here.
       if (options.open()) startTo(me, peer)
       return false
     }
