@@ -141,6 +141,24 @@ for (const [why, says, items] of [
   })
 }
 
+test('a look reads every page of notifications, or fails', async (t) => {
+  const notifications = Array.from({ length: 120 }, (_, n) => ({
+    ...{ ...about('Release', `releases/${n}`), id: `n${n}` },
+  }))
+  const github = playedGitHub({ notifications, 'search/issues': [] })
+  let isRefused = false
+  const { services } = await testConnector(t, FOLDER, {
+    service: (request) =>
+      isRefused && request.url.includes('&page=3')
+        ? new Response('', { status: 403 })
+        : github.fetch(request),
+  })
+  const look = () => services.items('github', undefined, SINCE)
+  assert.equal((await look()).length, 120)
+  isRefused = true
+  await assert.rejects(look(), { line: 'GitHub didn’t allow that.' })
+})
+
 test('who is behind a conversation is asked once', async (t) => {
   const { look, github } = await read(t, {
     notifications: [notice('review_requested')],
