@@ -193,6 +193,11 @@ for (const [link, says, read] of [
     { [`${REPO}/contents/a.png`]: base64('\0') },
     'a.png: a file with no text to read.',
   ],
+  [
+    'acme/web/blob/main/log',
+    { [`${REPO}/contents/log`]: { content: '', encoding: 'none', size: 2_000_000 } },
+    'log: a file too big for GitHub to give its text.',
+  ],
   ['acme/web/issues/9', { [REPO]: {} }, 'There’s no #9 in acme/web.'],
   ['acme/web/issues/9', {}, 'Private repo. Connect GitHub to read it.'],
   ['github.com/acme/web/blob/main/%2e%2e/x', {}, '“..” isn’t a name on GitHub.'],

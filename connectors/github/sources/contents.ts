@@ -4,6 +4,8 @@ export interface GitHubContent {
   type?: string
   /** Base64 with line breaks. */
   content?: string
+  /** "none" for a file of more than a megabyte, whose content is left out. */
+  encoding?: string
   html_url?: string | null
 }
 

@@ -15,6 +15,9 @@ export async function readFile(repo: string, ref: string, path: string): Promise
   )
   const title = `${repo}/${path}`
   if (Array.isArray(found)) return { title, text: section('Files', entryNames(found)) ?? '' }
+  if (found.encoding === 'none') {
+    return { title, text: `${path}: a file too big for GitHub to give its text.` }
+  }
   const text = textOfContent(found)
   if (text.slice(0, LOOK_LETTERS).includes('\0')) {
     return { title, text: `${path}: a file with no text to read.` }
