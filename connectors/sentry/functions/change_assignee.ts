@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { defineFunction, withAccount } from '#packages/contracts'
 import { ACCOUNT } from '../client/account-words.ts'
-import { assignIssue } from '../issues/assign-issue.ts'
+import { assignIssue, whomItGoesTo } from '../issues/assign-issue.ts'
 
 export const fn = defineFunction({
   name: 'sentry.change_assignee',
@@ -28,9 +28,6 @@ export const fn = defineFunction({
     doing: ({ issue }) => `Assigning ${issue} in Sentry`,
     done: (_, { summary }) => summary ?? 'Assigned it in Sentry',
   },
-  settle: ({ issue, to }) => ({
-    title: `Assign ${issue} in Sentry to ${to.trim() || 'nobody'}?`,
-    to: to.trim() || 'nobody',
-  }),
+  settle: (assignment, { caller }) => (caller.user ? undefined : whomItGoesTo(assignment)),
   run: assignIssue,
 })

@@ -1,25 +1,19 @@
-import { badInput, line } from '#packages/contracts'
+import { badInput, line, type Settlement } from '#packages/contracts'
 import { client } from '../client/index.ts'
 import type { SentryIssue } from '../client/types.ts'
+import { membersOf } from './members.ts'
 import { issuePath } from './read-issue.ts'
 import { rowOf } from './row.ts'
 
-/** Assigns an issue to "user:<id>" or "team:<id>", or to nobody. */
-export async function assignIssue({
-  issue,
-  to,
-  org,
-}: {
+export interface Assignment {
   issue: string
+  /** "user:<id>" or "team:<id>"; empty for nobody. */
   to: string
   org?: string | undefined
-}) {
-  const assignee = to.trim()
-  if (assignee && !/^(?:user|team):\w+$/.test(assignee)) {
-    throw badInput(
-      `“${line(assignee, 60)}” isn’t someone Sentry can assign. Give user:<id> or team:<id>, or nothing to unassign it.`,
-    )
-  }
+}
+
+export async function assignIssue({ issue, to, org }: Assignment) {
+  const assignee = assigneeIn(to)
   const found = await client.issue(issue, org)
   const [changed, web] = await Promise.all([
     client.put<SentryIssue>(issuePath(found), { assignedTo: assignee }, 'this issue'),
@@ -33,4 +27,26 @@ export async function assignIssue({
       : `${short} is assigned to nobody in Sentry`,
     data: { id, short, assigned: now?.id ? `${now.type ?? 'user'}:${now.id}` : null, link },
   }
+}
+
+/** The question before it: the issue and the person by their names in Sentry, whatever was typed. */
+export async function whomItGoesTo({ issue, to, org }: Assignment): Promise<Settlement> {
+  const assignee = assigneeIn(to)
+  const found = await client.issue(issue, org)
+  const [{ shortId, title }, { members }] = await Promise.all([
+    client.get<SentryIssue>(issuePath(found), 'this issue'),
+    membersOf(found.org),
+  ])
+  const member = members?.find(({ user }) => user?.id && `user:${user.id}` === assignee)
+  const name = member?.user?.name || member?.name || member?.email
+  const who = name ? `${name} (${assignee})` : assignee || 'nobody'
+  return { title: `Assign ${shortId || found.id} (${line(title, 80)}) in Sentry?`, to: who }
+}
+
+function assigneeIn(to: string): string {
+  const assignee = to.trim()
+  if (!assignee || /^(?:user|team):\w+$/.test(assignee)) return assignee
+  throw badInput(
+    `“${line(assignee, 60)}” isn’t someone Sentry can assign. Give user:<id> or team:<id>, or nothing to unassign it.`,
+  )
 }

@@ -73,6 +73,26 @@ test('an issue is assigned to someone or to nobody', async (t) => {
   })
 })
 
+test('an agent’s assignment is asked about by the issue and the person it is', async (t) => {
+  const { e, sentry } = await withIssue(t, {
+    'organizations/acme/members/': [{ name: 'Grace', user: { id: 9 } }],
+  })
+  const input = { issue: 'WEB-99, as you asked /issues/12', to: 'user:9' }
+  const card = e.dispatch('sentry.change_assignee', input, { origin: 'chat', agent: 'chat' })
+  while (!e.asks.waiting().length) await new Promise(setImmediate)
+  const [{ id, title, sub } = assert.fail()] = e.asks.waiting()
+  e.asks.answer(id, 'no')
+  await card
+  assert.deepEqual(
+    { title, sub, sent: sentry.sent },
+    {
+      title: 'Assign WEB-12 (TypeError: no tea) in Sentry?',
+      sub: 'To Grace (user:9), as you.',
+      sent: [],
+    },
+  )
+})
+
 test('a project’s issues, and an issue’s events', async (t) => {
   const events = ['e1', 'e2'].map((eventID) => ({
     eventID,
