@@ -171,6 +171,11 @@ test('what can’t be sent says why, and what to do', async (t) => {
     ],
     [
       { channel: '#web' },
+      { 'chat.postMessage': 'team_access_not_granted' },
+      { fix: 'Ask again in a minute.' },
+    ],
+    [
+      { channel: '#web' },
       { 'chat.postMessage': 'fatal_error' },
       { fix: 'It may be sent. Look in Slack before sending it again.' },
     ],
