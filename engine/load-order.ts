@@ -5,7 +5,6 @@ export const APPS = [
   'core/spaces',
   'core/inbox',
   'extensions/studio',
-  'extensions/design',
   'extensions/threed',
   'extensions/code',
   'extensions/lab',

@@ -1,0 +1,105 @@
+import { execFileSync } from 'node:child_process'
+import { basename, join } from 'node:path'
+import { isRecord, present } from '#packages/contracts'
+import { cleanEnv, hasTool, toolEnv, toolRun } from '#packages/os'
+import { isTarget, type TargetId, targetsFromOld } from '#packages/parts/src/design/devices.ts'
+import { damagedName, writeAtomic } from '#packages/store'
+import type { AssetRecord, DesignFile, FontFamily, ScreenEntry } from '../types/folder.ts'
+import { textIn, writeChanged } from './write-changed.ts'
+
+/*
+ * `design.json`, the one description of a design’s folder. The person, Code and coding helpers can
+ * all write it, so nothing in it is sure to be there.
+ */
+
+const FILE = 'design.json'
+
+export const RULES =
+  'This folder is a design made in Design. Use its components (src/components) and its colours and type (src/tokens.css); read ../DESIGN.md.'
+
+/** Never fails: a damaged description is read from the last version, a missing one is all defaults. */
+export function readDesign(dir: string): DesignFile {
+  const file = described(dir)
+  const { screens, icons, targets, fonts, assets, direction, lang, brand } = file
+  const sets = isRecord(icons) && Array.isArray(icons.sets) ? icons.sets : ['lucide']
+  return present<DesignFile>({
+    name: typeof file.name === 'string' ? file.name : basename(dir),
+    made: 'Design',
+    rules: RULES,
+    screens: recordsWith<ScreenEntry>('id', screens),
+    icons: { sets: sets.filter((set) => typeof set === 'string') },
+    targets: targetsOf(targets) ?? targetsFromOld(file.target, sizesOf(file.settings)),
+    fonts: filled(recordsWith<FontFamily>('family', fonts)),
+    assets: filled(recordsWith<AssetRecord>('file', assets)),
+    direction: direction === 'rtl' ? direction : undefined,
+    lang: typeof lang === 'string' && lang ? lang : undefined,
+    brand: isRecord(brand) && brand.name ? (brand as unknown as DesignFile['brand']) : undefined,
+  })
+}
+
+/** Answers whether the text differed. What it replaces is kept when it was damaged. */
+export function writeDesign(dir: string, design: DesignFile): boolean {
+  const file = join(dir, FILE)
+  const there = textIn(file)
+  if (there !== undefined && !parsed(there)) {
+    writeAtomic(join(dir, '.design', damagedName(FILE)), there)
+  }
+  return writeChanged(file, `${JSON.stringify(design, null, 2)}\n`)
+}
+
+function described(dir: string): Record<string, unknown> {
+  let text: string | undefined
+  try {
+    text = textIn(join(dir, FILE))
+    if (text === undefined) return {}
+  } catch {
+    // There, but unreadable: the last version says what it held.
+  }
+  return parsed(text ?? '') ?? parsed(lastVersion(dir)) ?? {}
+}
+
+function parsed(text: string): Record<string, unknown> | undefined {
+  try {
+    const value: unknown = JSON.parse(text)
+    return isRecord(value) ? value : undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** The description as it was last committed; empty where there is none. */
+function lastVersion(dir: string): string {
+  if (!hasTool('git')) return ''
+  const { cmd, args } = toolRun('git')
+  try {
+    return execFileSync(cmd, [...args, 'cat-file', 'blob', `HEAD:./${FILE}`], {
+      cwd: dir,
+      // A repository that names where its missing files are could have a program of its own run.
+      env: { ...cleanEnv(), ...toolEnv('git'), GIT_NO_LAZY_FETCH: '1' },
+      encoding: 'utf8',
+      stdio: ['ignore', 'pipe', 'ignore'],
+      timeout: 5_000,
+      windowsHide: true,
+    })
+  } catch {
+    return ''
+  }
+}
+
+function targetsOf(value: unknown): TargetId[] | undefined {
+  return Array.isArray(value) ? filled([...new Set(value.filter(isTarget))]) : undefined
+}
+
+function sizesOf(settings: unknown) {
+  return isRecord(settings) ? settings.sizes : undefined
+}
+
+/** The entries of a list that can be told apart; what they say besides is taken as given. */
+function recordsWith<Entry>(key: keyof Entry & string, value: unknown): Entry[] {
+  const entries = Array.isArray(value) ? value : []
+  return entries.filter((entry) => isRecord(entry) && typeof entry[key] === 'string')
+}
+
+function filled<Entry>(list: Entry[]): Entry[] | undefined {
+  return list.length > 0 ? list : undefined
+}

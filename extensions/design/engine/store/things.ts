@@ -1,0 +1,48 @@
+import { present, type Thing, type ThingRef } from '#packages/contracts'
+import type { DesignProject } from '../types/project.ts'
+import type { ScreenRow } from '../types/rows.ts'
+
+export function thingOfProject({ id, name }: Pick<DesignProject, 'id' | 'name'>): ThingRef {
+  return {
+    id: `design:${id}`,
+    app: 'design',
+    kind: 'project',
+    title: name,
+    open: `#/design/${id}`,
+  }
+}
+
+type ScreenNamed = Pick<ScreenRow, 'project' | 'screen' | 'name'>
+
+export function thingOfScreen(row: ScreenNamed): ThingRef {
+  return {
+    id: `design:pg-${row.project.replace(/^pr-/, '')}-${row.screen}`,
+    app: 'design',
+    kind: 'page',
+    title: row.name,
+    open: screenOpen(row),
+  }
+}
+
+export function screenOpen({ project, screen }: Pick<ScreenRow, 'project' | 'screen'>): string {
+  return `#/design/${project}/canvas/${screen}`
+}
+
+/** All that Design lists, those in the bin too: first the designs, then their screens. */
+export function thingsOf(projects: DesignProject[], screens: ScreenRow[]): Thing[] {
+  const ids = new Set(projects.map(({ id }) => id))
+  const listed = screens.filter(({ project, deleted }) => !deleted && ids.has(project))
+  return [
+    ...projects.map((project) =>
+      present({
+        ...thingOfProject(project),
+        at: project.created,
+        from: project.madeFor,
+        spaces: [],
+      }),
+    ),
+    ...listed.map((row) =>
+      present({ ...thingOfScreen(row), at: row.at, from: row.madeFor, spaces: [] }),
+    ),
+  ]
+}
