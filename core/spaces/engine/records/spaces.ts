@@ -1,7 +1,10 @@
-import { missing } from '#packages/contracts'
+import { missing, TessaryError } from '#packages/contracts'
 import type { Space, SpaceRow } from '#packages/spaces'
 import { Ids, makeId } from '#packages/store'
+import { recordsOf } from '../automations/records.ts'
 import { changed, spaces } from '../bound.ts'
+import { isGoing } from '../runs/going.ts'
+import { isAtWork } from '../set-up/at-work.ts'
 
 /** The space that a function’s input names, by its id or its name, whose case doesn’t count. */
 export function find(space: string): SpaceRow | undefined {
@@ -43,6 +46,7 @@ export function edit(
   { name, topic, seed }: Partial<Pick<Space, 'name' | 'topic' | 'seed'>>,
 ): Space {
   const space = rowOrThrow(id)
+  if (name?.trim() && name.trim() !== space.name) refuseAtWork(space)
   const edited = spaces().files.spaces.put({
     ...space,
     name: name?.trim() || space.name,
@@ -52,6 +56,16 @@ export function edit(
   })
   changed(id)
   return edited
+}
+
+/** The folder moves with the name: what is written into the old one meanwhile would be lost. */
+function refuseAtWork({ id, name }: SpaceRow) {
+  const working = recordsOf(id).find((record) => isGoing(record.id) || isAtWork(record.id))
+  if (!working) return
+  throw new TessaryError(`“${working.title}” is at work in the folder of “${name}”.`, {
+    fix: 'Rename the space when it has finished, or stop it.',
+    status: 409,
+  })
 }
 
 /** Its last change is now. */

@@ -156,6 +156,9 @@ test('a turn ends with its automation, and leaves no folder behind', async (t) =
   const input = { space, action: 'set-up', want: 'Name a tea' }
   const card = await e.dispatch('spaces.automation', input, CHAT)
   await model.asked(1)
+  // What it writes would go into the folder of the former name.
+  const edited = e.dispatch('spaces.edit', { space, name: 'Orchard' }, CHAT)
+  await assert.rejects(edited, { line: '“Name a tea” is at work in the folder of “Garden”.' })
   await e.dispatch('spaces.automation', { space, action: 'trash', name: 'name-a-tea' }, CHAT)
   answer()
   const { state, run } = await ended(e, card)
