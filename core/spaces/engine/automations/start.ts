@@ -1,17 +1,19 @@
+import { problemOf } from '#packages/contracts'
 import { LANGUAGE } from '#packages/programs'
+import type { SpaceAutomation } from '#packages/spaces'
 import { spaces } from '../bound.ts'
 import { approvedCall } from '../runs/approved-call.ts'
 import { stopSetUp } from '../set-up/at-work.ts'
 import { JOB } from '../shared.ts'
 import { armApproved } from './by-person.ts'
+import { gate } from './gate.ts'
 import { recordsOf } from './records.ts'
 import { onTick } from './tick.ts'
 
 /** Has approved automations start on their own, and do what the person approved without asking. */
 export function startAutomations() {
-  const { e, files } = spaces()
-  // An engine that was cut off left them lying there.
-  for (const record of recordsOf()) files.automations.home(record).remove(LANGUAGE)
+  const { e } = spaces()
+  tidyAutomations()
   const others = e.hooks.approved
   e.hooks.approved = (fn, input, caller) =>
     approvedCall(fn, caller) || (others?.(fn, input, caller) ?? false)
@@ -20,4 +22,19 @@ export function startAutomations() {
   if (e.flow) return
   e.jobs.handle(JOB, onTick, { alongside: true })
   armApproved()
+}
+
+/** Ends what an engine that was cut off left half done. */
+export function tidyAutomations() {
+  const { e, files } = spaces()
+  const isIn = (record: SpaceAutomation) => files.automations.home(record).exists('automation.json')
+  for (const record of recordsOf()) {
+    try {
+      const isHalfTrashed = !isIn(record) && isIn({ ...record, trashed: e.store.now() })
+      if (isHalfTrashed) gate().trash(record)
+      else files.automations.home(record).remove(LANGUAGE)
+    } catch (error) {
+      e.log(`spaces: “${record.title}” couldn’t be tidied up`, problemOf(error))
+    }
+  }
 }

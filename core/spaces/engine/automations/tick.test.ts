@@ -1,9 +1,13 @@
 import assert from 'node:assert/strict'
+import { mkdirSync, renameSync } from 'node:fs'
+import { dirname } from 'node:path'
 import { test } from 'node:test'
 import { z } from 'zod'
 import { scratchHome } from '../../../../tests/running-engine.ts'
 import { spaces } from '../bound.ts'
 import { setPaused } from './by-person.ts'
+import { findRecord, recordsOf } from './records.ts'
+import { tidyAutomations } from './start.ts'
 import { startSpaces } from './test-automations.ts'
 
 const READ = { tier: 'read' as const, effect: ['reads' as const] }
@@ -113,6 +117,19 @@ test('an approval that was lost while its sources were read starts nothing', asy
   issues = [{ number: 2 }, { number: 9 }]
   await later()
   assert.deepEqual(starts(name), ['done on 1 new issue'])
+})
+
+test('a removal that was cut off is ended at the next start', async (t) => {
+  const { automate, within, space } = await startSpaces(t, { home: scratchHome() })
+  const name = automate("when({ every: '2h' })\nnotify('Tea')")
+  const { automations } = within(spaces).files
+  const record = within(() => findRecord(space, name))
+  const home = automations.home(record)
+  const trash = automations.home({ ...record, trashed: 1 }).root
+  mkdirSync(dirname(trash), { recursive: true })
+  renameSync(home.root, trash)
+  within(tidyAutomations)
+  assert.deepEqual([within(recordsOf), home.walk()], [[], []])
 })
 
 test('a look that found nothing new writes nothing', async (t) => {

@@ -14,13 +14,14 @@ export function automationFolders(
     return files.at(key)
   }
 
-  function moveFolder(old: AutomationRow, record: AutomationRow) {
+  /** Where its folder has to move away from, if it does. */
+  function leaving(old: AutomationRow, record: AutomationRow): Place | undefined {
     const from = placeOf(old)
     const to = placeOf(record)
-    if (pathOf(from) === pathOf(to) || !from.files.exists(from.key)) return
+    if (pathOf(from) === pathOf(to) || !from.files.exists(from.key)) return undefined
     // Without its folder the automation would have lost its program.
     if (to.files.list(to.key).length > 0) throw taken(record)
-    from.files.moveOut(from.key, pathOf(to))
+    return from
   }
 
   const files: Record<keyof AutomationFiles, unknown> = {
@@ -38,13 +39,15 @@ export function automationFolders(
 
     put(record: AutomationRow) {
       const old = table.get(record.id)
-      if (old) moveFolder(old, record)
-      const folder = folderOf(record)
+      const from = old && leaving(old, record)
+      const folder = from ? from.files.at(from.key) : folderOf(record)
       const there = folder.readJson('automation.json')
       const { id, here } = isRecord(there) ? there : {}
       if (id !== undefined && id !== record.id) throw taken(record)
       const written = here === undefined || 'here' in record ? record : { ...record, here }
       folder.writeJson('automation.json', written)
+      // Only now: a folder whose record found no room would have moved away from its row.
+      if (from) from.files.moveOut(from.key, pathOf(placeOf(record)))
       table.put(written)
     },
 

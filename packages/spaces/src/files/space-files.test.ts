@@ -176,6 +176,15 @@ test('an automation’s folder goes where its record says', (t) => {
   automations.putRevision({ ...tea, latest: 2 }, revision(2, 'keep("b")'))
   automations.putRevision({ ...tea, latest: 2 }, revision(1, 'keep("a")'))
 
+  // Where its record can't be written, its folder stays with its row.
+  const record = automations.home(tea).path('automation.json')
+  renameSync(record, `${record}.kept`)
+  mkdirSync(join(record, 'full'), { recursive: true })
+  assert.throws(() => automations.put({ ...tea, trashed: 5 }))
+  assert.ok(automations.home(tea).exists('program.js'))
+  rmSync(record, { recursive: true })
+  renameSync(`${record}.kept`, record)
+
   automations.put({ ...tea, trashed: 5 })
   assert.deepEqual(readdirSync(join(folder, 'Shop', 'automations')), [])
   assert.equal(automations.find('sp1', 'tea'), undefined)
