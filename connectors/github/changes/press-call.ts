@@ -106,7 +106,7 @@ function whyNoPull(said: string, from: string, into: string): [string, string] |
 /** Whether GitHub turned the change itself down, and not the account or the time. */
 function isRefusal({ status, line, detail = '' }: TessaryError) {
   if (status === 404 || status === 429 || /^5\d\d\b|HTTP 5\d\d/.test(detail)) return false
-  return !/isn’t connected|stopped taking the key/.test(line)
+  return !/isn’t connected|stopped taking the key|^gh is signed in as/.test(line)
 }
 
 /** A status in GitHub’s words; the number of an issue, alone or in an address, is none. */

@@ -29,6 +29,26 @@ test('gh is asked for an account that was connected through it', async (t) => {
   assert.equal(requests.length, 0)
 })
 
+test('nothing is sent as someone else whom gh was switched to', async (t) => {
+  const starts: string[] = []
+  let login = 'Ada'
+  const { call } = await testConnector(t, FOLDER, {
+    accounts: [{ account: 'ada', via: 'cli', way: 'gh' }],
+    async exec(_, [, path = '', , method]): Promise<ProgramResult> {
+      starts.push(path)
+      return { code: 0, out: method === '.login' ? login : '{}', err: '' }
+    },
+  })
+  const comment = { repo: 'acme/web', number: 7, text: 'Hi' }
+  await call('github.comment', comment)
+  login = 'ada-at-work'
+  const sent = starts.length
+  await assert.rejects(call('github.comment', comment), {
+    line: 'gh is signed in as @ada-at-work now, not as @ada. Nothing was sent.',
+  })
+  assert.deepEqual(starts.slice(sent), ['user'])
+})
+
 for (const [said, line, status, why] of [
   ['gh: Not Found (HTTP 404)', '#7 in a/b isn’t on GitHub, or your account can’t see it.', 404],
   ['HTTP 404: rate limit', '#7 in a/b isn’t on GitHub, or your account can’t see it.', 404],

@@ -7,6 +7,7 @@ import {
   reach,
   slowDown,
 } from '#packages/engine'
+import { checkGhAccount } from './gh-account.ts'
 import { ghFailed } from './gh-failed.ts'
 import type { Kept } from './kept.ts'
 import { isSpent, rateLimitWait } from './rate-limit.ts'
@@ -87,6 +88,7 @@ async function throughGh<Body>(
   path: string,
   { method = 'GET', body, what = 'That' }: CallOptions,
 ): Promise<Body> {
+  if (method !== 'GET') await checkGhAccount(kit)
   const isSent = body !== undefined
   const args = ['api', path, '-X', method, '-H', `Accept: ${ACCEPT}`]
   const result = await kit.run('gh', isSent ? [...args, '--input', '-'] : args, {
