@@ -1,7 +1,8 @@
-import { badInput } from '#packages/contracts'
+import { badInput, type FunctionContext, present } from '#packages/contracts'
 import { onlyOnce } from '#packages/engine'
 import { pullPath, whatOf } from '../conversations/thread.ts'
 import { repoOf } from '../repos/page.ts'
+import { commitAskedAbout } from './ask-about-pull.ts'
 import { LOOK_FIRST, pressCall } from './press-call.ts'
 
 export interface NewReview {
@@ -40,14 +41,21 @@ export function reviewWords(as: NewReview['as']): string {
 }
 
 /** Reviews a pull request. */
-export async function addReview({ repo, number, as, text = '', commit }: NewReview) {
+export async function addReview(
+  { repo, number, as, text = '', commit }: NewReview,
+  ctx: FunctionContext,
+) {
   const pull = { repo: repoOf(repo), number }
   const what = whatOf(pull)
   const { event, done, ...words } = KINDS[as]
   const body = text.trim()
   // GitHub takes only an approval without words.
   if (!body && as !== 'approve') throw badInput('Say what should change, or what you think of it.')
-  const review = { event, ...(body && { body }), ...(commit && { commit_id: commit }) }
+  const review = present({
+    event,
+    body: body || undefined,
+    commit_id: commit ?? commitAskedAbout(ctx),
+  })
   const { html_url: link } = await onlyOnce(
     LOOK_FIRST,
     pressCall<{ html_url?: string }>(

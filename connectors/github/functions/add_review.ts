@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { defineFunction, withAccount } from '#packages/contracts'
-import { askAbout } from '../changes/ask-about.ts'
+import { askAboutPull } from '../changes/ask-about-pull.ts'
 import { addReview, reviewWords } from '../changes/review.ts'
 import { ACCOUNT } from '../client/account-words.ts'
 import { number, repo } from '../client/inputs.ts'
@@ -18,7 +18,7 @@ export const fn = defineFunction({
     number,
     as: z.enum(['approve', 'changes', 'comment']),
     text: z.string().optional(),
-    commit: z.string().optional().describe('The newest one that was looked at'),
+    commit: z.string().optional().describe('The sha of the newest that was looked at'),
   }),
   effect: ['changes', 'sends'],
   needs: ['github'],
@@ -26,6 +26,7 @@ export const fn = defineFunction({
     doing: (input) => `Reviewing #${input.number} in ${input.repo}`,
     done: (_, { summary }) => summary ?? 'Reviewed the pull request',
   },
-  settle: (input) => askAbout(input, reviewWords(input.as)),
+  settle: (input, ctx) =>
+    ctx.caller.user ? undefined : askAboutPull(input, reviewWords(input.as), ctx),
   run: addReview,
 })

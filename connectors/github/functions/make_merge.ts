@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { defineFunction, withAccount } from '#packages/contracts'
-import { askToMerge, mergePull } from '../changes/merge.ts'
+import { askAboutPull } from '../changes/ask-about-pull.ts'
+import { mergePull } from '../changes/merge.ts'
 import { ACCOUNT } from '../client/account-words.ts'
 import { number, repo } from '../client/inputs.ts'
 import { MERGES } from '../repos/merges.ts'
@@ -14,7 +15,7 @@ export const fn = defineFunction({
     repo,
     number,
     method: z.enum(MERGES).optional().describe('The first that the repository allows unless given'),
-    commit: z.string().optional().describe('The newest one that was looked at'),
+    commit: z.string().optional().describe('The sha of the newest that was looked at'),
   }),
   effect: ['changes', 'sends'],
   needs: ['github'],
@@ -22,6 +23,6 @@ export const fn = defineFunction({
     doing: (input) => `Merging #${input.number} in ${input.repo}`,
     done: (_, { summary }) => summary ?? 'Merged the pull request',
   },
-  settle: (input, ctx) => (ctx.caller.user ? undefined : askToMerge(input, ctx)),
+  settle: (input, ctx) => (ctx.caller.user ? undefined : askAboutPull(input, 'Merge', ctx)),
   run: mergePull,
 })
