@@ -233,10 +233,16 @@ test('reactions and what is read', async (t) => {
   const { summary } = await call('slack.add_reaction', { message: item, emoji: '❤' })
   assert.equal(summary, 'Reacted with ❤️')
   await call('slack.add_reaction', { message: permalinkOf(reply), emoji: ':our-own:' })
+  const toned = await call('slack.add_reaction', { message: ref, emoji: '👩🏽‍💻' })
+  assert.equal(toned.summary, 'Reacted with 👩🏽‍💻')
   await call('slack.change_read', { channel: 'D2000', ts: at(-5) })
   assert.deepEqual(slack.sent, [
     { method: 'reactions.add', body: { channel: 'C1000', name: 'heart', timestamp: at(-9) } },
     { method: 'reactions.add', body: { channel: 'C1000', name: 'our-own', timestamp: at(-8) } },
+    {
+      method: 'reactions.add',
+      body: { channel: 'C1000', name: 'female-technologist::skin-tone-4', timestamp: at(-9) },
+    },
     { method: 'conversations.mark', body: { channel: 'D2000', ts: at(-5) } },
   ])
   await assert.rejects(call('slack.add_reaction', { message: 'that one', emoji: 'eyes' }), {

@@ -11,14 +11,27 @@ const EMOJI: Record<string, string> = table
 export function emojiOf(name: string): string {
   const [base = '', tone = ''] = name.split('::')
   const drawn = own(EMOJI, base)
-  return drawn ? drawn + (own(EMOJI, tone) ?? '') : `:${name}:`
+  return drawn ? toned(drawn, own(EMOJI, tone)) : `:${name}:`
+}
+
+/** The tone belongs to the person, who is drawn first: "👩🏽‍💻". */
+function toned(drawn: string, tone: string | undefined): string {
+  if (!tone) return drawn
+  const [person = '', ...rest] = drawn
+  return person + tone + rest.join('').replace(/^\uFE0F/, '')
 }
 
 /** Slack’s name of an emoji that was drawn, or written as ":eyes:" or "eyes". */
 export function nameOfEmoji(emoji: string): string {
   const said = emoji.trim()
-  const drawn = Object.entries(EMOJI).find(([, one]) => plain(one) === plain(said))
-  return drawn?.[0] ?? said.replace(/^:|:$/g, '')
+  const [tone] = /\p{Emoji_Modifier}/u.exec(said) ?? []
+  const name = nameOfDrawn(said) ?? nameOfDrawn(said.replace(tone ?? '', ''))
+  if (!name) return said.replace(/^:|:$/g, '')
+  return tone && tone !== said ? `${name}::${nameOfDrawn(tone)}` : name
+}
+
+function nameOfDrawn(emoji: string): string | undefined {
+  return Object.entries(EMOJI).find(([, one]) => plain(one) === plain(emoji))?.[0]
 }
 
 /** Some write "❤" with the sign that asks for colours, some without. */
