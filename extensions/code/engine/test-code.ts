@@ -18,6 +18,9 @@ import type { CodeSession, StartGiven } from './types.ts'
 // The app’s own git isn’t in a checkout.
 process.env.TESSARY_GIT ??= find('git') ?? ''
 
+/** Why tests that need it are left out here; false where it is. */
+export const noGit = process.env.TESSARY_GIT ? false : 'there is no git'
+
 interface TestCodeOptions extends TestAppOptions {
   caller?: Caller
 }

@@ -18,7 +18,7 @@ import { testApp } from '#packages/engine/test-app.ts'
 import type { HelperDriver } from '#packages/helpers'
 import { fakeHelper } from '#packages/helpers/src/fake.ts'
 import { code } from '../bound.ts'
-import { testCode, until } from '../test-code.ts'
+import { noGit, testCode, until } from '../test-code.ts'
 import type { CodeSession } from '../types.ts'
 import { kindOf } from './folder-kind.ts'
 import { newProject } from './new-project.ts'
@@ -108,7 +108,9 @@ test('a repository whose package.json leads to a device that never ends is opene
   assert.equal(kindOf(folder), 'script')
 })
 
-test('a new project has a README, and a commit once git knows whose', async (t) => {
+test('a new project has a README, and a commit once git knows whose', {
+  skip: noGit,
+}, async (t) => {
   const { here } = await started(t)
   const parent = folderAt('new')
   const config = join(folderAt('ada'), '.gitconfig')

@@ -10,7 +10,7 @@ import { platformWords, shownPath } from '#packages/os'
 import { projectPicks, remember } from '../picks/picks.ts'
 import { setProject } from '../projects/projects.ts'
 import { recOf } from '../sessions/rows.ts'
-import { testCode, until } from '../test-code.ts'
+import { noGit, testCode, until } from '../test-code.ts'
 
 const { computer } = platformWords()
 const text = (words: string): FakeStep => ({ kind: 'text', text: words })
@@ -42,7 +42,7 @@ async function started(t: TestContext, turns: FakeTurn[], found: Partial<HelperD
   }
 }
 
-test('a change begins at once, and tells who works where', async (t) => {
+test('a change begins at once, and tells who works where', { skip: noGit }, async (t) => {
   const { call, handed, over, here, project, e } = await started(t, [{ steps: [text('Hi')] }])
   const { summary, task, data, run } = await call('change', {
     project: 'shop',
@@ -68,7 +68,9 @@ test('a change begins at once, and tells who works where', async (t) => {
   assert.deepEqual([picks.mode, picks.models['claude-code'].effort], ['plan', undefined])
 })
 
-test('what a call names is nearest, then what the project remembers, then Settings', async (t) => {
+test('what a call names is nearest, then what the project remembers, then Settings', {
+  skip: noGit,
+}, async (t) => {
   const { call, handed, over, here, project, e } = await started(t, [{}, {}, {}])
   e.models.who.setDefault('code', 'changes', { helper: 'claude-code', effort: 'low' })
   const change = async (by?: object) => {
@@ -82,7 +84,9 @@ test('what a call names is nearest, then what the project remembers, then Settin
   assert.equal(await change({ effort: 'medium' }), 'medium')
 })
 
-test('a run works on a branch of its own, and answers what came of it', async (t) => {
+test('a run works on a branch of its own, and answers what came of it', {
+  skip: noGit,
+}, async (t) => {
   const { call, handed, git, here, project, e } = await started(t, [
     {
       steps: [
@@ -117,7 +121,7 @@ test('a run works on a branch of its own, and answers what came of it', async (t
   assert.deepEqual([from?.label, title], ['Started by an automation', 'Mend it'])
 })
 
-test('Stop on the run stops its session; the worktree stays', async (t) => {
+test('Stop on the run stops its session; the worktree stays', { skip: noGit }, async (t) => {
   const { call, handed, e } = await started(t, [{ steps: [() => new Promise(() => {})] }])
   const input = { helper: 'claude', project: 'shop', branch: 'fix/total', says: 'Mend it' }
   const answer = call('make_session_run', input)
@@ -130,7 +134,7 @@ test('Stop on the run stops its session; the worktree stays', async (t) => {
   assert.ok(existsSync(options.folder))
 })
 
-test('what can’t begin is refused in words that say what can', async (t) => {
+test('what can’t begin is refused in words that say what can', { skip: noGit }, async (t) => {
   const { call, here, project } = await started(t, [])
   const folder = here(() => shownPath(project.folder))
   // It works where nobody else is named, by a bare model or an effort alone.
@@ -203,7 +207,9 @@ test('what can’t begin is refused in words that say what can', async (t) => {
   }
 })
 
-test('a run that can’t start leaves neither its worktree nor its branch', async (t) => {
+test('a run that can’t start leaves neither its worktree nor its branch', {
+  skip: noGit,
+}, async (t) => {
   const { call, git } = await started(t, [], { state: 'signed_out' })
   const input = { helper: 'claude', project: 'shop', branch: 'fix', says: 'Mend it' }
   const refused = await call('make_session_run', input)
@@ -212,7 +218,9 @@ test('a run that can’t start leaves neither its worktree nor its branch', asyn
   assert.equal(git('branch', '--list', 'fix'), '')
 })
 
-test('words reach a session at work, and begin the next turn of one that ended', async (t) => {
+test('words reach a session at work, and begin the next turn of one that ended', {
+  skip: noGit,
+}, async (t) => {
   const { call, handed, over } = await started(t, [
     { steps: [(turn) => until(() => turn.said.length > 0)] },
     { steps: [text('Hi')] },
@@ -228,7 +236,9 @@ test('words reach a session at work, and begin the next turn of one that ended',
   assert.deepEqual([handed[0]?.said[0]?.text, handed[1]?.words], ['Loudly', 'Again'])
 })
 
-test('a thing that is handed over begins a session with words for its kind', async (t) => {
+test('a thing that is handed over begins a session with words for its kind', {
+  skip: noGit,
+}, async (t) => {
   const { e, here, over, project } = await started(t, [{}, {}, {}])
   const thing = { app: 'inbox', title: 'Crash', open: '#/inbox', at: 1, spaces: [] }
   for (const [kind, body, words] of [

@@ -14,7 +14,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { code } from '../bound.ts'
-import { testCode } from '../test-code.ts'
+import { noGit, testCode } from '../test-code.ts'
 import type { CodeSession, Worktree } from '../types.ts'
 import { sweepWorktrees } from './sweep-worktrees.ts'
 import { dropWorktree, makeWorktree, readBack, undoWorktree } from './worktrees.ts'
@@ -51,7 +51,9 @@ async function started(t: TestContext, { commit = true } = {}) {
   }
 }
 
-test('a run works on a branch of its own, and tells what it changed there', async (t) => {
+test('a run works on a branch of its own, and tells what it changed there', {
+  skip: noGit,
+}, async (t) => {
   const { repo, runs, make } = await started(t)
   const worktree = await make(' fix/total ', '../r 1')
   const path = join(runs, 'r-1', 'shop')
@@ -82,7 +84,9 @@ test('a run works on a branch of its own, and tells what it changed there', asyn
   assert.equal(git(repo, 'status', '--porcelain'), '')
 })
 
-test('branches that can’t be worked on are refused before anything is made', async (t) => {
+test('branches that can’t be worked on are refused before anything is made', {
+  skip: noGit,
+}, async (t) => {
   const { repo, make, runFolders } = await started(t)
   git(repo, 'checkout', '-q', '-b', 'other')
   for (const [branch, status, said] of [
@@ -100,13 +104,17 @@ test('branches that can’t be worked on are refused before anything is made', a
   await assert.rejects(make('more'), { status: 409, line: /^There is a worktree of Shop/ })
 })
 
-test('a repository without a commit has nothing to make a branch from', async (t) => {
+test('a repository without a commit has nothing to make a branch from', {
+  skip: noGit,
+}, async (t) => {
   const { make, runFolders } = await started(t, { commit: false })
   await assert.rejects(make('fix'), { status: 400, line: /^Shop has no commit yet/ })
   assert.deepEqual(runFolders(), [])
 })
 
-test('a worktree takes nothing from another, begun at once or for another project', async (t) => {
+test('a worktree takes nothing from another, begun at once or for another project', {
+  skip: noGit,
+}, async (t) => {
   const { repo, make, here } = await started(t)
   const both = await Promise.allSettled([make('one'), make('two')])
   const made = both.flatMap((one) => (one.status === 'fulfilled' ? one.value : []))
@@ -125,7 +133,7 @@ test('a worktree takes nothing from another, begun at once or for another projec
   assert.equal(git(mine, 'status', '--porcelain'), '')
 })
 
-test('the programs that a repository names don’t run', async (t) => {
+test('the programs that a repository names don’t run', { skip: noGit }, async (t) => {
   const { repo, make } = await started(t)
   const ran = join(repo, 'ran')
   for (const name of ['post-checkout', 'monitor']) {
@@ -136,7 +144,9 @@ test('the programs that a repository names don’t run', async (t) => {
   assert.equal(existsSync(ran), false)
 })
 
-test('undone, a worktree takes along only the branch that was made for it', async (t) => {
+test('undone, a worktree takes along only the branch that was made for it', {
+  skip: noGit,
+}, async (t) => {
   const { repo, make, here, runs, runFolders } = await started(t)
   git(repo, 'branch', 'mine')
   for (const [branch, made] of [
@@ -158,7 +168,9 @@ test('undone, a worktree takes along only the branch that was made for it', asyn
   assert.ok(existsSync(outside.path))
 })
 
-test('the look over the worktrees drops only work that has lost its branch', async (t) => {
+test('the look over the worktrees drops only work that has lost its branch', {
+  skip: noGit,
+}, async (t) => {
   const { repo, make, here } = await started(t)
   const sweepAfter = async (name: string, change: (path: string) => void, more = {}) => {
     const worktree = await make(name, name)
