@@ -85,12 +85,17 @@ test('only what comes in after it was approved starts it', async (t) => {
   assert.deepEqual(starts(name), [], 'the first good read tells what was there already')
   fails()
   await later()
-  holds(old, { ...first, replies: 1 }, second, third)
+  holds(old, { ...first, by: 'Ann Lee', replies: 1 }, second, third)
   await later()
   assert.deepEqual(starts(name), ['done on 2 new messages'])
 
   // The read gives the newest three: when one of them is deleted, an older one is back in sight.
   holds({ at: 1.5e12, by: 'Bob' }, first, third)
+  await later()
+  // So it is when what else it read isn’t shown.
+  holds(second, third)
+  await later()
+  holds({ at: 1.6e12, by: 'Bob' }, second, third)
   await later()
   assert.equal(starts(name).length, 1)
 })

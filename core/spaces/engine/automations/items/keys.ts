@@ -34,10 +34,11 @@ export function keyOf(item: unknown): string {
   if (typeof item === 'string') return item
   if (!isRecord(item)) return JSON.stringify(item) ?? ''
   const { id, guid, thread, at, by, number, tag, link } = item
-  if (thread && at) return JSON.stringify([thread, at])
+  if (thread && at !== undefined) return JSON.stringify([thread, at])
   const named = [id, guid, number, tag].find((name) => ['string', 'number'].includes(typeof name))
   if (named !== undefined && named !== '') return String(named)
-  if (at && by) return JSON.stringify([at, by])
+  // Not by whom: people get other names, and a service may tell them only at a later read.
+  if (at && by) return JSON.stringify(at)
   return typeof link === 'string' && link ? link : JSON.stringify(item)
 }
 

@@ -31,7 +31,7 @@ export async function look(space: string, source: string, run?: string): Promise
   if (offer?.reads) {
     const input = inputOf(offer, address)
     const items = ranked(itemsOf(await read(offer.reads, input)), kind)
-    return { items, ...floorOf(items, offer, input) }
+    return { items, ...floorOf(items, kind, offer, input) }
   }
   if (!isWeb) throw new Error(`nothing reads a ${kind}`)
   return { items: itemsOf(await read('web.read', { link: address })) }
@@ -59,12 +59,15 @@ function ranked(items: SourceItem[], kind: string): SourceItem[] {
  */
 function floorOf(
   items: SourceItem[],
+  kind: string,
   { reads = '' }: SpaceOffer,
   input: Record<string, unknown>,
 ): Pick<SourceRead, 'floor'> {
   const asked = spaces().e.registry.get(reads)?.input.safeParse(input).data ?? input
   const { count } = asked as { count?: unknown }
-  if (typeof count !== 'number' || items.length < count) return {}
+  const isFull = typeof count === 'number' && items.length >= count
+  // Who came and left isn’t told, so a full read of a channel may hold fewer; nothing old comes in there.
+  if (!isFull && kind !== 'slack.channel') return {}
   const ranks = items.flatMap(({ rank }) => rank ?? [])
   return ranks.length > 0 ? { floor: Math.min(...ranks) } : {}
 }
