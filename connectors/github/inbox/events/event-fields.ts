@@ -6,11 +6,10 @@ import { isLogin, personOf } from '../../conversations/person.ts'
 import { assigneesOf, issueState, pullState } from '../../conversations/state.ts'
 import { conversationOf } from '../../conversations/thread.ts'
 import { labelNames } from '../../issues/rows.ts'
-import { reasonOf } from '../../notifications/reasons.ts'
 import { checksState } from '../check-state.ts'
 import { titleOf } from '../kept-view.ts'
 import { reviewsOf } from '../reviews.ts'
-import type { EventItem, You } from './event-item.ts'
+import { type EventItem, noticeReason, type You } from './event-item.ts'
 
 /** What an event says beyond what all have in common. */
 interface Own {
@@ -76,9 +75,10 @@ function factsOf(read: Detail, me: string | undefined) {
 }
 
 /** Whether the person has a part in the conversation. */
-function involves({ kind, text, people = [] }: EventItem, me: string | undefined, read: Read) {
+function involves(item: EventItem, me: string | undefined, read: Read) {
+  const { kind, people = [] } = item
   if (!me) return false
-  if (kind === 'mention' && reasonOf(text) !== 'team_mention') return true
+  if (kind === 'mention' && noticeReason(item) !== 'team_mention') return true
   if (!read) return people.some(({ id }) => isLogin(id, me))
   const { subject, timeline } = read
   const reviewers = read.kind === 'pull' ? reviewsOf(read.subject, timeline) : []

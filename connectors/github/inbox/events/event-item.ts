@@ -1,4 +1,5 @@
 import type { MessagePerson } from '#packages/engine'
+import { reasonOf } from '../../notifications/reasons.ts'
 
 /** A kept message as automations see it. */
 export interface EventItem {
@@ -17,6 +18,11 @@ export interface EventItem {
   opens: boolean
   /** The time of the message before it in its story. */
   after?: number
+}
+
+/** Why GitHub sent a notification. A comment may hold the same words, by anyone. */
+export function noticeReason({ ref, text }: EventItem): string | undefined {
+  return ref.startsWith('notification:') ? reasonOf(text) : undefined
 }
 
 /** The account’s person, as the Inbox knows them. */

@@ -43,6 +43,12 @@ for (const [why, item, read, isYou] of [
   ['of nobody who is named', asks, readOf('pull', { requested_reviewers: [] }), true],
   ['as far as kept', { ...asks, people: [{ name: 'grace' }, ada] }, undefined, true],
   ['of a merged pull request', asks, readOf('pull', { merged: true }), undefined],
+  [
+    'in a stranger’s comment alone',
+    { ...asks, ref: 'comment:1' },
+    readOf('pull', { requested_reviewers: [] }),
+    undefined,
+  ],
   ['by another reason', { ...asks, text: reasonText('author') }, undefined, undefined],
 ] as const) {
   test(`a review asked ${why}: ${isYou}`, () => {

@@ -2,9 +2,8 @@ import type { Detail, PullDetail } from '../../conversations/detail.ts'
 import { isLogin, personOf } from '../../conversations/person.ts'
 import { pullState } from '../../conversations/state.ts'
 import { labelNames } from '../../issues/rows.ts'
-import { reasonOf } from '../../notifications/reasons.ts'
 import { eventFields, loginOf } from './event-fields.ts'
-import type { EventItem, You } from './event-item.ts'
+import { type EventItem, noticeReason, type You } from './event-item.ts'
 import { happened } from './happened.ts'
 
 /*
@@ -25,9 +24,9 @@ export function opened(story: 'pull' | 'issue'): Raiser {
 
 /** The person’s review is asked. */
 export const reviewRequested: Raiser = (item, you, read) => {
-  const { text, story, people = [] } = item
+  const { story, people = [] } = item
   const pull = read?.kind === 'pull' ? read : undefined
-  if (reasonOf(text) !== 'review_requested' || story !== 'pull' || isOver(item, pull)) {
+  if (noticeReason(item) !== 'review_requested' || story !== 'pull' || isOver(item, pull)) {
     return undefined
   }
   const me = loginOf(you, read)
@@ -61,10 +60,9 @@ export const labeled: Raiser = (item, you, read) => {
 
 /** An issue was assigned to someone. */
 export const assigned: Raiser = (item, you, read) => {
-  const { story, text, after, opens } = item
-  if (story !== 'issue') return undefined
-  const isByReason = reasonOf(text) === 'assign'
-  if (!read) return isByReason || (after !== undefined && !opens) ? {} : undefined
+  if (item.story !== 'issue') return undefined
+  const isByReason = noticeReason(item) === 'assign'
+  if (!read) return isByReason || (item.after !== undefined && !item.opens) ? {} : undefined
 
   const me = loginOf(you, read)
   const assignments = happened('assigned', item, read)
