@@ -5,7 +5,9 @@ import { mentioned, plainText } from './plain-text.ts'
 
 /** Tells messages in plain words; whoever wrote them or is named in them is asked about first. */
 export async function tellingOf(messages: SlackMessage[], people: (string | undefined)[] = []) {
-  await learn([...messages.flatMap(({ user, text }) => [user, ...mentioned(text)]), ...people])
+  // Writers first: Slack soon says no more to whoever asks about all that one message names.
+  const writers = messages.map(({ user }) => user)
+  await learn([...writers, ...people, ...messages.flatMap(({ text }) => mentioned(text))])
   const { known, mine } = await client.kept()
 
   /** The id, for someone without a name. */

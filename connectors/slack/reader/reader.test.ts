@@ -104,6 +104,27 @@ test('someone who couldn’t be named for a moment is asked about again', async 
   assert.equal(await writer(), 'Grace')
 })
 
+test('a message that names very many keeps nobody else’s writer nameless', async (t) => {
+  const crowd = Array.from({ length: 50 }, (_, n) => `<@U9${n}>`).join(' ')
+  const messages = [
+    { channel: 'C1', ts: at(-1), user: 'U3', text: crowd },
+    { channel: 'C1', ts: at(-2), user: 'U2', text: 'Hello' },
+  ]
+  const slack = playedSlack({ users, messages })
+  let answers = 10
+  const { services } = await testConnector(t, FOLDER, {
+    service: (request) =>
+      request.url.includes('users.info') && answers-- <= 0
+        ? new Response('', { status: 429 })
+        : slack.fetch(request),
+  })
+  const items = await services.items('slack', undefined, NOW - MINUTE)
+  assert.deepEqual(
+    items.map(({ from }) => from.name),
+    ['Grace', 'Robo'],
+  )
+})
+
 test('reading back goes on before the day at which the search ends', async (t) => {
   const marks: string[] = []
   const service = ({ url }: Request) => {
