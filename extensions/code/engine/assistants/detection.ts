@@ -49,6 +49,11 @@ export async function detected({ fresh = false } = {}): Promise<DetectedHelper[]
   return known
 }
 
+/** Looks afresh, for Code and for whoever chooses who works. */
+export async function lookAgain(): Promise<void> {
+  await Promise.all([detected({ fresh: true }), code().e.models.who.refresh(true)])
+}
+
 export function forgetHelpers(): void {
   seen().look = undefined
   looking().marks.clear()

@@ -3,7 +3,7 @@ import { inEngine, perEngine } from '#packages/engine'
 import { type HelperId, helperOf } from '#packages/helpers'
 import { changed, code } from '../bound.ts'
 import type { ShownHelper } from '../types.ts'
-import { detected } from './detection.ts'
+import { detected, lookAgain } from './detection.ts'
 import { DRIVEN, defaultModel, driven, levelsOf, modelsOf } from './models.ts'
 import type { DetectedHelper } from './seen.ts'
 
@@ -18,18 +18,13 @@ export const setups = perEngine((e) => {
     if (job?.doing) finished.delete(id)
     inEngine(e, () => {
       changed()
-      if (!job?.doing) lookAgain()
+      if (job?.doing) return
+      lookAgain().catch((error) => e.log('code: looking for the helpers failed', error))
     })
   })
   e.onClose(stop)
   return { finished }
 })
-
-function lookAgain() {
-  const { e } = code()
-  const looks = [detected({ fresh: true }), e.models.who.refresh(true)]
-  Promise.all(looks).catch((error) => e.log('code: looking for the helpers failed', error))
-}
 
 /** The driven helpers as Code shows them. */
 export async function catalogue(options: { fresh?: boolean } = {}): Promise<ShownHelper[]> {

@@ -1,12 +1,13 @@
 import { type By, badInput, type FunctionContext, present } from '#packages/contracts'
 import type { HelperId } from '#packages/helpers'
 import { platformWords } from '#packages/os'
+import { lookAgain } from '../assistants/detection.ts'
 import { code } from '../bound.ts'
 import { picksFor } from '../picks/picks.ts'
 import { onOf } from '../picks/place.ts'
 import { projectOf } from '../projects/projects.ts'
 import { startSession } from '../sessions/start-session.ts'
-import type { CodeSession, Place, StartGiven } from '../types.ts'
+import type { CodeProject, CodeSession, Place, StartGiven } from '../types.ts'
 import { CHANGES, workerFor } from './worker.ts'
 
 export interface ChangeGiven extends Omit<StartGiven, 'helper' | 'model' | 'effort'> {
@@ -23,7 +24,7 @@ export async function change(
   const { who } = code().e.models
   await who.refresh()
   const project = projectOf(given.project)
-  const worker = workerFor(project, by)
+  const worker = await workerNow(project, by)
   // Only the coding helpers do this work.
   const helper = worker.helper as HelperId
   const place = placeOf(helper, on)
@@ -50,6 +51,16 @@ export async function change(
     }),
     ctx,
   )
+}
+
+/** Before it refuses, it looks whether the person has got or signed in to a helper since. */
+async function workerNow(project: CodeProject, by?: By) {
+  try {
+    return workerFor(project, by)
+  } catch {
+    await lookAgain()
+    return workerFor(project, by)
+  }
 }
 
 /** Undefined leaves it to the project. */

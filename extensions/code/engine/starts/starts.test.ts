@@ -218,6 +218,15 @@ test('a run that can’t start leaves neither its worktree nor its branch', {
   assert.equal(git('branch', '--list', 'fix'), '')
 })
 
+test('a helper that was signed in to a moment ago works at once', { skip: noGit }, async (t) => {
+  const found: Partial<HelperDetection> = { state: 'signed_out' }
+  const { call } = await started(t, [{ steps: [text('Hi')] }], found)
+  const input = { project: 'shop', request: 'Say hi', by: { helper: 'claude-code' } }
+  assert.match(String((await call('change', input)).line), /signed out/)
+  found.state = 'ready'
+  assert.equal((await call('change', input)).summary?.split(' is')[0], 'Claude Code')
+})
+
 test('words reach a session at work, and begin the next turn of one that ended', {
   skip: noGit,
 }, async (t) => {
