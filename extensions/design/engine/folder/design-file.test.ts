@@ -30,8 +30,8 @@ for (const [why, said, read] of [
   ['icons without sets', { icons: {} }, {}],
   ['what says nothing goes', { direction: 'ltr', fonts: [], lang: '', brand: {}, odd: 1 }, {}],
   [
-    'an entry that names nothing goes',
-    { screens: [null, 'Home', { id: 'home' }], assets: [{}] },
+    'an entry that can’t be used goes',
+    { screens: [null, 'Home', { id: 'home' }], assets: [{}], fonts: [{ family: 'Inter' }] },
     { screens: [{ id: 'home' }] },
   ],
   ['right to left', { direction: 'rtl', lang: 'ar' }, { direction: 'rtl', lang: 'ar' }],

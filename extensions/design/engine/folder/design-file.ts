@@ -29,7 +29,9 @@ export function readDesign(dir: string): DesignFile {
     screens: recordsWith<ScreenEntry>('id', screens),
     icons: { sets: sets.filter((set) => typeof set === 'string') },
     targets: targetsOf(targets) ?? targetsFromOld(file.target, sizesOf(file.settings)),
-    fonts: filled(recordsWith<FontFamily>('family', fonts)),
+    fonts: filled(
+      recordsWith<FontFamily>('family', fonts).filter(({ faces }) => Array.isArray(faces)),
+    ),
     assets: filled(recordsWith<AssetRecord>('file', assets)),
     direction: direction === 'rtl' ? direction : undefined,
     lang: typeof lang === 'string' && lang ? lang : undefined,
@@ -94,7 +96,7 @@ function sizesOf(settings: unknown) {
   return isRecord(settings) ? settings.sizes : undefined
 }
 
-/** The entries of a list that can be told apart; what they say besides is taken as given. */
+/** The entries of a list that can be told apart. What else they say is taken as given. */
 function recordsWith<Entry>(key: keyof Entry & string, value: unknown): Entry[] {
   const entries = Array.isArray(value) ? value : []
   return entries.filter((entry) => isRecord(entry) && typeof entry[key] === 'string')
