@@ -27,6 +27,7 @@ test('an issue with its latest event', () => {
     assignedTo: { type: 'user', id: '3', name: 'Grace' },
   })
   const frames = [
+    null,
     { module: 'http', function: 'serve' },
     {
       ...{ filename: 'tea.js', lineNo: 7, inApp: true },
@@ -40,6 +41,7 @@ test('an issue with its latest event', () => {
     { timestamp: SECONDS + 0.5, category: 'fetch', data: { method: 'GET', url: '/tea' } },
     { timestamp: AT, type: 'http', data: { url: '/tea', status_code: 500 }, level: 'error' },
     { data: { to: '/pot' }, timestamp: 'soon' },
+    null,
   ]
   const event = {
     eventID: 'e1',
@@ -50,7 +52,7 @@ test('an issue with its latest event', () => {
     entries: [
       {
         type: 'exception',
-        data: { values: [{ type: 'Cause' }, { value: 'No tea', stacktrace: { frames } }] },
+        data: { values: [{ type: 'Cause' }, { value: 'No tea', stacktrace: { frames } }, null] },
       },
       { type: 'breadcrumbs', data: { values: crumbs } },
     ],

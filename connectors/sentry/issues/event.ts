@@ -1,4 +1,4 @@
-import { line, present } from '#packages/contracts'
+import { isRecord, line, present } from '#packages/contracts'
 import type { SentryEntry, SentryEvent, SentryException, SentryFrame } from '../client/types.ts'
 
 export interface TopFrame {
@@ -45,7 +45,7 @@ export function raised(event: SentryEvent): SentryException | undefined {
 
 /** The raised exception’s stack, the innermost call first. */
 export function stackOf(event: SentryEvent): SentryFrame[] {
-  return (raised(event)?.stacktrace?.frames ?? []).toReversed()
+  return recordsIn<SentryFrame>(raised(event)?.stacktrace?.frames).toReversed()
 }
 
 export function fileOf({ filename, absPath, module }: SentryFrame): string {
@@ -59,8 +59,12 @@ export function codeOf({ context, lineNo }: SentryFrame): string | undefined {
 
 /** What an event’s first entry of a type lists. */
 export function valuesOf<Value>(event: SentryEvent, type: string): Value[] {
-  const values = entryOf(event, type)?.data?.values
-  return Array.isArray(values) ? (values as Value[]) : []
+  return recordsIn<Value>(entryOf(event, type)?.data?.values)
+}
+
+/** Whoever sends events may send anything: Sentry puts null for what it couldn’t read. */
+function recordsIn<Value>(list: unknown): Value[] {
+  return Array.isArray(list) ? (list.filter(isRecord) as Value[]) : []
 }
 
 function entryOf({ entries }: SentryEvent, type: string): SentryEntry | undefined {
