@@ -35,6 +35,11 @@ const CARD = z.looseObject({
   from: TEXT,
   by: z.enum(['writer', 'lines']).catch('lines'),
 })
+const TRIGGER = z.looseObject({
+  source: z.union([z.string(), z.array(z.string())]).optional(),
+  every: z.string().optional(),
+  webhook: z.literal(true).optional(),
+})
 /** The workflows’ own records have fewer of these fields, and don’t mind the others. */
 const AUTOMATION = z.looseObject({
   id: ID,
@@ -43,7 +48,7 @@ const AUTOMATION = z.looseObject({
   title: z.string().min(1).catch('An automation'),
   about: TEXT,
   made: TIME,
-  trigger: z.looseObject({}).nullable().catch(null),
+  trigger: TRIGGER.nullable().catch(null),
   approved: z.number().nullable().catch(null),
   values: z.record(z.string(), z.unknown()).catch({}),
   paused: z.boolean().catch(false),

@@ -103,7 +103,9 @@ test('the index is made again from the folders', (t) => {
     from: 'x',
     by: 'writer',
   })
-  files.automations.put(automation('tea'))
+  const tea = automation('tea')
+  files.automations.put(tea)
+  files.automations.home(tea).writeJson('automation.json', { ...tea, trigger: { source: 5 } })
   files.automations.put(automation('old', { trashed: 7 }))
 
   const shop = join(folder, 'Shop')
@@ -139,6 +141,7 @@ test('the index is made again from the folders', (t) => {
       ],
     },
   )
+  assert.equal(automations.get('au-tea')?.trigger, null)
   claims.del('sp3/chat:a/b')
   assert.deepEqual(readdirSync(join(folder, 'Yard', 'things')), [])
 })
