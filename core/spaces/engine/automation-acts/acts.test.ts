@@ -41,6 +41,9 @@ test('approving, putting back, running and saving take the person’s own press'
   assert.equal(summary, 'Approved “Tea”: revision 1 runs when you run it')
   const changed = await act(PERSON, 'when', { trigger: { every: '1h' } })
   assert.equal(changed.summary, 'Changed “Tea”. Not approved until you approve it.')
+  await act(PERSON, 'when', { trigger: { webhook: true } })
+  const again = await act(PERSON, 'approve')
+  assert.equal(again.summary, 'Approved “Tea”: revision 2 runs when you run it')
 })
 
 test('an agent’s values for an approved automation, and its start, wait for the person', async (t) => {

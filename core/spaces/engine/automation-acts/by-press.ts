@@ -2,6 +2,7 @@ import { present } from '#packages/contracts'
 import type { GateLook } from '#packages/programs'
 import type { SpaceAutomation } from '#packages/spaces'
 import { mustBeOwnPress } from '../asked/own-press.ts'
+import { isArmed } from '../automations/arm.ts'
 import { approve, putBack, saveByPerson, setTrigger } from '../automations/by-person.ts'
 import { changed } from '../bound.ts'
 import { threadOpen } from '../places.ts'
@@ -18,8 +19,8 @@ export const approveIt: Act = ({ space, name, ctx }) => {
   mustBeOwnPress(ctx.caller, line, `Open ${space.name} in Spaces and press Approve there.`)
   const { rec, revision } = approve(space.id, name)
   changed(space.id)
-  const { title, paused, trigger } = rec
-  const then = trigger ? ' starts on its own' : ' runs when you run it'
+  const { title, paused } = rec
+  const then = isArmed(rec) ? ' starts on its own' : ' runs when you run it'
   return {
     summary: `Approved “${title}”: revision ${revision.number}${paused ? ', paused' : then}`,
     data: { revision: revision.number },

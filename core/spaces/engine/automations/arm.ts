@@ -65,6 +65,11 @@ export function remember(record: Named, memory: TickState): void {
   spaces().state.set(memoryKey(record), memory)
 }
 
+/** One that went for good leaves nothing to write with all else that Spaces remembers. */
+export function forgetSeen(record: Named): void {
+  spaces().state.del(memoryKey(record))
+}
+
 function memoryKey({ id }: Named) {
   return `trigger:${id}`
 }

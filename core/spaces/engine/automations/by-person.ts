@@ -9,7 +9,7 @@ import type { SpaceAutomation } from '#packages/spaces'
 import { spaces } from '../bound.ts'
 import { goingRun } from '../runs/going.ts'
 import { agentTurns } from '../set-up/at-work.ts'
-import { arm, disarm } from './arm.ts'
+import { arm, disarm, forgetSeen } from './arm.ts'
 import { gate } from './gate.ts'
 import { findRecord, recordsOf } from './records.ts'
 import { checkTrigger } from './trigger.ts'
@@ -68,7 +68,9 @@ export function setValues(
 export function trash(space: string, name: string): SpaceAutomation {
   const record = findRecord(space, name)
   stopWork(record)
-  return gate().trash(record)
+  const trashed = gate().trash(record)
+  forgetSeen(record)
+  return trashed
 }
 
 /** Ends what goes on in its folder, which is about to move. */
