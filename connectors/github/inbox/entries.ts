@@ -1,6 +1,7 @@
 import { present } from '#packages/contracts'
 import type { ViewItem, ViewStore } from '#packages/engine'
 import type { GitHubEvent } from '../client/types.ts'
+import { GITHUB_DETAIL_PAGE } from '../conversations/detail.ts'
 import { eventWords } from './event-words.ts'
 import { freshness } from './freshness.ts'
 import { reviewState } from './reviews.ts'
@@ -22,8 +23,22 @@ export interface Entry {
   fresh?: true
 }
 
-/** The conversation as GitHub tells it, the oldest first. */
+/**
+ * The conversation, the oldest first: as GitHub tells it, and where that is cut off after its first
+ * page, the later comments that the Inbox kept.
+ */
 export function entriesOf(timeline: GitHubEvent[], drawing: Drawing): Entry[] {
+  const told = entriesTold(timeline, drawing)
+  if (timeline.length < GITHUB_DETAIL_PAGE) return told
+  const end = told.at(-1)?.at ?? 0
+  const ids = new Set(told.map(({ id }) => id))
+  const later = keptEntries(drawing.store).filter(
+    ({ id, kind, at }) => kind === 'comment' && at >= end && !ids.has(id),
+  )
+  return [...told, ...later]
+}
+
+function entriesTold(timeline: GitHubEvent[], drawing: Drawing): Entry[] {
   const isFresh = freshness(drawing.store)
   const entries: Entry[] = []
   /** How many commits the last entry stands for. */

@@ -156,6 +156,17 @@ test('commits in a row are one entry; what came since the last visit is new', ()
   ])
 })
 
+test('a new comment shows although the conversation has more than GitHub tells at once', () => {
+  const said = (id: number) => ({
+    ...{ event: 'commented', id, user: { login: 'grace' }, created_at: time(id), body: 'Hi' },
+  })
+  const timeline = Array.from({ length: 100 }, (_, n) => said(n))
+  const story = [kept('comment:99', { at: at(99) }), kept('comment:250', { at: at(250) })]
+  const { entries } = drawn(pull({}, { timeline }), { story })
+  const ids = (entries as { id: string }[]).map(({ id }) => id)
+  assert.deepEqual(ids.slice(98), ['comment:98', 'comment:99', 'comment:250'])
+})
+
 const CHOICES = { labels: [], assignable: [] }
 
 for (const [what, read, presses] of [
