@@ -151,11 +151,13 @@ test('what may have been made isn’t to be tried again unseen', async (t) => {
   const { call, services } = await connected(t, {
     ...{ [`POST ${ISSUE}/comments`]: 502, 'POST repos/acme/web/issues': 502 },
     ...{ 'POST repos/acme/web/pulls': 502, 'POST repos/acme/web/pulls/7/reviews': 502 },
+    'PUT repos/acme/web/pulls/7/merge': 502,
   })
   const fix = 'It may be on GitHub all the same. Look there before trying again.'
   for (const [name, more] of [
     ['comment', { text: 'Hi' }],
     ['add_review', { as: 'approve' }],
+    ['make_merge', { method: 'merge' }],
     ['make_issue', { title: 'Cold' }],
     ['make_pull_request', { title: 'Tea', from: 'tea', into: 'main' }],
   ] as const) {

@@ -1,11 +1,12 @@
 import { type FunctionContext, present } from '#packages/contracts'
+import { onlyOnce } from '#packages/engine'
 import { client } from '../client/index.ts'
 import type { GitHubRepo } from '../client/types.ts'
 import { pullPath, whatOf } from '../conversations/thread.ts'
 import { MERGES, type Merge, mergesOf } from '../repos/merges.ts'
 import { repoOf } from '../repos/page.ts'
 import { commitAskedAbout } from './ask-about-pull.ts'
-import { pressCall } from './press-call.ts'
+import { LOOK_FIRST, pressCall } from './press-call.ts'
 
 const WORDS = { doing: 'merge it', needs: 'Contents', press: 'Merge' }
 
@@ -30,7 +31,11 @@ export async function mergePull(
     sha: commit ?? commitAskedAbout(ctx),
   })
   const options = { method: 'PUT', body, what }
-  const { sha } = await pressCall<{ sha?: string }>(`${pullPath(pull)}/merge`, options, WORDS)
+  // Merged already, it would be refused as if a check had failed.
+  const { sha } = await onlyOnce(
+    LOOK_FIRST,
+    pressCall<{ sha?: string }>(`${pullPath(pull)}/merge`, options, WORDS),
+  )
   return { summary: `Merged ${what}`, data: { number, sha } }
 }
 
