@@ -78,6 +78,17 @@ for (const [status, headers, wait, why] of [
   })
 }
 
+test('too many requests at once aren’t a missing right to read notifications', async (t) => {
+  const message = 'You have exceeded a secondary rate limit.'
+  const { services } = await testConnector(t, FOLDER, {
+    service: ({ url }) =>
+      url.includes('/notifications')
+        ? Response.json({ message }, { status: 403 })
+        : Response.json(url.endsWith('/user') ? { login: 'ada' } : { items: [] }),
+  })
+  await assert.rejects(services.items('github', undefined, NOW - 60_000), { status: 429 })
+})
+
 test('a key is checked by whose it is; its repositories may fail', async () => {
   const check = (repos: () => Response) =>
     look(

@@ -10,7 +10,7 @@ import {
 import { checkGhAccount } from './gh-account.ts'
 import { ghFailed } from './gh-failed.ts'
 import type { Kept } from './kept.ts'
-import { isSpent, rateLimitWait } from './rate-limit.ts'
+import { isSpent, rateLimitWait, waitInWords } from './rate-limit.ts'
 import { ACCEPT, API, headersFor } from './requests.ts'
 import type { GitHubUser } from './types.ts'
 
@@ -113,7 +113,7 @@ async function withKey<Body>(
     headers: { ...headersFor(key), ...(isSent && { 'content-type': 'application/json' }) },
     body: isSent ? JSON.stringify(body) : null,
   })
-  const wait = rateLimitWait(response, kit.now())
+  const wait = rateLimitWait(response, kit.now()) ?? (await waitInWords(response))
   if (wait !== undefined) throw slowDown(kit, wait)
   return answer<Body>(kit, response, what)
 }

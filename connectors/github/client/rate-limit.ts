@@ -1,3 +1,6 @@
+/** The wait when GitHub doesn’t say until when. */
+const UNSAID_SECONDS = 60
+
 /**
  * The seconds to wait before GitHub takes more requests, by a refusal’s headers; undefined when
  * waiting won’t help. `now` is in milliseconds.
@@ -9,10 +12,23 @@ export function rateLimitWait({ status, headers }: Response, now: number): numbe
   if (retryAfter) return retryAfter
   if (isSpent(headers)) {
     const reset = headers.get('x-ratelimit-reset')
-    if (!reset) return 60
-    return Math.max(1, Math.ceil(Number(reset) - now / 1000)) || 60
+    if (!reset) return UNSAID_SECONDS
+    return Math.max(1, Math.ceil(Number(reset) - now / 1000)) || UNSAID_SECONDS
   }
   return status === 429 ? 0 : undefined
+}
+
+/**
+ * The same for a refusal that says it in its words alone, as for too many requests at once. Read as
+ * a key without the right, it would pass for having no notifications.
+ */
+export async function waitInWords(response: Response): Promise<number | undefined> {
+  if (response.status !== 403) return undefined
+  const said = await response
+    .clone()
+    .text()
+    .catch(() => '')
+  return /rate limit/i.test(said) ? UNSAID_SECONDS : undefined
 }
 
 /** No requests are left for now. */
