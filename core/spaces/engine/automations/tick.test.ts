@@ -9,6 +9,7 @@ import { setPaused } from './by-person.ts'
 import { findRecord, recordsOf } from './records.ts'
 import { tidyAutomations } from './start.ts'
 import { startSpaces } from './test-automations.ts'
+import { automationsOf } from './view.ts'
 
 const READ = { tier: 'read' as const, effect: ['reads' as const] }
 const MINUTE = 60_000
@@ -135,6 +136,19 @@ test('a removal that was cut off is ended at the next start', async (t) => {
   renameSync(home.root, trash)
   within(tidyAutomations)
   assert.deepEqual([within(recordsOf), home.walk()], [[], []])
+})
+
+test('an automation whose folder holds another one hides no other', async (t) => {
+  const { automate, within, space } = await startSpaces(t)
+  const [odd = '', other] = [automate("keep('Tea')"), automate("keep('Tea')")]
+  const home = within(() => spaces().files.automations.home(findRecord(space, odd)))
+  home.writeJson('automation.json', { id: 'au-copied' })
+  home.writeBytes('program.js', "keep('Coffee')")
+  const shown = within(() => automationsOf(space))
+  assert.deepEqual(
+    shown.map(({ name }) => name),
+    [other],
+  )
 })
 
 test('a look that found nothing new writes nothing', async (t) => {

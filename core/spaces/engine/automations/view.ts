@@ -1,5 +1,5 @@
 import { basename } from 'node:path'
-import { count, line, present } from '#packages/contracts'
+import { count, line, present, problemOf } from '#packages/contracts'
 import {
   type CompiledProgram,
   changesOf,
@@ -95,9 +95,16 @@ export function automationOf(looked: GateLook<SpaceAutomation>): AutomationView 
   })
 }
 
-/** Those that aren’t in the trash, by name. */
+/** Those that aren’t in the trash, by name. One whose folder is in disorder hides no other. */
 export function automationsOf(space: string): AutomationView[] {
-  return recordsOf(space).map((record) => automationOf(gate().look(record)))
+  return recordsOf(space).flatMap((record) => {
+    try {
+      return automationOf(gate().look(record))
+    } catch (error) {
+      spaces().e.log(`spaces: “${record.title}” can’t be shown`, problemOf(error))
+      return []
+    }
+  })
 }
 
 export function valuesOf(space: string, name: string): AutomationValues {
