@@ -43,15 +43,26 @@ test('a reply is sent once, and its run tells where', async (t) => {
   assert.deepEqual(steps, ['Sent to #web in Slack'])
 })
 
-test('a reply that fails brings its item back with the reason', async (t) => {
-  const { e, item, ended } = await reply(t, () => {
-    throw new TessaryError('Slack said no.')
+const LOOK = 'It may be sent. Look in Slack before sending it again.'
+
+for (const [why, thrown, told] of [
+  ['fails', new TessaryError('Slack said no.', { fix: 'Ask Ann.' }), 'Slack said no.'],
+  [
+    'may have gone out',
+    new TessaryError('Slack didn’t answer.', { fix: LOOK, status: 502 }),
+    `Slack didn’t answer. ${LOOK}`,
+  ],
+] as const) {
+  test(`a reply that ${why} brings its item back with the reason`, async (t) => {
+    const { e, item, ended } = await reply(t, () => {
+      throw thrown
+    })
+    await e.jobs.tick()
+    const { sent, error, state } = item()
+    assert.deepEqual([sent, error, state], [undefined, told, 'new'])
+    assert.equal(ended(), 'failed')
   })
-  await e.jobs.tick()
-  const { sent, error, state } = item()
-  assert.deepEqual([sent, error, state], [undefined, 'Slack said no.', 'new'])
-  assert.equal(ended(), 'failed')
-})
+}
 
 test('a reply that is taken back in time is never sent', async (t) => {
   const { e, said, job, item, change, ended } = await reply(t)

@@ -5,6 +5,7 @@ import {
   type Problem,
   present,
   problemOf,
+  TessaryError,
 } from '#packages/contracts'
 import { changed, inbox } from '../bound.ts'
 import { serviceName } from '../shared.ts'
@@ -38,7 +39,10 @@ export async function sendJob(payload: unknown, { id, run }: Job) {
     closed.throwIfAborted()
     const error = problemOf(thrown)
     endRun(run, 'failed', error)
-    return giveBack(itemNow(), error.line)
+    // A service that gave no answer may have sent it: the fix says where to look first.
+    const unsure = thrown instanceof TessaryError && thrown.status === 502
+    const line = unsure && error.fix ? `${error.line} ${error.fix}` : error.line
+    return giveBack(itemNow(), line)
   }
 
   // A newer reply may have taken its place meanwhile.
