@@ -2,11 +2,16 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Ask } from '#packages/contracts'
 import { installed } from '#packages/engine'
+import { testWall } from '#packages/sandbox/test-wall.ts'
 import { writeNotes } from './fakes/notes.ts'
 import { openaiServer } from './fakes/openai-server.ts'
 import { scratchHome, settle, startEngine } from './running-engine.ts'
 
-test('an installed extension answers a press, and sends for an agent only what its person agrees to', async (t) => {
+const noWall = process.platform === 'linux' && testWall()
+
+test('an installed extension answers a press, and sends for an agent only what its person agrees to', {
+  skip: noWall,
+}, async (t) => {
   const server = await openaiServer()
   t.after(server.close)
   const home = scratchHome()

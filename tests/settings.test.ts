@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path'
 import { test } from 'node:test'
 import { setTimeout } from 'node:timers/promises'
 import type { Theme } from '#packages/contracts'
+import { testWall } from '#packages/sandbox/test-wall.ts'
 import { apiServer } from './fakes/api-server.ts'
 import { fakeClaude } from './fakes/claude-code/fake-claude.ts'
 import { scratchHome, startEngine } from './running-engine.ts'
@@ -33,7 +34,11 @@ test('a work folder and a theme that were picked hold after a restart', async (t
   assert.deepEqual({ id, from }, { id: copied.body.made, from: { shiki: 'dracula' } })
 })
 
-test('a newer version is told, and an installed extension is switched on as it was read', async (t) => {
+const noWall = process.platform === 'linux' && testWall()
+
+test('a newer version is told, and an installed extension is switched on as it was read', {
+  skip: noWall,
+}, async (t) => {
   const feed = await apiServer(t)
   feed.answer = () => ({ body: 'version: 1.3.0\nreleaseNotes: Faster' })
   const home = scratchHome()

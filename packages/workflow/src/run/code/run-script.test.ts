@@ -17,18 +17,18 @@ import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { setTimeout as wait } from 'node:timers/promises'
+import { find } from '#packages/os'
+import { testWall } from '#packages/sandbox/test-wall.ts'
 import type { ScriptAsk, ScriptWhere } from '../types.ts'
 import { runScript } from './run-script.ts'
 
-if (process.platform === 'linux') {
-  // Before any test asks what wall there is, since the answer is kept.
-  execFileSync(process.execPath, [
-    join(import.meta.dirname, '../../../../../scripts/build-wall.ts'),
-  ])
+const interpreter = process.env.TESSARY_PYTHON ?? find('python3')
+if (interpreter) {
+  // A launcher of versions, as pyenv has, doesn’t work behind the wall.
+  const asked = execFileSync(interpreter, ['-c', 'import sys; print(sys.executable)'])
+  process.env.TESSARY_PYTHON = String(asked).trim()
 }
-process.env.TESSARY_PYTHON ??= execFileSync('python3', ['-c', 'import sys; print(sys.executable)'])
-  .toString()
-  .trim()
+const skip = (process.platform === 'linux' && testWall()) || (!interpreter && 'there is no Python')
 
 /** A program’s folder with a file of the person’s beside it. */
 function programFolder(t: TestContext): string {
@@ -195,7 +195,7 @@ for (const [why, ask, where, lead, said] of [
     /^$/,
   ],
 ] as [string, Partial<ScriptAsk>, Partial<ScriptWhere>, string, RegExp][]) {
-  test(`what ends a script: ${why}`, async (t) => {
+  test(`what ends a script: ${why}`, { skip }, async (t) => {
     const words = await ran(programFolder(t), ask, where)
     assert.equal(typeof words, 'string')
     const [first, ...rest] = `${words}`.split('\n')
@@ -204,7 +204,9 @@ for (const [why, ask, where, lead, said] of [
   })
 }
 
-test('what a script writes is listed; a check writes a copy, without what links lead to', async (t) => {
+test('what a script writes is listed; a check writes a copy, without what links lead to', {
+  skip,
+}, async (t) => {
   const folder = programFolder(t)
   const work = python(
     `os.chdir(os.environ['FILES'])`,
@@ -234,7 +236,7 @@ test('what a script writes is listed; a check writes a copy, without what links 
   assert.match(`${await ran(folder, stolen, { check: true })}`, /^files .* is a link/)
 })
 
-test('a script is ended before a disk is full', async (t) => {
+test('a script is ended before a disk is full', { skip }, async (t) => {
   let free = 1_500_000_000
   const disk = t.mock.method(promises, 'statfs', async () => ({ bavail: free, bsize: 1, files: 0 }))
   syncBuiltinESMExports()
@@ -248,7 +250,7 @@ test('a script is ended before a disk is full', async (t) => {
   assert.equal(await going, 'there was hardly any room left on the disk, so the script was ended')
 })
 
-test('a long output is cut, and its last line read whole', async (t) => {
+test('a long output is cut, and its last line read whole', { skip }, async (t) => {
   const long = python(`print('x' * 2_000_000)`, `print(json.dumps(['é' * 9000]))`)
   const result = await ran(programFolder(t), long)
   if (typeof result === 'string') assert.fail(result)
@@ -256,7 +258,7 @@ test('a long output is cut, and its last line read whole', async (t) => {
   assert.equal(result.printed, `${'x'.repeat(8000)}…`)
 })
 
-test('packages come in an environment of their own', async (t) => {
+test('packages come in an environment of their own', { skip }, async (t) => {
   const folder = programFolder(t)
   const home = dirname(folder)
   const uv = join(home, 'uv')
