@@ -101,6 +101,19 @@ test('only what comes in after it was approved starts it', async (t) => {
   assert.equal(starts(name).length, 1)
 })
 
+test('what a source holds is remembered in few words, however long it is', async (t) => {
+  const { automate, later, starts, holds, within } = await startChatting(t)
+  const name = automate(ON_MESSAGES)
+  const [one, other] = ['Tea', 'Coffee'].map((word) => ({ at: 0, by: word.repeat(1_000) }))
+  assert.ok(one && other)
+  holds(one)
+  await later()
+  holds(one, other)
+  await later()
+  assert.deepEqual(starts(name), ['done on 1 new message'])
+  assert.ok(JSON.stringify(within(spaces).state.all()).length < 1_000)
+})
+
 test('an approval that was lost while its sources were read starts nothing', async (t) => {
   const { automate, add, e, later, starts, within, space } = await startSpaces(t)
   const name = automate(`when({ source: 'github.repo:acme/shop' })\nnotify('New')`)

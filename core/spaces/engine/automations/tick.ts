@@ -8,6 +8,7 @@ import type { Firing, SeenItems, SourceItem, SourceRead, TickState } from '../ty
 import { disarm, looksOf, memoryOf, remember } from './arm.ts'
 import { clockOf, nextAt } from './clock.ts'
 import { gate } from './gate.ts'
+import { shortKey } from './items/keys.ts'
 import { look } from './items/look.ts'
 import { recordOf } from './records.ts'
 import { itemWord, pollEvery, sourcesOf } from './source-kinds.ts'
@@ -63,7 +64,9 @@ async function readSources(
     if (last !== undefined && now - last < pollEvery(source)) continue
     looks.set(source, now)
     try {
-      reads.push([source, await look(space, source)])
+      const read = await look(space, source)
+      const items = read.items.map((item) => ({ ...item, key: shortKey(item.key) }))
+      reads.push([source, { ...read, items }])
     } catch (error) {
       e.log(`spaces: ${name} couldn’t look at ${source}`, messageOf(error))
     }

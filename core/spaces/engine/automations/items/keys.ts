@@ -1,9 +1,12 @@
+import { createHash } from 'node:crypto'
 import { isRecord } from '#packages/contracts'
 import type { SourceItem } from '../../types.ts'
 
 /** The fields that hold the list of an answer. */
 const LISTS = ['items', 'messages', 'mails', 'issues', 'rows', 'entries', 'results']
 const TIMES = ['at', 'ts', 'date', 'published', 'updated', 'created', 'time']
+
+const LONGEST_KEY = 64
 
 /** Below it a number counts seconds. */
 const LEAST_MS = 100_000_000_000
@@ -40,6 +43,11 @@ export function keyOf(item: unknown): string {
   // Not by whom: people get other names, and a service may tell them only at a later read.
   if (at && by) return JSON.stringify(at)
   return typeof link === 'string' && link ? link : JSON.stringify(item)
+}
+
+/** The key as it is remembered: a line of a page or a row of a sheet may be as long as it likes. */
+export function shortKey(key: string): string {
+  return key.length <= LONGEST_KEY ? key : createHash('sha256').update(key).digest('base64url')
 }
 
 /** When an item came, as far as it says. */
