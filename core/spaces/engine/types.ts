@@ -268,6 +268,8 @@ export interface SourceItem {
   rank?: number
   /** A file that is still on its way into the folder. */
   coming?: true
+  /** A thread of mails whose last one is the account’s own: nothing new came in. */
+  answered?: true
 }
 
 /** What a source of a trigger holds now. */

@@ -101,6 +101,29 @@ test('only what comes in after it was approved starts it', async (t) => {
   assert.equal(starts(name).length, 1)
 })
 
+test('an automation’s own answer to a mail is no new mail', async (t) => {
+  const { automate, add, e, later, starts } = await startSpaces(t)
+  let mails: object[] = []
+  add('gmail.search', () => ({ data: mails }), READ)
+  const offer = { label: 'Add', pick: 'list' as const, reads: 'gmail.search' }
+  e.spaces.offers.declare({
+    ...{ id: 'gmail', name: 'Gmail', logo: 'gmail', where: 'always' },
+    offers: [{ ...offer, item: 'label' }],
+  })
+  t.mock.method(e.spaces.offers, 'accountFor', () => 'ann@example.com')
+  const name = automate("when({ source: 'gmail.label:INBOX' })\nnotify('Mail')")
+  await later()
+  for (const [at, from] of [
+    'Bob <bob@x.org>',
+    'Ann <Ann@example.com>',
+    'joann@example.com',
+  ].entries()) {
+    mails = [{ thread: 't1', at: at + 1, from, messages: at + 1 }]
+    await later()
+  }
+  assert.deepEqual(starts(name), ['done on 1 new mail', 'done on 1 new mail'])
+})
+
 test('what a source holds is remembered in few words, however long it is', async (t) => {
   const { automate, later, starts, holds, within } = await startChatting(t)
   const name = automate(ON_MESSAGES)

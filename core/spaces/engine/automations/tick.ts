@@ -110,7 +110,8 @@ function clockFiring({ trigger }: SpaceAutomation, { next }: TickState) {
 function newIn(items: SourceItem[], { keys, floor = -Infinity }: SeenItems): unknown[] {
   const known = new Set(keys)
   return items
-    .filter(({ key, rank = Infinity, coming }) => !coming && rank >= floor && !known.has(key))
+    .filter(({ coming, answered }) => !coming && !answered)
+    .filter(({ key, rank = Infinity }) => rank >= floor && !known.has(key))
     .map(({ item }) => item)
 }
 

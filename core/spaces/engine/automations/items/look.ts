@@ -31,10 +31,25 @@ export async function look(space: string, source: string, run?: string): Promise
   if (offer?.reads) {
     const input = inputOf(offer, address)
     const items = ranked(itemsOf(await read(offer.reads, input)), kind)
-    return { items, ...floorOf(items, kind, offer, input) }
+    const floor = floorOf(items, kind, offer, input)
+    return { items: kind === 'gmail.label' ? items.map(withAnswered(account)) : items, ...floor }
   }
   if (!isWeb) throw new Error(`nothing reads a ${kind}`)
   return { items: itemsOf(await read('web.read', { link: address })) }
+}
+
+/**
+ * Marks threads that the account answered last. Else an automation that answers each new mail would
+ * take its own answer for the next one, for ever.
+ */
+function withAnswered(account = ''): (each: SourceItem) => SourceItem {
+  return (each) => {
+    const { from = '', messages = 1 } = each.item as { from?: string; messages?: number }
+    const [, address = from] = /<([^<>]*)>\s*$/.exec(from) ?? []
+    const isOwn = address.trim().toLowerCase() === account.toLowerCase()
+    // A first mail of one’s own is a note to oneself.
+    return isOwn && account && messages > 1 ? { ...each, answered: true } : each
+  }
 }
 
 /** The person gave the space this link; any other in a program may be an agent’s. */
