@@ -118,7 +118,8 @@ export function recordResult(call: Call, on: CallRun, result: FunctionResult, de
   endPassing(on, result.state === 'failed' ? 'failed' : 'worked', deps)
   if (kind !== 'own') return cardOf(result, run, false)
 
-  const to = stateAfter(call, result)
+  // Work that a Stop broke off may answer all the same.
+  const to = runs.isStopped(run.id) ? 'stopped' : stateAfter(call, result)
   const error = to === 'worked' || to === 'failed' ? result.error : undefined
   const now = attempt(call, deps, () => runs.move(run.id, to, present({ error })))
   events.emit({ kind: 'signals' })

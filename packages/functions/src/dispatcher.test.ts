@@ -404,6 +404,10 @@ test('a function that returns after Stop leaves its run stopped', async (t) => {
     all.runs.since(0).map((run) => run.state),
     ['stopped', 'stopped', 'stopped'],
   )
+  assert.deepEqual(
+    all.log.filter((line) => line.startsWith('runs: ')),
+    [],
+  )
 })
 
 test('what a stopped call still calls is stopped too; a call made again under it isn’t', async (t) => {
