@@ -7,6 +7,7 @@ import { forgetImports } from './hand-over/imports.ts'
 import { take } from './hand-over/take.ts'
 import { removeProject } from './projects/remove-project.ts'
 import { recover } from './sessions/recover.ts'
+import { removeSession } from './sessions/remove-session.ts'
 import { norm } from './sessions/rows.ts'
 import { stopAll, stopSession } from './sessions/stop-session.ts'
 import { work } from './sessions/work.ts'
@@ -62,7 +63,8 @@ async function removeThing(id: string) {
   const project = code()
     .projects.all()
     .find((one) => projectThing(one).id === id)
-  if (project) await removeProject(project.id)
+  if (project) return removeProject(project.id)
+  return removeSession(id.replace(/^code:/, ''))
 }
 
 /** Removes the projects that were taken out, and looks over the runs’ worktrees. */

@@ -19,6 +19,7 @@ import type { HelperDriver } from '#packages/helpers'
 import { fakeHelper } from '#packages/helpers/src/fake.ts'
 import { code } from '../bound.ts'
 import { noGit, testCode, until } from '../test-code.ts'
+import { sessionThing } from '../things.ts'
 import type { CodeSession } from '../types.ts'
 import { kindOf } from './folder-kind.ts'
 import { newProject } from './new-project.ts'
@@ -191,6 +192,22 @@ test('removed for good, a project leaves its folder alone', async (t) => {
     assert.deepEqual([projects.all(), sessions.all()], [[], []])
     assert.ok(!e.sessions.get('code-1'))
     assert.ok(existsSync(folder))
+  })
+})
+
+test('a session that is deleted as a thing goes alone', async (t) => {
+  const { e, here } = await started(t)
+  await here(async () => {
+    addProject(folderAt('alone', 'shop'))
+    for (const id of ['code-1', 'code-2']) {
+      const session = { id, project: 'shop', title: 'Fix', state: 'done', turns: 1 }
+      code().sessions.put({ ...session, startedAt: 1 } as CodeSession)
+      e.things.add({ ...sessionThing({ id, project: 'shop', title: 'Fix' }) })
+    }
+    await e.things.remove('code:code-1', true)
+    const { projects, sessions } = code()
+    const ids = [projects.all(), sessions.all()].map((rows) => rows.map(({ id }) => id))
+    assert.deepEqual(ids, [['shop'], ['code-2']])
   })
 })
 

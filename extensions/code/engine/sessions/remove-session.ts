@@ -1,0 +1,42 @@
+import { changed, code } from '../bound.ts'
+import { sessionThing } from '../things.ts'
+import type { CodeSession } from '../types.ts'
+import { dropWorktree } from '../worktrees/worktrees.ts'
+import { isLive } from './live.ts'
+import { findSession, isActive } from './rows.ts'
+import { settled, stopSession } from './stop-session.ts'
+
+/** How long a helper may take to end what it is on. */
+const PATIENCE_MS = 30_000
+
+/** For good, with its worktree; what it changed in its project stays. */
+export async function removeSession(id: string): Promise<void> {
+  await endSessions(() => [findSession(id) ?? []].flat())
+  const session = findSession(id)
+  if (!session) return
+  await forgetSession(session)
+  changed()
+}
+
+/** Takes out a session that no helper works on any more. */
+export async function forgetSession(session: CodeSession): Promise<void> {
+  const { e, sessions } = code()
+  if (session.worktree && !session.worktree.gone) await dropWorktree(session.worktree)
+  sessions.del(session.id)
+  e.sessions.clear(session.id)
+  await e.things.remove(sessionThing(session).id)
+}
+
+/** Gently first; whatever still works after that is ended at once. */
+export async function endSessions(read: () => CodeSession[]): Promise<void> {
+  const { e } = code()
+  const active = () => read().filter((session) => isActive(session) || isLive(session.id))
+  const working = active()
+  if (working.length === 0) return
+  const ids = working.map(({ id }) => id)
+  await Promise.all(working.map((session) => stopSession(session)))
+  const over = settled(PATIENCE_MS, ids)
+  await Promise.race([over.catch(() => {}), e.sleep(PATIENCE_MS)])
+  await Promise.all(active().map((session) => stopSession(session, { now: true })))
+  await over
+}
