@@ -17,6 +17,8 @@ const DEFAULTS = {
   targets: ['desktop'],
 }
 
+const noGit = find('git') ? false : 'there is no git'
+
 test('a folder without a description reads as the defaults', (t) => {
   const dir = testFolder(t)
   assert.deepEqual(readDesign(dir), { name: basename(dir), ...DEFAULTS })
@@ -52,7 +54,9 @@ test('the same description isn’t written again', (t) => {
   assert.deepEqual({ ino: after.ino, mtimeMs: after.mtimeMs }, { ino, mtimeMs })
 })
 
-test('a damaged description is read from the last version, and its text kept', (t) => {
+test('a damaged description is read from the last version, and its text kept', {
+  skip: noGit,
+}, (t) => {
   const dir = testFolder(t)
   writeDesign(dir, { ...readDesign(dir), name: 'Shop', targets: ['mobile', 'desktop'] })
   const git = (...args: string[]) => execFileSync('git', args, { cwd: dir })

@@ -131,7 +131,7 @@ for (const [why, ask, expected] of [
     noJson,
   ],
 ] as [string, Partial<ScriptAsk>, unknown][]) {
-  test(why, async (t) => {
+  test(why, { skip }, async (t) => {
     assert.deepEqual(await ran(programFolder(t), { input: { n: 1 }, ...ask }), expected)
   })
 }
