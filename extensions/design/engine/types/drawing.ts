@@ -1,6 +1,7 @@
 import type { ChatFn } from '#packages/agent'
 import type { Effort } from '#packages/contracts'
 import type { TargetId } from '#packages/parts/src/design/devices.ts'
+import type { Reference } from './project.ts'
 import type { DrawnBy } from './rows.ts'
 
 /** What a request may change. */
@@ -33,8 +34,17 @@ export interface DrawAsk {
   option?: { k: number; of: number }
   /** Targets that are new to a design with screens. */
   added?: TargetId[]
-  /** What the design is about, in the sentences that the drawer is told. */
-  subject?: string
+  /** What the design is about. Looked up when absent; null when it is about nothing. */
+  subject?: Subject | null
+}
+
+/** What a design is about, as its drawer is told. */
+export interface Subject {
+  folder?: string
+  name?: string
+  line?: string
+  /** All but links have a path when it is known. */
+  refs: (Reference & { name: string; path?: string })[]
 }
 
 /** Everything that a draw is started from; a job keeps it over a restart. */
