@@ -1,0 +1,1 @@
+export { cleanMarkup, styleText } from './clean-markup.ts'
