@@ -1,0 +1,27 @@
+const SMALL_WORDS = /^(a|an|the|for|of|to|and|with|in|on|our|my|that|about)$/i
+
+/** A design’s name from the words that asked for it. */
+export function nameFrom(words: string): string {
+  const [sentence = ''] = words.split(/[.,;:!?\r\n]/, 1)
+  const kept = sentence
+    .trim()
+    .replace(/^(please )?(make|draw|design|create|build)\s+(me\s+)?/i, '')
+    .replace(/^(an?|the)\s+/i, '')
+    .split(/\s+/)
+    .slice(0, 7)
+  while (kept.length > 1 && SMALL_WORDS.test(kept.at(-1) ?? '')) kept.pop()
+  const name = kept.join(' ')
+  return name.charAt(0).toUpperCase() + name.slice(1) || 'New design'
+}
+
+/** Fit for a file’s name: lower case, digits and hyphens. */
+export function slug(text: string): string {
+  const plain = text
+    .toLowerCase()
+    .normalize('NFKD')
+    .replace(/[^a-z0-9_\s-]/g, '')
+    .trim()
+    .replace(/[\s_]+/g, '-')
+    .replace(/-+/g, '-')
+  return plain.slice(0, 40) || 'screen'
+}

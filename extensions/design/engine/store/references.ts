@@ -1,0 +1,128 @@
+import { TessaryError } from '#packages/contracts'
+import type { DesignProject } from '../types/project.ts'
+import type { ScreenRow } from '../types/rows.ts'
+import { design } from './design.ts'
+import { isReact, keyOf, projectsAll, screensOf } from './rows.ts'
+import { thingOfProject, thingOfScreen } from './things.ts'
+
+/** What a reference points at: a whole design, or one part of it. */
+export interface Target {
+  pr: DesignProject
+  screen?: ScreenRow
+  /** A component’s name. */
+  component?: string
+  colours?: true
+  content?: true
+  /** What follows “#”: the element on the screen. */
+  element?: string
+}
+
+/** A design not in the bin, by its id, its thing’s id or its name; of several the newest. */
+export function projectOf(reference: string): DesignProject | undefined {
+  const said = reference.trim()
+  const all = projectsAll()
+  return (
+    all.find((project) => project.id === said || thingOfProject(project).id === said) ??
+    all.find(({ name }) => name === said) ??
+    all.find(({ name }) => name.toLowerCase() === said.toLowerCase())
+  )
+}
+
+/**
+ * A screen by its place in the window, its thing’s id or “<design>/<screen>”; within a design also
+ * by its id, title or file.
+ */
+export function screenOf(reference: string, project?: string): ScreenRow | undefined {
+  const said = placeless(reference, ['canvas', 'play', 'compare', 'system'])
+  const { screens } = design()
+  if (said.startsWith('design:pg-')) {
+    return screens.all().find((row) => !row.deleted && thingOfScreen(row).id === said)
+  }
+  const [first = '', second] = said.split('/')
+  if (second !== undefined) return live(screens.get(keyOf(first, second)))
+  if (!project) return undefined
+  const files = [`/${said}.tsx`, `/${said}`]
+  return (
+    live(screens.get(keyOf(project, said))) ??
+    screensOf(project).find(
+      ({ name, file }) =>
+        name.toLowerCase() === said.toLowerCase() || files.some((end) => file.endsWith(end)),
+    )
+  )
+}
+
+/** Throws a 404 that says what is missing. */
+export function targetOf(reference: string): Target {
+  const places = ['canvas', 'play', 'compare', 'system', 'focus', 'board']
+  const [said = '', ...after] = placeless(reference, places).split('#')
+  const element = after.join('#')
+  const [first = '', ...more] = said.split('/')
+  const rest = more.join('/')
+  let pr: DesignProject | undefined
+  let screen: ScreenRow | undefined
+
+  if (said.startsWith('design:pg-')) {
+    screen = screenOf(said)
+  } else {
+    pr = projectOf(first)
+    if (pr && rest) {
+      const part = partOf(rest)
+      if (part) return { pr, ...part }
+      screen = screenOf(`${pr.id}/${rest}`) ?? screenOf(rest, pr.id)
+      if (!screen && isReact(pr)) {
+        throw new TessaryError(`There is no screen “${rest}” in that design.`, {
+          fix: 'Ask for the project’s screens first.',
+          status: 404,
+        })
+      }
+    }
+  }
+
+  if (screen) pr = design().projects.get(screen.project) ?? undefined
+  if (!pr) {
+    throw new TessaryError('That design isn’t here.', {
+      fix: 'Ask for the list of designs first.',
+      status: 404,
+    })
+  }
+  return { pr, ...(screen ? { screen } : {}), ...(element ? { element } : {}) }
+}
+
+/** Refuses a design that has no screens. `then` says what its person can do instead. */
+export function needReact(
+  { name, kind }: Pick<DesignProject, 'name' | 'kind'>,
+  then = 'make it a React app first.',
+) {
+  if (kind === 'react') return
+  if (kind === 'svg') {
+    throw new TessaryError(
+      `${name} is an SVG design: its variations are SVG files, with no screens.`,
+      { fix: 'Ask for more variations in words, or pick the main one.', status: 409 },
+    )
+  }
+  throw new TessaryError(`${name} is from before: ${then}`, {
+    ...(then.startsWith('make it') ? { fix: 'Press Make it a React app.' } : {}),
+    status: 409,
+  })
+}
+
+function partOf(rest: string): Omit<Target, 'pr'> | undefined {
+  if (rest.startsWith('component:')) return { component: rest.slice('component:'.length) }
+  if (rest === 'colours' || rest === 'colors') return { colours: true }
+  if (rest === 'content' || rest === 'data') return { content: true }
+  return undefined
+}
+
+/** A reference without the place in the window that it was read from. */
+function placeless(reference: string, places: string[]): string {
+  const parts = reference
+    .trim()
+    .replace(/^#\/design\//, '')
+    .split('/')
+  const at = parts.findIndex((part, index) => index > 0 && places.includes(part))
+  return parts.filter((_, index) => index !== at).join('/')
+}
+
+function live(row: ScreenRow | null): ScreenRow | undefined {
+  return row && !row.deleted ? row : undefined
+}
