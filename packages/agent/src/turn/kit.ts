@@ -1,10 +1,18 @@
 import type { ThingRef } from '#packages/contracts'
+import { within } from '#packages/os'
 import { firstOfEach, hasParity, namedFns } from '../define.ts'
 import { callTool, fnTool, lookTool, searchTool } from '../kit/core.ts'
 import { fileTools } from '../kit/files.ts'
+import { realOf } from '../kit/inside.ts'
 import { parityTools } from '../kit/parity/tools.ts'
 import type { KitEnv, Tool } from '../types.ts'
 import type { OpenTurn } from './open-turn.ts'
+
+/** Those that lie in one of the folders in truth: a link may lead out of it. */
+function realWithin(inner: string[], folders: readonly string[]): string[] {
+  const real = inner.map((folder) => realOf(folder) ?? folder)
+  return real.filter((it) => folders.some((folder) => within(it, folder)))
+}
 
 export type Kit = ReturnType<typeof kitOf>
 
@@ -52,7 +60,12 @@ export function kitOf(turn: OpenTurn) {
     ...(onModel && agent.hands !== 'own' ? fileTools() : []),
     ...(agent.tools ?? []),
     ...(onModel && hasParity(agent, runner.kind)
-      ? parityTools({ network: agent.network, hooks: deps.parity, wall: deps.wall })
+      ? parityTools({
+          network: agent.network,
+          hooks: deps.parity,
+          wall: deps.wall,
+          writable: input.commandFolders && realWithin(input.commandFolders, folders),
+        })
       : []),
   ]
 

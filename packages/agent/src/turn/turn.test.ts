@@ -1,10 +1,19 @@
 import assert from 'node:assert/strict'
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  realpathSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
+import { homedir, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { setTimeout as wait } from 'node:timers/promises'
 import { TessaryError } from '#packages/contracts'
+import { testWall } from '#packages/sandbox/test-wall.ts'
 import { defineTool } from '../define.ts'
 import { steering } from '../steering.ts'
 import { testJudge } from '../test-judge.ts'
@@ -383,4 +392,25 @@ test('a note is told with the turn’s own message', () => {
   assert.deepEqual(toldAfter(messages, 'noon', 'go').told, { at: 0, text: '(noon)' })
   assert.equal(toldAfter(messages, 'noon', 'folded').messages[1]?.content, 'other\n\n(noon)')
   assert.deepEqual(toldAfter([], 'noon', 'go'), { messages: [] })
+})
+
+test('commands write only in the folders that are theirs, and through no link', {
+  skip: testWall(),
+}, async (t) => {
+  // Not in the temporary folder, which every command may write.
+  const home = realpathSync(mkdtempSync(join(homedir(), '.tessary-turn-')))
+  t.after(() => rmSync(home, { recursive: true, force: true }))
+  const [work, outside] = [join(home, 'work'), join(home, 'outside')]
+  for (const folder of [work, join(work, 'src'), outside]) mkdirSync(folder)
+  symlinkSync(outside, join(work, 'link'))
+  const command = 'touch src/in; touch top; touch link/out'
+
+  const agent = testAgent(t, { writes: ['the folder'] })
+  const fields = { folders: [work], commandFolders: [join(work, 'src'), join(work, 'link')] }
+  await agent.ask('go', [{ calls: [callOf('1', 'run_command', { command })] }, 'Done.'], fields)
+  assert.deepEqual(
+    { work: readdirSync(work).sort(), src: readdirSync(join(work, 'src')) },
+    { work: ['link', 'src'], src: ['in'] },
+  )
+  assert.deepEqual(readdirSync(outside), [])
 })

@@ -132,6 +132,8 @@ export interface NoWall {
 }
 
 export interface ParityOptions {
+  /** Where commands may write, by real paths; the turn’s folders when absent. */
+  writable?: readonly string[]
   /** Commands may reach the internet. */
   network?: boolean
   hooks?: ParityHooks

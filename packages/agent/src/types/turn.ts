@@ -63,6 +63,8 @@ export interface TurnInput<State = unknown> {
   runner?: Runner
   /** The folders that the agent may write in, its own first. */
   folders?: string[]
+  /** Folders within those, the only ones that its commands may write in; all when absent. */
+  commandFolders?: string[]
   /** Further folders that its tools may read. */
   reads?: string[]
   state: State

@@ -35,6 +35,40 @@ for (const [why, path, headers, status] of [
   })
 }
 
+test('a page’s key opens GET requests below its paths, and nothing else', async (t) => {
+  let key = ''
+  const { door } = testDoor(t, {
+    apps: [
+      app({
+        routes(routes, _, { pageKey }) {
+          key = pageKey(['/files/one/'])
+          assert.equal(pageKey(['/files/one/']), key)
+          assert.notEqual(pageKey(['/files/two/']), key)
+          routes.all('/files/*', (c) => c.text('here'))
+        },
+      }),
+    ],
+  })
+  const status = async (path: string, method = 'GET') =>
+    (await door.request(path, { method })).status
+  assert.deepEqual(
+    {
+      below: await status(`/files/one/a.png?key=${key}`),
+      up: await status(`/files/one/../two/a.png?key=${key}`),
+      encodedUp: await status(`/files/one/%2e%2e/two/a.png?key=${key}`),
+      beside: await status(`/files/one-more/a.png?key=${key}`),
+      elsewhere: await status(`/clock?key=${key}`),
+      posted: await status(`/files/one/a.png?key=${key}`, 'POST'),
+      asToken: await status(`/files/one/a.png?token=${key}`),
+      none: await status('/files/one/a.png?key='),
+    },
+    {
+      ...{ below: 200, up: 401, encodedUp: 401, beside: 401, elsewhere: 401 },
+      ...{ posted: 401, asToken: 401, none: 401 },
+    },
+  )
+})
+
 test('only a GET comes back from a sign-in without a token', async (t) => {
   const { door } = testDoor(t)
   assert.equal((await door.request('/openrouter/callback', { method: 'POST' })).status, 401)

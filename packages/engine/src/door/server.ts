@@ -7,6 +7,7 @@ import { refuseOddBodies } from './body.ts'
 import { crossOrigin } from './cross-origin.ts'
 import { eventStream } from './event-stream.ts'
 import { answerFailure } from './failures.ts'
+import { pageKeys } from './page-keys.ts'
 import { setupOf } from './setup.ts'
 import { socketOf } from './sockets.ts'
 import { tokenCheck } from './token-check.ts'
@@ -21,6 +22,7 @@ import { workRoutes } from './work-routes.ts'
 export function server(e: Engine, options: DoorOptions): Door {
   const door: Door = new Hono({ router: new TrieRouter() })
   const { apps } = options
+  const keys = pageKeys()
 
   door.use(crossOrigin(options.cors))
   door.use(async (c, next) => {
@@ -31,15 +33,15 @@ export function server(e: Engine, options: DoorOptions): Door {
       return answerFailure(e, c, thrown)
     }
   })
-  door.use(tokenCheck(options))
+  door.use(tokenCheck(options, keys))
   door.use(refuseOddBodies)
   door.onError((error, c) => answerFailure(e, c, error))
 
   door.get('/events', eventStream(e.events))
   windowRoutes(door, e, options)
   workRoutes(door, e)
-  const socket = socketOf(e)
-  for (const app of apps) app.routes?.(door, e, { socket })
+  const more = { socket: socketOf(e), pageKey: keys.pageKey }
+  for (const app of apps) app.routes?.(door, e, more)
 
   door.get('/dev', (c) => c.json([]))
   door.put('/dev', (c) => c.json({}))

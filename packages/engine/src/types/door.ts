@@ -21,6 +21,12 @@ export type Socket = (
   handler: (request: Context) => SocketEvents | Promise<SocketEvents>,
 ) => MiddlewareHandler
 
+/**
+ * A key that opens GET requests below the paths given, each ending in "/", as the query’s `key`:
+ * for pages whose own scripts mustn’t learn the door’s token. The same paths have the same key.
+ */
+export type PageKey = (prefixes: readonly string[]) => string
+
 /** The answer to any failed request, its keys in this order. */
 export interface ErrorBody {
   error: string
@@ -59,7 +65,7 @@ export interface Signals {
 
 /** What an app may have to do with the door and the engine’s life. */
 export interface AppParts {
-  routes?(door: Door, e: Engine, more: { socket: Socket }): void
+  routes?(door: Door, e: Engine, more: { socket: Socket; pageKey: PageKey }): void
   signals?(e: Engine): AppSignals | undefined
   reset?(e: Engine): Promise<void> | void
 }

@@ -41,7 +41,8 @@ export function parityTools(options: ParityOptions): Tool[] {
     command: string,
     more: { seconds?: number; network?: boolean } = {},
   ) => {
-    const { folders: writable, run, agent, signal } = ctx
+    const { run, agent, signal } = ctx
+    const writable = options.writable ?? ctx.folders
     return runIn({ folder, command, writable, run, agent, signal, wall, platform, ...more })
   }
 
