@@ -10,8 +10,10 @@ export {
   makeFrameSessions,
   type OpenedFrame,
 } from './src/tessary/frame-sessions.ts'
+export * from './src/tessary/group.ts'
 export * from './src/tessary/handshake.ts'
 export * from './src/tessary/lite-joins.ts'
+export * from './src/tessary/message.ts'
 export * from './src/tessary/proofs.ts'
 export {
   type FrameOptions,

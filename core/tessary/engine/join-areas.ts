@@ -1,0 +1,49 @@
+import type { Answers, Area, On } from './types/areas.ts'
+import type { FeatureState } from './types/feature-state.ts'
+
+/** What nobody answers yet does nothing. */
+const NOTHING: Answers = {
+  pairNews() {},
+  friendFrame() {},
+  addedBy() {},
+  messageIn() {},
+  receiptIn() {},
+  groupFrame() {},
+  backupIn() {},
+  droppedFrame() {},
+  answersOff() {},
+  heardFrom() {},
+  resend() {},
+  backupOwed() {},
+  carryOn() {},
+  listMoved() {},
+  tell() {},
+  friendsUp() {},
+  chatsUp() {},
+  groupsUp() {},
+  checkRemoved: () => false,
+}
+
+/** What the areas answer each other, for one engine. Two that answer the same are a mistake. */
+export function joinAreas(n: FeatureState, areas: readonly Area[]): On {
+  const on: On = {
+    ...NOTHING,
+    needsLink: () => areas.some((area) => area.needsLink?.(n)),
+    cameOn(device) {
+      for (const area of areas) area.cameOn?.(n, device)
+    },
+    view: () => Object.assign({}, ...areas.map((area) => area.view?.(n))),
+    async forget() {
+      for (const area of areas) await area.forget?.(n)
+    },
+  }
+  const answered = new Set<string>()
+  for (const { answers = {} } of areas) {
+    for (const [name, answer] of Object.entries(answers)) {
+      if (answered.has(name)) throw new Error(`two areas of the Tessary answer “${name}”`)
+      answered.add(name)
+      Object.assign(on, { [name]: (answer as (...given: unknown[]) => unknown).bind(undefined, n) })
+    }
+  }
+  return on
+}

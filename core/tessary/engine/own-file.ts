@@ -1,0 +1,60 @@
+import { type JsonFile, jsonFile } from '#packages/store'
+import { perState } from './per-state.ts'
+import type { FeatureState } from './types/feature-state.ts'
+
+/** One JSON file of the app’s own folder. What it gives is held: write a new value, change none. */
+export interface OwnFile<T> {
+  /** Undefined when there is none, or a damaged one; throws when it can’t be read now. */
+  read(): T | undefined
+  /** Writes it whole. A damaged one is copied aside first; throws when it can’t be read now. */
+  write(value: T): void
+}
+
+interface Held<T> extends OwnFile<T> {
+  file: JsonFile<T>
+  drop(): void
+}
+
+const held = perState(() => new Map<string, Held<unknown>>())
+
+/**
+ * The file under that key, such as "friends.json" or "groups/<id>.json". It is read once: nobody
+ * else writes here while the engine runs. `check` gives the value that the JSON stands for, or
+ * undefined when it is none.
+ */
+export function ownFile<T>(
+  n: FeatureState,
+  key: string,
+  check: (json: unknown) => T | undefined,
+): OwnFile<T> {
+  const files = held(n)
+  let file = files.get(key) as Held<T> | undefined
+  if (!file) {
+    file = hold(jsonFile(n.h.files.own(), key, check))
+    files.set(key, file as Held<unknown>)
+  }
+  return file
+}
+
+export function removeFile(n: FeatureState, key: string) {
+  n.h.files.own().remove(key)
+  held(n).get(key)?.drop()
+}
+
+function hold<T>(file: JsonFile<T>): Held<T> {
+  let kept: { value: T | undefined } | undefined
+  return {
+    file,
+    read() {
+      kept ??= { value: file.read() ?? undefined }
+      return kept.value
+    },
+    write(value) {
+      file.write(value)
+      kept = { value }
+    },
+    drop() {
+      kept = undefined
+    },
+  }
+}

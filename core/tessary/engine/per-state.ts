@@ -1,0 +1,19 @@
+import type { FeatureState } from './types/feature-state.ts'
+
+/**
+ * What one area keeps in memory beside the app’s state, as long as that lives:
+ *
+ *     const uploads = perState(() => new Map<string, Upload>())
+ *     uploads(n).get(id)
+ */
+export function perState<T>(make: (n: FeatureState) => T): (n: FeatureState) => T {
+  const kept = new WeakMap<FeatureState, { value: T }>()
+  return (n) => {
+    let held = kept.get(n)
+    if (!held) {
+      held = { value: make(n) }
+      kept.set(n, held)
+    }
+    return held.value
+  }
+}

@@ -1,0 +1,103 @@
+import type { Frame, PairNews } from '#packages/contracts'
+import type { ChainLink } from '#packages/contracts/tessary-crypto.ts'
+import type { Door } from '#packages/engine'
+import type { TalkEntry } from './chats.ts'
+import type { Sender } from './devices.ts'
+import type { FeatureState } from './feature-state.ts'
+
+/**
+ * What areas call of each other in circles, which imports can’t go. Exactly one area answers each;
+ * while none does, it does nothing. What no circle needs is imported as usual.
+ */
+export interface Answers {
+  pairNews(news: PairNews): Promise<void> | void
+  /** A frame of someone who isn’t one of the person’s own devices. */
+  friendFrame(frame: Frame, again: boolean): Promise<void> | void
+  /** A friend added, ended or changed on another device of the person’s. */
+  addedBy(from: Sender, body: unknown): Promise<void> | void
+  messageIn(from: Sender, frame: Frame, body: unknown): Promise<void> | void
+  receiptIn(from: Sender, body: unknown): Promise<void> | void
+  groupFrame(from: Sender, body: unknown): Promise<void> | void
+  backupIn(from: Sender, body: unknown): Promise<void> | void
+  /** The relay dropped the frame of that number, since its device is off. */
+  droppedFrame(number: number): void
+  /** The same, for the device that it was for. */
+  answersOff(device: string): void
+  /** A frame of that device was taken, a handshake included. */
+  heardFrom(device: string): void
+  /** Sends again what chats owe: to that device, or to all. */
+  resend(device?: string): void
+  /** Hands over the backup key that is owed: to that computer, or to all. */
+  backupOwed(device?: string): Promise<void> | void
+  /** Sends people and chats on to another computer of the person’s. */
+  carryOn(device: string): Promise<void> | void
+  /** The person’s device list has another head. */
+  listMoved(before: ChainLink | undefined, after: ChainLink): void
+  /** Shows the window what passed over the link. */
+  tell(entry: TalkEntry): void
+  /** What friends, chats and groups bring up to date once the link is open; friends go first. */
+  friendsUp(): Promise<void> | void
+  chatsUp(): Promise<void> | void
+  groupsUp(): Promise<void> | void
+  /** Whether another device took this one off the list, asked when the relay refuses the link. */
+  checkRemoved(): Promise<boolean> | boolean
+}
+
+/** The fields of what GET /tessary answers, in their order. */
+export const VIEW_FIELDS = [
+  'handle',
+  'device',
+  'phones',
+  'macs',
+  'pairing',
+  'joining',
+  'awake',
+  'connected',
+  'origin',
+  'chain',
+  'friends',
+  'invites',
+  'profile',
+  'knocks',
+  'chats',
+  'receipts',
+  'groups',
+  'backup',
+  'key',
+  'leave',
+  'deleted',
+  'recovery',
+  'removed',
+  'clock',
+  'came',
+] as const
+export type ViewFields = Partial<Record<(typeof VIEW_FIELDS)[number], unknown>>
+
+/** One area of the app. Each has a folder, and in its `area.ts` says what it takes part in. */
+export interface Area {
+  answers?: {
+    [Name in keyof Answers]?: (
+      n: FeatureState,
+      ...given: Parameters<Answers[Name]>
+    ) => ReturnType<Answers[Name]>
+  }
+  routes?(door: Door, n: FeatureState): void
+  /** Gives what undoes it at the stop. */
+  start?(n: FeatureState): (() => void) | undefined
+  /** Whether it has something for which the link must be up. */
+  needsLink?(n: FeatureState): boolean
+  /** A device that was off, or wasn’t heard since the link opened, is there again. */
+  cameOn?(n: FeatureState, device: string): void
+  /** Its fields of the view. */
+  view?(n: FeatureState): ViewFields
+  /** Forgets all that it keeps for the handle, in memory and in files. */
+  forget?(n: FeatureState): Promise<void> | void
+}
+
+/** What every area answers, joined together for one engine. */
+export interface On extends Answers {
+  needsLink(): boolean
+  cameOn(device: string): void
+  view(): ViewFields
+  forget(): Promise<void>
+}
