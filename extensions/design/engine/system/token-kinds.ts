@@ -1,32 +1,54 @@
+import { hexOf } from './colours.ts'
 import type { TokenVar } from './tokens.ts'
 
-export function isColour(_token: TokenVar): boolean {
-  throw new Error('not here yet')
+const SYSTEM = 'the system font'
+
+export function isColour({ light }: TokenVar): boolean {
+  return hexOf(light) !== undefined
 }
 
-export function isType(_token: TokenVar): boolean {
-  throw new Error('not here yet')
+/** Its value is a CSS `font`. */
+export function isType({ name }: TokenVar): boolean {
+  return /^--(?:type|font)-/.test(name)
 }
 
-export function isRadius(_token: TokenVar): boolean {
-  throw new Error('not here yet')
+export function isRadius({ name }: TokenVar): boolean {
+  return /^--(?:r|radius)(?:-|$)/.test(name)
 }
 
-export function isSpace(_token: TokenVar): boolean {
-  throw new Error('not here yet')
+export function isSpace({ name }: TokenVar): boolean {
+  return /^--(?:s|space|sp)(?:-|$)/.test(name)
 }
 
-/** "--on-primary" is "On primary". */
-export function labelOf(_name: string): string {
-  throw new Error('not here yet')
+/** "--on-primary" is "On primary", "--type-body" is "Body". */
+export function labelOf(name: string): string {
+  const words = name
+    .replace(/^--/, '')
+    .replace(/^(?:type|font|text|r|radius|s|space)-/, '')
+    .replaceAll('-', ' ')
+  return words ? words.charAt(0).toUpperCase() + words.slice(1) : name
 }
 
-/** The first family, or "the system font", the size in pixels and the weight of a type role. */
-export function fontOf(_value: string): { font: string; size: number; weight: number } {
-  throw new Error('not here yet')
+const FONT =
+  /(?:(\d{3}|bold|normal)\s+)?(?:italic\s+)?([\d.]{1,9})px(?:\s*\/\s*[\d.]+[a-z%]*)?\s+(\S.*)$/is
+
+/** The first family of a CSS `font`, or "the system font", with its size in pixels and its weight. */
+export function fontOf(value: string): { font: string; size: number; weight: number } {
+  const [, weight = 'normal', size = '16', families = value] = FONT.exec(value) ?? []
+  const first = (families.split(',')[0] ?? '').replace(/["']/g, '').trim()
+  return {
+    font: /^(?:-apple-system|system-ui|blinkmacsystemfont)$/i.test(first) ? SYSTEM : first,
+    size: Number(size),
+    weight: Number({ bold: 700, normal: 400 }[weight.toLowerCase()] ?? weight),
+  }
 }
 
 /** A design’s fonts in one line: "Inter and the system font". */
-export function typeLine(_fonts: string[]): string {
-  throw new Error('not here yet')
+export function typeLine(fonts: readonly string[]): string {
+  const named = [...new Set(fonts)].filter((font) => font !== SYSTEM)
+  const all = fonts.includes(SYSTEM) ? [...named, SYSTEM] : named
+  const last = all.pop()
+  if (last === undefined) return 'No type yet'
+  if (all.length > 0) return `${all.join(', ')} and ${last}`
+  return last === SYSTEM ? 'The system font' : last
 }
