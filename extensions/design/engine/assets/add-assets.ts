@@ -1,4 +1,13 @@
+import { constants, mkdirSync, renameSync } from 'node:fs'
+import { copyFile, readFile, rm, writeFile } from 'node:fs/promises'
+import { extname, join } from 'node:path'
+import { TessaryError } from '#packages/contracts'
+import { Ids } from '#packages/store'
+import { readDesign } from '../folder/design-file.ts'
+import { cleanSvg } from '../generated/clean-svg.ts'
 import type { AssetRecord } from '../types/folder.ts'
+import { dropPosters, fileStat, freeAssetName, kindOf, LIMIT } from './asset-files.ts'
+import { recordOf, saveAssets, writeAssetList } from './asset-list.ts'
 
 export interface NewAsset {
   /** Its file name, such as "hero.png". */
@@ -12,14 +21,79 @@ export interface NewAsset {
   secs?: number
 }
 
+const MOST_AT_ONCE = 100
+
 /**
  * Copies files into `assets/`. Large ones take a while, so `stillFree` is asked once all are read
  * and before anything is added: when it throws, the design stays as it was.
  */
 export async function addAssets(
-  _dir: string,
-  _items: NewAsset[],
-  _stillFree: () => void = () => {},
+  dir: string,
+  items: NewAsset[],
+  stillFree: () => void = () => {},
 ): Promise<AssetRecord[]> {
-  throw new Error('not here yet')
+  // Beside `assets/`, where a version would take in what is half copied.
+  const waiting = join(dir, '.design', `adding-${Ids.hex(4)}`)
+  mkdirSync(waiting, { recursive: true })
+  try {
+    const ready: { item: NewAsset; file: string }[] = []
+    for (const [index, item] of items.slice(0, MOST_AT_ONCE).entries()) {
+      const file = join(waiting, String(index))
+      if (await bringIn(item, file)) ready.push({ item, file })
+    }
+    if (ready.length === 0) {
+      throw new TessaryError('None of those are pictures, video or SVG art Design can use.', {
+        status: 400,
+        fix: 'Drop PNG, JPEG, WebP, GIF, SVG, MP4, WebM or MOV files, or a place that holds them.',
+      })
+    }
+    stillFree()
+    return add(dir, ready)
+  } finally {
+    await rm(waiting, { recursive: true, force: true })
+  }
+}
+
+function add(dir: string, ready: { item: NewAsset; file: string }[]): AssetRecord[] {
+  mkdirSync(join(dir, 'assets'), { recursive: true })
+  const added = ready.map(({ item, file }) => {
+    const name = freeAssetName(dir, fileNameOf(item))
+    dropPosters(dir, name)
+    renameSync(file, join(dir, 'assets', name))
+    const { title, about, from, secs } = item
+    return recordOf(dir, name, { name: title, about, from, secs })
+  })
+  saveAssets(dir, [...(readDesign(dir).assets ?? []), ...added])
+  writeAssetList(dir)
+  return added
+}
+
+/** Writes the item’s content to `to`, and answers whether it is one that a design can hold. */
+async function bringIn(item: NewAsset, to: string): Promise<boolean> {
+  const kind = kindOf(fileNameOf(item))
+  const size = item.bytes?.length ?? (item.path && fileStat(item.path)?.size)
+  if (!kind || !size || size > LIMIT[kind]) return false
+
+  if (kind === 'svg') {
+    const art = svgArt(item.bytes ?? (await readFile(item.path ?? '')))
+    if (art) await writeFile(to, art)
+    return art !== undefined
+  }
+  if (item.bytes) await writeFile(to, item.bytes)
+  else if (item.path) await copyFile(item.path, to, constants.COPYFILE_FICLONE)
+  return true
+}
+
+function svgArt(bytes: Uint8Array): string | undefined {
+  const clean = cleanSvg(Buffer.from(bytes).toString('utf8'), 'art')
+  if (!clean) return undefined
+  // Without it an SVG file of its own shows nothing.
+  const root = /<svg\b[^>]*>/i.exec(clean)?.[0] ?? ''
+  const named = /\sxmlns\s*=/.test(root)
+  return `${named ? clean : clean.replace(/<svg\b/i, '<svg xmlns="http://www.w3.org/2000/svg"')}\n`
+}
+
+/** Its name, with the path’s ending where the name itself says nothing of its kind. */
+function fileNameOf({ name, path }: NewAsset): string {
+  return kindOf(name) || !path ? name : `${name}${extname(path)}`
 }

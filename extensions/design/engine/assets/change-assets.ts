@@ -1,14 +1,56 @@
+import { readFileSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { TessaryError } from '#packages/contracts'
+import { readDesign } from '../folder/design-file.ts'
 import type { AssetRecord } from '../types/folder.ts'
+import { assetThere, dropPosters, isPlainName } from './asset-files.ts'
+import { folded, MOST_ABOUT, saveAssets, writeAssetList } from './asset-list.ts'
+
+const MOST_NAME = 80
 
 export function describeAsset(
-  _dir: string,
-  _file: string,
-  _change: { name?: string; about?: string },
+  dir: string,
+  file: string,
+  { name, about }: { name?: string; about?: string },
 ): AssetRecord {
-  throw new Error('not here yet')
+  const assets = readDesign(dir).assets ?? []
+  const record = assets.find((asset) => asset.file === file)
+  if (!record) throw notHere()
+  if (name !== undefined) record.name = folded(name, MOST_NAME) || record.name
+  if (about !== undefined) record.about = folded(about, MOST_ABOUT)
+  saveAssets(dir, assets)
+  writeAssetList(dir)
+  return record
 }
 
 /** Answers the names of the screens that still show it. */
-export function removeAsset(_dir: string, _file: string): string[] {
-  throw new Error('not here yet')
+export function removeAsset(dir: string, file: string): string[] {
+  const { screens, assets = [] } = readDesign(dir)
+  const recorded = assets.some((asset) => asset.file === file)
+  if (!isPlainName(file) || !(recorded || assetThere(dir, file))) throw notHere()
+
+  // Of a linked model only the link goes.
+  rmSync(join(dir, 'assets', file), { force: true })
+  dropPosters(dir, file)
+  saveAssets(
+    dir,
+    assets.filter((asset) => asset.file !== file),
+  )
+  writeAssetList(dir)
+  return screens
+    .filter((screen) => holds(join(dir, String(screen.file)), `./assets/${file}`))
+    .map((screen) => screen.name)
+}
+
+/** A file that is missing or can’t be read holds nothing. */
+function holds(path: string, text: string) {
+  try {
+    return readFileSync(path, 'utf8').includes(text)
+  } catch {
+    return false
+  }
+}
+
+function notHere() {
+  return new TessaryError('That asset isn’t in this design.', { status: 404 })
 }

@@ -46,7 +46,14 @@ export function writeDesign(dir: string, design: DesignFile): boolean {
   if (there !== undefined && !parsed(there)) {
     writeAtomic(join(dir, '.design', damagedName(FILE)), there)
   }
-  return writeChanged(file, `${JSON.stringify(design, null, 2)}\n`)
+  return writeChanged(file, `${JSON.stringify(inOrder(design), null, 2)}\n`)
+}
+
+/** The fields as they are read, so that it makes no difference which of them was set last. */
+function inOrder(design: DesignFile): DesignFile {
+  const { name, made, rules, screens, icons, targets } = design
+  const { fonts, assets, direction, lang, brand } = design
+  return { name, made, rules, screens, icons, targets, fonts, assets, direction, lang, brand }
 }
 
 function described(dir: string): Record<string, unknown> {

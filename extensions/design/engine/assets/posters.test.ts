@@ -1,0 +1,41 @@
+import assert from 'node:assert/strict'
+import { execFileSync } from 'node:child_process'
+import { readdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { test } from 'node:test'
+import { findOnPath } from '#packages/os'
+import { readDesign } from '../folder/design-file.ts'
+import { testFolder, writeIn } from '../test-folder.ts'
+import { writeAssetList } from './asset-list.ts'
+import { takePoster } from './posters.ts'
+
+const ffmpeg = findOnPath('ffmpeg')
+const ffprobe = findOnPath('ffprobe')
+const skip = ffmpeg && ffprobe ? false : 'ffmpeg isn’t on this computer'
+
+test('a video gets a poster and its length', { skip }, async (t) => {
+  const dir = testFolder(t, { 'assets/broken.mp4': 'no film' })
+  const film = join(dir, 'assets/100%d.mp4')
+  // Half a second: there is no frame after the first second.
+  const source = ['-f', 'lavfi', '-i', 'color=c=red:s=3200x1800:r=4:d=0.5']
+  execFileSync(ffmpeg ?? '', ['-v', 'error', ...source, '-pix_fmt', 'yuv420p', film])
+  writeAssetList(dir)
+
+  const taken = (file: string) => takePoster(dir, file, ffmpeg, ffprobe)
+  assert.deepEqual(
+    { film: await taken('100%d.mp4'), broken: await taken('broken.mp4') },
+    { film: true, broken: false },
+  )
+  assert.deepEqual(readdirSync(join(dir, '.design/posters')), ['100%d.jpg'])
+  const { w, h, secs } = readDesign(dir).assets?.find(({ file }) => file === '100%d.mp4') ?? {}
+  assert.deepEqual({ w, h, secs }, { w: 1600, h: 900, secs: 0.5 })
+})
+
+test('without ffmpeg there is only the poster that is there', async (t) => {
+  const dir = testFolder(t, { 'assets/a.mp4': 'a', 'assets/b.mp4': 'b' })
+  writeIn(dir, '.design/posters/b.jpg', 'taken before')
+  assert.deepEqual(
+    { a: await takePoster(dir, 'a.mp4'), b: await takePoster(dir, 'b.mp4') },
+    { a: false, b: true },
+  )
+})
