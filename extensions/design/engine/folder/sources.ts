@@ -82,7 +82,8 @@ export function revOf(dir: string): string {
   return hash.digest('hex').slice(0, 12)
 }
 
-function contentMark(file: string) {
+/** Changes with what the file holds; of a large one only with its size. */
+export function contentMark(file: string): string | number {
   const stat = statSync(file, { throwIfNoEntry: false })
   if (!stat?.isFile()) return ''
   return stat.size < LARGE ? (digestIfThere(file) ?? '') : stat.size

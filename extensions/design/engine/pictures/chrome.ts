@@ -1,9 +1,14 @@
-/** Whether pictures can be taken: there is a Chrome for them. */
+import { hasChrome, perEngine } from '#packages/engine'
+import { pageTaker } from './take-page.ts'
+
+/** The one Chrome that takes Design’s pictures; undefined on a computer without any. */
+export const picturer = perEngine(() => (hasChrome() ? pageTaker() : undefined))
+
 export function canPicture(): boolean {
-  throw new Error('not here yet')
+  return picturer() !== undefined
 }
 
-/** Closes the Chrome that takes the pictures; the next picture starts it again. */
-export function closeRenderer(): void {
-  throw new Error('not here yet')
+/** The next picture starts it again. */
+export function closeRenderer() {
+  picturer()?.close()
 }

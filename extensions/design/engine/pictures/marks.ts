@@ -1,22 +1,57 @@
+import { isDeepStrictEqual } from 'node:util'
+import { present } from '#packages/contracts'
 import type { TargetId } from '#packages/parts/src/design/devices.ts'
+import { design } from '../store/design.ts'
 import type { PictureMark, ScreenRow } from '../types/rows.ts'
+
+/** Which screen’s row, and for which of its design’s targets. */
+export interface Marked {
+  /** The row’s id. */
+  row: string
+  target: TargetId
+  /** It is the design’s first. */
+  first: boolean
+}
+
+/** What came of a try. A field that is there as undefined takes its mark out. */
+export interface Marks {
+  shot?: PictureMark
+  drawError?: string | undefined
+  noPicture?: string | undefined
+}
+
+/** Notes on a screen’s row what came of picturing it, if the row is still there. */
+export function mark({ row: id, target, first }: Marked, marks: Marks) {
+  const { screens } = design()
+  const row = screens.get(id)
+  if (!row) return
+  const marked = { ...row }
+  if ('noPicture' in marks) marked.noPicture = marks.noPicture
+  if ('drawError' in marks) {
+    const errors = present({ ...row.drawErrors, [target]: marks.drawError })
+    marked.drawErrors = Object.keys(errors).length > 0 ? errors : undefined
+    if (first) marked.drawError = marks.drawError
+  }
+  if (marks.shot) {
+    marked.shots = { ...row.shots, [target]: marks.shot }
+    if (first) marked.shot = marks.shot
+  }
+  const changed = present(marked)
+  if (!isDeepStrictEqual(changed, row)) screens.put(changed)
+}
 
 /** The row’s picture for a target; `first` tells that it is the design’s first. */
 export function shotOf(
   row: ScreenRow,
   target?: TargetId,
-  first = target === undefined,
+  first?: boolean,
 ): PictureMark | undefined {
-  return (target && row.shots?.[target]) ?? (first ? row.shot : undefined)
+  return (target && row.shots?.[target]) ?? (first || !target ? row.shot : undefined)
 }
 
 /** Why the screen didn’t draw on a target. */
-export function errorOf(
-  row: ScreenRow,
-  target?: TargetId,
-  first = target === undefined,
-): string | undefined {
-  return (target && row.drawErrors?.[target]) ?? (first ? row.drawError : undefined)
+export function errorOf(row: ScreenRow, target?: TargetId, first?: boolean): string | undefined {
+  return (target && row.drawErrors?.[target]) ?? (first || !target ? row.drawError : undefined)
 }
 
 /** The key of the row’s picture while `src` is what it was taken from, else "". */

@@ -1,6 +1,19 @@
+import { join } from 'node:path'
+import { chromeBox, chromeHtml, TARGET } from '#packages/parts/src/design/devices.ts'
+import { readDesign } from '../folder/design-file.ts'
+import { firstTarget, targetOr } from '../folder/targets.ts'
+import { renderScreen } from '../render/render-screen.ts'
+import { frameOf, screenSize } from '../sizes.ts'
+import { dirOf } from '../store/folders.ts'
+import { keyOf } from '../store/rows.ts'
 import type { DesignProject } from '../types/project.ts'
-import type { RenderOptions, Shot } from '../types/rendering.ts'
+import type { PageSize, RenderOptions, Shot } from '../types/rendering.ts'
 import type { FrameName } from './frames.ts'
+import { keptShots, shotKey } from './kept-shots.ts'
+import type { Marked } from './marks.ts'
+import { shoot } from './shoot.ts'
+import { shotDir, sourceOf } from './source.ts'
+import { DidntDraw, withFallbacks } from './with-fallbacks.ts'
 
 export interface ScreenShotOptions extends RenderOptions {
   /** Instead of the screen’s own. */
@@ -11,27 +24,91 @@ export interface ScreenShotOptions extends RenderOptions {
 
 /** A screen’s picture; undefined without Chrome, or when it never drew. */
 export async function screenShot(
-  _project: DesignProject,
-  _screen: string,
-  _options: ScreenShotOptions = {},
+  project: DesignProject,
+  screen: string,
+  { size, dir: given, ...options }: ScreenShotOptions = {},
 ): Promise<Shot | undefined> {
-  throw new Error('not here yet')
+  const dir = given ?? shotDir(project, screen)
+  const { theme = 'light', state = '' } = options
+  const marked = markedOn(project, screen, dir, options)
+  const { target } = marked
+  const isMain = theme === 'light' && !state && !size
+  const fallbacks = given
+    ? {}
+    : {
+        marked,
+        last: lastOf(marked, `${theme}/${state}/${size ?? ''}`),
+        src: isMain ? sourceOf(dir) : undefined,
+      }
+  return withFallbacks(fallbacks, async () => {
+    const html = await rendered(dir, screen, { ...options, target })
+    return shoot({ dir, html, size: size ?? frameOf(dir, screen, target) })
+  })
 }
 
 /** A screen at its exact size, inside its device when `device` is true. */
 export async function deviceShot(
-  _project: DesignProject,
-  _screen: string,
-  _options: RenderOptions & { device?: boolean } = {},
+  project: DesignProject,
+  screen: string,
+  { device: framed = false, ...options }: RenderOptions & { device?: boolean } = {},
 ): Promise<Shot | undefined> {
-  throw new Error('not here yet')
+  const dir = shotDir(project, screen)
+  const { theme = 'light', state = '', title = '' } = options
+  const marked = markedOn(project, screen, dir, options)
+  const { target } = marked
+  const last = lastOf(marked, `device/${framed}/${theme}/${state}`)
+
+  return withFallbacks({ marked, last }, async () => {
+    const { w, h, device } = screenSize(readDesign(dir), screen, target)
+    const html = await rendered(dir, screen, { ...options, target })
+    const { mobile, chrome } = TARGET[device]
+    if (!framed || chrome === 'none') {
+      return shoot({ dir, html, size: { w, h, mobile, exact: true } })
+    }
+    const frame = { chrome, w, h, theme, title }
+    // Named by all that the picture shows, so that the same one is found again.
+    const name = `.shot-in-${shotKey(html, JSON.stringify(frame))}.html`
+    const box = chromeBox(chrome, w, h)
+    const size: PageSize = { w: box.w, h: box.h, exact: true, clear: true }
+    const page = chromeHtml({ ...frame, src: `./${name}` })
+    return shoot({ dir, html: page, size, inner: { name, html } })
+  })
 }
 
 /** The PDF is in `png`. */
 export async function screenPdf(
-  _project: DesignProject,
-  _screen: string,
-  _options: Omit<RenderOptions, 'state'> = {},
+  project: DesignProject,
+  screen: string,
+  options: Omit<RenderOptions, 'state'> = {},
 ): Promise<Shot | undefined> {
-  throw new Error('not here yet')
+  const dir = shotDir(project, screen)
+  const marked = markedOn(project, screen, dir, options)
+  const { target } = marked
+  return withFallbacks({ marked }, async () => {
+    const html = await rendered(dir, screen, { ...options, target })
+    return shoot({ dir, html, size: frameOf(dir, screen, target), pdf: true })
+  })
+}
+
+async function rendered(dir: string, screen: string, options: RenderOptions) {
+  const { html, error, reason } = await renderScreen(dir, screen, options)
+  if (error) throw new DidntDraw({ error, reason })
+  return html
+}
+
+function markedOn(
+  project: DesignProject,
+  screen: string,
+  dir: string,
+  { target: asked }: RenderOptions,
+): Marked {
+  const target = targetOr(readDesign(dir), asked)
+  const first = target === firstTarget(readDesign(dirOf(project)))
+  return { row: keyOf(project.id, screen), target, first }
+}
+
+/** Where the last good picture of one kind is kept. */
+function lastOf({ row, target, first }: Marked, kind: string) {
+  const name = shotKey(`v3/${row}/${first ? '' : `${target}/`}${kind}`)
+  return join(keptShots().folder, 'last', `${name}.png`)
 }
