@@ -53,6 +53,7 @@ export { automationModels, helperDefault } from './who/pickers/automation-models
 export { composerPicks, pickByOf, runnerWords, usualOf } from './who/pickers/composer.ts'
 export { type PillModels, pillModels, rowOf } from './who/pickers/pill.ts'
 export { ROLES, rolesWith, whatOf } from './who/roles/roles.ts'
+export { noteWorker } from './who/start-work.ts'
 export { whoOf } from './who/who.ts'
 export { modelOfHelper, upperFirst } from './who/words/lines.ts'
 export { MESSAGE_WORDS, noPrice, priceWords, unitPrice } from './who/words/prices.ts'

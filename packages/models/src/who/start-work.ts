@@ -31,7 +31,7 @@ export function startingWork({ ledger, must, refusal, refresh }: Choice) {
       if (worker.tier === 'paid' && worker.providerId) {
         await mustAfford((worker.estimate ?? 0) * times, work, worker.providerId)
       }
-      noteOn(run, worker)
+      noteWorker(run, worker)
       return worker
     },
   }
@@ -41,7 +41,8 @@ function isWorker(by: By | Worker): by is Worker {
   return 'line' in by
 }
 
-function noteOn(run: Pick<RunHandle, 'step' | 'plan' | 'provider'>, worker: Worker) {
+/** Names who works on a run in its first step. */
+export function noteWorker(run: Pick<RunHandle, 'step' | 'plan' | 'provider'>, worker: Worker) {
   const { id, helper, model, name, logo, line, provider, tier } = worker
   run.step(line, { logo }).done()
   if (tier === 'subscription') run.plan()
