@@ -1,4 +1,4 @@
-import { execFile } from 'node:child_process'
+import { execFile, spawnSync } from 'node:child_process'
 import { messageOf } from '#packages/contracts'
 import { cleanEnv, toolEnv, toolRun } from '#packages/os'
 
@@ -18,17 +18,15 @@ export interface GitAnswer {
   err: string
 }
 
+/** Set while a hook runs, and then they name a repository that isn’t the folder’s. */
+const ANOTHER_REPOSITORY =
+  /^GIT_(DIR|WORK_TREE|COMMON_DIR|INDEX_FILE|OBJECT_DIRECTORY|PREFIX|NAMESPACE)$/
+
 /** Runs git in a folder. A git that fails is answered; only a missing git throws. */
 export async function git(args: string[], folder: string): Promise<GitAnswer> {
-  const { cmd, args: first } = toolRun('git')
-  const options = {
-    cwd: folder,
-    env: { ...cleanEnv(), ...toolEnv('git') },
-    maxBuffer: MOST_OUTPUT,
-    windowsHide: true,
-  }
+  const { cmd, all, options } = startOf(args, folder)
   return new Promise((resolve) => {
-    execFile(cmd, [...first, ...NO_PROGRAMS, ...args], options, (error, out, err) => {
+    execFile(cmd, all, options, (error, out, err) => {
       resolve({ ok: !error, out, err: err || error?.message || '' })
     })
   })
@@ -40,5 +38,40 @@ export async function tryGit(args: string[], folder: string): Promise<GitAnswer>
     return await git(args, folder)
   } catch (error) {
     return { ok: false, out: '', err: messageOf(error) }
+  }
+}
+
+/**
+ * The same at once, for several commands that nothing may come between. Everything else waits, some
+ * 10 ms for each. `env` is laid over git’s own environment.
+ */
+export function gitSync(
+  args: string[],
+  folder: string,
+  { input = '', env = {} }: { input?: string; env?: Record<string, string> } = {},
+): GitAnswer {
+  const { cmd, all, options } = startOf(args, folder)
+  const { status, error, stdout, stderr } = spawnSync(cmd, all, {
+    ...options,
+    env: { ...options.env, ...env },
+    encoding: 'utf8',
+    input,
+  })
+  const ok = status === 0 && !error
+  return { ok, out: stdout ?? '', err: ok ? stderr : stderr || error?.message || '' }
+}
+
+function startOf(args: string[], folder: string) {
+  const { cmd, args: first } = toolRun('git')
+  const env = Object.entries(cleanEnv()).filter(([name]) => !ANOTHER_REPOSITORY.test(name))
+  return {
+    cmd,
+    all: [...first, ...NO_PROGRAMS, ...args],
+    options: {
+      cwd: folder,
+      env: { ...Object.fromEntries(env), ...toolEnv('git') },
+      maxBuffer: MOST_OUTPUT,
+      windowsHide: true,
+    },
   }
 }

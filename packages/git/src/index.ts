@@ -1,2 +1,2 @@
-export { type GitAnswer, git, tryGit } from './git.ts'
+export { type GitAnswer, git, gitSync, tryGit } from './git.ts'
 export * from './worktrees.ts'

@@ -1,19 +1,36 @@
+import { rmSync } from 'node:fs'
+import { git, partsOf, tryGit } from './git.ts'
+import { everyFileOf } from './history.ts'
+import { holds, removeIn, safePaths } from './paths.ts'
+import { checkOut } from './restore.ts'
+
+/** Only branches that Design made are ever deleted. */
+const OURS = /^design\//
+
 /** A new branch from the last commit, checked out at `at`. */
-export function branchOff(_dir: string, _branch: string, _at: string) {
-  throw new Error('not here yet')
+export function branchOff(dir: string, branch: string, at: string) {
+  git(dir, ['worktree', 'add', '-q', '-b', branch, at, 'HEAD'])
 }
 
-/** Removes what `branchOff` checked out, and its branch. */
-export function dropWorktree(_dir: string, _at: string) {
-  throw new Error('not here yet')
+/** Removes what `branchOff` checked out, and its branch: take from it before. */
+export function dropWorktree(dir: string, at: string) {
+  const branch = tryGit(at, ['symbolic-ref', '-q', '--short', 'HEAD'])?.trim()
+  tryGit(dir, ['worktree', 'remove', '--force', '--force', at])
+  rmSync(at, { recursive: true, force: true })
+  if (branch && OURS.test(branch)) tryGit(dir, ['branch', '-q', '-D', branch])
 }
 
 /** Paths that the branch changed since it left the design. */
-export function branchFiles(_dir: string, _branch: string): string[] {
-  throw new Error('not here yet')
+export function branchFiles(dir: string, branch: string): string[] {
+  const range = ['--name-only', '--no-renames', '-z', `HEAD...${branch}`]
+  return partsOf(tryGit(dir, ['diff', ...range]))
 }
 
 /** Takes paths from a branch; those that it doesn’t have are removed. */
-export function takeFrom(_dir: string, _branch: string, _paths: string[]) {
-  throw new Error('not here yet')
+export function takeFrom(dir: string, branch: string, paths: string[]) {
+  const there = everyFileOf(dir, branch)
+  const safe = safePaths(paths)
+  const found = safe.filter((path) => holds(there, path))
+  for (const path of safe) if (!found.includes(path)) removeIn(dir, path)
+  checkOut(dir, branch, found)
 }

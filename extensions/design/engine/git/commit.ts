@@ -1,24 +1,88 @@
+import { realpathSync, statSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { oncePerFile } from '../folder/digests.ts'
+import { EMAIL, type GitOptions, git, head, partsOf, tryGit } from './git.ts'
+import { inOwnIndex } from './own-index.ts'
+
 export interface Author {
   name: string
   email?: string
 }
 
-/** Answers the new commit; undefined when nothing differed. */
+/**
+ * Commits these paths, or all there is, with whatever was staged before. Answers the new commit;
+ * undefined when nothing differed.
+ */
 export function commit(
-  _dir: string,
-  _message: string,
-  _author: Author,
-  _paths?: string[],
+  dir: string,
+  message: string,
+  { name, email = EMAIL }: Author,
+  paths?: string[],
 ): string | undefined {
-  throw new Error('not here yet')
+  if (paths?.length === 0) return undefined
+  stage(dir, paths)
+  carryLinks(dir)
+  if (!git(dir, ['diff', '--cached', '--name-only'])) return undefined
+  const author = `${name.replace(/[<>\r\n]/g, ' ').trim() || 'Design'} <${email}>`
+  git(dir, ['commit', '-q', '--no-verify', `--author=${author}`, '-F', '-'], { input: message })
+  return head(dir)
 }
 
-/** Stages linked assets as plain files with what they point at. */
-export function carryLinks(_dir: string) {
-  throw new Error('not here yet')
+/**
+ * Paths that differ from a commit, new and removed ones included and ignored ones not. A linked
+ * asset counts as what it points at, as in every version.
+ */
+export function changedFrom(dir: string, commit = 'HEAD'): string[] {
+  return inOwnIndex(dir, 'copy', (env) => {
+    git(dir, ['add', '-A', '--', '.'], { env })
+    carryLinks(dir, { env })
+    const against = head(dir) ? [commit] : []
+    const args = ['diff', '--cached', '--name-only', '--no-renames', '-z', ...against]
+    return partsOf(git(dir, args, { env }))
+  })
 }
 
-/** Paths whose content differs from the last commit, new ones included and ignored ones not. */
-export function uncommitted(_dir: string): string[] {
-  throw new Error('not here yet')
+/**
+ * Stages linked assets as plain files with what they point at: a live 3D model is a link on disk,
+ * and a version keeps its bytes.
+ */
+export function carryLinks(dir: string, options?: GitOptions) {
+  const staged = partsOf(tryGit(dir, ['ls-files', '-s', '-z', '--', 'assets'], options))
+  for (const entry of staged) {
+    const [about = '', path = ''] = entry.split('\t', 2)
+    if (!about.startsWith('120000 ')) continue
+    const file = plainFileAt(join(dir, path))
+    if (!file) continue
+    const blob = blobOf(file)
+    if (tryGit(dir, ['cat-file', '-e', blob]) === undefined) {
+      git(dir, ['hash-object', '-w', '--no-filters', '--', file])
+    }
+    git(dir, ['update-index', '--cacheinfo', `100644,${blob},${path}`], options)
+  }
+}
+
+/** What git calls a file’s bytes. A model may have hundreds of megabytes, and stays the same. */
+const blobOf = oncePerFile((file) =>
+  git(dirname(file), ['hash-object', '--no-filters', '--', file]).trim(),
+)
+
+/** Git refuses all paths for one that is ignored, or neither on disk nor known to it. */
+function stage(dir: string, paths: string[] | undefined) {
+  if (!paths) return git(dir, ['add', '-A', '--', '.'])
+  const known = partsOf(git(dir, ['ls-files', '-z', '-c', '-o', '--exclude-standard']))
+  const wanted = known.filter((file) =>
+    paths.some((path) => file === path || file.startsWith(`${path}/`)),
+  )
+  if (wanted.length === 0) return
+  const args = ['add', '-A', '--pathspec-from-file=-', '--pathspec-file-nul']
+  git(dir, args, { input: wanted.join('\0') })
+}
+
+function plainFileAt(link: string): string | undefined {
+  try {
+    const file = realpathSync(link)
+    return statSync(file).isFile() ? file : undefined
+  } catch {
+    return undefined
+  }
 }

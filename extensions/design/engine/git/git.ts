@@ -1,31 +1,99 @@
-/** Runs git in a design’s folder, to its end. Throws with git’s own words when it fails. */
-export function git(
-  _dir: string,
-  _args: string[],
-  _options?: { input?: string; env?: Record<string, string> },
-): string {
-  throw new Error('not here yet')
+import { existsSync, rmSync, statSync } from 'node:fs'
+import { devNull } from 'node:os'
+import { dirname, join } from 'node:path'
+import { gitSync } from '#packages/git'
+import { hasTool } from '#packages/os'
+import { Clock } from '#packages/store'
+
+/*
+ * Every design’s folder is a repository of its own, and every version is a commit in it. Commands
+ * run to their end at once, so nothing comes between those of one piece of work.
+ */
+
+export const EMAIL = 'design@tessary.local'
+
+/** Whatever the person set up for their own repositories stays out of a design’s. */
+const OPTIONS = [
+  ['commit.gpgsign', 'false'],
+  ['user.name', 'Design'],
+  ['user.email', EMAIL],
+  ['init.defaultBranch', 'main'],
+  ['core.quotepath', 'off'],
+  // Git reads these two from the person’s folder even when it reads no settings of theirs.
+  ['core.excludesFile', ''],
+  ['core.attributesFile', ''],
+].flatMap(([name, value]) => ['-c', `${name}=${value}`])
+
+const ENV = {
+  LC_ALL: 'C',
+  GIT_CONFIG_GLOBAL: devNull,
+  // A file may be called ":(glob)**".
+  GIT_LITERAL_PATHSPECS: '1',
+}
+
+/** No command of ours holds a lock for that long, so whoever made it was killed. */
+const LEFT_BEHIND_MS = 60_000
+
+export interface GitOptions {
+  input?: string
+  env?: Record<string, string>
+}
+
+/** Runs git in a design’s folder. Throws with git’s own words when it fails. */
+export function git(dir: string, args: string[], { input, env }: GitOptions = {}): string {
+  const options = {
+    ...(input === undefined ? {} : { input }),
+    // A folder that is no repository must not be taken for a part of one around it.
+    env: { ...ENV, GIT_CEILING_DIRECTORIES: dirname(dir), ...env },
+  }
+  const run = () => gitSync([...OPTIONS, ...args], dir, options)
+  let answer = run()
+  if (!answer.ok && removedLock(answer.err)) answer = run()
+  if (!answer.ok) throw new Error(answer.err.trim() || `git ${args[0]} failed`)
+  return answer.out
 }
 
 /** The same, but undefined when it fails. */
-export function tryGit(_dir: string, _args: string[]): string | undefined {
-  throw new Error('not here yet')
+export function tryGit(dir: string, args: string[], options?: GitOptions): string | undefined {
+  try {
+    return git(dir, args, options)
+  } catch {
+    return undefined
+  }
+}
+
+/** The parts of an answer that was asked for with `-z`. */
+export function partsOf(out = ''): string[] {
+  return out.split('\0').filter(Boolean)
 }
 
 export function hasGit(): boolean {
-  throw new Error('not here yet')
+  return hasTool('git')
 }
 
-export function isRepo(_dir: string): boolean {
-  throw new Error('not here yet')
+export function isRepo(dir: string): boolean {
+  return existsSync(join(dir, '.git'))
 }
 
 /** The commit that the folder stands on. */
-export function head(_dir: string): string | undefined {
-  throw new Error('not here yet')
+export function head(dir: string): string | undefined {
+  return tryGit(dir, ['rev-parse', '--verify', '-q', 'HEAD'])?.trim() || undefined
 }
 
 /** Makes the folder a repository; one that is one stays as it is. */
-export function init(_dir: string) {
-  throw new Error('not here yet')
+export function init(dir: string) {
+  git(dir, ['init', '-q'])
+}
+
+/** A git that was killed leaves its lock, and every later command fails by it. */
+function removedLock(err: string): boolean {
+  const lock = /Unable to create '(.+\.lock)': File exists/.exec(err)?.[1]
+  if (!lock) return false
+  try {
+    if (Clock.now() - statSync(lock).mtimeMs < LEFT_BEHIND_MS) return false
+    rmSync(lock)
+    return true
+  } catch {
+    return false
+  }
 }

@@ -1,3 +1,7 @@
+import { statSync } from 'node:fs'
+import { join } from 'node:path'
+import { git, partsOf, tryGit } from './git.ts'
+
 export interface Logged {
   sha: string
   subject: string
@@ -8,24 +12,42 @@ export interface Logged {
 }
 
 /** The newest first. */
-export function log(_dir: string, _most = 200): Logged[] {
-  throw new Error('not here yet')
+export function log(dir: string, most = 200): Logged[] {
+  const out = tryGit(dir, ['log', `-n${most}`, '--format=%H%x1f%s%x1f%an%x1f%ct']) ?? ''
+  return out
+    .split('\n')
+    .filter(Boolean)
+    .map((line) => {
+      const [sha = '', subject = '', author = '', seconds] = line.split('\x1f')
+      return { sha, subject, author, at: Number(seconds) * 1000 }
+    })
 }
 
-/** The paths that a commit changed. */
-export function filesOf(_dir: string, _commit: string): string[] {
-  throw new Error('not here yet')
+/** The paths that a commit changed; of a merge those that it brought to its branch. */
+export function filesOf(dir: string, commit: string): string[] {
+  const changes = ['--name-only', '--no-renames', '--diff-merges=first-parent']
+  return partsOf(tryGit(dir, ['show', ...changes, '--format=', '-z', commit]))
 }
 
-/** Every path in a commit. */
-export function filesAt(_dir: string, _commit: string): Set<string> {
-  throw new Error('not here yet')
+/** Every path in a commit; none when it isn’t there. */
+export function filesAt(dir: string, commit: string): Set<string> {
+  try {
+    return everyFileOf(dir, commit)
+  } catch {
+    return new Set()
+  }
+}
+
+/** The same for whoever removes what isn’t in it: throws when git can’t tell. */
+export function everyFileOf(dir: string, commit: string): Set<string> {
+  return new Set(partsOf(git(dir, ['ls-tree', '-r', '-z', '--name-only', commit])))
 }
 
 /**
- * Changes with every commit, and is read without git: whoever looked at the history with the same
- * mark has seen all of it.
+ * Changes with every commit, also with those of others, and is read without git: as long as it
+ * stays, there is nothing new to ask git for. Undefined where git keeps no such list.
  */
-export function historyMark(_dir: string): string {
-  throw new Error('not here yet')
+export function historyMark(dir: string): string | undefined {
+  const log = statSync(join(dir, '.git', 'logs', 'HEAD'), { throwIfNoEntry: false })
+  return log && `${log.ino} ${log.size} ${log.mtimeMs}`
 }
