@@ -1,1 +1,1 @@
-export { cleanMarkup, styleText } from './clean-markup.ts'
+export { cleanMarkup, type MarkupKind, styleText } from './clean-markup.ts'

@@ -1,0 +1,137 @@
+import {
+  type DefaultTreeAdapterMap,
+  ErrorCodes,
+  Parser,
+  type Token,
+  type TokenHandler,
+  Tokenizer,
+} from 'parse5'
+
+export interface Tag {
+  /** In lower case, without its prefix: "script" of `<x:Script>`. */
+  name: string
+  prefix?: string
+  kind: 'start' | 'end' | 'empty'
+  start: number
+  end: number
+  attributes: Attribute[]
+  /** What stands between this tag and the next, with its references resolved. */
+  text: string
+}
+
+export interface Attribute {
+  /** In lower case, without its prefix. */
+  name: string
+  prefix?: string
+  /** With its references resolved. */
+  value: string
+  start: number
+  end: number
+}
+
+/** A text as its tags. All places are offsets into it. */
+export interface Reading {
+  tags: Tag[]
+  /** Comments, instructions and document types. */
+  notes: { start: number; end: number }[]
+  /** Where a tag begins that the text doesn’t end. */
+  unfinished?: number
+}
+
+/** As a browser reads a page, where a `style` or a `textarea` holds no tags. */
+export function readPage(text: string): Reading {
+  const parser = new Parser<DefaultTreeAdapterMap>()
+  const { reading, handler } = noting(text, parser)
+  parser.tokenizer = new Tokenizer({ sourceCodeLocationInfo: true }, handler)
+  parser.tokenizer.write(text, true)
+  return reading
+}
+
+/** As a browser reads an XML file, where whatever looks like a tag is one. */
+export function readFile(text: string): Reading {
+  const { reading, handler } = noting(text)
+  const tokenizer = new Tokenizer({ sourceCodeLocationInfo: true }, handler)
+  tokenizer.inForeignNode = true
+  tokenizer.write(text, true)
+  return reading
+}
+
+/** Notes each token before the parser, which may change it, takes it. */
+function noting(
+  text: string,
+  parser?: Parser<DefaultTreeAdapterMap>,
+): { reading: Reading; handler: TokenHandler } {
+  const reading: Reading = { tags: [], notes: [] }
+  let lastEnd = 0
+
+  const addTag = (token: Token.TagToken, kind: Tag['kind']) => {
+    const { start, end } = placeOf(token)
+    const attributes = token.attrs.map(({ name, value }) => {
+      const place = token.location?.attrs?.[name]
+      return { ...split(name), value, start: place?.startOffset ?? 0, end: place?.endOffset ?? 0 }
+    })
+    const tag: Tag = { ...split(token.tagName), kind, start, end, attributes, text: '' }
+    reading.tags.push(tag)
+    lastEnd = end
+    return tag
+  }
+  const addNote = (token: Token.CommentToken | Token.DoctypeToken) => {
+    const place = placeOf(token)
+    reading.notes.push(place)
+    lastEnd = place.end
+  }
+  const addText = ({ chars }: Token.CharacterToken) => {
+    const tag = reading.tags.at(-1)
+    if (tag) tag.text += chars
+  }
+
+  const handler: TokenHandler = {
+    onStartTag(token) {
+      const tag = addTag(token, 'start')
+      parser?.onStartTag(token)
+      // In a page most elements go on behind a "/>".
+      if (token.selfClosing && (!parser || token.ackSelfClosing)) tag.kind = 'empty'
+    },
+    onEndTag(token) {
+      addTag(token, 'end')
+      parser?.onEndTag(token)
+    },
+    onComment(token) {
+      addNote(token)
+      parser?.onComment(token)
+    },
+    onDoctype(token) {
+      addNote(token)
+      parser?.onDoctype(token)
+    },
+    onCharacter(token) {
+      addText(token)
+      parser?.onCharacter(token)
+    },
+    onWhitespaceCharacter(token) {
+      addText(token)
+      parser?.onWhitespaceCharacter(token)
+    },
+    onNullCharacter(token) {
+      addText(token)
+      parser?.onNullCharacter(token)
+    },
+    onEof(token) {
+      parser?.onEof(token)
+    },
+    onParseError({ code }) {
+      if (code !== ErrorCodes.eofInTag) return
+      reading.unfinished = lastEnd + text.slice(lastEnd).search(/<[/a-z]/i)
+    },
+  }
+  return { reading, handler }
+}
+
+function placeOf({ location }: Token.Token) {
+  return { start: location?.startOffset ?? 0, end: location?.endOffset ?? 0 }
+}
+
+function split(name: string) {
+  const colon = name.lastIndexOf(':')
+  return colon < 0 ? { name } : { name: name.slice(colon + 1), prefix: name.slice(0, colon) }
+}
