@@ -1,4 +1,30 @@
+/** How a drawer says that it is done, and that it was the drawer who did it. */
+const OPENING = /^(?:(?:done|okay|sure)(?![\p{L}\p{N}-])[\s.!,:]*)?(?:i(?:['’]ve| have)?\s+)?/iu
+/** Where a sentence goes on to how and why. */
+const ASIDE = / [—–-] |; |: | with | using | so that | which | where /
+const MOST = 90
+
 /** One line of what a drawer said, for a version; `fallback` when its words make none. */
-export function lineFrom(_said: string, _fallback: string): string {
-  throw new Error('not here yet')
+export function lineFrom(said: string, fallback: string): string {
+  const [sentence = ''] = said
+    .replace(/\s+/g, ' ')
+    .trim()
+    .split(/(?<=[.!?]) /)
+  let line = sentence
+    .replace(OPENING, '')
+    .replace(/[.!:]+$/, '')
+    .trim()
+  if (line.length > MOST) line = line.split(ASIDE)[0]?.trim().replace(/,$/, '') ?? ''
+
+  const isPlain = line.split(' ').length >= 3 && line.length <= MOST && !namesFile(line)
+  return upperFirst(isPlain ? line : fallback)
+}
+
+function namesFile(line: string) {
+  return /\.(?:tsx|css)\b|src\/|`/.test(line)
+}
+
+function upperFirst(text: string) {
+  const [first = ''] = text
+  return first.toUpperCase() + text.slice(first.length)
 }
