@@ -1,43 +1,91 @@
+import { present, TessaryError } from '#packages/contracts'
+import { perEngine } from '#packages/engine'
+import { design } from '../store/design.ts'
+import { patch } from '../store/projects.ts'
+import { screensOf } from '../store/rows.ts'
 import type { DrawAsk, DrawFailure, StepState } from '../types/drawing.ts'
 import type { DesignProject } from '../types/project.ts'
+import { expectedSecs } from './estimates.ts'
+import { takeInCommits } from './versions.ts'
+import { whatOf } from './words.ts'
 
+/** What carries a draw. */
 export interface Carriers {
   run?: string
   job?: string
   task?: string
 }
 
+export interface DrawStep {
+  text: string
+  state: StepState
+  /** The run that shows it too; what is still being done shows on the design alone. */
+  run?: string
+}
+
+const KEPT_STEPS = 8
+
+/** By design: who hears the text of each step of its draw. */
+export const hearSteps = perEngine(() => new Map<string, (text: string) => void>())
+
 /** Marks a design as being drawn. `words` says who draws. */
 export function startDrawing(
-  _project: DesignProject,
-  _ask: DrawAsk,
-  _words: string,
-  _carriers: Carriers = {},
+  project: DesignProject,
+  ask: DrawAsk,
+  words: string,
+  carriers: Carriers = {},
 ): DesignProject {
-  throw new Error('not here yet')
+  const { e } = design()
+  // The draw’s version will stand on top of them, and nobody looks below it.
+  takeInCommits(project)
+  const screens = screensOf(project.id).map(({ screen }) => screen)
+  const drawing = present({
+    what: whatOf(project, ask.scope, ask.name),
+    scope: ask.scope,
+    screens: covered(screens, ask),
+    steps: [],
+    started: e.store.now(),
+    secs: expectedSecs(ask.name || screens.length === 0 ? 'screen' : 'change'),
+    by: words,
+    ...carriers,
+  })
+  const marked = patch(project.id, () => ({ drawing, error: undefined, wider: undefined }))
+  e.events.emit({ kind: 'signals' })
+  return marked
+}
+
+function covered(screens: string[], { scope, name }: DrawAsk) {
+  if (scope.kind === 'screen' && scope.target) return [scope.target]
+  return scope.kind === 'content' || (scope.kind === 'project' && !name) ? screens : []
 }
 
 /** Takes the mark off, and keeps why the draw failed. */
-export function stopDrawing(_project: string, _failure?: DrawFailure): void {
-  throw new Error('not here yet')
+export function stopDrawing(project: string, failure?: DrawFailure): void {
+  const { e, projects } = design()
+  if (!projects.get(project)) return
+  patch(project, () => ({ drawing: undefined, ...(failure && { error: failure }) }))
+  e.events.emit({ kind: 'signals' })
 }
 
 /**
  * Refuses (409) while the design is being drawn: the draw would lose the change, or the change the
  * draw. Reads the row as it is now, so ask again after every wait.
  */
-export function notDrawing(_project: DesignProject, _then = 'Change it'): void {
-  throw new Error('not here yet')
-}
-
-export interface DrawStep {
-  text: string
-  state: StepState
-  /** The run that shows it too; steps under way show on the design alone. */
-  run?: string
+export function notDrawing({ id, name }: DesignProject, then = 'Change it'): void {
+  if (!design().projects.get(id)?.drawing) return
+  throw new TessaryError(`${name} is being drawn. ${then} once it’s ready.`, { status: 409 })
 }
 
 /** Tells one step of a design’s draw. */
-export function stepOn(_project: string, _step: DrawStep): void {
-  throw new Error('not here yet')
+export function stepOn(project: string, { text, state, run }: DrawStep): void {
+  const { e, projects } = design()
+  hearSteps().get(project)?.(text)
+  if (projects.get(project)?.drawing) {
+    patch(project, ({ drawing }) => {
+      if (!drawing) return {}
+      const ended = drawing.steps.filter((step) => step.state !== 'doing')
+      return { drawing: { ...drawing, steps: [...ended, { text, state }].slice(-KEPT_STEPS) } }
+    })
+  }
+  if (run && state !== 'doing') e.runs.step(run, text, { app: 'design', state })
 }

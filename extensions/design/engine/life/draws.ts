@@ -1,32 +1,130 @@
-import type { Card, FunctionContext, Job } from '#packages/contracts'
+import {
+  type FunctionContext,
+  type Job,
+  present,
+  pressed,
+  problemOf,
+  TessaryError,
+} from '#packages/contracts'
+import { design } from '../store/design.ts'
+import { needReact, projectOf } from '../store/references.ts'
 import type { DrawFailure, DrawOrder } from '../types/drawing.ts'
+import type { DesignProject } from '../types/project.ts'
+import { startDrawing, stopDrawing } from './drawing.ts'
+import { oneLine } from './one-line.ts'
+import { type DrawCard, need, perform } from './perform.ts'
+import { undoQuit } from './undo-quit.ts'
 
-/** Carries a draw order out for a function: at once for an agent, as a job for a person’s press. */
-export async function run(
-  _order: DrawOrder,
-  _ctx: FunctionContext,
-): Promise<Omit<Card, 'state' | 'run'>> {
-  throw new Error('not here yet')
+/*
+ * A draw runs inside the call that asked for it, or as a job when a person pressed, so that their
+ * press answers at once. Its run is stopped like any other, and the drawer hears of it.
+ */
+
+const KIND = 'design.draw'
+
+/** Carries a draw order out for a function: as a job for a person’s press. */
+export async function run(order: DrawOrder, ctx: FunctionContext): Promise<DrawCard> {
+  const { e } = design()
+  const project = need(order.project)
+  needReact(project)
+  refuseSecond(project)
+
+  const asked = ctx.run.id
+  if (!pressed(ctx.caller)) {
+    startDrawing(project, order.ask, order.words, { run: asked })
+    return draw(order, project.id, asked)
+  }
+  const { id, name } = project
+  const { id: job } = e.jobs.add({ app: 'design', kind: KIND, payload: order, run: asked })
+  startDrawing(project, order.ask, order.words, { run: asked, job })
+  // Not within this call: the draw may end before the call has said that a job goes on with it.
+  e.after(0, 'design: starting a draw', e.jobs.tick)
+  return {
+    summary: `${name}: ${oneLine(order.ask.request, 80)}`,
+    made: [],
+    job,
+    open: `#/design/${id}`,
+    data: { project: id },
+  }
 }
 
-/** Draws an order whose design is marked as being drawn already. */
-export async function perform(
-  _order: DrawOrder,
-  _run?: string,
-  _signal?: AbortSignal,
-): Promise<Omit<Card, 'state' | 'run'>> {
-  throw new Error('not here yet')
+/** Handles jobs of the kind `design.draw`. One that a restart cut is undone, not drawn again. */
+export async function job(payload: unknown, { run = '' }: Job): Promise<void> {
+  const order = payload as DrawOrder
+  const { e } = design()
+  const state = e.runs.get(run)?.state
+  if (state !== 'working' && state !== 'waiting') {
+    const project = projectOf(order.project)
+    if (project?.drawing?.run !== run) return
+    if (state === 'interrupted') undoQuit(project)
+    clearMark(project.id, run)
+    return
+  }
+
+  try {
+    const asked = need(order.project)
+    if (asked.drawing?.run !== run) {
+      refuseSecond(asked)
+      startDrawing(asked, order.ask, order.words, { run })
+    }
+    const { made } = await draw(order, asked.id, run)
+    for (const thing of made) e.runs.made(run, thing)
+    e.runs.end(run, 'worked')
+  } catch (error) {
+    e.runs.end(run, 'failed', { error: problemOf(error) })
+  } finally {
+    e.events.emit({ kind: 'signals' })
+  }
 }
 
-/** Handles jobs of the kind `design.draw`. */
-export async function job(_order: unknown, _job: Job): Promise<void> {
-  throw new Error('not here yet')
+function refuseSecond({ name, drawing }: DesignProject) {
+  if (!drawing) return
+  const what = drawing.what.toLowerCase()
+  throw new TessaryError(`${name} is being drawn already: ${what}. Ask again once it’s ready.`, {
+    status: 409,
+  })
 }
 
-export function stopRun(_run: string): void {
-  throw new Error('not here yet')
+/** Draws, and leaves no mark behind. A stopped draw is no failure of the design. */
+async function draw(order: DrawOrder, project: string, run: string): Promise<DrawCard> {
+  try {
+    return await perform(order, run)
+  } catch (error) {
+    const isStopped = design().e.runs.isStopped(run)
+    clearMark(project, run, isStopped ? undefined : failureOf(error, order))
+    throw error
+  } finally {
+    clearMark(project, run)
+  }
 }
 
-export function failureOf(_error: unknown, _order: DrawOrder): DrawFailure {
-  throw new Error('not here yet')
+/** Only the run’s own: by now another draw may have begun. */
+function clearMark(project: string, run: string, failure?: DrawFailure) {
+  const { drawing } = design().projects.get(project) ?? {}
+  if (drawing && drawing.run === run) stopDrawing(project, failure)
+}
+
+export function stopRun(run: string): void {
+  design().e.runs.stop(run)
+}
+
+export function failureOf(error: unknown, { by, ask }: DrawOrder): DrawFailure {
+  const { line, detail, fix } = problemOf(error)
+  return present({
+    line,
+    quote: detail?.slice(0, 600),
+    say: fix,
+    fix: fixOf(line, by),
+    at: design().e.store.now(),
+    request: ask.request,
+    scope: ask.scope,
+  })
+}
+
+function fixOf(line: string, by: DrawOrder['by']): DrawFailure['fix'] {
+  if (/monthly spending|spending limit/i.test(line))
+    return { label: 'Open Spending', act: 'settings' }
+  return by === 'builtin'
+    ? { label: 'Ask again', act: 'retry' }
+    : { label: 'Draw it with Built-in', act: 'builtin' }
 }

@@ -1,17 +1,51 @@
+import { missing, TessaryError } from '#packages/contracts'
+import { relinkModels } from '../assets/live-models.ts'
+import { writeIcons } from '../generated/icons-file.ts'
+import { resetTo } from '../git/restore.ts'
+import { design } from '../store/design.ts'
+import { dirOf } from '../store/folders.ts'
+import { versionsOf } from '../store/rows.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { VersionRow } from '../types/rows.ts'
+import { notDrawing } from './drawing.ts'
+import { sync } from './sync.ts'
+import { addVersion, replaceFiles } from './versions.ts'
 
 /** Makes an older version the design’s newest. */
-export function goBack(_project: DesignProject, _n: number): VersionRow {
-  throw new Error('not here yet')
+export function goBack(project: DesignProject, n: number): VersionRow {
+  notDrawing(project, 'Go back')
+  const version = design().history.get(`${project.id}/v${n}`)
+  if (!version?.sha) throw missing(`${project.name} has no v${n} to go back to.`)
+
+  const dir = dirOf(project)
+  const added = replaceFiles(project, () => {
+    resetTo(dir, version.sha)
+    relinkModels(dir)
+    sync(project, { ours: 'all' })
+    writeIcons(dir)
+    const line = `Back to v${n}`
+    return addVersion(project, { files: [], by: 'you', line, backTo: n, staged: true })
+  })
+  if (!added) throw new TessaryError(`${project.name} is v${n} already.`, { status: 409 })
+  return added
 }
 
 /** Goes back to the version before the newest. */
-export function undo(_project: DesignProject): VersionRow {
-  throw new Error('not here yet')
+export function undo(project: DesignProject): VersionRow {
+  const [before, newest] = versionsOf(project.id).slice(-2)
+  if (!before || !newest) {
+    throw new TessaryError('Nothing to undo here.', {
+      fix: 'Go back to an older version in the thread instead.',
+      status: 409,
+    })
+  }
+  const added = goBack(project, before.n)
+  const line = `Undid “${newest.line}”`
+  return design().history.put({ ...added, line, changes: [line] })
 }
 
 /** The line of the version that `undo` would take back. */
-export function undoable(_project: DesignProject): string | undefined {
-  throw new Error('not here yet')
+export function undoable(project: DesignProject): string | undefined {
+  const [before, newest] = versionsOf(project.id).slice(-2)
+  return before && !project.drawing ? newest?.line : undefined
 }

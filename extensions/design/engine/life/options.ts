@@ -1,27 +1,178 @@
+import { existsSync, mkdirSync, readdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { messageOf, missing, present, TessaryError } from '#packages/contracts'
+import { missingTool } from '#packages/os'
+import { makeId } from '#packages/store'
+import { readDesign } from '../folder/design-file.ts'
+import { isGenerated } from '../folder/sources.ts'
+import { tidy } from '../generated/tidy.ts'
+import { branchFiles, branchOff, dropWorktree, takeFrom } from '../git/branches.ts'
+import { commit } from '../git/commit.ts'
+import { hasGit, isRepo } from '../git/git.ts'
+import { dropBefore } from '../git/keep.ts'
+import { forget } from '../render/bundles.ts'
+import { design } from '../store/design.ts'
+import { dirOf, workOf } from '../store/folders.ts'
+import { hooks } from '../store/hooks.ts'
+import { patch } from '../store/projects.ts'
 import type { DrawAsk, DrawWork } from '../types/drawing.ts'
 import type { DesignOption, DesignProject } from '../types/project.ts'
 import type { VersionRow } from '../types/rows.ts'
+import { AUTHOR } from './commits.ts'
+import { notDrawing, stepOn } from './drawing.ts'
+import { lineFrom } from './line-from.ts'
+import { oneLine } from './one-line.ts'
+import { sync } from './sync.ts'
+import { addVersion, keepUncommitted, replaceFiles } from './versions.ts'
+
+type Place = Pick<DesignOption, 'id' | 'k' | 'of' | 'branch'> & { dir: string }
 
 /** Draws `n` answers to one request side by side, those that failed included. */
 export async function drawOptions(
-  _project: DesignProject,
-  _ask: DrawAsk,
-  _work: DrawWork,
-  _n: number,
+  project: DesignProject,
+  ask: DrawAsk,
+  work: DrawWork,
+  n: number,
 ): Promise<DesignOption[]> {
-  throw new Error('not here yet')
+  if (!hasGit()) throw missingTool('git')
+  if (!isRepo(dirOf(project))) {
+    throw new TessaryError('Options need the design’s versions, and this design has none yet.', {
+      fix: 'Make one change first, then ask for options again.',
+      status: 409,
+    })
+  }
+
+  // Branches begin at the last commit: what nobody committed would be missing from each.
+  keepUncommitted(project)
+  const { e, projects } = design()
+  const set = makeId('o').slice('o-'.length)
+  try {
+    const places = makePlaces(project, set, n)
+    const options = await Promise.all(places.map((place) => drawOption(project, ask, work, place)))
+    if (options.every(({ error }) => error !== undefined)) {
+      throw new TessaryError(`No options came back: ${options[0]?.error ?? 'nothing was drawn'}`, {
+        fix: 'Ask again, or ask for one version instead.',
+      })
+    }
+    const { scope, request } = ask
+    const drawn = { id: set, scope, request, options, at: e.store.now() }
+    patch(project.id, { drawing: undefined, options: drawn })
+    return options
+  } finally {
+    dropPlaces(project, projects.get(project.id)?.options?.id)
+  }
 }
 
-export function pickOption(_project: DesignProject, _option: string): VersionRow {
-  throw new Error('not here yet')
+/** Takes an option’s files over as the design’s next version, and lets the others go. */
+export function pickOption(project: DesignProject, id: string): VersionRow {
+  notDrawing(project)
+  const set = design().projects.get(project.id)?.options
+  const option = set?.options.find((option) => option.id === id)
+  if (!set || !option || option.error !== undefined) throw missing('That option isn’t here.')
+
+  const dir = dirOf(project)
+  const { files, by, model, usd } = option
+  const added = replaceFiles(project, () => {
+    // The design’s own description may have gained assets or devices since.
+    takeFrom(
+      dir,
+      option.branch,
+      files.filter((path) => !isGenerated(path)),
+    )
+    sync(project, { ours: 'all' })
+    tidy(dir)
+    const line = `Picked option ${option.k}: ${option.line}`
+    return addVersion(project, present({ files, by, line, request: set.request, model, usd }))
+  })
+  dropOptions(project)
+  if (!added) {
+    throw new TessaryError('That option is the design as it is.', {
+      fix: 'Pick another option, or keep the design as it is.',
+      status: 409,
+    })
+  }
+  return added
 }
 
 /** Lets a design’s options go; the design stays as it is. */
-export function dropOptions(_project: DesignProject): void {
-  throw new Error('not here yet')
+export function dropOptions(project: DesignProject): void {
+  patch(project.id, { options: undefined })
+  dropPlaces(project)
 }
 
 /** Where an option’s files are. */
-export function optionDir(_project: DesignProject, _option: string): string {
-  throw new Error('not here yet')
+export function optionDir(project: DesignProject, option: string): string {
+  return join(workOf(project), 'options', option)
+}
+
+/** Removes the folders and branches of all options but one set’s, also those that a restart cut. */
+export function dropPlaces(project: DesignProject, keptSet?: string): void {
+  const folder = join(workOf(project), 'options')
+  if (!existsSync(folder)) return
+  for (const option of readdirSync(folder)) {
+    if (keptSet && option.startsWith(`${keptSet}-`)) continue
+    const dir = optionDir(project, option)
+    dropWorktree(dirOf(project), dir)
+    forget(dir)
+  }
+}
+
+/** All before the first draw: one that can’t be made must not leave others drawing. */
+function makePlaces(project: DesignProject, set: string, of: number): Place[] {
+  mkdirSync(join(workOf(project), 'options'), { recursive: true })
+  return Array.from({ length: of }, (_, at) => {
+    const k = at + 1
+    const id = `${set}-${k}`
+    const place = { id, k, of, branch: `design/option-${id}`, dir: optionDir(project, id) }
+    branchOff(dirOf(project), place.branch, place.dir)
+    return place
+  })
+}
+
+async function drawOption(
+  project: DesignProject,
+  ask: DrawAsk,
+  work: DrawWork,
+  { dir, ...place }: Place,
+): Promise<DesignOption> {
+  const { k, of } = place
+  const { run, by, model } = work
+  const failed = (line: string, error = line): DesignOption => {
+    return { ...place, line, changes: [], screens: [], files: [], by, error }
+  }
+
+  try {
+    const key = `${project.id}~${place.id}`
+    const asked = { ...ask, option: { k, of } }
+    const drawn = await hooks.drawIn(dir, project.name, key, asked, work, (text, state, own) => {
+      // Several drawers’ steps would read as one that can’t make up its mind.
+      if (k === 1) stepOn(project.id, present({ text, state, run: own ? undefined : run }))
+    })
+    dropBefore(dir, drawn.kept)
+    if (drawn.wider !== undefined) return failed(drawn.wider)
+    if (drawn.answer !== undefined) {
+      return failed(`It answered: ${drawn.answer}`, 'It answered instead of drawing')
+    }
+
+    const subject = lineFrom(drawn.said, oneLine(ask.request, 60))
+    commit(dir, `Option ${k} of ${of} · ${subject}`, { name: AUTHOR[by] })
+    const line = lineFrom(drawn.said, `Option ${k}`)
+    const reached = drawn.screens.length > 0 ? drawn.screens : idsIn(dir)
+    return present({
+      ...place,
+      line,
+      changes: [line],
+      screens: reached,
+      files: branchFiles(dirOf(project), place.branch),
+      by,
+      model,
+      usd: drawn.usd || undefined,
+    })
+  } catch (error) {
+    return failed(`Option ${k} didn’t come`, messageOf(error))
+  }
+}
+
+function idsIn(dir: string) {
+  return readDesign(dir).screens.map(({ id }) => id)
 }

@@ -17,7 +17,7 @@ export function reached(dir: string, changed: string[]): string[] {
   const { screens } = readDesign(dir)
   if (changed.some((path) => SHARED_STYLES.has(path))) return screens.map(({ id }) => id)
 
-  const own = new Set(changed.filter((path) => isIn('screens', path)).map(screenId))
+  const own = changedScreens(changed)
   const content = changed.filter((path) => /^src\/data\/[^/]+$/.test(path))
   const parts = changed
     .filter((path) => isIn('components', path))
@@ -41,6 +41,11 @@ export function reached(dir: string, changed: string[]): string[] {
     if (holdsContent(text) || importsOne(text, 'components/', drawnWith)) own.add(id)
   }
   return idsIn(screens, own)
+}
+
+/** The ids of the screens whose own files are among the paths. */
+export function changedScreens(paths: string[]): Set<string> {
+  return new Set(paths.filter((path) => isIn('screens', path)).map(screenId))
 }
 
 function isIn(folder: 'screens' | 'components', path: string) {

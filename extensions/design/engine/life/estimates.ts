@@ -1,0 +1,22 @@
+import { design } from '../store/design.ts'
+
+/** Drawing a whole screen takes longer than changing one. */
+export type DrawLength = 'screen' | 'change'
+
+/** Before the first draw, in seconds. */
+const FIRST: Record<DrawLength, number> = { screen: 180, change: 90 }
+const KEPT = 9
+
+/** How many seconds a draw is likely to take: the middle one of the last few. */
+export function expectedSecs(length: DrawLength): number {
+  const seen = lastSecs(length).sort((a, b) => a - b)
+  return seen[Math.floor(seen.length / 2)] ?? FIRST[length]
+}
+
+export function noteSecs(length: DrawLength, secs: number) {
+  design().h.state.set(`draw.secs.${length}`, [...lastSecs(length), secs].slice(-KEPT))
+}
+
+function lastSecs(length: DrawLength) {
+  return [...design().h.state.get<number[]>(`draw.secs.${length}`, [])]
+}
