@@ -4,9 +4,8 @@ import { present } from '#packages/contracts'
 import { writeTargets } from '../folder/targets.ts'
 import { syncDesign } from '../generated/sync-design.ts'
 import { tidy } from '../generated/tidy.ts'
-import { git } from '../git/git.ts'
-import { filesAt } from '../git/history.ts'
-import { beforeRef, dropBefore, keepAsIs } from '../git/keep.ts'
+import { changedFrom } from '../git/commit.ts'
+import { beforeRef, dropBefore } from '../git/keep.ts'
 import { restore } from '../git/restore.ts'
 import { design, tellChanged } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
@@ -15,6 +14,7 @@ import { patch } from '../store/projects.ts'
 import { HELPER_NAME } from '../texts.ts'
 import type { DesignProject, Drawing } from '../types/project.ts'
 import { dropPlaces } from './options.ts'
+import { hasCutVersion } from './versions.ts'
 
 /**
  * Undoes a draw that a restart cut. What can’t be done is logged and stops nothing else. Answers
@@ -30,10 +30,14 @@ export function undoQuit(project: DesignProject): string[] {
   attempt(`design: ${name}: the helper left running wasn’t stopped`, () => {
     hooks.stopLeftOver(name, drawing, e.log)
   })
+  // Cut between the commit and its row, a draw is complete: `sync` lists its version.
+  const isComplete = hasCutVersion(project)
   let paths: string[] = []
-  attempt(`design: ${name}: what the stopped draw changed wasn’t put back`, () => {
-    paths = putBack(dirOf(project), drawing)
-  })
+  if (!isComplete) {
+    attempt(`design: ${name}: what the stopped draw changed wasn’t put back`, () => {
+      paths = putBack(dirOf(project), drawing)
+    })
+  }
   attempt(`design: ${name}: options of the stopped draw weren’t let go`, () => {
     dropPlaces(project, project.options?.id)
   })
@@ -44,10 +48,9 @@ export function undoQuit(project: DesignProject): string[] {
     const { turn, started, drawer } = drawing
     if (turn) hooks.threadStopped(project, present({ turn, started, by: drawer, who }))
   })
-  const did =
-    paths.length > 0
-      ? `put back ${paths.length} of what it changed`
-      : 'it hadn’t changed anything yet'
+  let did = 'it hadn’t changed anything yet'
+  if (paths.length > 0) did = `put back ${paths.length} of what it changed`
+  if (isComplete) did = 'its version was made already'
   e.log(`design: ${name}: the Tessary restarted while ${who} was drawing; ${did}`)
   tellChanged(project.id)
   e.events.emit({ kind: 'signals' })
@@ -76,9 +79,10 @@ function drawerOf({ drawer, by }: Drawing) {
 function putBack(dir: string, drawing: Drawing): string[] {
   const { touched = [], made = [], before, targets, turn } = drawing
   if (!existsSync(dir)) return []
-  const since = before ? changedSince(dir, before) : { paths: [], made: [] }
-  const paths = [...new Set([...touched, ...since.paths])].sort()
-  if (paths.length > 0) restore(dir, paths, new Set([...made, ...since.made]), before)
+  // The drawer’s own list is as old as the last step that it finished.
+  const changed = before ? changedFrom(dir, before).filter((path) => path.startsWith('src/')) : []
+  const paths = [...new Set([...touched, ...changed])].sort()
+  if (paths.length > 0) restore(dir, paths, new Set([...made, ...changed]), before)
   if (targets) writeTargets(dir, targets)
   if ((paths.length > 0 || targets) && existsSync(join(dir, 'design.json'))) {
     syncDesign(dir)
@@ -86,20 +90,6 @@ function putBack(dir: string, drawing: Drawing): string[] {
   }
   if (turn) dropBefore(dir, beforeRef(turn))
   return paths
-}
-
-/**
- * What differs below `src/` from the folder as it was. The drawer’s own list is as old as the last
- * step that it finished.
- */
-function changedSince(dir: string, before: string) {
-  const ref = beforeRef('cut')
-  const now = keepAsIs(dir, ref)
-  const differing = git(dir, ['diff', '--name-only', '-z', before, now, '--', 'src'])
-  dropBefore(dir, ref)
-  const paths = differing.split('\0').filter(Boolean)
-  const were = filesAt(dir, before)
-  return { paths, made: paths.filter((path) => !were.has(path)) }
 }
 
 function endWork(drawing: Drawing, line: string) {

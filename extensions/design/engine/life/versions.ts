@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { perEngine } from '#packages/engine'
 import { relinkModels } from '../assets/live-models.ts'
 import { isGenerated } from '../folder/sources.ts'
-import { commit, uncommitted } from '../git/commit.ts'
+import { changedFrom, commit } from '../git/commit.ts'
 import { hasGit, isRepo } from '../git/git.ts'
 import { filesOf, historyMark } from '../git/history.ts'
 import { resetTo } from '../git/restore.ts'
@@ -84,7 +84,7 @@ export function hasVersions(project: DesignProject): boolean {
 
 /** Makes what others changed in the folder and nobody committed a version. */
 export function keepUncommitted(project: DesignProject): void {
-  const files = uncommitted(dirOf(project)).filter((path) => !isGenerated(path))
+  const files = changedFrom(dirOf(project)).filter((path) => !isGenerated(path))
   if (files.length > 0) addVersion(project, { files, by: 'code', line: 'Changed outside Design' })
 }
 
@@ -104,6 +104,11 @@ export function replaceFiles<Result>(project: DesignProject, work: () => Result)
   }
 }
 
+/** Whether the engine ended between a version’s commit and its row. */
+export function hasCutVersion(project: DesignProject): boolean {
+  return hasVersions(project) && unlisted(project, versionsOf(project.id)).some(({ cut }) => cut)
+}
+
 /** By design: its history as it was last looked at. */
 const seenHistory = perEngine(() => new Map<string, string>())
 
@@ -113,7 +118,7 @@ export function takeInCommits(project: DesignProject): void {
   if (isDrawn || !isReact(project) || !hasVersions(project)) return
   const dir = dirOf(project)
   const mark = historyMark(dir)
-  if (seenHistory().get(project.id) === mark) return
+  if (mark && seenHistory().get(project.id) === mark) return
 
   for (const { sha, subject, author, at, cut } of unlisted(project, versionsOf(project.id))) {
     const line = cut?.line ?? subject.slice(0, MOST_OF_SUBJECT)
@@ -129,5 +134,5 @@ export function takeInCommits(project: DesignProject): void {
       at,
     })
   }
-  seenHistory().set(project.id, mark)
+  if (mark) seenHistory().set(project.id, mark)
 }
