@@ -1,3 +1,7 @@
+import { perEngine } from '#packages/engine'
+import { Clock } from '#packages/store'
+import { fileKey } from './links.ts'
+
 /** A Figma file as `figma.file` gives it. */
 export interface FigmaFile {
   name: string
@@ -13,14 +17,33 @@ export interface FigmaFrame {
   y?: number
   w?: number
   h?: number
+  /** The name of the section that it sits in. */
   section?: string
 }
 
-/** The file behind a link when it was read less than ten minutes ago. */
-export function keptFile(_link: string): FigmaFile | undefined {
-  throw new Error('not here yet')
+interface KeptFile {
+  file: FigmaFile
+  /** When it was read. */
+  at: number
 }
 
-export function keepFile(_link: string, _file: FigmaFile): void {
-  throw new Error('not here yet')
+const TEN_MINUTES = 600_000
+
+/** By key: an import right after the person’s pick of frames reads nothing twice. */
+const keptFiles = perEngine(() => new Map<string, KeptFile>())
+
+/** The file behind a link when it was read less than ten minutes ago. */
+export function keptFile(link: string): FigmaFile | undefined {
+  return keptRead(fileKey(link))?.file
+}
+
+export function keptRead(key: string): KeptFile | undefined {
+  const kept = keptFiles().get(key)
+  return kept && Clock.now() - kept.at < TEN_MINUTES ? kept : undefined
+}
+
+export function keepFile(link: string, file: FigmaFile) {
+  const files = keptFiles()
+  for (const key of files.keys()) if (!keptRead(key)) files.delete(key)
+  files.set(fileKey(link), { file, at: Clock.now() })
 }

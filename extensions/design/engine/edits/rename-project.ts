@@ -1,0 +1,28 @@
+import { badInput } from '#packages/contracts'
+import { readDesign, writeDesign } from '../folder/design-file.ts'
+import { design } from '../store/design.ts'
+import { dirOf } from '../store/folders.ts'
+import { hooks } from '../store/hooks.ts'
+import { patch, touch } from '../store/projects.ts'
+import { isReact } from '../store/rows.ts'
+import { thingOfProject } from '../store/things.ts'
+import type { DesignProject } from '../types/project.ts'
+
+/** Gives a design another name. Its folder keeps its own. */
+export function renameProject({ id }: DesignProject, to: string): DesignProject {
+  const name = to.trim().slice(0, 80)
+  if (!name) throw badInput('A design needs a name.')
+  const project = patch(id, { name }, false)
+  const dir = dirOf(project)
+  if (project.kind === 'svg') hooks.renameSvg(dir, name)
+  if (isReact(project)) {
+    try {
+      writeDesign(dir, { ...readDesign(dir), name })
+    } catch {
+      // The folder may be gone or locked; the name that people see is the row’s.
+    }
+  }
+  const { madeFor: from } = project
+  design().e.things.add({ ...thingOfProject(project), ...(from ? { from } : {}) })
+  return touch(project)
+}
