@@ -1,22 +1,16 @@
 import { present } from '#packages/contracts'
 import { readDesign } from '../folder/design-file.ts'
 
-/** How a screen reads, where the design or the screen says so: `dir` and `lang` of its page. */
-export function directionOf(dir: string, screen: string): { dir?: 'ltr' | 'rtl'; lang?: string } {
+type Way = 'ltr' | 'rtl'
+
+/** How a screen reads: `dir` and `lang` of its page, where the design or the screen says so. */
+export function directionOf(dir: string, screen: string): { dir?: Way; lang?: string } {
   const design = readDesign(dir)
   const entry = design.screens.find(({ id }) => id === screen)
-  const direction = entry?.direction ?? design.direction
   return present({
-    dir: direction,
-    // A screen that turns the other way isn’t in the design’s language.
-    lang:
-      entry?.lang ??
-      (entry?.direction ? languageOf(entry.direction) : undefined) ??
-      design.lang ??
-      languageOf(direction),
+    dir: entry?.direction ?? design.direction,
+    lang: entry?.lang ?? usualIn(entry?.direction) ?? design.lang ?? usualIn(design.direction),
   })
 }
 
-function languageOf(direction?: 'ltr' | 'rtl') {
-  return direction === 'rtl' ? 'ar' : undefined
-}
+const usualIn = (way?: Way) => (way === 'rtl' ? 'ar' : undefined)

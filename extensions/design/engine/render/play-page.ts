@@ -1,4 +1,9 @@
 import type { RenderOptions } from '../types/rendering.ts'
+import { MODEL_CSS, partScripts, usesModel } from '../assets/model-pages.ts'
+import { bundleFor } from './bundles.ts'
+import { documentOf, errorDocument, escaped, pageOf, targetOf } from './document.ts'
+import { renderer } from './renderer.ts'
+import { pageScript } from './runtimes.ts'
 
 export interface PlayOptions extends RenderOptions {
   /** Marks each script that the page may run. */
@@ -9,9 +14,31 @@ export interface PlayOptions extends RenderOptions {
 
 /** A screen that runs in the window’s frame. `error` tells why it didn’t build. */
 export async function playPage(
-  _dir: string,
-  _screen: string,
-  _options: PlayOptions,
+  dir: string,
+  screen: string,
+  { nonce, bridge, ...options }: PlayOptions,
 ): Promise<{ html: string; error?: string }> {
-  throw new Error('not here yet')
+  const { js, css, error } = await bundleFor(dir, targetOf(dir, options.target), screen)
+  const page = pageOf(dir, screen, options)
+  if (error !== undefined) return { html: errorDocument(page, error), error }
+
+  const script = (text: string) => `<script nonce="${escaped(nonce)}">${inScript(text)}</script>`
+  const hasModels = usesModel(js)
+  const body = [
+    '<div id="root"></div>',
+    script(await renderer().runtime('client')),
+    script(pageScript('prelude.js')),
+    hasModels ? await partScripts(dir, { still: false, nonce }) : '',
+    script(js),
+    script(`__mount(${JSON.stringify(screen)}, ${JSON.stringify(options.state ?? '')})`),
+    script(bridge),
+  ]
+  return {
+    html: documentOf(page, { css: hasModels ? `${css}\n${MODEL_CSS}` : css, body: body.join('\n') }),
+  }
+}
+
+/** What neither ends a script element nor keeps it from being ended. */
+function inScript(text: string): string {
+  return text.replace(/<\/script/gi, '<\\/script').replaceAll('<!--', '\\x3C!--')
 }

@@ -1,5 +1,12 @@
+import { z } from 'zod'
+import { present } from '#packages/contracts'
+import { isLight } from '#packages/extension-sdk/src/light-json.ts'
+import { cleanMarkup } from '#packages/markup'
 import type { TargetId } from '#packages/parts/src/design/devices.ts'
 import type { Theme } from '../types/rendering.ts'
+import { bundleOf } from './bundles.ts'
+import { documentOf, escaped, styleOf, targetOf } from './document.ts'
+import { draw } from './draw.ts'
 
 export interface RenderedComponent {
   /** A whole page without scripts. */
@@ -9,12 +16,45 @@ export interface RenderedComponent {
   error?: string
 }
 
+const EXAMPLES = z.array(
+  z.object({ name: z.string(), html: z.string(), error: z.string().optional() }),
+)
+
+const LAYOUT = `
+.dsg-ex { display: flex; flex-wrap: wrap; align-items: flex-end; gap: 24px; padding: 28px }
+.dsg-ex > figure { display: flex; flex-direction: column; gap: 10px; margin: 0 }
+.dsg-ex > figure > figcaption { font: 12px system-ui, sans-serif; color: var(--ink-soft, #777) }
+`
+
 /** A component’s examples on one page. */
 export async function renderComponent(
-  _dir: string,
-  _name: string,
-  _theme: Theme = 'light',
-  _target?: TargetId,
+  dir: string,
+  name: string,
+  theme: Theme = 'light',
+  asked?: TargetId,
 ): Promise<RenderedComponent> {
-  throw new Error('not here yet')
+  const target = targetOf(dir, asked)
+  const bundle = await bundleOf(dir, target)
+  const page = { title: name, theme, target, styles: styleOf(dir) }
+  const css = `${bundle.css}\n${LAYOUT}`
+  const failed = (error: string) => ({
+    html: documentOf(page, { css, body: '' }),
+    examples: [],
+    error,
+  })
+
+  const unready = bundle.error ?? bundle.evalError
+  if (unready !== undefined) return failed(unready)
+  const { how, text } = await draw(dir, bundle, `__examples(${JSON.stringify(name)})`)
+  if (how !== 'said') return failed(text)
+
+  const examples = isLight(text) ? EXAMPLES.parse(JSON.parse(text)) : []
+  const figures = examples.map(
+    ({ name, html }) =>
+      `<figure>${cleanMarkup(html)}<figcaption>${escaped(name)}</figcaption></figure>`,
+  )
+  return {
+    html: documentOf(page, { css, body: `<div class="dsg-ex">${figures.join('\n')}</div>` }),
+    examples: examples.map(({ name, error }) => present({ name, error })),
+  }
 }

@@ -1,13 +1,112 @@
-import type { RenderedScreen, RenderOptions } from '../types/rendering.ts'
+import { present } from '#packages/contracts'
+import { cleanMarkup } from '#packages/markup'
+import { TARGET } from '#packages/parts/src/design/devices.ts'
+import { MODEL_CSS, stillModels, usesModel } from '../assets/model-pages.ts'
+import { fileOn, screenFilesOf } from '../folder/screens-files.ts'
+import type { RenderedScreen, RenderOptions, ScreenBundle } from '../types/rendering.ts'
+import { problemLine } from './build-bundle.ts'
+import { bundleFor } from './bundles.ts'
+import { type Said, startBundle } from './contexts.ts'
+import { documentOf, errorDocument, type Page, pageOf, targetOf } from './document.ts'
+import { draw, explained, RENDER_MS } from './draw.ts'
+import { buildSaid, oneLine, plainReact } from './failure-words.ts'
+import { stillVideos } from './still-videos.ts'
+
+/** Why there is no picture. Words that don’t begin with the screen’s title tell of its family. */
+interface Failure {
+  reason: string
+  /** “<title> didn’t draw: <reason>” when absent. */
+  words?: string
+  /** What the bundler said of it. */
+  detail?: string
+}
 
 /**
  * One screen of a design as a whole page without scripts. A screen that doesn’t build, start or
  * draw throws nothing: its page then shows why.
  */
 export async function renderScreen(
-  _dir: string,
-  _screen: string,
-  _options: RenderOptions = {},
+  dir: string,
+  screen: string,
+  options: RenderOptions = {},
 ): Promise<RenderedScreen> {
-  throw new Error('not here yet')
+  const bundle = await bundleFor(dir, targetOf(dir, options.target), screen)
+  const page = pageOf(dir, screen, options)
+  const unready = notReady(dir, screen, page, bundle)
+  if (unready) return failed(page, unready)
+
+  const call = `__render(${JSON.stringify(screen)}, ${JSON.stringify(options.state ?? '')})`
+  const said = await draw(dir, bundle, call)
+  const code = reactError(said)
+  if (said.how === 'said') return drawn(dir, page, bundle, said.text)
+  if (!code) return failed(page, whyNot(said, bundle))
+
+  const words = await explained(dir, bundle, call)
+  if (words !== undefined) return failed(page, { reason: plainReact(code, words) })
+  // It draws there, so it is its context that broke.
+  await startBundle(dir, bundle)
+  const again = await draw(dir, bundle, call)
+  if (again.how === 'said') return drawn(dir, page, bundle, again.text)
+  return failed(page, reactError(again) ? { reason: plainReact(code, '') } : whyNot(again, bundle))
+}
+
+function drawn(dir: string, page: Page, { css }: ScreenBundle, markup: string): RenderedScreen {
+  const still = stillVideos(cleanMarkup(markup), dir)
+  const hasModels = usesModel(markup)
+  const html = documentOf(page, {
+    css: hasModels ? `${css}\n${MODEL_CSS}` : css,
+    body: `<div id="root">${hasModels ? stillModels(still, dir) : still}</div>`,
+  })
+  return present({ html, empty: markup.trim() === '' || undefined })
+}
+
+function failed(page: Page, { reason, words, detail }: Failure): RenderedScreen {
+  const error = words ?? `${page.title} didn’t draw: ${reason}`
+  return present({
+    html: errorDocument(page, error),
+    error,
+    reason: oneLine(reason),
+    unbuilt: detail === undefined ? undefined : true,
+    detail,
+  })
+}
+
+/** What is known before the screen is drawn. */
+function notReady(
+  dir: string,
+  screen: string,
+  { target, title }: Page,
+  { screens, only, error, problems, evalError }: ScreenBundle,
+): Failure | undefined {
+  const files = screenFilesOf(dir, screen)
+  if (!screens.includes(screen) && files && !fileOn(files, target)) {
+    return { reason: `it isn’t on ${TARGET[target].name}.` }
+  }
+  if (error !== undefined && only) {
+    const said = buildSaid(problems ?? [{ text: error }], files?.base ?? screen)
+    return {
+      reason: said.join(' '),
+      words: `${title} didn’t build: ${said.join('\n')}`,
+      detail: problems?.map(problemLine).join('\n') ?? error,
+    }
+  }
+  if (error !== undefined) return { reason: error, words: error, detail: error }
+  if (evalError === undefined) return undefined
+  return only ? { reason: evalError || 'it didn’t start.' } : { reason: evalError, words: evalError }
+}
+
+function whyNot({ how, text }: Said, { only }: ScreenBundle): Failure {
+  if (how === 'late') {
+    const secs = RENDER_MS / 1000
+    const reason = `it took more than ${secs} seconds to draw. Something on it may loop without end.`
+    return { reason }
+  }
+  if (!how.startsWith('start') || only) return { reason: text }
+  const reason = `The design didn’t start: ${text}`
+  return { reason, words: reason }
+}
+
+/** The number by which React’s small build names what went wrong. */
+function reactError({ how, text }: Said): string | undefined {
+  return how === 'threw' ? /Minified React error #(\d+)/.exec(text)?.[1] : undefined
 }

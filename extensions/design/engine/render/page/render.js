@@ -1,0 +1,52 @@
+{
+  const { React, renderToStaticMarkup, pending } = globalThis.__R
+
+  const messageOf = (error) => String(error?.message ?? error).slice(0, 10_000)
+
+  // Only text may leave: whether the screen still waits for something, and what it drew or threw.
+  globalThis.__answer = (work) => {
+    pending.clear()
+    let said
+    try {
+      said = `drew:${work()}`
+    } catch (error) {
+      said = `threw:${messageOf(error)}`
+    }
+    return `${pending.size > 0 ? 'waits' : 'done'}:${said}`
+  }
+
+  globalThis.__screen = (id) => {
+    const screen = Object.hasOwn(globalThis.__S.screens, id) && globalThis.__S.screens[id]
+    if (!screen) throw new Error(`There is no screen ${id}.`)
+    const component =
+      screen.default ?? Object.values(screen).find((value) => typeof value === 'function')
+    if (!component) throw new Error('The screen has no default export.')
+    return component
+  }
+
+  globalThis.__render = (id, state) =>
+    renderToStaticMarkup(React.createElement(globalThis.__screen(id), state ? { state } : {}))
+
+  globalThis.__examples = (name) => {
+    const { components } = globalThis.__S
+    const module = Object.hasOwn(components, name) && components[name]
+    if (!module) throw new Error(`There is no component ${name}.`)
+    const component = module[name] ?? module.default
+    if (typeof component !== 'function') {
+      throw new Error(`${name} exports no component called ${name}.`)
+    }
+    const { examples } = module
+    const given = Array.isArray(examples) && examples.length > 0 ? examples : [{}]
+    return JSON.stringify(
+      given.map((example) => {
+        const called = String(example.name ?? name)
+        try {
+          const html = renderToStaticMarkup(React.createElement(component, example.props))
+          return { name: called, html }
+        } catch (error) {
+          return { name: called, html: '', error: messageOf(error) }
+        }
+      }),
+    )
+  }
+}
