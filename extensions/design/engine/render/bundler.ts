@@ -2,8 +2,8 @@ import type { BuildFailure, BuildOptions } from 'esbuild'
 
 /**
  * One script, and one style sheet when anything in it has styles. No file is written. Throws the
- * bundler’s failure: with `errors` when it found the fault
- * in what it read, without when it broke itself.
+ * bundler’s failure: with `errors` when it found the fault in what it read, without when it broke
+ * itself.
  */
 export async function bundled(options: BuildOptions): Promise<{ js: string; css: string }> {
   // Only here: the bundler is a program of its own, which most starts of the engine never need.
@@ -20,9 +20,9 @@ export async function bundled(options: BuildOptions): Promise<{ js: string; css:
       // Else a tsconfig.json above the folder would have a say.
       tsconfigRaw: {},
     })
-    const textOf = (ending: string) =>
-      outputFiles.find(({ path }) => path.endsWith(ending))?.text ?? ''
-    return { js: textOf('.js'), css: textOf('.css') }
+    const css = outputFiles.find(({ path }) => path.endsWith('.css'))
+    const js = outputFiles.find((file) => file !== css)
+    return { js: js?.text ?? '', css: css?.text ?? '' }
   } catch (error) {
     // Some sources end the bundler itself, which then builds nothing more until it is told so.
     if (!(error as Partial<BuildFailure>).errors) await stop()

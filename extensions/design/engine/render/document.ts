@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import { present } from '#packages/contracts'
 import { styleText } from '#packages/markup'
 import type { TargetId } from '#packages/parts/src/design/devices.ts'
+import { MODEL_CSS, usesModel } from '../assets/model-pages.ts'
 import { readDesign } from '../folder/design-file.ts'
 import { targetOr } from '../folder/targets.ts'
 import { textIn } from '../folder/write-changed.ts'
@@ -49,6 +50,7 @@ export function pageOf(
 /** A whole page; `css` is what its content needs besides the design’s own styles. */
 export function documentOf(page: Page, { css = '', body }: { css?: string; body: string }) {
   const { title, theme, target, dir = 'ltr', lang = 'en', styles, head = '' } = page
+  const content = usesModel(body) ? `${css}\n${MODEL_CSS}` : css
   return `<!doctype html>
 <html lang="${escaped(lang)}" dir="${dir}" data-theme="${theme}" data-target="${target}">
 <head>
@@ -56,7 +58,7 @@ export function documentOf(page: Page, { css = '', body }: { css?: string; body:
 <meta name="viewport" content="width=device-width, initial-scale=1">
 <title>${escaped(title)}</title>
 <style>${styleText(styles)}</style>
-<style>${styleText(css)}</style>
+<style>${styleText(content)}</style>
 ${head}
 </head>
 <body>
@@ -68,8 +70,12 @@ ${body}
 
 /** A page that shows why there is nothing else to show. */
 export function errorDocument(page: Page, words: string): string {
-  const style = 'margin:24px;color:#c62828;font:14px/1.5 ui-monospace,monospace;white-space:pre-wrap'
-  return documentOf({ ...page, head: '' }, { body: `<pre style="${style}">${escaped(words)}</pre>` })
+  const style =
+    'margin:24px;color:#c62828;font:14px/1.5 ui-monospace,monospace;white-space:pre-wrap'
+  return documentOf(
+    { ...page, head: '' },
+    { body: `<pre style="${style}">${escaped(words)}</pre>` },
+  )
 }
 
 /** The design’s own styles, whose fonts a page at the top of its folder looks for there. */

@@ -1,5 +1,5 @@
 import type { ScreenBundle } from '../types/rendering.ts'
-import { type Said, runBeside } from './contexts.ts'
+import { runBeside, type Said } from './contexts.ts'
 
 export const RENDER_MS = 2000
 

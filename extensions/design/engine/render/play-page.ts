@@ -1,5 +1,5 @@
+import { partScripts, usesModel } from '../assets/model-pages.ts'
 import type { RenderOptions } from '../types/rendering.ts'
-import { MODEL_CSS, partScripts, usesModel } from '../assets/model-pages.ts'
 import { bundleFor } from './bundles.ts'
 import { documentOf, errorDocument, escaped, pageOf, targetOf } from './document.ts'
 import { renderer } from './renderer.ts'
@@ -23,19 +23,17 @@ export async function playPage(
   if (error !== undefined) return { html: errorDocument(page, error), error }
 
   const script = (text: string) => `<script nonce="${escaped(nonce)}">${inScript(text)}</script>`
-  const hasModels = usesModel(js)
+  const call = [screen, options.state ?? ''].map((text) => JSON.stringify(text)).join(', ')
   const body = [
     '<div id="root"></div>',
     script(await renderer().runtime('client')),
     script(pageScript('prelude.js')),
-    hasModels ? await partScripts(dir, { still: false, nonce }) : '',
+    usesModel(js) ? await partScripts(dir, { still: false, nonce }) : '',
     script(js),
-    script(`__mount(${JSON.stringify(screen)}, ${JSON.stringify(options.state ?? '')})`),
+    script(`${pageScript('mount.js')}\n__mount(${call})`),
     script(bridge),
   ]
-  return {
-    html: documentOf(page, { css: hasModels ? `${css}\n${MODEL_CSS}` : css, body: body.join('\n') }),
-  }
+  return { html: documentOf(page, { css, body: body.join('\n') }) }
 }
 
 /** What neither ends a script element nor keeps it from being ended. */

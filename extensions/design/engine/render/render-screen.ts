@@ -1,7 +1,7 @@
 import { present } from '#packages/contracts'
 import { cleanMarkup } from '#packages/markup'
 import { TARGET } from '#packages/parts/src/design/devices.ts'
-import { MODEL_CSS, stillModels, usesModel } from '../assets/model-pages.ts'
+import { stillModels, usesModel } from '../assets/model-pages.ts'
 import { fileOn, screenFilesOf } from '../folder/screens-files.ts'
 import type { RenderedScreen, RenderOptions, ScreenBundle } from '../types/rendering.ts'
 import { problemLine } from './build-bundle.ts'
@@ -52,11 +52,8 @@ export async function renderScreen(
 
 function drawn(dir: string, page: Page, { css }: ScreenBundle, markup: string): RenderedScreen {
   const still = stillVideos(cleanMarkup(markup), dir)
-  const hasModels = usesModel(markup)
-  const html = documentOf(page, {
-    css: hasModels ? `${css}\n${MODEL_CSS}` : css,
-    body: `<div id="root">${hasModels ? stillModels(still, dir) : still}</div>`,
-  })
+  const content = usesModel(still) ? stillModels(still, dir) : still
+  const html = documentOf(page, { css, body: `<div id="root">${content}</div>` })
   return present({ html, empty: markup.trim() === '' || undefined })
 }
 
@@ -92,7 +89,9 @@ function notReady(
   }
   if (error !== undefined) return { reason: error, words: error, detail: error }
   if (evalError === undefined) return undefined
-  return only ? { reason: evalError || 'it didn’t start.' } : { reason: evalError, words: evalError }
+  return only
+    ? { reason: evalError || 'it didn’t start.' }
+    : { reason: evalError, words: evalError }
 }
 
 function whyNot({ how, text }: Said, { only }: ScreenBundle): Failure {

@@ -15,15 +15,6 @@
     return `${pending.size > 0 ? 'waits' : 'done'}:${said}`
   }
 
-  globalThis.__screen = (id) => {
-    const screen = Object.hasOwn(globalThis.__S.screens, id) && globalThis.__S.screens[id]
-    if (!screen) throw new Error(`There is no screen ${id}.`)
-    const component =
-      screen.default ?? Object.values(screen).find((value) => typeof value === 'function')
-    if (!component) throw new Error('The screen has no default export.')
-    return component
-  }
-
   globalThis.__render = (id, state) =>
     renderToStaticMarkup(React.createElement(globalThis.__screen(id), state ? { state } : {}))
 
