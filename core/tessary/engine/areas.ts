@@ -1,4 +1,8 @@
+import { device } from './device/area.ts'
 import type { Area } from './types/areas.ts'
 
-/** The areas of the app, in the order in which they start, answer routes and forget. */
-export const AREAS: readonly Area[] = []
+/**
+ * The areas of the app, in the order in which they start and answer routes. They forget the other
+ * way round: the last rest on the first.
+ */
+export const AREAS: readonly Area[] = [device]

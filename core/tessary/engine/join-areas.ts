@@ -3,6 +3,7 @@ import type { FeatureState } from './types/feature-state.ts'
 
 /** What nobody answers yet does nothing. */
 const NOTHING: Answers = {
+  down() {},
   pairNews() {},
   friendFrame() {},
   addedBy() {},
@@ -34,7 +35,15 @@ export function joinAreas(n: FeatureState, areas: readonly Area[]): On {
     },
     view: () => Object.assign({}, ...areas.map((area) => area.view?.(n))),
     async forget() {
-      for (const area of areas) await area.forget?.(n)
+      const failures: unknown[] = []
+      for (const area of [...areas].reverse()) {
+        try {
+          await area.forget?.(n)
+        } catch (error) {
+          failures.push(error)
+        }
+      }
+      if (failures.length > 0) throw failures[0]
     },
   }
   const answered = new Set<string>()

@@ -1,23 +1,38 @@
+import { withForm } from './device/form.ts'
+import { secretOf } from './device/key.ts'
+import { personOf, phonesOf } from './device/records.ts'
+import { log } from './device/told.ts'
 import { reconcile } from './link/reconcile.ts'
 import type { Area } from './types/areas.ts'
 import type { FeatureState } from './types/feature-state.ts'
 
 /** Starts the app once; what its areas hook up is undone at the stop. */
-export function start(n: FeatureState, areas: readonly Area[]) {
+export async function start(n: FeatureState, areas: readonly Area[]) {
   if (n.started) return
+  const person = personOf(n)
+  // A keychain that is locked now may open later; whoever needs the key reads it again.
+  if (person) await secretOf(n).catch(() => {})
+  withForm(n)
   for (const area of areas) {
     const undo = area.start?.(n)
     if (undo) n.stops.push(undo)
   }
   n.started = true
+  if (person) log(n, `started as @${person.handle} with ${counted(phonesOf(n).length)}`)
+  for (const area of areas) area.resume?.(n)
   reconcile(n)
 }
 
 export function stop(n: FeatureState) {
+  n.started = false
+  n.awake?.stop()
+  n.awake = undefined
   n.link?.want(false)
   n.link = undefined
-  n.awake?.stop()
   n.expiry?.()
   for (const undo of n.stops.splice(0)) undo()
-  n.started = false
+}
+
+function counted(devices: number) {
+  return devices === 1 ? 'one device' : `${devices} devices`
 }

@@ -12,10 +12,13 @@ import type { World } from './types/world.ts'
  * since several engines in one process may talk to each other.
  */
 export const tessary = perEngine((e) => {
+  const closing = new AbortController()
+  e.onClose(() => closing.abort())
   const n: FeatureState = {
     e,
     h: e.store.open(storage),
     sw: worldOf(e),
+    closed: closing.signal,
     on: undefined as never,
     presence: new Map(),
     friendsOn: new Map(),

@@ -1,4 +1,11 @@
+import { messageOf, TessaryError } from '#packages/contracts'
+import { signRequest } from '#packages/contracts/tessary-crypto.ts'
 import type { FeatureState } from '../types/feature-state.ts'
+import { heardClock } from './clock.ts'
+import { secretOf } from './key.ts'
+import { originOf } from './settings.ts'
+
+const PATIENCE_MS = 15_000
 
 export interface RelayAnswer {
   status: number
@@ -8,14 +15,64 @@ export interface RelayAnswer {
 
 /**
  * One JSON request to the relay, such as `call(n, 'GET', '/people/ada')`. Every status is answered
- * as it came; a relay that can’t be reached throws `offline`. Parts of a path are URL-encoded.
+ * as it came; a relay that can’t be reached throws `offline`. Names in a path are URL-encoded.
  */
 export async function call(
   n: FeatureState,
   method: 'GET' | 'POST',
   path: string,
   body?: object,
-  options?: { signed?: boolean },
+  { signed = false } = {},
 ): Promise<RelayAnswer> {
-  throw new Error(`not here yet: ${[n.started, method, path, body, options]}`)
+  const text = body && JSON.stringify(body)
+  const headers = {
+    ...(text !== undefined && { 'content-type': 'application/json' }),
+    ...(signed && (await signature(n, method, path, text))),
+  }
+  const signal = AbortSignal.any([AbortSignal.timeout(PATIENCE_MS), n.closed])
+  let response: Response
+  try {
+    response = await n.sw.fetch(`${originOf(n)}${path}`, { method, headers, body: text, signal })
+  } catch (error) {
+    throw offline(messageOf(error))
+  }
+  heardClock(n, response.headers.get('date'))
+  return { status: response.status, body: await jsonOrNone(response) }
+}
+
+async function signature(n: FeatureState, method: string, path: string, body?: string) {
+  const secret = await secretOf(n)
+  if (!secret) {
+    throw new TessaryError('This Mac has no device code yet.', {
+      fix: 'Open the Tessary, then press it again.',
+      status: 409,
+    })
+  }
+  return signRequest(secret, { method, path, time: n.sw.wall(), body })
+}
+
+async function jsonOrNone(response: Response): Promise<unknown> {
+  try {
+    return JSON.parse(await response.text())
+  } catch {
+    return undefined
+  }
+}
+
+/** The relay can’t be reached; `detail` says what couldn’t be done. */
+export function offline(detail: string) {
+  return new TessaryError('The Tessary’s server can’t be reached.', {
+    fix: 'Check that you are online, then try again.',
+    detail,
+    status: 503,
+  })
+}
+
+/** The relay’s answer makes no sense here; `what` names the call, as "POST /pair/start". */
+export function unexpected(what: string, { status, body }: RelayAnswer) {
+  return new TessaryError('The Tessary’s server gave an answer that isn’t understood here.', {
+    fix: 'Try again in a minute.',
+    detail: `${what} answered ${status}: ${JSON.stringify(body)?.slice(0, 300) ?? 'no JSON'}`,
+    status: 502,
+  })
 }

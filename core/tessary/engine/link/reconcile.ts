@@ -1,8 +1,35 @@
+import { headOf, signRequest } from '#packages/contracts/tessary-crypto.ts'
+import { background } from '../background.ts'
+import { keepAwake } from '../device/awake.ts'
+import { secretOf } from '../device/key.ts'
+import {
+  chainOf,
+  deviceOf,
+  machinesOf,
+  ownOthers,
+  personOf,
+  phonesOf,
+  unsignedOf,
+} from '../device/records.ts'
+import { originOf } from '../device/settings.ts'
+import { changed, log } from '../device/told.ts'
+import { refetch } from '../list/refetch.ts'
+import { serial } from '../list/serial.ts'
+import { sync } from '../list/sync.ts'
 import type { FeatureState } from '../types/feature-state.ts'
+import type { Link } from '../types/link.ts'
+import { makeLink } from './make-link.ts'
+
+/** The relay’s web socket for a device. */
+const CONNECT_PATH = '/connect'
 
 /** Brings the link in line with what needs it. To be called after every change of that. */
 export function reconcile(n: FeatureState) {
   if (!n.started) return
+  const want = needed(n)
+  if (want) n.link ??= linkFor(n)
+  n.link?.want(want)
+  keepAwake(n)
 }
 
 /** Dials again, at a relay that may have another address. */
@@ -10,4 +37,86 @@ export function redial(n: FeatureState) {
   n.link?.want(false)
   n.link = undefined
   reconcile(n)
+}
+
+/** Whether this device isn’t on its person’s list any more. */
+export function offHead(n: FeatureState): boolean {
+  const here = deviceOf(n)
+  const head = headOf(chainOf(n))
+  return here !== undefined && head !== undefined && !head.devices.some(({ id }) => id === here.id)
+}
+
+function needed(n: FeatureState): boolean {
+  if (!deviceOf(n) || !personOf(n) || offHead(n)) return false
+  return (
+    pairingIsOpen(n) ||
+    phonesOf(n).length > 0 ||
+    ownOthers(n).length > 0 ||
+    machinesOf(n).length > 0 ||
+    unsignedOf(n).length > 0 ||
+    n.on.needsLink()
+  )
+}
+
+function pairingIsOpen({ pairing, sw }: FeatureState): boolean {
+  if (!pairing || sw.wall() >= pairing.until) return false
+  return pairing.state === 'open' || pairing.state === 'offered'
+}
+
+function linkFor(n: FeatureState): Link {
+  return makeLink(n, {
+    url: () => addressFor(n),
+    onOpen() {
+      log(n, 'connected')
+      keepAwake(n)
+      changed(n)
+      void background(n, 'reading the list of devices', async () => {
+        await sync(n)
+        reconcile(n)
+      })
+      void background(n, 'bringing friends up to date', () => peopleUp(n))
+      void background(n, 'handing over the backup’s key', () => n.on.backupOwed())
+    },
+    onMessage: (message) => void background(n, 'taking a message', () => n.on.down(message)),
+    onClose() {
+      log(n, 'disconnected')
+      nobodyIsOn(n)
+      keepAwake(n)
+      changed(n)
+      void background(n, 'reading the list of devices', async () => {
+        await serial(n, () => refetch(n))
+        reconcile(n)
+      })
+    },
+    onEnded(_, opened) {
+      if (opened) return
+      void background(n, 'asking whether this device was removed', async () => {
+        if (!(await n.on.checkRemoved())) return
+        reconcile(n)
+        changed(n)
+      })
+    },
+  })
+}
+
+/** It holds a signature by which anyone could connect as this device: it belongs in no log. */
+async function addressFor(n: FeatureState): Promise<string | undefined> {
+  const secret = await secretOf(n)
+  if (!secret) return undefined
+  const signed = signRequest(secret, { method: 'GET', path: CONNECT_PATH, time: n.sw.wall() })
+  return `${originOf(n).replace(/^http/, 'ws')}${CONNECT_PATH}?${new URLSearchParams(signed)}`
+}
+
+/** Brings friends up to date, and after them what rests on their devices. */
+export async function peopleUp(n: FeatureState) {
+  await n.on.friendsUp()
+  await Promise.all([n.on.chatsUp(), n.on.groupsUp()])
+}
+
+/** Without the link nothing is known of any device, and a session that both sides held is over. */
+function nobodyIsOn(n: FeatureState) {
+  n.sessions?.forgetAll()
+  for (const devices of [n.presence, n.friendsOn]) {
+    for (const [id, { seen }] of devices) devices.set(id, { on: false, seen, greeted: false })
+  }
 }

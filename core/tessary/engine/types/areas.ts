@@ -10,6 +10,8 @@ import type { FeatureState } from './feature-state.ts'
  * while none does, it does nothing. What no circle needs is imported as usual.
  */
 export interface Answers {
+  /** Takes one message that the relay sent on the link. */
+  down(message: unknown): Promise<void> | void
   pairNews(news: PairNews): Promise<void> | void
   /** A frame of someone who isn’t one of the person’s own devices. */
   friendFrame(frame: Frame, again: boolean): Promise<void> | void
@@ -84,13 +86,18 @@ export interface Area {
   routes?(door: Door, n: FeatureState): void
   /** Gives what undoes it at the stop. */
   start?(n: FeatureState): (() => void) | undefined
+  /** Takes up again what was under way, once every area has started. */
+  resume?(n: FeatureState): void
   /** Whether it has something for which the link must be up. */
   needsLink?(n: FeatureState): boolean
   /** A device that was off, or wasn’t heard since the link opened, is there again. */
   cameOn?(n: FeatureState, device: string): void
   /** Its fields of the view. */
   view?(n: FeatureState): ViewFields
-  /** Forgets all that it keeps for the handle, in memory and in files. */
+  /**
+   * Forgets all that it keeps for the handle, in memory and in files. The last area goes first, so
+   * that those which others rest on are there until the end.
+   */
   forget?(n: FeatureState): Promise<void> | void
 }
 

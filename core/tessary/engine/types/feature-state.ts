@@ -16,6 +16,8 @@ export interface FeatureState {
   /** The app’s storage. */
   h: StorageHandle
   sw: World
+  /** Aborted when the engine closes: from then on nothing may be written. */
+  closed: AbortSignal
   /** What the areas of the app call of each other. */
   on: On
   /** The engine’s door, for requests to its own routes; absent until the routes are there. */

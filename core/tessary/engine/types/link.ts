@@ -1,5 +1,3 @@
-import type { World } from './world.ts'
-
 /** One web socket to the relay that dials again by itself while it is wanted. */
 export interface Link {
   want(on: boolean): void
@@ -8,16 +6,15 @@ export interface Link {
   isOpen(): boolean
 }
 
+/** Whatever fails in them is logged, and the link goes on. */
 export interface LinkOptions {
   /** The address to dial, or undefined while there is none. */
-  url(): Promise<string | undefined>
-  WebSocket: World['WebSocket']
-  backoff: { first: number; most: number }
+  url(): Promise<string | undefined> | string | undefined
   onOpen(): void
   /** Any JSON that the relay sent. */
   onMessage(message: unknown): void
   /** A socket that had opened is gone. */
   onClose(): void
-  /** After every end of a socket: its close code (0 when it has none), and whether it had opened. */
+  /** After every end of a socket: its close code, and whether it had opened. */
   onEnded?(code: number, opened: boolean): void
 }

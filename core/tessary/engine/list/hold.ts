@@ -1,0 +1,29 @@
+import { type ChainLink, headOf } from '#packages/contracts/tessary-crypto.ts'
+import { chainOf, trustedOf, writeChain, writePhones } from '../device/records.ts'
+import { changed, log } from '../device/told.ts'
+import type { FeatureState } from '../types/feature-state.ts'
+
+/** Keeps a checked list in the place of the one held, and lets go of who left it. */
+export function hold(n: FeatureState, links: readonly ChainLink[], line: string) {
+  const before = headOf(chainOf(n))
+  const after = headOf(links)
+  writeChain(n, links)
+  log(n, line)
+  const listed = after?.devices.map(({ id }) => id) ?? []
+  const left = before?.devices.map(({ id }) => id).filter((id) => !listed.includes(id)) ?? []
+  letGo(n, left)
+  changed(n)
+  if (after) n.on.listMoved(before, after)
+}
+
+/** Devices that are on the person’s list no more are heard and trusted no more. */
+export function letGo(n: FeatureState, ids: readonly string[]) {
+  const phones = trustedOf(n)
+  const staying = phones.filter(({ id }) => !ids.includes(id))
+  if (staying.length < phones.length) writePhones(n, staying)
+  for (const id of ids) {
+    n.presence.delete(id)
+    n.off.delete(id)
+    n.sessions?.forget(id)
+  }
+}
