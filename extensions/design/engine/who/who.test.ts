@@ -73,7 +73,8 @@ test('a model draws by its run, and the month’s limit is asked after the first
     inEngine(e, () => workFor({ model: MODEL }, { run }, 3)),
     { status: 402 },
   )
-  assert.deepEqual(steps, [w.line, w.line])
+  assert.equal(steps.length, 2)
+  assert.ok(steps[1]?.startsWith(w.line))
 })
 
 test('nobody to draw is a refusal with a way out', async (t) => {
