@@ -39,14 +39,19 @@ export function readDesign(dir: string): DesignFile {
   })
 }
 
-/** Answers whether the text differed. What it replaces is kept when it was damaged. */
+/** Answers whether the text differed. */
 export function writeDesign(dir: string, design: DesignFile): boolean {
+  return writeDescription(dir, inOrder(design))
+}
+
+/** The same for a design of any kind. What it replaces is kept when it was damaged. */
+export function writeDescription(dir: string, description: object): boolean {
   const file = join(dir, FILE)
   const there = textIn(file)
   if (there !== undefined && !parsed(there)) {
     writeAtomic(join(dir, '.design', damagedName(FILE)), there)
   }
-  return writeChanged(file, `${JSON.stringify(inOrder(design), null, 2)}\n`)
+  return writeChanged(file, `${JSON.stringify(description, null, 2)}\n`)
 }
 
 /** The fields as they are read, so that it makes no difference which of them was set last. */
@@ -56,7 +61,8 @@ function inOrder(design: DesignFile): DesignFile {
   return { name, made, rules, screens, icons, targets, fonts, assets, direction, lang, brand }
 }
 
-function described(dir: string): Record<string, unknown> {
+/** As it stands in the file, else in the last version; empty when neither has any. */
+export function described(dir: string): Record<string, unknown> {
   let text: string | undefined
   try {
     text = textIn(join(dir, FILE))

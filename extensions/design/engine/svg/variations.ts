@@ -1,0 +1,45 @@
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import { usd } from '#packages/contracts'
+import { digestOf } from '../folder/digests.ts'
+import { dirOf } from '../store/folders.ts'
+import { slug } from '../store/names.ts'
+import type { DesignProject } from '../types/project.ts'
+import type { SvgDesign, Variation } from '../types/svg.ts'
+
+export function pathOf(project: Pick<DesignProject, 'dir'>, file: string): string {
+  return join(dirOf(project), file)
+}
+
+/** The address of a variation’s picture, which changes with the drawing. */
+export function svgPath(project: Pick<DesignProject, 'id' | 'dir'>, file: string): string {
+  const path = pathOf(project, file)
+  const mark = existsSync(path) ? digestOf(path).slice(0, 10) : '0'
+  return `/design/svg/${project.id}/${encodeURIComponent(file)}?v=${mark}`
+}
+
+/** Who drew it, and how that was paid. */
+export function variationLine({ by, who, usd: cost }: Variation): string {
+  if (!who) return 'Put in its place'
+  if (by !== 'builtin') return `${who} · on your plan`
+  return cost === undefined ? who : `${who} · ${usd(cost)}`
+}
+
+/** The name and file of a new variation: neither is taken. */
+export function freeName(
+  dir: string,
+  { variations }: SvgDesign,
+  base: string,
+): { name: string; file: string } {
+  const files = new Set(variations.map(({ file }) => file.toLowerCase()))
+  const names = new Set(variations.map(({ name }) => name.toLowerCase()))
+  const free = (file: string) => !files.has(file) && !existsSync(join(dir, file))
+  // A name without letters that a file can have leaves nothing of itself.
+  const stem = /[a-z0-9]/i.test(base.normalize('NFKD')) ? slug(base) : ''
+  for (let n = 1; ; n++) {
+    const name = n === 1 ? base : `${base} ${n}`
+    // The number goes last, where a long name would be cut.
+    const file = n === 1 ? `${stem || 'drawing'}.svg` : `${stem ? `${stem}-` : ''}${n}.svg`
+    if (!names.has(name.toLowerCase()) && free(file)) return { name, file }
+  }
+}
