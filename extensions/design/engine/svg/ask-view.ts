@@ -2,7 +2,16 @@ import { present, usd } from '#packages/contracts'
 import type { DesignProject } from '../types/project.ts'
 import type { SvgAsk, SvgCandidate, SvgDesign } from '../types/svg.ts'
 import type { AskView } from '../types/views.ts'
-import { atOnce, cameOf, chargeWords, moreOf, secsOf, shortName, spentOf, unpaidWords } from './ask-words.ts'
+import {
+  atOnce,
+  cameOf,
+  chargeWords,
+  moreOf,
+  secsOf,
+  shortName,
+  spentOf,
+  unpaidWords,
+} from './ask-words.ts'
 import { lastAsk } from './asks.ts'
 import { svgPath, variationLine } from './variations.ts'
 

@@ -1,6 +1,6 @@
 import { rmSync } from 'node:fs'
 import { inWords, TessaryError } from '#packages/contracts'
-import { uncommitted } from '../git/commit.ts'
+import { changedFrom } from '../git/commit.ts'
 import { hasGit, isRepo } from '../git/git.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
@@ -48,7 +48,7 @@ export function removeVariation(project: DesignProject, ref: string): VersionRow
 function keepWhatIsThere(project: DesignProject, drawn: SvgDesign) {
   const dir = dirOf(project)
   if (!hasGit() || !isRepo(dir)) return
-  const changed = uncommitted(dir).filter((path) => drawn.variations.some((it) => it.file === path))
+  const changed = changedFrom(dir).filter((path) => drawn.variations.some((it) => it.file === path))
   if (changed.length === 0) return
   writeSvg(dir, drawn)
   version(project, { ...BY_YOU, line: `Put in ${inWords(changed.map(nameOfSvg))}` })

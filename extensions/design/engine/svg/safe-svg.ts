@@ -2,7 +2,7 @@ import { cleanMarkup } from '#packages/markup'
 
 /** The drawing in a text, with nothing that runs or loads; undefined when there is none. */
 export function safeSvg(text: string): string | undefined {
-  const svg = cleanMarkup(text, 'svg').trim()
+  const svg = cleanMarkup(text, 'drawing').trim()
   if (!svg) return undefined
   const [opening = ''] = svg.split('>', 1)
   if (/\sxmlns\s*=/i.test(opening)) return `${svg}\n`
