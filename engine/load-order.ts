@@ -5,6 +5,7 @@ export const APPS = [
   'core/spaces',
   'core/inbox',
   'extensions/studio',
+  'extensions/design',
   'extensions/threed',
   'extensions/code',
   'extensions/lab',

@@ -1,0 +1,258 @@
+import assert from 'node:assert/strict'
+import {
+  chmodSync,
+  existsSync,
+  lstatSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs'
+import { join } from 'node:path'
+import { afterEach, type TestContext, test } from 'node:test'
+import { Clock } from '#packages/store'
+import { noGit } from '../test-design.ts'
+import { testFolder, writeIn } from '../test-folder.ts'
+import { branchFiles, branchOff, dropWorktree, takeFrom } from './branches.ts'
+import { changedFrom, commit } from './commit.ts'
+import { git, head, init } from './git.ts'
+import { filesAt, filesOf, historyMark, log } from './history.ts'
+import { beforeRef, keepAsIs, pruneBefore } from './keep.ts'
+import { resetTo, restore } from './restore.ts'
+import { treeAt } from './trees.ts'
+
+const YOU = { name: 'You' }
+const options = { skip: noGit }
+
+/** A design’s folder with one version of these files, and the folder around it. */
+function repository(t: TestContext, files: Record<string, string>) {
+  const around = testFolder(t)
+  const dir = join(around, 'Shop')
+  for (const [path, text] of Object.entries(files)) writeIn(dir, path, text)
+  init(dir)
+  const first = commit(dir, 'A new design', { name: 'Design' })
+  assert.ok(first)
+  return { around, dir, first }
+}
+
+const textIn = (dir: string, path: string) => readFileSync(join(dir, path), 'utf8')
+
+afterEach(() => Clock.use(null))
+
+test('a commit takes what it is told to, by whom it says', options, (t) => {
+  const { dir, first } = repository(t, { 'a.ts': 'one', 'b.ts': 'one', '.gitignore': 'refs/\n' })
+  const mark = historyMark(dir)
+  for (const path of ['a.ts', 'b.ts', 'refs/x.png', ':(glob)**']) writeIn(dir, path, 'two')
+  assert.equal(commit(dir, 'v1 · Nothing', YOU, []), undefined)
+  assert.equal(historyMark(dir), mark)
+
+  // One that is ignored or nowhere doesn’t stop the others.
+  const paths = ['a.ts', 'refs/x.png', 'gone.ts', ':(glob)**']
+  const second = commit(dir, 'v1 · “Tea” is new', { name: 'Ada <x>' }, paths) ?? ''
+  assert.deepEqual(filesOf(dir, second).sort(), [':(glob)**', 'a.ts'])
+  assert.deepEqual(changedFrom(dir), ['b.ts'])
+  const [newest, oldest] = log(dir)
+  assert.deepEqual(
+    { subject: newest?.subject, author: newest?.author, oldest: oldest?.sha },
+    { subject: 'v1 · “Tea” is new', author: 'Ada  x', oldest: first },
+  )
+  assert.notEqual(historyMark(dir), mark)
+})
+
+test('nothing that the person set up for git has a say in a design', options, (t) => {
+  const home = testFolder(t, {
+    '.config/git/ignore': '*.tsx',
+    '.gitconfig': '[core]\n\texcludesFile = ~/.config/git/ignore\n[commit]\n\tgpgsign = true',
+  })
+  const { env } = process
+  t.after(() => {
+    process.env = env
+  })
+  process.env = { ...env, HOME: home, XDG_CONFIG_HOME: join(home, '.config') }
+  const { dir, first } = repository(t, { 'Home.tsx': 'one' })
+  assert.deepEqual([...filesAt(dir, first)], ['Home.tsx'])
+
+  const hook = join(dir, '.git', 'hooks', 'pre-commit')
+  mkdirSync(join(dir, '.git', 'hooks'), { recursive: true })
+  writeFileSync(hook, '#!/bin/sh\nexit 1\n')
+  chmodSync(hook, 0o755)
+  writeIn(dir, 'Home.tsx', 'two')
+  assert.ok(commit(dir, 'v1 · Two', YOU))
+})
+
+test('a folder without versions is no part of a repository around it', options, (t) => {
+  const { dir } = repository(t, { 'a.ts': 'one' })
+  const inner = join(dir, 'inner')
+  mkdirSync(inner)
+  assert.equal(head(inner), undefined)
+  assert.throws(() => commit(inner, 'v1', YOU), /not a git repository/)
+})
+
+test('a linked model is kept with its bytes and stays a link', options, (t) => {
+  const { around, dir, first } = repository(t, { 'assets/a.png': 'png' })
+  const model = join(around, 'chair.glb')
+  writeFileSync(model, 'chair')
+  symlinkSync(model, join(dir, 'assets/chair.glb'))
+  const second = commit(dir, 'v1 · A chair', YOU) ?? ''
+  assert.equal(git(dir, ['show', `${second}:assets/chair.glb`]), 'chair')
+  assert.ok(lstatSync(join(dir, 'assets/chair.glb')).isSymbolicLink())
+  assert.deepEqual(changedFrom(dir), [])
+  assert.equal(commit(dir, 'v2 · The same', YOU), undefined)
+
+  writeFileSync(model, 'a sofa')
+  assert.deepEqual(changedFrom(dir), ['assets/chair.glb'])
+
+  // Going back and forth never writes through the link.
+  resetTo(dir, first)
+  resetTo(dir, second)
+  assert.equal(textIn(around, 'chair.glb'), 'a sofa')
+  assert.equal(textIn(dir, 'assets/chair.glb'), 'chair')
+})
+
+test('going back leaves the branch and ignored files where they are', options, (t) => {
+  const { dir, first } = repository(t, { 'a.ts': 'one', '.gitignore': 'refs/\n' })
+  writeIn(dir, 'a.ts', 'two')
+  writeIn(dir, 'b.ts', 'new')
+  writeIn(dir, 'refs/x.png', 'png')
+  const second = commit(dir, 'v1 · Two', YOU)
+  resetTo(dir, first)
+  assert.deepEqual(readdirSync(dir).sort(), ['.git', '.gitignore', 'a.ts', 'refs'])
+  assert.equal(head(dir), second)
+  assert.ok(commit(dir, 'v2 · Back', YOU, ['design.json']), 'what is staged is the version')
+  assert.equal(git(dir, ['diff', first, 'HEAD']), '')
+})
+
+test('a draw that is undone leaves the folder as it was, staged and unstaged', options, (t) => {
+  const { dir, first } = repository(t, { 'a.ts': 'one', 'src/b.ts': 'one', 'c.ts': 'one' })
+  assert.equal(keepAsIs(dir, beforeRef('t0')), first)
+  assert.equal(git(dir, ['for-each-ref', 'refs/design']), '')
+
+  writeIn(dir, 'a.ts', 'staged')
+  git(dir, ['add', 'a.ts'])
+  writeIn(dir, 'a.ts', 'unstaged')
+  writeIn(dir, 'mine.ts', 'mine')
+  const status = git(dir, ['status', '--porcelain'])
+  const kept = keepAsIs(dir, beforeRef('t1'))
+  assert.equal(git(dir, ['status', '--porcelain']), status)
+
+  // The drawer changes, stages, removes, makes a folder of a file and a file of a folder.
+  writeIn(dir, 'a.ts', 'drawn')
+  rmSync(join(dir, 'src'), { recursive: true })
+  writeIn(dir, 'src', 'drawn')
+  rmSync(join(dir, 'c.ts'))
+  writeIn(dir, 'c.ts/d.ts', 'drawn')
+  writeIn(dir, 'mine.ts', 'drawn')
+  writeIn(dir, 'person.ts', 'written meanwhile')
+  git(dir, ['add', '-A'])
+  const touched = ['a.ts', 'src/b.ts', 'src', 'c.ts', 'c.ts/d.ts', 'mine.ts', 'person.ts']
+  restore(dir, touched, new Set(['src', 'c.ts/d.ts']), kept)
+  assert.deepEqual(
+    ['a.ts', 'src/b.ts', 'c.ts', 'mine.ts', 'person.ts'].map((path) => textIn(dir, path)),
+    ['unstaged', 'one', 'one', 'mine', 'written meanwhile'],
+  )
+  assert.equal(git(dir, ['status', '--porcelain']), `${status}?? person.ts\n`)
+})
+
+test('without a snapshot paths go back to the last version', options, (t) => {
+  const { dir } = repository(t, { 'a.ts': 'one' })
+  writeIn(dir, 'a.ts', 'two')
+  writeIn(dir, 'b.ts', 'new')
+  restore(dir, ['a.ts', 'b.ts'], undefined, '0'.repeat(40))
+  assert.deepEqual([textIn(dir, 'a.ts'), existsSync(join(dir, 'b.ts'))], ['one', false])
+})
+
+test('nothing outside the folder or of the repository itself is removed', options, (t) => {
+  const { around, dir } = repository(t, { 'a.ts': 'one' })
+  writeIn(around, 'else/x.ts', 'mine')
+  symlinkSync(join(around, 'else'), join(dir, 'linked'))
+  const paths = [
+    '../else/x.ts',
+    join(around, 'else/x.ts'),
+    'linked/x.ts',
+    '.git/config',
+    '',
+    '.GIT',
+  ]
+  restore(dir, paths)
+  takeFrom(dir, 'main', paths)
+  assert.ok(existsSync(join(around, 'else/x.ts')) && existsSync(join(dir, '.git/config')))
+
+  // Where no version tells what was there, only the draw’s own files go.
+  const plain = testFolder(t, { 'a.ts': 'one', 'b.ts': 'drawn' })
+  restore(plain, ['a.ts', 'b.ts'], new Set(['b.ts']))
+  restore(plain, ['a.ts'])
+  assert.deepEqual(readdirSync(plain), ['a.ts'])
+})
+
+test('snapshots are let go after a day', options, (t) => {
+  const { dir } = repository(t, { 'a.ts': 'one' })
+  writeIn(dir, 'a.ts', 'two')
+  keepAsIs(dir, beforeRef('t1'))
+  git(dir, ['pack-refs', '--all'])
+  const now = Clock.now()
+  const afterHours = (hours: number) => {
+    Clock.use({ now: () => now + hours * 3_600_000 })
+    return pruneBefore(dir)
+  }
+  assert.deepEqual([afterHours(23), afterHours(25), afterHours(25)], [[], [beforeRef('t1')], []])
+})
+
+test('the lock of a git that was killed is removed, one in use is not', options, (t) => {
+  const { dir } = repository(t, { 'a.ts': 'one' })
+  writeIn(dir, 'a.ts', 'two')
+  const lock = join(dir, '.git', 'index.lock')
+  writeFileSync(lock, '')
+  assert.throws(() => commit(dir, 'v1 · Two', YOU), /index\.lock/)
+  const before = new Date(Date.now() - 61_000)
+  utimesSync(lock, before, before)
+  assert.ok(commit(dir, 'v1 · Two', YOU))
+})
+
+test('versions are taken out once, share what they can, and three stay', options, (t) => {
+  const { around, dir, first } = repository(t, { 'a.ts': '0', 'assets/a.png': 'a' })
+  const commits = [first]
+  for (const n of ['1', '2', '3']) {
+    writeIn(dir, 'a.ts', n)
+    if (n === '2') writeIn(dir, 'assets/a.png', 'b')
+    commits.push(commit(dir, `v${n}`, YOU) ?? '')
+  }
+  const trees = join(around, 'trees')
+  const inode = (out: string) => lstatSync(join(out, 'assets/a.png')).ino
+  const outs = commits.map((sha, n) => {
+    // The first one is still looked at.
+    if (n > 0) treeAt(dir, first, join(trees, first))
+    Clock.use({ now: () => Date.now() + n * 10_000 })
+    const out = treeAt(dir, sha, join(trees, sha))
+    const held = { text: textIn(out, 'a.ts'), picture: textIn(out, 'assets/a.png') }
+    assert.deepEqual(held, { text: String(n), picture: n < 2 ? 'a' : 'b' })
+    return { out, inode: inode(out) }
+  })
+  assert.deepEqual(
+    {
+      shared: outs[0]?.inode === outs[1]?.inode,
+      own: outs[1]?.inode !== outs[2]?.inode,
+      left: readdirSync(trees).sort(),
+    },
+    { shared: true, own: true, left: [commits[0], commits[2], commits[3]].sort() },
+  )
+})
+
+test('an option is drawn on a branch, taken and dropped', options, (t) => {
+  const { around, dir } = repository(t, { 'a.ts': 'one', 'b.ts': 'one' })
+  const at = join(around, 'options', 's-1')
+  branchOff(dir, 'design/option-s-1', at)
+  writeIn(at, 'a.ts', 'two')
+  rmSync(join(at, 'b.ts'))
+  commit(at, 'Option 1 of 1', { name: 'Codex' })
+  const files = branchFiles(dir, 'design/option-s-1')
+  assert.deepEqual(files, ['a.ts', 'b.ts'])
+
+  assert.throws(() => takeFrom(dir, 'design/option-gone', files))
+  takeFrom(dir, 'design/option-s-1', files)
+  assert.deepEqual([textIn(dir, 'a.ts'), existsSync(join(dir, 'b.ts'))], ['two', false])
+  dropWorktree(dir, at)
+  assert.deepEqual([existsSync(at), git(dir, ['branch'])], [false, '* main\n'])
+})
