@@ -1,6 +1,7 @@
 import { writeAtomic } from '#packages/store'
 import { design } from '../store/design.ts'
 import type { RenderedScreen, Shot } from '../types/rendering.ts'
+import { canPicture } from './chrome.ts'
 import { markUsed, readShot } from './kept-shots.ts'
 import { type Marked, mark, shotOf } from './marks.ts'
 import { NO_PAGE, NoPage } from './take-page.ts'
@@ -33,6 +34,8 @@ export async function withFallbacks(
   { marked, last, src }: Fallbacks,
   take: () => Promise<Shot | undefined>,
 ): Promise<Shot | undefined> {
+  // A screen is neither drawn nor marked for a picture that can’t be taken.
+  if (!canPicture()) return undefined
   for (let tries = 1; ; tries++) {
     try {
       const shot = await take()
