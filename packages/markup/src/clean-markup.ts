@@ -1,7 +1,7 @@
 import { closedCss } from './closed-css.ts'
 import { type Edit, edited, escaped, withoutAttribute } from './edited.ts'
 import { leadsOut, runs } from './forbidden.ts'
-import { type Attribute, type Reading, readFile, readPage, type Tag } from './read-tags.ts'
+import { type Attribute, type Reading, readAsFile, readAsPage, type Tag } from './read-tags.ts'
 
 /**
  * What a text is. A `drawing` is an SVG that shows nothing from outside itself; `art` may also have
@@ -26,8 +26,8 @@ const MOST_ROUNDS = 20
 export function cleanMarkup(text: string, kind: MarkupKind = 'page'): string {
   let clean = kind === 'page' ? text : drawingIn(text)
   for (let round = 0; round < MOST_ROUNDS; round++) {
-    const edits = findings(clean, readPage(clean), kind)
-    if (edits.length === 0) edits.push(...findings(clean, readFile(clean), kind))
+    const edits = findings(clean, readAsPage(clean), kind)
+    if (edits.length === 0) edits.push(...findings(clean, readAsFile(clean), kind))
     if (edits.length === 0) return clean
     clean = edited(clean, edits)
   }
@@ -55,39 +55,25 @@ function findings(text: string, { tags, notes, unfinished }: Reading, kind: Mark
   // It would take in what is put behind the text.
   if (unfinished !== undefined) edits.push({ start: unfinished, end: text.length })
 
-  const ends = endTags(tags)
+  let at = 0
   for (const [index, tag] of tags.entries()) {
+    if (tag.start < at) continue
     const inside = text.slice(tag.start + 1, tag.end)
-    const after = ends.get(index) ?? index + 1
     if (inside.includes('<')) {
       edits.push({ start: tag.start + 1, end: tag.end, text: inside.replaceAll('<', '&lt;') })
     } else if (tag.kind === 'end') {
       // Nothing in it counts.
     } else if ((kind === 'page' ? RUNNING : NOT_DRAWN).has(tag.name)) {
-      const end = ends.has(index) ? tags[after]?.end : tags[after]?.start
-      edits.push({ start: tag.start, end: tag.kind === 'empty' ? tag.end : (end ?? text.length) })
+      edits.push({ start: tag.start, end: tag.elementEnd })
+      at = tag.elementEnd
     } else {
       edits.push(...tag.attributes.flatMap((its) => attributeEdit(text, tag, its, kind) ?? []))
-      if (kind !== 'page' && tag.name === 'style' && tag.kind === 'start') {
-        edits.push(...styleEdit(tags.slice(index, after), tags[after]?.start ?? text.length, kind))
-      }
+      if (kind === 'page' || tag.name !== 'style' || tag.kind === 'empty') continue
+      edits.push(...styleEdit(tags, index, kind))
+      at = tag.elementEnd
     }
   }
   return edits
-}
-
-/** The place of each start tag’s end tag, by its own. */
-function endTags(tags: Tag[]) {
-  const ends = new Map<number, number>()
-  const open = new Map<string, number[]>()
-  for (const [index, { name, kind }] of tags.entries()) {
-    const starts = open.get(name) ?? []
-    open.set(name, starts)
-    if (kind === 'start') starts.push(index)
-    const start = kind === 'end' ? starts.pop() : undefined
-    if (start !== undefined) ends.set(start, index)
-  }
-  return ends
 }
 
 function attributeEdit(
@@ -108,9 +94,18 @@ function attributeEdit(
 }
 
 /** A style’s text, and that of all tags within it, becomes one plain text that loads nothing. */
-function styleEdit(tags: Tag[], end: number, kind: MarkupKind): Edit[] {
-  const css = tags.map(({ text }) => text).join('')
+function styleEdit(tags: Tag[], index: number, kind: MarkupKind): Edit[] {
+  const [style, ...inside] = tagsInside(tags, index)
+  const css = [style, ...inside].map((tag) => tag?.text).join('')
   const closed = closedCss(css, { data: kind === 'art' })
-  if (closed === css && tags.length === 1) return []
-  return [{ start: tags[0]?.end ?? end, end, text: escaped(closed) }]
+  if (!style || (closed === css && inside.length === 0)) return []
+  return [{ start: style.end, end: style.elementEnd, text: `${escaped(closed)}</style>` }]
+}
+
+/** An element’s start tag, and all tags up to its end tag. */
+function tagsInside(tags: Tag[], index: number) {
+  const end = tags[index]?.elementEnd ?? 0
+  let after = index + 1
+  while ((tags[after]?.end ?? end) < end) after++
+  return tags.slice(index, after)
 }

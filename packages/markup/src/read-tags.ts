@@ -14,6 +14,8 @@ export interface Tag {
   kind: 'start' | 'end' | 'empty'
   start: number
   end: number
+  /** Of a start tag: where its element ends. One that isn’t ended goes up to the next tag. */
+  elementEnd: number
   attributes: Attribute[]
   /** What stands between this tag and the next, with its references resolved. */
   text: string
@@ -39,20 +41,22 @@ export interface Reading {
 }
 
 /** As a browser reads a page, where a `style` or a `textarea` holds no tags. */
-export function readPage(text: string): Reading {
+export function readAsPage(text: string): Reading {
   const parser = new Parser<DefaultTreeAdapterMap>()
   const { reading, handler } = noting(text, parser)
   parser.tokenizer = new Tokenizer({ sourceCodeLocationInfo: true }, handler)
   parser.tokenizer.write(text, true)
+  endElements(reading.tags, text.length)
   return reading
 }
 
 /** As a browser reads an XML file, where whatever looks like a tag is one. */
-export function readFile(text: string): Reading {
+export function readAsFile(text: string): Reading {
   const { reading, handler } = noting(text)
   const tokenizer = new Tokenizer({ sourceCodeLocationInfo: true }, handler)
   tokenizer.inForeignNode = true
   tokenizer.write(text, true)
+  endElements(reading.tags, text.length)
   return reading
 }
 
@@ -70,7 +74,15 @@ function noting(
       const place = token.location?.attrs?.[name]
       return { ...split(name), value, start: place?.startOffset ?? 0, end: place?.endOffset ?? 0 }
     })
-    const tag: Tag = { ...split(token.tagName), kind, start, end, attributes, text: '' }
+    const tag: Tag = {
+      ...split(token.tagName),
+      kind,
+      start,
+      end,
+      elementEnd: end,
+      attributes,
+      text: '',
+    }
     reading.tags.push(tag)
     lastEnd = end
     return tag
@@ -125,6 +137,20 @@ function noting(
     },
   }
   return { reading, handler }
+}
+
+function endElements(tags: Tag[], length: number) {
+  const open = new Map<string, Tag[]>()
+  for (const [index, tag] of tags.entries()) {
+    const starts = open.get(tag.name) ?? []
+    open.set(tag.name, starts)
+    if (tag.kind === 'start') {
+      starts.push(tag)
+      tag.elementEnd = tags[index + 1]?.start ?? length
+    }
+    const start = tag.kind === 'end' ? starts.pop() : undefined
+    if (start) start.elementEnd = tag.end
+  }
 }
 
 function placeOf({ location }: Token.Token) {

@@ -46,8 +46,8 @@ for (const [why, said, read] of [
 
 test('the same description isn’t written again', (t) => {
   const dir = testFolder(t)
-  const design = readDesign(dir)
-  assert.equal(writeDesign(dir, design), true)
+  const fonts = [{ family: 'Inter', from: 'shipped' as const, faces: [] }]
+  assert.equal(writeDesign(dir, { ...readDesign(dir), lang: 'de', fonts }), true)
   const { ino, mtimeMs } = statSync(join(dir, 'design.json'))
   assert.equal(writeDesign(dir, readDesign(dir)), false)
   const after = statSync(join(dir, 'design.json'))

@@ -1,3 +1,8 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { present } from '#packages/contracts'
+import { textIn } from '../folder/write-changed.ts'
+
 export interface DesignComponent {
   name: string
   /** From the design’s folder. */
@@ -18,7 +23,77 @@ export type ComponentProp =
   | { name: string; kind: 'choice'; options: string[] }
   | { name: string; kind: 'toggle' | 'number' | 'text' }
 
-/** The shared components, by file name. */
-export function componentsOf(_dir: string): DesignComponent[] {
-  throw new Error('not here yet')
+const FILE = /^([A-Z]\w*)\.tsx$/
+const EXPORT = /\bexport\s+(?:default\s+)?(?:function|const|let)\s+([A-Z]\w*)/g
+const PROP =
+  /\b(\w+)\??\s*:\s*(?:\|\s*)?('[^']*'(?:\s*\|\s*'[^']*')+|(?:boolean|string|number|(?:React\.)?ReactNode)(?![\w[]))/g
+const TOKEN = /\bvar\(\s*(--[\w-]+)/g
+const NO_PROPS = new Set(['props', 'style', 'className'])
+
+/**
+ * The shared components, by file name. What they take and show is read from their text: nothing of
+ * it runs.
+ */
+export function componentsOf(dir: string): DesignComponent[] {
+  return componentFiles(dir).map(([file, name]) => {
+    const path = `src/components/${file}`
+    const source = readFileSync(join(dir, path), 'utf8')
+    const css = `src/components/${name}.css`
+    const cssText = textIn(join(dir, css))
+    const names = firstGroups(source, EXPORT)
+    return present<DesignComponent>({
+      name,
+      file: path,
+      css: cssText === undefined ? undefined : css,
+      source,
+      cssText: cssText ?? '',
+      names: names.length > 0 ? names : [name],
+      props: propsIn(source),
+      examples: examplesIn(source),
+      tokens: firstGroups(`${source}\n${cssText ?? ''}`, TOKEN),
+    })
+  })
+}
+
+function componentFiles(dir: string): [file: string, name: string][] {
+  let files: string[]
+  try {
+    files = readdirSync(join(dir, 'src/components')).sort()
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return []
+    throw error
+  }
+  return files.flatMap((file) => {
+    const name = FILE.exec(file)?.[1]
+    return name ? [[file, name] as [string, string]] : []
+  })
+}
+
+function firstGroups(text: string, pattern: RegExp) {
+  return [...new Set([...text.matchAll(pattern)].map(([, group = '']) => group))]
+}
+
+function propsIn(source: string): ComponentProp[] {
+  const props = new Map<string, ComponentProp>()
+  for (const [, name = '', type = ''] of source.matchAll(PROP)) {
+    if (!NO_PROPS.has(name) && !props.has(name)) props.set(name, propOf(name, type))
+  }
+  return [...props.values()]
+}
+
+function propOf(name: string, type: string): ComponentProp {
+  if (type.startsWith("'")) {
+    return { name, kind: 'choice', options: firstGroups(type, /'([^']*)'/g) }
+  }
+  if (type === 'boolean') return { name, kind: 'toggle' }
+  return { name, kind: type === 'number' ? 'number' : 'text' }
+}
+
+function examplesIn(source: string) {
+  const start = source.indexOf('export const examples')
+  const list = start < 0 ? -1 : source.indexOf('= [', start)
+  if (list < 0) return []
+  const end = source.indexOf('];', list)
+  const text = source.slice(list, end < 0 ? undefined : end)
+  return [...text.matchAll(/\bname['"]?\s*:\s*(['"`])(.*?)\1/g)].map(([, , name = '']) => name)
 }

@@ -1,8 +1,22 @@
-/** An icon named in a source: the ref, its set and its name stand in `groups`. */
-export const ICON_REF =
-  /(?<quote>['"`])(?<ref>(?<set>[a-z][a-z0-9-]*)\/[a-z0-9][a-z0-9-]*)\k<quote>/g
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { isGenerated, sourceFiles } from '../folder/sources.ts'
+import { SET_IDS } from '../system/icon-sets.ts'
 
-/** The icons that the design’s sources name, such as "lucide/store", each once and sorted. */
-export function iconRefs(_dir: string): string[] {
-  throw new Error('not here yet')
+/** The design’s own icons are a set of their own. */
+export const OWN_SET = 'yours'
+
+/** An icon named in quotes, such as 'lucide/store'; the second group is the ref. */
+export const ICON_REF = new RegExp(
+  `(['"\`])((?:${[...SET_IDS, OWN_SET].join('|')})/[a-z0-9][a-z0-9-]*)\\1`,
+  'g',
+)
+
+/** The icons that the design’s sources name, each once and sorted. */
+export function iconRefs(dir: string): string[] {
+  const texts = sourceFiles(dir)
+    .filter((path) => !isGenerated(path))
+    .map((path) => readFileSync(join(dir, path), 'utf8'))
+  const refs = texts.flatMap((text) => [...text.matchAll(ICON_REF)].map(([, , ref = '']) => ref))
+  return [...new Set(refs)].sort()
 }

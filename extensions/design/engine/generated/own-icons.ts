@@ -1,13 +1,40 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { svgOf } from '../system/icon-sets.ts'
+import { cleanSvg } from './clean-svg.ts'
+import { OWN_SET } from './icon-refs.ts'
+
 /** The design’s own icons: cleaned SVG texts by refs such as "yours/my-icon". */
-export function ownIcons(_dir: string): Map<string, string> {
-  throw new Error('not here yet')
+export function ownIcons(dir: string): Map<string, string> {
+  const icons = new Map<string, string>()
+  for (const file of svgFiles(join(dir, 'icons'))) {
+    const name = file
+      .slice(0, -'.svg'.length)
+      .toLowerCase()
+      .replace(/[^a-z0-9]+/g, '-')
+      .replace(/^-|-$/g, '')
+    const svg = name && cleanSvg(readFileSync(join(dir, 'icons', file), 'utf8'))
+    if (svg) icons.set(`${OWN_SET}/${name}`, svg)
+  }
+  return icons
 }
 
 /** One icon’s SVG text, from the design’s own or a shipped set. */
 export function iconSvg(
-  _dir: string,
-  _ref: string,
-  _own: Map<string, string> = ownIcons(_dir),
+  dir: string,
+  ref: string,
+  own: ReadonlyMap<string, string> = ownIcons(dir),
 ): string | undefined {
-  throw new Error('not here yet')
+  return ref.startsWith(`${OWN_SET}/`) ? own.get(ref) : svgOf(ref)
+}
+
+function svgFiles(folder: string) {
+  try {
+    return readdirSync(folder)
+      .filter((name) => /\.svg$/i.test(name))
+      .sort()
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return []
+    throw error
+  }
 }

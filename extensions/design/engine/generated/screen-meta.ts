@@ -1,10 +1,39 @@
-import type { ScreenEntry } from '../types/folder.ts'
+import { present } from '#packages/contracts'
+import { isTarget, targetsFromOld } from '#packages/parts/src/design/devices.ts'
+import type { ScreenEntry, ScreenSize } from '../types/folder.ts'
 
 export type ScreenMeta = Pick<ScreenEntry, 'states' | 'direction' | 'lang' | 'size'> & {
   title?: string
 }
 
-/** What a screen’s source exports about itself. */
-export function screenMeta(_source: string): ScreenMeta {
-  throw new Error('not here yet')
+const TITLE = /export\s+const\s+title\s*=\s*(['"`])([^'"`\r\n]{1,80})\1/
+const DIRECTION = /export\s+const\s+direction\s*(?::[^=]*)?=\s*(['"`])(ltr|rtl)\1/
+const LANG = /export\s+const\s+lang\s*=\s*(['"`])([a-z-]{2,10})\1/i
+const STATES = /export\s+const\s+states\s*(?::[^=]*)?=\s*\{([^}]*)\}/
+const STATE = /(['"]?)([\w-]+)\1\s*:\s*(['"`])([^'"`\r\n]{1,60})\3/g
+const SIZE = /export\s+const\s+size\s*(?::[^=]*)?=\s*(?:(['"`])([\w-]+)\1|\{([^}]*)\})/
+
+/** What a screen’s source exports about itself. It is read as text: nothing of it runs. */
+export function screenMeta(source: string): ScreenMeta {
+  const [, , word, box] = SIZE.exec(source) ?? []
+  const states = STATES.exec(source)?.[1] ?? ''
+  return present<ScreenMeta>({
+    title: TITLE.exec(source)?.[2],
+    states: [...states.matchAll(STATE)].map(([, , id = '', , name = '']) => ({ id, name })),
+    direction: DIRECTION.exec(source)?.[2] as ScreenMeta['direction'],
+    lang: LANG.exec(source)?.[2],
+    size: word ? sizeNamed(word) : sizeIn(box ?? ''),
+  })
+}
+
+function sizeNamed(word: string): ScreenSize | undefined {
+  if (!isTarget(word) && word !== 'phone' && word !== 'website') return undefined
+  const [target] = targetsFromOld(word, undefined)
+  return target && { target }
+}
+
+function sizeIn(box: string): ScreenSize | undefined {
+  const w = Number(/\b(?:width|w)['"]?\s*:\s*(\d{2,5})/.exec(box)?.[1])
+  const h = Number(/\b(?:height|h)['"]?\s*:\s*(\d{2,5})/.exec(box)?.[1])
+  return [w, h].every((side) => side >= 200 && side <= 4000) ? { w, h } : undefined
 }
