@@ -1,0 +1,22 @@
+import { existsSync, statSync } from 'node:fs'
+import { homedir } from 'node:os'
+import { join, resolve } from 'node:path'
+
+/** A path as people type it, with "~" for their home folder. */
+export function fullPath(path: string): string {
+  const said = path.trim()
+  return resolve(/^~(?=$|[/\\])/.test(said) ? join(homedir(), said.slice(1)) : said)
+}
+
+export function isFolder(path: string): boolean {
+  return existsSync(path) && statSync(path).isDirectory()
+}
+
+export function isFile(path: string): boolean {
+  return existsSync(path) && statSync(path).isFile()
+}
+
+/** Of a link, for its name; a text that isn’t one stays as it is. */
+export function hostOf(link: string): string {
+  return URL.canParse(link) ? new URL(link).host.replace(/^www\./, '') : link
+}
