@@ -2,8 +2,11 @@ import type { Family } from '#packages/parts/src/design/devices.ts'
 
 /** How a drawer draws for each family of targets. */
 export const BRIEF: Readonly<Record<Family, string>> = {
-  web: '',
-  'phone-app': '',
-  'tablet-app': '',
-  'desktop-app': '',
+  web: 'Desktop, Tablet and Mobile are one website at 1440, 834 and 390 wide: one set of files, its differences in media queries in the screen’s CSS (a real website can’t swap files by width). Responsive sections that stack on a phone, a nav that folds into a menu on a narrow screen, wide content held to a readable measure. Hover may add to something, never be the only way to it (Tablet and Mobile are touch).',
+  'phone-app':
+    'Phone app is a native iPhone app (390 × 844, touch), not a website: draw it the way iOS apps look and work. One column. A tab bar at the bottom for the 3 to 5 main places (fixed, with padding-bottom: var(--safe-bottom)); a large title at the top of a main screen, and a top bar with a back chevron on a screen deeper in; lists and grouped inset rows; switches; sheets that slide up from the bottom for choices and short forms; a big primary action within thumb reach; the system font. No hover anywhere, no website nav, no footer, no hero banner. Every button, row and field at least 44 px high (var(--tap)). The status bar covers the top var(--safe-top) and the home indicator the bottom var(--safe-bottom): keep words and buttons out of them; backgrounds may run under them. Nothing wider than 390 px and no fixed widths: use 100%. Design draws the phone around the screen: never draw a phone, a status bar or a notch.',
+  'tablet-app':
+    'Tablet app is a native iPad app (834 × 1194, portrait, touch), not a website: a sidebar or a split view (a list on the left, the picked item’s detail on the right), a toolbar at the top of each pane, sheets and popovers for choices and forms. No hover anywhere, no website nav or footer. Every button, row and field at least 44 px high (var(--tap)). The status bar covers the top var(--safe-top) and the home indicator the bottom var(--safe-bottom). No fixed width wider than 834 px: panes share the width. Design draws the tablet around the screen: never draw one.',
+  'desktop-app':
+    'Desktop app is a Mac app in its own window (1280 × 800, a mouse and a keyboard), not a website: a sidebar, a toolbar, panels and an inspector; a menu or a context menu for actions; dense tables and lists (rows 28 to 32 px, var(--tap)); keyboard shortcuts shown beside actions (⌘N, ⌘F). The window never scrolls as a page: the app fills it (height: 100%) and each pane scrolls inside itself (overflow: auto); it resizes well from 960 to 1600 wide, so no fixed width wider than 1280 px. No hero, no marketing, no footer. Design draws the window and its title bar around the screen: never draw a title bar or traffic lights.',
 }

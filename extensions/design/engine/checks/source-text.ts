@@ -1,0 +1,55 @@
+import { join } from 'node:path'
+import { textIn } from '../folder/write-changed.ts'
+
+/** A file of a design as the checks read it. */
+export interface SourceText {
+  /** From the design’s folder. */
+  path: string
+  kind: 'css' | 'tsx' | 'ts' | 'other'
+  text: string
+  /** The text with blanks for its comments, so that lines and places stay true. */
+  code: string
+}
+
+/** Undefined when there is no such file. */
+export function readSource(dir: string, path: string): SourceText | undefined {
+  const text = textIn(join(dir, path))
+  if (text === undefined) return undefined
+  const ending = /\.(css|tsx|ts)$/.exec(path)?.[1]
+  const kind = (ending ?? 'other') as SourceText['kind']
+  return { path, kind, text, code: kind === 'other' ? text : withoutComments(text, kind) }
+}
+
+const STRING = /(["'])(?:\\.|(?!\1)[^\\\n])*\1/.source
+
+/**
+ * Strings are matched too, so that what looks like a comment in one stays: `accept="image/*"`. In
+ * CSS an address needs no quotes, and only the long form is a comment.
+ */
+const CSS = new RegExp(String.raw`${STRING}|url\([^"')]{0,2000}\)|\/\*.*?(?:\*\/|$)`, 'gis')
+/** Words on a screen stand without quotes: "http://…" and "image/*" are no comments there either. */
+const CODE = new RegExp(
+  String.raw`${STRING}|\`(?:\\.|[^\\\`])*\`|(?<!\w)\/\*.*?(?:\*\/|$)|(?<![:"'\`])\/\/[^\n]*`,
+  'gs',
+)
+
+function withoutComments(text: string, kind: SourceText['kind']) {
+  return text.replace(kind === 'css' ? CSS : CODE, (part) =>
+    part.startsWith('/') ? part.replace(/[^\r\n]/g, ' ') : part,
+  )
+}
+
+/** Answers the line of a place, from 1. Quick as long as the places asked for come in order. */
+export function lineCounter(text: string): (at: number) => number {
+  let line = 1
+  let counted = 0
+  return (at) => {
+    if (at < counted) [line, counted] = [1, 0]
+    for (let end = text.indexOf('\n', counted); end >= 0 && end < at; ) {
+      line++
+      counted = end + 1
+      end = text.indexOf('\n', counted)
+    }
+    return line
+  }
+}
