@@ -1,4 +1,4 @@
-import { lineCounter, type SourceText } from './source-text.ts'
+import { lineCounter, type Source } from './source.ts'
 
 const IMPORT =
   /^[ \t]*(?:import(?:\s[^'"`;()=<>]{0,2000}?\bfrom)?|export\s[^'"`;()=<>]{0,2000}?\bfrom)\s*(["'])(?<path>.*?)\1/dgm
@@ -28,7 +28,7 @@ const MAY = {
 }
 
 /** Imports that would tie a screen or a component to more than the design’s parts. */
-export function importProblems({ path, code }: SourceText, kind: keyof typeof MAY): string[] {
+export function importProblems({ path, code }: Source, kind: keyof typeof MAY): string[] {
   const { paths, words } = MAY[kind]
   const lineAt = lineCounter(code)
   return [...code.matchAll(IMPORT)].flatMap(({ groups, indices }) => {

@@ -10,7 +10,7 @@ import { pageProblems } from './page-rules.ts'
 import { rawColoursInCode, rawColoursInCss } from './raw-colours.ts'
 import { screenOf } from './screen-of.ts'
 import { sheetProblems } from './sheets.ts'
-import { readSource, type SourceText } from './source-text.ts'
+import { readSource, type Source } from './source.ts'
 import { targetProblems } from './target-problems.ts'
 
 /**
@@ -40,7 +40,7 @@ const CONTENT = /^src\/data\/[^/]+$/
 const GENERATED = new Set(['src/icons.tsx', 'src/main.tsx'])
 
 /** What a file of its kind must hold, and may not. */
-function fileProblems(source: SourceText, design: DesignFile): string[] {
+function fileProblems(source: Source, design: DesignFile): string[] {
   const { path, kind, text } = source
   if (path === 'src/tokens.css') return [...tokenProblems(text), ...pageProblems(source)]
   if (CONTENT.test(path)) return contentProblems(path, text)
@@ -63,7 +63,7 @@ function contentProblems(path: string, text: string) {
   return placeholderProblems(path, text)
 }
 
-function componentProblems(source: SourceText) {
+function componentProblems(source: Source) {
   const { path, kind, text } = source
   if (kind === 'css') {
     return [
@@ -86,7 +86,7 @@ function componentProblems(source: SourceText) {
   return [...problems, ...importProblems(source, 'component')]
 }
 
-function screenProblems(source: SourceText, design: DesignFile) {
+function screenProblems(source: Source, design: DesignFile) {
   const { path, kind, text } = source
   const direction = screenOf(design, path)?.direction ?? design.direction
   const problems = direction === 'rtl' ? oneDirectionProblems(source) : []

@@ -3,11 +3,11 @@ import { ICON_REF } from '../generated/icon-refs.ts'
 import { ownIcons } from '../generated/own-icons.ts'
 import { SET_IDS, svgOf } from '../system/icon-sets.ts'
 import type { DesignFile } from '../types/folder.ts'
-import { lineCounter, type SourceText } from './source-text.ts'
+import { lineCounter, type Source } from './source.ts'
 
 /* What sources name and the design may not have: fonts, pictures and icons. */
 
-export function fontProblems({ path, code }: SourceText, { fonts = [] }: DesignFile): string[] {
+export function fontProblems({ path, code }: Source, { fonts = [] }: DesignFile): string[] {
   return unknownFamilies(usedFamilies([{ path, text: code }]), fonts).map(
     (family) =>
       `${path}: the font “${family}” isn’t one this design can load; use a family from .design/fonts.txt (or the system font), or leave it out.`,
@@ -19,7 +19,7 @@ const NO_PICTURE = /^(?:data:|https?:|\/\/|#)/i
 const PICTURE =
   /(?<=["'`(])(?:\.{0,2}\/)[\w./ -]*?\.(?:png|jpe?g|webp|gif|avif|svg|mp4|webm|mov|m4v|glb|woff2?|ttf|otf)(?![\w.-])/gi
 
-export function pictureProblems(source: SourceText, { assets = [] }: DesignFile): string[] {
+export function pictureProblems(source: Source, { assets = [] }: DesignFile): string[] {
   const { path, kind, code } = source
   const lineAt = lineCounter(code)
   if (kind === 'css') {
@@ -51,7 +51,7 @@ export function pictureProblems(source: SourceText, { assets = [] }: DesignFile)
 /** Each icon is judged once: several files may name it. */
 export function iconProblems(
   dir: string,
-  sources: readonly SourceText[],
+  sources: readonly Source[],
   { icons: { sets } }: DesignFile,
 ): string[] {
   const known = new Set<string>([...SET_IDS, 'yours'])

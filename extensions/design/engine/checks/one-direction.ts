@@ -1,16 +1,16 @@
 import type { Declaration } from 'postcss'
 import { declarationsIn, placeOf, sheetOf } from './sheets.ts'
-import { lineCounter, type SourceText } from './source-text.ts'
+import { lineCounter, type Source } from './source.ts'
 
 /** Of each file. Whoever mends these finds the others beside them. */
 const MOST = 6
 
 /** Left and right where a page that reads right to left needs start and end. */
-export function oneDirectionProblems(source: SourceText): string[] {
+export function oneDirectionProblems(source: Source): string[] {
   return (source.kind === 'css' ? inCss(source) : inCode(source)).slice(0, MOST)
 }
 
-function inCss({ path, text }: SourceText) {
+function inCss({ path, text }: Source) {
   return declarationsIn(sheetOf(text)).flatMap((declaration) => {
     const found = bothWays(declaration)
     if (!found) return []
@@ -41,7 +41,7 @@ const PROPERTY = /(?:(?:margin|padding|border)(?:Left|Right)[A-Za-z]*|left|right
 const SIDE = /(?:textAlign|float)\s*:\s*(?<quote>["'`])(?<side>left|right)\k<quote>/.source
 const WRITTEN = new RegExp(`\\b(?:(?<property>${PROPERTY})\\s*:|${SIDE})`, 'g')
 
-function inCode({ path, code }: SourceText) {
+function inCode({ path, code }: Source) {
   const lineAt = lineCounter(code)
   return [...code.matchAll(WRITTEN)].flatMap(({ index, groups: { property, side } = {} }) => {
     if (property && !inStyle(code, index)) return []

@@ -1,4 +1,4 @@
-import { lineCounter, type SourceText } from './source-text.ts'
+import { lineCounter, type Source } from './source.ts'
 
 /*
  * What no screen may do, since a design is shown without the internet and must stay in its page.
@@ -58,7 +58,7 @@ const RULES: readonly Rule[] = [
 ]
 
 /** The first place that breaks each rule. */
-export function pageProblems({ path, kind, code }: SourceText): string[] {
+export function pageProblems({ path, kind, code }: Source): string[] {
   const lineAt = lineCounter(code)
   return RULES.flatMap((rule) => {
     const at = rule.code && kind === 'css' ? -1 : code.search(rule.found)

@@ -1,5 +1,5 @@
 import { declarationsIn, placeOf, sheetOf } from './sheets.ts'
-import { lineCounter, type SourceText } from './source-text.ts'
+import { lineCounter, type Source } from './source.ts'
 
 /*
  * Components take their colours from the design’s tokens alone, so that changing a token changes
@@ -27,7 +27,7 @@ const COLOUR_WORD = new RegExp(
 /** With what stands in for a missing one, which may hold colours: `var(--ink, rgb(0 0 0))`. */
 const TOKEN = /\bvar\((?:[^()]|\((?:[^()]|\([^()]*\))*\))*\)/gi
 
-export function rawColoursInCss({ path, text }: SourceText): string[] {
+export function rawColoursInCss({ path, text }: Source): string[] {
   return declarationsIn(sheetOf(text)).flatMap((declaration) => {
     const { prop, value } = declaration
     const own = value.replace(TOKEN, '')
@@ -42,7 +42,7 @@ const WHOLE_STRING = new RegExp(
   'gi',
 )
 
-export function rawColoursInCode({ path, code }: SourceText): string[] {
+export function rawColoursInCode({ path, code }: Source): string[] {
   const lineAt = lineCounter(code)
   return [...code.matchAll(WHOLE_STRING)].map(({ index, 2: colour }) =>
     problem(`${path}:${lineAt(index)}`, colour ?? ''),

@@ -8,7 +8,7 @@ import type { DesignFile } from '../types/folder.ts'
 import { inStyle } from './one-direction.ts'
 import { screenOf } from './screen-of.ts'
 import { declarationsIn, placeOf, sheetOf } from './sheets.ts'
-import { lineCounter, readSource, type SourceText } from './source-text.ts'
+import { lineCounter, readSource, type Source } from './source.ts'
 
 const DRAWN = /^src\/(?:screens|components)\/[\w.-]+\.(?:css|tsx)$/
 const MOST = 8
@@ -55,7 +55,7 @@ const REVEAL =
   /^(?:display|visibility|opacity|max-height|height|transform|pointer-events|clip-path|translate|scale)$/i
 const MOUSE_ONLY = /\(\s*(?:(?:any-)?hover\s*:\s*hover|pointer\s*:\s*fine)\s*\)/i
 
-function inCss({ path, text }: SourceText, { touch, narrowest }: Shown) {
+function inCss({ path, text }: Source, { touch, narrowest }: Shown) {
   const sheet = sheetOf(text)
   const problems: string[] = []
   if (touch) {
@@ -95,7 +95,7 @@ function mediaAround(node: ChildNode): AtRule[] {
   return around
 }
 
-function inCode({ path, code }: SourceText, { touch, narrowest }: Shown) {
+function inCode({ path, code }: Source, { touch, narrowest }: Shown) {
   const lineAt = lineCounter(code)
   const problems: string[] = []
   const mouse = /\b(onMouseEnter|onMouseOver|onPointerEnter|onMouseLeave)\s*=/.exec(code)

@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import { textIn } from '../folder/write-changed.ts'
 
 /** A file of a design as the checks read it. */
-export interface SourceText {
+export interface Source {
   /** From the design’s folder. */
   path: string
   kind: 'css' | 'tsx' | 'ts' | 'other'
@@ -12,11 +12,11 @@ export interface SourceText {
 }
 
 /** Undefined when there is no such file. */
-export function readSource(dir: string, path: string): SourceText | undefined {
+export function readSource(dir: string, path: string): Source | undefined {
   const text = textIn(join(dir, path))
   if (text === undefined) return undefined
   const ending = /\.(css|tsx|ts)$/.exec(path)?.[1]
-  const kind = (ending ?? 'other') as SourceText['kind']
+  const kind = (ending ?? 'other') as Source['kind']
   return { path, kind, text, code: kind === 'other' ? text : withoutComments(text, kind) }
 }
 
@@ -33,7 +33,7 @@ const CODE = new RegExp(
   'gs',
 )
 
-function withoutComments(text: string, kind: SourceText['kind']) {
+function withoutComments(text: string, kind: Source['kind']) {
   return text.replace(kind === 'css' ? CSS : CODE, (part) =>
     part.startsWith('/') ? part.replace(/[^\r\n]/g, ' ') : part,
   )
