@@ -1,7 +1,7 @@
 import { unknownFamilies, usedFamilies } from '../fonts/used-families.ts'
-import { ICON_REF } from '../generated/icon-refs.ts'
+import { ICON_REF, OWN_SET } from '../generated/icon-refs.ts'
 import { ownIcons } from '../generated/own-icons.ts'
-import { SET_IDS, svgOf } from '../system/icon-sets.ts'
+import { svgOf } from '../system/icon-sets.ts'
 import type { DesignFile } from '../types/folder.ts'
 import { lineCounter, type Source } from './source.ts'
 
@@ -54,22 +54,21 @@ export function iconProblems(
   sources: readonly Source[],
   { icons: { sets } }: DesignFile,
 ): string[] {
-  const known = new Set<string>([...SET_IDS, 'yours'])
-  const refs = sources
-    .flatMap(({ text }) => [...text.matchAll(ICON_REF)])
-    .flatMap(({ groups: { ref = '', set = '' } = {} }) => (known.has(set) ? [ref] : []))
+  const refs = sources.flatMap(({ text }) =>
+    [...text.matchAll(ICON_REF)].map(([, , ref = '']) => ref),
+  )
   if (refs.length === 0) return []
 
   const own = ownIcons(dir)
-  const offered = own.size > 0 ? [...sets, 'yours'] : sets
+  const offered = own.size > 0 ? [...sets, OWN_SET] : sets
   return [...new Set(refs)].flatMap((ref) => {
     const set = ref.slice(0, ref.indexOf('/'))
-    if (set === 'yours' ? !own.has(ref) : !sets.includes(set)) {
+    if (set === OWN_SET ? !own.has(ref) : !sets.includes(set)) {
       return [
         `The icon ${ref} isn’t in this design’s icons (${offered.join(', ')}); use one of those (names are in .design/icons.txt), or leave it out.`,
       ]
     }
-    if (set === 'yours' || svgOf(ref)) return []
+    if (set === OWN_SET || svgOf(ref)) return []
     return [`There is no icon called ${ref}; pick a name from .design/icons.txt.`]
   })
 }
