@@ -3,6 +3,7 @@ import type { TargetId } from '#packages/parts/src/design/devices.ts'
 import { readDesign, writeDesign } from '../folder/design-file.ts'
 import { writeTargets } from '../folder/targets.ts'
 import { writeMain } from '../generated/main-file.ts'
+import { tidy } from '../generated/tidy.ts'
 import { head } from '../git/git.ts'
 import { dropBefore } from '../git/keep.ts'
 import { restore } from '../git/restore.ts'
@@ -136,6 +137,8 @@ function keepDrawn(
     if (hasVersions(project) && head(dir) === last) {
       restore(dir, drawn.changed, undefined, drawn.kept)
       targets.putBack()
+      sync(project)
+      tidy(dir)
     }
     throw error
   } finally {
