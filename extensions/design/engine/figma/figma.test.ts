@@ -3,14 +3,12 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { type FunctionResult, TessaryError } from '#packages/contracts'
-import { inEngine } from '#packages/engine'
-import { testApp } from '#packages/engine/test-app.ts'
 import { Clock } from '#packages/store'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import { patch } from '../store/projects.ts'
 import { refsOf } from '../store/rows.ts'
-import { testFolder } from '../test-folder.ts'
+import { testDesign } from '../test-design.ts'
 import type { DesignProject } from '../types/project.ts'
 import { beginImport, type ImportInput } from './begin-import.ts'
 import { figmaJob } from './figma-job.ts'
@@ -35,8 +33,7 @@ async function tea(t: TestContext, { frames = 2, comments = () => [] as object[]
   const without = new Set<string>()
   /** What a test does while a picture comes. */
   const during: { picture?(id: string): void } = {}
-  const { e, add } = await testApp(t, undefined, {
-    home: testFolder(t),
+  const { e, add, here } = await testDesign(t, {
     async sleep(ms) {
       clock.now += ms
     },
@@ -77,13 +74,12 @@ async function tea(t: TestContext, { frames = 2, comments = () => [] as object[]
     })),
   }))
 
-  const inside = <T>(work: () => T) => inEngine(e, work)
   return {
     e,
     asked,
     without,
     during,
-    inside,
+    here,
     begin(input: Partial<ImportInput> = {}) {
       const run = e.runs.start({
         app: 'design',
@@ -91,10 +87,10 @@ async function tea(t: TestContext, { frames = 2, comments = () => [] as object[]
         origin: 'button',
         what: 'Bringing in a file',
       }).id
-      return { run, project: inside(() => beginImport({ link: LINK, ...input }, run)) }
+      return { run, project: here(() => beginImport({ link: LINK, ...input }, run)) }
     },
-    now: (id: string) => inside(() => design().projects.get(id)) as DesignProject,
-    rows: (id: string) => inside(() => refsOf(id)),
+    now: (id: string) => here(() => design().projects.get(id)) as DesignProject,
+    rows: (id: string) => here(() => refsOf(id)),
     /** Without the lines of the calls themselves. */
     said: (run: string) =>
       e.runs
@@ -117,7 +113,7 @@ test('every frame comes in with its picture, at Figma’s pace', async (t) => {
   })
   figma.without.add('1:3')
   const { run, project } = figma.begin()
-  const card = await figma.inside(() => importFile(project.id, run))
+  const card = await figma.here(() => importFile(project.id, run))
 
   assert.equal(card.state, 'partial')
   assert.equal(
@@ -140,7 +136,7 @@ test('every frame comes in with its picture, at Figma’s pace', async (t) => {
   assert.deepEqual(
     readFileSync(
       join(
-        figma.inside(() => dirOf({ dir })),
+        figma.here(() => dirOf({ dir })),
         one.file,
       ),
     ),
@@ -163,7 +159,7 @@ test('every frame comes in with its picture, at Figma’s pace', async (t) => {
 
   figma.without.clear()
   const again = figma.begin({ project: project.id, again: true })
-  const better = await figma.inside(() => importFile(project.id, again.run))
+  const better = await figma.here(() => importFile(project.id, again.run))
   assert.equal(better.summary, 'Brought in 61 frames from Tea, 2 comments · 5 Figma reads')
   assert.deepEqual(figma.said(again.run), [
     'Saved 61 of 61 pictures',
@@ -175,7 +171,7 @@ test('a Stop leaves the rest for once more', async (t) => {
   const figma = await tea(t, { frames: 20 })
   const { run, project } = figma.begin()
   figma.during.picture = () => figma.e.runs.stop(run)
-  await figma.inside(() => figmaJob({ project: project.id }, { run }))
+  await figma.here(() => figmaJob({ project: project.id }, { run }))
 
   const pending = () => figma.rows(project.id).filter((row) => row.pending).length
   const stopped = figma.now(project.id).figma
@@ -189,7 +185,7 @@ test('a Stop leaves the rest for once more', async (t) => {
 
   figma.during.picture = undefined
   const again = figma.begin({ project: project.id, again: true })
-  await figma.inside(() => figmaJob({ project: project.id }, { run: again.run }))
+  await figma.here(() => figmaJob({ project: project.id }, { run: again.run }))
   assert.equal(pending(), 0)
   assert.equal(figma.e.runs.get(again.run)?.state, 'worked')
   assert.equal(figma.asked.filter(({ name }) => name === 'figma.file').length, 1)
@@ -207,7 +203,7 @@ for (const [why, status, line] of [
       },
     })
     const { run, project } = figma.begin()
-    await figma.inside(() => figmaJob({ project: project.id }, { run }))
+    await figma.here(() => figmaJob({ project: project.id }, { run }))
     const state = figma.now(project.id).figma
     assert.equal(state && progressOf(state).line, line)
   })
@@ -225,7 +221,7 @@ test('a design takes one import at a time, and an old one can’t write into a n
     figma.e.runs.stop(run)
     figma.begin({ project: project.id, link: 'Other000001' })
   }
-  await assert.rejects(figma.inside(() => importFile(project.id, run)))
+  await assert.rejects(figma.here(() => importFile(project.id, run)))
   const { key, step, done } = figma.now(project.id).figma ?? {}
   assert.deepEqual({ key, step, done }, { key: 'Other000001', step: 'file', done: 0 })
 })
@@ -234,7 +230,7 @@ test('an import that a restart cut says so, and its job does no more', async (t)
   const figma = await tea(t)
   const { run, project } = figma.begin()
   figma.e.runs.interrupt(run)
-  await figma.inside(() => figmaJob({ project: project.id }, { run }))
+  await figma.here(() => figmaJob({ project: project.id }, { run }))
   const state = figma.now(project.id).figma
   assert.equal(
     state && progressOf(state).line,
@@ -255,8 +251,8 @@ test('a draw at work keeps its folder where it is', async (t) => {
     secs: 1,
     by: '',
   }
-  figma.inside(() => patch(project.id, { drawing }))
-  await figma.inside(() => importFile(project.id, run))
+  figma.here(() => patch(project.id, { drawing }))
+  await figma.here(() => importFile(project.id, run))
   const { name, dir } = figma.now(project.id)
   assert.deepEqual({ name, dir }, { name: 'Tea', dir: 'From Figma' })
 })
@@ -264,10 +260,10 @@ test('a draw at work keeps its folder where it is', async (t) => {
 test('a frame gets sharper once, and not while its file comes in', async (t) => {
   const figma = await tea(t)
   const { run, project } = figma.begin()
-  await figma.inside(() => importFile(project.id, run))
+  await figma.here(() => importFile(project.id, run))
   const [row] = figma.rows(project.id)
   assert.ok(row)
-  const sharpened = () => figma.inside(() => sharpen(project.id, row.id))
+  const sharpened = () => figma.here(() => sharpen(project.id, row.id))
   const [first, second] = await Promise.all([sharpened(), sharpened()])
   assert.deepEqual(first, { ...row, file: `refs/${row.id}@2x.png`, sharp: true, rev: 2 })
   assert.deepEqual(second, first)

@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict'
 import { readdirSync } from 'node:fs'
 import { type TestContext, test } from 'node:test'
-import { hasChrome, inEngine } from '#packages/engine'
-import { testApp } from '#packages/engine/test-app.ts'
+import { hasChrome } from '#packages/engine'
 import { dirOf } from '../store/folders.ts'
 import { newProject } from '../store/projects.ts'
-import { testFolder, writeIn } from '../test-folder.ts'
+import { testDesign } from '../test-design.ts'
+import { writeIn } from '../test-folder.ts'
 import type { OldPage } from '../types/rows.ts'
 import { closeRenderer } from './chrome.ts'
 import { pageShot, svgShot } from './files.ts'
@@ -14,21 +14,20 @@ const skip = hasChrome() ? false : 'no Chrome here: npm test brings one'
 
 /** A design’s folder with these files, and what is asked within its engine. */
 async function folder(t: TestContext, files: Record<string, string>) {
-  const { e } = await testApp(t, undefined, { home: testFolder(t) })
-  const inside = <T>(work: () => T) => inEngine(e, work)
-  t.after(() => inside(closeRenderer))
-  const project = inside(() => newProject({ name: 'Shop' }))
-  const dir = inside(() => dirOf(project))
+  const { here } = await testDesign(t)
+  t.after(() => here(closeRenderer))
+  const project = here(() => newProject({ name: 'Shop' }))
+  const dir = here(() => dirOf(project))
   for (const [path, text] of Object.entries(files)) writeIn(dir, path, text)
-  return { project, dir, inside }
+  return { project, dir, here }
 }
 
 const square = (colour: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 10 10"><rect width="10" height="10" fill="${colour}"/></svg>`
 
 test('a drawing is pictured once for each look it has', { skip }, async (t) => {
-  const { project, dir, inside } = await folder(t, { 'logo.svg': square('red') })
-  const shot = (theme?: 'dark') => inside(() => svgShot(project, 'logo.svg', { theme }))
+  const { project, dir, here } = await folder(t, { 'logo.svg': square('red') })
+  const shot = (theme?: 'dark') => here(() => svgShot(project, 'logo.svg', { theme }))
 
   // Asked for twice at once, it is taken once.
   const [first, same] = await Promise.all([shot(), shot()])
@@ -41,12 +40,12 @@ test('a drawing is pictured once for each look it has', { skip }, async (t) => {
   writeIn(dir, 'logo.svg', square('blue'))
   const changed = await shot()
   assert.equal(new Set([first, dark, changed].map((one) => one?.rev)).size, 3)
-  assert.equal(await inside(() => svgShot(project, 'gone.svg')), undefined)
+  assert.equal(await here(() => svgShot(project, 'gone.svg')), undefined)
   assert.deepEqual(readdirSync(dir), ['logo.svg'])
 })
 
 test('a page from before shows an asset’s new contents', { skip }, async (t) => {
-  const { project, dir, inside } = await folder(t, {
+  const { project, dir, here } = await folder(t, {
     'home.html': '<!doctype html><img src="assets/hero.svg">',
     'assets/hero.svg': square('red'),
     'assets/other.svg': square('red'),
@@ -63,7 +62,7 @@ test('a page from before shows an asset’s new contents', { skip }, async (t) =
     sizes: [],
     version: 0,
   }
-  const shot = () => inside(() => pageShot(project, page, 'phone'))
+  const shot = () => here(() => pageShot(project, page, 'phone'))
   const first = await shot()
   writeIn(dir, 'assets/other.svg', square('blue'))
   assert.equal((await shot())?.fresh, false)
@@ -71,5 +70,5 @@ test('a page from before shows an asset’s new contents', { skip }, async (t) =
   const changed = await shot()
   assert.ok(first && changed?.fresh)
   assert.notDeepEqual(changed.png, first.png)
-  assert.equal(await inside(() => pageShot(project, { ...page, file: 'gone' })), undefined)
+  assert.equal(await here(() => pageShot(project, { ...page, file: 'gone' })), undefined)
 })

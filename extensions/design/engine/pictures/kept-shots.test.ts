@@ -3,15 +3,14 @@ import { existsSync, utimesSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { setImmediate } from 'node:timers/promises'
-import { inEngine } from '#packages/engine'
-import { testApp } from '#packages/engine/test-app.ts'
-import { testFolder, writeIn } from '../test-folder.ts'
+import { testDesign } from '../test-design.ts'
+import { writeIn } from '../test-folder.ts'
 import { keptShots, readShot } from './kept-shots.ts'
 
 test('pictures that nobody asked for in two months go', { timeout: 20_000 }, async (t) => {
-  const { e } = await testApp(t, undefined, { home: testFolder(t) })
+  const { here } = await testDesign(t)
   t.mock.timers.enable({ apis: ['setTimeout'] })
-  const { folder } = inEngine(e, keptShots)
+  const { folder } = here(keptShots)
   const longAgo = Date.now() / 1000 - 61 * 86_400
   const [unused, asked, last] = ['unused.png', 'asked.png', 'last/unused.png'].map((name) => {
     writeIn(folder, name, 'A picture')
