@@ -1,28 +1,109 @@
-import type { FontsPair } from '../types/folder.ts'
+import { join } from 'node:path'
+import { present, TessaryError } from '#packages/contracts'
+import { writeAtomic } from '#packages/store'
+import { designFetch } from '../store/design.ts'
+import type { FontFace, FontFamily, FontsPair } from '../types/folder.ts'
+import { AS_BROWSER, askGoogle, categoryOf, type GoogleFamily, googleMeta } from './google-list.ts'
+import { sameName } from './shipped.ts'
 
-export interface GoogleHit {
-  family: string
-  category: string
-  /** How many there are. */
-  styles: number
-  variable: boolean
-  arabic: boolean
+export { type GoogleHit, searchGoogle } from './google-list.ts'
+
+const STYLES = 'https://fonts.googleapis.com/css2'
+const FILES = 'https://fonts.gstatic.com/'
+
+const SUBSETS = new Set(['latin', 'latin-ext', 'arabic'])
+const WEIGHTS = new Set(['300', '400', '500', '600', '700', '800'])
+
+const ROLES: Readonly<Record<string, FontFamily['role']>> = {
+  serif: 'serif',
+  monospace: 'mono',
+  display: 'display',
+  handwriting: 'display',
 }
 
-export function searchGoogle(
-  _cacheFolder: string,
-  _words: string,
-  _limit = 40,
-): Promise<GoogleHit[]> {
-  throw new Error('not here yet')
-}
+/** One rule of the style sheet, behind the name of its subset. */
+const RULE = /\/\*\s*([\w-]+)\s*\*\/\s*@font-face\s*\{([^}]*)\}/g
 
-/** Brings a family into the design’s `fonts/`; answers the files’ paths and its own spelling. */
-export function addGoogle(
-  _cacheFolder: string,
-  _folder: string,
-  _pair: FontsPair,
-  _family: string,
+/**
+ * Brings a family into the design’s `fonts/`; answers the files’ paths and its own spelling. The
+ * design is only touched once all files are here, after `stillFree`, which may throw.
+ */
+export async function addGoogle(
+  cacheFolder: string,
+  folder: string,
+  pair: FontsPair,
+  name: string,
+  stillFree: () => void = () => {},
 ): Promise<{ files: string[]; family: string }> {
-  throw new Error('not here yet')
+  const families = await googleMeta(cacheFolder)
+  const its = families.find(({ family }) => sameName(family, name.trim()))
+  if (!its) {
+    throw new TessaryError(`Google Fonts has no font called ${name}.`, {
+      status: 404,
+      fix: 'Search for it by another name.',
+    })
+  }
+  const { family } = its
+  const faces = facesIn(await stylesOf(its), family)
+  if (faces.length === 0) {
+    throw new TessaryError(`${family} has no latin or arabic files to bring in.`, { status: 409 })
+  }
+  const files = await download(faces, family)
+
+  stillFree()
+  for (const [file, bytes] of files) writeAtomic(join(folder, 'fonts', file), bytes)
+  const others = pair.read().filter((other) => !sameName(other.family, family))
+  const role = ROLES[categoryOf(its)] ?? 'sans'
+  pair.write([...others, { family, from: 'google', role, faces: faces.map(({ face }) => face) }])
+  return { files: [...files.keys()].map((file) => `fonts/${file}`), family }
+}
+
+async function stylesOf(its: GoogleFamily) {
+  const family = encodeURIComponent(its.family).replaceAll('%20', '+')
+  const response = await askGoogle(`${STYLES}?family=${family}${weightsAsked(its)}&display=swap`)
+  if (response.ok) return response.text()
+  throw refusal(`Google Fonts didn’t give ${its.family}.`, response.status)
+}
+
+function weightsAsked({ axes, fonts }: GoogleFamily) {
+  const axis = axes.find(({ tag }) => tag === 'wght')
+  if (axis) return `:wght@${axis.min}..${axis.max}`
+  const weights = Object.keys(fonts).filter((style) => WEIGHTS.has(style))
+  return weights.length > 0 ? `:wght@${weights.sort().join(';')}` : ''
+}
+
+/** The faces of the subsets that are kept. Those of one address share the first one’s file. */
+function facesIn(css: string, family: string): { address: string; face: FontFace }[] {
+  const stem = family.toLowerCase().replace(/[^a-z0-9]+/g, '-')
+  const fileOf = new Map<string, string>()
+  return [...css.matchAll(RULE)].flatMap(([, subset = '', rule = '']) => {
+    const addresses = [...rule.matchAll(/url\(\s*["']?([^"')\s]+)/g)].map(([, url = '']) => url)
+    const address = addresses.find((url) => url.startsWith(FILES))
+    const weight = /font-weight:([^;]*)/.exec(rule)?.[1]?.trim() ?? '400'
+    // It becomes part of a file’s name.
+    if (!address || !SUBSETS.has(subset) || !/^[\d\s]+$/.test(weight)) return []
+
+    const style = /font-style:\s*italic/.test(rule) ? 'italic' : 'normal'
+    const marks = [weight.replace(/\s+/g, '-'), ...(style === 'italic' ? [style] : []), subset]
+    const file = fileOf.get(address) ?? `${stem}-${marks.join('-')}.woff2`
+    fileOf.set(address, file)
+    const range = /unicode-range:([^;]*)/.exec(rule)?.[1]?.trim()
+    return [{ address, face: present<FontFace>({ file, weight, style, range }) }]
+  })
+}
+
+/** The files’ bytes by their names, in the order of the faces. */
+async function download(faces: { address: string; face: FontFace }[], family: string) {
+  const files = new Map<string, Uint8Array>()
+  for (const { address, face } of faces) {
+    if (files.has(face.file)) continue
+    const response = await designFetch(address, { headers: AS_BROWSER })
+    if (!response.ok) throw refusal(`A file of ${family} didn’t come.`, response.status)
+    files.set(face.file, new Uint8Array(await response.arrayBuffer()))
+  }
+  return files
+}
+
+function refusal(line: string, status: number) {
+  return new TessaryError(line, { status: 502, detail: `HTTP ${status}` })
 }
