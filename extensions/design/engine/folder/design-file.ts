@@ -1,9 +1,8 @@
-import { execFileSync } from 'node:child_process'
 import { basename, join } from 'node:path'
 import { isRecord, present } from '#packages/contracts'
-import { cleanEnv, hasTool, toolEnv, toolRun } from '#packages/os'
 import { isTarget, type TargetId, targetsFromOld } from '#packages/parts/src/design/devices.ts'
 import { damagedName, writeAtomic } from '#packages/store'
+import { tryGit } from '../git/git.ts'
 import type { AssetRecord, DesignFile, FontFamily, ScreenEntry } from '../types/folder.ts'
 import { textIn, writeChanged } from './write-changed.ts'
 
@@ -84,21 +83,7 @@ function parsed(text: string): Record<string, unknown> | undefined {
 
 /** The description as it was last committed; empty where there is none. */
 function lastVersion(dir: string): string {
-  if (!hasTool('git')) return ''
-  const { cmd, args } = toolRun('git')
-  try {
-    return execFileSync(cmd, [...args, 'cat-file', 'blob', `HEAD:./${FILE}`], {
-      cwd: dir,
-      // A repository that names where its missing files are could have a program of its own run.
-      env: { ...cleanEnv(), ...toolEnv('git'), GIT_NO_LAZY_FETCH: '1' },
-      encoding: 'utf8',
-      stdio: ['ignore', 'pipe', 'ignore'],
-      timeout: 5_000,
-      windowsHide: true,
-    })
-  } catch {
-    return ''
-  }
+  return tryGit(dir, ['cat-file', 'blob', `HEAD:./${FILE}`]) ?? ''
 }
 
 function targetsOf(value: unknown): TargetId[] | undefined {

@@ -83,6 +83,42 @@ test('nothing that the person set up for git has a say in a design', options, (t
   assert.ok(commit(dir, 'v1 · Two', YOU))
 })
 
+test('a repository starts no program and says nothing about other folders', options, (t) => {
+  const { around, dir, first } = repository(t, { 'a.ts': 'one' })
+  const ran = join(around, 'ran')
+  const program = join(around, 'program')
+  writeFileSync(program, `#!/bin/sh\ntouch '${ran}'\ncat\n`)
+  chmodSync(program, 0o755)
+  mkdirSync(join(around, 'elsewhere'))
+  const settings = `[core]
+    worktree = ${join(around, 'elsewhere')}
+    fsmonitor = ${program}
+  [filter "a=b"]
+    clean = ${program}
+    smudge = ${program}
+    required = true
+  [log]
+    showSignature = true
+  [gpg]
+    program = ${program}`
+  writeFileSync(join(dir, '.git', 'config'), settings, { flag: 'a' })
+  writeIn(dir, '.gitattributes', '* filter=a=b')
+  writeIn(dir, 'a.ts', 'two')
+
+  const second = commit(dir, 'v1 · Two', YOU) ?? ''
+  const signature = '\ngpgsig -----BEGIN PGP SIGNATURE-----\n -----END PGP SIGNATURE-----\n\n'
+  const signed = git(dir, ['cat-file', 'commit', second]).replace('\n\n', signature)
+  const input = ['hash-object', '-t', 'commit', '-w', '--stdin']
+  git(dir, ['update-ref', 'HEAD', git(dir, input, { input: signed }).trim()])
+  assert.equal(log(dir).length, 2)
+  resetTo(dir, first)
+  assert.deepEqual(
+    { ran: existsSync(ran), elsewhere: readdirSync(join(around, 'elsewhere')) },
+    { ran: false, elsewhere: [] },
+  )
+  assert.equal(textIn(dir, 'a.ts'), 'one')
+})
+
 test('a folder without versions is no part of a repository around it', options, (t) => {
   const { dir } = repository(t, { 'a.ts': 'one' })
   const inner = join(dir, 'inner')

@@ -1,9 +1,10 @@
 import { existsSync, rmSync, statSync } from 'node:fs'
 import { devNull } from 'node:os'
 import { dirname, join } from 'node:path'
-import { gitSync } from '#packages/git'
+import { type GitAnswer, gitSync } from '#packages/git'
 import { hasTool } from '#packages/os'
 import { Clock } from '#packages/store'
+import { noPrograms } from './no-programs.ts'
 
 /*
  * Every design’s folder is a repository of its own, and every version is a commit in it. Commands
@@ -22,6 +23,8 @@ const OPTIONS = [
   // Git reads these two from the person’s folder even when it reads no settings of theirs.
   ['core.excludesFile', ''],
   ['core.attributesFile', ''],
+  // It would start the program that checks them.
+  ['log.showSignature', 'false'],
 ].flatMap(([name, value]) => ['-c', `${name}=${value}`])
 
 const ENV = {
@@ -29,24 +32,22 @@ const ENV = {
   GIT_CONFIG_GLOBAL: devNull,
   // A file may be called ":(glob)**".
   GIT_LITERAL_PATHSPECS: '1',
+  // A repository can name where its missing files are, and the program that gets them.
+  GIT_NO_LAZY_FETCH: '1',
 }
 
 /** No command of ours holds a lock for that long, so whoever made it was killed. */
 const LEFT_BEHIND_MS = 60_000
 
 export interface GitOptions {
-  input?: string
+  input?: string | undefined
   env?: Record<string, string>
 }
 
 /** Runs git in a design’s folder. Throws with git’s own words when it fails. */
 export function git(dir: string, args: string[], { input, env }: GitOptions = {}): string {
-  const options = {
-    ...(input === undefined ? {} : { input }),
-    // A folder that is no repository must not be taken for a part of one around it.
-    env: { ...ENV, GIT_CEILING_DIRECTORIES: dirname(dir), ...env },
-  }
-  const run = () => gitSync([...OPTIONS, ...args], dir, options)
+  const programs = noPrograms(dir, (asked) => start(dir, asked).out)
+  const run = () => start(dir, args, { input, env: { ...programs, ...env } })
   let answer = run()
   if (!answer.ok && removedLock(answer.err)) answer = run()
   if (!answer.ok) throw new Error(answer.err.trim() || `git ${args[0]} failed`)
@@ -83,6 +84,17 @@ export function head(dir: string): string | undefined {
 /** Makes the folder a repository; one that is one stays as it is. */
 export function init(dir: string) {
   git(dir, ['init', '-q'])
+}
+
+function start(dir: string, args: string[], { input = '', env }: GitOptions = {}): GitAnswer {
+  const own = {
+    ...ENV,
+    // A folder that is no repository must not be taken for a part of one around it.
+    GIT_CEILING_DIRECTORIES: dirname(dir),
+    // Nor may a repository say that its files are elsewhere.
+    ...(isRepo(dir) ? { GIT_WORK_TREE: dir } : {}),
+  }
+  return gitSync([...OPTIONS, ...args], dir, { input, env: { ...own, ...env } })
 }
 
 /** A git that was killed leaves its lock, and every later command fails by it. */
