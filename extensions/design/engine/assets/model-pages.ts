@@ -1,26 +1,70 @@
+import { basename } from 'node:path'
+import type { ModelsTold } from '../parts/model-3d.ts'
+import { fileStat, posterOf } from './asset-files.ts'
+import { modelsOf, stamp } from './live-models.ts'
+import { partScript } from './part-script.ts'
+
 export const TAG = 'model-3d'
 
+const FILLS = 'position:absolute;inset:0;width:100%;height:100%'
+
 /** Stands in every page that shows a model. */
-export const MODEL_CSS = ''
+export const MODEL_CSS = [
+  `${TAG}{display:block;position:relative;width:100%;aspect-ratio:4/3;overflow:hidden}`,
+  `${TAG}>canvas{${FILLS};display:block;touch-action:none}`,
+  `${TAG}>img{${FILLS};object-fit:contain;display:block}`,
+].join('')
+
+/** An opening tag with its attributes, which may hold a ">" in quotes. */
+const OPENING = /<model-3d((?:\s(?:[^"'>]|"[^"]*"|'[^']*')*)?)>/gi
+const SOURCE = /\ssrc="\.\/assets\/([\w.-]+)"/
 
 export function usesModel(text: string): boolean {
   return text.includes(TAG)
 }
 
 /** Puts each model’s still picture into its element, for where nothing draws it. */
-export function stillModels(_html: string, _dir: string): string {
-  throw new Error('not here yet')
+export function stillModels(html: string, dir: string): string {
+  if (!usesModel(html)) return html
+  const models = modelsOf(dir)
+  const lastEnd = html.toLowerCase().lastIndexOf(`</${TAG}`)
+  return html.replace(OPENING, (tag, attributes: string, at: number) => {
+    const file = SOURCE.exec(attributes)?.[1]
+    if (!file) return tag
+    const lights = models.get(file)?.lights
+    const seen = stamp(dir, file) + (lights ? `-${JSON.stringify(lights).length}` : '')
+    const ended = attributes.endsWith('/')
+    const opening = `<${TAG}${ended ? attributes.slice(0, -1) : attributes} data-v="${seen}">`
+    return `${opening}${stillOf(dir, file)}${ended || at > lastEnd ? `</${TAG}>` : ''}`
+  })
 }
 
-/** The script elements that make the models of a live page turn. */
+function stillOf(dir: string, file: string) {
+  const still = posterOf(dir, file, '.png')
+  return fileStat(still) ? `<img src="./.design/posters/${basename(still)}" alt="">` : ''
+}
+
+/** The script elements that draw a page’s models: alive, or once as pictures. */
 export async function partScripts(
-  _dir: string,
-  _options: { still: boolean; nonce?: string },
+  dir: string,
+  { still, print, nonce }: { still: boolean; print?: boolean; nonce?: string },
 ): Promise<string> {
-  throw new Error('not here yet')
+  const lights = Object.fromEntries(
+    [...modelsOf(dir)].map(([file, record]) => [file, record.lights ?? {}]),
+  )
+  const told: ModelsTold = { still, print, lights }
+  // A "<" could end the script element.
+  const json = JSON.stringify(told).replaceAll('<', '\\u003c')
+  const script = nonce === undefined ? '<script>' : `<script nonce="${nonce}">`
+  return [`window.__MODEL3D=${json}`, await partScript()]
+    .map((text) => `${script}${text}</script>`)
+    .join('')
 }
 
-/** A page with what draws its models, for a picture (or a PDF) of it. */
-export async function withPart(_html: string, _dir: string, _pdf: boolean): Promise<string> {
-  throw new Error('not here yet')
+/** A page with what draws its models, for a picture or a PDF of it. */
+export async function withPart(html: string, dir: string, pdf: boolean): Promise<string> {
+  if (!usesModel(html)) return html
+  const scripts = await partScripts(dir, { still: true, print: pdf })
+  const end = html.toLowerCase().lastIndexOf('</body>')
+  return end < 0 ? html + scripts : html.slice(0, end) + scripts + html.slice(end)
 }
