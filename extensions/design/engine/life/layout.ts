@@ -1,6 +1,7 @@
 import type { TargetId } from '#packages/parts/src/design/devices.ts'
 import { readDesign } from '../folder/design-file.ts'
 import { writeTargets } from '../folder/targets.ts'
+import { writeMain } from '../generated/main-file.ts'
 import { scaffold } from '../generated/scaffold.ts'
 import { commit } from '../git/commit.ts'
 import { hasGit, head, init } from '../git/git.ts'
@@ -25,6 +26,7 @@ export function layOut(project: DesignProject, targets?: TargetId[]): void {
   const dir = dirOf(project)
   scaffold(dir, project.name, targets?.[0])
   writeTargets(dir, targets?.length ? targets : readDesign(dir).targets)
+  writeMain(dir)
   if (!hasGit()) return
   init(dir)
   if (!head(dir)) commit(dir, FIRST_COMMIT, { name: 'Design' })

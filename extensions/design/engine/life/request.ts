@@ -117,7 +117,10 @@ function addTargets(project: DesignProject, ask: DrawAsk, isEmpty: boolean): Add
   return present({
     added: isEmpty || added.length === 0 ? undefined : added,
     files: ['design.json', 'src/target.css'],
-    putBack: () => writeTargets(dir, targets),
+    putBack() {
+      writeTargets(dir, targets)
+      writeMain(dir)
+    },
   })
 }
 

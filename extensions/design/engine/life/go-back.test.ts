@@ -1,0 +1,54 @@
+import assert from 'node:assert/strict'
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { test } from 'node:test'
+import { git } from '../git/git.ts'
+import { dirOf } from '../store/folders.ts'
+import { versionsOf } from '../store/rows.ts'
+import { noGit, testDesign } from '../test-design.ts'
+import { writeIn } from '../test-folder.ts'
+import { goBack, undo, undoable } from './go-back.ts'
+import { makeDesign } from './layout.ts'
+import { sync } from './sync.ts'
+import { addVersion } from './versions.ts'
+
+const HOME = 'src/screens/Home.tsx'
+
+test('going back loses nothing', { skip: noGit }, async (t) => {
+  const { here } = await testDesign(t)
+  here(() => {
+    const project = makeDesign({ name: 'Shop' })
+    const dir = dirOf(project)
+    const home = () => readFileSync(join(dir, HOME), 'utf8')
+    const add = (text: string) => {
+      writeIn(dir, HOME, text)
+      sync(project, { ours: 'all' })
+      addVersion(project, { files: [HOME], by: 'you', line: `Made it ${text}` })
+    }
+    assert.throws(() => undo(project), { status: 409, message: 'Nothing to undo here.' })
+    add('one')
+    assert.throws(() => undo(project), { status: 409 })
+    assert.equal(undoable(project), undefined)
+    add('two')
+    assert.throws(() => goBack(project, 3), {
+      status: 404,
+      message: 'Shop has no v3 to go back to.',
+    })
+
+    writeIn(dir, HOME, 'by hand')
+    writeIn(dir, 'refs/frame.png', 'kept')
+    const back = goBack(project, 1)
+    assert.deepEqual([back.n, back.line, back.backTo, home()], [4, 'Back to v1', 1, 'one'])
+    const { sha, by } = versionsOf(project.id)[2] ?? {}
+    assert.deepEqual([by, git(dir, ['show', `${sha}:${HOME}`])], ['code', 'by hand'])
+    assert.equal(readFileSync(join(dir, 'refs/frame.png'), 'utf8'), 'kept')
+
+    assert.equal(undoable(project), 'Back to v1')
+    const undone = undo(project)
+    assert.deepEqual(
+      [undone.line, undone.changes, home()],
+      ['Undid “Back to v1”', ['Undid “Back to v1”'], 'by hand'],
+    )
+    assert.equal(git(dir, ['log', '-1', '--format=%s']), 'v5 · Back to v3\n')
+  })
+})
