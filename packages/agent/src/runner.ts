@@ -77,7 +77,7 @@ function helperOf({ helper, id }: Worker): HelperRunner['helper'] {
 }
 
 /** The helpers think at three levels. */
-function helperEffort(effort: string | undefined): HelperRunner['effort'] {
+export function helperEffort(effort: string | undefined): HelperRunner['effort'] {
   if (effort === 'max') return 'high'
   if (effort === 'off') return 'low'
   return (['low', 'medium', 'high'] as const).find((level) => level === effort)

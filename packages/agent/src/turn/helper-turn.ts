@@ -7,18 +7,14 @@ import type { HelperTurnEnd, HelperTurnOptions, ToolCall } from '../types.ts'
 const SERVED_AS = 'tessary'
 const SERVED = `mcp__${SERVED_AS}__`
 
-/** What a helper may do without asking, in its program’s own words. */
-const HELPER_ALLOW = [
-  'Read',
-  'Glob',
-  'Grep',
-  'LS',
-  'TodoWrite',
-  'Edit(./**)',
-  'MultiEdit(./**)',
-  'Write(./**)',
-  `mcp__${SERVED_AS}`,
-]
+/**
+ * What a helper may do without asking, in its program’s own words: read its folder, and write in
+ * it, or in one folder of it alone.
+ */
+export function helperAllow(folder = '.'): string[] {
+  const writes = ['Edit', 'MultiEdit', 'Write'].map((tool) => `${tool}(${folder}/**)`)
+  return ['Read', 'Glob', 'Grep', 'LS', 'TodoWrite', ...writes, `mcp__${SERVED_AS}`]
+}
 const READ_ANYWHERE = 'Read(//**)'
 /** Those that it may use on any path when it may read anywhere. */
 const READING = ['Read', 'Glob', 'Grep', 'LS', 'NotebookRead']
@@ -29,7 +25,7 @@ const READING = ['Read', 'Glob', 'Grep', 'LS', 'NotebookRead']
  */
 export async function helperTurn(options: HelperTurnOptions): Promise<HelperTurnEnd> {
   const { driver, folder, model, effort, system, message, resume, env, signal } = options
-  const { allow = HELPER_ALLOW, readAnywhere, dirs = [], images = [], files = [] } = options
+  const { allow = helperAllow(), readAnywhere, dirs = [], images = [], files = [] } = options
   const served = await serveTools(options)
   try {
     const heard = listener(options)

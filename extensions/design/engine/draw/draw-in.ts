@@ -1,0 +1,302 @@
+import { existsSync } from 'node:fs'
+import { join, relative } from 'node:path'
+import type { ParityHooks } from '#packages/agent'
+import { count, present, problemOf, TessaryError } from '#packages/contracts'
+import { namesOf } from '#packages/parts/src/design/devices.ts'
+import { makeId } from '#packages/store'
+import { readsOf, subjectOf } from '../about/subject.ts'
+import { readDesign } from '../folder/design-file.ts'
+import { screenFilesOf, targetsOfScreen } from '../folder/screens-files.ts'
+import { changedBetween, snapshot } from '../folder/sources.ts'
+import { scaffold } from '../generated/scaffold.ts'
+import { syncDesign } from '../generated/sync-design.ts'
+import { tidy } from '../generated/tidy.ts'
+import { beforeRef } from '../git/keep.ts'
+import { reached } from '../life/reached.ts'
+import { design } from '../store/design.ts'
+import { patch } from '../store/projects.ts'
+import { DOESNT_FIT, HELPER_NAME, NOTHING_CHANGED } from '../texts.ts'
+import type { DrawAsk, Drawn, DrawWork } from '../types/drawing.ts'
+import type { Drawing } from '../types/project.ts'
+import type { DesignHooks } from '../types/store.ts'
+import { answerIn, widerIn } from './answer-in.ts'
+import { contextFor, type DrawContext, type DrawPlace, stateFor } from './context.ts'
+import { oneTurn } from './draw-turn.ts'
+import { dropKept, keepFolder, putBack } from './kept-folder.ts'
+import { pictureOf } from './picture-of.ts'
+import { picturesFor } from './pictures-for.ts'
+import { beforeDraw, checksOf, problemsOf } from './problems.ts'
+import { progressOf } from './progress.ts'
+import {
+  type DrawSession,
+  type Ended,
+  writeCheck,
+  writeEnd,
+  writeGiven,
+  writeOptions,
+} from './thread-records.ts'
+
+const STOPPED = 'Stopped. The design stays as it was.'
+
+/** A drawer is sent back once. */
+const MOST_TURNS = 2
+
+/**
+ * Draws one request into a folder, and answers only when what came fits the design. Whatever else
+ * happens leaves the folder as it was.
+ */
+export const drawIn: DesignHooks['drawIn'] = async (dir, name, key, ask, given, step) => {
+  const { e } = design()
+  if (given.by === 'builtin') {
+    const cant = e.llm.cant(given.model)
+    if (cant) {
+      throw new TessaryError('The built-in writer isn’t ready.', { detail: cant, status: 409 })
+    }
+  }
+  if (!existsSync(join(dir, 'design.json'))) scaffold(dir, name)
+  tidy(dir)
+
+  const own = given.run === undefined
+  const run = given.run ?? startRun(name)
+  const draw = beginDraw({ dir, name, key, ask, work: { ...given, run }, run, step })
+  try {
+    const drawn = await draw.draw()
+    draw.dropCopy()
+    if (own) e.runs.end(run, 'worked')
+    return drawn
+  } catch (error) {
+    draw.failed(error)
+    if (own) {
+      const stopped = draw.stopped()
+      e.runs.end(run, stopped ? 'stopped' : 'failed', { error: problemOf(error) })
+    }
+    throw error
+  }
+}
+
+function startRun(name: string): string {
+  return design().e.runs.start({
+    ...{ app: 'design', function: 'design.draw', origin: 'app', what: `Drawing ${name}` },
+  }).id
+}
+
+interface Asked {
+  dir: string
+  name: string
+  key: string
+  ask: DrawAsk
+  work: DrawWork
+  run: string
+  step: Parameters<DesignHooks['drawIn']>[5]
+}
+
+function beginDraw({ dir, name, key, ask, work, run, step }: Asked) {
+  const { e, projects } = design()
+  const started = e.store.now()
+  const [project = key, option] = key.split('~')
+  const owner = projects.get(project) ?? undefined
+  const turn = makeId('t')
+  const at: DrawSession = { session: key, turn }
+  const before = snapshot(dir)
+  const judgedBy = beforeDraw(dir, ask)
+  const kept = keepFolder(dir, turn)
+  const place: DrawPlace = present({ name, project, folder: dir, open: !e.flow || undefined })
+  const who = work.by === 'builtin' ? 'The writer' : HELPER_NAME[work.by]
+  let usd = 0
+
+  const changedNow = () => changedBetween(before, snapshot(dir))
+  const freshOf = (paths: string[]) => new Set(paths.filter((path) => !before.has(path)))
+  const stopped = () => work.signal?.aborted === true || e.runs.isStopped(run)
+
+  /** Only the design’s own draw is undone after a restart: options go with their folders. */
+  function noteChanged(touched: string[]) {
+    if (option) return
+    const made = touched.filter((path) => !before.has(path))
+    noteDrawing(project, present({ turn, drawer: work.by, before: kept, touched, made }))
+  }
+
+  const progress = progressOf({
+    ...{ dir, project, before, touched: noteChanged },
+    say: (words) => step(words, 'done', true),
+  })
+
+  function undo() {
+    const paths = changedNow()
+    putBack(dir, turn, present({ paths, made: freshOf(paths), before: kept }))
+    return paths
+  }
+
+  function end(how: Partial<Ended> & Pick<Ended, 'tone'>) {
+    const ms = e.store.now() - started
+    writeEnd(at, { ms, work, usd, comments: 0, did: progress.did, ...how })
+  }
+
+  /** What the drawer’s own checks, looks and undo do here. */
+  const parity: ParityHooks = {
+    checks: checksOf,
+    render: (file, folder) => pictureOf(owner, relative(folder, file).replaceAll('\\', '/'), dir),
+    undo() {
+      const paths = undo()
+      if (paths.length === 0) return 'Nothing changed since the last version.'
+      return `The design is back to its last version (${count(paths.length, 'file')} put back).`
+    },
+  }
+
+  async function draw(): Promise<Drawn> {
+    const pictures = await picturesFor(owner, dir, ask)
+    const subject =
+      ask.subject === undefined && owner
+        ? await subjectOf(owner).catch(() => undefined)
+        : (ask.subject ?? undefined)
+    const context = contextFor(place, present({ ...ask, subject }), pictures.given)
+    open(context, pictures.files)
+    noteChanged([])
+
+    let brief = context.message
+    let fixed: string[] | undefined
+    for (let n = 1; ; n++) {
+      const first = n === 1
+      const said = await oneTurn({
+        ...{ name, key, work, run, text: brief, inside: 'src', parity },
+        state: first ? context.state : stateFor(place),
+        files: first ? pictures.files : [],
+        reads: place.open ? readsOf(subject) : [],
+        onStage: progress.follower(),
+      })
+      usd += said.usd
+      if (said.stopped || stopped()) throw new TessaryError(STOPPED, { status: 409 })
+      if (said.error) throw turnFailure(said.error, who, work)
+
+      const changed = changedNow()
+      if (changed.length === 0) {
+        const answered = inWords(said.text)
+        if (answered) return answered
+        if (n < MOST_TURNS) {
+          brief = `${NOTHING_CHANGED} Make the change the request asks for, in the files, then end with one plain sentence.`
+          continue
+        }
+        const fix = 'Say the request another way, or ask again.'
+        throw new TessaryError(`${who} changed nothing.`, { detail: said.text || undefined, fix })
+      }
+
+      const problems = await check(changed, first)
+      if (problems.length === 0) return done(said.text, fixed)
+      if (n === MOST_TURNS) throw doesntFit(problems)
+      step('Fixing what didn’t fit', 'doing', false)
+      writeCheck(at, { ok: false, problems, back: true })
+      fixed = problems
+      const list = problems.map((problem) => `- ${problem}`).join('\n')
+      brief = `${DOESNT_FIT} Fix these, and change nothing else:\n${list}`
+    }
+  }
+
+  /** Opens the sessions and notes what the drawer is given. */
+  function open({ given, directives, message }: DrawContext, images: string[]) {
+    const chat = e.runs.get(run)?.chat
+    const { sessions } = e
+    const session = { app: 'design', kind: 'design' }
+    if (!sessions.get(project) && (!option || ask.option?.k === 1)) {
+      sessions.open(project, present({ ...session, title: name, parent: chat }))
+    }
+    if (option && !sessions.get(key)) {
+      const title = `${name} · option ${ask.option?.k}`
+      sessions.open(key, { ...session, title, parent: project })
+    }
+    const to = work.by === 'builtin' ? nameOfModel(work.model) : who
+    writeGiven(at, given, { directives, message, to }, images)
+    if (!option || ask.option?.k !== 1) return
+    const set = option.replace(/-\d+$/, '')
+    writeOptions({ session: project, turn }, { set, of: ask.option.of }, given, images)
+  }
+
+  async function check(changed: string[], first: boolean): Promise<string[]> {
+    noteChanged(changed)
+    syncDesign(dir)
+    tidy(dir)
+    step('Checking it in light and dark', 'doing', false)
+    const { hard, soft } = await problemsOf(dir, changed, freshOf(changed), ask, judgedBy)
+    return first ? [...hard, ...soft] : hard
+  }
+
+  function inWords(text: string): Drawn | undefined {
+    const wider = widerIn(text)
+    const answer = wider === undefined ? answerIn(text, ask.request, !e.flow) : undefined
+    if (wider === undefined && answer === undefined) return undefined
+    if (wider === undefined) end({ tone: 'done', answered: true })
+    else end({ tone: 'wider', problem: `It needs more than you picked: ${wider}` })
+    return present<Drawn>({ ...drawnSoFar(text, [], []), wider, answer })
+  }
+
+  function done(text: string, fixed: string[] | undefined): Drawn {
+    step('Checked it in light and dark', 'done', false)
+    // Syncing and tidying may have changed more than the drawer did.
+    const changed = changedNow()
+    const screens = reached(dir, changed)
+    writeCheck(at, present({ ok: true, line: drawsLine(dir, screens), fixed }))
+    end({ tone: 'done', comments: ask.comments?.length ?? 0, screens })
+    return drawnSoFar(text, changed, screens)
+  }
+
+  function drawnSoFar(text: string, changed: string[], screens: string[]): Drawn {
+    const session = e.sessions.get(key)?.helperSession
+    return present({ changed, said: text.trim(), usd, session, screens, kept: beforeRef(turn) })
+  }
+
+  function doesntFit(problems: string[]) {
+    step('It didn’t fit the design’s rules', 'failed', false)
+    writeCheck(at, { ok: false, problems })
+    return new TessaryError(`What ${who} made doesn’t fit the design: ${problems[0]}`, {
+      detail: problems.join('\n'),
+      fix: 'Ask again, or ask for it another way.',
+    })
+  }
+
+  return {
+    draw,
+    stopped,
+    /** What git keeps stays for whoever makes the version. */
+    dropCopy() {
+      if (!kept) dropKept(dir, turn)
+    },
+    /** Puts the folder back, and says in the thread why. */
+    failed(error: unknown) {
+      undo()
+      if (stopped()) end({ tone: 'stopped', problem: STOPPED })
+      else end({ tone: 'failed', error })
+      dropKept(dir, turn)
+    },
+  }
+}
+
+/** A built-in model’s failure has words of its own; a helper’s are what it said. */
+function turnFailure(error: unknown, who: string, { by }: DrawWork) {
+  if (by === 'builtin') return error
+  const { line, detail } = problemOf(error)
+  return new TessaryError(`${who} couldn’t finish.`, {
+    detail: [line, detail].filter(Boolean).join(' · ') || undefined,
+    fix: 'Ask again, or pick another to draw it.',
+  })
+}
+
+function noteDrawing(project: string, noted: Partial<Drawing>) {
+  try {
+    patch(project, ({ drawing }) => (drawing ? { drawing: { ...drawing, ...noted } } : {}), false)
+  } catch (error) {
+    design().e.log('design: what the draw changed wasn’t kept', error)
+  }
+}
+
+function nameOfModel(model: string) {
+  return design().providers.modelOf(model)?.name ?? model
+}
+
+/** "Draws on Desktop and Phone app": where these screens are. */
+export function drawsLine(dir: string, screens: readonly string[]): string {
+  const { targets } = readDesign(dir)
+  const on = screens.flatMap((id) => {
+    const files = screenFilesOf(dir, id)
+    return files ? targetsOfScreen(files, targets) : []
+  })
+  const drawn = targets.filter((target) => on.includes(target))
+  return `Draws on ${namesOf(drawn.length > 0 ? drawn : targets)}`
+}

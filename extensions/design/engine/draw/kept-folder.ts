@@ -1,0 +1,65 @@
+import { cpSync, existsSync, mkdirSync, rmSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { syncDesign } from '../generated/sync-design.ts'
+import { tidy } from '../generated/tidy.ts'
+import { hasGit, isRepo } from '../git/git.ts'
+import { beforeRef, dropBefore, keepAsIs } from '../git/keep.ts'
+import { removeIn } from '../git/paths.ts'
+import { restore } from '../git/restore.ts'
+import { design } from '../store/design.ts'
+import { cacheRoot } from '../store/folders.ts'
+
+/*
+ * A folder as it was before a drawer’s turn. Git keeps it under a ref; where there is no git, or it
+ * fails, the sources are copied, so that a draw can always be undone.
+ */
+
+/** Keeps the folder; answers the commit that holds it, undefined when it was copied. */
+export function keepFolder(dir: string, turn: string): string | undefined {
+  if (hasGit() && isRepo(dir)) {
+    try {
+      return keepAsIs(dir, beforeRef(turn))
+    } catch (error) {
+      design().e.log('design: the folder wasn’t kept before the draw', error)
+    }
+  }
+  const copy = copyOf(turn)
+  for (const path of ['src', 'design.json']) {
+    if (!existsSync(join(dir, path))) continue
+    mkdirSync(copy, { recursive: true })
+    cpSync(join(dir, path), join(copy, path), { recursive: true, verbatimSymlinks: true })
+  }
+  return undefined
+}
+
+/** Puts paths back as they were before the turn. Those in `made` weren’t there and go. */
+export function putBack(
+  dir: string,
+  turn: string,
+  { paths, made, before }: { paths: string[]; made: ReadonlySet<string>; before?: string },
+) {
+  if (paths.length === 0) return
+  if (before) restore(dir, paths, new Set(made), before)
+  else for (const path of paths) putCopyBack(dir, copyOf(turn), path, made.has(path))
+  syncDesign(dir)
+  tidy(dir)
+}
+
+function putCopyBack(dir: string, copy: string, path: string, isNew: boolean) {
+  const kept = join(copy, path)
+  if (existsSync(kept)) {
+    removeIn(dir, path)
+    mkdirSync(dirname(join(dir, path)), { recursive: true })
+    cpSync(kept, join(dir, path), { verbatimSymlinks: true })
+  } else if (isNew) removeIn(dir, path)
+}
+
+/** Lets go of what was kept. */
+export function dropKept(dir: string, turn: string) {
+  dropBefore(dir, beforeRef(turn))
+  rmSync(copyOf(turn), { recursive: true, force: true })
+}
+
+function copyOf(turn: string) {
+  return join(cacheRoot(), 'before', turn)
+}

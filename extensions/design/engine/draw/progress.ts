@@ -1,0 +1,65 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { OnStage } from '#packages/agent'
+import { nameOfFile } from '../folder/screen-names.ts'
+import { changedBetween, type Snapshot, screenFiles, snapshot } from '../folder/sources.ts'
+import { screenMeta } from '../generated/screen-meta.ts'
+import { stepWords } from './step-words.ts'
+
+const LOOKED = /^(?:Read|Looked|Searched|Reading|Looking)\b/
+
+interface Followed {
+  dir: string
+  project: string
+  /** The folder before the draw. */
+  before: Snapshot
+  /** Everything under `src/` that differs by now. */
+  touched(paths: string[], now: Snapshot): void
+  say(words: string): void
+}
+
+/** Puts what a drawer does into the words of its design: what its files became, not its tools. */
+export function progressOf({ dir, project, before, touched, say }: Followed) {
+  const did: string[] = []
+  let last = before
+
+  function look(step: string) {
+    const now = snapshot(dir)
+    const fresh = changedBetween(last, now).filter((path) => path.startsWith('src/'))
+    last = now
+    if (fresh.length === 0) return LOOKED.test(step) ? 'Looked at the colours and components' : ''
+    touched(
+      changedBetween(before, now).filter((path) => path.startsWith('src/')),
+      now,
+    )
+    for (const path of fresh) {
+      const words = stepWords(dir, path, before, now)
+      if (words) return words
+    }
+    return ''
+  }
+
+  return {
+    /** What it did so far, without repeats in a row. */
+    did,
+    /** Follows one turn. */
+    follower(): OnStage {
+      let seen = 0
+      return ({ steps }, set) => {
+        for (; steps[seen] && steps[seen]?.state !== 'doing'; seen++) {
+          const words = look(steps[seen]?.text ?? '')
+          if (!words || words === did.at(-1)) continue
+          did.push(words)
+          say(words)
+        }
+        set.extra({
+          design: { project, pages: screenFiles(dir).map((file) => titleOf(dir, file)) },
+        })
+      }
+    },
+  }
+}
+
+function titleOf(dir: string, file: string) {
+  return screenMeta(readFileSync(join(dir, file), 'utf8')).title ?? nameOfFile(file)
+}
