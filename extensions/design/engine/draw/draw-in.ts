@@ -1,5 +1,5 @@
-import { existsSync } from 'node:fs'
-import { join, relative } from 'node:path'
+import { copyFileSync, existsSync, mkdirSync } from 'node:fs'
+import { dirname, join, relative } from 'node:path'
 import type { ParityHooks } from '#packages/agent'
 import { count, present, problemOf, TessaryError } from '#packages/contracts'
 import { namesOf } from '#packages/parts/src/design/devices.ts'
@@ -13,7 +13,10 @@ import { syncDesign } from '../generated/sync-design.ts'
 import { tidy } from '../generated/tidy.ts'
 import { beforeRef } from '../git/keep.ts'
 import { reached } from '../life/reached.ts'
+import { SCREEN_RULES } from '../rules/screen-rules.ts'
+import { writeRules } from '../rules/write-rules.ts'
 import { design } from '../store/design.ts'
+import { dirOf } from '../store/folders.ts'
 import { patch } from '../store/projects.ts'
 import { DOESNT_FIT, HELPER_NAME, NOTHING_CHANGED } from '../texts.ts'
 import type { DrawAsk, Drawn, DrawWork } from '../types/drawing.ts'
@@ -55,6 +58,8 @@ export const drawIn: DesignHooks['drawIn'] = async (dir, name, key, ask, given, 
   }
   if (!existsSync(join(dir, 'design.json'))) scaffold(dir, name)
   tidy(dir)
+  writeRules(dir, SCREEN_RULES)
+  bringFiles(dir, key, [...(ask.attached ?? []), ...(ask.see ?? [])])
 
   const own = given.run === undefined
   const run = given.run ?? startRun(name)
@@ -71,6 +76,18 @@ export const drawIn: DesignHooks['drawIn'] = async (dir, name, key, ask, given, 
       e.runs.end(run, stopped ? 'stopped' : 'failed', { error: problemOf(error) })
     }
     throw error
+  }
+}
+
+/** An option’s folder comes out of git, which doesn’t hold what the person attached. */
+function bringFiles(dir: string, key: string, paths: string[]) {
+  const owner = design().projects.get(key.split('~')[0] ?? key)
+  const from = owner ? dirOf(owner) : dir
+  if (from === dir) return
+  for (const path of paths) {
+    if (existsSync(join(dir, path)) || !existsSync(join(from, path))) continue
+    mkdirSync(dirname(join(dir, path)), { recursive: true })
+    copyFileSync(join(from, path), join(dir, path))
   }
 }
 

@@ -91,17 +91,12 @@ export async function oneTurn(turn: DrawTurn): Promise<Said> {
 }
 
 function runnerOf({ by, model, effort }: DrawWork): Runner {
-  if (by !== 'builtin') {
-    const name = HELPER_NAME[by]
-    return present<Runner>({
-      kind: 'helper',
-      helper: by,
-      model,
-      effort,
-      name,
-      tier: 'subscription',
-    })
+  if (by === 'builtin') {
+    const name = design().providers.modelOf(model)?.name ?? model
+    return present<Runner>({ kind: 'builtin', model, effort, name })
   }
-  const name = design().providers.modelOf(model)?.name ?? model
-  return present<Runner>({ kind: 'builtin', model, effort, name })
+  return present<Runner>({
+    ...{ kind: 'helper', helper: by, model, name: HELPER_NAME[by], tier: 'subscription' },
+    effort: helperEffort(effort),
+  })
 }

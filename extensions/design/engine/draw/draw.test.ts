@@ -1,0 +1,164 @@
+import assert from 'node:assert/strict'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import { MODEL } from '#packages/engine/test-app.ts'
+import { type FakeTurn, fakeHelper } from '#packages/helpers/src/fake.ts'
+import { makeDesign } from '../life/layout.ts'
+import { dirOf } from '../store/folders.ts'
+import { noGit, testDesign } from '../test-design.ts'
+import { writeIn } from '../test-folder.ts'
+import { DOESNT_FIT, NOTHING_CHANGED, THREAD } from '../texts.ts'
+import type { DrawAsk, DrawWork } from '../types/drawing.ts'
+import { drawIn } from './draw-in.ts'
+
+const ASK: DrawAsk = { scope: { kind: 'project' }, request: 'Draw a home screen' }
+const HOME = `import './Home.css'
+
+export const title = 'Home'
+
+export default function Home() {
+  return <main className="home">Fresh bread</main>
+}
+`
+const STYLE = '.home {\n  color: var(--ink);\n}\n'
+
+const write = (path: string, content: string) => ({
+  name: 'write_file',
+  arguments: { path, content },
+})
+const drawsHome = {
+  calls: [write('src/screens/Home.tsx', HOME), write('src/screens/Home.css', STYLE)],
+}
+
+/** A new design; `draw` has it drawn into and answers what came, with the words of each step. */
+async function scene(t: TestContext, turns?: FakeTurn[]) {
+  const helper = turns && fakeHelper(turns)
+  const app = await testDesign(t, helper ? { drivers: { 'claude-code': helper.driver } } : {})
+  const project = app.here(() => makeDesign({ name: 'Shop' }))
+  const dir = app.here(() => dirOf(project))
+  const steps: string[] = []
+
+  async function draw(ask: Partial<DrawAsk> = {}, more: Partial<DrawWork> = {}) {
+    const work: DrawWork = { by: helper ? 'claude-code' : 'builtin', model: MODEL, ...more }
+    return app.here(() =>
+      drawIn(dir, project.name, project.id, { ...ASK, ...ask }, work, (text) => steps.push(text)),
+    )
+  }
+  /** What the thread notes of the draw: each record’s name and text. */
+  const records = () =>
+    app.e.sessions
+      .of(project.id)
+      .flatMap((entry) => (entry.kind === 'system' ? [`${entry.call?.name}: ${entry.text}`] : []))
+  return { ...app, project, dir, steps, draw, records, handed: helper?.handed ?? [] }
+}
+
+test('a request is drawn, checked on every target and told as it goes', {
+  skip: noGit,
+}, async (t) => {
+  const { draw, model, steps, records, dir } = await scene(t)
+  model.script(drawsHome, { text: 'I’ve added a home screen.' })
+  const { changed, screens, said, usd } = await draw()
+  assert.deepEqual(
+    { said, screens, usd: usd >= 0 },
+    { said: 'I’ve added a home screen.', screens: ['home'], usd: true },
+  )
+  assert.ok(changed.includes('src/screens/Home.tsx') && changed.includes('design.json'))
+  assert.ok(existsSync(join(dir, '.design/rules.md')))
+  assert.deepEqual(steps, [
+    'Drew Home',
+    'Checking it in light and dark',
+    'Checked it in light and dark',
+  ])
+  assert.deepEqual(
+    records().map((line) => line.split(' · ')[0]),
+    [
+      `${THREAD.given}: Given: no screens yet, the colours`,
+      `${THREAD.check}: Draws on Desktop`,
+      `${THREAD.end}: Claude Haiku 5.5`,
+    ],
+  )
+})
+
+test('what doesn’t fit is sent back once, then put back', { skip: noGit }, async (t) => {
+  const { draw, model, dir, records } = await scene(t)
+  const tokens = readFileSync(join(dir, 'src/tokens.css'), 'utf8')
+  writeFileSync(join(dir, 'src/tokens.css'), `${tokens}\n/* mine */\n`)
+  const outside = { calls: [write('src/notes.txt', 'x'), write('src/tokens.css', ':root {}')] }
+  model.script(outside, { text: 'Done.' }, { text: 'Still done.' })
+  await assert.rejects(draw({ scope: { kind: 'content' } }), {
+    message:
+      'What The writer made doesn’t fit the design: These files are outside what this request may change, so put them back as they were: src/notes.txt, src/tokens.css.',
+  })
+  const { messages = [] } = (await model.asked(3)) ?? {}
+  assert.ok(String(messages.at(-1)?.content).startsWith(DOESNT_FIT))
+  assert.equal(existsSync(join(dir, 'src/notes.txt')), false)
+  assert.ok(readFileSync(join(dir, 'src/tokens.css'), 'utf8').endsWith('/* mine */\n'))
+  assert.match(records().at(-1) ?? '', /^design\.end: What The writer made/)
+})
+
+for (const [request, said, answered] of [
+  ['Is it ready?', 'Answer: Almost.', { answer: 'Almost.' }],
+  ['Is it ready?', 'Almost.', { answer: 'Almost.' }],
+  ['Draw more', 'Hm.\nWider: The nav is shared.', { wider: 'The nav is shared.' }],
+] as const) {
+  test(`“${request}” answered with ${JSON.stringify(said)} draws nothing`, async (t) => {
+    const { draw, model } = await scene(t)
+    model.script({ text: said })
+    const { answer, wider, changed } = await draw({ request })
+    assert.deepEqual({ ...(answer && { answer }), ...(wider && { wider }) }, answered)
+    assert.deepEqual(changed, [])
+  })
+}
+
+test('a drawer that changes nothing twice has failed', async (t) => {
+  const { draw, model } = await scene(t)
+  model.script({ text: 'Done.' }, { text: 'Done again.' })
+  await assert.rejects(draw(), { message: 'The writer changed nothing.' })
+  const { messages = [] } = (await model.asked(2)) ?? {}
+  assert.ok(String(messages.at(-1)?.content).startsWith(NOTHING_CHANGED))
+})
+
+test('a model that fails half-way leaves the folder as it was', { skip: noGit }, async (t) => {
+  const { draw, model, dir } = await scene(t)
+  const broken = { status: 500, error: { message: 'broken' } }
+  model.script(drawsHome, broken, broken)
+  await assert.rejects(draw())
+  assert.equal(existsSync(join(dir, 'src/screens/Home.tsx')), false)
+})
+
+test('without git a draw is undone from a copy', async (t) => {
+  const git = process.env.TESSARY_GIT
+  process.env.TESSARY_GIT = '/nowhere'
+  t.after(() => {
+    process.env.TESSARY_GIT = git
+  })
+  const { draw, model, dir } = await scene(t)
+  writeIn(dir, 'src/screens/Old.tsx', HOME)
+  model.script(
+    { calls: [write('src/screens/Old.tsx', 'gone'), write('src/a.txt', '')] },
+    { text: 'x' },
+  )
+  await assert.rejects(draw({ scope: { kind: 'colours' } }))
+  assert.equal(readFileSync(join(dir, 'src/screens/Old.tsx'), 'utf8'), HOME)
+  assert.equal(existsSync(join(dir, 'src/a.txt')), false)
+})
+
+test('a coding helper may write below src alone, and a Stop puts back what it drew', async (t) => {
+  const stop = new AbortController()
+  const { draw, dir, handed } = await scene(t, [
+    {
+      steps: [
+        ({ options }) => {
+          writeIn(options.folder, 'src/screens/Home.tsx', HOME)
+          stop.abort()
+        },
+      ],
+    },
+  ])
+  await assert.rejects(draw({}, { signal: stop.signal }), {
+    message: 'Stopped. The design stays as it was.',
+  })
+  assert.equal(existsSync(join(dir, 'src/screens/Home.tsx')), false)
+  assert.ok(handed[0]?.options.allow?.includes('Write(./src/**)'))
+})
