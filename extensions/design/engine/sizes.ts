@@ -1,4 +1,4 @@
-import { TARGET, type TargetId } from '#packages/parts/src/design/devices.ts'
+import { isTarget, TARGET, type TargetId } from '#packages/parts/src/design/devices.ts'
 import { readDesign } from './folder/design-file.ts'
 import { targetOr } from './folder/targets.ts'
 import type { DesignFile, ScreenSize } from './types/folder.ts'
@@ -14,7 +14,8 @@ export interface ShownSize {
 /** A screen’s own size goes before the target’s. */
 export function sizeOf(target: TargetId, size?: ScreenSize): ShownSize {
   if (size && 'w' in size) return { w: size.w, h: size.h, device: target }
-  const device = size?.target ?? target
+  // Whoever edits `design.json` may write anything there.
+  const device = isTarget(size?.target) ? size.target : target
   const { w, h } = TARGET[device]
   return { w, h, device }
 }

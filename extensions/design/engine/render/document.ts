@@ -52,7 +52,7 @@ export function documentOf(page: Page, { css = '', body }: { css?: string; body:
   const { title, theme, target, dir = 'ltr', lang = 'en', styles, head = '' } = page
   const content = usesModel(body) ? `${css}\n${MODEL_CSS}` : css
   return `<!doctype html>
-<html lang="${escaped(lang)}" dir="${dir}" data-theme="${theme}" data-target="${target}">
+<html lang="${escaped(lang)}" dir="${escaped(dir)}" data-theme="${escaped(theme)}" data-target="${target}">
 <head>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">
@@ -84,7 +84,8 @@ export function styleOf(dir: string): string {
   return texts.join('\n').replace(/(url\(\s*["']?)\.\.\/fonts\//g, '$1./fonts/')
 }
 
+/** Also of what `design.json` says, in which anything may stand. */
 export function escaped(text: string): string {
   const names: Record<string, string> = { '<': 'lt', '>': 'gt', '&': 'amp', '"': 'quot' }
-  return text.replace(/[<>&"]/g, (letter) => `&${names[letter]};`)
+  return String(text).replace(/[<>&"]/g, (letter) => `&${names[letter]};`)
 }

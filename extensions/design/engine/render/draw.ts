@@ -9,12 +9,24 @@ export const RENDER_MS = 2000
  */
 const MOST_RUNS = 4
 
+/** Reading through more would hold up the engine. */
+const MOST_TAGS = 200_000
+
 /** Has a bundle draw, and answers with its last run. `call` is an expression that gives a text. */
 export async function draw(dir: string, bundle: ScreenBundle, call: string): Promise<Said> {
   for (let run = 1; ; run++) {
     const { waits, ...said } = await drawOnce(dir, bundle, call)
-    if (!waits || run === MOST_RUNS) return said
+    if (waits && run < MOST_RUNS) continue
+    return hasTooManyTags(said.text)
+      ? { how: 'threw', text: 'it draws more than a page can hold.' }
+      : said
   }
+}
+
+function hasTooManyTags(html: string) {
+  let tags = 0
+  for (let at = html.indexOf('<'); at >= 0; at = html.indexOf('<', at + 1)) tags += 1
+  return tags > MOST_TAGS
 }
 
 /** What React’s development build says of an error; undefined when the same call draws there. */

@@ -48,7 +48,8 @@ export async function renderComponent(
   const { how, text } = await draw(dir, bundle, `__examples(${JSON.stringify(name)})`)
   if (how !== 'said') return failed(text)
 
-  const examples = isLight(text) ? EXAMPLES.parse(JSON.parse(text)) : []
+  const examples = isLight(text) ? EXAMPLES.safeParse(JSON.parse(text)).data : undefined
+  if (!examples) return failed('Its examples can’t be read.')
   const figures = examples.map(
     ({ name, html }) =>
       `<figure>${cleanMarkup(html)}<figcaption>${escaped(name)}</figcaption></figure>`,

@@ -1,6 +1,8 @@
 {
   const { React, renderToStaticMarkup, pending } = globalThis.__R
 
+  const MOST_LETTERS = 12_000_000
+
   const messageOf = (error) => String(error?.message ?? error).slice(0, 10_000)
 
   // Only text may leave: whether the screen still waits for something, and what it drew or threw.
@@ -9,6 +11,7 @@
     let said
     try {
       said = `drew:${work()}`
+      if (said.length > MOST_LETTERS) throw new Error('it draws more than a page can hold.')
     } catch (error) {
       said = `threw:${messageOf(error)}`
     }
