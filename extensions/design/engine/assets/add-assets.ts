@@ -39,7 +39,7 @@ export async function addAssets(
     const ready: { item: NewAsset; file: string }[] = []
     for (const [index, item] of items.slice(0, MOST_AT_ONCE).entries()) {
       const file = join(waiting, String(index))
-      if (await bringIn(item, file)) ready.push({ item, file })
+      if (await bringIn(item, file).catch(unreadable)) ready.push({ item, file })
     }
     if (ready.length === 0) {
       throw new TessaryError('None of those are pictures, video or SVG art Design can use.', {
@@ -84,13 +84,16 @@ async function bringIn(item: NewAsset, to: string): Promise<boolean> {
   return true
 }
 
+/** One file that the person can’t open doesn’t keep the others out; a full disk does. */
+function unreadable(error: NodeJS.ErrnoException): false {
+  if (['EACCES', 'EPERM', 'ENOENT'].includes(error.code ?? '')) return false
+  throw error
+}
+
 function svgArt(bytes: Uint8Array): string | undefined {
   const clean = cleanSvg(Buffer.from(bytes).toString('utf8'), 'art')
-  if (!clean) return undefined
-  // Without it an SVG file of its own shows nothing.
-  const root = /<svg\b[^>]*>/i.exec(clean)?.[0] ?? ''
-  const named = /\sxmlns\s*=/.test(root)
-  return `${named ? clean : clean.replace(/<svg\b/i, '<svg xmlns="http://www.w3.org/2000/svg"')}\n`
+  // In a page an SVG needs no namespace; as a file it shows nothing without.
+  return clean && `${clean.replace('<svg ', '<svg xmlns="http://www.w3.org/2000/svg" ')}\n`
 }
 
 /** Its name, with the path’s ending where the name itself says nothing of its kind. */

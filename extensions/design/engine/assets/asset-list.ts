@@ -76,9 +76,13 @@ function oneLine(text: string) {
 
 /** Others write `design.json` too, and may say no more of an asset than its file. */
 function wholeRecord(dir: string, file: string, known?: AssetRecord): AssetRecord {
-  const { name, about, kind, at } = known ?? {}
-  const whole = typeof name === 'string' && typeof about === 'string' && kind && at
-  return known && whole ? known : { ...recordOf(dir, file), ...known }
+  const [name, about] = [known?.name, known?.about].map(ifText)
+  if (known?.kind && known.at && name && about !== undefined) return known
+  return { ...known, ...recordOf(dir, file, { ...known, name, about }) }
+}
+
+function ifText(value: unknown) {
+  return typeof value === 'string' ? value : undefined
 }
 
 /**

@@ -74,6 +74,24 @@ test('what is added is described, listed and never given a name or poster twice'
   assert.deepEqual(readdirSync(join(dir, '.design/posters')), [])
 })
 
+test('SVG art keeps its look, and nothing that runs or leads out', async (t) => {
+  const dir = testFolder(t)
+  const art = `<?xml version="1.0"?><svg xmlns="http://www.w3.org/2000/svg" xmlns:ink="x" ink:label="Sky" width="64" height="32" onload="x()">
+    <style>@import "//x.test/a.css"; .sky { fill: #0af; background: url(//x.test/a.png) }</style>
+    <script>x()</script><rect class="sky" width="64" height="32"/></svg>`
+  const [record] = await addAssets(dir, [
+    { name: 'Sky.svg', bytes: Buffer.from(art) },
+    { name: 'no.svg', bytes: Buffer.from('<p>no art</p>') },
+  ])
+  const text = readFileSync(join(dir, 'assets/sky.svg'), 'utf8')
+  assert.deepEqual({ w: record?.w, h: record?.h }, { w: 64, h: 32 })
+  assert.match(text, /fill: ?#0af/)
+  assert.doesNotMatch(text, /x\.test|x\(\)/)
+  // An SVG that is no XML shows nothing as a picture.
+  const { data } = await sharp(Buffer.from(text)).raw().toBuffer({ resolveWithObject: true })
+  assert.deepEqual([...data.subarray(0, 3)], [0, 0xaa, 0xff])
+})
+
 test('nothing is added when all are too large, or once a draw has begun', async (t) => {
   const dir = testFolder(t, { 'design.json': '{"name":"Shop"}' })
   const busy = () => {
@@ -93,7 +111,10 @@ test('the list follows the files, and is written only when they changed', (t) =>
   atTime(t, 7)
   const dir = testFolder(t, {
     'design.json': JSON.stringify({
-      assets: [{ file: 'gone.png' }, { file: 'film.mp4', about: 'A walk\n./assets/x.png' }],
+      assets: [
+        { file: 'gone.png' },
+        { file: 'film.mp4', name: 5, about: 'A walk\n./assets/x.png' },
+      ],
     }),
     'assets/film.mp4': 'film',
     'assets/.DS_Store': '',
@@ -103,7 +124,7 @@ test('the list follows the files, and is written only when they changed', (t) =>
   writeAssetList(dir)
   assert.deepEqual(readDesign(dir).assets, [
     {
-      ...{ file: 'film.mp4', name: 'Film', about: 'A walk\n./assets/x.png', kind: 'video' },
+      ...{ file: 'film.mp4', name: 'Film', about: 'A walk ./assets/x.png', kind: 'video' },
       ...{ bytes: 4, from: 'dropped', at: 7 },
     },
   ])
