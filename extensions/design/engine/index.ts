@@ -1,6 +1,7 @@
 import { defineEngine } from '#packages/engine'
 import { figmaJob } from './figma/figma-job.ts'
 import { job } from './life/draws.ts'
+import './life/layout.ts'
 import { closeRenderer } from './pictures/chrome.ts'
 import { design } from './store/design.ts'
 
