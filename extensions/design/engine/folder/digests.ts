@@ -17,16 +17,18 @@ export const digestOf = oncePerFile((file) =>
  * asks for each screen’s sources again, and a version for each linked model. The oldest answers go
  * first.
  */
-export function oncePerFile(read: (file: string) => string): (file: string) => string {
+export function oncePerFile<More extends unknown[]>(
+  read: (file: string, ...more: More) => string,
+): (file: string, ...more: More) => string {
   const known = new Map<string, { stamp: string; told: string }>()
 
-  return (file) => {
+  return (file, ...more) => {
     const { dev, ino, size, mtimeMs, ctimeMs } = statSync(file)
     const stamp = [dev, ino, size, mtimeMs, ctimeMs].join(' ')
     const last = known.get(file)
     if (last?.stamp === stamp) return last.told
 
-    const told = read(file)
+    const told = read(file, ...more)
     known.delete(file)
     if (Clock.now() - Math.max(mtimeMs, ctimeMs) > SETTLED_MS) {
       known.set(file, { stamp, told })

@@ -27,6 +27,12 @@ const OPTIONS = [
   ['log.showSignature', 'false'],
 ].flatMap(([name, value]) => ['-c', `${name}=${value}`])
 
+/**
+ * Goes before what stores files: pictures, videos and models hardly get smaller, and trying holds
+ * everything up for 5 s with one of 200 MB.
+ */
+export const STORING = ['-c', 'core.bigFileThreshold=4m', '-c', 'pack.compression=0']
+
 const ENV = {
   LC_ALL: 'C',
   GIT_CONFIG_GLOBAL: devNull,
@@ -50,7 +56,7 @@ export function git(dir: string, args: string[], { input, env }: GitOptions = {}
   const run = () => start(dir, args, { input, env: { ...programs, ...env } })
   let answer = run()
   if (!answer.ok && removedLock(answer.err)) answer = run()
-  if (!answer.ok) throw new Error(answer.err.trim() || `git ${args[0]} failed`)
+  if (!answer.ok) throw new Error(answer.err.trim() || `git ${args.join(' ')} failed`)
   return answer.out
 }
 

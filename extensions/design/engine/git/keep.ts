@@ -1,7 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { Clock } from '#packages/store'
-import { git, head, tryGit } from './git.ts'
+import { git, head, STORING, tryGit } from './git.ts'
 import { inOwnIndex } from './own-index.ts'
 
 const DAY = 86_400_000
@@ -24,7 +24,7 @@ export function keepAsIs(dir: string, ref: string): string {
   return inOwnIndex(dir, 'copy', (env) => {
     const tree = () => git(dir, ['write-tree'], { env }).trim()
     const staged = tree()
-    git(dir, ['add', '-A', '--', '.'], { env })
+    git(dir, [...STORING, 'add', '-A', '--', '.'], { env })
     const all = tree()
     if (last && staged === all && all === git(dir, ['rev-parse', `${last}^{tree}`]).trim()) {
       return last
