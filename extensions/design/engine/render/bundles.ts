@@ -31,9 +31,9 @@ export async function bundleFor(
 
 /** Lets go of all that was built from a folder, and ends its process. */
 export function forget(dir: string) {
-  const { drawers } = renderer()
+  const { processes } = renderer()
   dropBelow(dir)
-  drawers.end(dir)
+  processes.end(dir)
 }
 
 /** The same bundle for as long as the sources stay the same. */

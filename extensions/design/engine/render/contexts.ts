@@ -16,7 +16,7 @@ type Mode = 'dev' | undefined
 /** Starts a bundle in a context of its folder’s process: its screens are drawn there. */
 export async function startBundle(dir: string, bundle: ScreenBundle, mode?: Mode): Promise<Said> {
   const start = await scriptsOf(bundle, mode)
-  return read(await renderer().drawers.ask(dir, { ...idOf(bundle, mode), start }))
+  return read(await renderer().processes.ask(dir, { ...idOf(bundle, mode), start }))
 }
 
 /** Runs a script where a bundle was started, and starts it once more where it has gone since. */
@@ -26,11 +26,11 @@ export async function runBeside(
   run: Script,
   mode?: Mode,
 ): Promise<Said> {
-  const { drawers } = renderer()
+  const { processes } = renderer()
   const request: ToContext = { ...idOf(bundle, mode), run }
-  const answer = await drawers.ask(dir, request)
+  const answer = await processes.ask(dir, request)
   if (answer !== 'unknown:') return read(answer)
-  return read(await drawers.ask(dir, { ...request, start: await scriptsOf(bundle, mode) }))
+  return read(await processes.ask(dir, { ...request, start: await scriptsOf(bundle, mode) }))
 }
 
 /** A newer bundle takes the place of an older one of the same name. */

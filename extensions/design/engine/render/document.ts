@@ -1,11 +1,12 @@
+import { existsSync, readFileSync, realpathSync } from 'node:fs'
 import { join } from 'node:path'
 import { present } from '#packages/contracts'
 import { styleText } from '#packages/markup'
+import { within } from '#packages/os'
 import type { TargetId } from '#packages/parts/src/design/devices.ts'
 import { MODEL_CSS, usesModel } from '../assets/model-pages.ts'
 import { readDesign } from '../folder/design-file.ts'
 import { targetOr } from '../folder/targets.ts'
-import { textIn } from '../folder/write-changed.ts'
 import { deviceHead, screenSize } from '../sizes.ts'
 import type { RenderOptions, Theme } from '../types/rendering.ts'
 import { STYLES } from './bundle-key.ts'
@@ -80,8 +81,16 @@ export function errorDocument(page: Page, words: string): string {
 
 /** The design’s own styles, whose fonts a page at the top of its folder looks for there. */
 export function styleOf(dir: string): string {
-  const texts = STYLES.map((file) => textIn(join(dir, file)) ?? '')
+  const texts = STYLES.map((file) => ownText(dir, file))
   return texts.join('\n').replace(/(url\(\s*["']?)\.\.\/fonts\//g, '$1./fonts/')
+}
+
+/** Empty for a link that leads out: whoever changes the design could read any file by it. */
+function ownText(dir: string, path: string): string {
+  const file = join(dir, path)
+  if (!existsSync(file)) return ''
+  const isOwn = within(realpathSync.native(file), realpathSync.native(dir))
+  return isOwn ? readFileSync(file, 'utf8') : ''
 }
 
 /** Also of what `design.json` says, in which anything may stand. */

@@ -134,6 +134,9 @@ export default function Home() {
         scale: 2,
         pins: [{ id: 7, n: 1, at: 'screens/Gone.tsx:1:1', x: 0.5, y: 0.5 }],
       })
+      await tell({ kind: 'select', at: 'screens/Home.tsx:8:5' })
+      // Clicks may overtake what the window says.
+      assert.partialDeepStrictEqual(await heard('pick'), [{ kind: 'pick', words: 'Pay' }])
       await click(100, 50)
       await click(500, 300)
       // Its tip is at 300, 200, and it is drawn half as large.

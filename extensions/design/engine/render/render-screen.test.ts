@@ -1,4 +1,6 @@
 import assert from 'node:assert/strict'
+import { symlinkSync } from 'node:fs'
+import { join } from 'node:path'
 import { test } from 'node:test'
 import { testFolder, writeIn } from '../test-folder.ts'
 import type { RenderOptions } from '../types/rendering.ts'
@@ -32,6 +34,7 @@ export function Card({ title, children }) { return <Box><h2>{title}</h2>{childre
     'src/components/Box.tsx': 'export const Box = ({ children }) => <section>{children}</section>',
     'src/components/Box.phone-app.tsx': 'export const Box = ({ children }) => <ul>{children}</ul>',
   })
+  symlinkSync(join(testFolder(t, { key: 'a secret' }), 'key'), join(dir, 'src/base.css'))
   const inRenderer = testRenderer(t)
   const render = (options: RenderOptions) => inRenderer(() => renderScreen(dir, 'home', options))
 
@@ -42,7 +45,7 @@ export function Card({ title, children }) { return <Box><h2>{title}</h2>{childre
   )
   assert.match(html, /<title>A &lt;b&gt;<\/title>/)
   assert.match(html, /url\("\.\/fonts\/a.woff2"\).*<\/style>\n<style>.*main \{\s+color: red/s)
-  assert.doesNotMatch(html, /<\/style><script/)
+  assert.doesNotMatch(html, /<\/style><script|a secret/)
   assert.equal(
     contentOf(html),
     '<main data-at="screens/Home.tsx:4:10"><i data-at="screens/Home.tsx:4:16">é😀</i>' +

@@ -1,7 +1,7 @@
 import { perEngine } from '#packages/engine'
 import { Clock } from '#packages/store'
 import type { ScreenBundle } from '../types/rendering.ts'
-import { drawers } from './drawers.ts'
+import { screenProcesses } from './processes.ts'
 import { buildRuntime, type Runtime } from './runtimes.ts'
 
 export interface KeptBundle {
@@ -12,13 +12,14 @@ export interface KeptBundle {
 
 const UNUSED_MS = 30 * 60_000
 
-/** What is kept between renders: what was built, by its slot, and the processes that draw. */
+/** What is kept between renders: what was built, and what draws it. */
 export const renderer = perEngine((e) => {
+  /** By folder, family, and the screen that was built alone, each on a line. */
   const bundles = new Map<string, KeptBundle>()
-  const processes = drawers()
+  const processes = screenProcesses()
   const runtimes = new Map<Runtime, Promise<string>>()
 
-  e.onClose(() => processes.endAll())
+  e.onClose(processes.close)
   e.every(UNUSED_MS, 'design: letting go of unused screens', () => {
     const since = Clock.now() - UNUSED_MS
     for (const [slot, { used }] of bundles) if (used < since) bundles.delete(slot)
@@ -28,7 +29,7 @@ export const renderer = perEngine((e) => {
   return {
     after: e.after,
     bundles,
-    drawers: processes,
+    processes,
     /** React’s script of that kind, made once. */
     async runtime(name: Runtime): Promise<string> {
       const making = runtimes.get(name) ?? buildRuntime(name)

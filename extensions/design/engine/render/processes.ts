@@ -6,35 +6,35 @@ import type { FromContext, Script, ToContext } from './child.ts'
 /** Until a script that doesn’t stop itself in time, as the runtime’s own code can’t, is killed. */
 const OVERRUN_MS = 1000
 
-const MOST_DRAWERS = 4
+const MOST_PROCESSES = 4
 
-interface Drawer {
+interface ScreenProcess {
   child: CodeChild
   /** How many wait for it. */
   asked: number
   used: number
 }
 
-export type Drawers = ReturnType<typeof drawers>
+/** The processes that draw screens, one for each design’s folder; those used last go on. */
+export function screenProcesses() {
+  const kept = new Map<string, ScreenProcess>()
+  let closed = false
 
-/** The processes that draw, one for each design’s folder; those used last go on. */
-export function drawers() {
-  const kept = new Map<string, Drawer>()
-
-  function drawerOf(dir: string): Drawer {
-    const drawer = kept.get(dir) ?? {
+  function processOf(dir: string): ScreenProcess {
+    if (closed) throw new Error('the engine has closed')
+    const its = kept.get(dir) ?? {
       child: codeChild({ script: join(import.meta.dirname, 'child.ts') }),
       asked: 0,
       used: 0,
     }
     // Back to the end.
     kept.delete(dir)
-    kept.set(dir, drawer)
+    kept.set(dir, its)
     for (const [other, { asked }] of kept) {
-      if (kept.size <= MOST_DRAWERS) break
+      if (kept.size <= MOST_PROCESSES) break
       if (other !== dir && asked === 0) end(other)
     }
-    return drawer
+    return its
   }
 
   function end(dir: string) {
@@ -45,19 +45,19 @@ export function drawers() {
   return {
     /** Has a folder’s process do as it is told. Throws when none can be started. */
     async ask(dir: string, request: ToContext): Promise<FromContext> {
-      const drawer = drawerOf(dir)
-      drawer.asked += 1
+      const its = processOf(dir)
+      its.asked += 1
       try {
         const scripts = [...(request.start ?? []), ...(request.run ? [request.run] : [])]
         const mostMs = scripts.reduce((sum, script) => sum + script.mostMs, OVERRUN_MS)
-        const answer = await drawer.child.ask(JSON.stringify(request), mostMs)
+        const answer = await its.child.ask(JSON.stringify(request), mostMs)
         if (!('lost' in answer)) return answer.text as FromContext
         const how = request.start && !request.run ? 'start ' : ''
         if (answer.lost === 'late') return `${how}late:${timedOut(scripts.at(-1))}`
         return `${how}lost:${answer.lost === 'died' ? 'it ran out of memory.' : 'it was stopped.'}`
       } finally {
-        drawer.asked -= 1
-        drawer.used = Clock.now()
+        its.asked -= 1
+        its.used = Clock.now()
       }
     },
     end,
@@ -65,7 +65,8 @@ export function drawers() {
     endUnused(since: number) {
       for (const [dir, { asked, used }] of kept) if (asked === 0 && used < since) end(dir)
     },
-    endAll() {
+    close() {
+      closed = true
       for (const dir of kept.keys()) end(dir)
     },
   }
