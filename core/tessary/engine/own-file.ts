@@ -20,7 +20,7 @@ const held = perState(() => new Map<string, Held<unknown>>())
 /**
  * The file under that key, such as "friends.json" or "groups/<id>.json". It is read once: nobody
  * else writes here while the engine runs. `check` gives the value that the JSON stands for, or
- * undefined when it is none.
+ * undefined when it is none; a file that is no JSON is null to it.
  */
 export function ownFile<T>(
   n: FeatureState,
