@@ -3,7 +3,7 @@ import type { DesignProject } from '../types/project.ts'
 import type { ScreenRow } from '../types/rows.ts'
 import { design } from './design.ts'
 import { isReact, keyOf, projectsAll, screensOf } from './rows.ts'
-import { thingOfProject, thingOfScreen } from './things.ts'
+import { thingOfScreen } from './things.ts'
 
 /** What a reference points at: a whole design, or one part of it. */
 export interface Target {
@@ -20,9 +20,10 @@ export interface Target {
 /** A design not in the bin, by its id, its thing’s id or its name; of several the newest. */
 export function projectOf(reference: string): DesignProject | undefined {
   const said = reference.trim()
+  const known = design().projects.get(said.replace(/^design:/, ''))
+  if (known && !known.deleted) return known
   const all = projectsAll()
   return (
-    all.find((project) => project.id === said || thingOfProject(project).id === said) ??
     all.find(({ name }) => name === said) ??
     all.find(({ name }) => name.toLowerCase() === said.toLowerCase())
   )
@@ -39,8 +40,9 @@ export function screenOf(reference: string, project?: string): ScreenRow | undef
     return screens.all().find((row) => !row.deleted && thingOfScreen(row).id === said)
   }
   const [first = '', second] = said.split('/')
-  if (second !== undefined) return live(screens.get(keyOf(first, second)))
-  if (!project) return undefined
+  const named = second === undefined ? undefined : live(screens.get(keyOf(first, second)))
+  // A title may hold a slash.
+  if (named || !project) return named
   const files = [`/${said}.tsx`, `/${said}`]
   return (
     live(screens.get(keyOf(project, said))) ??
@@ -113,12 +115,15 @@ function partOf(rest: string): Omit<Target, 'pr'> | undefined {
   return undefined
 }
 
-/** A reference without the place in the window that it was read from. */
+/**
+ * A reference without the place in the window that it was read from. A screen may be called like
+ * one: “pr-1/board” is the screen where there is such a screen.
+ */
 function placeless(reference: string, places: string[]): string {
-  const parts = reference
-    .trim()
-    .replace(/^#\/design\//, '')
-    .split('/')
+  const trimmed = reference.trim()
+  const said = trimmed.replace(/^#\/design\//, '')
+  if (said === trimmed && live(design().screens.get(said.split('#', 1)[0] ?? ''))) return said
+  const parts = said.split('/')
   const at = parts.findIndex((part, index) => index > 0 && places.includes(part))
   return parts.filter((_, index) => index !== at).join('/')
 }

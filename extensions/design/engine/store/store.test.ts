@@ -92,7 +92,12 @@ test('references of the window, of agents and of people find what they mean', as
     design().screens.put(home)
     design().screens.put({ ...screenRow(id, 'old', 'Old'), deleted: true })
 
+    design().screens.put(screenRow(id, 'board', 'To do / done'))
+
     for (const [said, part] of [
+      [`${id}/board#x`, { screen: 'board', element: 'x' }],
+      [`${id}/To do / done`, { screen: 'board' }],
+      [`#/design/${id}/board`, {}],
       [`#/design/${id}/canvas/home#hero`, { screen: 'home', element: 'hero' }],
       [`design:pg-${id.slice(3)}-home`, { screen: 'home' }],
       [`${id}/Home`, { screen: 'home' }],
