@@ -98,6 +98,17 @@ for (const [path, line] of [
   })
 }
 
+test('a screen doesn’t build with a pattern that leads out of its folder', async (t) => {
+  const dir = folderOf(t, {
+    // biome-ignore lint/suspicious/noTemplateCurlyInString: the screen’s own code
+    'ui/index.tsx': 'export const read = (name) => import(`../../beside/${name}.json`)',
+  })
+  await assert.rejects(bundleScreen(dir, 'notes'), (error) => {
+    assert.equal(buildLine(error), '../beside/secret.json is outside its folder.')
+    return true
+  })
+})
+
 test('a screen that ends the bundler ends no other', async (t) => {
   const dir = folderOf(t, { 'ui/index.tsx': 'export default 1' })
   await stop()

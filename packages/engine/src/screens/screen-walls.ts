@@ -69,6 +69,12 @@ export function screenWalls(dir: string, id: string, { loose, own = [] }: Screen
       build.onLoad({ filter: /.*/, namespace: 'shared' }, ({ path }) => ({
         contents: `module.exports = globalThis.__tessaryScreen.${path}`,
       }))
+      // An import made of pieces reads all files that fit, and asks nobody before.
+      build.onLoad({ filter: /.*/, namespace: 'file' }, ({ path }) =>
+        loose || isInside(path)
+          ? null
+          : { errors: [{ text: `${fromRoot(path)} is outside its folder.` }] },
+      )
       build.onLoad({ filter: /\.css$/ }, async ({ path }) => ({
         contents: styleScript(id, await readFile(path, 'utf8')),
       }))
