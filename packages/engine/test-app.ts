@@ -20,7 +20,7 @@ export interface TestAppOptions extends EngineOptions {
  * An app as its engine starts it, in memory unless a home is given. OpenRouter is connected, with a
  * model that answers as the test scripts it. Other services are servers on the loopback address, or
  * the test’s own `fetch`; other apps are the functions that the test adds. Without a folder there is
- * no app.
+ * no app. Pictures are asked of the test’s `fetch` too.
  *
  *     const { ask, add, model } = await testApp(t, join(import.meta.dirname, '..'))
  *     add('studio.image', () => ({ summary: 'Made a picture' }))
@@ -42,7 +42,8 @@ export async function testApp(
     async fetch(url, init) {
       const address = String(url)
       if (address.startsWith('http://127.0.0.1:')) return fetch(url, init)
-      if (!address.startsWith(ADDRESSES.openrouter)) {
+      const isPicture = address === `${ADDRESSES.openrouter}/api/v1/images`
+      if (isPicture || !address.startsWith(ADDRESSES.openrouter)) {
         if (options.fetch) return options.fetch(url, init)
         throw new Error(`nothing answers ${address} in this test`)
       }

@@ -7,15 +7,13 @@ import { startDrawing, stopDrawing } from './life/drawing.ts'
 import { goBack, undo } from './life/go-back.ts'
 import { makeDesign } from './life/layout.ts'
 import { drawOptions, pickOption } from './life/options.ts'
-import { sync } from './life/sync.ts'
-import { addVersion } from './life/versions.ts'
+import { request } from './life/request.ts'
 import { design } from './store/design.ts'
 import { dirOf } from './store/folders.ts'
 import { versionsOf } from './store/rows.ts'
 import { noGit, testDesign } from './test-design.ts'
 import { testDrawer } from './test-drawer.ts'
-import { writeIn } from './test-folder.ts'
-import type { DrawAsk } from './types/drawing.ts'
+import type { DrawAsk, DrawWork } from './types/drawing.ts'
 import type { DesignProject } from './types/project.ts'
 
 /*
@@ -26,14 +24,12 @@ import type { DesignProject } from './types/project.ts'
 
 interface Change {
   what: string
-  /** What the design needs first. */
-  before?(project: DesignProject): unknown
   change(project: DesignProject): unknown
   /** Its refusal when it is asked for again; none where it then changes something else. */
   again?: string
 }
 
-/** Each is made to a design of its own: “Shop”, with two versions of its Home screen. */
+/** Each is made to the same design: “Shop” with two versions of its Home screen, and two options. */
 const CHANGES: Change[] = [
   {
     what: 'going back',
@@ -43,39 +39,29 @@ const CHANGES: Change[] = [
   { what: 'undo', change: undo },
   {
     what: 'picking an option',
-    before(project) {
-      testDrawer().plays(home('red'), home('blue'))
-      return drawOptions(project, ASK, { by: 'codex', model: 'gpt-6' }, 2)
+    change: ({ id }) => {
+      const project = design().projects.get(id)
+      return project && pickOption(project, project.options?.options[0]?.id ?? '')
     },
-    change: (project) => pickOption(project, firstOption(project)),
     again: 'That option isn’t here.',
   },
 ]
 
 const ASK: DrawAsk = { scope: { kind: 'project' }, request: 'a shop' }
-const HOME = 'src/screens/Home.tsx'
-const home = (text: string) => ({ files: { [HOME]: text } })
+const WORK: DrawWork = { by: 'codex', model: 'gpt-6' }
+const home = (text: string) => ({ files: { 'src/screens/Home.tsx': text } })
 
-function firstOption({ id }: DesignProject) {
-  return design().projects.get(id)?.options?.options[0]?.id ?? ''
-}
-
-/** The design that every change is made to. */
-function makeShop() {
-  const project = makeDesign({ name: 'Shop' })
-  for (const text of ['one', 'two']) {
-    writeIn(dirOf(project), HOME, text)
-    sync(project, { ours: 'all' })
-    addVersion(project, { files: [HOME], by: 'you', line: `Made it ${text}` })
-  }
-  return project
-}
-
-for (const { what, before: prepare, change, again } of CHANGES) {
+for (const { what, change, again } of CHANGES) {
   test(`${what} is one version, or leaves the design alone`, { skip: noGit }, async (t) => {
     const { here } = await testDesign(t)
-    const project = here(makeShop)
-    await here(async () => prepare?.(project))
+    const drawer = testDrawer()
+    const project = here(() => makeDesign({ name: 'Shop' }))
+    drawer.plays(home('one'), home('two'), home('red'), home('blue'))
+    await here(async () => {
+      await request(project, ASK, WORK)
+      await request(project, ASK, WORK)
+      await drawOptions(project, ASK, WORK, 2)
+    })
     const dir = here(() => dirOf(project))
     const state = () => ({
       files: snapshot(dir),

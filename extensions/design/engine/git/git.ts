@@ -89,7 +89,7 @@ export function head(dir: string): string | undefined {
 
 /** Makes the folder a repository; one that is one stays as it is. */
 export function init(dir: string) {
-  git(dir, ['init', '-q'])
+  if (!isRepo(dir)) git(dir, ['init', '-q'])
 }
 
 function start(dir: string, args: string[], { input = '', env }: GitOptions = {}): GitAnswer {

@@ -1,0 +1,157 @@
+import { missing, present, problemOf, TessaryError } from '#packages/contracts'
+import { makeId } from '#packages/store'
+import { canPicture } from '../pictures/chrome.ts'
+import { svgShot } from '../pictures/files.ts'
+import { design } from '../store/design.ts'
+import { dirOf } from '../store/folders.ts'
+import { patch } from '../store/projects.ts'
+import { addAsk, askOf, changeAsks, readAsks, updateAsk } from '../svg/asks.ts'
+import { findVariation, readSvg } from '../svg/design-file.ts'
+import type { DesignProject } from '../types/project.ts'
+import type { SvgDrawn } from '../types/store.ts'
+import type { SvgAsk, SvgCandidate, Variation } from '../types/svg.ts'
+import { drawOne } from './draw-one.ts'
+import type { SvgDraw } from './draw-svg.ts'
+import { finish } from './finish.ts'
+import { namesNow } from './now-of-svg.ts'
+import { writeIdeas } from './write-ideas.ts'
+
+/** Each drawer by hand is a program, or a conversation of its own. */
+const AT_ONCE = 8
+
+/** Draws a new ask: first its ideas, then every candidate at once. */
+export async function drawAsk(draw: SvgDraw): Promise<SvgDrawn> {
+  const { project, order, drawer, vector, signal } = draw
+  const { e } = design()
+  const drawn = readSvg(dirOf(project))
+  const from = order.from === undefined ? undefined : findVariation(drawn, order.from)
+  if (order.from !== undefined && !from) {
+    throw missing('The one to start from isn’t here any more.')
+  }
+  const n = Math.max(1, Math.round(order.n))
+  dismissFailed(project)
+  const at = e.store.now()
+  const ask = addAsk(
+    project,
+    present<SvgAsk>({
+      ...{ id: makeId('k').slice('k-'.length), at, words: order.request, n, ...drawer },
+      kind: order.kind ?? (from ? 'change' : 'words'),
+      from: from && { file: from.file, name: from.name },
+      ideas: { state: 'writing', started: at },
+      cands: Array.from({ length: n }, (_, i) => {
+        const k = i + 1
+        return { id: `c${k}`, k, idea: '', name: `Idea ${k}`, state: 'waiting' }
+      }),
+      ...{ state: 'working', run: order.run, set: namesNow(project) },
+    }),
+  )
+  say(project, n === 1 ? `Drawing one for ${project.name}` : `Drawing ${n} at once`)
+
+  try {
+    order.step(n === 1 ? 'Writing the idea' : `Writing ${n} ideas`, 'doing')
+    const ideas = await writeIdeas(present({ project, ask, order, from, signal }))
+    if (signal.aborted) throw stopped()
+    const started = e.store.now()
+    updateAsk(project, ask.id, (now) => ({
+      ...now,
+      cands: now.cands.map((one, i) => ({ ...one, ...ideas[i], state: 'drawing', started })),
+    }))
+    order.step(n === 1 ? `Drawing ${ideas[0]?.name}` : `Drawing ${n} at once`, 'doing')
+
+    const picture = from && vector ? await pictureOf(project, from) : undefined
+    if (from) {
+      const as = vector ? (picture ? 'picture' : 'words') : 'file'
+      const { file, name } = from
+      updateAsk(project, ask.id, (now) => ({ ...now, from: { file, name, as } }))
+    }
+    const cands = askOf(project, ask.id)?.cands ?? []
+    const one = { project, ask: ask.id, order, drawer, vector, from, picture, signal }
+    await atOnce(cands, vector ? cands.length : AT_ONCE, (candidate) =>
+      drawOne(present({ ...one, candidate })),
+    )
+    return finish(draw, ask.id)
+  } catch (error) {
+    endAsk(project, ask.id, signal.aborted ? undefined : problemOf(error).line)
+    throw error
+  }
+}
+
+const stopped = () => new TessaryError('Stopped. The design stays as it was.', { status: 409 })
+
+async function atOnce<Item>(items: Item[], most: number, work: (item: Item) => Promise<void>) {
+  const left = [...items]
+  const takeNext = async () => {
+    for (let item = left.shift(); item; item = left.shift()) await work(item)
+  }
+  await Promise.all(Array.from({ length: Math.min(most, items.length) }, takeNext))
+}
+
+/** Ends an ask that didn’t get to its end; without a reason it was stopped. */
+function endAsk(project: DesignProject, id: string, why?: string) {
+  failOpen(project, id, why === undefined ? 'Stopped before it came' : 'Not drawn')
+  updateAsk(project, id, (ask) =>
+    ask.ended === undefined
+      ? {
+          ...ask,
+          ...{ state: why === undefined ? 'stopped' : 'failed', ended: design().e.store.now() },
+          why: ask.why ?? why ?? 'Stopped before anything came',
+        }
+      : ask,
+  )
+}
+
+/** What is still to come of an ask doesn’t. */
+function failOpen(project: DesignProject, id: string, why: string) {
+  const ended = design().e.store.now()
+  const isOpen = ({ state }: SvgCandidate) => state === 'waiting' || state === 'drawing'
+  updateAsk(project, id, (ask) => ({
+    ...ask,
+    cands: ask.cands.map((one) =>
+      isOpen(one) ? { ...one, state: 'failed', ended, charged: false, why } : one,
+    ),
+  }))
+}
+
+/** Ends the asks that a quit cut, as a Stop does: what had landed becomes a version. */
+export function endCutAsks(project: DesignProject) {
+  for (const ask of readAsks(project)) {
+    if (ask.state !== 'working') continue
+    // One that had ended was being drawn again, one candidate of it.
+    const again = ask.cands.find(({ state }) => ask.ended !== undefined && state === 'drawing')
+    failOpen(project, ask.id, 'Stopped before it came')
+    const order = { request: ask.words, step() {} }
+    try {
+      finish({ project, drawer: ask, signal: AbortSignal.abort(), order }, ask.id, again?.id)
+    } catch {
+      // Nothing had come, which the ask now says.
+    }
+  }
+}
+
+/** What didn’t come of earlier asks is no longer offered. */
+function dismissFailed(project: DesignProject) {
+  changeAsks(project, (ask) =>
+    ask.cands.some(({ state, dismissed }) => state === 'failed' && !dismissed)
+      ? {
+          ...ask,
+          cands: ask.cands.map((one) =>
+            one.state === 'failed' ? { ...one, dismissed: true } : one,
+          ),
+        }
+      : ask,
+  )
+}
+
+/** For a vector model; it gets the words alone when there is none. */
+export async function pictureOf(
+  project: DesignProject,
+  { file }: Variation,
+): Promise<Buffer | undefined> {
+  if (!canPicture()) return undefined
+  return (await svgShot(project, file).catch(() => undefined))?.png
+}
+
+/** What the design shows as being drawn. */
+export function say({ id }: DesignProject, what: string) {
+  patch(id, ({ drawing }) => (drawing ? { drawing: { ...drawing, what } } : {}))
+}
