@@ -8,6 +8,7 @@ import { changedBetween, snapshot } from '../folder/sources.ts'
 import { git } from '../git/git.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
+import { patch } from '../store/projects.ts'
 import { versionsOf } from '../store/rows.ts'
 import { noGit, testDesign } from '../test-design.ts'
 import { type Played, testDrawer } from '../test-drawer.ts'
@@ -16,6 +17,8 @@ import type { DrawOrder } from '../types/drawing.ts'
 import type { DesignProject } from '../types/project.ts'
 import { failureOf, run, stopRun } from './draws.ts'
 import { makeDesign } from './layout.ts'
+import { sync } from './sync.ts'
+import { undoQuit } from './undo-quit.ts'
 
 const PRESS: Caller = { origin: 'button', user: true }
 const AGENT: Caller = { origin: 'chat' }
@@ -179,6 +182,25 @@ test('a draw that a restart cut is undone', { skip: noGit }, async (t) => {
     state: 'interrupted',
     error: { line: 'The Tessary restarted while Codex was drawing' },
   })
+})
+
+test('a draw that was cut after its commit is complete', { skip: noGit }, async (t) => {
+  const { draw, dir, here, now, project } = await shop(t)
+  await draw(AGENT, 'a shop', { files: { [HOME]: 'home' }, said: 'Drew a first shop.' })
+  const drawn = snapshot(dir)
+  here(() => {
+    design().history.del(`${project.id}/v1`)
+    const scope = { kind: 'project' } as const
+    const mark = { what: '', scope, screens: [], steps: [], started: 0, secs: 1, by: '' }
+    patch(project.id, { drawing: { ...mark, touched: [HOME] } })
+    assert.deepEqual(undoQuit(now() ?? project), [])
+    sync(project)
+    assert.deepEqual(
+      versionsOf(project.id).map(({ line }) => line),
+      ['Drew a first shop'],
+    )
+  })
+  assert.deepEqual(changedBetween(drawn, snapshot(dir)), [])
 })
 
 async function drawnOut(now: () => DesignProject | null | undefined) {

@@ -31,7 +31,7 @@ export function undoQuit(project: DesignProject): string[] {
     hooks.stopLeftOver(name, drawing, e.log)
   })
   // Cut between the commit and its row, a draw is complete: `sync` lists its version.
-  const isComplete = hasCutVersion(project)
+  const isComplete = hasCutVersion(project, drawing.started)
   let paths: string[] = []
   if (!isComplete) {
     attempt(`design: ${name}: what the stopped draw changed wasn’t put back`, () => {

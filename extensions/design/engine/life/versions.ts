@@ -104,9 +104,12 @@ export function replaceFiles<Result>(project: DesignProject, work: () => Result)
   }
 }
 
-/** Whether the engine ended between a version’s commit and its row. */
-export function hasCutVersion(project: DesignProject): boolean {
-  return hasVersions(project) && unlisted(project, versionsOf(project.id)).some(({ cut }) => cut)
+/** Whether the engine ended between the commit and the row of a version made since then. */
+export function hasCutVersion(project: DesignProject, since: number): boolean {
+  if (!hasVersions(project)) return false
+  const commits = unlisted(project, versionsOf(project.id))
+  // Git counts in whole seconds.
+  return commits.some(({ cut, at }) => cut && at > since - 1000)
 }
 
 /** By design: its history as it was last looked at. */
