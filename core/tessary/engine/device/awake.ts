@@ -15,8 +15,12 @@ export function keepAwake(n: FeatureState) {
   if (want && !n.awake) {
     const [command, ...args] = KEEPS_AWAKE[systemOf(process.platform)] ?? []
     if (!command) return
-    n.awake = n.sw.start(command, args)
+    const keeper = n.sw.start(command, args)
+    n.awake = keeper
     log(n, 'staying awake')
+    void keeper.done?.then(() => {
+      if (n.awake === keeper) log(n, `nothing keeps this computer awake: ${command} ended`)
+    })
   } else if (!want && n.awake) {
     n.awake.stop()
     n.awake = undefined

@@ -8,14 +8,7 @@ import type { Keychain } from '#packages/store'
 import { removeFile } from '../own-file.ts'
 import { KEYCHAIN_ACCOUNT, PAIRING_ACCOUNT } from '../shared.ts'
 import { testDevice, testHome, testList, testPerson } from '../test-home.ts'
-import {
-  deviceKeychain,
-  ensureDevice,
-  keyIsMissing,
-  lookAgain,
-  replaceDevice,
-  secretOf,
-} from './key.ts'
+import { deviceKeychain, ensureDevice, keyIsMissing, replaceDevice, secretOf } from './key.ts'
 import { chainOf, deviceOf, writeChain } from './records.ts'
 
 /** A keychain that a test can lock, and look into. */
@@ -68,7 +61,7 @@ test('a key that reads as missing is replaced only where there is no handle', as
       { missing: true, id: device.id, kept: 0, list: 1 },
     )
     kept.set(KEYCHAIN_ACCOUNT, key)
-    await lookAgain(n)
+    await secretOf(n)
     assert.deepEqual({ missing: keyIsMissing(n), secret: n.secret }, { missing: false, secret })
   }
 })

@@ -38,7 +38,10 @@ function clearMissing(n: FeatureState) {
   missing(n).key = false
 }
 
-/** This device’s secret keys; undefined when none are there, throws when they can’t be read. */
+/**
+ * This device’s secret keys; undefined when none are there, throws when they can’t be read. A key
+ * that is there again ends what was said of a missing one.
+ */
 export async function secretOf(n: FeatureState): Promise<DeviceSecret | undefined> {
   const device = deviceOf(n)
   if (!device) return undefined
@@ -156,12 +159,6 @@ function writeNew(n: FeatureState, secret: DeviceSecret): Device {
   log(n, `the device code was made (${device.id.slice(0, 8)})`)
   changed(n)
   return { device, secret }
-}
-
-/** Reads the key again; one that is there ends what was said of a missing one. */
-export async function lookAgain(n: FeatureState) {
-  n.secret = undefined
-  await secretOf(n)
 }
 
 /** For a device that leaves. */

@@ -1,4 +1,5 @@
 import { isRecord } from '#packages/contracts'
+import { log } from '../device/told.ts'
 import { perState } from '../per-state.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 
@@ -51,9 +52,18 @@ export function nextN(n: FeatureState, to: string): number {
   kept.floor = number + 1
   if (kept.floor > kept.savedFloor) {
     kept.savedFloor = kept.floor + AHEAD
-    n.h.state.set('nextN', kept.savedFloor)
+    saveFloor(n, kept.savedFloor)
   }
   return number
+}
+
+/** A full disk holds back no frame: only a clock that is set back would need what is saved. */
+function saveFloor(n: FeatureState, floor: number) {
+  try {
+    n.h.state.set('nextN', floor)
+  } catch (error) {
+    log(n, 'the numbers of frames couldn’t be saved', error)
+  }
 }
 
 /** Writes what was taken; for the stop, too. */

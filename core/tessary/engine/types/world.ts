@@ -18,7 +18,8 @@ export interface World {
   backoff: { first: number; most: number }
   /** Milliseconds between two looks at a joining. */
   poll: number
-  start(command: string, args: string[]): { stop(): void }
+  /** `done` when it ended, which a program that isn’t here does at once. */
+  start(command: string, args: string[]): { stop(): void; done?: Promise<unknown> }
   /** This computer’s model, such as "MacBookPro18,3". */
   model?(): string | undefined
   /** A name given to this device. */
