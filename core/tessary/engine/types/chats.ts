@@ -1,4 +1,4 @@
-import type { MessageRecord, Receipt } from '#packages/contracts/tessary-crypto.ts'
+import type { Delivery, MessageRecord, Receipt } from '#packages/contracts/tessary-crypto.ts'
 
 /** One chat as this home holds it, named by its key: "self", a handle or a group’s id. */
 export interface ChatFile {
@@ -17,13 +17,6 @@ export interface KeptMessage {
   to?: Record<string, Delivery>
   /** The devices that still have to get a copy. */
   owed?: string[]
-}
-
-export interface Delivery {
-  /** The handle of the device’s person. */
-  who: string
-  state: 'going' | 'reached' | 'read'
-  at: number
 }
 
 /** A receipt that couldn’t go yet. */
