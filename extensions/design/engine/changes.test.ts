@@ -7,13 +7,15 @@ import { startDrawing, stopDrawing } from './life/drawing.ts'
 import { goBack, undo } from './life/go-back.ts'
 import { makeDesign } from './life/layout.ts'
 import { drawOptions, pickOption } from './life/options.ts'
-import { request } from './life/request.ts'
+import { sync } from './life/sync.ts'
+import { addVersion } from './life/versions.ts'
 import { design } from './store/design.ts'
 import { dirOf } from './store/folders.ts'
 import { versionsOf } from './store/rows.ts'
 import { noGit, testDesign } from './test-design.ts'
 import { testDrawer } from './test-drawer.ts'
-import type { DrawAsk, DrawWork } from './types/drawing.ts'
+import { writeIn } from './test-folder.ts'
+import type { DrawAsk } from './types/drawing.ts'
 import type { DesignProject } from './types/project.ts'
 
 /*
@@ -24,12 +26,14 @@ import type { DesignProject } from './types/project.ts'
 
 interface Change {
   what: string
+  /** What the design needs first. */
+  before?(project: DesignProject): unknown
   change(project: DesignProject): unknown
   /** Its refusal when it is asked for again; none where it then changes something else. */
   again?: string
 }
 
-/** Each is made to the same design: “Shop” with two versions of its Home screen, and two options. */
+/** Each is made to a design of its own: “Shop”, with two versions of its Home screen. */
 const CHANGES: Change[] = [
   {
     what: 'going back',
@@ -39,29 +43,39 @@ const CHANGES: Change[] = [
   { what: 'undo', change: undo },
   {
     what: 'picking an option',
-    change: ({ id }) => {
-      const project = design().projects.get(id)
-      return project && pickOption(project, project.options?.options[0]?.id ?? '')
+    before(project) {
+      testDrawer().plays(home('red'), home('blue'))
+      return drawOptions(project, ASK, { by: 'codex', model: 'gpt-6' }, 2)
     },
+    change: (project) => pickOption(project, firstOption(project)),
     again: 'That option isn’t here.',
   },
 ]
 
 const ASK: DrawAsk = { scope: { kind: 'project' }, request: 'a shop' }
-const WORK: DrawWork = { by: 'codex', model: 'gpt-6' }
-const home = (text: string) => ({ files: { 'src/screens/Home.tsx': text } })
+const HOME = 'src/screens/Home.tsx'
+const home = (text: string) => ({ files: { [HOME]: text } })
 
-for (const { what, change, again } of CHANGES) {
+function firstOption({ id }: DesignProject) {
+  return design().projects.get(id)?.options?.options[0]?.id ?? ''
+}
+
+/** The design that every change is made to. */
+function makeShop() {
+  const project = makeDesign({ name: 'Shop' })
+  for (const text of ['one', 'two']) {
+    writeIn(dirOf(project), HOME, text)
+    sync(project, { ours: 'all' })
+    addVersion(project, { files: [HOME], by: 'you', line: `Made it ${text}` })
+  }
+  return project
+}
+
+for (const { what, before: prepare, change, again } of CHANGES) {
   test(`${what} is one version, or leaves the design alone`, { skip: noGit }, async (t) => {
     const { here } = await testDesign(t)
-    const drawer = testDrawer()
-    const project = here(() => makeDesign({ name: 'Shop' }))
-    drawer.plays(home('one'), home('two'), home('red'), home('blue'))
-    await here(async () => {
-      await request(project, ASK, WORK)
-      await request(project, ASK, WORK)
-      await drawOptions(project, ASK, WORK, 2)
-    })
+    const project = here(makeShop)
+    await here(async () => prepare?.(project))
     const dir = here(() => dirOf(project))
     const state = () => ({
       files: snapshot(dir),

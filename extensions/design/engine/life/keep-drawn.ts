@@ -1,0 +1,70 @@
+import { present } from '#packages/contracts'
+import { readDesign, writeDesign } from '../folder/design-file.ts'
+import { writeMain } from '../generated/main-file.ts'
+import { tidy } from '../generated/tidy.ts'
+import { head } from '../git/git.ts'
+import { dropBefore } from '../git/keep.ts'
+import { restore } from '../git/restore.ts'
+import { design } from '../store/design.ts'
+import { dirOf } from '../store/folders.ts'
+import type { DrawAsk, Drawn, DrawWork } from '../types/drawing.ts'
+import type { DesignProject } from '../types/project.ts'
+import type { AddedTargets } from './add-targets.ts'
+import { lineFrom } from './line-from.ts'
+import { sync } from './sync.ts'
+import { addVersion, hasVersions } from './versions.ts'
+import { didOf } from './words.ts'
+
+/** Makes what was drawn the next version; when that fails, the folder is as it was. */
+export function keepDrawn(
+  project: DesignProject,
+  ask: DrawAsk,
+  work: DrawWork,
+  drawn: Drawn,
+  targets: AddedTargets,
+) {
+  const dir = dirOf(project)
+  const last = head(dir)
+  try {
+    return addDrawn(project, ask, work, { ...drawn, changed: [...drawn.changed, ...targets.files] })
+  } catch (error) {
+    if (hasVersions(project) && head(dir) === last) {
+      restore(dir, drawn.changed, undefined, drawn.kept)
+      targets.putBack()
+      sync(project)
+      tidy(dir)
+    }
+    throw error
+  } finally {
+    dropBefore(dir, drawn.kept)
+  }
+}
+
+function addDrawn(project: DesignProject, ask: DrawAsk, work: DrawWork, drawn: Drawn) {
+  const fromPicture = ask.see?.length ? 'figma' : 'picture'
+  const from = ask.scope.kind === 'picture' ? fromPicture : undefined
+  const added = sync(project, present({ ours: 'all', from }))
+  followDirection(dirOf(project))
+
+  const { by, model } = work
+  const modelName =
+    by === 'builtin' ? (design().providers.modelOf(model)?.name ?? model) : undefined
+  const version = {
+    files: drawn.changed,
+    line: lineFrom(drawn.said, didOf(project, ask, added)),
+    request: ask.request,
+    said: drawn.said || undefined,
+    usd: drawn.usd || undefined,
+  }
+  return { v: addVersion(project, present({ ...version, by, model, modelName })), added }
+}
+
+/** A design whose screens all read from right to left does so itself. */
+function followDirection(dir: string) {
+  const file = readDesign(dir)
+  const { screens, direction, lang = 'ar' } = file
+  if (direction || screens.length === 0) return
+  if (!screens.every((screen) => screen.direction === 'rtl')) return
+  writeDesign(dir, { ...file, direction: 'rtl', lang })
+  writeMain(dir)
+}
