@@ -1,5 +1,4 @@
 import { existsSync, rmSync, statSync } from 'node:fs'
-import { devNull } from 'node:os'
 import { dirname, join } from 'node:path'
 import { type GitAnswer, gitSync } from '#packages/git'
 import { hasTool } from '#packages/os'
@@ -35,7 +34,8 @@ export const STORING = ['-c', 'core.bigFileThreshold=4m', '-c', 'pack.compressio
 
 const ENV = {
   LC_ALL: 'C',
-  GIT_CONFIG_GLOBAL: devNull,
+  // Git knows it by this name on Windows too.
+  GIT_CONFIG_GLOBAL: '/dev/null',
   // A file may be called ":(glob)**".
   GIT_LITERAL_PATHSPECS: '1',
   // A repository can name where its missing files are, and the program that gets them.
