@@ -3,7 +3,7 @@ import { symlinkSync } from 'node:fs'
 import { join } from 'node:path'
 import { after, describe, test } from 'node:test'
 import { hasChrome } from '#packages/engine'
-import { testFolder } from '../test-folder.ts'
+import { testFolder, writeIn } from '../test-folder.ts'
 import { NoPage, pageTaker } from './take-page.ts'
 
 const block = (colour: string) =>
@@ -43,10 +43,14 @@ describe('a page on this disk', {
       'model.svg': block('lime'),
     })
     const image = (id: string, src: string) => `<img data-id="${id}" src="${src}" alt="">`
-    const dir = testFolder(t, {
-      'own.svg': block('lime'),
-      'assets/.keep': '',
-      'page.html': `<!doctype html>
+    // A person names it.
+    const dir = join(testFolder(t), 'Tee & Gebäck #1 100%')
+    writeIn(dir, 'own.svg', block('lime'))
+    writeIn(dir, 'assets/.keep', '')
+    writeIn(
+      dir,
+      'page.html',
+      `<!doctype html>
         <title>Shop</title>
         <meta http-equiv="refresh" content="0;url=${outside}/private.html">
         <link rel="stylesheet" href="${outside}/private.css">
@@ -54,12 +58,12 @@ describe('a page on this disk', {
         ${image('own', 'own.svg')}
         ${image('model', 'assets/model.svg')}
         ${image('outside', `${outside}/private.svg`)}
-        ${image('above', `%2e%2e/${outside.split('/').at(-1)}/private.svg`)}
+        ${image('above', `%2e%2e/../${outside.split('/').at(-1)}/private.svg`)}
         ${image('link', 'link.svg')}
         ${image('web', 'http://127.0.0.1:9/private.svg')}
         <iframe src="${outside}/private.html" onload="document.title = 'ran'"></iframe>
         <script>document.title = 'ran'</script>`,
-    })
+    )
     symlinkSync(join(outside, 'private.svg'), join(dir, 'link.svg'))
     symlinkSync(join(outside, 'model.svg'), join(dir, 'assets/model.svg'))
 
