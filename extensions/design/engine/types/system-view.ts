@@ -1,4 +1,6 @@
 import type { TargetId } from '#packages/parts/src/design/devices.ts'
+import type { BrandLine } from '../brands/brand-line.ts'
+import type { ContrastProblem } from '../system/contrast-problems.ts'
 import type { AssetRecord, FontFamily } from './folder.ts'
 
 /** What a design’s screens share, with how each of it is used. */
@@ -15,9 +17,9 @@ export interface SystemView {
   assets: AssetEntry[]
   content: ContentEntry[]
   direction: 'ltr' | 'rtl'
-  /** The kit it follows, and whether that has changed since. */
-  brand?: { name: string; changed: boolean }
-  contrast: { line: string; fix: unknown }[]
+  /** The kit that it follows. */
+  brand?: BrandLine
+  contrast: Pick<ContrastProblem, 'line' | 'fix'>[]
 }
 
 export interface ColourEntry {

@@ -1,5 +1,6 @@
 import type { ThingRef } from '#packages/contracts'
 import type { TargetId } from '#packages/parts/src/design/devices.ts'
+import type { FigmaProgress } from '../figma/progress.ts'
 import type { DrawFailure, DrawScope, StepState } from './drawing.ts'
 import type { About, BuildState, DesignProject } from './project.ts'
 import type { CommentRow, MadeFor, RefFrame, ScreenRow, SizeWord, VersionBy } from './rows.ts'
@@ -81,7 +82,7 @@ export interface DesignDetail {
   options?: { id: string; scope: DrawScope; request: string; options: OptionEntry[] }
   refs: RefEntry[]
   about: AboutView
-  figma?: unknown
+  figma?: FigmaProgress
   choices: WhoChoices
   drawnBy: WhoPick
   madeFor?: MadeFor
