@@ -81,6 +81,7 @@ for (const hidden of [
   '<noscript><p title="</noscript><img src onerror=x()>">',
   '<svg><title><style><a id="</style><img src onerror=x()>"></svg>',
   '<math><mtext><table><mglyph><style><math><img src onerror=x()></style></math>',
+  '<![CDATA[<plaintext><img src onerror=x()>',
   '<svg></svg><style><a title="</style><img src onerror=x()>"></a></svg>',
 ]) {
   for (const kind of ['page', 'drawing'] as const) {

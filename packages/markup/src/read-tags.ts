@@ -54,7 +54,6 @@ export function readAsPage(text: string): Reading {
 export function readAsFile(text: string): Reading {
   const { reading, handler } = noting(text)
   const tokenizer = new Tokenizer({ sourceCodeLocationInfo: true }, handler)
-  tokenizer.inForeignNode = true
   tokenizer.write(text, true)
   endElements(reading.tags, text.length)
   return reading
