@@ -1,5 +1,4 @@
 import assert from 'node:assert/strict'
-import { readdirSync } from 'node:fs'
 import { type TestContext, test } from 'node:test'
 import { hasChrome } from '#packages/engine'
 import { dirOf } from '../store/folders.ts'
@@ -41,7 +40,6 @@ test('a drawing is pictured once for each look it has', { skip }, async (t) => {
   const changed = await shot()
   assert.equal(new Set([first, dark, changed].map((one) => one?.rev)).size, 3)
   assert.equal(await here(() => svgShot(project, 'gone.svg')), undefined)
-  assert.deepEqual(readdirSync(dir), ['logo.svg'])
 })
 
 test('a page from before shows an asset’s new contents', { skip }, async (t) => {

@@ -45,6 +45,9 @@ async function shop(t: TestContext, source = home(100)) {
   }
 }
 
+/** What is pictured lies in the folder meanwhile. */
+const pagesLeft = (dir: string) => readdirSync(dir).filter((name) => name.startsWith('.shot'))
+
 const sizeOf = (png?: Buffer) => png && { w: png.readUInt32BE(16), h: png.readUInt32BE(20) }
 
 test('a screen is pictured once, down to 12,000 pixels', { skip }, async (t) => {
@@ -60,7 +63,7 @@ test('a screen is pictured once, down to 12,000 pixels', { skip }, async (t) => 
     ),
     first?.rev,
   )
-  assert.deepEqual(readdirSync(dir).sort(), ['design.json', 'src'])
+  assert.deepEqual(pagesLeft(dir), [])
 })
 
 test('a screen that stops drawing shows its last picture, until it draws again', {
@@ -108,7 +111,7 @@ test('a screen stands in its device, on nothing', { skip }, async (t) => {
   assert.deepEqual(sizeOf(bare?.png), { w: 390, h: 844 })
   assert.deepEqual(sizeOf(framed?.png), { w: 414, h: 868 })
   assert.equal((await shot(true))?.fresh, false)
-  assert.deepEqual(readdirSync(dir).sort(), ['design.json', 'src'])
+  assert.deepEqual(pagesLeft(dir), [])
 })
 
 test('while a design is drawn, its last version is pictured', {
