@@ -16,7 +16,8 @@ export interface DroppedFile {
 }
 
 const MOST_FILES = 60
-const MOST_BYTES = 20_000_000
+/** Of one font file. */
+export const MOST_BYTES = 20_000_000
 const MOST_LETTERS = 80
 const SIGNATURES = ['wOF2', 'wOFF', 'OTTO', '\x00\x01\x00\x00', 'true']
 

@@ -6,8 +6,7 @@ import { inEngine } from '#packages/engine'
 import { testApp } from '#packages/engine/test-app.ts'
 import { readDesign } from '../folder/design-file.ts'
 import { testFolder } from '../test-folder.ts'
-import { fontFiles } from './font-files.ts'
-import { addGoogle, searchGoogle } from './google-fonts.ts'
+import { addGoogle, fetchGoogle, searchGoogle } from './google-fonts.ts'
 import { fontsPair } from './write-fonts.ts'
 
 const WGHT = { tag: 'wght', min: 100, max: 900 }
@@ -121,17 +120,10 @@ test('bringing a family in', async (t) => {
   const dir = testFolder(t, { 'design.json': '{ "fonts": [{ "family": "rubik", "faces": [] }] }' })
   const [latin, arabic] = ['rubik-100-900-latin.woff2', 'rubik-100-900-arabic.woff2']
 
-  const busy = () => {
-    throw new Error('being drawn')
-  }
-  await assert.rejects(
-    here(() => addGoogle(cache, dir, fontsPair(dir), 'rubik', busy)),
-    /drawn/,
-  )
-  assert.deepEqual(fontFiles(dir), [])
-
-  const added = await here(() => addGoogle(cache, dir, fontsPair(dir), ' RUBIK '))
-  assert.deepEqual(added, { family: 'Rubik', files: [`fonts/${latin}`, `fonts/${arabic}`] })
+  const rubik = await here(() => fetchGoogle(cache, ' RUBIK '))
+  assert.equal(rubik.family, 'Rubik')
+  const added = addGoogle(dir, fontsPair(dir), rubik)
+  assert.deepEqual(added, [`fonts/${latin}`, `fonts/${arabic}`])
   const rest = { weight: '100 900', style: 'normal', range: 'U+0000-00FF' }
   const faces = [latin, latin, arabic].map((file) => ({ file, ...rest }))
   assert.deepEqual(readDesign(dir).fonts, [
@@ -139,7 +131,7 @@ test('bringing a family in', async (t) => {
   ])
   assert.ok(asked.includes(`${CSS}?family=Rubik:wght@100..900&display=swap`))
 
-  await here(() => addGoogle(cache, dir, fontsPair(dir), 'Lato Rubik'))
+  await here(() => fetchGoogle(cache, 'Lato Rubik'))
   assert.ok(asked.includes(`${CSS}?family=Lato+Rubik:wght@300;400;700&display=swap`))
 })
 
@@ -170,11 +162,9 @@ for (const [what, name, answers, refused] of [
 ] as const) {
   test(`a family that doesn’t come: ${what}`, async (t) => {
     const { cache, here } = await googleFonts(t, { [METADATA]: list, ...answers })
-    const dir = testFolder(t)
     await assert.rejects(
-      here(() => addGoogle(cache, dir, fontsPair(dir), name)),
+      here(() => fetchGoogle(cache, name)),
       refused,
     )
-    assert.deepEqual(fontFiles(dir), [])
   })
 }

@@ -24,17 +24,17 @@ const ROLES: Readonly<Record<string, FontFamily['role']>> = {
 /** One rule of the style sheet, behind the name of its subset. */
 const RULE = /\/\*\s*([\w-]+)\s*\*\/\s*@font-face\s*\{([^}]*)\}/g
 
-/**
- * Brings a family into the design’s `fonts/`; answers the files’ paths and its own spelling. The
- * design is only touched once all files are here, after `stillFree`, which may throw.
- */
-export async function addGoogle(
-  cacheFolder: string,
-  folder: string,
-  pair: FontsPair,
-  name: string,
-  stillFree: () => void = () => {},
-): Promise<{ files: string[]; family: string }> {
+/** A family as it came, before any design has it. */
+export interface FetchedFamily {
+  /** As Google Fonts spells it. */
+  family: string
+  role: FontFamily['role']
+  faces: FontFace[]
+  /** Bytes by their files’ names. */
+  files: Map<string, Uint8Array>
+}
+
+export async function fetchGoogle(cacheFolder: string, name: string): Promise<FetchedFamily> {
   const families = await googleMeta(cacheFolder)
   const its = families.find(({ family }) => sameName(family, name.trim()))
   if (!its) {
@@ -49,13 +49,20 @@ export async function addGoogle(
     throw new TessaryError(`${family} has no latin or arabic files to bring in.`, { status: 409 })
   }
   const files = await download(faces, family)
+  const role = ROLES[categoryOf(its)] ?? 'sans'
+  return { family, role, faces: faces.map(({ face }) => face), files }
+}
 
-  stillFree()
+/** Puts a family into the design’s `fonts/`; answers the files’ paths. */
+export function addGoogle(
+  folder: string,
+  pair: FontsPair,
+  { family, role, faces, files }: FetchedFamily,
+): string[] {
   for (const [file, bytes] of files) writeAtomic(join(folder, 'fonts', file), bytes)
   const others = pair.read().filter((other) => !sameName(other.family, family))
-  const role = ROLES[categoryOf(its)] ?? 'sans'
-  pair.write([...others, { family, from: 'google', role, faces: faces.map(({ face }) => face) }])
-  return { files: [...files.keys()].map((file) => `fonts/${file}`), family }
+  pair.write([...others, { family, from: 'google', role, faces }])
+  return [...files.keys()].map((file) => `fonts/${file}`)
 }
 
 async function stylesOf(its: GoogleFamily) {
