@@ -23,15 +23,8 @@ export interface NewAsset {
 
 const MOST_AT_ONCE = 100
 
-/**
- * Copies files into `assets/`. Large ones take a while, so `stillFree` is asked once all are read
- * and before anything is added: when it throws, the design stays as it was.
- */
-export async function addAssets(
-  dir: string,
-  items: NewAsset[],
-  stillFree: () => void = () => {},
-): Promise<AssetRecord[]> {
+/** Copies files into `assets/`. Nothing is added before all are read. */
+export async function addAssets(dir: string, items: NewAsset[]): Promise<AssetRecord[]> {
   // Beside `assets/`, where a version would take in what is half copied.
   const waiting = join(dir, '.design', `adding-${Ids.hex(4)}`)
   mkdirSync(waiting, { recursive: true })
@@ -47,7 +40,6 @@ export async function addAssets(
         fix: 'Drop PNG, JPEG, WebP, GIF, SVG, MP4, WebM or MOV files, or a place that holds them.',
       })
     }
-    stillFree()
     return add(dir, ready)
   } finally {
     await rm(waiting, { recursive: true, force: true })

@@ -92,17 +92,10 @@ test('SVG art keeps its look, and nothing that runs or leads out', async (t) => 
   assert.deepEqual([...data.subarray(0, 3)], [0, 0xaa, 0xff])
 })
 
-test('nothing is added when all are too large, or once a draw has begun', async (t) => {
+test('nothing is added when all are too large', async (t) => {
   const dir = testFolder(t, { 'design.json': '{"name":"Shop"}' })
-  const busy = () => {
-    throw new Error('being drawn')
-  }
-  for (const [bytes, why] of [
-    [Buffer.alloc(40_000_001), /^TessaryError: None of those are pictures/],
-    [png, /being drawn/],
-  ] as const) {
-    await assert.rejects(addAssets(dir, [{ name: 'a.png', bytes }], busy), why)
-  }
+  const bytes = Buffer.alloc(40_000_001)
+  await assert.rejects(addAssets(dir, [{ name: 'a.png', bytes }]), /None of those are pictures/)
   assert.equal(existsSync(join(dir, 'assets')), false)
   assert.equal(readFileSync(join(dir, 'design.json'), 'utf8'), '{"name":"Shop"}')
 })
