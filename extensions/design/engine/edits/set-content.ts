@@ -1,11 +1,47 @@
+import { join } from 'node:path'
+import { badInput } from '#packages/contracts'
+import { setData } from '../assets/content.ts'
+import { lint } from '../checks/lint.ts'
+import { readDesign } from '../folder/design-file.ts'
+import { textIn } from '../folder/write-changed.ts'
+import { renderScreen } from '../render/render-screen.ts'
+import { dirOf } from '../store/folders.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { VersionRow } from '../types/rows.ts'
+import { mayEditPane, nothingChanged, paneEdit } from './edit.ts'
+import { inTurn, tryOut } from './trials.ts'
 
-/** Replaces a sample content file, such as "products". */
-export async function setContent(
-  _project: DesignProject,
-  _file: string,
-  _value: unknown,
+const CHANGE = 'Change the content'
+
+/** Replaces a sample content file, such as "products". What a screen can’t be drawn with is refused. */
+export function setContent(
+  project: DesignProject,
+  name: string,
+  value: unknown,
 ): Promise<VersionRow> {
-  throw new Error('not here yet')
+  return inTurn(project.id, async () => {
+    const dir = dirOf(mayEditPane(project, CHANGE))
+    const plain = name.replace(/^src\/data\//, '').replace(/\.json$/i, '')
+    const path = `src/data/${plain}.json`
+    const before = textIn(join(dir, path))
+
+    const write = () => setData(dir, path, value)
+    return tryOut(join(dir, path), write, async () => {
+      if (textIn(join(dir, path)) === before) throw nothingChanged()
+      const problem = lint(dir, [path])[0] ?? (await drawError(dir, `${plain}.json`))
+      if (problem) throw badInput(`That content doesn’t fit: ${problem}`)
+      const line = `Content: ${plain.replace(/[-_]+/g, ' ')}`
+      return paneEdit(project, CHANGE, [], () => ({ files: [path], line }))
+    })
+  })
+}
+
+/** Why the first of the screens that list the content doesn’t draw. */
+async function drawError(dir: string, file: string): Promise<string | undefined> {
+  for (const { id, name, file: source } of readDesign(dir).screens) {
+    if (!textIn(join(dir, source))?.includes(`../data/${file}`)) continue
+    const { error } = await renderScreen(dir, id, { title: name })
+    if (error) return error
+  }
+  return undefined
 }

@@ -71,9 +71,10 @@ export function stopDrawing(project: string, failure?: DrawFailure): void {
  * Refuses (409) while the design is being drawn: the draw would lose the change, or the change the
  * draw. Reads the row as it is now, so ask again after every wait.
  */
-export function notDrawing({ id, name }: DesignProject, then = 'Change it'): void {
+export function notDrawing({ id, name }: DesignProject, then = 'Change it', fix?: string): void {
   if (!design().projects.get(id)?.drawing) return
-  throw new TessaryError(`${name} is being drawn. ${then} once it’s ready.`, { status: 409 })
+  const line = `${name} is being drawn. ${then} once it’s ready.`
+  throw new TessaryError(line, present({ fix, status: 409 }))
 }
 
 /** Tells one step of a design’s draw. */

@@ -1,5 +1,6 @@
 import { type Card, missing, present } from '#packages/contracts'
 import { runHandle } from '#packages/functions'
+import { trialsEnded } from '../edits/trials.ts'
 import { design } from '../store/design.ts'
 import { hooks } from '../store/hooks.ts'
 import { projectOf } from '../store/references.ts'
@@ -23,6 +24,7 @@ export async function perform(
   signal = run === undefined ? undefined : design().e.runs.signalOf(run),
 ): Promise<DrawCard> {
   const project = need(order.project)
+  await trialsEnded(project.id)
   const { by, model, effort } = order
   const llm = design().providers.draw(run === undefined ? undefined : namingRun(run))
   const work = present({ by, model, effort, run, signal, llm })

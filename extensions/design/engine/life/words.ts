@@ -46,7 +46,7 @@ function screenName({ id }: DesignProject, { target }: DrawScope) {
 }
 
 /** "PriceCard" is the "Price card". */
-function componentWords(name?: string) {
+export function componentWords(name?: string) {
   if (!name) return undefined
   return labelOf(`--${name.replace(/(?<=[\p{Ll}\p{N}])(?=\p{Lu})/gu, '-').toLowerCase()}`)
 }

@@ -1,0 +1,65 @@
+import { missing, TessaryError } from '#packages/contracts'
+import { notDrawing } from '../life/drawing.ts'
+import { addVersion, type NewVersion } from '../life/versions.ts'
+import { design } from '../store/design.ts'
+import { dirOf } from '../store/folders.ts'
+import { needReact } from '../store/references.ts'
+import type { DesignProject } from '../types/project.ts'
+import type { VersionRow } from '../types/rows.ts'
+import { orPutBack } from './or-put-back.ts'
+
+/*
+ * What every change by the person’s own hand keeps to: refused while the design is drawn, kept as
+ * one version, and after any refusal the files are as before.
+ */
+
+export type Edit = Pick<NewVersion, 'files' | 'line' | 'request' | 'usd'>
+
+/**
+ * The design as it is now. Throws when it has no screens or is being drawn, so ask again after
+ * every wait. `then` says what to do once it’s ready.
+ */
+export function mayEdit({ id }: DesignProject, then?: string, fix?: string): DesignProject {
+  const project = design().projects.get(id)
+  if (!project) throw missing('That design isn’t here any more.')
+  needReact(project)
+  notDrawing(project, then, fix)
+  return project
+}
+
+/**
+ * Keeps what work does to the design’s files as its next version; undefined when nothing changed.
+ * `touches` are the files or folders that it replaces or removes beside Design’s own.
+ */
+export function keepEdit(
+  project: DesignProject,
+  touches: readonly string[],
+  work: (dir: string) => Edit,
+): VersionRow | undefined {
+  const dir = dirOf(project)
+  return orPutBack(dir, touches, () => addVersion(project, { ...work(dir), by: 'you', edit: true }))
+}
+
+/** The same for what the window’s panes change, which all refuse in the same words. */
+export function paneEdit(
+  given: DesignProject,
+  then: string,
+  touches: readonly string[],
+  work: (dir: string, project: DesignProject) => Edit,
+): VersionRow {
+  const project = mayEditPane(given, then)
+  const version = keepEdit(project, touches, (dir) => work(dir, project))
+  if (!version) throw nothingChanged()
+  return version
+}
+
+export function mayEditPane(project: DesignProject, then: string): DesignProject {
+  return mayEdit(project, then, 'Wait for the drawing to end, then press again.')
+}
+
+export function nothingChanged() {
+  return new TessaryError('Nothing changed: it is like that already.', {
+    fix: 'Change something first, then keep it.',
+    status: 409,
+  })
+}

@@ -1,0 +1,22 @@
+const VERB = /^(?:please\s+)?(?:make|draw|create|generate|give me)\s+(?:me\s+)?/i
+const PICTURE_OF =
+  /\b(?:picture|photo|photograph|image|illustration|shot|video|drawing|render|poster|banner)\s+of\s+(.*)$/is
+const SMALL_WORDS = /^(?:an?|the|of|in|on|at|with|and|for|to|by)$/i
+const MOST_WORDS = 5
+
+/** A short name for a picture, from the words that asked for it. */
+export function nameFromPrompt(words: string): string {
+  const [sentence = ''] = words
+    .trim()
+    .replace(VERB, '')
+    .split(/[,.;:\r\n]/, 1)
+  const subject = PICTURE_OF.exec(sentence)?.[1] ?? sentence
+  const kept = subject
+    .trim()
+    .replace(/^(?:an?|the)\s+/i, '')
+    .split(/\s+/)
+    .slice(0, MOST_WORDS)
+  while (kept.length > 1 && SMALL_WORDS.test(kept.at(-1) ?? '')) kept.pop()
+  const name = kept.join(' ')
+  return name.charAt(0).toUpperCase() + name.slice(1) || 'Picture'
+}

@@ -1,0 +1,90 @@
+import {
+  copyFileSync,
+  linkSync,
+  lstatSync,
+  mkdirSync,
+  readdirSync,
+  readlinkSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+} from 'node:fs'
+import { dirname, join, relative, sep } from 'node:path'
+import { Ids } from '#packages/store'
+import { tidy } from '../generated/tidy.ts'
+import { design } from '../store/design.ts'
+
+/** What an edit may write or remove. The small ones are held each time. */
+const PLACES = ['design.json', 'src', 'icons', 'fonts', 'assets']
+const HELD = [
+  'design.json',
+  'src/tokens.css',
+  'src/main.tsx',
+  'src/icons.tsx',
+  'src/fonts.css',
+  'src/target.css',
+]
+
+/**
+ * Has work change a design’s files without waiting. When it throws, they are as they were: new ones
+ * go, and the old ones come back. `touches` are the files, or folders of them, that it replaces or
+ * removes beside Design’s own. Only these are held, as links: git and every kept digest look anew
+ * at a file that was linked.
+ */
+export function orPutBack<Result>(
+  dir: string,
+  touches: readonly string[],
+  work: () => Result,
+): Result {
+  const were = new Set(PLACES.flatMap((place) => filesIn(dir, place)))
+  const held = join(dir, '.design', `held-${Ids.hex(4)}`)
+  const paths = [...HELD, ...touches].flatMap((place) => filesIn(dir, place))
+  for (const path of paths) hold(join(dir, path), join(held, path))
+  try {
+    return work()
+  } catch (error) {
+    for (const path of PLACES.flatMap((place) => filesIn(dir, place))) {
+      if (!were.has(path)) rmSync(join(dir, path))
+    }
+    for (const path of paths) putBack(join(held, path), join(dir, path))
+    try {
+      // A shipped font may have gone with the last text that named it.
+      tidy(dir)
+    } catch (fault) {
+      design().e.log('design: the files of a refused edit weren’t tidied', fault)
+    }
+    throw error
+  } finally {
+    rmSync(held, { recursive: true, force: true })
+  }
+}
+
+/** The file itself, or all files below a folder; none when it isn’t there. */
+function filesIn(dir: string, place: string): string[] {
+  const stat = lstatSync(join(dir, place), { throwIfNoEntry: false })
+  if (!stat?.isDirectory()) return stat ? [place] : []
+  return readdirSync(join(dir, place), { recursive: true, withFileTypes: true })
+    .filter((entry) => !entry.isDirectory())
+    .map(({ parentPath, name }) => relative(dir, join(parentPath, name)).split(sep).join('/'))
+}
+
+function hold(file: string, twin: string) {
+  mkdirSync(dirname(twin), { recursive: true })
+  if (lstatSync(file).isSymbolicLink()) {
+    symlinkSync(readlinkSync(file), twin)
+    return
+  }
+  try {
+    linkSync(file, twin)
+  } catch {
+    // Not every disk has links.
+    copyFileSync(file, twin)
+  }
+}
+
+function putBack(twin: string, file: string) {
+  const there = lstatSync(file, { throwIfNoEntry: false })
+  if (there?.ino === lstatSync(twin).ino) return
+  mkdirSync(dirname(file), { recursive: true })
+  renameSync(twin, file)
+}

@@ -1,0 +1,21 @@
+import type { FontFamily } from '../types/folder.ts'
+
+/** What follows a family of each role, until it is there. */
+const STACK: Readonly<Record<NonNullable<FontFamily['role']>, string>> = {
+  sans: 'system-ui, sans-serif',
+  serif: 'Georgia, serif',
+  display: 'Georgia, serif',
+  mono: 'ui-monospace, monospace',
+}
+
+/** A CSS `font` up to its size and line height: "600 48px/1.1". */
+const UP_TO_SIZE =
+  /^(?:.*?\s)?[\d.]+(?:px|rem|em|pt)(?:\s*\/\s*[\d.]+(?:px|rem|em|pt|%)?)?(?=\s+\S)/is
+
+/** A type’s value in another family, or in the system’s font. */
+export function withFamily(value: string, font?: Pick<FontFamily, 'family' | 'role'>): string {
+  const [start] = UP_TO_SIZE.exec(value.trim()) ?? ['400 16px/1.5']
+  if (!font) return `${start} -apple-system, system-ui, sans-serif`
+  const family = font.family.replace(/["\\]/g, '')
+  return `${start} "${family}", ${STACK[font.role ?? 'sans']}`
+}
