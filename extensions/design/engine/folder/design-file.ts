@@ -95,7 +95,7 @@ function sizesOf(settings: unknown) {
 }
 
 /** The entries of a list that can be told apart. What else they say is taken as given. */
-function recordsWith<Entry>(key: keyof Entry & string, value: unknown): Entry[] {
+export function recordsWith<Entry>(key: keyof Entry & string, value: unknown): Entry[] {
   const entries = Array.isArray(value) ? value : []
   return entries.filter((entry) => isRecord(entry) && typeof entry[key] === 'string')
 }
