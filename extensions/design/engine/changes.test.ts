@@ -1,6 +1,23 @@
 import assert from 'node:assert/strict'
+import { rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { test } from 'node:test'
+import { makeBrand } from './brands/make-brand.ts'
+import { useBrand } from './brands/use-brand.ts'
+import { addDropped, describe, takeOut } from './edits/assets.ts'
+import { directEdit } from './edits/direct-edit.ts'
+import { setDirection } from './edits/direction.ts'
+import { addShippedFont, addYourFonts, removeFont } from './edits/fonts.ts'
+import { addFromLibrary, addModel } from './edits/from-apps.ts'
+import { addIcons, pickIcons } from './edits/icons.ts'
+import { setRoleFont } from './edits/role-font.ts'
+import { removeScreen, renameScreen } from './edits/screens.ts'
+import { setContent } from './edits/set-content.ts'
+import { setTargets } from './edits/set-targets.ts'
+import { setToken } from './edits/set-token.ts'
+import { useSharedLayout } from './edits/shared-layout.ts'
 import { snapshot } from './folder/sources.ts'
+import { shippedFile } from './fonts/shipped.ts'
 import { changedFrom } from './git/commit.ts'
 import { head } from './git/git.ts'
 import { startDrawing, stopDrawing } from './life/drawing.ts'
@@ -14,26 +31,30 @@ import { dirOf } from './store/folders.ts'
 import { versionsOf } from './store/rows.ts'
 import { noGit, testDesign } from './test-design.ts'
 import { testDrawer } from './test-drawer.ts'
-import { writeIn } from './test-folder.ts'
+import { testFolder, writeIn } from './test-folder.ts'
 import type { DrawAsk } from './types/drawing.ts'
 import type { DesignProject } from './types/project.ts'
 
 /*
  * Whatever changes a design by the person’s hand keeps one promise: it refuses while the design is
  * being drawn, ends as one commit with its version, refuses when nothing would change, and leaves
- * the files alone whenever it refuses.
+ * the files alone whenever it refuses or git fails.
  */
 
 interface Change {
   what: string
   /** What the design needs first. */
   before?(project: DesignProject): unknown
+  /** It answers nothing, or throws, when it made no version. */
   change(project: DesignProject): unknown
   /** Its refusal when it is asked for again; none where it then changes something else. */
   again?: string
 }
 
-/** Each is made to a design of its own: “Shop”, with two versions of its Home screen. */
+const SAME = 'Nothing changed: it is like that already.'
+const SVG = '<svg viewBox="0 0 1 1"><path d="M0 0h1v1"/></svg>'
+
+/** Made one after the other to one design. */
 const CHANGES: Change[] = [
   {
     what: 'going back',
@@ -44,62 +65,184 @@ const CHANGES: Change[] = [
   {
     what: 'picking an option',
     before(project) {
-      testDrawer().plays(home('red'), home('blue'))
+      testDrawer().plays({ files: screens('red') }, { files: screens('blue') })
       return drawOptions(project, ASK, { by: 'codex', model: 'gpt-6' }, 2)
     },
     change: (project) => pickOption(project, firstOption(project)),
     again: 'That option isn’t here.',
   },
+  {
+    what: 'a token',
+    change: (project) => setToken(project, 'primary', { dark: '#ff0000' }),
+    again: 'Primary is that already.',
+  },
+  { what: 'icon sets', change: (project) => pickIcons(project, ['tabler']), again: 'nothing' },
+  {
+    what: 'own icons',
+    change: (project) => addIcons(project, [{ name: 'Arrow Left.SVG', svg: SVG }]),
+    again: 'nothing',
+  },
+  {
+    what: 'words on a screen',
+    change: (project) =>
+      directEdit(project, { at: 'screens/Home.tsx:2:10', field: 'words', value: 'Tea' }),
+    again: 'It says that already.',
+  },
+  {
+    what: 'a screen’s name',
+    change: (project) => renameScreen(project, 'home', 'Welcome'),
+    again: 'It is called Welcome already.',
+  },
+  {
+    what: 'a font of the person’s own',
+    change: (project) =>
+      addYourFonts(project, [{ name: 'mine.woff2', path: shippedFile(FONT) ?? '' }]),
+    again: SAME,
+  },
+  {
+    what: 'a shipped font',
+    change: (project) => addShippedFont(project, 'Fraunces'),
+    again: SAME,
+  },
+  {
+    what: 'the font of headings',
+    change: (project) => setRoleFont(project, 'heading', 'Fraunces'),
+    again: SAME,
+  },
+  {
+    what: 'taking a font out',
+    change: (project) => removeFont(project, 'Fraunces'),
+    again: 'This design has no font called Fraunces.',
+  },
+  {
+    what: 'a dropped picture',
+    change: (project) => addDropped(project, [{ name: 'hero.svg', bytes: Buffer.from(SVG) }]),
+  },
+  { what: 'a picture of the Library', change: (project) => addFromLibrary(project, 'studio:7') },
+  { what: 'a live model', change: (project) => addModel(project, 'threed:cup') },
+  {
+    what: 'an asset’s description',
+    change: (project) => describe(project, 'hero.svg', { about: 'A cup' }),
+    again: SAME,
+  },
+  {
+    what: 'taking an asset out',
+    change: (project) => takeOut(project, 'hero.svg'),
+    again: 'That asset isn’t in this design.',
+  },
+  {
+    what: 'sample content',
+    change: (project) => setContent(project, 'teas', [{ name: 'Assam' }]),
+    again: SAME,
+  },
+  {
+    what: 'the way the design reads',
+    change: (project) => setDirection(project, 'rtl'),
+    again: SAME,
+  },
+  {
+    what: 'the way a screen reads',
+    change: (project) => setDirection(project, 'ltr', 'cart'),
+    again: SAME,
+  },
+  { what: 'making a brand', change: (project) => makeBrand(project).v },
+  { what: 'using a brand', change: (project) => useBrand(project, 'Shop') },
+  {
+    what: 'the shared layout for phones',
+    change: (project) => useSharedLayout(project, 'home', 'phone-app'),
+    again: 'Welcome uses the shared layout on Phone app already.',
+  },
+  {
+    what: 'a target less',
+    change: (project) => setTargets(project, { remove: ['phone-app'] }),
+    again: 'Nothing changed: the targets are like that already.',
+  },
+  {
+    what: 'taking a screen out',
+    change: (project) => removeScreen(project, 'cart'),
+    again: 'That screen isn’t here any more.',
+  },
 ]
 
+const FONT = 'inter-latin-547e2008.woff2'
 const ASK: DrawAsk = { scope: { kind: 'project' }, request: 'a shop' }
-const HOME = 'src/screens/Home.tsx'
-const home = (text: string) => ({ files: { [HOME]: text } })
 
 function firstOption({ id }: DesignProject) {
   return design().projects.get(id)?.options?.options[0]?.id ?? ''
 }
 
-/** The design that every change is made to. */
+/** Home has a layout of its own for phones. */
+function screens(words: string): Record<string, string> {
+  const text = (name: string) =>
+    `export default function ${name}() {\n  return <h1>${words}</h1>\n}\n`
+  return {
+    'src/screens/Home.tsx': text('Home'),
+    'src/screens/Home.phone-app.tsx': text('Home'),
+    'src/screens/Cart.tsx': text('Cart'),
+  }
+}
+
 function makeShop() {
-  const project = makeDesign({ name: 'Shop' })
-  for (const text of ['one', 'two']) {
-    writeIn(dirOf(project), HOME, text)
+  const project = makeDesign({ name: 'Shop', targets: ['desktop', 'phone-app'] })
+  for (const words of ['one', 'two']) {
+    const files = Object.entries(screens(words))
+    for (const [path, text] of files) writeIn(dirOf(project), path, text)
     sync(project, { ours: 'all' })
-    addVersion(project, { files: [HOME], by: 'you', line: `Made it ${text}` })
+    const paths = files.map(([path]) => path)
+    addVersion(project, { files: paths, by: 'you', line: `Made it ${words}` })
   }
   return project
 }
 
-for (const { what, before: prepare, change, again } of CHANGES) {
-  test(`${what} is one version, or leaves the design alone`, { skip: noGit }, async (t) => {
-    const { here } = await testDesign(t)
-    const project = here(makeShop)
-    await here(async () => prepare?.(project))
-    const dir = here(() => dirOf(project))
-    const state = () => ({
-      files: snapshot(dir),
-      last: head(dir),
-      uncommitted: changedFrom(dir),
-      versions: here(() => versionsOf(project.id)),
-    })
-    const attempt = () => here(async () => change(project))
+test('a change is one version, or leaves the design alone', { skip: noGit }, async (t) => {
+  const { here, add } = await testDesign(t)
+  const made = testFolder(t, { 'cup.svg': SVG, 'cup.glb': 'glTF' })
+  add('studio.item', () => ({
+    summary: 'Found it',
+    data: { title: 'Cup', file: join(made, 'cup.svg') },
+  }))
+  add('threed.read_model', () => ({
+    summary: 'Found it',
+    data: { name: 'Cup', files: { glb: join(made, 'cup.glb') } },
+  }))
 
-    const before = state()
-    here(() => startDrawing(project, ASK, 'Codex on your plan'))
-    await assert.rejects(attempt(), { status: 409, message: /^Shop is being drawn\. / })
-    assert.deepEqual(state(), before)
-    here(() => stopDrawing(project.id))
-
-    await attempt()
-    const after = state()
-    assert.deepEqual(after.uncommitted, [])
-    assert.deepEqual(after.versions.slice(0, -1), before.versions)
-    assert.equal(after.versions.at(-1)?.sha, after.last)
-    assert.notEqual(after.last, before.last)
-
-    if (again === undefined) return
-    await assert.rejects(attempt(), { message: again })
-    assert.deepEqual(state(), after)
+  const project = here(makeShop)
+  const dir = here(() => dirOf(project))
+  const lock = join(dir, '.git/index.lock')
+  const state = () => ({
+    files: snapshot(dir),
+    last: head(dir),
+    uncommitted: changedFrom(dir),
+    versions: here(() => versionsOf(project.id)),
   })
-}
+
+  for (const { what, before: prepare, change, again } of CHANGES) {
+    const attempt = () =>
+      here(async () => {
+        if (!(await change(project))) throw new Error('nothing')
+      })
+
+    await t.test(what, async () => {
+      await here(async () => prepare?.(project))
+      const before = state()
+      here(() => startDrawing(project, ASK, 'Codex on your plan'))
+      await assert.rejects(attempt(), { status: 409, message: /^Shop is being drawn\. / })
+      here(() => stopDrawing(project.id))
+      writeFileSync(lock, '')
+      await assert.rejects(attempt(), /index\.lock/)
+      rmSync(lock)
+      assert.deepEqual(state(), before)
+
+      await attempt()
+      const after = state()
+      assert.deepEqual(after.uncommitted, [])
+      assert.deepEqual(after.versions.slice(0, -1), before.versions)
+      assert.equal(after.versions.at(-1)?.sha, after.last)
+      assert.notEqual(after.last, before.last)
+
+      if (again === undefined) return
+      await assert.rejects(attempt(), { message: again })
+      assert.deepEqual(state(), after)
+    })
+  }
+})
