@@ -15,14 +15,11 @@ const last = perEngine(() => new Map<string, Promise<void>>())
 export function inTurn<Result>(project: string, trial: () => Promise<Result>): Promise<Result> {
   const line = last()
   const result = (line.get(project) ?? Promise.resolve()).then(trial)
-  const ended = result.then(
-    () => {},
-    () => {},
-  )
-  line.set(project, ended)
-  ended.finally(() => {
+  const leave = () => {
     if (line.get(project) === ended) line.delete(project)
-  })
+  }
+  const ended: Promise<void> = result.then(leave, leave)
+  line.set(project, ended)
   return result
 }
 
