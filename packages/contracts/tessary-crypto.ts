@@ -11,6 +11,16 @@ export {
   type OpenedFrame,
 } from './src/tessary/frame-sessions.ts'
 export * from './src/tessary/group.ts'
+export * from './src/tessary/group-merge.ts'
+export * from './src/tessary/group-presses.ts'
+export {
+  type GroupKeys,
+  type GroupSigner,
+  type VerifiedGroup,
+  verifyChange,
+  verifyFrom,
+  verifyGroup,
+} from './src/tessary/group-rules.ts'
 export * from './src/tessary/handshake.ts'
 export * from './src/tessary/lite-joins.ts'
 export * from './src/tessary/message.ts'

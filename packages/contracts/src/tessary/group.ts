@@ -1,5 +1,6 @@
-import type { ChainKind, Held } from './chain.ts'
-import type { DeviceSecret } from './device-keys.ts'
+import { createHash } from 'node:crypto'
+import { isRecord } from '../is-record.ts'
+import { listBytes } from './encodings.ts'
 
 /**
  * What a signed change does to a group. Only `make` begins a record; an admin adds, removes and
@@ -45,112 +46,77 @@ export interface GroupHead {
 
 export type UnsignedChange = Omit<GroupChange, 'sig'>
 
-/** A device of a member, as their device list has it. */
-export interface GroupSigner {
-  id: string
-  signPub: string
-  kind: ChainKind
+/** A group’s name as its record may hold it; nothing when no name is left. */
+export function groupNameOf(text: unknown): string | undefined {
+  if (typeof text !== 'string') return undefined
+  // The cut may leave a blank at the end, and no other device would take that name.
+  return text.replace(/\s+/g, ' ').trim().slice(0, 64).trimEnd() || undefined
 }
 
-/** The devices of that person; nothing when no list of that handle and root is held. */
-export type GroupKeys = (handle: string, root: string) => readonly GroupSigner[] | undefined
-
-export interface GroupPress {
-  kind: GroupKind
-  by: { handle: string; device: string }
-  at: number
-  who?: string
-  /** For an add. */
-  root?: string
-  /** For a rename. */
-  name?: string
+export function isGroupId(value: unknown): value is string {
+  return isHash(value)
 }
 
-export type NextChange = { ok: true; change: UnsignedChange } | { ok: false; why: string }
-
-export type VerifiedGroup =
-  | { ok: true; id: string; head: GroupChange }
-  /** `seq` is the place of the first change that fails, from 1. */
-  | { ok: false; seq: number; why: string }
-
-/** What to do about a run of changes that someone sent; `from` is the number of a change. */
-export type Merge =
-  | { kind: 'same' | 'bad' }
-  /** Ask the sender for their changes from there on. */
-  | { kind: 'need'; from: number }
-  /** Send them ours from there on. */
-  | { kind: 'keep'; from: number }
-  /** Verify the record from there on, then keep it. `dropped` lists our changes that it lost. */
-  | { kind: 'take'; record: GroupChange[]; from: number; dropped: GroupChange[] }
-
-export function groupNameOf(_text: unknown): string | undefined {
-  throw new Error('not here yet')
+export function isGroupHead(value: unknown): value is GroupHead {
+  if (!isRecord(value)) return false
+  return Number.isSafeInteger(value.seq) && Number(value.seq) >= 1 && isHash(value.head)
 }
 
-export function isGroupId(_value: unknown): _value is string {
-  throw new Error('not here yet')
+export function groupHeadOf(change: GroupChange): GroupHead {
+  return { seq: change.seq, head: changeHash(change) }
 }
 
-export function isGroupHead(_value: unknown): _value is GroupHead {
-  throw new Error('not here yet')
+/** The id of the group that a change belongs to. */
+export function groupIdOf(change: GroupChange): string {
+  return change.seq === 1 ? changeHash(change) : change.group
 }
 
-export function groupHeadOf(_change: GroupChange): GroupHead {
-  throw new Error('not here yet')
+/** What a change’s signature covers. */
+export function changeBytes(change: UnsignedChange): Uint8Array<ArrayBuffer> {
+  return listBytes(['tessary.group.v1', ...fieldsOf(change)])
 }
 
-export function changeBytes(_change: UnsignedChange): Uint8Array<ArrayBuffer> {
-  throw new Error('not here yet')
+/** What the next change and messages name a change by. Equal hashes are the same change. */
+export function changeHash(change: GroupChange): string {
+  const bytes = listBytes(['tessary.group.hash.v1', ...fieldsOf(change), change.sig])
+  return createHash('sha256').update(bytes).digest('hex')
 }
 
-export function changeHash(_change: GroupChange): string {
-  throw new Error('not here yet')
+export function memberOf(change: UnsignedChange, handle: string): GroupMember | undefined {
+  return change.members.find((member) => member.handle === handle)
 }
 
-export function firstChange(_first: {
-  name: string
-  by: { handle: string; device: string }
-  root: string
-  at: number
-}): UnsignedChange {
-  throw new Error('not here yet')
+export function isAdmin(change: UnsignedChange, handle: string): boolean {
+  return memberOf(change, handle)?.admin === true
 }
 
-export function signChange(_secret: DeviceSecret, _change: UnsignedChange): GroupChange {
-  throw new Error('not here yet')
+/** Without an admin, members can only leave, for ever. */
+export function isFrozen(change: UnsignedChange): boolean {
+  return !change.members.some(({ admin }) => admin)
 }
 
-export function nextChange(_head: GroupChange, _press: GroupPress): NextChange {
-  throw new Error('not here yet')
+export function without(members: readonly GroupMember[], handle: string): GroupMember[] {
+  return members.filter((member) => member.handle !== handle)
 }
 
-export function verifyGroup(_changes: unknown, _keys: GroupKeys): VerifiedGroup {
-  throw new Error('not here yet')
+export function withAdmin(members: readonly GroupMember[], handle: string): GroupMember[] {
+  return members.map((member) => (member.handle === handle ? { ...member, admin: true } : member))
 }
 
-export function verifyFrom(
-  _held: readonly GroupChange[],
-  _next: readonly GroupChange[],
-  _keys: GroupKeys,
-): Held {
-  throw new Error('not here yet')
+/** Whether both lists hold the same members in the same order. */
+export function sameMembers(a: readonly GroupMember[], b: readonly GroupMember[]): boolean {
+  return JSON.stringify(triplesOf(a)) === JSON.stringify(triplesOf(b))
 }
 
-export function mergeRecords(
-  _mine: readonly GroupChange[],
-  _theirs: readonly GroupChange[],
-): Merge {
-  throw new Error('not here yet')
+function fieldsOf(change: UnsignedChange): unknown[] {
+  const { v, group, seq, prev, at, kind, by, who, name, members } = change
+  return [v, group, seq, prev, at, kind, by.handle, by.device, who, name, triplesOf(members)]
 }
 
-export function memberOf(_change: UnsignedChange, _handle: string): GroupMember | undefined {
-  throw new Error('not here yet')
+function triplesOf(members: readonly GroupMember[]) {
+  return members.map(({ handle, root, admin }) => [handle, root, admin === true])
 }
 
-export function isAdmin(_change: UnsignedChange, _handle: string): boolean {
-  throw new Error('not here yet')
-}
-
-export function isFrozen(_change: UnsignedChange): boolean {
-  throw new Error('not here yet')
+function isHash(value: unknown): value is string {
+  return typeof value === 'string' && /^[0-9a-f]{64}$/.test(value)
 }
