@@ -8,12 +8,13 @@ import { design } from './store/design.ts'
 import { hooks } from './store/hooks.ts'
 import { renameSvg } from './svg/design-file.ts'
 import { copySvg, layoutSvg, makeSvgDesign } from './svg/layout.ts'
+import { endCutAsks } from './svg-draw/draw-ask.ts'
 import { drawSvg } from './svg-draw/draw-svg.ts'
 import { forgetSessions, threadLine, threadStopped } from './thread/sessions.ts'
 
 Object.assign(hooks, {
   ...{ drawIn, drawSvg, makeSvgDesign, layoutSvg, copySvg, renameSvg },
-  ...{ threadStopped, threadLine, forgetSessions },
+  ...{ endCutAsks, threadStopped, threadLine, forgetSessions },
 })
 
 export const engine = defineEngine({

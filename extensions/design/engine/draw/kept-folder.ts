@@ -1,7 +1,9 @@
 import { cpSync, existsSync, mkdirSync, rmSync } from 'node:fs'
 import { dirname, join } from 'node:path'
+import { changedBetween, snapshot } from '../folder/sources.ts'
 import { syncDesign } from '../generated/sync-design.ts'
 import { tidy } from '../generated/tidy.ts'
+import { changedFrom } from '../git/commit.ts'
 import { hasGit, isRepo } from '../git/git.ts'
 import { beforeRef, dropBefore, keepAsIs } from '../git/keep.ts'
 import { removeIn } from '../git/paths.ts'
@@ -41,6 +43,7 @@ export function putBack(
   if (paths.length === 0) return
   if (before) restore(dir, paths, new Set(made), before)
   else for (const path of paths) putCopyBack(dir, copyOf(turn), path, made.has(path))
+  if (!existsSync(join(dir, 'design.json'))) return
   syncDesign(dir)
   tidy(dir)
 }
@@ -52,6 +55,15 @@ function putCopyBack(dir: string, copy: string, path: string, isNew: boolean) {
     mkdirSync(dirname(join(dir, path)), { recursive: true })
     cpSync(kept, join(dir, path), { verbatimSymlinks: true })
   } else if (isNew) removeIn(dir, path)
+}
+
+/** Sources that differ from what was kept, new and removed ones included. */
+export function changedSinceKept(dir: string, turn: string, before?: string): string[] {
+  if (!before && !existsSync(copyOf(turn))) return []
+  const changed = before
+    ? changedFrom(dir, before)
+    : changedBetween(snapshot(copyOf(turn)), snapshot(dir))
+  return changed.filter((path) => path.startsWith('src/'))
 }
 
 /** Lets go of what was kept. */

@@ -1,12 +1,7 @@
 import { existsSync } from 'node:fs'
-import { join } from 'node:path'
 import { present } from '#packages/contracts'
+import { changedSinceKept, dropKept, putBack } from '../draw/kept-folder.ts'
 import { writeTargets } from '../folder/targets.ts'
-import { syncDesign } from '../generated/sync-design.ts'
-import { tidy } from '../generated/tidy.ts'
-import { changedFrom } from '../git/commit.ts'
-import { beforeRef, dropBefore } from '../git/keep.ts'
-import { restore } from '../git/restore.ts'
 import { design, tellChanged } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import { hooks } from '../store/hooks.ts'
@@ -27,15 +22,13 @@ export function undoQuit(project: DesignProject): string[] {
   const who = drawerOf(drawing)
   const line = `The Tessary restarted while ${who} was drawing`
 
-  attempt(`design: ${name}: the helper left running wasn’t stopped`, () => {
-    hooks.stopLeftOver(name, drawing, e.log)
-  })
   // Cut between the commit and its row, a draw is complete: `sync` lists its version.
   const isComplete = hasCutVersion(project, drawing.started)
   let paths: string[] = []
   if (!isComplete) {
     attempt(`design: ${name}: what the stopped draw changed wasn’t put back`, () => {
-      paths = putBack(dirOf(project), drawing)
+      if (project.kind === 'svg') hooks.endCutAsks(project)
+      else paths = undoDraw(dirOf(project), drawing)
     })
   }
   attempt(`design: ${name}: options of the stopped draw weren’t let go`, () => {
@@ -76,19 +69,16 @@ function drawerOf({ drawer, by }: Drawing) {
   )
 }
 
-function putBack(dir: string, drawing: Drawing): string[] {
+function undoDraw(dir: string, drawing: Drawing): string[] {
   const { touched = [], made = [], before, targets, turn } = drawing
   if (!existsSync(dir)) return []
-  // The drawer’s own list is as old as the last step that it finished.
-  const changed = before ? changedFrom(dir, before).filter((path) => path.startsWith('src/')) : []
-  const paths = [...new Set([...touched, ...changed])].sort()
-  if (paths.length > 0) restore(dir, paths, new Set([...made, ...changed]), before)
   if (targets) writeTargets(dir, targets)
-  if ((paths.length > 0 || targets) && existsSync(join(dir, 'design.json'))) {
-    syncDesign(dir)
-    tidy(dir)
-  }
-  if (turn) dropBefore(dir, beforeRef(turn))
+  if (!turn) return []
+  // The drawer’s own list is as old as the last step that it finished.
+  const changed = changedSinceKept(dir, turn, before)
+  const paths = [...new Set([...touched, ...changed])].sort()
+  putBack(dir, turn, present({ paths, made: new Set([...made, ...changed]), before }))
+  dropKept(dir, turn)
   return paths
 }
 

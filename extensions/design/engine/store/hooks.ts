@@ -8,7 +8,7 @@ import type { DesignHooks } from '../types/store.ts'
 export const hooks: DesignHooks = {
   made() {},
   drawIn: async () => nothingDraws(),
-  stopLeftOver: () => false,
+  endCutAsks() {},
   threadStopped: () => undefined,
   threadLine() {},
   forgetSessions() {},

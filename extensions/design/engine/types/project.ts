@@ -81,9 +81,6 @@ export interface Drawing {
   made?: string[]
   /** The commit that holds the folder as it was. */
   before?: string
-  /** The coding helper’s process, to end it after a restart. */
-  pid?: number
-  bin?: Exclude<DrawnBy, 'builtin'>
 }
 
 /** Several answers to one request, each on a branch, until the person picks one. */

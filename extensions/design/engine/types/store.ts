@@ -4,7 +4,7 @@ import type { NotedRun } from '#packages/llm'
 import type { TargetId } from '#packages/parts/src/design/devices.ts'
 import type { StorageHandle, Table } from '#packages/store'
 import type { DrawAsk, Drawn, DrawWork, OnStep, StepState, SvgAsked } from './drawing.ts'
-import type { DesignProject, Drawing } from './project.ts'
+import type { DesignProject } from './project.ts'
 import type {
   CommentRow,
   DrawnBy,
@@ -53,8 +53,8 @@ export interface DesignHooks {
     work: DrawWork,
     step: OnStep,
   ): Promise<Drawn>
-  /** Ends a coding helper that a restart left drawing; answers whether there was one. */
-  stopLeftOver(name: string, drawing: Drawing, log: (line: string) => void): boolean
+  /** Ends what was asked of an SVG design when a restart cut it; what had come becomes a version. */
+  endCutAsks(project: DesignProject): void
   /** Ends the thread of a draw that a restart cut; answers the line written. */
   threadStopped(project: DesignProject, cut: CutDraw): string | undefined
   threadLine(project: DesignProject, text: string, open?: string): void
