@@ -19,6 +19,12 @@ for (const [kind, text, left, why] of [
     '<scr&lt;script></script>ipt>x()</script>',
     'nested',
   ],
+  [
+    'page',
+    '<textarea>a <b c</textarea><title><p onclick=x()></title>',
+    '<textarea>a &lt;b c</textarea><title>&lt;p onclick=x()></title>',
+    'tags that are text',
+  ],
   ['page', '<a href=" java\nscript:x()">a</a>', '<a>a</a>', 'an address that runs'],
   ['page', '<a href="&#106;avascript:x()">a</a>', '<a>a</a>', 'one in references'],
   ['page', '<iframe src="a.html" srcdoc="b">', '<iframe>', 'another document'],

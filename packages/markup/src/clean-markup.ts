@@ -27,7 +27,10 @@ export function cleanMarkup(text: string, kind: MarkupKind = 'page'): string {
   let clean = kind === 'page' ? text : drawingIn(text)
   for (let round = 0; round < MOST_ROUNDS; round++) {
     const edits = findings(clean, readAsPage(clean), kind)
-    if (edits.length === 0) edits.push(...findings(clean, readAsFile(clean), kind))
+    if (edits.length === 0) {
+      const file = readAsFile(clean)
+      edits.push(...(kind === 'page' ? asText(clean, file) : findings(clean, file, kind)))
+    }
     if (edits.length === 0) return clean
     clean = edited(clean, edits)
   }
@@ -48,19 +51,33 @@ function drawingIn(text: string) {
     .replace(/<!\[CDATA\[([\s\S]*?)(?:\]\]>|$)/g, (_, plain: string) => escaped(plain))
 }
 
+/** What a page holds as text, in a `textarea` or a `style`, stays text however it is read. */
+function asText(text: string, reading: Reading): Edit[] {
+  if (findings(text, reading, 'page').length === 0) return []
+  const { tags, notes, unfinished } = reading
+  const hidden = [
+    ...tags.filter((tag) => findings(text, { tags: [tag], notes: [] }, 'page').length > 0),
+    ...notes.filter((note) => holdsTags(text, note)),
+  ].map(({ start }) => start)
+  if (unfinished !== undefined) hidden.push(unfinished)
+  return hidden.map((start) => ({ start, end: start + 1, text: '&lt;' }))
+}
+
+function holdsTags(text: string, { start, end }: { start: number; end: number }) {
+  return text.slice(start + 1, end).includes('<')
+}
+
 function findings(text: string, { tags, notes, unfinished }: Reading, kind: MarkupKind): Edit[] {
-  const edits: Edit[] = notes.filter(
-    ({ start, end }) => kind !== 'page' || text.slice(start + 1, end).includes('<'),
-  )
+  const edits: Edit[] = notes.filter((note) => kind !== 'page' || holdsTags(text, note))
   // It would take in what is put behind the text.
   if (unfinished !== undefined) edits.push({ start: unfinished, end: text.length })
 
   let at = 0
   for (const [index, tag] of tags.entries()) {
     if (tag.start < at) continue
-    const inside = text.slice(tag.start + 1, tag.end)
-    if (inside.includes('<')) {
-      edits.push({ start: tag.start + 1, end: tag.end, text: inside.replaceAll('<', '&lt;') })
+    if (holdsTags(text, tag)) {
+      const [start, end] = [tag.start + 1, tag.end]
+      edits.push({ start, end, text: text.slice(start, end).replaceAll('<', '&lt;') })
     } else if (tag.kind === 'end') {
       // Nothing in it counts.
     } else if ((kind === 'page' ? RUNNING : NOT_DRAWN).has(tag.name)) {
