@@ -1,15 +1,19 @@
 import type { Frame, FrameKind } from '#packages/contracts'
 import type { DevicePublic } from '#packages/contracts/tessary-crypto.ts'
 import type { FeatureState } from '../types/feature-state.ts'
+import { sessionsOf } from './sessions.ts'
 
-/** The number that the frame went under, or undefined when it can’t go now. */
+/**
+ * The number that the frame went under, or undefined when it can’t go now. Without a session it
+ * waits for one, and only then is `body` sealed: don’t change it after sending.
+ */
 export function send(
   n: FeatureState,
   to: DevicePublic,
   kind: FrameKind,
   body: object,
 ): number | undefined {
-  throw new Error(`not here yet: ${[n.started, to, kind, body]}`)
+  return sessionsOf(n).send(to, kind, body) || undefined
 }
 
 /** Tallies a frame or message that is set aside, under a short reason. */
@@ -22,5 +26,10 @@ export function count(n: FeatureState, reason: string) {
  * can’t be opened, which is counted.
  */
 export function bodyOf(n: FeatureState, frame: Frame, from: DevicePublic): unknown {
-  throw new Error(`not here yet: ${[n.started, frame, from]}`)
+  const opened = sessionsOf(n).open(frame, from)
+  if ('refused' in opened) {
+    count(n, opened.refused)
+    return undefined
+  }
+  return 'handshake' in opened ? 'handshake' : opened.body
 }
