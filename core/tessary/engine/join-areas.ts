@@ -1,3 +1,4 @@
+import { background } from './background.ts'
 import type { Answers, Area, On } from './types/areas.ts'
 import type { FeatureState } from './types/feature-state.ts'
 
@@ -23,6 +24,7 @@ const NOTHING: Answers = {
   chatsUp() {},
   groupsUp() {},
   checkRemoved: () => false,
+  backupKey: () => false,
 }
 
 /** What the areas answer each other, for one engine. Two that answer the same are a mistake. */
@@ -32,6 +34,11 @@ export function joinAreas(n: FeatureState, areas: readonly Area[]): On {
     needsLink: () => areas.some((area) => area.needsLink?.(n)),
     cameOn(device) {
       for (const area of areas) area.cameOn?.(n, device)
+    },
+    signedIn(computer) {
+      for (const area of areas) {
+        void background(n, 'what a new computer is owed', () => area.signedIn?.(n, computer))
+      }
     },
     view: () => Object.assign({}, ...areas.map((area) => area.view?.(n))),
     async forget() {

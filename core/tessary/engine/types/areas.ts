@@ -1,5 +1,5 @@
 import type { Frame, PairNews } from '#packages/contracts'
-import type { ChainLink } from '#packages/contracts/tessary-crypto.ts'
+import type { ChainLink, DevicePublic } from '#packages/contracts/tessary-crypto.ts'
 import type { Door } from '#packages/engine'
 import type { TalkEntry } from './chats.ts'
 import type { Sender } from './devices.ts'
@@ -43,6 +43,8 @@ export interface Answers {
   groupsUp(): Promise<void> | void
   /** Whether another device took this one off the list, asked when the relay refuses the link. */
   checkRemoved(): Promise<boolean> | boolean
+  /** Makes the backup’s key when there is none yet; false while nothing makes backups. */
+  backupKey(): Promise<boolean> | boolean
 }
 
 /** The fields of what GET /tessary answers, in their order. */
@@ -92,6 +94,8 @@ export interface Area {
   needsLink?(n: FeatureState): boolean
   /** A device that was off, or wasn’t heard since the link opened, is there again. */
   cameOn?(n: FeatureState, device: string): void
+  /** This computer signed in another one, which is owed what only this home has. */
+  signedIn?(n: FeatureState, computer: DevicePublic): Promise<void> | void
   /** Its fields of the view. */
   view?(n: FeatureState): ViewFields
   /**
@@ -105,6 +109,7 @@ export interface Area {
 export interface On extends Answers {
   needsLink(): boolean
   cameOn(device: string): void
+  signedIn(computer: DevicePublic): void
   view(): ViewFields
   forget(): Promise<void>
 }
