@@ -4,6 +4,7 @@
  */
 export * from './src/tessary/chain.ts'
 export * from './src/tessary/chain-heads.ts'
+export * from './src/tessary/delivery-marks.ts'
 export * from './src/tessary/device-keys.ts'
 export {
   type FrameSessionsOptions,
@@ -24,7 +25,10 @@ export {
 export * from './src/tessary/handshake.ts'
 export * from './src/tessary/lite-joins.ts'
 export * from './src/tessary/message.ts'
+export * from './src/tessary/message-check.ts'
+export * from './src/tessary/message-files.ts'
 export * from './src/tessary/proofs.ts'
+export * from './src/tessary/reactions.ts'
 export {
   type FrameOptions,
   NONCE,

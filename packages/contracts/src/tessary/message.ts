@@ -1,5 +1,9 @@
-import type { DevicePublic, DeviceSecret } from './device-keys.ts'
+import { createHash } from 'node:crypto'
+import { present } from '../present.ts'
+import { type DeviceSecret, sign } from './device-keys.ts'
+import { listBytes } from './encodings.ts'
 import type { GroupHead } from './group.ts'
+import { makeMessageNonce } from './proofs.ts'
 
 /**
  * A chat message, a reaction or a notice, as its writer’s device signed it. Everyone who gets it
@@ -67,150 +71,61 @@ export interface Receipt {
 
 export type MessageFields = Omit<MessageRecord, 'v' | 'nonce' | 'id' | 'sig'>
 
-/** Why a message isn’t kept. */
-export type MessageCheck =
-  { ok: true } | { ok: false; why: 'shape' | 'id' | 'device' | 'signature' }
-
-export function makeMessage(_secret: DeviceSecret, _fields: MessageFields): MessageRecord {
-  throw new Error('not here yet')
+/** Signs a new message. It checks nothing. */
+export function makeMessage(secret: DeviceSecret, fields: MessageFields): MessageRecord {
+  const { from, device, to, at, words, head, group, files, reply, react, notice } = fields
+  const base = { v: 1 as const, from, device, to, at, nonce: makeMessageNonce(), words }
+  const record = present({
+    ...base,
+    id: messageId(base),
+    head,
+    group: group && { seq: group.seq, head: group.head },
+    files: files?.length ? files.map(plainFile) : undefined,
+    reply: reply && { id: reply.id, from: reply.from, words: reply.words },
+    react: react && { id: react.id, emoji: react.emoji },
+    notice: notice && plainNotice(notice),
+  })
+  return { ...record, sig: sign(secret, messageBytes(record)) }
 }
 
-export function checkMessage(
-  _record: unknown,
-  _devices: readonly Pick<DevicePublic, 'id' | 'signPub'>[],
-): MessageCheck {
-  throw new Error('not here yet')
+function plainFile({ name, type, size, hash }: MessageFile): MessageFile {
+  return { name, type, size, hash }
 }
 
-export function fileHashOf(_bytes: Uint8Array): string {
-  throw new Error('not here yet')
+function plainNotice({ title, text, press }: Notice): Notice {
+  return present({ title, text, press: press && { label: press.label, link: press.link } })
 }
 
-export function isChatKey(_value: unknown): _value is string {
-  throw new Error('not here yet')
-}
-
-export function isReaction(_record: MessageRecord): boolean {
-  throw new Error('not here yet')
-}
-
-export function isNotice(_value: unknown): _value is Notice {
-  throw new Error('not here yet')
-}
-
-export function isEmoji(_value: unknown): _value is string {
-  throw new Error('not here yet')
-}
-
-export function isMessagePart(_value: unknown): _value is MessagePart {
-  throw new Error('not here yet')
-}
-
-export function isReceipt(_value: unknown): _value is Receipt {
-  throw new Error('not here yet')
-}
-
-/** The words of a message, unless they are blank or too long. */
-export function messageWordsOf(_words: unknown): string | undefined {
-  throw new Error('not here yet')
-}
-
-/** The files of a message, none when there are none; nothing when one can’t be sent. */
-export function messageFilesOf(_files: unknown): MessageFile[] | undefined {
-  throw new Error('not here yet')
-}
-
-/** The indices of the files that travel inside the message’s own frame. */
-export function inlineOf(_record: MessageRecord): Set<number> {
-  throw new Error('not here yet')
-}
-
-/** Where the parts of a file begin, in bytes. */
-export function partStarts(_size: number): number[] {
-  throw new Error('not here yet')
-}
-
-/** What to send of the files whose bytes are given by index. */
-export function wireOf(
-  _record: MessageRecord,
-  _bytes: ReadonlyMap<number, Uint8Array>,
-): { data?: string[]; parts: MessagePart[] } {
-  throw new Error('not here yet')
-}
-
-/** The bytes of a file that came with its message; nothing for one that comes in parts. */
-export function inlineFile(
-  _record: MessageRecord,
-  _data: unknown,
-  _index: number,
-): Uint8Array | 'bad' | undefined {
-  throw new Error('not here yet')
-}
-
-/** Keeps one part under its place in `held`, and gives the whole file once all are there. */
-export function addPart(
-  _file: MessageFile,
-  _held: Map<number, Uint8Array>,
-  _part: MessagePart,
-): Uint8Array | 'bad' | 'kept' {
-  throw new Error('not here yet')
-}
-
-export interface ReactionGroup {
-  emoji: string
-  count: number
-  /** Whether the person is among them. */
-  mine: boolean
-  /** Their handles, the earliest first. */
-  who: string[]
-}
-
-/** By the id of the message reacted to. */
-export function reactionsOf(
-  _records: readonly MessageRecord[],
-  _me: string,
-): Map<string, ReactionGroup[]> {
-  throw new Error('not here yet')
-}
-
-/** The emoji that a press on one sends: none when it takes one’s own back. */
-export function reactionAfter(
-  _records: readonly MessageRecord[],
-  _me: string,
-  _id: string,
-  _emoji: string,
+export function messageId(
+  message: Pick<MessageRecord, 'from' | 'device' | 'to' | 'at' | 'nonce' | 'words'>,
 ): string {
-  throw new Error('not here yet')
+  const { from, device, to, at, nonce, words } = message
+  return sha256(listBytes(['tessary.message.id.v1', from, device, to, at, nonce, words]))
 }
 
-/** How far a copy of a message came on one device. */
-export interface Delivery {
-  /** The handle of the device’s person. */
-  who: string
-  state: 'going' | 'reached' | 'read'
-  /** When that was learnt. */
-  at: number
+export function fileHashOf(bytes: Uint8Array): string {
+  return sha256(bytes)
 }
 
-export interface MarksInput {
-  /** By device id. */
-  to: Readonly<Record<string, Delivery>>
-  /** The chat is the person’s own. */
-  self: boolean
-  me: string
-  /** The devices that a copy is still owed to. */
-  owed: readonly string[]
-  /** Whether the relay last said that the device is off. */
-  off: (device: string) => boolean
+/** What a message’s signature covers. */
+export function messageBytes(message: Omit<MessageRecord, 'sig'>): Uint8Array<ArrayBuffer> {
+  const { v, id, from, device, to, at, nonce, words, head = null } = message
+  const { group, files, reply, react, notice } = message
+  const parts: unknown[] = []
+  if (group) parts.push(['group', group.seq, group.head])
+  if (files?.length) {
+    parts.push(['files', ...files.map(({ name, type, size, hash }) => [name, type, size, hash])])
+  }
+  if (reply) parts.push(['reply', reply.id, reply.from, reply.words])
+  if (react) parts.push(['react', react.id, react.emoji])
+  if (notice) {
+    const { title, text, press } = notice
+    parts.push(['notice', title, text, press?.label ?? null, press?.link ?? null])
+  }
+  const fields = [v, id, from, device, to, at, nonce, words, head]
+  return listBytes(['tessary.message.v1', ...fields, ...parts])
 }
 
-export interface Marks {
-  look: 'one' | 'two' | 'read'
-  /** One for each person; in one’s own chat one for each device. */
-  rows: { id: string; state: 'read' | 'has' | 'held' | 'going'; at?: number }[]
-}
-
-/** The delivery marks under a message written here; nothing when it went to nobody. */
-export function marksOf(_message: MarksInput): Marks | undefined {
-  throw new Error('not here yet')
+function sha256(bytes: Uint8Array): string {
+  return createHash('sha256').update(bytes).digest('hex')
 }
