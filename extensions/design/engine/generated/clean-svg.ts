@@ -52,7 +52,7 @@ function tagEdits(text: string, tag: Tag, kind: SvgKind): Edit[] {
 /** The opening tag, written anew. Without a `viewBox` the drawing would only fit its first size. */
 function rootTag(text: string, root: Tag, kind: SvgKind) {
   const { viewbox, width, height } = Object.fromEntries(
-    root.attributes.map(({ name, value }) => [name, value]),
+    root.attributes.filter(({ prefix }) => !prefix).map(({ name, value }) => [name, value]),
   )
   const left = kind === 'icon' ? NOT_ON_ICON : NOT_ON_ROOT
   const written = [
@@ -76,8 +76,8 @@ function attributeText(text: string, attribute: Attribute, tag: Tag) {
     return attributeOf(name, 'currentColor')
   }
   const source = text.slice(attribute.start, attribute.end)
-  if (!prefix)
-    return source.endsWith('"') ? source : attributeOf(source.split(/[\s=]/, 1)[0], value)
+  if (!prefix && source.endsWith('"')) return source
+  if (!prefix) return attributeOf(source.split(/[\s=]/, 1)[0], value)
   // Without its namespace no file may name it, and an SVG of today needs none.
   const twin = tag.attributes.some((other) => other.name === 'href' && !other.prefix)
   return prefix === 'xlink' && name === 'href' && !twin ? attributeOf(name, value) : undefined
