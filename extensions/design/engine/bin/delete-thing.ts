@@ -1,6 +1,66 @@
+import { rm } from 'node:fs/promises'
 import type { Thing } from '#packages/contracts'
+import { removeScreen } from '../edits/screens.ts'
+import { forget } from '../render/bundles.ts'
+import { design } from '../store/design.ts'
+import { dirOf, workOf } from '../store/folders.ts'
+import { hooks } from '../store/hooks.ts'
+import { patch } from '../store/projects.ts'
+import { screenOf } from '../store/references.ts'
+import { thingOfScreen } from '../store/things.ts'
+import { notDrawn } from './not-drawn.ts'
 
-/** Deletes what a thing of Design’s stands for, for good. */
-export async function deleteThing(_thing: Pick<Thing, 'id' | 'kind'>): Promise<void> {
-  throw new Error('not here yet')
+/** Deletes what a thing of Design’s stands for, for good. Pictures of screens stand for nothing. */
+export async function deleteThing({ id, kind }: Pick<Thing, 'id' | 'kind'>): Promise<void> {
+  if (kind === 'page') await deletePage(id)
+  else if (kind !== 'project' || !(await deleteProject(id.replace(/^design:/, '')))) return
+  design().e.events.emit({ kind: 'app', app: 'design', what: 'project' })
+}
+
+async function deletePage(thing: string) {
+  const { e, projects, pages } = design()
+  const row = screenOf(thing)
+  const project = row && projects.get(row.project)
+  if (project) {
+    try {
+      removeScreen(project, row.screen)
+    } catch (error) {
+      // The files of a design that is being drawn stay.
+      e.log(`design: ${project.name}: ${row.name} stays in its folder`, error)
+    }
+  }
+  for (const { id, project, page, name } of pages.all()) {
+    if (thingOfScreen({ project, screen: page, name }).id === thing) pages.del(id)
+  }
+  if (row) await e.things.remove(thing)
+}
+
+/** Answers whether there was one. Its row goes last, so that a deletion cut off can be repeated. */
+async function deleteProject(id: string): Promise<boolean> {
+  const { e, projects, screens, history, comments, states, refs, pages, versions } = design()
+  const project = projects.get(id)
+  if (!project) return false
+  notDrawn(project)
+  // Nothing begins to draw what is in the bin.
+  if (!project.deleted) patch(id, { deleted: e.store.now() }, false)
+
+  const dir = dirOf(project)
+  forget(dir)
+  hooks.forgetSessions(id)
+  for (const folder of [dir, workOf(project)]) {
+    await rm(folder, { recursive: true, force: true, maxRetries: 3 })
+  }
+  projects.batch(() => {
+    for (const table of [screens, history, comments, states, refs, pages, versions]) {
+      for (const row of table.all("json_extract(json, '$.project') = ?", [id])) table.del(row.id)
+    }
+    projects.del(id)
+  })
+
+  const its = id.replace(/^pr-/, '')
+  const begins = [`design:pg-${its}-`, `design:pic-${its}-`]
+  for (const thing of e.things.byApp('design', -1)) {
+    if (begins.some((start) => thing.id.startsWith(start))) await e.things.remove(thing.id)
+  }
+  return true
 }

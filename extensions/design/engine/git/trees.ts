@@ -14,7 +14,7 @@ import { git, partsOf, tryGit } from './git.ts'
 import { inOwnIndex } from './own-index.ts'
 
 /** Written last: a folder without it was cut off half-way. */
-const DONE = '.done'
+export const DONE = '.done'
 
 /** A draw shows the last version all the time; the others are there for whoever looks back. */
 const MOST = 3
