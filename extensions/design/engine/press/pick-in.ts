@@ -1,0 +1,18 @@
+import { missing } from '#packages/contracts'
+import { pickOption } from '../life/options.ts'
+import type { DrawCard } from '../life/perform.ts'
+import { projectOf } from '../store/references.ts'
+import { projectsAll } from '../store/rows.ts'
+import { versionCard } from './answers.ts'
+
+/** Makes an option the design’s next version. The option may name its design: "<design>/<option>". */
+export function pickIn(option: string, project?: string): DrawCard {
+  const slash = option.lastIndexOf('/')
+  const id = option.slice(slash + 1)
+  const named = slash > 0 ? option.slice(0, slash) : project
+  const found =
+    (named && projectOf(named)) ||
+    projectsAll().find(({ options }) => options?.options.some((one) => one.id === id))
+  if (!found) throw missing('That option isn’t here.')
+  return versionCard(pickOption(found, id))
+}
