@@ -1,36 +1,54 @@
-import type { FeatureState } from '../types/feature-state.ts'
 import type { Friend, Invite } from '../types/friends.ts'
+import { isPlot } from './flat.ts'
+import { isFree, nextPlot, plotBeside } from './plots.ts'
 
-/** Whether a friend’s island is on the water. */
-export function onWater(_friend: Friend): boolean {
-  throw new Error('not here yet')
+/**
+ * Whether a friend’s island is on the water: of one’s own friends, not of people known from a
+ * group alone. Whoever left keeps theirs until the person has seen that they did.
+ */
+export function onWater({ vouched, state, ended, left }: Friend): boolean {
+  if (vouched !== undefined) return false
+  return state !== 'ended' || (ended === 'left' && !left?.gone)
+}
+
+/** The plots of the friends on the water, but for that one. */
+export function plotsTaken(friends: readonly Friend[], except?: string): number[] {
+  return friends
+    .filter((friend) => friend.handle !== except && onWater(friend))
+    .map(({ plot }) => plot)
+    .filter(isPlot)
 }
 
 /** A free plot for a friend, given all other records. */
-export function freePlot(_n: FeatureState, _others: readonly Friend[]): number {
-  throw new Error('not here yet')
+export function freePlot(others: readonly Friend[], invites: readonly Invite[]): number {
+  return nextPlot([...plotsTaken(others), ...waitingOf(others, invites).values()])
 }
 
-/** The plots of the friends on the water but that one. */
-export function plotsTaken(
-  _n: FeatureState,
-  _except: string | undefined,
-  _friends: readonly Friend[],
-): number[] {
-  throw new Error('not here yet')
+/** By the id of each open invite made from a plot: the plot kept for whoever accepts it next. */
+export function waitingOf(
+  friends: readonly Friend[],
+  invites: readonly Invite[],
+): Map<string, number> {
+  const taken = plotsTaken(friends)
+  const waiting = new Map<string, number>()
+  for (const { id, state, plot } of invites) {
+    if (state !== 'open' || !isPlot(plot)) continue
+    const held = landingOf(taken, plot)
+    waiting.set(id, held)
+    taken.push(held)
+  }
+  return waiting
 }
 
-/** By the id of each open invite made from a plot: where its next acceptor’s island comes. */
-export function waitingOf(_n: FeatureState, _friends: readonly Friend[]): Map<string, number> {
-  throw new Error('not here yet')
+/** Where the island of somebody who accepts an invite comes: on its spot, or beside it. */
+export function landingOf(taken: readonly number[], spot?: number): number {
+  if (!isPlot(spot)) return nextPlot(taken)
+  return isFree(spot, taken) ? spot : plotBeside(taken, [spot])
 }
 
-/** Where the island of somebody who accepts an invite comes, as near its spot as can be. */
-export function landingOf(_taken: readonly number[], _spot?: number): number {
-  throw new Error('not here yet')
-}
-
-/** The plot that an invite’s acceptors come near. */
-export function spotOf(_invite: Invite, _friends: readonly Friend[]): number | undefined {
-  throw new Error('not here yet')
+/** What an invite’s acceptors come near: where it was made from, else the first of them. */
+export function spotOf(invite: Invite, friends: readonly Friend[]): number | undefined {
+  if (isPlot(invite.plot)) return invite.plot
+  const byHandle = new Map(friends.filter(onWater).map((friend) => [friend.handle, friend.plot]))
+  return invite.by.map(({ handle }) => byHandle.get(handle)).find(isPlot)
 }

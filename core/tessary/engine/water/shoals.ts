@@ -5,7 +5,8 @@ export interface Shoal {
   handles: readonly string[]
 }
 
-/** By handle: the group that each island is drawn with. */
-export function shoalOf(_groups: readonly Shoal[]): Map<string, string> {
-  throw new Error('not here yet')
+/** By handle: the group that an island is drawn with, which is the first that they came into. */
+export function shoalOf(groups: readonly Shoal[]): Map<string, string> {
+  const oldestLast = groups.toSorted((a, b) => b.since - a.since || (a.id < b.id ? 1 : -1))
+  return new Map(oldestLast.flatMap(({ id, handles }) => handles.map((handle) => [handle, id])))
 }
