@@ -183,6 +183,7 @@ test('an SVG design’s copy is whole, or goes to the bin', { skip: noGit }, asy
   const { here } = await testDesign(t)
   here(() => {
     const project = hooks.makeSvgDesign({ name: 'Mark' })
+    writeIn(dirOf(project), 'mark.svg', '<svg viewBox="0 0 1 1"><path d="M0 0h1v1"/></svg>')
     const copy = duplicateProject(project, 'Sign')
     assert.deepEqual([copy.kind, copy.name, copy.version], ['svg', 'Sign', 1])
     assert.equal(versionsOf(copy.id)[0]?.line, 'A copy of Mark')
