@@ -21,9 +21,9 @@ import { mayEditPane, paneEdit } from './edit.ts'
 import { removeFiles } from './screens.ts'
 
 export interface TargetsChange {
-  order?: string[]
-  add?: string[]
-  remove?: string[]
+  order?: readonly string[]
+  add?: readonly string[]
+  remove?: readonly string[]
 }
 
 const CHANGE = 'Change the targets'

@@ -10,7 +10,7 @@ const STACK: Readonly<Record<NonNullable<FontFamily['role']>, string>> = {
 
 /** A CSS `font` up to its size and line height: "600 48px/1.1". */
 const UP_TO_SIZE =
-  /^(?:.*?\s)?[\d.]+(?:px|rem|em|pt)(?:\s*\/\s*[\d.]+(?:px|rem|em|pt|%)?)?(?=\s+\S)/is
+  /^(?:.*?\s)??[\d.]+(?:px|rem|em|pt)(?:\s*\/\s*[\d.]+(?:px|rem|em|pt|%)?)?(?=\s+\S)/is
 
 /** A type’s value in another family, or in the system’s font. */
 export function withFamily(value: string, font?: Pick<FontFamily, 'family' | 'role'>): string {
