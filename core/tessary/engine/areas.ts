@@ -1,8 +1,10 @@
 import { device } from './device/area.ts'
+import { frames } from './frames/area.ts'
+import { phones } from './phones/area.ts'
 import type { Area } from './types/areas.ts'
 
 /**
  * The areas of the app, in the order in which they start and answer routes. They forget the other
  * way round: the last rest on the first.
  */
-export const AREAS: readonly Area[] = [device]
+export const AREAS: readonly Area[] = [device, frames, phones]

@@ -1,14 +1,55 @@
+import { background } from '../background.ts'
+import { ownOthers } from '../device/records.ts'
+import { perState } from '../per-state.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 
+/** Who was heard, or said to be on, since the link opened and since they were last off. */
+const there = perState(() => new Set<string>())
+
 /**
- * To be called after every frame taken from a device, handshakes included: whoever was off, or not
- * heard since the link opened, gets what is owed to it.
+ * To be called after every frame taken from a device, handshakes included. The relay tells only of
+ * the person’s own devices: for all others the first frame shows that what is owed can go.
  */
-export function heardFrom(_n: FeatureState, _device: string) {
-  throw new Error('not here yet')
+export function heardFrom(n: FeatureState, device: string) {
+  if (!there(n).has(device)) cameOn(n, device)
 }
 
-/** That device’s link went, as the relay says. */
-export function offNow(_n: FeatureState, _device: string) {
-  throw new Error('not here yet')
+/** A device is there again: it gets what it is owed. */
+export function cameOn(n: FeatureState, device: string) {
+  there(n).add(device)
+  n.off.delete(device)
+  n.on.cameOn(device)
+  n.on.resend(device)
+  if (ownOthers(n).some(({ id, kind }) => id === device && kind === 'mac')) {
+    void background(n, 'carrying people to another computer', () => n.on.carryOn(device))
+  }
+}
+
+/** That device’s link went, as the relay says: what waited for a session with it is lost. */
+export function offNow(n: FeatureState, device: string) {
+  there(n).delete(device)
+  n.off.add(device)
+  loseWaiting(n, device)
+}
+
+/** This device’s own link is gone, and with it all that was known of others. */
+export function nobodyIsThere(n: FeatureState) {
+  there(n).clear()
+  for (const device of n.sent.keys()) loseWaiting(n, device)
+  n.sessions?.forgetAll()
+  for (const devices of [n.presence, n.friendsOn]) {
+    for (const [id, { seen }] of devices) devices.set(id, { on: false, seen, greeted: false })
+  }
+}
+
+/** For a device that left its list: nothing is known of it any more. */
+export function forgetDevice(n: FeatureState, device: string) {
+  there(n).delete(device)
+  n.off.delete(device)
+  n.presence.delete(device)
+  n.sessions?.forget(device)
+}
+
+function loseWaiting(n: FeatureState, device: string) {
+  for (const lost of n.sessions?.forget(device) ?? []) n.on.droppedFrame(lost)
 }

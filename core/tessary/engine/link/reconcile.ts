@@ -13,6 +13,7 @@ import {
 } from '../device/records.ts'
 import { originOf } from '../device/settings.ts'
 import { changed, log } from '../device/told.ts'
+import { nobodyIsThere } from '../frames/heard.ts'
 import { refetch } from '../list/refetch.ts'
 import { serial } from '../list/serial.ts'
 import { sync } from '../list/sync.ts'
@@ -80,7 +81,7 @@ function linkFor(n: FeatureState): Link {
     onMessage: (message) => void background(n, 'taking a message', () => n.on.down(message)),
     onClose() {
       log(n, 'disconnected')
-      nobodyIsOn(n)
+      nobodyIsThere(n)
       keepAwake(n)
       changed(n)
       void background(n, 'reading the list of devices', async () => {
@@ -111,12 +112,4 @@ async function addressFor(n: FeatureState): Promise<string | undefined> {
 export async function peopleUp(n: FeatureState) {
   await n.on.friendsUp()
   await Promise.all([n.on.chatsUp(), n.on.groupsUp()])
-}
-
-/** Without the link nothing is known of any device, and a session that both sides held is over. */
-function nobodyIsOn(n: FeatureState) {
-  n.sessions?.forgetAll()
-  for (const devices of [n.presence, n.friendsOn]) {
-    for (const [id, { seen }] of devices) devices.set(id, { on: false, seen, greeted: false })
-  }
 }

@@ -1,6 +1,7 @@
 import { type ChainLink, headOf } from '#packages/contracts/tessary-crypto.ts'
 import { chainOf, trustedOf, writeChain, writePhones } from '../device/records.ts'
 import { changed, log } from '../device/told.ts'
+import { forgetDevice } from '../frames/heard.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 
 /** Keeps a checked list in the place of the one held, and lets go of who left it. */
@@ -21,9 +22,5 @@ export function letGo(n: FeatureState, ids: readonly string[]) {
   const phones = trustedOf(n)
   const staying = phones.filter(({ id }) => !ids.includes(id))
   if (staying.length < phones.length) writePhones(n, staying)
-  for (const id of ids) {
-    n.presence.delete(id)
-    n.off.delete(id)
-    n.sessions?.forget(id)
-  }
+  for (const id of ids) forgetDevice(n, id)
 }

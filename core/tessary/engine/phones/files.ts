@@ -1,7 +1,12 @@
+import { readFile, stat } from 'node:fs/promises'
+import { basename, relative, sep } from 'node:path'
+import { LINK_BYTES, missing, TessaryError } from '#packages/contracts'
+import { typeOfFile, within } from '#packages/os'
 import type { FeatureState } from '../types/feature-state.ts'
 
 /** A file as a phone gets it. */
 export interface PhoneFile {
+  /** As the phone asked for it. */
   ref: string
   name: string
   type: string
@@ -10,11 +15,40 @@ export interface PhoneFile {
   data: string
 }
 
-/** The file of a thread under a ref such as "<entry>.0". */
-export async function fileOf(_n: FeatureState, _ref: string): Promise<PhoneFile> {
-  throw new Error('not here yet')
+/** The file of a thread under a ref such as "<entry>.0": its pictures first, then its files. */
+export async function fileOf(n: FeatureState, ref: string): Promise<PhoneFile> {
+  const [, id = '', number] = /^(.+)\.(\d+)$/s.exec(ref) ?? []
+  const entry = n.e.sessions.entries.get(id) as { images?: string[]; files?: string[] } | null
+  const path = [...(entry?.images ?? []), ...(entry?.files ?? [])][Number(number)]
+  if (!path) throw missing('There is no such file in a thread.')
+  return fileAt(n, ref, path)
 }
 
-export async function fileAt(_n: FeatureState, _ref: string, _path: string): Promise<PhoneFile> {
-  throw new Error('not here yet')
+export async function fileAt(n: FeatureState, ref: string, path: string): Promise<PhoneFile> {
+  const bytes = cached(n, path) ?? (await readSmall(path))
+  if (!bytes) throw missing('That file isn’t on this Mac any more.')
+  if (bytes.length > LINK_BYTES) throw tooBig()
+  const name = basename(path) || 'a file'
+  const data = bytes.toString('base64')
+  return { ref, name, type: typeOfFile(path), size: bytes.length, data }
+}
+
+/** What phones attached lies in the app’s own folder, which a home in memory has nowhere else. */
+function cached(n: FeatureState, path: string): Buffer | undefined {
+  const cache = n.h.files.cache('tessary')
+  if (!within(path, cache.root)) return undefined
+  return cache.readBytes(relative(cache.root, path).split(sep).join('/')) ?? undefined
+}
+
+async function readSmall(path: string): Promise<Buffer | undefined> {
+  const file = await stat(path).catch(() => undefined)
+  if (!file?.isFile()) return undefined
+  if (file.size > LINK_BYTES) throw tooBig()
+  return readFile(path).catch(() => undefined)
+}
+
+function tooBig() {
+  return new TessaryError('That file is too big for this device. Open it on your computer.', {
+    status: 413,
+  })
 }

@@ -1,4 +1,5 @@
-import type { Caller } from '#packages/contracts'
+import { type Caller, TessaryError } from '#packages/contracts'
+import { ownCall } from '#packages/engine'
 import type { FeatureState } from '../types/feature-state.ts'
 
 export interface OwnAnswer {
@@ -9,11 +10,23 @@ export interface OwnAnswer {
 
 /** Asks the engine’s own door, as that caller. */
 export async function own(
-  _n: FeatureState,
-  _caller: Caller,
-  _method: string,
-  _path: string,
-  _body?: unknown,
+  n: FeatureState,
+  caller: Caller,
+  method: string,
+  path: string,
+  body?: unknown,
 ): Promise<OwnAnswer> {
-  throw new Error('not here yet')
+  if (!n.app) throw new TessaryError('The engine isn’t ready.', { status: 503 })
+  const headers = { 'content-type': 'application/json' }
+  const sent = body === undefined ? {} : { body: JSON.stringify(body) }
+  const answer = await n.app.request(path, { method, headers, ...sent }, ownCall(caller))
+  return { status: answer.status, body: jsonOrNone(await answer.text()) }
+}
+
+function jsonOrNone(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
+  }
 }

@@ -1,0 +1,41 @@
+import { background } from '../background.ts'
+import { machinesOf, ownOthers, phonesOf } from '../device/records.ts'
+import { changed, log } from '../device/told.ts'
+import { refetch } from '../list/refetch.ts'
+import { serial } from '../list/serial.ts'
+import type { TrustedPhone } from '../types/devices.ts'
+import type { FeatureState } from '../types/feature-state.ts'
+import { greet } from './greet.ts'
+import { cameOn, offNow } from './heard.ts'
+
+/** The relay says that one of the person’s own devices came or went. */
+export function presence(n: FeatureState, device: string, on: boolean) {
+  const isIt = ({ id }: { id: string }) => id === device
+  const phone = phonesOf(n).find(isIt)
+  const isOther = !phone && ownOthers(n).some(isIt)
+  if (!phone && !isOther && !machinesOf(n).some(isIt)) return
+
+  if (!on) offNow(n, device)
+  if (phone) phoneIs(n, phone, on)
+  else n.presence.set(device, { on, seen: n.sw.now() })
+  if (on) cameOn(n, device)
+  if (isOther && on) {
+    void background(n, 'handing over the backup’s key', () => n.on.backupOwed(device))
+  }
+  // It may have gone because it left the list.
+  if (isOther && !on) {
+    void background(n, 'reading the list of devices', () => serial(n, () => refetch(n)))
+  }
+  changed(n)
+}
+
+function phoneIs(n: FeatureState, phone: TrustedPhone, on: boolean) {
+  const before = n.presence.get(phone.id)
+  const wasOn = before?.on === true
+  const greeted = on && wasOn && before.greeted === true
+  n.presence.set(phone.id, { on, seen: n.sw.now(), greeted })
+  const word = on ? 'on' : 'off'
+  log(n, `the device is ${word} (${phone.id.slice(0, 8)})`)
+  if (wasOn !== on) n.on.tell({ kind: word, from: phone.id, to: ['mac'] })
+  if (on) greet(n, phone)
+}
