@@ -14,7 +14,6 @@ const NOTHING: Answers = {
   backupIn() {},
   droppedFrame() {},
   answersOff() {},
-  heardFrom() {},
   resend() {},
   backupOwed() {},
   carryOn() {},

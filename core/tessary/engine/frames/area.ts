@@ -5,14 +5,13 @@ import { callerOf } from '../device/caller.ts'
 import type { Area } from '../types/areas.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import { down } from './down.ts'
-import { heardFrom } from './heard.ts'
 import { forgetHanded, handedThemes, sharedFrom } from './phone-themes.ts'
 import { forgetRefused } from './send-again.ts'
 import { hookTheme } from './shared-theme.ts'
 
 /** What comes in on the link, who is there, and the theme that all devices share. */
 export const frames: Area = {
-  answers: { down, heardFrom },
+  answers: { down },
   routes(door, n) {
     door.post('/tessary/handed/themes', (c) => fromPhone(c, n, handedThemes))
     door.post('/tessary/themes/shared', (c) => fromPhone(c, n, sharedFrom))

@@ -21,12 +21,10 @@ export interface Answers {
   receiptIn(from: Sender, body: unknown): Promise<void> | void
   groupFrame(from: Sender, body: unknown): Promise<void> | void
   backupIn(from: Sender, body: unknown): Promise<void> | void
-  /** The relay dropped the frame of that number, since its device is off. */
+  /** The frame of that number was lost on its way, or while it waited to go. */
   droppedFrame(number: number): void
-  /** The same, for the device that it was for. */
+  /** The relay dropped a frame to that device, since it is off. */
   answersOff(device: string): void
-  /** A frame of that device was taken, a handshake included. */
-  heardFrom(device: string): void
   /** Sends again what chats owe: to that device, or to all. */
   resend(device?: string): void
   /** Hands over the backup key that is owed: to that computer, or to all. */
