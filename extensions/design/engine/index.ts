@@ -1,10 +1,7 @@
 import { defineEngine } from '#packages/engine'
 import { drawIn } from './draw/draw-in.ts'
-import { figmaJob } from './figma/figma-job.ts'
-import { job } from './life/draws.ts'
 import './life/layout.ts'
-import { closeRenderer } from './pictures/chrome.ts'
-import { design } from './store/design.ts'
+import { reset, signals, start, stop } from './start/start.ts'
 import { hooks } from './store/hooks.ts'
 import { renameSvg } from './svg/design-file.ts'
 import { copySvg, layoutSvg, makeSvgDesign } from './svg/layout.ts'
@@ -17,12 +14,4 @@ Object.assign(hooks, {
   ...{ endCutAsks, threadStopped, threadLine, forgetSessions },
 })
 
-export const engine = defineEngine({
-  start() {
-    const { jobs } = design().e
-    // A draw or an import takes minutes, and the other jobs go on meanwhile.
-    jobs.handle('design.draw', job, { alongside: true })
-    jobs.handle('design.figma', figmaJob, { alongside: true })
-  },
-  stop: closeRenderer,
-})
+export const engine = defineEngine({ start, stop, reset, signals })

@@ -1,0 +1,75 @@
+import { sweep } from '#packages/engine'
+import { aboutDefaults } from '../about/about.ts'
+import { emptyBin } from '../bin/bin.ts'
+import { deleteThing } from '../bin/delete-thing.ts'
+import { endLeftHelpers, stopHelpers } from '../draw/helpers-at-work.ts'
+import { figmaJob } from '../figma/figma-job.ts'
+import { job } from '../life/draws.ts'
+import { closeRenderer } from '../pictures/chrome.ts'
+import { design } from '../store/design.ts'
+import { isReact, projectsAll } from '../store/rows.ts'
+import { stopTask } from '../task/run-task.ts'
+import { lookAtHelpers } from '../who/ready-helpers.ts'
+import { leftBehind } from './left-behind.ts'
+import { TAKE, take } from './take.ts'
+
+export async function start() {
+  const { e } = design()
+  // Draws and imports take minutes, and the other jobs go on meanwhile.
+  e.jobs.handle('design.draw', job, { alongside: true })
+  e.jobs.handle('design.figma', figmaJob, { alongside: true })
+  e.tasks.onStop('design', ({ id }) => stopTask(id))
+  e.things.onUse('design', (thing, body) => take(thing, TAKE.parse(body)))
+  e.things.onDelete('design', deleteThing)
+
+  // Nothing is put back under a helper that still writes.
+  await endLeftHelpers()
+  leftBehind()
+  const unsaid = aboutDefaults()
+  if (unsaid > 0) {
+    const designs = unsaid === 1 ? '1 design is' : `${unsaid} designs are`
+    e.log(`design: ${designs} new, with no references, until said otherwise`)
+  }
+  // These may take long, and the door opens only after every app’s start.
+  e.after(0, 'design: the bin wasn’t emptied', () => emptyBin())
+  e.after(0, 'design: looking for the helpers', lookAtHelpers)
+  e.after(0, 'design: ending left-over browsers', endBrowsers)
+}
+
+async function endBrowsers() {
+  const { length } = await sweep('design')
+  if (length === 0) return
+  const [gone, whose] =
+    length === 1
+      ? ['a process no longer here', 'its profile']
+      : [`${length} processes no longer here`, 'their profiles']
+  design().e.log(
+    `design: ended the picture-taking Chrome left running by ${gone}, and removed ${whose}`,
+  )
+}
+
+/** Nothing that draws or takes pictures outlives the engine. */
+export function stop() {
+  stopHelpers()
+  closeRenderer()
+}
+
+/** In development: forgets every design. Their folders stay. */
+export function reset() {
+  const { projects, screens, history, comments, states, refs, pages, versions } = design()
+  for (const table of [projects, screens, history, comments, states, refs, pages, versions]) {
+    table.clear()
+  }
+  closeRenderer()
+}
+
+/** Design asks for the person while a screen waits for their review. */
+export function signals() {
+  const { screens } = design()
+  const waits = projectsAll()
+    .filter(isReact)
+    .some(({ id }) =>
+      screens.all("project = ? and state = 'review'", [id]).some(({ deleted }) => !deleted),
+    )
+  return waits ? { amber: ['design'] } : {}
+}

@@ -1,0 +1,45 @@
+import { type Handback, present, type ThingRef } from '#packages/contracts'
+import { canPicture } from '../pictures/chrome.ts'
+import { screenShot } from '../pictures/screens.ts'
+import { isReact, screensOf } from '../store/rows.ts'
+import { thingOfScreen } from '../store/things.ts'
+import type { DesignProject } from '../types/project.ts'
+import { shotPath } from '../view/addresses.ts'
+
+export interface Ended {
+  state: 'done' | 'failed' | 'stopped'
+  summary: string
+  made: ThingRef[]
+  /** US dollars. */
+  cost?: number
+}
+
+/** What a task leaves for the chat that asked for it. */
+export async function handbackOf(
+  project: DesignProject,
+  { state, summary: said, made, cost }: Ended,
+): Promise<Handback> {
+  const screens = isReact(project) ? screensOf(project.id) : []
+  return present<Handback>({
+    said,
+    things: made.map(({ id, kind, title }) => ({ id, kind, title })),
+    opens: made.map(({ id, open = '' }) => ({ thing: id, link: open })),
+    changed: screens.map(({ name, version }) => `${name}: drawn, version ${version || 1}`),
+    picture: state === 'done' ? await pictureOf(project) : undefined,
+    needs: state === 'failed' ? 'Look at it in Design: it stopped before it finished.' : undefined,
+    cost: cost ?? null,
+  })
+}
+
+async function pictureOf(project: DesignProject): Promise<Handback['picture']> {
+  const [first] = isReact(project) ? screensOf(project.id) : []
+  if (!first || !canPicture()) return undefined
+  const { screen, name } = first
+  const shot = await screenShot(project, screen, { title: name }).catch(() => undefined)
+  if (!shot) return undefined
+  return {
+    ...{ thing: thingOfScreen(first).id, path: shot.file },
+    alt: `The ${name} screen of ${project.name}, as Design drew it, in light.`,
+    src: shotPath(project.id, screen, shot.rev),
+  }
+}

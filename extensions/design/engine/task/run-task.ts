@@ -1,0 +1,119 @@
+import {
+  type FunctionContext,
+  present,
+  problemOf,
+  type Task,
+  type ThingRef,
+} from '#packages/contracts'
+import { perEngine } from '#packages/engine'
+import type { Worker } from '#packages/models'
+import { hearSteps, startDrawing, stopDrawing } from '../life/drawing.ts'
+import { failureOf } from '../life/draws.ts'
+import { type DrawCard, perform } from '../life/perform.ts'
+import { design, tellChanged } from '../store/design.ts'
+import { isReact, screensOf } from '../store/rows.ts'
+import { screenOpen, thingOfProject, thingOfScreen } from '../store/things.ts'
+import type { DrawOrder } from '../types/drawing.ts'
+import type { DesignProject } from '../types/project.ts'
+import { keepBy } from './drawer.ts'
+import { type Ended, handbackOf } from './handback-of.ts'
+
+const STOPPED = 'Stopped. The design stays as it was.'
+
+/** By task: its run, while it draws. */
+const drawing = perEngine(() => new Map<string, string>())
+
+export interface TaskToRun {
+  task: Task
+  project: DesignProject
+  op: DrawOrder
+  worker: Worker
+}
+
+/**
+ * Draws a task’s order while its caller goes on. The run ends with the task in every case, since the
+ * job that waits for it ends with the run. Between the caller’s look whether the design is being
+ * drawn and this, nothing may wait: two draws would start.
+ */
+export async function runTask(ctx: Pick<FunctionContext, 'run'>, given: TaskToRun): Promise<void> {
+  const { task, project, op, worker } = given
+  const { e } = design()
+  const run = ctx.run.id
+  drawing().set(task.id, run)
+  hearSteps().set(project.id, (now) => e.tasks.update(task.id, { now }))
+  startDrawing(project, op.ask, op.words, { run, task: task.id })
+  keepBy(task.id, worker)
+
+  let ended: Ended
+  try {
+    const card = await perform(op, run)
+    ended = drawn(project, card, run)
+  } catch (error) {
+    ended = failed(project, op, error, run)
+  } finally {
+    drawing().delete(task.id)
+    hearSteps().delete(project.id)
+    clearMark(project.id, run)
+  }
+  await finish(given, ended, run)
+}
+
+function drawn({ id }: DesignProject, card: DrawCard, run: string): Ended {
+  const { e } = design()
+  const made = madeOf(id)
+  for (const thing of made) e.runs.made(run, thing)
+  const needsMore = (card.data as { wider?: string } | undefined)?.wider !== undefined
+  // Some of several drawings had come when it was stopped: they are a version, and paid for.
+  const state = needsMore ? 'failed' : e.runs.isStopped(run) ? 'stopped' : 'done'
+  return present({ state, summary: card.summary ?? '', made, cost: card.cost })
+}
+
+function failed(project: DesignProject, op: DrawOrder, error: unknown, run: string): Ended {
+  const { e } = design()
+  const made = madeOf(project.id)
+  if (e.runs.isStopped(run)) return { state: 'stopped', summary: STOPPED, made }
+  const problem = problemOf(error)
+  if (isDrawnBy(project.id, run)) stopDrawing(project.id, failureOf(error, op))
+  e.runs.end(run, 'failed', { error: problem })
+  return { state: 'failed', summary: problem.line, made }
+}
+
+function isDrawnBy(project: string, run: string) {
+  return design().projects.get(project)?.drawing?.run === run
+}
+
+function clearMark(project: string, run: string) {
+  if (isDrawnBy(project, run)) stopDrawing(project)
+}
+
+function madeOf(id: string): ThingRef[] {
+  const project = design().projects.get(id)
+  if (!project) return []
+  const screens = isReact(project) ? screensOf(id) : []
+  return [thingOfProject(project), ...screens.map(thingOfScreen)]
+}
+
+async function finish({ task, project: { id } }: TaskToRun, ended: Ended, run: string) {
+  const { e, projects } = design()
+  const project = projects.get(id)
+  const { state, summary, made, cost } = ended
+  const handback = project && (await handbackOf(project, ended))
+  const [first] = project && isReact(project) ? screensOf(id) : []
+  const open = first ? screenOpen(first) : `#/design/${id}`
+  e.tasks.update(task.id, {
+    ...present({ state, summary, made, cost, open, handback }),
+    now: undefined,
+  })
+  const left = e.runs.get(run)
+  if (left && !e.runs.isEnded(left)) {
+    e.runs.end(run, state === 'done' ? 'worked' : state)
+  }
+  e.events.emit({ kind: 'signals' })
+  tellChanged(id)
+}
+
+/** Stops a task’s draw with everything under it. */
+export function stopTask(task: string) {
+  const run = drawing().get(task)
+  if (run) design().e.runs.stop(run)
+}
