@@ -15,3 +15,9 @@ export function writeSettings(n: FeatureState, settings: Settings) {
 export function originOf(n: FeatureState): string {
   return settingsOf(n).origin ?? DEFAULT_ORIGIN
 }
+
+/** Whether two addresses are of one relay server. */
+export function sameServer(a: string, b: string): boolean {
+  const origin = URL.parse(a)?.origin
+  return origin !== undefined && origin === URL.parse(b)?.origin
+}

@@ -1,7 +1,6 @@
-import { headOf, signRequest } from '#packages/contracts/tessary-crypto.ts'
+import { headOf } from '#packages/contracts/tessary-crypto.ts'
 import { background } from '../background.ts'
 import { keepAwake } from '../device/awake.ts'
-import { secretOf } from '../device/key.ts'
 import {
   chainOf,
   deviceOf,
@@ -11,7 +10,6 @@ import {
   phonesOf,
   unsignedOf,
 } from '../device/records.ts'
-import { originOf } from '../device/settings.ts'
 import { changed, log } from '../device/told.ts'
 import { nobodyIsThere } from '../frames/heard.ts'
 import { refetch } from '../list/refetch.ts'
@@ -19,10 +17,8 @@ import { serial } from '../list/serial.ts'
 import { sync } from '../list/sync.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import type { Link } from '../types/link.ts'
+import { addressFor } from './address.ts'
 import { makeLink } from './make-link.ts'
-
-/** The relay’s web socket for a device. */
-const CONNECT_PATH = '/connect'
 
 /** Brings the link in line with what needs it. To be called after every change of that. */
 export function reconcile(n: FeatureState) {
@@ -59,7 +55,8 @@ function needed(n: FeatureState): boolean {
   )
 }
 
-function pairingIsOpen({ pairing, sw }: FeatureState): boolean {
+/** A pairing’s news come on the link. */
+export function pairingIsOpen({ pairing, sw }: FeatureState): boolean {
   if (!pairing || sw.wall() >= pairing.until) return false
   return pairing.state === 'open' || pairing.state === 'offered'
 }
@@ -98,14 +95,6 @@ function linkFor(n: FeatureState): Link {
       })
     },
   })
-}
-
-/** It holds a signature by which anyone could connect as this device: it belongs in no log. */
-async function addressFor(n: FeatureState): Promise<string | undefined> {
-  const secret = await secretOf(n)
-  if (!secret) return undefined
-  const signed = signRequest(secret, { method: 'GET', path: CONNECT_PATH, time: n.sw.wall() })
-  return `${originOf(n).replace(/^http/, 'ws')}${CONNECT_PATH}?${new URLSearchParams(signed)}`
 }
 
 /** Brings friends up to date, and after them what rests on their devices. */

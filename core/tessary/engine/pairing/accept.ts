@@ -1,6 +1,120 @@
+import { isRecord, kindOfOffer, TessaryError } from '#packages/contracts'
+import { type ChainLink, headOf } from '#packages/contracts/tessary-crypto.ts'
+import { call, type RelayAnswer, unexpected } from '../device/call.ts'
+import { chainOf } from '../device/records.ts'
+import { log } from '../device/told.ts'
+import { change, type ListedDevice, listed, MOVED } from '../list/change.ts'
+import { refetch } from '../list/refetch.ts'
+import { serial } from '../list/serial.ts'
 import type { FeatureState } from '../types/feature-state.ts'
+import type { Offer, Pairing } from '../types/pairing.ts'
+import { movePairing } from './held-pairing.ts'
+import { refuseAtRelay } from './refuse.ts'
+import { takeIn } from './take-in.ts'
+
+/** What a computer or a machine can’t join without. */
+const PICK_FIRST = 'Pick the picture that the new device shows: nothing joins without it.'
 
 /** Signs the device on offer onto the list; `pick` is the id under the picture that was picked. */
 export async function accept(n: FeatureState, pick?: string): Promise<void> {
-  throw new Error(`not here yet: ${[n.started, pick]}`)
+  const { pairing } = n
+  if (pairing?.state !== 'offered' || !pairing.offer) {
+    throw new TessaryError('No device is waiting to join.', {
+      fix: 'Start the pairing again and scan the square with your device.',
+      status: 403,
+    })
+  }
+  checkPick(n, pairing, pairing.offer, pick)
+
+  const { offer, hash } = pairing
+  const device = { ...offer.device, kind: kindOfOffer(offer.by, offer.form) }
+  const answer = await signOn(n, pairing, device)
+  takeIn(n, hash, offer, device, isRecord(answer?.body) ? answer.body.device : undefined)
+}
+
+function checkPick(n: FeatureState, pairing: Pairing, offer: Offer, pick?: string) {
+  const { hash, choices, computer, machine } = pairing
+  if (!choices || pick === offer.device.id) return
+  if (!pick) {
+    if (computer || machine) throw new TessaryError(PICK_FIRST, { status: 403 })
+    return
+  }
+  movePairing(n, { state: 'refused', why: 'pick' })
+  log(n, 'a picture was picked that isn’t the offered device’s: refused')
+  void refuseAtRelay(n, hash)
+  if (machine) {
+    throw new TessaryError('That isn’t the machine’s picture: nothing joined.', {
+      fix: 'Remove it, and provision it again.',
+      status: 403,
+    })
+  }
+  throw new TessaryError('That isn’t the picture on your device: nothing joined.', {
+    fix: computer ? 'Make a new link in Add a device.' : 'Start again for a new square.',
+    status: 403,
+  })
+}
+
+/**
+ * Gives the relay’s answer, or undefined when the list has the device already: an earlier answer
+ * may have been lost on its way.
+ */
+async function signOn(
+  n: FeatureState,
+  { hash, until }: Pairing,
+  device: ListedDevice,
+): Promise<RelayAnswer | undefined> {
+  if (isListed(headOf(chainOf(n)), device)) return undefined
+  if (n.sw.wall() > until) {
+    if (await isListedThere(n, device)) return undefined
+    throw runOut()
+  }
+
+  const { answer, link } = await change(
+    n,
+    (head) => [...listed(head).filter(({ id }) => id !== device.id), device],
+    (next) => postAccept(n, hash, device, next),
+  )
+  if (isListed(link, device)) return answer
+  if (!link && (await isListedThere(n, device))) return undefined
+  if (answer.status === 410) throw runOut()
+  if (answer.status === 409 && isRecord(answer.body) && answer.body.error === MOVED) {
+    throw new TessaryError('Your list of devices changed while this one was joining.', {
+      fix: 'Press Sign it in again.',
+      status: 409,
+    })
+  }
+  throw unexpected('POST /pair/accept', answer)
+}
+
+async function postAccept(
+  n: FeatureState,
+  hash: string,
+  { id, signPub, sealPub }: ListedDevice,
+  link: ChainLink,
+) {
+  const body = { hash, device: { id, signPub, sealPub }, link }
+  const answer = await call(n, 'POST', '/pair/accept', body, { signed: true })
+  // Only a link that the relay took may go on the list that is held here.
+  if (answer.status === 200 && !(isRecord(answer.body) && answer.body.joined)) {
+    throw unexpected('POST /pair/accept', answer)
+  }
+  return answer
+}
+
+async function isListedThere(n: FeatureState, device: ListedDevice): Promise<boolean> {
+  await serial(n, () => refetch(n))
+  return isListed(headOf(chainOf(n)), device)
+}
+
+/** With just these keys, and as what it was offered. */
+function isListed(head: ChainLink | undefined, { id, signPub, sealPub, kind }: ListedDevice) {
+  const there = head?.devices.find((device) => device.id === id)
+  return there?.signPub === signPub && there.sealPub === sealPub && there.kind === kind
+}
+
+function runOut() {
+  return new TessaryError('This pairing has run out.', {
+    fix: 'Start the pairing again.',
+    status: 410,
+  })
 }

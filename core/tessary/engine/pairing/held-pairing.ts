@@ -1,0 +1,124 @@
+import { isRecord, macLink } from '#packages/contracts'
+import { pairHash } from '#packages/contracts/tessary-crypto.ts'
+import { background } from '../background.ts'
+import { deviceKeychain } from '../device/key.ts'
+import { personOf } from '../device/records.ts'
+import { originOf } from '../device/settings.ts'
+import { changed, log } from '../device/told.ts'
+import { pairingIsOpen, reconcile } from '../link/reconcile.ts'
+import { perState } from '../per-state.ts'
+import { PAIRING_ACCOUNT } from '../shared.ts'
+import type { FeatureState } from '../types/feature-state.ts'
+import type { Pairing } from '../types/pairing.ts'
+
+/*
+ * The pairing that this computer has open. While it waits for a device it outlasts a restart; its
+ * secret lies in the keychain, and so does a pasted link, which holds it.
+ */
+
+/** Where the app’s state keeps it, without the secret. */
+const KEY = 'pairing'
+
+/** After the last moment at which the relay takes a device for it. */
+const MARGIN_MS = 50
+
+type Kept = Omit<Pairing, 'secret' | 'link'> & { link?: { mac: string } }
+
+/** Holds a new pairing. The one before it is over, which the relay learns when its device comes. */
+export async function holdPairing(n: FeatureState, pairing: Pairing) {
+  n.pairing = pairing
+  armExpiry(n)
+  await keepSecret(n, pairing.secret)
+  pairingMoved(n)
+}
+
+/** Brings the held pairing further. */
+export function movePairing(n: FeatureState, to: Partial<Pairing>) {
+  if (!n.pairing) return
+  n.pairing = { ...n.pairing, ...to }
+  pairingMoved(n)
+}
+
+export function dropPairing(n: FeatureState) {
+  n.pairing = undefined
+  n.expiry?.()
+  n.expiry = undefined
+  pairingMoved(n)
+}
+
+/** Takes back the pairing that was open before a restart. */
+export async function pairingAtStart(n: FeatureState) {
+  const kept = n.h.state.get<unknown>(KEY, undefined)
+  if (kept === undefined) return
+  const secret = await deviceKeychain(n)
+    .get(PAIRING_ACCOUNT)
+    .catch(() => null)
+  if (n.pairing || n.closed.aborted) return
+  const pairing = secret && isKept(kept) && personOf(n) && restored(n, kept, secret)
+  if (!pairing) return pairingMoved(n)
+  n.pairing = pairing
+  if (!pairingIsOpen(n)) return dropPairing(n)
+  armExpiry(n)
+  pairingMoved(n)
+  const waits = pairing.state === 'offered' ? ', its device waiting for the press' : ''
+  log(n, `the pairing open before the restart was taken up again${waits}`)
+}
+
+function isKept(value: unknown): value is Kept {
+  return isRecord(value) && typeof value.hash === 'string' && typeof value.until === 'number'
+}
+
+function restored(n: FeatureState, kept: Kept, secret: string): Pairing | undefined {
+  if (pairHash(secret) !== kept.hash) return undefined
+  const { link, ...pairing } = kept
+  if (!link) return { ...pairing, secret }
+  return { ...pairing, secret, link: { ...link, text: macLink(originOf(n), secret, link.mac) } }
+}
+
+/** Everything that changes the pairing ends here. */
+function pairingMoved(n: FeatureState) {
+  const open = pairingIsOpen(n)
+  if (n.pairing?.machine && !open) n.pairing = { ...n.pairing, secret: undefined }
+  // What is kept only serves a restart: a full disk must not undo what the relay took.
+  void background(n, 'keeping the pairing for a restart', () => keep(n, open))
+  reconcile(n)
+  changed(n)
+}
+
+async function keep(n: FeatureState, open: boolean) {
+  if (open && n.pairing) {
+    const { secret: _, link, ...pairing } = n.pairing
+    n.h.state.set(KEY, { ...pairing, ...(link && { link: { mac: link.mac } }) })
+  } else if (keeping(n).secret) {
+    n.h.state.del(KEY)
+    await keepSecret(n, undefined)
+  }
+}
+
+const keeping = perState((n) => ({
+  last: Promise.resolve(),
+  /** One may lie in the keychain. */
+  secret: n.h.state.get<unknown>(KEY, undefined) !== undefined,
+}))
+
+/** One after another, so that the keychain ends up with the last one. */
+function keepSecret(n: FeatureState, secret: string | undefined): Promise<void> {
+  const state = keeping(n)
+  const keychain = deviceKeychain(n)
+  state.secret = secret !== undefined
+  state.last = state.last.then(() =>
+    background(n, 'keeping the pairing’s secret', () =>
+      secret ? keychain.set(PAIRING_ACCOUNT, secret) : keychain.remove(PAIRING_ACCOUNT),
+    ),
+  )
+  return state.last
+}
+
+function armExpiry(n: FeatureState) {
+  n.expiry?.()
+  const left = Math.max(0, (n.pairing?.until ?? 0) - n.sw.wall())
+  n.expiry = n.e.after(left + MARGIN_MS, 'tessary: ending a pairing', () => {
+    n.expiry = undefined
+    pairingMoved(n)
+  })
+}
