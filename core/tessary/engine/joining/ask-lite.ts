@@ -1,5 +1,17 @@
+import { present, TessaryError } from '#packages/contracts'
+import { liteRootOf, makeMessageNonce, readWorkLink } from '#packages/contracts/tessary-crypto.ts'
+import { ensureDevice } from '../device/key.ts'
+import { deviceOf, trustedOf } from '../device/records.ts'
+import { originOf, sameServer } from '../device/settings.ts'
+import { changed, log } from '../device/told.ts'
 import type { FeatureState } from '../types/feature-state.ts'
-import type { LiteAsk } from '../types/pairing.ts'
+import type { AskedPhone, LiteAsk } from '../types/pairing.ts'
+import { rememberClaim } from './claims.ts'
+import { guestLink } from './guest-link.ts'
+import { checkedHead, servedList } from './served-list.ts'
+import { LITE_PHONE } from './signed-in-by-phone.ts'
+import { haltLite } from './stop-lite.ts'
+import { checkNoHandle, handleTyped, nobodys } from './typed-handle.ts'
 
 export type LiteView =
   | { state: null }
@@ -15,13 +27,58 @@ export type LiteView =
 
 /** Asks the phone that began a handle’s list to take this computer. */
 export async function askLite(n: FeatureState, typed: string, pasted?: string): Promise<LiteView> {
-  throw new Error(`not here yet: ${[n.started, typed, pasted]}`)
+  checkNoHandle(n)
+  const handle = handleTyped(typed)
+  const work = pasted?.trim() ? workSecret(n, handle, pasted) : undefined
+  await ensureDevice(n)
+  const chain = await servedList(n, handle)
+  if (!chain) throw nobodys(handle)
+  // The home may have got a handle while the list was read.
+  checkNoHandle(n)
+
+  haltLite(n)
+  const root = checkedHead(handle, chain) && liteRootOf(chain)
+  if (root) ask(n, handle, { id: makeMessageNonce(), work, root, chain })
+  else n.lite = { handle, state: 'not-lite' }
+  changed(n)
+  return liteView(n)
+}
+
+function ask(n: FeatureState, handle: string, asked: AskedPhone) {
+  const lite: LiteAsk = { handle, state: 'asked', asked }
+  rememberClaim(n, handle)
+  n.lite = lite
+  lite.link = guestLink(n, lite, asked)
+  lite.link.want(true)
+  log(n, 'this Mac asked a lite person’s phone to make it theirs')
+}
+
+/** The secret of the link that the phone shows, for whoever pasted one. */
+function workSecret(n: FeatureState, handle: string, pasted: string): string {
+  const link = readWorkLink(pasted)
+  if (!link) throw refused('That isn’t the link Add a work device shows on your phone.')
+  if (link.handle !== handle) throw refused(`That link is @${link.handle}’s, not @${handle}’s.`)
+  if (!sameServer(link.origin, originOf(n))) {
+    throw refused('That link is for another Tessary server than this device’s.')
+  }
+  return link.secret
+}
+
+function refused(line: string) {
+  return new TessaryError(line, { status: 400 })
 }
 
 export function liteView(n: FeatureState): LiteView {
-  throw new Error(`not here yet: ${n.started}`)
-}
-
-export function stopLite(n: FeatureState) {
-  throw new Error(`not here yet: ${n.started}`)
+  const { lite } = n
+  if (!lite) return { state: null }
+  const { state, handle, asked, v, backup } = lite
+  const phone = trustedOf(n).find(({ id }) => id === asked?.root.id)?.name
+  return present({
+    state,
+    handle,
+    key: deviceOf(n)?.id,
+    v,
+    phone: state === 'joined' && phone !== LITE_PHONE ? phone : undefined,
+    backup,
+  })
 }

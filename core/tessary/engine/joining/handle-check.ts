@@ -1,4 +1,8 @@
+import { isEnded, liteRootOf } from '#packages/contracts/tessary-crypto.ts'
+import { personOf } from '../device/records.ts'
 import type { FeatureState } from '../types/feature-state.ts'
+import { checkedHead, ownIn, servedList } from './served-list.ts'
+import { handleTyped } from './typed-handle.ts'
 
 export interface HandleCheck {
   free: boolean
@@ -10,5 +14,11 @@ export interface HandleCheck {
 
 /** Which ways are open to a handle. */
 export async function handleCheck(n: FeatureState, typed: string): Promise<HandleCheck> {
-  throw new Error(`not here yet: ${[n.started, typed]}`)
+  const handle = handleTyped(typed)
+  const links = await servedList(n, handle)
+  if (!links) return { free: true }
+  if (!personOf(n) && ownIn(n, handle, links)) return { free: true, yours: true }
+  if (!checkedHead(handle, links)) return { free: false }
+  if (isEnded(links)) return { free: true }
+  return liteRootOf(links) ? { free: false, lite: true } : { free: false }
 }

@@ -1,6 +1,103 @@
+import { isRecord, readPasted, TessaryError } from '#packages/contracts'
+import { type DevicePublic, isDevicePublic, pairHash } from '#packages/contracts/tessary-crypto.ts'
+import { call, unexpected } from '../device/call.ts'
+import { ensureDevice } from '../device/key.ts'
+import { originOf, sameServer } from '../device/settings.ts'
+import { changed, log } from '../device/told.ts'
 import type { FeatureState } from '../types/feature-state.ts'
+import type { Joining } from '../types/pairing.ts'
+import { offerDevice } from './offer-device.ts'
+import { pollLater } from './poll-joining.ts'
+import { readOnHead } from './read-on-head.ts'
+import { holdJoining } from './start-joining.ts'
+import { checkNoHandle, handleTyped } from './typed-handle.ts'
+
+/** Why a text that was pasted to join a handle doesn’t. */
+const LINK_SAYS = {
+  none: 'That isn’t a link from Add a device. On a computer of yours, open Add a device, pick a computer and copy its link.',
+  square:
+    'That is a square’s link, for a phone. On a computer of yours, pick a computer in Add a device for a link to paste here.',
+  mac: 'That is a link a new computer shows, to paste on a computer of yours. Paste the one Add a device makes there.',
+  friend:
+    'That is an invite to be friends, never a device. It goes in Add a friend once you are in.',
+  server: (theirs: string, ours: string) =>
+    `That link is for another Tessary server (${theirs}) than this computer’s (${ours}).`,
+  self: 'That is this computer’s own link.',
+  handle: (theirs: string, mine: string) =>
+    `That link is from a computer of @${theirs}, not @${mine}.`,
+  gone: 'That link ran out or was used. Make a new one in Add a device.',
+  ended: 'That link was ended on the computer that made it. Make a new one in Add a device.',
+  taken: 'Another computer pasted that link already. Make a new one in Add a device.',
+  notOnList: (handle: string) => `The computer that made that link isn’t on @${handle}’s list.`,
+  list: (handle: string) =>
+    `@${handle}’s list of devices doesn’t hold together, so nothing was sent.`,
+}
 
 /** Joins a handle by the link that one of its computers made. */
 export async function pasteJoining(n: FeatureState, typed: string, text: string): Promise<void> {
-  throw new Error(`not here yet: ${[n.started, typed, text]}`)
+  checkNoHandle(n)
+  const handle = handleTyped(typed)
+  const link = readPasted(text)
+  if (link.kind !== 'computer') throw refused(LINK_SAYS[link.kind])
+  const ours = originOf(n)
+  if (!sameServer(link.origin, ours)) {
+    throw refused(LINK_SAYS.server(new URL(link.origin).host, new URL(ours).host))
+  }
+  const { device } = await ensureDevice(n)
+  if (link.mac === device.id) throw refused(LINK_SAYS.self)
+  const hash = pairHash(link.secret)
+  if (isUnderWay(n.joining, hash, handle)) return
+
+  const mac = await computerOf(n, hash, handle, link.mac)
+  const read = await readOnHead(n, handle, mac)
+  if (!('head' in read)) {
+    throw refused(read.why === 'list' ? LINK_SAYS.list(handle) : LINK_SAYS.notOnList(handle))
+  }
+
+  const joining: Joining = {
+    handle,
+    secret: link.secret,
+    hash,
+    state: 'waiting',
+    busy: true,
+    copied: { from: link.mac },
+  }
+  await holdJoining(n, joining)
+  log(n, 'a computer’s link was pasted here')
+  changed(n)
+  try {
+    await offerDevice(n, joining, mac, read.links)
+  } finally {
+    joining.busy = false
+    pollLater(n, joining)
+  }
+}
+
+function isUnderWay(joining: Joining | undefined, hash: string, handle: string): boolean {
+  if (!joining?.copied || joining.hash !== hash || joining.handle !== handle) return false
+  return joining.state === 'pasted' || joining.busy === true
+}
+
+/** The computer that made the link, if its pairing still waits for a device. */
+async function computerOf(n: FeatureState, hash: string, handle: string, id: string) {
+  const answer = await call(n, 'GET', `/pair/${hash}`)
+  const { status, body } = answer
+  if (status === 404) throw refused(LINK_SAYS.gone)
+  if (status !== 200 || !isRecord(body)) throw unexpected('GET /pair/:hash', answer)
+  const { state, joined, pairing } = body
+  if (joined || state === 'expired') throw refused(LINK_SAYS.gone)
+  if (state === 'refused') throw refused(LINK_SAYS.ended)
+  if (state === 'offered') throw refused(LINK_SAYS.taken)
+  if (!isRecord(pairing)) throw refused(LINK_SAYS.gone)
+  const { person, purpose } = pairing
+  if (person !== handle) throw refused(LINK_SAYS.handle(String(person), handle))
+  const mac = pairing.mac as DevicePublic & { name?: unknown }
+  if (purpose !== 'device' || !isRecord(mac) || !isDevicePublic(mac) || mac.id !== id) {
+    throw refused(LINK_SAYS.notOnList(handle))
+  }
+  return mac
+}
+
+function refused(line: string) {
+  return new TessaryError(line, { status: 400 })
 }

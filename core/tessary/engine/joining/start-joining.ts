@@ -1,6 +1,31 @@
+import { makePairSecret, pairHash } from '#packages/contracts/tessary-crypto.ts'
+import { ensureDevice } from '../device/key.ts'
+import { changed, log } from '../device/told.ts'
 import type { FeatureState } from '../types/feature-state.ts'
+import type { Joining } from '../types/pairing.ts'
+import { pollLater } from './poll-joining.ts'
+import { servedList } from './served-list.ts'
+import { stopJoining } from './stop-joining.ts'
+import { checkNoHandle, handleTyped, nobodys } from './typed-handle.ts'
 
 /** Shows a link of this new computer’s, to paste on a computer that holds the handle. */
 export async function startJoining(n: FeatureState, typed: string): Promise<void> {
-  throw new Error(`not here yet: ${[n.started, typed]}`)
+  checkNoHandle(n)
+  const handle = handleTyped(typed)
+  await ensureDevice(n)
+  if (!(await servedList(n, handle))) throw nobodys(handle)
+
+  const secret = makePairSecret()
+  const joining: Joining = { handle, secret, hash: pairHash(secret), state: 'waiting' }
+  await holdJoining(n, joining)
+  log(n, 'a new Mac’s link was made, for a handle that is taken')
+  pollLater(n, joining)
+  changed(n)
+}
+
+/** Holds a new joining in the place of another. */
+export async function holdJoining(n: FeatureState, joining: Joining) {
+  await stopJoining(n)
+  checkNoHandle(n)
+  n.joining = joining
 }

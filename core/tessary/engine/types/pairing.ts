@@ -56,7 +56,7 @@ export interface Joining {
   machine?: { from: string }
   /** The computer that this device was offered to; its name may be empty. */
   mac?: DevicePublic & { name: string }
-  chain?: ChainLink[]
+  chain?: readonly ChainLink[]
   /** The number of the link that adds this device. */
   v?: number
   /** Why it ended, in a sentence. */
@@ -66,20 +66,30 @@ export interface Joining {
 /** This computer’s ask to the phone that began the handle’s list. */
 export interface LiteAsk {
   handle: string
-  id?: string
+  state: 'asked' | 'joined' | 'refused' | 'not-lite'
+  /** Absent when no phone can be asked. */
+  asked?: AskedPhone
+  link?: Link
+  /** Once joined: the number of the link that added this device. */
+  v?: number
+  /** The backup’s key was made here. */
+  backup?: true
+}
+
+export interface AskedPhone {
+  /** The ask’s own id, which the answer names. */
+  id: string
   /** The secret of the phone’s work link, when one was pasted. */
   work?: string
-  root?: ChainDevice
-  chain?: ChainLink[]
-  state: 'asked' | 'joined' | 'refused' | 'not-lite'
-  link?: Link
+  root: ChainDevice
+  /** The handle’s list, as last read. */
+  chain: readonly ChainLink[]
   /** The number of the frame that last carried the ask. */
   sent?: number
-  /** That frame went out. */
-  passed?: boolean
+  /** What the phone is called, as its answer says. */
+  name?: string
+  /** Clears the timer after which the ask goes again. */
   timer?: () => void
-  busy?: boolean
-  phone?: string
-  v?: number
-  backup?: true
+  /** Until then, in milliseconds; it grows. */
+  waitMs?: number
 }
