@@ -1,4 +1,9 @@
+import { cardOrThrow, present, TessaryError } from '#packages/contracts'
+import { design } from '../store/design.ts'
 import type { BuildState, DesignProject } from '../types/project.ts'
+import { refusalOf } from './call-code.ts'
+import { codeSession } from './code-session.ts'
+import { handOff } from './hand-off.ts'
 
 /** A build as the window shows it. */
 export interface BuildView extends Pick<BuildState, 'state' | 'where' | 'name' | 'line' | 'open'> {
@@ -8,16 +13,47 @@ export interface BuildView extends Pick<BuildState, 'state' | 'where' | 'name' |
   view?: unknown
 }
 
+const AT_WORK = ['working', 'waiting']
+
 /** How the design’s build stands; undefined when it was never sent to Code. */
-export function buildNow(_project: DesignProject): Promise<BuildView | undefined> {
-  throw new Error('not here yet')
+export async function buildNow({ id }: DesignProject): Promise<BuildView | undefined> {
+  const before = buildOf(id)
+  if (before?.state === 'looking') {
+    const look = await readSession(before)
+    if (look?.state && !AT_WORK.includes(look.state)) await handOff({ id }, look)
+  }
+  const build = buildOf(id)
+  if (!build) return undefined
+  const { state, where, name, line, open } = build
+  const session = build.session ?? build.look
+  const view = (await readSession(build, { thread: true }))?.view
+  return present({ state, where, name, line, open, session, view })
 }
 
-/** Says something to the session that builds it. */
-export function sayToBuild(_project: DesignProject, _text: string): Promise<void> {
-  throw new Error('not here yet')
+/** Says something to the session that looks or builds, as the person. */
+export async function sayToBuild({ id }: DesignProject, text: string): Promise<void> {
+  const build = buildOf(id)
+  if (!build) {
+    throw new TessaryError('Nothing is being built from this design.', { status: 409 })
+  }
+  const input = { session: build.session ?? build.look, text }
+  const press = { origin: 'button', user: true } as const
+  const card = await design().e.dispatch('code.send_message', input, press).catch(cardOrThrow)
+  if (card.state === 'failed') throw refusalOf(card, card.summary || 'Code didn’t take that.')
 }
 
-export function stopBuild(_project: DesignProject): Promise<void> {
-  throw new Error('not here yet')
+/** The build hears of it from its session. */
+export async function stopBuild({ id }: DesignProject): Promise<void> {
+  const task = buildOf(id)?.task
+  if (task) await design().e.tasks.stop(task)
+}
+
+function buildOf(id: string): BuildState | undefined {
+  return design().projects.get(id)?.build
+}
+
+/** Undefined where Code isn’t there, or doesn’t know it any more. */
+async function readSession({ session, look }: BuildState, options?: { thread: true }) {
+  const id = session ?? look
+  return id ? codeSession(id, options).catch(() => undefined) : undefined
 }

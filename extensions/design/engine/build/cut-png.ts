@@ -1,4 +1,23 @@
-/** A PNG file cut into parts no taller than `max` pixels, or whole. */
-export function cutPng(_png: Buffer, _max = 1600): Promise<Buffer[]> {
-  throw new Error('not here yet')
+import { once } from 'node:events'
+import { join } from 'node:path'
+import { Worker } from 'node:worker_threads'
+import { pngHeight } from './png.ts'
+
+/** What a model still reads well, in pixels. */
+const TALLEST_PART = 1600
+
+/**
+ * A picture in parts no taller than `max` pixels, or whole when it is low enough or can’t be cut. It
+ * is cut on a thread of its own, since a tall one unpacks to 70 MB. Throws for a damaged one.
+ */
+export async function cutPng(png: Buffer, max = TALLEST_PART): Promise<Buffer[]> {
+  if ((pngHeight(png) ?? 0) <= max) return [png]
+  const workerData = { png, max }
+  const worker = new Worker(join(import.meta.dirname, 'cut-png-thread.ts'), { workerData })
+  try {
+    const [parts] = (await once(worker, 'message')) as [Uint8Array[]]
+    return parts.map((part) => Buffer.from(part.buffer, part.byteOffset, part.byteLength))
+  } finally {
+    await worker.terminate()
+  }
 }

@@ -1,10 +1,19 @@
+import { design } from '../store/design.ts'
 import type { DesignProject } from '../types/project.ts'
 
+const KEPT = 'build.in'
+
 /** Where the design was last sent to be built: "here", or a Code project’s id. */
-export function buildIn(_project: DesignProject): string | undefined {
-  throw new Error('not here yet')
+export function buildIn({ id }: Pick<DesignProject, 'id'>): string | undefined {
+  return lastPlaces()[id]
 }
 
-export function rememberIn(_project: DesignProject, _place: string): void {
-  throw new Error('not here yet')
+export function rememberIn(project: Pick<DesignProject, 'id'>, place: string) {
+  if (buildIn(project) === place) return
+  design().h.state.set(KEPT, { ...lastPlaces(), [project.id]: place })
+}
+
+/** By design; those of deleted ones stay. */
+function lastPlaces() {
+  return design().h.state.get<Record<string, string>>(KEPT, {})
 }

@@ -1,0 +1,248 @@
+import assert from 'node:assert/strict'
+import { mkdirSync, readFileSync } from 'node:fs'
+import { homedir } from 'node:os'
+import { join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import { type Card, type FunctionResult, TessaryError } from '#packages/contracts'
+import { shownPath } from '#packages/os'
+import { assetPath } from '#packages/store'
+import { makeDesign } from '../life/layout.ts'
+import { design } from '../store/design.ts'
+import { dirOf, root } from '../store/folders.ts'
+import { hooks } from '../store/hooks.ts'
+import { testDesign } from '../test-design.ts'
+import { writeIn } from '../test-folder.ts'
+import type { BuildPick, DesignProject } from '../types/project.ts'
+import { buildNow, sayToBuild, stopBuild } from './build-now.ts'
+import { buildThis } from './build-this.ts'
+import { callAsDesign } from './call-code.ts'
+import { buildIn } from './last-place.ts'
+import { lookFirst } from './look-first.ts'
+import { watchCode } from './watch-code.ts'
+
+interface Asked {
+  name: string
+  input: Record<string, unknown>
+}
+
+/** A design “Shop”, and a Code app that plays along with one project of the person’s, “Site”. */
+async function shop(t: TestContext) {
+  const { e, here, add, home } = await testDesign(t)
+  const react = 'node_modules/react/package.json'
+  writeIn(here(root), react, readFileSync(assetPath(react)))
+  const project = here(() => makeDesign({ name: 'Shop', targets: ['desktop', 'mobile'] }))
+  const dir = here(() => dirOf(project))
+
+  const asked: Asked[] = []
+  const site = join(home, 'site')
+  mkdirSync(site)
+  const session = { state: 'working', said: '' }
+  const answers: Record<string, (input: Record<string, unknown>) => FunctionResult> = {
+    'code.project': ({ action, project: id, folder, name }) => {
+      if (action === 'list') {
+        const own = { project: 'shop', name: 'Shop', path: dir }
+        return { data: [{ project: 'site', name: 'Site', path: site }, own] }
+      }
+      if (action === 'new') return { data: { id: name, name } }
+      if (action === 'get' && id !== 'site') throw new TessaryError('No such project.')
+      if (folder === dir) return { data: { id: 'shop', name: 'Shop' } }
+      const picks = { dirs: ['~/notes'] }
+      return { data: { id: 'site', name: 'Site', path: site, picks } }
+    },
+    'code.change': ({ look }) => {
+      const id = look ? 'look-1' : 'work-1'
+      return { task: `t-${id}`, open: `#/code/${id}`, data: { session: id } }
+    },
+    'code.session': ({ thread }) => ({ data: { ...session, view: thread && 'the thread' } }),
+    'code.send_message': () => ({}),
+  }
+  for (const name of Object.keys(answers)) {
+    add(name, (input) => {
+      asked.push({ name, input })
+      return answers[name]?.(input)
+    })
+  }
+  return {
+    e,
+    here,
+    home,
+    dir,
+    site,
+    project,
+    answers,
+    asked: (name: string) => asked.filter((one) => one.name === name).map(({ input }) => input),
+    build: () => here(() => design().projects.get(project.id))?.build,
+    look: (pick: BuildPick = {}) => here(() => lookFirst(project, pick, undefined, callAsDesign)),
+    /** Has the looking session end so; answers once the build has settled. */
+    async ends(state: string, said = '') {
+      Object.assign(session, { state, said })
+      await here(() => buildNow(project))
+    },
+  }
+}
+
+test('a design is built in the place named, with what the person picked there', async (t) => {
+  const code = await shop(t)
+  const lines: unknown[] = []
+  const { threadLine } = hooks
+  hooks.threadLine = (_, ...line) => void lines.push(line)
+  t.after(() => {
+    hooks.threadLine = threadLine
+  })
+  const build = (pick: BuildPick) =>
+    code.here(() => buildThis(code.project, pick, { helper: 'codex' }, callAsDesign))
+
+  const inSite = await build({ in: 'site', targets: ['mobile'] })
+  assert.equal(inSite.summary, 'Code is building it in Site, reading Shop')
+  const [sent] = code.asked('code.change')
+  assert.deepEqual(
+    { project: sent?.project, picks: sent?.picks, by: sent?.by },
+    {
+      project: 'site',
+      picks: { dirs: [join(homedir(), 'notes'), code.dir] },
+      by: { helper: 'codex' },
+    },
+  )
+  assert.match(String(sent?.request), /^Build “Shop” from its design\./)
+  assert.deepEqual(lines, [['Sent to Code: Build this · Mobile · Open in Code', '#/code/work-1']])
+  assert.equal(
+    code.here(() => buildIn(code.project)),
+    'site',
+  )
+
+  await assert.rejects(build({ in: 'gone' }), { status: 409 })
+  code.answers['code.change'] = () => {
+    throw new TessaryError('Codex isn’t signed in.', { fix: 'Sign in.' })
+  }
+  const refused = await build({})
+  assert.deepEqual(
+    { state: refused.state, summary: refused.summary, fix: refused.error?.fix },
+    { state: 'failed', summary: 'Codex isn’t signed in.', fix: 'Sign in.' },
+  )
+  assert.equal(
+    code.here(() => buildIn(code.project)),
+    'here',
+  )
+  assert.equal(code.build(), undefined)
+})
+
+test('Code looks first, and is told where it could go', async (t) => {
+  const code = await shop(t)
+  const first = await code.look({ words: 'Use our API.' })
+  assert.equal(
+    first.summary,
+    'Code is looking where to build it, from Shop: it asks you before it builds',
+  )
+  const [sent] = code.asked('code.change')
+  const request = String(sent?.request)
+  assert.equal(sent?.look, true)
+  assert.ok(request.includes(`\n\nMy Code projects: Site (${shownPath(code.site)}).\n\nDecide two`))
+  assert.ok(request.includes("\nBuild in: <the folder's whole path>\n\n---\n\nBuild “Shop”"))
+  assert.ok(request.endsWith('What I want: Use our API.'))
+
+  await code.here(() => buildThis(code.project, { in: 'site' }, undefined, callAsDesign))
+  await code.look()
+  const again = String(code.asked('code.change').at(-1)?.request)
+  assert.ok(again.includes('\n\nLast time it was built in Site: offer that first.\n\n'))
+})
+
+for (const [why, said, place, lead] of [
+  [
+    'marks and a full stop aren’t part of a path',
+    'A new app.\n\nBuild in: `~/no such folder/shop`.',
+    { action: 'new', name: 'shop', parent: join(homedir(), 'no such folder') },
+    'Build it in ~/no such folder/shop, as we agreed:\nA new app.\n\n',
+  ],
+  [
+    'a folder that is there is opened',
+    'build in: SITE',
+    { action: 'add', folder: 'SITE' },
+    'Build it in SITE, as we agreed.\n\n',
+  ],
+  [
+    'the design’s own folder is “here”',
+    'As it is.\nBuild in: DESIGN',
+    { action: 'add', folder: 'DESIGN' },
+    'Build it in the design itself, as we agreed:\nAs it is.\n\n',
+  ],
+] as const) {
+  test(`after a look it is built where Code said: ${why}`, async (t) => {
+    const code = await shop(t)
+    const real = (text: string) => text.replace('SITE', code.site).replace('DESIGN', code.dir)
+    await code.look({ targets: ['mobile'] })
+    await code.ends('done', real(said))
+    const placed = code.asked('code.project').at(-1)
+    assert.deepEqual(placed, JSON.parse(real(JSON.stringify(place))))
+    const { state, session, line } = code.build() ?? {}
+    assert.deepEqual(
+      { state, session, line },
+      { state: 'building', session: 'work-1', line: undefined },
+    )
+    const request = String(code.asked('code.change').at(-1)?.request)
+    assert.ok(request.startsWith(real(lead)), request.slice(0, 200))
+  })
+}
+
+for (const [state, said, build, line] of [
+  ['failed', '', 'failed', 'Code couldn’t finish looking.'],
+  ['stopped', '', 'stopped', 'Stopped before it built anything.'],
+  ['done', 'Build in: ~', 'failed', 'That is your whole drive, or your home.'],
+  ['done', 'Build in: shop', 'failed', 'Code couldn’t open that place.'],
+  ['done', 'Build in: ~/shop\nShall I?', 'looking', undefined],
+  ['waiting', 'Build in: ~/shop', 'looking', undefined],
+] as const) {
+  test(`a look that is ${state} with “${said}” leaves the build ${build}`, async (t) => {
+    const code = await shop(t)
+    await code.look()
+    await code.ends(state, said)
+    const now = code.build()
+    assert.deepEqual({ state: now?.state, line: now?.line }, { state: build, line })
+    assert.equal(code.asked('code.change').length, 1)
+  })
+}
+
+test('the end of a look is heard of at once, and starts one building', async (t) => {
+  const code = await shop(t)
+  t.after(code.here(() => watchCode(code.e)))
+  await code.look()
+  const changed = { kind: 'app', app: 'code', what: 'session', id: 'look-1' } as const
+  code.e.events.emit(changed)
+  code.e.events.flush()
+  await Promise.all([
+    code.ends('done', 'Build in: ~/no such folder'),
+    code.ends('done', 'Build in: ~/no such folder'),
+  ])
+  code.e.events.emit(changed)
+  code.e.events.flush()
+  while (!code.build()?.session) await new Promise((resolve) => setTimeout(resolve, 5))
+  assert.equal(code.asked('code.change').length, 2)
+})
+
+test('the person follows the build, talks to it and stops it', async (t) => {
+  const code = await shop(t)
+  const { here, project } = code
+  assert.equal(await here(() => buildNow(project)), undefined)
+  await assert.rejects(
+    here(() => sayToBuild(project, 'Faster')),
+    { status: 409, message: 'Nothing is being built from this design.' },
+  )
+  await code.look()
+  assert.deepEqual(await here(() => buildNow(project)), {
+    state: 'looking',
+    where: 'Shop',
+    open: '#/code/look-1',
+    session: 'look-1',
+    view: 'the thread',
+  })
+  await here(() => sayToBuild(project, 'Here'))
+  assert.deepEqual(code.asked('code.send_message'), [{ session: 'look-1', text: 'Here' }])
+  code.answers['code.send_message'] = (): FunctionResult => ({ state: 'failed', summary: 'Gone.' })
+  await assert.rejects(
+    here(() => sayToBuild(project, 'Here')),
+    { status: 409, message: 'Gone.' },
+  )
+
+  code.e.tasks.add({ id: 't-look-1', app: 'code', title: 'Looking', open: '' })
+  await here(() => stopBuild(project))
+  assert.equal(code.e.tasks.get('t-look-1')?.state, 'stopped')
+})
