@@ -3,7 +3,8 @@ import { mkdirSync, readFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
-import { type Card, type FunctionResult, TessaryError } from '#packages/contracts'
+import { setTimeout } from 'node:timers/promises'
+import { type FunctionResult, TessaryError } from '#packages/contracts'
 import { shownPath } from '#packages/os'
 import { assetPath } from '#packages/store'
 import { makeDesign } from '../life/layout.ts'
@@ -12,7 +13,7 @@ import { dirOf, root } from '../store/folders.ts'
 import { hooks } from '../store/hooks.ts'
 import { testDesign } from '../test-design.ts'
 import { writeIn } from '../test-folder.ts'
-import type { BuildPick, DesignProject } from '../types/project.ts'
+import type { BuildPick } from '../types/project.ts'
 import { buildNow, sayToBuild, stopBuild } from './build-now.ts'
 import { buildThis } from './build-this.ts'
 import { callAsDesign } from './call-code.ts'
@@ -44,7 +45,7 @@ async function shop(t: TestContext) {
         return { data: [{ project: 'site', name: 'Site', path: site }, own] }
       }
       if (action === 'new') return { data: { id: name, name } }
-      if (action === 'get' && id !== 'site') throw new TessaryError('No such project.')
+      if (id === 'gone') throw new TessaryError('No such project.')
       if (folder === dir) return { data: { id: 'shop', name: 'Shop' } }
       const picks = { dirs: ['~/notes'] }
       return { data: { id: 'site', name: 'Site', path: site, picks } }
@@ -70,6 +71,7 @@ async function shop(t: TestContext) {
     site,
     project,
     answers,
+    session,
     asked: (name: string) => asked.filter((one) => one.name === name).map(({ input }) => input),
     build: () => here(() => design().projects.get(project.id))?.build,
     look: (pick: BuildPick = {}) => here(() => lookFirst(project, pick, undefined, callAsDesign)),
@@ -170,9 +172,11 @@ for (const [why, said, place, lead] of [
     const code = await shop(t)
     const real = (text: string) => text.replace('SITE', code.site).replace('DESIGN', code.dir)
     await code.look({ targets: ['mobile'] })
-    await code.ends('done', real(said))
-    const placed = code.asked('code.project').at(-1)
-    assert.deepEqual(placed, JSON.parse(real(JSON.stringify(place))))
+    // Two windows look at once.
+    await Promise.all([code.ends('done', real(said)), code.ends('done', real(said))])
+    assert.equal(code.asked('code.change').length, 2)
+    const placed = code.asked('code.project').map((input) => JSON.stringify(input))
+    assert.ok(placed.includes(real(JSON.stringify(place))), placed.join())
     const { state, session, line } = code.build() ?? {}
     assert.deepEqual(
       { state, session, line },
@@ -201,21 +205,15 @@ for (const [state, said, build, line] of [
   })
 }
 
-test('the end of a look is heard of at once, and starts one building', async (t) => {
+test('the end of a look is heard of while nobody looks at the build', async (t) => {
   const code = await shop(t)
   t.after(code.here(() => watchCode(code.e)))
   await code.look()
-  const changed = { kind: 'app', app: 'code', what: 'session', id: 'look-1' } as const
-  code.e.events.emit(changed)
+  Object.assign(code.session, { state: 'done', said: `Build in: ${code.site}` })
+  code.e.events.emit({ kind: 'app', app: 'code', what: 'session', id: 'look-1' })
   code.e.events.flush()
-  await Promise.all([
-    code.ends('done', 'Build in: ~/no such folder'),
-    code.ends('done', 'Build in: ~/no such folder'),
-  ])
-  code.e.events.emit(changed)
-  code.e.events.flush()
-  while (!code.build()?.session) await new Promise((resolve) => setTimeout(resolve, 5))
-  assert.equal(code.asked('code.change').length, 2)
+  for (let tries = 0; tries < 1000 && !code.build()?.session; tries++) await setTimeout(5)
+  assert.equal(code.build()?.name, 'Site')
 })
 
 test('the person follows the build, talks to it and stops it', async (t) => {
