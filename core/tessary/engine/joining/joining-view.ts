@@ -1,0 +1,22 @@
+import { macLink, present } from '#packages/contracts'
+import { deviceOf } from '../device/records.ts'
+import { originOf } from '../device/settings.ts'
+import type { FeatureState } from '../types/feature-state.ts'
+
+/** The joining as the window shows it. */
+export function joiningView(n: FeatureState) {
+  const { joining } = n
+  const here = deviceOf(n)?.id
+  if (!joining || !here) return null
+  const { handle, state, secret, copied, mac, v, why } = joining
+  return present({
+    handle,
+    state,
+    link: secret && !copied ? macLink(originOf(n), secret, here) : undefined,
+    pasted: copied && true,
+    mac: here,
+    by: mac && (mac.name || (copied ? 'your computer' : 'your Mac')),
+    v,
+    why,
+  })
+}
