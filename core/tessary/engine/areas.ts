@@ -1,12 +1,14 @@
 import { device } from './device/area.ts'
 import { frames } from './frames/area.ts'
 import { joining } from './joining/area.ts'
+import { leaving } from './leaving/area.ts'
 import { pairing } from './pairing/area.ts'
 import { phones } from './phones/area.ts'
 import type { Area } from './types/areas.ts'
+import { shown } from './view/area.ts'
 
 /**
  * The areas of the app, in the order in which they start and answer routes. They forget the other
  * way round: the last rest on the first.
  */
-export const AREAS: readonly Area[] = [device, frames, phones, joining, pairing]
+export const AREAS: readonly Area[] = [device, shown, frames, phones, joining, pairing, leaving]

@@ -1,5 +1,5 @@
 import { background } from './background.ts'
-import type { Answers, Area, On } from './types/areas.ts'
+import { type Answers, type Area, type On, VIEW_FIELDS, type ViewFields } from './types/areas.ts'
 import type { FeatureState } from './types/feature-state.ts'
 
 /** What nobody answers yet does nothing. */
@@ -39,7 +39,19 @@ export function joinAreas(n: FeatureState, areas: readonly Area[]): On {
         void background(n, 'what a new computer is owed', () => area.signedIn?.(n, computer))
       }
     },
-    view: () => Object.assign({}, ...areas.map((area) => area.view?.(n))),
+    endingFor: () => areas.flatMap((area) => area.endingFor?.(n) ?? []),
+    async partFrom() {
+      for (const area of areas) await area.partFrom?.(n)
+    },
+    view() {
+      const fields: ViewFields = Object.assign({}, ...areas.map((area) => area.view?.(n)))
+      return Object.fromEntries(
+        VIEW_FIELDS.filter((name) => fields[name] !== undefined).map((name) => [
+          name,
+          fields[name],
+        ]),
+      )
+    },
     async forget() {
       const failures: unknown[] = []
       for (const area of [...areas].reverse()) {

@@ -94,6 +94,10 @@ export interface Area {
   cameOn?(n: FeatureState, device: string): void
   /** This computer signed in another one, which is owed what only this home has. */
   signedIn?(n: FeatureState, computer: DevicePublic): Promise<void> | void
+  /** The devices of other people which must hear that the person’s handle ends. */
+  endingFor?(n: FeatureState): readonly DevicePublic[]
+  /** Parts from other people, before the person’s handle ends. */
+  partFrom?(n: FeatureState): Promise<void>
   /** Its fields of the view. */
   view?(n: FeatureState): ViewFields
   /**
@@ -108,6 +112,8 @@ export interface On extends Answers {
   needsLink(): boolean
   cameOn(device: string): void
   signedIn(computer: DevicePublic): void
+  endingFor(): DevicePublic[]
+  partFrom(): Promise<void>
   view(): ViewFields
   forget(): Promise<void>
 }

@@ -1,0 +1,72 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { nextLink, signLink } from '#packages/contracts/tessary-crypto.ts'
+import { chainOf, deviceOf, personOf } from '../device/records.ts'
+import { change, listed, postLink } from '../list/change.ts'
+import { testDevice } from '../test-home.ts'
+import { type HomeOnRelay, testHomes } from '../test-homes.ts'
+
+const LEAVE = 'POST /tessary/leave'
+
+async function add(home: HomeOnRelay, device: ReturnType<typeof testDevice>) {
+  await change(home.n, (head) => [...listed(head), device], postLink(home.n))
+}
+
+test('the last computer ends the handle, also when the relay’s answer is lost', async (t) => {
+  const { relay, homes } = await testHomes(t, 'ada')
+  const [ada] = homes
+  relay.loseAnswer('/people/ada/chain')
+
+  const { status, body } = await ada.ask(LEAVE, { end: true })
+
+  assert.deepEqual(
+    { status, handle: body.handle, device: body.device },
+    { status: 200, handle: null, device: null },
+  )
+  assert.equal(relay.lists.get('ada')?.at(-1)?.ended, true)
+})
+
+for (const [end, status, others] of [
+  [true, 403, 3],
+  [false, 200, 2],
+] as const) {
+  test(`a computer that a recovery file signed in meanwhile keeps the handle: ${status}`, async (t) => {
+    const { relay, homes } = await testHomes(t, 'ada')
+    const [ada] = homes
+    const [file, mac] = [testDevice('recovery'), testDevice('mac')]
+    await add(ada, file)
+    const links = relay.lists.get('ada') ?? []
+    const head = links.at(-1)
+    assert.ok(head)
+    const devices = [...listed(head), mac]
+    const link = signLink(file.secret, nextLink(head, { devices, by: file.id, at: Date.now() }))
+    relay.lists.set('ada', [...links, link])
+
+    const answer = await ada.ask(LEAVE, { end })
+
+    const last = relay.lists.get('ada')?.at(-1)
+    assert.deepEqual(
+      { status: answer.status, listed: last?.devices.length, ended: last?.ended },
+      { status, listed: others, ended: undefined },
+    )
+    assert.equal(personOf(ada.n)?.handle, end ? 'ada' : undefined)
+  })
+}
+
+test('nothing is forgotten while the relay or the friends can’t be told', async (t) => {
+  const { relay, homes } = await testHomes(t, 'ada', 'bob')
+  const [ada, bob] = homes
+  const held = () => ({ links: chainOf(ada.n).length, device: deviceOf(ada.n)?.id })
+
+  ada.n.on.endingFor = () => [bob.me]
+  const untold = await ada.ask(LEAVE)
+  assert.deepEqual(
+    { status: untold.status, ...held() },
+    { status: 503, links: 1, device: ada.me.id },
+  )
+
+  await add(ada, testDevice('mac'))
+  relay.down()
+  const away = await ada.ask(LEAVE)
+  assert.deepEqual({ status: away.status, ...held() }, { status: 502, links: 2, device: ada.me.id })
+})
