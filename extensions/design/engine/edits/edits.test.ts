@@ -67,11 +67,13 @@ async function shop(
   return { ...app, project, dir, text: (path: string) => readFileSync(join(dir, path), 'utf8') }
 }
 
-test('a token takes a sound value in the theme that was meant', async (t) => {
+test('a token takes a sound value in the theme that was meant', { skip: noGit }, async (t) => {
   const { here, project, dir, text } = await shop(t, {})
   const set = (name: string, values: TokenValues) =>
     here(() => setToken(project, name, values).line)
   assert.equal(set('primary', { dark: ' #ff0000;} ' }), 'Primary is #ff0000 in dark now')
+  const commit = git(dir, ['log', '-1', '--format=%s|%an'])
+  assert.equal(commit, 'v1 · Primary is #ff0000 in dark now|You\n')
   assert.match(text('src/tokens.css'), /--primary: #3b3b39;[\s\S]+--primary: #ff0000;/)
   assert.equal(set('--r-1', { light: '4px' }), '1 is 4px now')
   assert.equal(
