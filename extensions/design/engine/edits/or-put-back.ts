@@ -14,8 +14,9 @@ import { Ids } from '#packages/store'
 import { tidy } from '../generated/tidy.ts'
 import { design } from '../store/design.ts'
 
-/** What an edit may write or remove. The small ones are held each time. */
-const PLACES = ['design.json', 'src', 'icons', 'fonts', 'assets']
+/** Where an edit may add files. */
+const GROWING = ['icons', 'fonts', 'assets']
+/** Design’s own files, which nearly every edit writes. */
 const HELD = [
   'design.json',
   'src/tokens.css',
@@ -36,26 +37,33 @@ export function orPutBack<Result>(
   touches: readonly string[],
   work: () => Result,
 ): Result {
-  const were = new Set(PLACES.flatMap((place) => filesIn(dir, place)))
+  const old = [...HELD, ...touches]
+  const listed = () => new Set([...old, ...GROWING].flatMap((place) => filesIn(dir, place)))
+  const were = listed()
+  const paths = new Set(old.flatMap((place) => filesIn(dir, place)))
   const held = join(dir, '.design', `held-${Ids.hex(4)}`)
-  const paths = [...HELD, ...touches].flatMap((place) => filesIn(dir, place))
   for (const path of paths) hold(join(dir, path), join(held, path))
+  let result: Result
   try {
-    return work()
+    result = work()
   } catch (error) {
-    for (const path of PLACES.flatMap((place) => filesIn(dir, place))) {
-      if (!were.has(path)) rmSync(join(dir, path))
-    }
+    for (const path of listed()) if (!were.has(path)) rmSync(join(dir, path))
     for (const path of paths) putBack(join(held, path), join(dir, path))
-    try {
-      // A shipped font may have gone with the last text that named it.
-      tidy(dir)
-    } catch (fault) {
-      design().e.log('design: the files of a refused edit weren’t tidied', fault)
-    }
-    throw error
-  } finally {
+    // Not before: a file that couldn’t be put back is only there.
     rmSync(held, { recursive: true, force: true })
+    tidyAgain(dir)
+    throw error
+  }
+  rmSync(held, { recursive: true, force: true })
+  return result
+}
+
+/** A shipped font may have gone with the last text that named it. */
+function tidyAgain(dir: string) {
+  try {
+    tidy(dir)
+  } catch (error) {
+    design().e.log('design: the files of a refused edit weren’t tidied', error)
   }
 }
 
