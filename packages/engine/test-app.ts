@@ -72,6 +72,8 @@ export async function testApp(
     e,
     /** What it was sent, and what it answers next; "OK." when nothing is scripted. */
     model,
+    /** As it is from outside, opened by “a token”. */
+    door,
     /** Asks a route ("GET /lab/1") as the window does, unless another caller is given. */
     async ask<Body = Record<string, never>>(route: string, body?: unknown, caller = WINDOW) {
       const [method, path = ''] = route.split(' ')

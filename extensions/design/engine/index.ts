@@ -1,6 +1,7 @@
 import { defineEngine } from '#packages/engine'
 import { drawIn } from './draw/draw-in.ts'
 import './life/layout.ts'
+import { routes } from './routes/routes.ts'
 import { reset, signals, start, stop } from './start/start.ts'
 import { hooks } from './store/hooks.ts'
 import { renameSvg } from './svg/design-file.ts'
@@ -14,4 +15,4 @@ Object.assign(hooks, {
   ...{ endCutAsks, threadStopped, threadLine, forgetSessions },
 })
 
-export const engine = defineEngine({ start, stop, reset, signals })
+export const engine = defineEngine({ start, stop, reset, signals, routes })

@@ -1,0 +1,199 @@
+import { mkdirSync, readdirSync, statSync, writeFileSync } from 'node:fs'
+import { basename, extname, join, resolve } from 'node:path'
+import type { Context } from 'hono'
+import { badInput, TessaryError } from '#packages/contracts'
+import { bodyOf, type Door } from '#packages/engine'
+import { sendFile, within } from '#packages/os'
+import { refPicture } from '../about/about-view.ts'
+import { isFile } from '../about/paths.ts'
+import { shippedFile } from '../fonts/shipped.ts'
+import { design } from '../store/design.ts'
+import { dirOf } from '../store/folders.ts'
+import { projectOf } from '../store/references.ts'
+import { threadPicture } from '../thread/given-of.ts'
+import { idIn, textOf } from './frame.ts'
+import { sourceOf } from './source-of.ts'
+
+const TYPES: Record<string, string> = {
+  '.svg': 'image/svg+xml',
+  '.woff2': 'font/woff2',
+  '.woff': 'font/woff',
+  '.ttf': 'font/ttf',
+  '.otf': 'font/otf',
+  '.glb': 'model/gltf-binary',
+}
+
+/** An SVG that is opened on its own runs nothing and loads nothing. */
+const SVG_HEADERS = {
+  'content-security-policy': "default-src 'none'; style-src 'unsafe-inline'; img-src data:",
+  'x-content-type-options': 'nosniff',
+}
+
+/** Where each kind of file may lie in a design’s folder. */
+const FOLDERS: Record<string, string[]> = {
+  assets: ['assets'],
+  fonts: ['fonts', 'public/fonts'],
+  posters: ['.design/posters'],
+  build: ['.design/build'],
+  pictures: ['public/pictures', 'assets'],
+  'public-fonts': ['public/fonts', 'fonts'],
+}
+
+const FOR_EVER = 'private, max-age=31536000, immutable'
+const FIVE_MINUTES = 'private, max-age=300'
+
+const PLAIN_NAME = /^[\w-][\w.-]*$/
+const PICTURE = /\.(?:png|jpe?g|webp|gif|avif)$/i
+const UPLOAD = /^data:image\/(png|jpeg|jpg|webp|gif);base64,([A-Za-z0-9+/]+=*)$/
+const MOST_UPLOAD = 25_000_000
+
+const MOST_FOUND = 400
+const MOST_SHOWN = 60
+const DEEPEST = 4
+const MOST_BYTES = 40_000_000
+
+/** The files that a design’s pages show, and the person’s own pictures. */
+export function fileRoutes(door: Door) {
+  const one = '/design/projects/:id'
+  const noPicture = { error: 'no such picture' }
+
+  door.get(`${one}/thread/pictures/:key`, (c) => {
+    const project = projectOf(idIn(c))
+    const file = project && threadPicture(project.id, idIn(c, 'key'))
+    return file ? send(c, file) : c.json({ error: 'That picture isn’t kept any more.' }, 404)
+  })
+  door.get('/design/files/:id/:kind/:name', (c) => {
+    const file = designFile(c)
+    if (!file) return c.json({ error: 'no such file' }, 404)
+    // A linked model changes under its name.
+    return send(c, file, /\.glb$/i.test(file) ? 'no-cache' : FIVE_MINUTES)
+  })
+  door.get('/design/fonts/:file', (c) => {
+    const file = shippedFile(idIn(c, 'file'))
+    return file ? send(c, file) : c.json({ error: 'no such font' }, 404)
+  })
+  door.get('/design/old/:id/pictures/:name', (c) => {
+    const project = projectOf(idIn(c))
+    const name = idIn(c, 'name')
+    const file = project && PLAIN_NAME.test(name) && join(dirOf(project), 'pictures', name)
+    return file && isFile(file) ? send(c, file, FIVE_MINUTES) : c.json(noPicture, 404)
+  })
+  door.get('/design/refs/:id/:ref', (c) => {
+    const project = projectOf(idIn(c))
+    const ref = design().refs.get(idIn(c, 'ref').replace(/\.\w+$/, ''))
+    const dir = project && dirOf(project)
+    const file = dir && ref?.project === project.id && resolve(dir, ref.file)
+    const isThere = file && within(file, join(dir, 'refs')) && isFile(file)
+    return isThere ? send(c, file) : c.json(noPicture, 404)
+  })
+  door.get(`${one}/about/:n`, (c) => {
+    const project = projectOf(idIn(c))
+    const file = project && refPicture(project, Number(idIn(c, 'n')))
+    return file ? send(c, file, FIVE_MINUTES) : c.json(noPicture, 404)
+  })
+  door.get('/design/svg/:id/:file', (c) => {
+    const project = projectOf(idIn(c))
+    const name = idIn(c, 'file')
+    const file = /^[\w -][\w .-]*\.svg$/i.test(name) && project && join(dirOf(project), name)
+    if (!file || project?.kind !== 'svg' || !isFile(file)) {
+      return c.json({ error: 'no such drawing' }, 404)
+    }
+    return send(c, file, FIVE_MINUTES)
+  })
+
+  door.get(`${one}/yourwork`, (c) => c.json(yourPictures()))
+  door.get('/design/yourwork', (c) => {
+    const file = resolve(c.req.query('file') ?? '')
+    const isOne = within(file, workRoot()) && PICTURE.test(file) && isFile(file)
+    return isOne ? send(c, file, FIVE_MINUTES) : c.json(noPicture, 404)
+  })
+  door.post('/design/upload', async (c) => c.json(upload(await bodyOf(c))))
+}
+
+async function send(c: Context, path: string, cacheControl = FOR_EVER): Promise<Response> {
+  const ending = extname(path).toLowerCase()
+  const type = TYPES[ending]
+  const answer = await sendFile(path, c.req.header('range'), {
+    cacheControl,
+    ...(type && { type }),
+  })
+  const more = ending === '.svg' ? Object.entries(SVG_HEADERS) : []
+  for (const [name, value] of more) answer.headers.set(name, value)
+  // A page without an origin fetches its fonts and 3D models like a stranger’s.
+  if (c.req.query('key')) answer.headers.set('access-control-allow-origin', '*')
+  return answer
+}
+
+/** Of the version or option that the page shows, else of the design as it is. */
+function designFile(c: Context): string | undefined {
+  const project = projectOf(idIn(c))
+  const name = idIn(c, 'name')
+  const folders = Object.hasOwn(FOLDERS, idIn(c, 'kind')) ? FOLDERS[idIn(c, 'kind')] : undefined
+  if (!project || !folders || !PLAIN_NAME.test(name)) return undefined
+  const { v, option } = c.req.query()
+  const dirs = v || option ? [sourceOf(project, { v, option }), dirOf(project)] : [dirOf(project)]
+  return dirs.flatMap((dir) => folders.map((folder) => join(dir, folder, name))).find(isFile)
+}
+
+const workRoot = () => resolve(design().h.files.work('Design').root, '..')
+
+interface YourPicture {
+  file: string
+  name: string
+  where: string
+  at: number
+}
+
+/** The newest pictures of the person’s work, the designs’ own left out. */
+function yourPictures(): YourPicture[] {
+  const found: YourPicture[] = []
+  const top = workRoot()
+  function walk(folder: string, places: string[]) {
+    if (places.length > DEEPEST || found.length > MOST_FOUND) return
+    for (const name of namesIn(folder)) {
+      if (name.startsWith('.') || (places.length === 0 && name === 'Design')) continue
+      const file = join(folder, name)
+      const at = statSync(file, { throwIfNoEntry: false })
+      if (at?.isDirectory()) walk(file, [...places, name])
+      else if (at?.isFile() && PICTURE.test(name) && at.size < MOST_BYTES) {
+        const plain = basename(name, extname(name)).replace(/_it-\w+$/, '')
+        const where = places.join(' › ') || 'Your work'
+        found.push({ file, name: plain, where, at: at.mtimeMs })
+      }
+    }
+  }
+  walk(top, [])
+  return found.sort((a, b) => b.at - a.at).slice(0, MOST_SHOWN)
+}
+
+function namesIn(folder: string): string[] {
+  try {
+    return readdirSync(folder)
+  } catch {
+    // It can’t be read, so nothing of it is offered.
+    return []
+  }
+}
+
+/** Keeps a picture that the person dropped or pasted, until it is drawn from. */
+function upload({ data, name: said }: Record<string, unknown>): { file: string; name: string } {
+  const [, type, text = ''] = UPLOAD.exec(textOf(data)) ?? []
+  if (!type) throw badInput('Add a PNG or JPEG picture.')
+  const bytes = Buffer.from(text, 'base64')
+  if (bytes.length > MOST_UPLOAD) {
+    throw new TessaryError('That picture is too big to draw from.', {
+      fix: 'Use one under 25 MB.',
+      status: 413,
+    })
+  }
+  const { e } = design()
+  const folder = join(e.store.paths.temp, 'design-uploads')
+  mkdirSync(folder, { recursive: true })
+  const last = textOf(said).split(/[/\\]/).at(-1) || 'picture'
+  const plain = last.replace(/\.[^.]*$/, '').replace(/[^\w .-]+/g, '-')
+  const name = plain.slice(0, 60) || 'picture'
+  const ending = type === 'jpeg' ? 'jpg' : type
+  const file = join(folder, `${name}-${e.store.now().toString(36)}.${ending}`)
+  writeFileSync(file, bytes)
+  return { file, name }
+}

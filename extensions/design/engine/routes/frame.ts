@@ -1,0 +1,97 @@
+import type { Context } from 'hono'
+import {
+  type Caller,
+  type Card,
+  cardOfFailure,
+  missing,
+  present,
+  TessaryError,
+} from '#packages/contracts'
+import { asTarget, type TargetId } from '#packages/parts/src/design/devices.ts'
+import { design } from '../store/design.ts'
+import { projectOf } from '../store/references.ts'
+import type { DesignProject } from '../types/project.ts'
+import type { Theme } from '../types/rendering.ts'
+import type { DesignDetail } from '../types/views.ts'
+import { detail } from '../view/detail.ts'
+
+/** The person, at a button of the window. */
+export const PRESS: Caller = { origin: 'button', user: true }
+
+export const themeOf = (value: unknown): Theme => (value === 'dark' ? 'dark' : 'light')
+
+export const textOf = (value: unknown): string =>
+  value === undefined || value === null ? '' : String(value)
+
+/** As text when it was sent at all. */
+export const textIf = (value: unknown): string | undefined =>
+  value === undefined || value === null ? undefined : String(value)
+
+export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
+
+/** The targets in a list, or in one value; what names none is left out. */
+export function targetList(value: unknown): TargetId[] {
+  const values = Array.isArray(value) ? value : [value]
+  return values.flatMap((one) => asTarget(one) ?? [])
+}
+
+export const targetIn = (c: Context) => asTarget(c.req.query('target'))
+
+export const idIn = (c: Context, name = 'id') => c.req.param(name) ?? ''
+
+/** A screen’s reference, from the path. */
+export const screenIn = (c: Context) => `${idIn(c)}/${idIn(c, 'screen')}`
+
+/** A design’s detail, or null when it isn’t there. */
+export function out(id: string, target?: TargetId): DesignDetail | null {
+  const project = projectOf(id)
+  return project ? detail(project, target) : null
+}
+
+/** The design of the path; 404 when it isn’t there. */
+export function need(c: Context): DesignProject {
+  const project = projectOf(idIn(c))
+  if (project) return project
+  throw missing(
+    'That design isn’t here.',
+    'It was deleted or moved. Open Design to see what is there.',
+  )
+}
+
+/** Changes the path’s design and answers it as it then is. */
+export async function write(
+  c: Context,
+  change: (project: DesignProject) => unknown,
+): Promise<Response> {
+  const project = projectOf(idIn(c))
+  if (!project) return c.json(null)
+  await change(project)
+  return c.json(out(project.id, targetIn(c)))
+}
+
+/** Has one of Design’s functions act on the path’s design and answers it as it then is. */
+export async function act(c: Context, name: string, input: object): Promise<Response> {
+  if (!projectOf(idIn(c))) return c.json(null)
+  try {
+    await press(name, input)
+  } catch (error) {
+    // A function that this engine lacks changes nothing.
+    if (!(error instanceof TessaryError) || error.status !== 404) throw error
+  }
+  return c.json(out(idIn(c), targetIn(c)))
+}
+
+/** Calls a function as the person’s press. A failed card is a 409 with its words. */
+export async function press(name: string, input: object, caller = PRESS): Promise<Card> {
+  let card: Card
+  try {
+    card = await design().e.dispatch(name, input, caller)
+  } catch (error) {
+    const failed = cardOfFailure(error)
+    if (!failed) throw error
+    card = failed
+  }
+  if (card.state !== 'failed') return card
+  const { line = card.summary, detail, fix } = card.error ?? {}
+  throw new TessaryError(line, present({ detail, fix, status: 409 }))
+}

@@ -1,0 +1,207 @@
+import assert from 'node:assert/strict'
+import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import { makeDesign } from '../life/layout.ts'
+import { sync } from '../life/sync.ts'
+import { design } from '../store/design.ts'
+import { dirOf } from '../store/folders.ts'
+import { newProject } from '../store/projects.ts'
+import { layoutSvg, makeSvgDesign } from '../svg/layout.ts'
+import { testDesign } from '../test-design.ts'
+import { writeIn } from '../test-folder.ts'
+import type { OldPage } from '../types/rows.ts'
+
+const HOME = `export const title = 'Home'
+
+export default function Home() {
+  return <main><img src="./assets/tea.png" alt="Tea" /></main>
+}
+`
+const TOKEN = 'token=a%20token'
+
+/** A design with one screen and one picture. */
+async function scene(t: TestContext) {
+  const app = await testDesign(t)
+  const project = app.here(() => {
+    const made = makeDesign({ name: 'Shop' })
+    writeIn(dirOf(made), 'src/screens/Home.tsx', HOME)
+    writeIn(dirOf(made), 'assets/tea.png', 'tea')
+    sync(made)
+    return made
+  })
+  const dir = app.here(() => dirOf(project))
+  const get = async (path: string) => {
+    const answer = await app.door.request(path)
+    return { status: answer.status, headers: answer.headers, text: await answer.text() }
+  }
+  return { ...app, project, dir, get, one: `/design/projects/${project.id}` }
+}
+
+test('a live page is opened by a key that opens its design’s pages and files alone', async (t) => {
+  const { project, get } = await scene(t)
+  const live = `/design/live/${project.id}/home`
+  const first = await get(`${live}?${TOKEN}&theme=dark`)
+  assert.equal(first.status, 302)
+  const location = first.headers.get('location') ?? ''
+  assert.match(location, /\?theme=dark&key=[\w-]{20,}$/)
+  const page = await get(location)
+  assert.equal(page.status, 200)
+  assert.equal(page.text.includes('a%20token'), false)
+  const policy = page.headers.get('content-security-policy') ?? ''
+  assert.ok(
+    policy.startsWith(
+      "sandbox allow-scripts; default-src 'none'; style-src 'unsafe-inline'; img-src http://localhost data: blob:",
+    ),
+    policy,
+  )
+  assert.equal(policy.includes('connect-src'), false)
+  assert.notEqual((await get(location)).headers.get('content-security-policy'), policy)
+
+  const key = location.split('key=')[1]
+  const statuses = {
+    picture: (await get(`/design/files/${project.id}/assets/tea.png?key=${key}`)).status,
+    hidden: (await get(`/design/files/${project.id}/assets/.git?key=${key}`)).status,
+    other: (await get(`/design/files/other/assets/tea.png?key=${key}`)).status,
+    home: (await get(`/design/home?key=${key}`)).status,
+  }
+  assert.deepEqual(statuses, { picture: 200, hidden: 404, other: 401, home: 401 })
+  assert.equal((await get(`/design/live/none/x?${TOKEN}`)).text, 'That design isn’t here.')
+})
+
+test('frames name their files as the door serves them', async (t) => {
+  const { ask, one, project } = await scene(t)
+  const { body } = await ask<{ frames: Record<string, string>; target: string }>(
+    `GET ${one}/frames`,
+  )
+  assert.equal(body.target, 'desktop')
+  assert.match(
+    body.frames.home ?? '',
+    new RegExp(`src="http://localhost/design/files/${project.id}/assets/tea\\.png\\?key=`),
+  )
+})
+
+test('a page from before runs no script of its own', async (t) => {
+  const { here, get, ask } = await scene(t)
+  const old = here(() => {
+    const made = newProject({ name: 'Old', kind: 'pages' })
+    const page = { project: made.id, page: 'home', file: 'home', name: 'Home', version: 1 }
+    design().pages.put({ id: `${made.id}/home`, order: 0, state: 'review', ...page } as OldPage)
+    const html = '<img src="pictures/a.png" onerror=x()><scr<script></script>ipt>x()</script>'
+    writeIn(dirOf(made), 'home.html', html)
+    return made
+  })
+  const { body } = await ask<{ frames: Record<string, string> }>(
+    `GET /design/projects/${old.id}/frames`,
+  )
+  assert.match(
+    body.frames.home ?? '',
+    /^<img src="http:\/\/localhost\/design\/old\/[^"]+\?key=[^"]+">/,
+  )
+  assert.doesNotMatch(body.frames.home ?? '', /<script|onerror/)
+  const page = await get(`/design/live/${old.id}/home?${TOKEN}`)
+  assert.equal(page.status, 302)
+})
+
+test('an SVG runs nothing, wherever it is opened', async (t) => {
+  const { here, get, dir, project } = await scene(t)
+  const svg = here(() => {
+    const made = makeSvgDesign({ name: 'Mark' })
+    layoutSvg(made)
+    writeIn(dirOf(made), 'logo one.svg', '<svg/>')
+    return made
+  })
+  writeIn(dir, 'assets/art.svg', '<svg/>')
+  for (const path of [
+    `/design/svg/${svg.id}/logo%20one.svg`,
+    `/design/files/${project.id}/assets/art.svg`,
+  ]) {
+    const { status, headers } = await get(`${path}?${TOKEN}`)
+    assert.equal(status, 200, path)
+    assert.equal(headers.get('content-type'), 'image/svg+xml')
+    assert.ok(headers.get('content-security-policy')?.startsWith("default-src 'none'"))
+    assert.equal(headers.get('x-content-type-options'), 'nosniff')
+  }
+})
+
+for (const [route, body, status, line] of [
+  ['targets', { add: ['x'] }, 400, /^Those aren’t targets\. The targets are Desktop, /],
+  ['targets', { add: 'website' }, 409, /^Desktop is a target already\.$/],
+  ['target', { target: 'desktop' }, 409, /^Shop opens on Desktop already\.$/],
+  ['change', { request: ' ' }, 400, /^Say what should change\.$/],
+  ['screens/home/move', { x: 'a' }, 400, /^Say where it goes\.$/],
+  ['screens/home/restore', {}, 409, /^Nothing to undo here\.$/],
+  ['main', { variation: 'x' }, 404, /^That variation isn’t here\.$/],
+] as const) {
+  test(`${route} with ${JSON.stringify(body)} is refused with ${status}`, async (t) => {
+    const { ask, one } = await scene(t)
+    const answer = await ask<{ error: string }>(`POST ${one}/${route}`, body)
+    assert.equal(answer.status, status)
+    assert.match(answer.body.error, line)
+  })
+}
+
+test('a comment is pinned within the screen', async (t) => {
+  const { ask, one } = await scene(t)
+  const { body } = await ask<{ screens: { comments: object[] }[] }>(
+    `POST ${one}/screens/home/comments`,
+    { x: 1.7, y: -2, text: 'hi' },
+  )
+  const [comment] = body.screens[0]?.comments ?? []
+  const { n, x, y, by, target } = comment as Record<string, unknown>
+  assert.deepEqual({ n, x, y, by, target }, { n: 1, x: 1, y: 0, by: 'You', target: 'desktop' })
+})
+
+test('a screen that was taken out comes back, and nothing else is undone', async (t) => {
+  const { ask, one } = await scene(t)
+  await ask(`POST ${one}/screens/home/rename`, { name: 'Start' })
+  await ask(`POST ${one}/screens/home/delete`)
+  const { body } = await ask<{ screens: { name: string }[] }>(`POST ${one}/screens/home/restore`)
+  assert.deepEqual(
+    body.screens.map(({ name }) => name),
+    ['Start'],
+  )
+  assert.equal((await ask(`POST ${one}/screens/home/restore`)).status, 409)
+})
+
+test('only the person’s own pictures are shown to draw from', async (t) => {
+  const { ask, get, home } = await scene(t)
+  const work = join(home, 'work')
+  mkdirSync(join(work, 'Photos/.hidden'), { recursive: true })
+  for (const file of ['cat_it-1.png', '.hidden/b.png', 'notes.txt']) {
+    writeFileSync(join(work, 'Photos', file), '')
+  }
+  symlinkSync('/etc/hosts', join(work, 'Photos/hosts'))
+  const { body } = await ask<{ name: string; where: string; file: string }[]>(
+    'GET /design/projects/x/yourwork',
+  )
+  assert.deepEqual(
+    body.map(({ name, where }) => ({ name, where })),
+    [{ name: 'cat', where: 'Photos' }],
+  )
+  const file = (path: string) => `/design/yourwork?${TOKEN}&file=${encodeURIComponent(path)}`
+  assert.equal((await get(file(body[0]?.file ?? ''))).status, 200)
+  assert.equal((await get(file(join(work, 'Photos/../../secret.png')))).status, 404)
+})
+
+test('an upload must be a picture, and is kept under a plain name', async (t) => {
+  const { ask } = await scene(t)
+  const data = `data:image/jpeg;base64,${Buffer.from('x').toString('base64')}`
+  const { body } = await ask<{ file: string; name: string }>('POST /design/upload', {
+    ...{ data, name: '../a/b.c?.jpeg' },
+  })
+  assert.equal(body.name, 'b.c-')
+  assert.match(body.file, /\/design-uploads\/b\.c--\w+\.jpg$/)
+  assert.equal(
+    (await ask('POST /design/upload', { data: 'data:text/html;base64,AA==' })).status,
+    400,
+  )
+})
+
+test('a design that isn’t there is null, a bad target is refused before it is looked for', async (t) => {
+  const { ask } = await scene(t)
+  const none = '/design/projects/none'
+  assert.deepEqual(await ask(`POST ${none}/change`, { request: 'x' }), { status: 200, body: null })
+  assert.equal((await ask(`POST ${none}/targets`, { add: ['x'] })).status, 400)
+  assert.equal((await ask(`POST ${none}/targets`, { add: ['phone'] })).status, 404)
+})

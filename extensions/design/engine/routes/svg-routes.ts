@@ -1,0 +1,123 @@
+import { copyFileSync, mkdirSync, readFileSync } from 'node:fs'
+import { basename, dirname, isAbsolute } from 'node:path'
+import type { Context } from 'hono'
+import { badInput, isRecord, missing, present, TessaryError } from '#packages/contracts'
+import { bodyOf, type Door } from '#packages/engine'
+import { platformWords } from '#packages/os'
+import { addDropped } from '../edits/assets.ts'
+import { svgShot } from '../pictures/files.ts'
+import { design } from '../store/design.ts'
+import { dirOf } from '../store/folders.ts'
+import { projectOf } from '../store/references.ts'
+import { isReact } from '../store/rows.ts'
+import { askOf } from '../svg/asks.ts'
+import { removeVariation, setMain } from '../svg/changes.ts'
+import { findVariation, readSvg } from '../svg/design-file.ts'
+import { pathOf } from '../svg/variations.ts'
+import { dismiss } from '../svg-draw/draw-again.ts'
+import type { DesignProject } from '../types/project.ts'
+import type { Variation } from '../types/svg.ts'
+import { act, need, press, textIf, textOf, write } from './frame.ts'
+
+/** The drawings of an SVG design. */
+export function svgRoutes(door: Door) {
+  const one = '/design/projects/:id'
+  door.post(`${one}/main`, async (c) => {
+    const { variation } = await bodyOf(c)
+    return write(c, (project) => setMain(project, textOf(variation)))
+  })
+  door.post(`${one}/svg/again`, drawAgain)
+  door.post(`${one}/svg/dismiss`, async (c) => {
+    const { ask, candidate } = await bodyOf(c)
+    return write(c, (project) => dismiss(project, textOf(ask), textOf(candidate)))
+  })
+  door.post(`${one}/svg/delete`, async (c) => {
+    const { variation } = await bodyOf(c)
+    return write(c, (project) => removeVariation(project, textOf(variation)))
+  })
+  door.get(`${one}/svg/code`, (c) => {
+    const { project, variation } = variationOf(c, c.req.query('variation'))
+    const { file, name } = variation
+    return c.json({ file, name, svg: readFileSync(pathOf(project, file), 'utf8') })
+  })
+  door.post(`${one}/svg/save`, async (c) => {
+    const body = await bodyOf(c)
+    const { project, variation } = variationOf(c, body.variation)
+    const to = textOf(body.to)
+    if (!isAbsolute(to) || !/\.svg$/i.test(to)) {
+      throw badInput(`Save it as an .svg file on this ${platformWords().computer}.`)
+    }
+    mkdirSync(dirname(to), { recursive: true })
+    copyFileSync(pathOf(project, variation.file), to)
+    return c.json({ said: `Saved ${variation.name} as ${basename(to)}`, path: to })
+  })
+  door.post(`${one}/svg/library`, async (c) => {
+    const { variation } = await bodyOf(c)
+    return c.json(await toLibrary(variationOf(c, variation)))
+  })
+  door.post(`${one}/svg/use`, async (c) => {
+    const body = await bodyOf(c)
+    const { project, variation } = variationOf(c, body.variation)
+    const into = projectOf(textOf(body.design))
+    if (!into || !isReact(into)) {
+      const fix = 'It was deleted or moved. Open Design to see what is there.'
+      throw missing('That design isn’t here.', fix)
+    }
+    const { file, name } = variation
+    await addDropped(into, [{ name: file, path: pathOf(project, file) }])
+    const said = `${name} is one of ${into.name}’s pictures now`
+    return c.json({ said, open: `#/design/${into.id}/system` })
+  })
+}
+
+interface Found {
+  project: DesignProject
+  variation: Variation
+}
+
+function variationOf(c: Context, ref: unknown): Found {
+  const project = svgDesign(c)
+  const variation = findVariation(readSvg(dirOf(project)), textOf(ref))
+  if (!variation) throw missing('That variation isn’t here.')
+  return { project, variation }
+}
+
+function svgDesign(c: Context): DesignProject {
+  const project = need(c)
+  if (project.kind === 'svg') return project
+  throw new TessaryError(`${project.name} isn’t an SVG design.`, { status: 409 })
+}
+
+async function drawAgain(c: Context): Promise<Response> {
+  const { ask: id, candidate: which, who } = await bodyOf(c)
+  const project = svgDesign(c)
+  const ask = askOf(project, textOf(id))
+  const candidate = ask?.cands.find((one) => one.id === which)
+  if (!ask || !candidate) throw missing('That one isn’t here any more.', 'Pick another one.')
+  const said = isRecord(who) ? who : {}
+  return act(c, 'design.task', {
+    ...{ goal: candidate.idea || ask.words, project: project.id },
+    again: { ask: ask.id, candidate: candidate.id },
+    by: { helper: textIf(said.drawnBy) ?? ask.by, model: textIf(said.model) ?? ask.model },
+  })
+}
+
+async function toLibrary({ project, variation }: Found) {
+  const { name, file } = variation
+  if (!design().e.registry.get('studio.add')) {
+    throw new TessaryError('The Library isn’t here.', { status: 409 })
+  }
+  const shot = await svgShot(project, file)
+  if (!shot) {
+    throw new TessaryError(`A picture of ${name} couldn’t be taken, so it isn’t in the Library.`, {
+      fix: `Save it to the ${platformWords().computer} instead.`,
+      status: 409,
+    })
+  }
+  const input = {
+    files: [{ path: shot.file, title: name }],
+    label: `From Design, “${project.name}”`,
+  }
+  const { open } = await press('studio.add', input, { origin: 'app', app: 'design' })
+  return present({ said: `${name} is in the Library, as a picture`, open })
+}
