@@ -14,6 +14,7 @@ async function withPhone(t: TestContext) {
   const [ada] = homes
   const phone = await testPhone(ada, relay, 'Pixel')
   t.after(phone.close)
+  await phone.next('hello')
   return { ...ada, relay, phone }
 }
 
