@@ -41,11 +41,11 @@ export async function runTask(ctx: Pick<FunctionContext, 'run'>, given: TaskToRu
   const run = ctx.run.id
   drawing().set(task.id, run)
   hearSteps().set(project.id, (now) => e.tasks.update(task.id, { now }))
-  startDrawing(project, op.ask, op.words, { run, task: task.id })
-  keepBy(task.id, worker)
 
   let ended: Ended
   try {
+    startDrawing(project, op.ask, op.words, { run, task: task.id })
+    keepBy(task.id, worker)
     const card = await perform(op, run)
     ended = drawn(project, card, run)
   } catch (error) {
