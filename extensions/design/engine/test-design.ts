@@ -17,5 +17,19 @@ export async function testDesign(t: TestContext, options: TestAppOptions = {}) {
   const home = realpathSync(mkdtempSync(join(tmpdir(), 'design-home-')))
   const app = await testApp(t, join(import.meta.dirname, '..'), { home, ...options })
   t.after(() => rmSync(home, { recursive: true, force: true }))
-  return { ...app, home, here: <T>(work: () => T) => inEngine(app.e, work) }
+  const { runs } = app.e
+  return {
+    ...app,
+    home,
+    here: <T>(work: () => T) => inEngine(app.e, work),
+    /** The run once it has ended. */
+    async ended(id: string) {
+      const { promise, resolve } = Promise.withResolvers<void>()
+      const stop = runs.onEnded((run) => run.id === id && resolve())
+      const open = runs.get(id)
+      if (open && !runs.isEnded(open)) await promise
+      stop()
+      return runs.get(id)
+    },
+  }
 }

@@ -53,15 +53,6 @@ async function shop(t: TestContext) {
       const order: DrawOrder = { op: 'request', project: project.id, ask, ...who, ...more }
       return e.dispatch('design.try', { order }, caller)
     },
-    /** The run once it has ended. */
-    async ended(id: string) {
-      const { promise, resolve } = Promise.withResolvers<void>()
-      const stop = e.runs.onEnded((run) => run.id === id && resolve())
-      const open = e.runs.get(id)
-      if (open && !e.runs.isEnded(open)) await promise
-      stop()
-      return e.runs.get(id)
-    },
   }
 }
 

@@ -10,9 +10,10 @@ import { design } from '../store/design.ts'
 import { needReact, projectOf } from '../store/references.ts'
 import type { DrawFailure, DrawOrder } from '../types/drawing.ts'
 import type { DesignProject } from '../types/project.ts'
-import { startDrawing, stopDrawing } from './drawing.ts'
+import { type Carriers, startDrawing, stopDrawing } from './drawing.ts'
 import { oneLine } from './one-line.ts'
 import { type DrawCard, need, perform } from './perform.ts'
+import { sendComments, settleComments } from './sent-comments.ts'
 import { undoQuit } from './undo-quit.ts'
 
 /*
@@ -25,18 +26,15 @@ const KIND = 'design.draw'
 /** Carries a draw order out for a function: as a job for a person’s press. */
 export async function run(order: DrawOrder, ctx: FunctionContext): Promise<DrawCard> {
   const { e } = design()
-  const project = need(order.project)
-  needReact(project)
-  refuseSecond(project)
-
+  const project = mayDraw(order.project)
   const asked = ctx.run.id
   if (!pressed(ctx.caller)) {
-    startDrawing(project, order.ask, order.words, { run: asked })
+    begin(project, order, { run: asked })
     return draw(order, project.id, asked)
   }
   const { id, name } = project
   const { id: job } = e.jobs.add({ app: 'design', kind: KIND, payload: order, run: asked })
-  startDrawing(project, order.ask, order.words, { run: asked, job })
+  begin(project, order, { run: asked, job })
   // Not within this call: the draw may end before the call has said that a job goes on with it.
   e.after(0, 'design: starting a draw', e.jobs.tick)
   return {
@@ -58,6 +56,7 @@ export async function job(payload: unknown, { run = '' }: Job): Promise<void> {
     if (project?.drawing?.run !== run) return
     if (state === 'interrupted') undoQuit(project)
     clearMark(project.id, run)
+    settleComments(order)
     return
   }
 
@@ -65,7 +64,7 @@ export async function job(payload: unknown, { run = '' }: Job): Promise<void> {
     const asked = need(order.project)
     if (asked.drawing?.run !== run) {
       refuseSecond(asked)
-      startDrawing(asked, order.ask, order.words, { run })
+      begin(asked, order, { run })
     }
     const { made } = await draw(order, asked.id, run)
     for (const thing of made) e.runs.made(run, thing)
@@ -77,6 +76,17 @@ export async function job(payload: unknown, { run = '' }: Job): Promise<void> {
   }
 }
 
+/**
+ * The design as it is now. Throws when it has no screens or is being drawn already: ask before
+ * writing anything into it, and again after every wait.
+ */
+export function mayDraw(id: string): DesignProject {
+  const project = need(id)
+  needReact(project)
+  refuseSecond(project)
+  return project
+}
+
 function refuseSecond({ name, drawing }: DesignProject) {
   if (!drawing) return
   const what = drawing.what.toLowerCase()
@@ -85,16 +95,24 @@ function refuseSecond({ name, drawing }: DesignProject) {
   })
 }
 
+function begin(project: DesignProject, order: DrawOrder, carriers: Carriers) {
+  startDrawing(project, order.ask, order.words, carriers)
+  sendComments(order)
+}
+
 /** Draws, and leaves no mark behind. A stopped draw is no failure of the design. */
 async function draw(order: DrawOrder, project: string, run: string): Promise<DrawCard> {
+  let card: DrawCard | undefined
   try {
-    return await perform(order, run)
+    card = await perform(order, run)
+    return card
   } catch (error) {
     const isStopped = design().e.runs.isStopped(run)
     clearMark(project, run, isStopped ? undefined : failureOf(error, order))
     throw error
   } finally {
     clearMark(project, run)
+    settleComments(order, card?.data)
   }
 }
 

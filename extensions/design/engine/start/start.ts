@@ -5,6 +5,7 @@ import { deleteThing } from '../bin/delete-thing.ts'
 import { endLeftHelpers, stopHelpers } from '../draw/helpers-at-work.ts'
 import { figmaJob } from '../figma/figma-job.ts'
 import { job } from '../life/draws.ts'
+import { reopenComments } from '../life/sent-comments.ts'
 import { closeRenderer } from '../pictures/chrome.ts'
 import { design } from '../store/design.ts'
 import { isReact, projectsAll } from '../store/rows.ts'
@@ -25,6 +26,7 @@ export async function start() {
   // Nothing is put back under a helper that still writes.
   await endLeftHelpers()
   leftBehind()
+  reopenComments()
   const unsaid = aboutDefaults()
   if (unsaid > 0) {
     const designs = unsaid === 1 ? '1 design is' : `${unsaid} designs are`
