@@ -5,6 +5,7 @@ import { test } from 'node:test'
 import { makeBrand } from './brands/make-brand.ts'
 import { useBrand } from './brands/use-brand.ts'
 import { addDropped, describe, takeOut } from './edits/assets.ts'
+import { addBlank } from './edits/blank-screen.ts'
 import { directEdit } from './edits/direct-edit.ts'
 import { setDirection } from './edits/direction.ts'
 import { addShippedFont, addYourFonts, removeFont } from './edits/fonts.ts'
@@ -93,6 +94,7 @@ const CHANGES: Change[] = [
     change: (project) => renameScreen(project, 'home', 'Welcome'),
     again: 'It is called Welcome already.',
   },
+  { what: 'a blank screen', change: (project) => addBlank(project, 'Menu') },
   {
     what: 'a font of the person’s own',
     change: (project) =>

@@ -23,6 +23,22 @@ export function fileNameOf(name: string): string {
   return words.map(upperFirst).join('') || 'Screen'
 }
 
+/** The same, numbered when a screen has its id already. */
+export function freeFileName(name: string, taken: ReadonlySet<string>): string {
+  // File systems take 255 bytes, and a letter may need four.
+  const base = [...fileNameOf(name)].slice(0, 50).join('')
+  for (let count = 1; ; count++) {
+    const fileName = count === 1 ? base : `${base}${count}`
+    if (!taken.has(screenId(fileName))) return fileName
+  }
+}
+
+/** What the component of such a file is called: "404Page" alone can’t be a name in code. */
+export function componentNameOf(fileName: string): string {
+  const name = fileName.replace(/[^\p{ID_Continue}]/gu, '')
+  return /^\p{ID_Start}/u.test(name) ? name : `Screen${name}`
+}
+
 function upperFirst(word: string) {
   const [first = ''] = word
   return first.toUpperCase() + word.slice(first.length)

@@ -1,0 +1,47 @@
+import { join } from 'node:path'
+import { familyOf, type TargetId } from '#packages/parts/src/design/devices.ts'
+import { componentNameOf, freeFileName, screenId } from '../folder/screen-names.ts'
+import { screensFiles } from '../folder/screens-files.ts'
+import { writeChanged } from '../folder/write-changed.ts'
+import { oneLine } from '../life/one-line.ts'
+import { sync } from '../life/sync.ts'
+import type { DesignProject } from '../types/project.ts'
+import type { ScreenRow } from '../types/rows.ts'
+import { keepEdit, mayEdit } from './edit.ts'
+import { liveScreen } from './screens.ts'
+import { titleText } from './titled.ts'
+
+const MOST_NAME = 80
+
+/** Adds a screen with nothing on it; for one target alone when one is given. */
+export function addBlank(given: DesignProject, name: string, target?: TargetId): ScreenRow {
+  const project = mayEdit(given, 'Add a screen')
+  const title = titleText(oneLine(name, MOST_NAME))
+  try {
+    let id = ''
+    keepEdit(project, [], (dir) => {
+      const taken = new Set(screensFiles(dir).map((screen) => screen.id))
+      const fileName = freeFileName(title, taken)
+      id = screenId(fileName)
+      const ending = target ? `.${familyOf(target)}.tsx` : '.tsx'
+      const file = `src/screens/${fileName}${ending}`
+      writeChanged(join(dir, file), blank(fileName, title))
+      sync(project, { ours: [id] })
+      return { files: [file], line: `New screen: ${title}` }
+    })
+    return liveScreen(project, id)
+  } catch (error) {
+    // Its file is gone again, and its row goes with it.
+    sync(project)
+    throw error
+  }
+}
+
+function blank(fileName: string, title: string) {
+  return `export const title = ${JSON.stringify(title)};
+
+export default function ${componentNameOf(fileName)}() {
+  return <main data-name="Screen" style={{ minHeight: '100vh' }} />
+}
+`
+}

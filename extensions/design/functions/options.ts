@@ -1,0 +1,19 @@
+import { defineFunction } from '#packages/contracts'
+import { OPTIONS_INPUT, options } from '../engine/asks/change.ts'
+import { drawPrice } from '../engine/asks/draw-price.ts'
+
+export const fn = defineFunction({
+  name: 'design.options',
+  tier: 'tool',
+  says: 'Draw 2 to 4 options of a change (to the colours, a component, a screen or the project), beside what is there, to pick from',
+  input: OPTIONS_INPUT,
+  effect: ['makes', 'spends'],
+  makes: 'page',
+  who: { role: 'pages' },
+  estimate: (input) => drawPrice(input, input.count),
+  story: {
+    doing: ({ count }) => `Drawing ${count} options`,
+    done: (_, { summary }) => summary || 'Drawn',
+  },
+  run: options,
+})
