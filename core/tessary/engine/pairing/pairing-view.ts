@@ -57,7 +57,7 @@ function wayIn(n: FeatureState, { secret = '', digits, link, computer }: Pairing
 function aboutOffer(
   { name, form, system, browser }: OfferAbout & { name: string },
   works: boolean,
-) {
+): OfferAbout {
   if (works && isWorkForm(form)) return workOf({ form, system })
   return present({ form: isWebForm(form) ? form : formOfName(name), browser })
 }

@@ -1,0 +1,116 @@
+import assert from 'node:assert/strict'
+import { type TestContext, test } from 'node:test'
+import { fakePhone } from '../../../../tests/fakes/phone.ts'
+import { fakeRelay } from '../../../../tests/fakes/relay.ts'
+import { chainOf, personOf, phonesOf } from '../device/records.ts'
+import { emptyHome, testHomes, until } from '../test-homes.ts'
+
+async function newHome(t: TestContext) {
+  const relay = await fakeRelay()
+  t.after(() => relay.close())
+  const home = await emptyHome(t, relay)
+  home.n.sw.env = { ...process.env, TESSARY_DEVICE_FORM: 'desktop' }
+  return { relay, home }
+}
+
+test('a home claims a free handle once', async (t) => {
+  const { relay } = await testHomes(t, 'ada')
+  const { ask, n } = await emptyHome(t, relay)
+  const join = async (handle: string) => {
+    const { status, body } = await ask('POST /tessary/join', { handle })
+    return status === 200 ? personOf(n)?.handle : body.line
+  }
+  assert.deepEqual(
+    [(await ask('GET /tessary/handle/ada')).body, (await ask('GET /tessary/handle/bob')).body],
+    [{ free: false }, { free: true }],
+  )
+  assert.deepEqual(
+    [
+      await join('a b'),
+      await join('ada'),
+      await join(' @Bob '),
+      await join('bob'),
+      await join('eve'),
+    ],
+    [
+      'A handle is 3 to 24 lower-case letters, digits, dots or underscores, starting with a letter or a digit.',
+      '@ada is taken.',
+      'bob',
+      'bob',
+      'This home is in the Tessary already, as @bob. A handle is never changed.',
+    ],
+  )
+  assert.deepEqual(chainOf(n), relay.lists.get('bob'))
+})
+
+for (const [how, after] of [
+  ['asked for again', async ({ ask }) => void (await ask('POST /tessary/join', { handle: 'ada' }))],
+  [
+    'once another is asked for',
+    async ({ ask }) => {
+      const { body } = await ask('POST /tessary/join', { handle: 'bob' })
+      assert.match(body.line ?? '', /as @ada\. A handle is never changed/)
+    },
+  ],
+  [
+    'at the next start',
+    async (home) => {
+      home.stop()
+      await home.start()
+    },
+  ],
+] as [string, (home: Awaited<ReturnType<typeof emptyHome>>) => Promise<void>][]) {
+  test(`a handle whose answer was lost is found ${how}`, async (t) => {
+    const { relay, home } = await newHome(t)
+    relay.loseAnswer('/people')
+    const lost = await home.ask('POST /tessary/join', { handle: 'ada' })
+    assert.deepEqual([lost.status, personOf(home.n)], [503, undefined])
+    const { body } = await home.ask('GET /tessary/handle/ada')
+    assert.deepEqual(body, { free: true, yours: true })
+    await after(home)
+    await until(() => personOf(home.n)?.handle === 'ada')
+  })
+}
+
+test('the phone that began a handle lets a computer in', async (t) => {
+  const { relay, home } = await newHome(t)
+  const phone = fakePhone(relay, { name: 'Pixel' })
+  t.after(phone.close)
+  await phone.begin('ada')
+  const { body } = await home.ask('GET /tessary/handle/ada')
+  const asked = await home.ask('POST /tessary/join/lite', { handle: 'ada' })
+  assert.deepEqual([body, asked.body.state], [{ free: false, lite: true }, 'asked'])
+  await phone.letIn()
+  await until(() => personOf(home.n))
+  const view = await home.ask('GET /tessary/join/lite')
+  assert.deepEqual(
+    { state: view.body.state, v: view.body.v, phones: phonesOf(home.n).map(({ id }) => id) },
+    { state: 'joined', v: 2, phones: [phone.device.id] },
+  )
+})
+
+test('a phone that is off is asked again, and its no ends the ask', async (t) => {
+  const { relay, home } = await newHome(t)
+  const phone = fakePhone(relay)
+  t.after(phone.close)
+  await phone.begin('ada')
+  phone.close()
+  await until(() => !relay.isOn(phone.device.id))
+  await home.ask('POST /tessary/join/lite', { handle: 'ada' })
+  await until(() => relay.frames.length > 0)
+  await phone.comeOn('ada')
+  await phone.letIn(false)
+  await until(() => home.n.lite?.state === 'refused')
+  assert.equal(home.n.lite?.link?.isOpen(), false)
+})
+
+test('a handle taken meanwhile ends what was asked for another', async (t) => {
+  const { relay, home } = await newHome(t)
+  const phone = fakePhone(relay)
+  t.after(phone.close)
+  await phone.begin('ada')
+  await home.ask('POST /tessary/join/lite', { handle: 'ada' })
+  await home.ask('POST /tessary/join/link', { handle: 'ada' })
+  await home.ask('POST /tessary/join', { handle: 'bob' })
+  assert.deepEqual([home.n.lite, home.n.joining], [undefined, undefined])
+})

@@ -1,0 +1,134 @@
+import assert from 'node:assert/strict'
+import { type TestContext, test } from 'node:test'
+import { chainOf, deviceOf, macsOf, personOf } from '../device/records.ts'
+import { writeSettings } from '../device/settings.ts'
+import type { MachineJoin } from '../pairing/machines.ts'
+import type { pairingView } from '../pairing/pairing-view.ts'
+import { emptyHome, type HomeOnRelay, testHomes, testPhone, until } from '../test-homes.ts'
+import type { joiningView } from './joining-view.ts'
+
+type Home = Pick<HomeOnRelay, 'n' | 'ask'>
+
+async function adaAndNew(t: TestContext) {
+  const { relay, homes } = await testHomes(t, 'ada')
+  const fresh = await emptyHome(t, relay)
+  fresh.n.sw.env = { ...process.env, TESSARY_DEVICE_FORM: 'desktop' }
+  return { relay, ada: homes[0], fresh }
+}
+
+function pairingOf({ n }: Home) {
+  return n.on.view().pairing as NonNullable<ReturnType<typeof pairingView>>
+}
+
+function joiningOf({ n }: Home) {
+  return n.on.view().joining as NonNullable<ReturnType<typeof joiningView>>
+}
+
+async function acceptOffer(home: Home, pick?: string) {
+  await until(() => home.n.pairing?.state === 'offered')
+  return home.ask('POST /tessary/pair/accept', { pick })
+}
+
+test('a second computer joins by a link of the first, once its picture is picked', async (t) => {
+  const { ada, fresh } = await adaAndNew(t)
+  await ada.ask('POST /tessary/pair/computer')
+  const { link } = pairingOf(ada)
+  await fresh.ask('POST /tessary/join/paste', { handle: ' @Ada ', link })
+
+  const unpicked = await acceptOffer(ada)
+  const { offer } = pairingOf(ada)
+  assert.deepEqual([unpicked.status, offer?.choices?.length], [403, 4])
+  await acceptOffer(ada, offer?.id)
+  await until(() => personOf(fresh.n))
+  assert.deepEqual(
+    {
+      handle: personOf(fresh.n)?.handle,
+      links: chainOf(fresh.n).length,
+      there: macsOf(ada.n).map(({ id }) => id),
+      here: macsOf(fresh.n).map(({ id, name }) => [id, name !== '']),
+      state: joiningOf(fresh).state,
+    },
+    { handle: 'ada', links: 2, there: [offer?.id], here: [[ada.me.id, true]], state: 'joined' },
+  )
+})
+
+test('a new computer’s link works over a restart of the one that it was pasted on', async (t) => {
+  const { relay, ada, fresh } = await adaAndNew(t)
+  const phone = await testPhone(ada, relay)
+  await fresh.ask('POST /tessary/join/link', { handle: 'ada' })
+  const { link = '' } = joiningOf(fresh)
+  const secret = fresh.n.joining?.secret ?? ''
+  await ada.ask('POST /tessary/pair/paste', { link })
+  await until(() => ada.n.pairing?.state === 'offered')
+
+  ada.stop()
+  ada.n.pairing = undefined
+  const kept = JSON.stringify(ada.n.h.state.get('pairing', {}))
+  assert.deepEqual([kept.includes('offered'), kept.includes(secret)], [true, false])
+  await ada.start()
+  await acceptOffer(ada)
+  await until(() => personOf(fresh.n))
+
+  for (const { id } of [ada.me, phone.device]) {
+    const { status, body } = await fresh.ask(`POST /tessary/devices/${id}/remove`)
+    assert.deepEqual([status, /is older on your list/.test(body.line ?? '')], [403, true])
+  }
+  const id = deviceOf(fresh.n)?.id
+  assert.equal((await ada.ask(`POST /tessary/devices/${id}/remove`)).body.told, true)
+})
+
+test('a computer whose offer was answered to nobody joins all the same', async (t) => {
+  const { relay, ada, fresh } = await adaAndNew(t)
+  await ada.ask('POST /tessary/pair/computer')
+  const { link } = pairingOf(ada)
+  relay.loseAnswer('/pair/offer')
+  await fresh.ask('POST /tessary/join/paste', { handle: 'ada', link })
+  await until(() => ada.n.pairing?.state === 'offered')
+  await acceptOffer(ada, deviceOf(fresh.n)?.id)
+  await until(() => personOf(fresh.n))
+})
+
+test('a refused computer learns by whom, and its link is dead', async (t) => {
+  const { ada, fresh } = await adaAndNew(t)
+  await ada.ask('POST /tessary/pair/computer')
+  const { link } = pairingOf(ada)
+  await fresh.ask('POST /tessary/join/paste', { handle: 'ada', link })
+  await until(() => ada.n.pairing?.state === 'offered')
+  await ada.ask('POST /tessary/pair/refuse')
+  await until(() => joiningOf(fresh).state === 'refused')
+  assert.match(joiningOf(fresh).why ?? '', /said Not this one, or its pairing ended\.$/)
+
+  const again = await fresh.ask('POST /tessary/join/paste', { handle: 'ada', link })
+  assert.match(again.body.line ?? '', /^That link was ended/)
+})
+
+test('a machine joins by the text that it was started with, also when it starts again', async (t) => {
+  const { ada, fresh } = await adaAndNew(t)
+  const { body } = await ada.ask<MachineJoin>('POST /tessary/pair/machine')
+  async function startWith(text: string) {
+    fresh.stop()
+    fresh.n.joining = undefined
+    fresh.n.sw.env = { TESSARY_JOIN: text }
+    process.env.TESSARY_JOIN = text
+    await fresh.start()
+    assert.deepEqual([fresh.n.sw.env, process.env.TESSARY_JOIN], [{}, undefined])
+  }
+  writeSettings(fresh.n, {})
+  await startWith(body.join)
+  const state = `/tessary/pair/machine/${body.hash}`
+  await until(() => ada.n.pairing?.state === 'offered')
+  await startWith(body.join)
+
+  const { choices } = (await ada.ask(`GET ${state}`)).body as { choices?: string[] }
+  const pick = deviceOf(fresh.n)?.id ?? ''
+  assert.ok(choices?.includes(pick))
+  const added = await ada.ask(`POST ${state}/accept`, { pick })
+  assert.equal(added.body.state, 'joined')
+  await until(() => personOf(fresh.n))
+  assert.deepEqual(
+    { machine: macsOf(ada.n)[0]?.machine, form: deviceOf(fresh.n)?.form },
+    { machine: true, form: 'compute' },
+  )
+  // Whoever finds the text later gets nowhere.
+  assert.equal(ada.n.pairing?.secret, undefined)
+})

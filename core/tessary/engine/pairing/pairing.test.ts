@@ -1,0 +1,171 @@
+import assert from 'node:assert/strict'
+import { type TestContext, test } from 'node:test'
+import { PAIR_DIGITS_TAKEN } from '#packages/contracts'
+import { joinProof, makeDeviceKey } from '#packages/contracts/tessary-crypto.ts'
+import { fakePhone } from '../../../../tests/fakes/phone.ts'
+import { chainOf, ownOthers, phonesOf } from '../device/records.ts'
+import { type HomeOnRelay, testHomes, testPhone, until } from '../test-homes.ts'
+import type { Pairing } from '../types/pairing.ts'
+import type { pairingView } from './pairing-view.ts'
+
+async function ada(t: TestContext) {
+  const { relay, homes } = await testHomes(t, 'ada')
+  return { relay, home: homes[0] }
+}
+
+function shown({ n }: HomeOnRelay) {
+  return n.on.view().pairing as NonNullable<ReturnType<typeof pairingView>>
+}
+
+/** A phone that offered itself by the square, or by the digits. */
+async function offered(t: TestContext, by: 'square' | 'digits' = 'square') {
+  const { relay, home } = await ada(t)
+  const phone = fakePhone(relay, { name: 'Pixel', browser: 'Firefox' })
+  t.after(phone.close)
+  await home.ask('POST /tessary/pair/start')
+  const { link, digits } = shown(home)
+  await phone.offer(by === 'square' ? link : digits.replace(' ', ''))
+  await until(() => home.n.pairing?.state === 'offered')
+  return { relay, home, phone }
+}
+
+for (const way of ['square', 'digits'] as const) {
+  test(`a phone joins by the ${way}, and is answered from then on`, async (t) => {
+    const { home, phone } = await offered(t, way)
+    const { name, by, browser, choices = [] } = shown(home).offer ?? {}
+    const hasIts = choices.includes(phone.device.id)
+    assert.deepEqual(
+      { name, by, browser, choices: new Set(choices).size, hasIts },
+      { name: 'Pixel', by: way, browser: 'Firefox', choices: 4, hasIts: true },
+    )
+    const { status } = await home.ask('POST /tessary/pair/accept', {})
+    await phone.joined()
+    const { body } = await phone.ask('GET /tessary/island')
+    assert.deepEqual(
+      { status, state: shown(home).state, here: body.devices[1].here },
+      { status: 200, state: 'joined', here: true },
+    )
+  })
+}
+
+test('another picture than the phone’s refuses it', async (t) => {
+  const { home, phone } = await offered(t)
+  const pick = shown(home).offer?.choices?.find((id) => id !== phone.device.id)
+  const { status, body } = await home.ask('POST /tessary/pair/accept', { pick })
+  assert.deepEqual(
+    { status, line: body.line, why: shown(home).why, links: chainOf(home.n).length },
+    {
+      status: 403,
+      line: 'That isn’t the picture on your device: nothing joined.',
+      why: 'pick',
+      links: 1,
+    },
+  )
+  await assert.rejects(phone.joined(), /refused/)
+})
+
+test('a phone whose acceptance was answered to nobody is taken in by the next press', async (t) => {
+  const { relay, home, phone } = await offered(t)
+  relay.loseAnswer('/pair/accept')
+  const lost = await home.ask('POST /tessary/pair/accept', {})
+  const again = await home.ask('POST /tessary/pair/accept', {})
+  assert.deepEqual(
+    { lost: lost.status, again: again.status, phones: phonesOf(home.n).map(({ name }) => name) },
+    { lost: 503, again: 200, phones: ['Pixel'] },
+  )
+  assert.equal(relay.lists.get('ada')?.length, 2)
+  await phone.joined()
+})
+
+const SQUARE = { by: 'square', purpose: 'device' }
+const COPIED = { by: 'link', form: 'macbook', purpose: 'computer' }
+const PASTED = { by: 'link', form: 'macbook', purpose: 'device' }
+const MACHINE = { by: 'link', form: 'compute', purpose: 'device' }
+for (const [what, pairing, right, wrong] of [
+  ['without a proof', {}, SQUARE, { proof: undefined }],
+  ['that says digits, with a wrong proof', {}, SQUARE, { by: 'digits', proof: 'AAAA' }],
+  ['by a link, for a phone', {}, SQUARE, { by: 'link' }],
+  ['of a phone, for a computer', { computer: true }, COPIED, { form: 'phone' }],
+  ['with another way’s proof', { computer: true }, COPIED, { purpose: 'device' }],
+  ['of a computer, for a machine', { machine: true }, MACHINE, { form: 'macbook' }],
+  ['of another computer than its link names', { link: true }, PASTED, { keys: makeDeviceKey() }],
+] as [string, object, Record<string, unknown>, Record<string, unknown>][]) {
+  test(`an offer ${what} is refused`, async (t) => {
+    const { home } = await ada(t)
+    const { n, me } = home
+    await home.ask('POST /tessary/pair/start')
+    const keys = makeDeviceKey()
+    const link = 'link' in pairing ? { mac: keys.public.id, text: '' } : undefined
+    const open = { ...(n.pairing as Pairing), ...pairing, link }
+
+    async function stateAfter(offer: Record<string, unknown>) {
+      n.pairing = open
+      const { public: device, secret } = (offer.keys ?? keys) as typeof keys
+      const proof = joinProof(secret, {
+        purpose: offer.purpose as 'device' | 'computer',
+        handle: 'ada',
+        mac: me.id,
+        device: device.id,
+        secret: open.secret ?? '',
+      })
+      const { hash } = open
+      await n.on.pairNews({ hash, pair: 'offered', name: 'New', device, proof, ...offer })
+      return n.pairing.state
+    }
+    assert.equal(await stateAfter({ ...right, ...wrong }), 'refused')
+    assert.equal(await stateAfter(right), 'offered')
+  })
+}
+
+test('a phone that comes for a replaced pairing hears that it ended', async (t) => {
+  const { relay, home } = await ada(t)
+  await home.ask('POST /tessary/pair/start')
+  const { link } = shown(home)
+  await home.ask('POST /tessary/pair/start')
+  const phone = fakePhone(relay)
+  await phone.offer(link)
+  await assert.rejects(phone.joined(), /refused/)
+  assert.equal(shown(home).state, 'open')
+})
+
+test('the relay’s refusals of a new pairing are told, or mended with other digits', async (t) => {
+  const { relay, home } = await ada(t)
+  const inUse = { error: PAIR_DIGITS_TAKEN }
+  const answers: unknown[] = []
+  for (const [status, said, times] of [
+    [409, inUse, 1],
+    [409, inUse, 2],
+    [429, { retry: 1_500 }, 1],
+  ] as const) {
+    for (let left: number = times; left > 0; left--) relay.refuse('/pair/start', status, said)
+    const answer = await home.ask('POST /tessary/pair/start')
+    answers.push([answer.status, answer.body.fix])
+  }
+  assert.deepEqual(answers, [
+    [200, undefined],
+    [502, 'Try again in a minute.'],
+    [429, 'Wait 2 seconds, then start the pairing again.'],
+  ])
+})
+
+test('a phone removed while the relay is away is off at once, and off the list later', async (t) => {
+  const { relay, home } = await ada(t)
+  const phone = await testPhone(home, relay)
+  relay.down()
+  const { id } = phone.device
+  const removed = await home.ask(`POST /tessary/devices/${id}/remove`)
+  const again = await home.ask(`POST /tessary/devices/${id}/remove`)
+  assert.deepEqual(
+    { told: removed.body.told, again: again.status, left: ownOthers(home.n).length },
+    { told: false, again: 404, left: 0 },
+  )
+  relay.up()
+  await until(() => relay.lists.get('ada')?.length === 3)
+  assert.deepEqual(
+    relay.lists
+      .get('ada')
+      ?.at(-1)
+      ?.devices.map((device) => device.id),
+    [home.me.id],
+  )
+})
