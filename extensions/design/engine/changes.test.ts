@@ -8,9 +8,10 @@ import { addDropped, describe, takeOut } from './edits/assets.ts'
 import { addBlank } from './edits/blank-screen.ts'
 import { directEdit } from './edits/direct-edit.ts'
 import { setDirection } from './edits/direction.ts'
-import { addShippedFont, addYourFonts, removeFont } from './edits/fonts.ts'
+import { addGoogleFont, addShippedFont, addYourFonts, removeFont } from './edits/fonts.ts'
 import { addFromLibrary, addModel } from './edits/from-apps.ts'
 import { addIcons, pickIcons } from './edits/icons.ts'
+import { makeAsset } from './edits/make-asset.ts'
 import { setRoleFont } from './edits/role-font.ts'
 import { removeScreen, renameScreen } from './edits/screens.ts'
 import { setContent } from './edits/set-content.ts'
@@ -107,6 +108,11 @@ const CHANGES: Change[] = [
     again: SAME,
   },
   {
+    what: 'a font of Google’s',
+    change: (project) => addGoogleFont(project, 'Rubik'),
+    again: SAME,
+  },
+  {
     what: 'the font of headings',
     change: (project) => setRoleFont(project, 'heading', 'Fraunces'),
     again: SAME,
@@ -121,6 +127,14 @@ const CHANGES: Change[] = [
     change: (project) => addDropped(project, [{ name: 'hero.svg', bytes: Buffer.from(SVG) }]),
   },
   { what: 'a picture of the Library', change: (project) => addFromLibrary(project, 'studio:7') },
+  {
+    what: 'a picture that Studio makes',
+    change: (project) =>
+      makeAsset(project, { prompt: 'a cup' }, async () => ({
+        ...{ state: 'done', summary: 'Made it', made: [], run: 'r' },
+        data: { results: [{ item: '7' }] },
+      })),
+  },
   { what: 'a live model', change: (project) => addModel(project, 'threed:cup') },
   {
     what: 'an asset’s description',
@@ -196,13 +210,24 @@ function makeShop() {
   return project
 }
 
+/** Google Fonts, which has one family of one file. */
+async function googleFonts(url: unknown) {
+  if (String(url).includes('metadata')) {
+    const rubik = { family: 'Rubik', fonts: { 400: {} }, category: 'Sans Serif' }
+    return Response.json({ familyMetadataList: [rubik] })
+  }
+  const face = 'font-weight: 400; src: url(https://fonts.gstatic.com/a)'
+  return new Response(`/* latin */ @font-face { ${face} }`)
+}
+
 test('a change is one version, or leaves the design alone', { skip: noGit }, async (t) => {
-  const { here, add } = await testDesign(t)
+  const { here, add } = await testDesign(t, { fetch: googleFonts })
   const made = testFolder(t, { 'cup.svg': SVG, 'cup.glb': 'glTF' })
   add('studio.item', () => ({
     summary: 'Found it',
     data: { title: 'Cup', file: join(made, 'cup.svg') },
   }))
+  add('studio.image', () => ({ summary: 'Made it' }))
   add('threed.read_model', () => ({
     summary: 'Found it',
     data: { name: 'Cup', files: { glb: join(made, 'cup.glb') } },

@@ -9,6 +9,7 @@ import { readDesign } from '../folder/design-file.ts'
 import { git } from '../git/git.ts'
 import { startDrawing, stopDrawing } from '../life/drawing.ts'
 import { makeDesign } from '../life/layout.ts'
+import { perform } from '../life/perform.ts'
 import { sync } from '../life/sync.ts'
 import { addVersion } from '../life/versions.ts'
 import { dirOf } from '../store/folders.ts'
@@ -141,9 +142,19 @@ test('a change on a screen stays only when the screen still draws', { skip: noGi
   const during = edit({ ...words, value: 'Tea' })
   await new Promise(setImmediate)
   assert.match(text('src/screens/Home.tsx'), /<h1>Tea</)
-  here(() => startDrawing(project, ASK, 'Codex on your plan'))
-  await assert.rejects(during, { message: 'Shop is being drawn. Change it once it’s ready.' })
-  assert.match(text('src/screens/Home.tsx'), /<h1>Fine tea</)
+  let found = ''
+  t.mock.method(hooks, 'drawIn', async () => {
+    found = text('src/screens/Home.tsx')
+    throw new Error('nobody draws')
+  })
+  const drawn = here(() => {
+    startDrawing(project, ASK, 'Codex on your plan')
+    const by = { by: 'codex', model: 'gpt-6', words: 'Codex on your plan' } as const
+    return perform({ op: 'request', project: project.id, ask: ASK, ...by })
+  })
+  const [edited] = await Promise.allSettled([during, drawn])
+  assert.match(String(edited.status === 'rejected' && edited.reason), /Shop is being drawn\./)
+  assert.match(found, /<h1>Fine tea</)
 })
 
 test('content that a screen can’t be drawn with is put back', async (t) => {
