@@ -62,8 +62,9 @@ export function plotBeside(taken: readonly number[], plots: readonly number[]): 
 }
 
 function isBesideAny(plot: number, others: readonly number[]): boolean {
+  if (others.includes(plot)) return false
   const place = flatAt(plot)
-  return others.some((other) => other !== plot && dist(place, flatAt(other)) <= NEAR)
+  return others.some((other) => dist(place, flatAt(other)) <= NEAR)
 }
 
 /** Of two plots as near, the lower. */
