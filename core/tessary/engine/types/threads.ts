@@ -43,7 +43,7 @@ export interface ThreadView {
 
 /** One turn of a thread: said by the person, or by this computer. */
 export type ThreadTurn = { id: string; at: number; by: 'you' | 'mac' } & (
-  | { text: string; from?: string; device?: string; steer?: { step?: string; next?: true } }
+  | { text: string; from?: string; device?: string; steer?: { step?: number; next?: true } }
   | { picture: { ref: string; alt: string } }
   | { file: { ref: string; name: string; size: number | null } }
   | { steps: ThreadStep[]; fold: string }

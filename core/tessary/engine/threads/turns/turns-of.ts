@@ -1,0 +1,76 @@
+import type { Run } from '#packages/contracts'
+import type { Session } from '#packages/sessions'
+import type { FeatureState } from '../../types/feature-state.ts'
+import type { ThreadRow } from '../../types/threads.ts'
+import type { Look } from '../look.ts'
+import { askTurn } from './ask-turn.ts'
+import type { Built } from './built.ts'
+import { endOf } from './end-of.ts'
+import { type Exchange, exchangeTurns } from './exchange.ts'
+import { foldOf, stepsShown } from './fold.ts'
+
+/** All turns of a thread, made from what its session, its runs and its asks say now. */
+export function turnsOf(
+  n: FeatureState,
+  look: Look,
+  session: Session,
+  row: Pick<ThreadRow, 'kind' | 'state'>,
+): Built[] {
+  const isChat = row.kind === 'chat'
+  const exchanges = exchangesOf(n, session.id, isChat ? look.chatRuns(session.id) : [])
+  const last = exchanges.at(-1)
+  const live = row.state === 'working' || row.state === 'waiting'
+  const turns = exchanges.flatMap((exchange) => {
+    const { turns, endNotes } = exchangeTurns(n, exchange)
+    if (exchange === last && live) return turns
+    const main = exchange === last ? look.mainRun(session) : undefined
+    return [...turns, ...endOf(n, exchange, { endNotes, main })]
+  })
+  if (isChat) addAsks(n, look, { session, exchanges, turns })
+  return turns.map(folded)
+}
+
+/** The exchanges of a thread, in order. A chat has a run for each, which starts before it. */
+function exchangesOf(n: FeatureState, thread: string, runs: readonly Run[]): Exchange[] {
+  const byNumber = Map.groupBy(n.e.sessions.of(thread), ({ exchange }) => exchange)
+  return [...byNumber]
+    .sort(([a], [b]) => a - b)
+    .map(([number, entries]) => {
+      const began = entries[0]?.at ?? 0
+      return { number, entries, run: runs.findLast(({ started }) => started <= began) }
+    })
+}
+
+/** Puts in the questions of a chat’s runs, of which its session has no note. */
+function addAsks(
+  n: FeatureState,
+  look: Look,
+  { session, exchanges, turns }: { session: Session; exchanges: Exchange[]; turns: Built[] },
+) {
+  const { asks } = n.e
+  const noted = new Set(turns.map(({ turn }) => turn.id))
+  const asked = [...asks.waiting(), ...asks.answered(session.started)].filter((ask) => {
+    const run = look.runOf(ask.run)
+    return run && !noted.has(`ask-${ask.id}`) && look.threadOfRun(run) === session.id
+  })
+  for (const ask of asked.sort((a, b) => a.at - b.at)) {
+    const { at } = ask
+    const { number = 0 } =
+      exchanges.findLast(({ entries: [first] }) => first && first.at <= at) ??
+      exchanges.at(-1) ??
+      {}
+    const before = turns.findIndex(({ turn, exchange }) => {
+      return turn.at > at || ('end' in turn && exchange >= number && turn.at >= at)
+    })
+    turns.splice(before < 0 ? turns.length : before, 0, askTurn(n, ask, number))
+  }
+}
+
+/** With the steps of its fold, which answers may have changed after the fold was closed. */
+function folded(built: Built): Built {
+  const { fold, turn, upd } = built
+  if (!fold) return built
+  const { id, at, by } = turn
+  const steps = stepsShown(fold.steps)
+  return { ...built, turn: { id, at, by, steps, fold: foldOf(fold) }, upd: Math.max(upd, fold.upd) }
+}
