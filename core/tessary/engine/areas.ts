@@ -4,6 +4,8 @@ import { joining } from './joining/area.ts'
 import { leaving } from './leaving/area.ts'
 import { pairing } from './pairing/area.ts'
 import { phones } from './phones/area.ts'
+import { threads } from './threads/area.ts'
+import { todays } from './today/area.ts'
 import type { Area } from './types/areas.ts'
 import { shown } from './view/area.ts'
 
@@ -11,4 +13,14 @@ import { shown } from './view/area.ts'
  * The areas of the app, in the order in which they start and answer routes. They forget the other
  * way round: the last rest on the first.
  */
-export const AREAS: readonly Area[] = [device, shown, frames, phones, joining, pairing, leaving]
+export const AREAS: readonly Area[] = [
+  device,
+  shown,
+  frames,
+  phones,
+  joining,
+  pairing,
+  leaving,
+  threads,
+  todays,
+]

@@ -22,6 +22,9 @@ const NOTHING: Answers = {
   friendsUp() {},
   chatsUp() {},
   groupsUp() {},
+  hasFriend: () => false,
+  hasKnock: () => false,
+  hasGroup: () => false,
   checkRemoved: () => false,
   backupKey: () => false,
 }

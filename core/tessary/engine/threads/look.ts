@@ -92,7 +92,7 @@ export function lookAt(n: FeatureState): Look {
 }
 
 /** The "+" keeps SQLite from reading every run without a parent to find those of one chat. */
-const ON_TOP = '+parent is null'
+export const ON_TOP = '+parent is null'
 
 /** Reads each id once, also one that isn’t there. */
 function once<Found>(read: (id: string) => Found): (id: string) => Found {

@@ -39,6 +39,10 @@ export interface Answers {
   friendsUp(): Promise<void> | void
   chatsUp(): Promise<void> | void
   groupsUp(): Promise<void> | void
+  /** Whether a friend, a knock or a group stands here, for the tabs that name them. */
+  hasFriend(handle: string): boolean
+  hasKnock(handle: string): boolean
+  hasGroup(id: string): boolean
   /** Whether another device took this one off the list, asked when the relay refuses the link. */
   checkRemoved(): Promise<boolean> | boolean
   /** Makes the backup’s key when there is none yet; false while nothing makes backups. */

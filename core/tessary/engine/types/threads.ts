@@ -1,4 +1,4 @@
-import type { DeviceSystem, Task, ThreadKind, WorkForm } from '#packages/contracts'
+import type { Ask, DeviceSystem, Task, ThreadKind, WorkForm } from '#packages/contracts'
 
 /** This computer as phones see it. */
 export interface ThisComputer {
@@ -113,7 +113,7 @@ export interface TodayView {
 export interface TodayAsk {
   id: string
   app: string
-  who?: string
+  who?: Ask['who']
   line: string
   sub?: string
   detail?: string

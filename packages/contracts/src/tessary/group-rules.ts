@@ -12,14 +12,13 @@ import {
   groupNameOf,
   isAdmin,
   isFrozen,
-  isGroupId,
   memberOf,
   sameMembers,
   type UnsignedChange,
   withAdmin,
   without,
 } from './group.ts'
-import { isHandle } from './handles.ts'
+import { isGroupId, isHandle } from './handles.ts'
 
 /** A device of a member, as their device list has it. */
 export interface GroupSigner {

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { isRecord } from '../is-record.ts'
 import { listBytes } from './encodings.ts'
+import { isGroupId } from './handles.ts'
 
 /**
  * What a signed change does to a group. Only `make` begins a record; an admin adds, removes and
@@ -53,13 +54,9 @@ export function groupNameOf(text: unknown): string | undefined {
   return text.replace(/\s+/g, ' ').trim().slice(0, 64).trimEnd() || undefined
 }
 
-export function isGroupId(value: unknown): value is string {
-  return isHash(value)
-}
-
 export function isGroupHead(value: unknown): value is GroupHead {
   if (!isRecord(value)) return false
-  return Number.isSafeInteger(value.seq) && Number(value.seq) >= 1 && isHash(value.head)
+  return Number.isSafeInteger(value.seq) && Number(value.seq) >= 1 && isGroupId(value.head)
 }
 
 export function groupHeadOf(change: GroupChange): GroupHead {
@@ -115,8 +112,4 @@ function fieldsOf(change: UnsignedChange): unknown[] {
 
 function triplesOf(members: readonly GroupMember[]) {
   return members.map(({ handle, root, admin }) => [handle, root, admin === true])
-}
-
-function isHash(value: unknown): value is string {
-  return typeof value === 'string' && /^[0-9a-f]{64}$/.test(value)
 }

@@ -6,6 +6,11 @@ export function isHandle(value: unknown): value is string {
   return typeof value === 'string' && value !== 'self' && /^[a-z0-9._]{3,24}$/.test(value)
 }
 
+/** Whether it can name a group, which is known by the hash of its first change. */
+export function isGroupId(value: unknown): value is string {
+  return typeof value === 'string' && /^[0-9a-f]{64}$/.test(value)
+}
+
 /** The handle that somebody typed, with or without its "@". */
 export function readHandle(text: string): string | undefined {
   const handle = text.trim().replace(/^@/, '').toLowerCase()

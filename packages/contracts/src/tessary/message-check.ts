@@ -1,7 +1,7 @@
 import { isRecord } from '../is-record.ts'
 import { type DevicePublic, verify } from './device-keys.ts'
-import { isGroupHead, isGroupId } from './group.ts'
-import { isHandle } from './handles.ts'
+import { isGroupHead } from './group.ts'
+import { isGroupId, isHandle } from './handles.ts'
 import { ATTACH_BYTES, ATTACH_MOST, PART_BYTES, REACT_BYTES, WORDS_BYTES } from './limits.ts'
 import {
   type MessageFile,

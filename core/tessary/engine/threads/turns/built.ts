@@ -15,3 +15,7 @@ export interface Built {
   /** The file that it shows, to be measured. */
   path?: string
 }
+
+export function lastExchange(turns: readonly Built[]): number {
+  return turns.reduce((last, { exchange }) => Math.max(last, exchange), 0)
+}

@@ -6,7 +6,7 @@ import { experimentOf } from '../kinds.ts'
 import { lineOf } from '../line-of.ts'
 import { own } from '../own.ts'
 import { answeredBy } from './ask-turn.ts'
-import type { Built } from './built.ts'
+import { type Built, lastExchange } from './built.ts'
 import { counted, stepsShown } from './fold.ts'
 import type { LabBox, LabCard, LabItem, LabRun, LabStep, LabTurn } from './lab-thread.ts'
 
@@ -30,8 +30,7 @@ export async function labTurnsOf(
   const experiment = await own(n, caller, 'GET', path)
   if (experiment.status !== 200 || !isRecord(experiment.body)) return turns
   const log = Array.isArray(experiment.body.log) ? (experiment.body.log as LabRun[]) : []
-  const last = Math.max(0, ...turns.map(({ exchange }) => exchange))
-  return [...turns, ...goingOn(n, log, last)]
+  return [...turns, ...goingOn(n, log, lastExchange(turns))]
 }
 
 /** The runs that go on now. Its `upd` is now, so that whoever asks for what changed gets it. */

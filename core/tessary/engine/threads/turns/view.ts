@@ -5,7 +5,7 @@ import type { ThreadTurn, ThreadView } from '../../types/threads.ts'
 import { isLab } from '../kinds.ts'
 import { lookAt } from '../look.ts'
 import { noThread, threadRow } from '../rows.ts'
-import type { Built } from './built.ts'
+import { type Built, lastExchange } from './built.ts'
 import { labTurnsOf } from './lab.ts'
 import { turnsOf } from './turns-of.ts'
 import { withWork } from './work.ts'
@@ -34,7 +34,7 @@ export async function threadView(
 }
 
 function changedSince(turns: readonly Built[], since: number): Built[] {
-  const last = Math.max(0, ...turns.map(({ exchange }) => exchange))
+  const last = lastExchange(turns)
   return turns.filter(({ upd, exchange }) => upd >= since || exchange === last)
 }
 

@@ -1,4 +1,5 @@
-import { type Caller, isRecord, present } from '#packages/contracts'
+import { type Caller, isRecord, missing, present } from '#packages/contracts'
+import { fileAt, type PhoneFile } from '../../phones/files.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import type { ThreadWork } from '../../types/threads.ts'
 import type { Built } from './built.ts'
@@ -13,7 +14,9 @@ export async function workOf(
   const task = e.tasks.get(id)
   const model = /^#\/threed\/([^?#/]+)/.exec(task?.open ?? '')?.[1]
   if (task?.app !== 'threed' || !model || !e.registry.get('threed.read_model')) return undefined
-  const { data } = await e.dispatch('threed.read_model', { model }, TESSARY)
+  // A model that was deleted shows nothing, and holds back no other turn.
+  const read = await e.dispatch('threed.read_model', { model }, TESSARY).catch(() => undefined)
+  const data = read?.data
   if (!isRecord(data) || !isRecord(data.card)) return undefined
 
   const { card, files } = data
@@ -40,4 +43,18 @@ export async function withWork(n: FeatureState, turns: readonly Built[]): Promis
     }),
   )
   return shown.flat()
+}
+
+/** The still picture of a task’s work, under "task." and the task’s id. */
+export async function taskFile(n: FeatureState, ref: string): Promise<PhoneFile> {
+  const { still } = (await workOf(n, ref.replace(/^task\./, ''))) ?? {}
+  if (!still) throw missing('There is no such picture.')
+  return fileAt(n, ref, still)
+}
+
+/** Stops the work that a phone sees in a thread, and says how it stands then. */
+export async function stopTask(n: FeatureState, id: string) {
+  if (!(await workOf(n, id))) throw missing('There is no such work.')
+  const task = await n.e.tasks.stop(id)
+  return { task: id, state: task?.state ?? null }
 }
