@@ -1,4 +1,5 @@
 import { type Dropped, isDropped, isFrame, isPairNews, isPresence } from '#packages/contracts'
+import { changed } from '../device/told.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import { frame } from './frame.ts'
 import { offNow } from './heard.ts'
@@ -23,6 +24,7 @@ function dropped(n: FeatureState, { dropped: number, reason }: Dropped) {
   if (peer && reason === 'off') {
     offNow(n, peer)
     n.on.answersOff(peer)
+    changed(n)
   }
   if (peer && reason === 'rate') sendAgainLater(n, peer)
   count(n, 'dropped')

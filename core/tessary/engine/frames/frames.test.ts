@@ -83,8 +83,10 @@ test('the first frame of a device that was off has it get what it is owed, once'
   const heal = relay.drop('off', ({ kind }) => kind === 'event')
   const lost: number[] = []
   n.on.droppedFrame = (number) => void lost.push(number)
+  n.friendsOn.set(phone.device.id, { on: true, seen: 1 })
   const number = send(n, phone.device, 'event', { at: 1, events: [] })
   await until(() => n.off.has(phone.device.id))
+  assert.equal(n.friendsOn.get(phone.device.id)?.on, false)
   heal()
   assert.deepEqual(lost, [number])
   heardFrom(n, phone.device.id)

@@ -29,6 +29,8 @@ export function cameOn(n: FeatureState, device: string) {
 export function offNow(n: FeatureState, device: string) {
   there(n).delete(device)
   n.off.add(device)
+  const friend = n.friendsOn.get(device)
+  if (friend) n.friendsOn.set(device, { on: false, seen: friend.seen, greeted: false })
   loseWaiting(n, device)
 }
 

@@ -1,6 +1,7 @@
 import { background } from '../background.ts'
 import { machinesOf, ownOthers, phonesOf } from '../device/records.ts'
 import { changed, log } from '../device/told.ts'
+import { reconcile } from '../link/reconcile.ts'
 import { refetch } from '../list/refetch.ts'
 import { serial } from '../list/serial.ts'
 import type { TrustedPhone } from '../types/devices.ts'
@@ -24,7 +25,10 @@ export function presence(n: FeatureState, device: string, on: boolean) {
   }
   // It may have gone because it left the list.
   if (isOther && !on) {
-    void background(n, 'reading the list of devices', () => serial(n, () => refetch(n)))
+    void background(n, 'reading the list of devices', async () => {
+      await serial(n, () => refetch(n))
+      reconcile(n)
+    })
   }
   changed(n)
 }

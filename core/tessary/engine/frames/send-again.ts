@@ -32,6 +32,8 @@ export function sendAgainLater(n: FeatureState, device: string) {
     waiting.tried = n.sw.wall()
     const devices = [...waiting.devices]
     waiting.devices.clear()
+    // Once the link is there again, everybody is greeted anyway.
+    if (!n.link?.isOpen()) return
     for (const id of devices) if (!n.off.has(id)) sendAgain(n, id)
   })
 }
