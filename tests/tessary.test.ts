@@ -1,0 +1,105 @@
+import assert from 'node:assert/strict'
+import { type TestContext, test } from 'node:test'
+import { setTimeout as wait } from 'node:timers/promises'
+import { fakePhone } from './fakes/phone.ts'
+import { type FakeRelay, fakeRelay } from './fakes/relay.ts'
+import { scratchHome, startEngine } from './running-engine.ts'
+
+/** What hasn’t happened by then won’t. */
+const LATE_MS = 15_000
+const VARIABLES = {
+  TESSARY_SECRETS_KEY: 'a key of thirty-two letters or more',
+  // In a container it would be a machine.
+  TESSARY_DEVICE_FORM: 'macbook',
+}
+const ONE_HANDLE = 'This home is in the Tessary already, as @ada. A handle is never changed.'
+
+// biome-ignore lint/suspicious/noExplicitAny: the view is read as the window reads it.
+type View = any
+
+async function fakeRelayFor(t: TestContext) {
+  const relay = await fakeRelay()
+  t.after(() => relay.close())
+  return relay
+}
+
+/** A Mac’s engine, whose home is on that relay and has no handle yet. */
+async function home(t: TestContext, relay: FakeRelay) {
+  const engine = await startEngine(t, scratchHome(), VARIABLES)
+  const press = async (path: string, body: object = {}) => {
+    const answer = await engine.ask<View>('POST', `/tessary${path}`, body)
+    return { status: answer.status, view: answer.body }
+  }
+  const view = async () => (await engine.ask<View>('GET', '/tessary')).body
+  await press('/settings', { origin: relay.origin })
+
+  return {
+    ...engine,
+    press,
+    view,
+    /** The view, once it is so. */
+    async until(holds: (view: View) => unknown): Promise<View> {
+      for (const late = Date.now() + LATE_MS; ; await wait(20)) {
+        const now = await view()
+        if (holds(now)) return now
+        if (Date.now() > late) throw new Error(`never ${holds}: ${JSON.stringify(now)}`)
+      }
+    },
+  }
+}
+
+test('another computer comes into a handle by a pasted link and its picture', async (t) => {
+  const relay = await fakeRelayFor(t)
+  const [ada, other] = await Promise.all([home(t, relay), home(t, relay)])
+
+  const joined = await ada.press('/join', { handle: ' @Ada ' })
+  assert.deepEqual([joined.view.handle, joined.view.chain.v], ['ada', 1])
+  const second = await ada.press('/join', { handle: 'bob' })
+  assert.deepEqual([second.status, second.view.line], [403, ONE_HANDLE])
+
+  const { view } = await ada.press('/pair/computer')
+  await other.press('/join/paste', { handle: 'ada', link: view.pairing.link })
+  const { offer } = (await ada.until(({ pairing }) => pairing.offer)).pairing
+  assert.equal(offer.choices.length, 4)
+  const blind = await ada.press('/pair/accept')
+  assert.deepEqual([blind.status, (await ada.view()).pairing.state], [403, 'offered'])
+  await ada.press('/pair/accept', { pick: offer.id })
+
+  const there = await other.until(({ macs }) => macs[0]?.on)
+  const here = await ada.until(({ macs }) => macs[0]?.on)
+  assert.deepEqual([here.macs[0].id, there.macs[0].id], [there.device.id, here.device.id])
+})
+
+test('a phone reads what phones may, until it is taken off the list', async (t) => {
+  const relay = await fakeRelayFor(t)
+  const ada = await home(t, relay)
+  await ada.press('/join', { handle: 'ada' })
+  const { view } = await ada.press('/pair/start')
+  const phone = fakePhone(relay, { name: 'Pixel' })
+  await phone.offer(view.pairing.digits.replace(' ', ''))
+  await ada.until(({ pairing }) => pairing.offer)
+  await ada.press('/pair/accept')
+  await phone.joined()
+
+  for (const route of ['GET /tessary/island?x=1', 'GET /tessary', 'POST /tessary/pair/machine']) {
+    const { status, body } = await phone.ask(route)
+    assert.deepEqual({ status, body }, { status: 404, body: { error: 'no such route' } }, route)
+  }
+  const { body: island } = await phone.ask('GET /tessary/island')
+  assert.equal(island.devices.find(({ here }: View) => here).name, 'Pixel')
+  const tooBig = await phone.ask('POST /tessary/uploads', { data: '', size: 4 * 1024 ** 2 + 1 })
+  assert.equal(tooBig.status, 413)
+
+  relay.down()
+  const removed = await ada.press(`/devices/${phone.device.id}/remove`)
+  assert.deepEqual([removed.view.told, removed.view.phones], [false, []])
+  relay.up()
+  await ada.until(({ chain }) => chain.v === 3)
+  assert.deepEqual(
+    relay.lists
+      .get('ada')
+      ?.at(-1)
+      ?.devices.map(({ id }) => id),
+    [removed.view.device.id],
+  )
+})
