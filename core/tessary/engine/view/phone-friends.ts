@@ -1,0 +1,77 @@
+import { FACES_BYTES, present } from '#packages/contracts'
+import { personOf } from '../device/records.ts'
+import { settingsOf } from '../device/settings.ts'
+import type { FeatureState } from '../types/feature-state.ts'
+import type { Friend, Invite } from '../types/friends.ts'
+
+export interface PhoneFriendsOf {
+  /** The person’s friends, without those held on a group’s word alone. */
+  friends: readonly Friend[]
+  invites: readonly Invite[]
+  me: { name?: string; pic?: string }
+  togetherOf: (handle: string) => number
+}
+
+/**
+ * The person’s friends as a phone lists them. The answer travels in one frame: pictures that would
+ * be too much for it are left out, those of the last first.
+ */
+export function phoneFriends(
+  n: FeatureState,
+  { friends, invites, me, togetherOf }: PhoneFriendsOf,
+) {
+  let room = FACES_BYTES
+  function face({ pic }: { pic?: string }) {
+    if (!pic || pic.length > room) return undefined
+    room -= pic.length
+    return pic
+  }
+  const shown = ({ handle, name, root, plot }: Friend) => ({ handle, name, root, plot })
+
+  const mine = present({ name: me.name, pic: face(me) })
+  const pinned = friends
+    .filter(({ state }) => state === 'pinned')
+    .map((friend) =>
+      present({
+        ...shown(friend),
+        pic: face(friend),
+        head: friend.head,
+        together: togetherOf(friend.handle),
+      }),
+    )
+  const left = friends
+    .filter((friend) => friend.ended === 'left' && friend.left && !friend.left.gone)
+    .map((friend) =>
+      present({
+        ...shown(friend),
+        pic: face(friend),
+        head: friend.left?.link ?? { ...friend.head, devices: [] },
+        together: togetherOf(friend.handle),
+        left: true as const,
+      }),
+    )
+  const open = invites
+    .filter(({ state }) => state === 'open')
+    .map(({ id, made, group, by }) =>
+      present({
+        id,
+        made,
+        group: group && present({ name: group.name }),
+        by: by
+          .filter(({ gone }) => !gone)
+          .map(({ handle, at }) => {
+            const friend = friends.find((other) => other.handle === handle)
+            return present({ handle, name: friend?.name, pic: friend && face(friend), at })
+          }),
+      }),
+    )
+
+  return {
+    handle: personOf(n)?.handle ?? null,
+    receipts: settingsOf(n).receipts !== false,
+    friends: [...pinned, ...left],
+    at: n.sw.now(),
+    me: mine,
+    invites: open,
+  }
+}
