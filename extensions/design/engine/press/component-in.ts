@@ -1,0 +1,37 @@
+import { count, missing, present } from '#packages/contracts'
+import { componentsOf } from '../generated/components.ts'
+import type { DrawCard } from '../life/perform.ts'
+import { renderComponent } from '../render/render-component.ts'
+import { dirOf } from '../store/folders.ts'
+import { targetOf } from '../store/references.ts'
+import { systemIn } from './system-in.ts'
+
+/** A design’s components, or one with its code and its examples. */
+export async function componentIn(project: string, name?: string): Promise<DrawCard> {
+  const { pr } = targetOf(project)
+  const { components } = systemIn(pr)
+  const open = `#/design/${pr.id}/system`
+  if (!name) {
+    const names = components.map((each) => each.name).join(', ')
+    const summary = names
+      ? `${count(components.length, 'component')}: ${names}`
+      : `${pr.name} has no components yet`
+    return { summary, made: [], open, data: components }
+  }
+  const found = components.find((each) => each.name.toLowerCase() === name.toLowerCase())
+  if (!found) throw missing(`${pr.name} has no component called ${name}.`)
+  const dir = dirOf(pr)
+  const { source = '', cssText = '' } =
+    componentsOf(dir).find((each) => each.name === found.name) ?? {}
+  const { examples } = await renderComponent(dir, found.name)
+  const { uses, screens } = found
+  return {
+    summary: `${found.name}: used in ${count(uses, 'place')} on ${count(screens.length, 'screen')}`,
+    ...{ made: [], open: `${open}/component/${found.name}` },
+    data: {
+      ...found,
+      code: [source, cssText].filter(Boolean),
+      examples: examples.map(({ name, error }) => present({ name, error })),
+    },
+  }
+}

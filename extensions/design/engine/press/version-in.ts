@@ -1,0 +1,34 @@
+import { badInput, count, present } from '#packages/contracts'
+import { goBack, undo } from '../life/go-back.ts'
+import type { DrawCard } from '../life/perform.ts'
+import { targetOf } from '../store/references.ts'
+import { versionsOf } from '../store/rows.ts'
+import { versionView } from '../view/rows-view.ts'
+import { versionCard } from './answers.ts'
+
+export interface VersionInput {
+  project: string
+  action: 'list' | 'go-back' | 'undo'
+  version?: number
+}
+
+/** Lists a design’s versions, goes back to one, or undoes the newest. */
+export function versionIn({ project, action, version }: VersionInput): DrawCard {
+  const { pr } = targetOf(project)
+  if (action === 'undo') return versionCard(undo(pr))
+  if (action === 'go-back') {
+    if (!version) throw badInput('Say which version to go back to.')
+    const back = goBack(pr, version)
+    return { ...versionCard(back), summary: `v${back.n} of ${pr.name} is v${version} again` }
+  }
+  const versions = versionsOf(pr.id).toReversed().map(versionView)
+  return {
+    summary: `${pr.name} has ${count(versions.length, 'version')}`,
+    ...{ made: [], open: `#/design/${pr.id}` },
+    data: versions.map(({ n, who, line, request, at, usd }) =>
+      present({
+        ...{ version: n, by: who, line, asked: request, at: new Date(at).toISOString(), usd },
+      }),
+    ),
+  }
+}
