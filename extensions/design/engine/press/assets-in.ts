@@ -6,7 +6,7 @@ import type { DrawCard } from '../life/perform.ts'
 import { targetOf } from '../store/references.ts'
 import type { DesignProject } from '../types/project.ts'
 import { versionCard } from './answers.ts'
-import { filesIn, type SentFile } from './fonts-in.ts'
+import { filesIn, type SentFile } from './sent-files.ts'
 import { systemIn } from './system-in.ts'
 
 export interface AssetsInput {
@@ -43,14 +43,10 @@ export async function assetsIn(
   if (action === 'describe') {
     return versionCard(describe(pr, file, present({ name, about })), '/system')
   }
-  const named = usersOf(pr, file)
-  const card = versionCard(takeOut(pr, file), '/system')
-  const still = named.length > 0 ? ` (still named on ${named.join(', ')})` : ''
-  return { ...card, summary: `${card.summary}${still}` }
-}
-
-function usersOf(project: DesignProject, file: string): string[] {
-  return systemIn(project).assets.find((asset) => asset.file === file)?.used ?? []
+  const { v, still } = takeOut(pr, file)
+  const card = versionCard(v, '/system')
+  const named = still.length > 0 ? ` (still named on ${still.join(', ')})` : ''
+  return { ...card, summary: `${card.summary}${named}` }
 }
 
 async function make(

@@ -1,11 +1,5 @@
 import { badInput, present } from '#packages/contracts'
-import {
-  addGoogleFont,
-  addShippedFont,
-  addYourFonts,
-  type GivenFile,
-  removeFont,
-} from '../edits/fonts.ts'
+import { addGoogleFont, addShippedFont, addYourFonts, removeFont } from '../edits/fonts.ts'
 import { setRoleFont } from '../edits/role-font.ts'
 import { searchGoogle } from '../fonts/google-fonts.ts'
 import type { DrawCard } from '../life/perform.ts'
@@ -13,15 +7,8 @@ import { cacheRoot } from '../store/folders.ts'
 import { targetOf } from '../store/references.ts'
 import type { DesignProject } from '../types/project.ts'
 import { versionCard } from './answers.ts'
-import { bytesOf } from './bytes-of.ts'
+import { filesIn, type SentFile } from './sent-files.ts'
 import { systemIn } from './system-in.ts'
-
-export interface SentFile {
-  name: string
-  /** Base64, with or without the head of a data address. */
-  data?: string
-  path?: string
-}
 
 export interface FontsInput {
   project: string
@@ -56,13 +43,6 @@ function add(project: DesignProject, files: SentFile[] | undefined, family: stri
   if (files?.length) return addYourFonts(project, filesIn(files))
   if (family) return addShippedFont(project, family)
   throw badInput('Say which font: files, or a family shipped with Design.')
-}
-
-export function filesIn(files: readonly SentFile[]): GivenFile[] {
-  return files.flatMap(({ name, data, path }): GivenFile[] => {
-    if (data !== undefined) return [{ name, bytes: bytesOf(data) }]
-    return path === undefined ? [] : [{ name, path }]
-  })
 }
 
 async function googled(q: string): Promise<DrawCard> {

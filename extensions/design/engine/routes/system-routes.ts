@@ -14,8 +14,10 @@ import { ownIcons } from '../generated/own-icons.ts'
 import { type BrandInput, brandIn } from '../press/brand-in.ts'
 import { contentIn } from '../press/content-in.ts'
 import { editIn } from '../press/edit-in.ts'
-import { filesIn, fontsIn, type SentFile } from '../press/fonts-in.ts'
+import { fontsIn } from '../press/fonts-in.ts'
 import { iconsIn } from '../press/icons-in.ts'
+import { filesIn, type SentFile } from '../press/sent-files.ts'
+import { studioPrice } from '../press/studio-price.ts'
 import { tokensIn } from '../press/tokens-in.ts'
 import { design } from '../store/design.ts'
 import { cacheRoot, dirOf } from '../store/folders.ts'
@@ -106,7 +108,7 @@ export function systemRoutes(door: Door) {
     const { file } = await bodyOf(c)
     return write(c, (project) => takeOut(project, textOf(file)))
   })
-  door.get(`${one}/assets/price`, async (c) => c.json(await studioPrice(c.req.query('prompt'))))
+  door.get(`${one}/assets/price`, async (c) => c.json(await priceLine(c.req.query('prompt'))))
 
   door.post(`${one}/content`, async (c) => {
     const { file, value } = await bodyOf(c)
@@ -173,17 +175,10 @@ function iconsFor(c: Context): { total: number; icons: { ref: string; svg: strin
   }
 }
 
-/** What Studio takes for one picture. */
-async function studioPrice(prompt = 'a picture') {
-  const studio = design().e.registry.get('studio.image')
-  if (!studio) return { ready: false, line: 'Studio isn’t set up' }
-  const input = { mode: 'text-to-image', prompt, count: 1, shape: 'wide' }
-  let price: number | null = null
-  try {
-    price = (await studio.estimate?.(input, {} as never)) ?? null
-  } catch {
-    // Then nobody knows it before it is made.
-  }
+/** What one picture of Studio’s costs, in words. */
+async function priceLine(prompt = 'a picture') {
+  if (!design().e.registry.get('studio.image')) return { ready: false, line: 'Studio isn’t set up' }
+  const price = await studioPrice(prompt, { shape: 'wide' })
   if (price === null) return { ready: true, usd: null, line: 'Studio · price unknown' }
   const line = price === 0 ? 'Studio · nothing to pay' : `Studio · about ${usd(price)}`
   return { ready: true, usd: price, line }

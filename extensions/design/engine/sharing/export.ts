@@ -1,6 +1,6 @@
 import { copyFileSync, existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { present, TessaryError } from '#packages/contracts'
+import { TessaryError } from '#packages/contracts'
 import { platformWords, safeName } from '#packages/os'
 import { TARGET, type TargetId } from '#packages/parts/src/design/devices.ts'
 import { readDesign } from '../folder/design-file.ts'
