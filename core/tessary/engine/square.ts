@@ -1,5 +1,3 @@
-import { create } from 'qrcode'
-
 export interface Square {
   /** Modules on a side. */
   size: number
@@ -7,8 +5,12 @@ export interface Square {
   path: string
 }
 
-/** A text as a QR code. */
-export function squareOf(text: string): Square {
+/**
+ * A text as a QR code. It takes some milliseconds, and a good part of a start to load: keep what it
+ * gives where it is shown again and again.
+ */
+export async function squareOf(text: string): Promise<Square> {
+  const { create } = await import('qrcode')
   const { size, data } = create(text, { errorCorrectionLevel: 'M' }).modules
   let path = ''
   for (let row = 0; row < size; row++) {

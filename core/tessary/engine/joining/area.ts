@@ -1,7 +1,7 @@
-import type { Context } from 'hono'
 import { bodyOf } from '#packages/engine'
 import { background } from '../background.ts'
 import type { Area } from '../types/areas.ts'
+import { presses, textIn } from '../view/press.ts'
 import { adoptAtStart } from './adopt-own.ts'
 import { askLite, liteView } from './ask-lite.ts'
 import { forgetClaims } from './claims.ts'
@@ -17,39 +17,25 @@ import { haltLite, stopLite } from './stop-lite.ts'
 /** How this home comes to its handle. */
 export const joining: Area = {
   routes(door, n) {
-    const view = (c: Context) => c.json(n.on.view())
+    const press = presses(door, n)
     door.get('/tessary/handle/:handle', async (c) =>
       c.json(await handleCheck(n, c.req.param('handle'))),
     )
-    door.post('/tessary/join', async (c) => {
-      const { handle = '' } = await bodyOf(c)
-      await join(n, String(handle))
-      return view(c)
-    })
+    press('/tessary/join', (body) => join(n, textIn(body, 'handle')))
+    press('/tessary/join/link', (body) => startJoining(n, textIn(body, 'handle')))
+    press('/tessary/join/link/stop', () => stopJoining(n))
+    press('/tessary/join/paste', (body) =>
+      pasteJoining(n, textIn(body, 'handle'), textIn(body, 'link')),
+    )
 
     door.post('/tessary/join/lite', async (c) => {
-      const { handle = '', link } = await bodyOf(c)
-      return c.json(await askLite(n, String(handle), typeof link === 'string' ? link : undefined))
+      const body = await bodyOf(c)
+      return c.json(await askLite(n, textIn(body, 'handle'), textIn(body, 'link')))
     })
     door.get('/tessary/join/lite', (c) => c.json(liteView(n)))
     door.post('/tessary/join/lite/stop', (c) => {
       stopLite(n)
       return c.json(liteView(n))
-    })
-
-    door.post('/tessary/join/link', async (c) => {
-      const { handle = '' } = await bodyOf(c)
-      await startJoining(n, String(handle))
-      return view(c)
-    })
-    door.post('/tessary/join/link/stop', async (c) => {
-      await stopJoining(n)
-      return view(c)
-    })
-    door.post('/tessary/join/paste', async (c) => {
-      const { handle = '', link = '' } = await bodyOf(c)
-      await pasteJoining(n, String(handle), String(link))
-      return view(c)
     })
   },
   start: (n) => () => {

@@ -25,11 +25,11 @@ export type LiteView =
       backup?: true
     }
 
-/** Asks the phone that began a handle’s list to take this computer. */
-export async function askLite(n: FeatureState, typed: string, pasted?: string): Promise<LiteView> {
+/** Asks the phone that began a handle’s list to take this computer; `pasted` may be its work link. */
+export async function askLite(n: FeatureState, typed: string, pasted = ''): Promise<LiteView> {
   checkNoHandle(n)
   const handle = handleTyped(typed)
-  const work = pasted?.trim() ? workSecret(n, handle, pasted) : undefined
+  const work = pasted.trim() ? workSecret(n, handle, pasted) : undefined
   await ensureDevice(n)
   const chain = await servedList(n, handle)
   if (!chain) throw nobodys(handle)

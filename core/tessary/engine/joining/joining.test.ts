@@ -6,6 +6,7 @@ import type { MachineJoin } from '../pairing/machines.ts'
 import type { pairingView } from '../pairing/pairing-view.ts'
 import { emptyHome, type HomeOnRelay, testHomes, testPhone, until } from '../test-homes.ts'
 import type { joiningView } from './joining-view.ts'
+import { readMachineJoin } from './machine-joining.ts'
 
 type Home = Pick<HomeOnRelay, 'n' | 'ask'>
 
@@ -132,3 +133,17 @@ test('a machine joins by the text that it was started with, also when it starts 
   // Whoever finds the text later gets nowhere.
   assert.equal(ada.n.pairing?.secret, undefined)
 })
+
+const SECRET = 'AAAAAAAAAAAAAAAAAAAAAA'
+const MAC = 'a3588b469f30a33e77d9c263c3a83e69'
+for (const [text, read] of [
+  [`${SECRET}.a.b.${MAC}.https://relay.example:8443/`, ['a.b', 'https://relay.example:8443']],
+  [`${SECRET}.ada.${MAC}.https://relay.example/path`, undefined],
+  [`${SECRET}.Ada.${MAC}.https://relay.example`, undefined],
+  [`${SECRET}.ada.${MAC}.ftp://relay.example`, undefined],
+] as const) {
+  test(`the join ${text.slice(SECRET.length)} ${read ? 'reads' : 'doesn’t read'}`, () => {
+    const join = readMachineJoin(text)
+    assert.deepEqual(join && [join.handle, join.origin], read)
+  })
+}

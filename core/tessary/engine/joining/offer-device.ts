@@ -1,4 +1,4 @@
-import { isRecord, kindOfOffer } from '#packages/contracts'
+import { isRecord, kindOfOffer, nameOf } from '#packages/contracts'
 import {
   type ChainKind,
   type ChainLink,
@@ -50,7 +50,7 @@ export async function offerDevice(
   const here = deviceOf(n)
   if (!secret || !here || !joining.secret || n.joining !== joining) return
   // Kept before it goes: if the answer is lost, that computer may sign this device in all the same.
-  joining.mac = { id, signPub, sealPub, name: typeof name === 'string' ? name : '' }
+  joining.mac = { id, signPub, sealPub, name: nameOf(name) ?? '' }
   joining.chain = links
 
   const { hash, handle } = joining

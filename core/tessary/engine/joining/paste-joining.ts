@@ -7,7 +7,7 @@ import { changed, log } from '../device/told.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import type { Joining } from '../types/pairing.ts'
 import { offerDevice } from './offer-device.ts'
-import { pollLater } from './poll-joining.ts'
+import { poll, pollLater } from './poll-joining.ts'
 import { readOnHead } from './read-on-head.ts'
 import { holdJoining } from './start-joining.ts'
 import { checkNoHandle, handleTyped } from './typed-handle.ts'
@@ -46,7 +46,8 @@ export async function pasteJoining(n: FeatureState, typed: string, text: string)
   const { device } = await ensureDevice(n)
   if (link.mac === device.id) throw refused(LINK_SAYS.self)
   const hash = pairHash(link.secret)
-  if (isUnderWay(n.joining, hash, handle)) return
+  const held = n.joining
+  if (held?.copied && held.secret === link.secret && held.handle === handle) return poll(n, held)
 
   const mac = await computerOf(n, hash, handle, link.mac)
   const read = await readOnHead(n, handle, mac)
@@ -71,11 +72,6 @@ export async function pasteJoining(n: FeatureState, typed: string, text: string)
     joining.busy = false
     pollLater(n, joining)
   }
-}
-
-function isUnderWay(joining: Joining | undefined, hash: string, handle: string): boolean {
-  if (!joining?.copied || joining.hash !== hash || joining.handle !== handle) return false
-  return joining.state === 'pasted' || joining.busy === true
 }
 
 /** The computer that made the link, if its pairing still waits for a device. */

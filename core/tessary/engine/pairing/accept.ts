@@ -9,14 +9,18 @@ import { serial } from '../list/serial.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import type { Offer, Pairing } from '../types/pairing.ts'
 import { movePairing } from './held-pairing.ts'
+import { mayChangeList } from './may-change-list.ts'
 import { refuseAtRelay } from './refuse.ts'
 import { takeIn } from './take-in.ts'
 
 /** What a computer or a machine can’t join without. */
 const PICK_FIRST = 'Pick the picture that the new device shows: nothing joins without it.'
 
-/** Signs the device on offer onto the list; `pick` is the id under the picture that was picked. */
-export async function accept(n: FeatureState, pick?: string): Promise<void> {
+/**
+ * Signs the device on offer onto the list; `pick` is the id under the picture that was picked, empty
+ * when none was.
+ */
+export async function accept(n: FeatureState, pick = ''): Promise<void> {
   const { pairing } = n
   if (pairing?.state !== 'offered' || !pairing.offer) {
     throw new TessaryError('No device is waiting to join.', {
@@ -24,6 +28,7 @@ export async function accept(n: FeatureState, pick?: string): Promise<void> {
       status: 403,
     })
   }
+  mayChangeList(n)
   checkPick(n, pairing, pairing.offer, pick)
 
   const { offer, hash } = pairing
@@ -32,7 +37,7 @@ export async function accept(n: FeatureState, pick?: string): Promise<void> {
   takeIn(n, hash, offer, device, isRecord(answer?.body) ? answer.body.device : undefined)
 }
 
-function checkPick(n: FeatureState, pairing: Pairing, offer: Offer, pick?: string) {
+function checkPick(n: FeatureState, pairing: Pairing, offer: Offer, pick: string) {
   const { hash, choices, computer, machine } = pairing
   if (!choices || pick === offer.device.id) return
   if (!pick) {

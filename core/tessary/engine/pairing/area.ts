@@ -1,8 +1,8 @@
-import type { Context } from 'hono'
 import { bodyOf } from '#packages/engine'
 import { background } from '../background.ts'
 import { callerOf } from '../device/caller.ts'
 import type { Area } from '../types/areas.ts'
+import { presses, textIn } from '../view/press.ts'
 import { accept } from './accept.ts'
 import { dropPairing, pairingAtStart } from './held-pairing.ts'
 import { acceptMachine, machineJoinOf, startMachineJoin } from './machines.ts'
@@ -17,29 +17,12 @@ import { startComputerLink, startPairing } from './start-pairing.ts'
 export const pairing: Area = {
   answers: { pairNews },
   routes(door, n) {
-    const view = (c: Context) => c.json(n.on.view())
-    door.post('/tessary/pair/start', async (c) => {
-      await startPairing(n)
-      return view(c)
-    })
-    door.post('/tessary/pair/computer', async (c) => {
-      await startComputerLink(n)
-      return view(c)
-    })
-    door.post('/tessary/pair/paste', async (c) => {
-      const { link = '' } = await bodyOf(c)
-      await pastePairing(n, String(link))
-      return view(c)
-    })
-    door.post('/tessary/pair/accept', async (c) => {
-      const { pick } = await bodyOf(c)
-      await accept(n, typeof pick === 'string' ? pick : undefined)
-      return view(c)
-    })
-    door.post('/tessary/pair/refuse', async (c) => {
-      await refuse(n)
-      return view(c)
-    })
+    const press = presses(door, n)
+    press('/tessary/pair/start', () => startPairing(n))
+    press('/tessary/pair/computer', () => startComputerLink(n))
+    press('/tessary/pair/paste', (body) => pastePairing(n, textIn(body, 'link')))
+    press('/tessary/pair/accept', (body) => accept(n, textIn(body, 'pick')))
+    press('/tessary/pair/refuse', () => refuse(n))
     door.post('/tessary/devices/:id/remove', async (c) => {
       const { told } = await removePhone(n, c.req.param('id'))
       return c.json({ ...n.on.view(), told })
@@ -53,7 +36,7 @@ export const pairing: Area = {
     door.post('/tessary/pair/machine', async (c) => c.json(await startMachineJoin(n)))
     door.get('/tessary/pair/machine/:hash', (c) => c.json(machineJoinOf(n, c.req.param('hash'))))
     door.post('/tessary/pair/machine/:hash/accept', async (c) => {
-      const { pick } = await bodyOf(c)
+      const pick = textIn(await bodyOf(c), 'pick')
       return c.json(await acceptMachine(n, c.req.param('hash'), pick))
     })
   },

@@ -8,8 +8,10 @@ import { changed, log } from '../device/told.ts'
 import { pairingIsOpen, reconcile } from '../link/reconcile.ts'
 import { perState } from '../per-state.ts'
 import { PAIRING_ACCOUNT } from '../shared.ts'
+import { squareOf } from '../square.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import type { Pairing } from '../types/pairing.ts'
+import { phoneLink } from './phone-link.ts'
 
 /*
  * The pairing that this computer has open. While it waits for a device it outlasts a restart; its
@@ -22,7 +24,7 @@ const KEY = 'pairing'
 /** After the last moment at which the relay takes a device for it. */
 const MARGIN_MS = 50
 
-type Kept = Omit<Pairing, 'secret' | 'link'> & { link?: { mac: string } }
+type Kept = Omit<Pairing, 'secret' | 'square' | 'link'> & { link?: { mac: string } }
 
 /** Holds a new pairing. The one before it is over, which the relay learns when its device comes. */
 export async function holdPairing(n: FeatureState, pairing: Pairing) {
@@ -50,14 +52,10 @@ export function dropPairing(n: FeatureState) {
 export async function pairingAtStart(n: FeatureState) {
   const kept = n.h.state.get<unknown>(KEY, undefined)
   if (kept === undefined) return
-  const secret = await deviceKeychain(n)
-    .get(PAIRING_ACCOUNT)
-    .catch(() => null)
+  const pairing = personOf(n) && isKept(kept) ? await restored(n, kept) : undefined
   if (n.pairing || n.closed.aborted) return
-  const pairing = secret && isKept(kept) && personOf(n) && restored(n, kept, secret)
-  if (!pairing) return pairingMoved(n)
   n.pairing = pairing
-  if (!pairingIsOpen(n)) return dropPairing(n)
+  if (!pairing || !pairingIsOpen(n)) return dropPairing(n)
   armExpiry(n)
   pairingMoved(n)
   const waits = pairing.state === 'offered' ? ', its device waiting for the press' : ''
@@ -68,11 +66,19 @@ function isKept(value: unknown): value is Kept {
   return isRecord(value) && typeof value.hash === 'string' && typeof value.until === 'number'
 }
 
-function restored(n: FeatureState, kept: Kept, secret: string): Pairing | undefined {
-  if (pairHash(secret) !== kept.hash) return undefined
+/** Undefined when its secret can’t be read: no device could prove itself any more. */
+async function restored(n: FeatureState, kept: Kept): Promise<Pairing | undefined> {
+  const secret = await deviceKeychain(n)
+    .get(PAIRING_ACCOUNT)
+    .catch(() => null)
+  if (!secret || pairHash(secret) !== kept.hash) return undefined
   const { link, ...pairing } = kept
-  if (!link) return { ...pairing, secret }
-  return { ...pairing, secret, link: { ...link, text: macLink(originOf(n), secret, link.mac) } }
+  if (link) {
+    const text = macLink(originOf(n), secret, link.mac)
+    return { ...pairing, secret, link: { ...link, text } }
+  }
+  if (!kept.digits) return { ...pairing, secret }
+  return { ...pairing, secret, square: await squareOf(phoneLink(n, secret)) }
 }
 
 /** Everything that changes the pairing ends here. */
@@ -87,7 +93,7 @@ function pairingMoved(n: FeatureState) {
 
 async function keep(n: FeatureState, open: boolean) {
   if (open && n.pairing) {
-    const { secret: _, link, ...pairing } = n.pairing
+    const { secret: _, square: __, link, ...pairing } = n.pairing
     n.h.state.set(KEY, { ...pairing, ...(link && { link: { mac: link.mac } }) })
   } else if (keeping(n).secret) {
     n.h.state.del(KEY)

@@ -67,7 +67,7 @@ export function machineJoinOf(n: FeatureState, hash: string): MachineJoinState {
 export async function acceptMachine(
   n: FeatureState,
   hash: string,
-  pick: unknown,
+  pick: string,
 ): Promise<MachineJoinState> {
   const { pairing } = n
   if (!pairing?.machine || pairing.hash !== hash || pairing.state !== 'offered') {
@@ -76,7 +76,7 @@ export async function acceptMachine(
       status: 403,
     })
   }
-  if (typeof pick !== 'string' || !pick) {
+  if (!pick) {
     throw new TessaryError('Pick the machine’s picture: nothing joins without it.', { status: 403 })
   }
   await accept(n, pick)

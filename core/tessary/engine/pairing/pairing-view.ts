@@ -1,11 +1,11 @@
-import { computerLink, isWebForm, isWorkForm, joinLink, present, workOf } from '#packages/contracts'
-import { formOfName } from '../device/form.ts'
+import { computerLink, isWorkForm, present, workOf } from '#packages/contracts'
 import { deviceOf } from '../device/records.ts'
 import { originOf } from '../device/settings.ts'
 import { pairingIsOpen } from '../link/reconcile.ts'
-import { squareOf } from '../square.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import type { OfferAbout, Pairing } from '../types/pairing.ts'
+import { about } from '../view/about.ts'
+import { phoneLink } from './phone-link.ts'
 
 /** The pairing as the window shows it. A machine’s has a view of its own: `machineJoinOf`. */
 export function pairingView(n: FeatureState) {
@@ -46,18 +46,13 @@ export function pairingView(n: FeatureState) {
 }
 
 /** What the person carries over to the new device. */
-function wayIn(n: FeatureState, { secret = '', digits, link, computer }: Pairing, mac: string) {
+function wayIn(n: FeatureState, pairing: Pairing, mac: string) {
+  const { secret = '', digits, link, computer, square } = pairing
   if (link) return { digits, link: link.text, pasted: link.text, by: 'link', newMac: link.mac }
-  const origin = originOf(n)
-  if (computer) return { digits, link: computerLink(origin, secret, mac), by: 'computer' }
-  const join = joinLink(origin, secret, mac)
-  return { digits: digits.replace(/^.../, '$& '), link: join, square: squareOf(join) }
+  if (computer) return { digits, link: computerLink(originOf(n), secret, mac), by: 'computer' }
+  return { digits: digits.replace(/^.../, '$& '), link: phoneLink(n, secret), square }
 }
 
-function aboutOffer(
-  { name, form, system, browser }: OfferAbout & { name: string },
-  works: boolean,
-): OfferAbout {
-  if (works && isWorkForm(form)) return workOf({ form, system })
-  return present({ form: isWebForm(form) ? form : formOfName(name), browser })
+function aboutOffer(device: OfferAbout & { name: string }, works: boolean): OfferAbout {
+  return works && isWorkForm(device.form) ? workOf(device) : about(device)
 }

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { type TestContext, test } from 'node:test'
-import { PAIR_DIGITS_TAKEN } from '#packages/contracts'
+import { PAIR_DIGITS_TAKEN, PAIR_MS } from '#packages/contracts'
 import { joinProof, makeDeviceKey } from '#packages/contracts/tessary-crypto.ts'
 import { fakePhone } from '../../../../tests/fakes/phone.ts'
 import { chainOf, ownOthers, phonesOf } from '../device/records.ts'
@@ -116,6 +116,16 @@ for (const [what, pairing, right, wrong] of [
     assert.equal(await stateAfter(right), 'offered')
   })
 }
+
+test('a pairing runs out by the clock, and its device can’t be accepted any more', async (t) => {
+  const { home } = await offered(t)
+  home.n.sw.wall = () => Date.now() + PAIR_MS + 1_000
+  const { status, body } = await home.ask('POST /tessary/pair/accept', {})
+  assert.deepEqual(
+    { status, line: body.line, state: shown(home).state },
+    { status: 410, line: 'This pairing has run out.', state: 'expired' },
+  )
+})
 
 test('a phone that comes for a replaced pairing hears that it ended', async (t) => {
   const { relay, home } = await ada(t)

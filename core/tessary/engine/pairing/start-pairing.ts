@@ -2,9 +2,11 @@ import { isRecord, PAIR_DIGITS_TAKEN, TessaryError } from '#packages/contracts'
 import { makePairDigits, makePairSecret, pairHash } from '#packages/contracts/tessary-crypto.ts'
 import type { RelayAnswer } from '../device/call.ts'
 import { log } from '../device/told.ts'
+import { squareOf } from '../square.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import { holdPairing } from './held-pairing.ts'
 import { mayAddDevice } from './may-change-list.ts'
+import { phoneLink } from './phone-link.ts'
 import { registerPairing, takenUntil } from './register-pairing.ts'
 
 /** Opens a pairing for a phone, which joins by the square or by six digits. */
@@ -21,7 +23,8 @@ export async function startPairing(n: FeatureState): Promise<void> {
   if (answer.status === 429) throw tooSoon(answer)
   takenUntil(answer)
   const { until } = answer
-  await holdPairing(n, { secret, hash, digits, purpose: 'device', until, state: 'open' })
+  const square = await squareOf(phoneLink(n, secret))
+  await holdPairing(n, { secret, hash, digits, purpose: 'device', until, state: 'open', square })
   log(n, 'a pairing started')
 }
 

@@ -1,5 +1,6 @@
 import type { DeviceSystem, WebForm, WorkForm } from '#packages/contracts'
 import type { ChainDevice, ChainLink, DevicePublic } from '#packages/contracts/tessary-crypto.ts'
+import type { Square } from '../square.ts'
 import type { Link } from './link.ts'
 
 /** What a new device says of itself. */
@@ -28,6 +29,8 @@ export interface Pairing {
   until: number
   state: 'open' | 'offered' | 'joined' | 'refused'
   why?: 'there' | 'here' | 'proof' | 'pick'
+  /** What a phone reads, which holds the secret. */
+  square?: Square
   /** Its link was made here, for another computer. */
   computer?: true
   /** A new computer’s link that was pasted here. */
