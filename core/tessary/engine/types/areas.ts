@@ -1,9 +1,11 @@
 import type { Frame, PairNews } from '#packages/contracts'
-import type { ChainLink, DevicePublic } from '#packages/contracts/tessary-crypto.ts'
+import type { ChainLink, DevicePublic, GroupChange } from '#packages/contracts/tessary-crypto.ts'
 import type { Door } from '#packages/engine'
 import type { TalkEntry } from './chats.ts'
 import type { Sender } from './devices.ts'
 import type { FeatureState } from './feature-state.ts'
+import type { Friend, Invite } from './friends.ts'
+import type { ClashingMember } from './groups.ts'
 
 /**
  * What areas call of each other in circles, which imports can’t go. Exactly one area answers each;
@@ -43,6 +45,25 @@ export interface Answers {
   hasFriend(handle: string): boolean
   hasKnock(handle: string): boolean
   hasGroup(id: string): boolean
+  /** Puts somebody who accepted an invite into its group, which is made first when it has no id. */
+  intoGroup(
+    group: NonNullable<Invite['group']>,
+    friend: Friend,
+  ): Promise<string | undefined> | string | undefined
+  /** Asks that device to let this person into a group that a friend put them in. */
+  askInto(group: string, device: DevicePublic): void
+  /** A device of that friend’s was heard. */
+  groupsHeard(handle: string, device: DevicePublic): void
+  /** The group member of that device whose keys aren’t those held here for their handle. */
+  clashOfDevice(device: string): ClashingMember | undefined
+  /** One of the person’s own friends is held no more: groups may hold them again as a member. */
+  revouch(): void
+  /** A group that this person is in: its newest change, and what it is called. */
+  groupIn(id: string): { head: GroupChange; title: string } | undefined
+  /** Removes the chat with a friend, and what waits for their devices. */
+  dropChat(handle: string): void
+  /** Forgets the copies owed to devices that are gone. */
+  letGoCopies(devices: readonly string[]): void
   /** Whether another device took this one off the list, asked when the relay refuses the link. */
   checkRemoved(): Promise<boolean> | boolean
   /** Makes the backup’s key when there is none yet; false while nothing makes backups. */

@@ -36,6 +36,12 @@ export interface Clash {
   head?: ChainLink
 }
 
+/** A clash whose list was read, with the member’s handle. */
+export interface ClashingMember extends Clash {
+  handle: string
+  head: ChainLink
+}
+
 export interface ParkedMessage {
   rec: MessageRecord
   /** The device it came from. */

@@ -1,0 +1,36 @@
+import { isRecord } from '#packages/contracts'
+import { ownFile } from '../own-file.ts'
+import type { FeatureState } from '../types/feature-state.ts'
+import type { GoneFriend } from '../types/friends.ts'
+
+/** The friends that the person took out, so that their other computers do the same. */
+export function goneOf(n: FeatureState): readonly GoneFriend[] {
+  return goneFile(n).read() ?? []
+}
+
+export function setGone(n: FeatureState, { handle, root }: Pick<GoneFriend, 'handle' | 'root'>) {
+  const others = goneOf(n).filter((gone) => gone.handle !== handle)
+  goneFile(n).write([...others, { handle, root, at: n.sw.now() }])
+}
+
+/** They are a friend again. */
+export function notGone(n: FeatureState, handle: string) {
+  const gone = goneOf(n)
+  const others = gone.filter((entry) => entry.handle !== handle)
+  if (others.length < gone.length) goneFile(n).write(others)
+}
+
+function goneFile(n: FeatureState) {
+  return ownFile<readonly GoneFriend[]>(n, 'gone.json', (json) =>
+    Array.isArray(json) ? json.filter(isGone) : undefined,
+  )
+}
+
+function isGone(value: unknown): value is GoneFriend {
+  if (!isRecord(value)) return false
+  return ['handle', 'root'].every((key) => typeof value[key] === 'string') && isTime(value.at)
+}
+
+function isTime(value: unknown): value is number {
+  return Number.isFinite(value)
+}

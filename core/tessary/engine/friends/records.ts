@@ -1,0 +1,83 @@
+import { isRecord, missing } from '#packages/contracts'
+import { log } from '../device/told.ts'
+import { ownFile } from '../own-file.ts'
+import type { FeatureState } from '../types/feature-state.ts'
+import type { Friend } from '../types/friends.ts'
+import { isPlot } from '../water/flat.ts'
+import { freePlot, onWater, plotsTaken } from '../water/islands.ts'
+import { nextPlot, plotBefore } from '../water/plots.ts'
+import { isFriend } from './friend-check.ts'
+import { notGone } from './gone.ts'
+import { invitesOf } from './invites/records.ts'
+
+/*
+ * The people whose device lists are held here: the person’s friends, and members of groups who are
+ * held on an admin’s word alone (`vouched`). At most one record a handle.
+ */
+
+/** A new friend comes first. */
+export function friendsOf(n: FeatureState): readonly Friend[] {
+  const friends = friendsFile(n).read() ?? []
+  if (friends.every((friend) => !onWater(friend) || isPlot(friend.plot))) return friends
+  const placed = withPlots(friends)
+  writeFriends(n, placed)
+  log(n, 'the friends’ islands were given the places they stood on')
+  return placed
+}
+
+export function writeFriends(n: FeatureState, friends: readonly Friend[]) {
+  friendsFile(n).write(friends)
+}
+
+/** Writes one record, in the place of the handle’s earlier one; an island gets a free plot. */
+export function put(n: FeatureState, friend: Friend) {
+  if (friend.vouched === undefined) notGone(n, friend.handle)
+  const friends = friendsOf(n)
+  const others = friends.filter(({ handle }) => handle !== friend.handle)
+  const stands = isPlot(friend.plot) && !plotsTaken(others).includes(friend.plot)
+  const placed =
+    onWater(friend) && !stands ? { ...friend, plot: freePlot(others, invitesOf(n)) } : friend
+  const at = friends.findIndex(({ handle }) => handle === friend.handle)
+  writeFriends(n, at < 0 ? [placed, ...friends] : friends.with(at, placed))
+}
+
+export function heldFriend(n: FeatureState, handle: string): Friend | undefined {
+  return friendsOf(n).find((friend) => friend.handle === handle)
+}
+
+/** The record of a handle; refused when there is none. */
+export function friendOf(n: FeatureState, handle: string): Friend {
+  const friend = heldFriend(n, handle)
+  if (!friend) throw missing(`@${handle} isn’t among your friends.`)
+  return friend
+}
+
+/** The person’s own friends, who hold them too. */
+export function pinnedOf(n: FeatureState): Friend[] {
+  return friendsOf(n).filter(({ state, vouched }) => state === 'pinned' && vouched === undefined)
+}
+
+/** All whose devices may send something here, members of groups too. */
+export function heldOf(n: FeatureState): Friend[] {
+  return friendsOf(n).filter(({ state }) => state !== 'ended')
+}
+
+/** Before plots were kept, the islands stood in the order of the file. */
+function withPlots(friends: readonly Friend[]): Friend[] {
+  const taken = plotsTaken(friends)
+  let k = 0
+  return friends.map((friend) => {
+    if (!onWater(friend)) return friend
+    const before = plotBefore(k++)
+    if (isPlot(friend.plot)) return friend
+    const plot = taken.includes(before) ? nextPlot(taken) : before
+    taken.push(plot)
+    return { ...friend, plot }
+  })
+}
+
+function friendsFile(n: FeatureState) {
+  return ownFile<readonly Friend[]>(n, 'friends.json', (json) =>
+    isRecord(json) && Array.isArray(json.friends) ? json.friends.filter(isFriend) : undefined,
+  )
+}
