@@ -1,10 +1,13 @@
 import assert from 'node:assert/strict'
-import { readFileSync } from 'node:fs'
+import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { git } from '../git/git.ts'
 import { dirOf } from '../store/folders.ts'
 import { versionsOf } from '../store/rows.ts'
+import { readSvg, writeSvg } from '../svg/design-file.ts'
+import { makeSvgDesign } from '../svg/layout.ts'
+import { version } from '../svg/version.ts'
 import { noGit, testDesign } from '../test-design.ts'
 import { writeIn } from '../test-folder.ts'
 import { goBack, undo, undoable } from './go-back.ts'
@@ -50,5 +53,34 @@ test('going back loses nothing', { skip: noGit }, async (t) => {
       ['Undid “Back to v1”', ['Undid “Back to v1”'], 'by hand'],
     )
     assert.equal(git(dir, ['log', '-1', '--format=%s']), 'v5 · Back to v3\n')
+  })
+})
+
+test('an SVG design goes back by its files alone', { skip: noGit }, async (t) => {
+  const { here } = await testDesign(t)
+  here(() => {
+    const project = makeSvgDesign({ name: 'Mark' })
+    const dir = dirOf(project)
+    const names = () => readdirSync(dir).filter((name) => !name.startsWith('.'))
+    const write = (name: string) => {
+      writeIn(dir, `${name}.svg`, '<svg viewBox="0 0 1 1"/>')
+      const drawn = readSvg(dir)
+      writeSvg(dir, {
+        ...drawn,
+        variations: drawn.variations.map((one) => ({ ...one, who: 'Me' })),
+      })
+      version(project, { by: 'you', who: 'You', line: `Drew ${name}` })
+    }
+    write('leaf')
+    write('cup')
+    writeIn(dir, 'by-hand.svg', '<svg viewBox="0 0 2 2"/>')
+    assert.equal(goBack(project, 1).line, 'Back to v1')
+    assert.deepEqual(names(), ['design.json', 'leaf.svg'])
+    assert.deepEqual(
+      readSvg(dir).variations.map(({ who }) => who),
+      ['Me'],
+    )
+    undo(project)
+    assert.deepEqual(names(), ['by-hand.svg', 'cup.svg', 'design.json', 'leaf.svg'])
   })
 })

@@ -4,7 +4,7 @@ import { writeIcons } from '../generated/icons-file.ts'
 import { resetTo } from '../git/restore.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
-import { versionsOf } from '../store/rows.ts'
+import { isReact, versionsOf } from '../store/rows.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { VersionRow } from '../types/rows.ts'
 import { notDrawing } from './drawing.ts'
@@ -20,9 +20,11 @@ export function goBack(project: DesignProject, n: number): VersionRow {
   const dir = dirOf(project)
   const added = replaceFiles(project, () => {
     resetTo(dir, version.sha)
-    relinkModels(dir)
-    sync(project, { ours: 'all' })
-    writeIcons(dir)
+    if (isReact(project)) {
+      relinkModels(dir)
+      sync(project, { ours: 'all' })
+      writeIcons(dir)
+    }
     const line = `Back to v${n}`
     return addVersion(project, { files: [], by: 'you', line, backTo: n, staged: true })
   })
