@@ -12,7 +12,7 @@ import type { SvgAsk, SvgCandidate } from '../types/svg.ts'
 type Design = Pick<DesignProject, 'dir'>
 
 /** How many an ask draws when nothing else says it. */
-const FIRST_COUNT = 4
+export const FIRST_COUNT = 4
 
 export function readAsks(project: Design): SvgAsk[] {
   return fileOf(project).read() ?? []

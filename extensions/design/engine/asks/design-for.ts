@@ -1,0 +1,34 @@
+import { type FunctionContext, present } from '#packages/contracts'
+import { placed, setAbout } from '../about/about.ts'
+import { need } from '../life/perform.ts'
+import { nameFrom } from '../store/names.ts'
+import type { DesignProject } from '../types/project.ts'
+import type { NewDesign } from '../types/store.ts'
+import type { WhoDraws } from '../types/who.ts'
+import { madeFor } from './made-for.ts'
+import { subjectOf } from './new-design.ts'
+import { notDrawnYet } from './start-task.ts'
+import type { TaskAsk } from './task-input.ts'
+
+/** The design that a task draws, with what was said about it: the one found, else a new one. */
+export function designFor(
+  found: DesignProject | undefined,
+  input: TaskAsk,
+  { by, model }: Pick<WhoDraws, 'by' | 'model'>,
+  ctx: FunctionContext,
+  make: (fields: NewDesign) => DesignProject,
+): DesignProject {
+  const { about, refs } = placed(input.about, input.refs, ctx.pathFor)
+  if (found) {
+    const project = need(found.id)
+    notDrawnYet(project)
+    return about || refs ? setAbout(project, present({ about, add: refs })) : project
+  }
+  return make(
+    present({
+      ...{ name: nameFrom(input.goal), madeFor: madeFor(ctx), drawnBy: by },
+      model: by === 'builtin' ? model : undefined,
+      ...subjectOf({ about, refs }),
+    }),
+  )
+}

@@ -1,0 +1,56 @@
+import type { FunctionResult } from '#packages/contracts'
+import { namesOf } from '#packages/parts/src/design/devices.ts'
+import { cleanAbout, cleanRef } from '../about/about.ts'
+import { useBrand } from '../brands/use-brand.ts'
+import { makeDesign } from '../life/layout.ts'
+import { thingOfProject } from '../store/things.ts'
+import { makeSvgDesign } from '../svg/layout.ts'
+import type { About, DesignProject, Reference } from '../types/project.ts'
+import { targetsSaid } from './targets-said.ts'
+
+export interface NewDesignAsk {
+  kind?: 'react' | 'svg' | undefined
+  name?: string | undefined
+  brand?: string | undefined
+  target?: string | undefined
+  targets?: string[] | undefined
+  about?: Partial<About> | undefined
+  refs?: Reference[] | undefined
+}
+
+/** Makes an empty design. */
+export function newDesign(input: NewDesignAsk): FunctionResult {
+  const { kind, brand = '', target } = input
+  const said = input.name?.trim()
+  const from = 'empty'
+  const subject = subjectOf(input)
+  if (kind === 'svg') {
+    const project = makeSvgDesign({ name: said || 'Untitled', from, ...subject })
+    return card(project, `Made ${project.name}, an SVG design`, { kind })
+  }
+
+  const asked = targetsSaid(input.targets, target)
+  const targets = asked.length > 0 ? asked : (['desktop'] as const).slice()
+  const name = said || (brand ? `${brand} design` : 'Untitled')
+  const project = makeDesign({ name, from, targets, ...subject })
+  if (brand) useBrand(project, brand)
+  const withBrand = brand ? `, with the brand ${brand}` : ''
+  const summary = `Made ${project.name}, for ${namesOf(targets)}${withBrand}`
+  return card(project, summary, { target: targets[0], targets })
+}
+
+/** What a new design is about and what it refers to, as far as it is said. */
+export function subjectOf({ about, refs }: Pick<NewDesignAsk, 'about' | 'refs'>): {
+  about?: About
+  refs?: Reference[]
+} {
+  return { ...(about && { about: cleanAbout(about) }), ...(refs && { refs: refs.map(cleanRef) }) }
+}
+
+function card(project: DesignProject, summary: string, data: object): FunctionResult {
+  const { id } = project
+  return {
+    ...{ summary, made: [thingOfProject(project)], open: `#/design/${id}` },
+    data: { project: id, ...data },
+  }
+}

@@ -1,0 +1,97 @@
+import { type FunctionResult, present } from '#packages/contracts'
+import { shownPath } from '#packages/os'
+import { aboutOf, refsOn } from '../about/about.ts'
+import { dirOf } from '../store/folders.ts'
+import { commentsOf, isReact, pagesOf, projectsAll, screensOf, versionsOf } from '../store/rows.ts'
+import { thingOfProject, thingOfScreen } from '../store/things.ts'
+import { readSvg } from '../svg/design-file.ts'
+import { variationLine } from '../svg/variations.ts'
+import type { DesignProject } from '../types/project.ts'
+
+/** The designs whose names hold the words. */
+export function listDesigns(words = ''): FunctionResult {
+  const wanted = words.trim().toLowerCase()
+  const data = projectsAll()
+    .filter(({ name }) => name.toLowerCase().includes(wanted))
+    .map(designRow)
+  return { summary: data.length > 0 ? counted(data.length, 'design') : 'No designs yet', data }
+}
+
+function designRow(project: DesignProject) {
+  const { id, name, kind } = project
+  const shared = { drawing: project.drawing !== undefined, thing: thingOfProject(project).id }
+  if (kind === 'svg') {
+    const { variations } = readSvg(dirOf(project))
+    return { project: id, name, kind, variations: variations.length, ...shared }
+  }
+  const screens = screensIn(project)
+  const counted = (state: string) => screens.filter((screen) => screen.state === state).length
+  return {
+    ...{ project: id, name, screens: screens.length },
+    ...{ to_review: counted('review'), agreed: counted('agreed'), ...shared },
+    ...(!isReact(project) && { old: true }),
+  }
+}
+
+/** What a design holds, with its newest version. */
+export function describeDesign(project: DesignProject): FunctionResult {
+  const { id, name, kind } = project
+  const newest = versionsOf(id).at(-1)
+  const version = newest?.n ?? 0
+  const shared = present({
+    ...{ version, last: newest?.line, about: aboutOf(project), refs: refsOn(project) },
+  })
+  const open = `#/design/${id}`
+  if (kind === 'svg') {
+    const { variations, main } = readSvg(dirOf(project))
+    return {
+      summary: `${name}: an SVG design, ${counted(variations.length, 'variation')}, v${version}`,
+      open,
+      data: present({
+        ...{ kind, ...shared, main },
+        variations: variations.map((variation) => ({
+          ...{ variation: variation.file, name: variation.name, by: variationLine(variation) },
+          main: variation.file === main,
+        })),
+      }),
+    }
+  }
+
+  const screens = screensIn(project).map((row) =>
+    present({
+      ...{ screen: `${id}/${row.screen}`, name: row.name, version: row.version },
+      from: row.from === 'code' ? row.from : undefined,
+      state: row.state === 'review' ? 'to review' : row.state,
+      open_comments: commentsOf(row.id).filter(({ state }) => state === 'open').length,
+      thing: thingOfScreen(row).id,
+    }),
+  )
+  return {
+    summary: `${name}: ${counted(screens.length, 'screen')}, v${version}`,
+    open,
+    data: { ...shared, screens },
+  }
+}
+
+/** Its screens, or the pages of a design from before. */
+function screensIn(project: DesignProject) {
+  if (isReact(project)) return screensOf(project.id)
+  return pagesOf(project.id).map((page) => ({ ...page, screen: page.page, from: undefined }))
+}
+
+/** "about ~/site, with 2 references". */
+export function aboutWords(project: DesignProject): string {
+  const { folder, project: code, line } = aboutOf(project)
+  const refs = refsOn(project).length
+  return `${subject()}${refs > 0 ? `, with ${counted(refs, 'reference')}` : ''}`
+
+  function subject() {
+    if (folder) return `about ${shownPath(folder)}`
+    if (code) return `about the Code project ${line ?? code}`
+    return line ? `about ${line}` : 'a new idea'
+  }
+}
+
+function counted(count: number, what: string) {
+  return `${count} ${what}${count === 1 ? '' : 's'}`
+}
