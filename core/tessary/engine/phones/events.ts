@@ -1,6 +1,5 @@
 import { type EngineEvent, isTalkEvent, isThreadEvent } from '#packages/contracts'
 import { phonesOf } from '../device/records.ts'
-import { log } from '../device/told.ts'
 import { atPace } from '../frames/at-pace.ts'
 import { send } from '../frames/send.ts'
 import { threadsTouched } from '../threads/touched.ts'
@@ -15,9 +14,14 @@ export function hookEvents(n: FeatureState): () => void {
   let pending = new Map<string, EngineEvent>()
 
   const sending = atPace(n, 'telling phones what changed', () => {
-    const events = [...pending.values()]
+    const changes = pending
     pending = new Map()
     const on = phonesOf(n).filter(({ id }) => n.presence.get(id)?.on)
+    if (on.length === 0) return
+    for (const id of threadsTouched(n, [...changes.values()])) {
+      add(changes, { kind: 'app', app: 'tessary', what: 'thread', id })
+    }
+    const events = [...changes.values()]
     const batch = { at: n.sw.now(), events }
     const got = on.filter((phone) => send(n, phone, 'event', batch) !== undefined)
     if (got.length > 0 && events.some(isThreadEvent)) {
@@ -27,12 +31,9 @@ export function hookEvents(n: FeatureState): () => void {
 
   const unsubscribe = n.e.events.subscribe((batch) => {
     if (!n.link?.isOpen()) return
-    const events = batch.events.filter((event) => !isTalkEvent(event))
-    if (events.length === 0) return
-    for (const event of [...events, ...threadEvents(n, events)]) {
-      const text = JSON.stringify(event)
-      if (!pending.has(text)) pending.set(text, event)
-    }
+    const changes = batch.events.filter((event) => !isTalkEvent(event))
+    if (changes.length === 0) return
+    for (const event of changes) add(pending, event)
     sending.soon()
   })
 
@@ -42,13 +43,6 @@ export function hookEvents(n: FeatureState): () => void {
   }
 }
 
-/** Phones hear of a change even where its thread can’t be found. */
-function threadEvents(n: FeatureState, events: readonly EngineEvent[]): EngineEvent[] {
-  try {
-    const threads = threadsTouched(n, events)
-    return threads.map((id) => ({ kind: 'app', app: 'tessary', what: 'thread', id }))
-  } catch (error) {
-    log(n, 'the threads that changed couldn’t be found', error)
-    return []
-  }
+function add(events: Map<string, EngineEvent>, event: EngineEvent) {
+  events.set(JSON.stringify(event), event)
 }
