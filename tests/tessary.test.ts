@@ -1,4 +1,6 @@
 import assert from 'node:assert/strict'
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { setTimeout as wait } from 'node:timers/promises'
 import { fakePhone } from './fakes/phone.ts'
@@ -25,7 +27,8 @@ async function fakeRelayFor(t: TestContext) {
 
 /** A Mac’s engine, whose home is on that relay and has no handle yet. */
 async function home(t: TestContext, relay: FakeRelay) {
-  const engine = await startEngine(t, scratchHome(), VARIABLES)
+  const folder = scratchHome()
+  const engine = await startEngine(t, folder, VARIABLES)
   const press = async (path: string, body: object = {}) => {
     const answer = await engine.ask<View>('POST', `/tessary${path}`, body)
     return { status: answer.status, view: answer.body }
@@ -35,6 +38,7 @@ async function home(t: TestContext, relay: FakeRelay) {
 
   return {
     ...engine,
+    folder,
     press,
     view,
     /** The view, once it is so. */
@@ -70,7 +74,7 @@ test('another computer comes into a handle by a pasted link and its picture', as
   assert.deepEqual([here.macs[0].id, there.macs[0].id], [there.device.id, here.device.id])
 })
 
-test('a phone reads what phones may, until it is taken off the list', async (t) => {
+test('a phone reads what phones may, until it is taken off the list and the handle ends', async (t) => {
   const relay = await fakeRelayFor(t)
   const ada = await home(t, relay)
   await ada.press('/join', { handle: 'ada' })
@@ -102,4 +106,17 @@ test('a phone reads what phones may, until it is taken off the list', async (t) 
       ?.devices.map(({ id }) => id),
     [removed.view.device.id],
   )
+
+  const left = await ada.press('/leave', { end: true })
+  assert.deepEqual([left.view.handle, left.view.device], [null, null])
+  const own = join(ada.folder, 'extensions/tessary')
+  const kept = readdirSync(own, { recursive: true, withFileTypes: true })
+  assert.deepEqual(
+    kept.filter((entry) => entry.isFile()).map(({ name }) => name),
+    ['state.json'],
+  )
+  // Frame numbers never go back, whoever uses this computer next.
+  assert.deepEqual(Object.keys(JSON.parse(readFileSync(join(own, 'state.json'), 'utf8'))), [
+    'nextN',
+  ])
 })
