@@ -1,27 +1,60 @@
-import type { TargetId } from '#packages/parts/src/design/devices.ts'
-import type { TopOptions } from './top.ts'
+import { readdirSync, statSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { messageOf } from '#packages/contracts'
+import { recordIn } from './json-file.ts'
+import { type MovedDesign, moveIn } from './move-in.ts'
+import { ensureTop, type TopOptions } from './top.ts'
 
-export interface MovedDesign {
-  dir: string
-  /** Its folder’s name. */
-  name: string
-  /** Old and new path of each screen that got its own target’s file. */
-  renamed: [string, string][]
-  trashed: string[]
-  /** Names of its packages that all designs share from now on. */
-  shared: string[]
-  targets?: TargetId[]
-  version?: { sha: string; n: number; files: string[] }
-}
+/** Beside the designs, and never one. */
+const NO_DESIGNS = ['Brands', 'node_modules', 'dist']
 
 export interface MigrateOptions extends TopOptions {
-  /** The home whose trash receives what is taken out. */
+  /** Whose trash receives what is taken out; the home that the designs are in unless given. */
   home?: string
-  /** The number of a design’s next version, by its folder’s name. */
+  /** The least number that a design’s next version may get, by its folder’s name. */
   next?(folder: string): number | undefined
+  /** Whether a design stays as it is, by its folder’s name. */
+  stays?(folder: string): boolean
 }
 
-/** Moves designs that were apps of their own into the shared workspace. */
-export function migrate(_top: string, _options: MigrateOptions = {}): MovedDesign[] {
-  throw new Error('not here yet')
+/**
+ * Writes the top of the designs and moves in those that were apps of their own. One that can’t be
+ * moved is logged and stays for the next time.
+ */
+export async function migrate(
+  top: string,
+  { home = dirname(dirname(top)), next, stays, log = () => {}, ...options }: MigrateOptions = {},
+): Promise<MovedDesign[]> {
+  ensureTop(top, { ...options, log })
+  const moved: MovedDesign[] = []
+  for (const name of designsAt(top)) {
+    if (stays?.(name)) continue
+    const say = (line: string) => log(`design: ${name}: ${line}`)
+    try {
+      const one = await moveIn(top, name, { home, next: next?.(name), log: say })
+      if (one) moved.push(one)
+    } catch (error) {
+      const [why] = messageOf(error).split('\n')
+      log(`design: ${name} wasn’t moved into your designs: ${why}`)
+    }
+  }
+  return moved
+}
+
+/** The folders of the designs of screens, by name. */
+function designsAt(top: string): string[] {
+  return readdirSync(top)
+    .filter(
+      (name) => !name.startsWith('.') && !NO_DESIGNS.includes(name) && isDesign(join(top, name)),
+    )
+    .sort()
+}
+
+function isDesign(dir: string): boolean {
+  try {
+    return statSync(dir).isDirectory() && recordIn(join(dir, 'design.json'))?.made === 'Design'
+  } catch {
+    // Not ours to read.
+    return false
+  }
 }
