@@ -1,7 +1,9 @@
+import { messageOf } from '#packages/contracts'
 import { sweep } from '#packages/engine'
 import { aboutDefaults } from '../about/about.ts'
 import { emptyBin } from '../bin/bin.ts'
 import { deleteThing } from '../bin/delete-thing.ts'
+import { watchCode } from '../build/watch-code.ts'
 import { endLeftHelpers, stopHelpers } from '../draw/helpers-at-work.ts'
 import { figmaJob } from '../figma/figma-job.ts'
 import { job } from '../life/draws.ts'
@@ -11,6 +13,7 @@ import { design } from '../store/design.ts'
 import { isReact, projectsAll } from '../store/rows.ts'
 import { stopTask } from '../task/run-task.ts'
 import { lookAtHelpers } from '../who/ready-helpers.ts'
+import { intoWorkspace } from './into-workspace.ts'
 import { leftBehind } from './left-behind.ts'
 import { TAKE, take } from './take.ts'
 
@@ -32,6 +35,10 @@ export async function start() {
     const designs = unsaid === 1 ? '1 design is' : `${unsaid} designs are`
     e.log(`design: ${designs} new, with no references, until said otherwise`)
   }
+  e.onClose(watchCode(e))
+  await intoWorkspace().catch((error) =>
+    e.log('design: your designs weren’t moved into one workspace', messageOf(error)),
+  )
   // These may take long, and the door opens only after every app’s start.
   e.after(0, 'design: the bin wasn’t emptied', () => emptyBin())
   e.after(0, 'design: looking for the helpers', lookAtHelpers)
