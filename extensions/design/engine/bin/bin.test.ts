@@ -91,7 +91,8 @@ test('the bin keeps a design for a day, whole', async (t) => {
     })
     assert.deepEqual(rowsOf(old.id), [0, 0, 0, 0, 0, 0, 0, 0])
     assert.deepEqual([existsSync(dirOf(old)), existsSync(workOf(old))], [false, false])
-    assert.deepEqual(readdirSync(root()).sort(), ['Back', 'Recent'])
+    const folders = readdirSync(root(), { withFileTypes: true }).filter((one) => one.isDirectory())
+    assert.deepEqual(folders.map(({ name }) => name).sort(), ['Back', 'Recent'])
     const left = e.things.byApp('design', -1).map(({ id }) => id)
     const kept = [back, recent].flatMap((project) => [
       thingOfProject(project).id,

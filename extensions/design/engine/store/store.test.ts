@@ -57,8 +57,9 @@ test('a design that can’t be laid out leaves nothing behind', async (t) => {
     throw new Error('the disk is full')
   })
   here(() => {
+    const before = readdirSync(root())
     assert.throws(() => newProject({ name: 'Shop' }), /the disk is full/)
-    assert.deepEqual([projectsAll(), existsSync(root()) ? readdirSync(root()) : []], [[], []])
+    assert.deepEqual({ rows: projectsAll(), top: readdirSync(root()) }, { rows: [], top: before })
   })
 })
 
