@@ -1,9 +1,12 @@
 import assert from 'node:assert/strict'
 import { type TestContext, test } from 'node:test'
+import { firstLink, nextLink, signLink } from '#packages/contracts/tessary-crypto.ts'
 import { fakePhone } from '../../../../tests/fakes/phone.ts'
 import { fakeRelay } from '../../../../tests/fakes/relay.ts'
 import { chainOf, personOf, phonesOf } from '../device/records.ts'
+import { testDevice } from '../test-home.ts'
 import { emptyHome, testHomes, until } from '../test-homes.ts'
+import { readLite } from './lite-ask.ts'
 
 async function newHome(t: TestContext) {
   const relay = await fakeRelay()
@@ -102,6 +105,27 @@ test('a phone that is off is asked again, and its no ends the ask', async (t) =>
   await phone.letIn(false)
   await until(() => home.n.lite?.state === 'refused')
   assert.equal(home.n.lite?.link?.isOpen(), false)
+})
+
+test('a list that another phone began doesn’t stand in for the one that was read', async (t) => {
+  const { relay, home } = await newHome(t)
+  const phone = fakePhone(relay)
+  t.after(phone.close)
+  await phone.begin('ada')
+  await home.ask('POST /tessary/join/lite', { handle: 'ada' })
+  const { lite, secret } = home.n
+  const stranger = testDevice('web')
+  const first = signLink(
+    stranger.secret,
+    firstLink({ handle: 'ada', device: stranger, at: 1, lite: true }),
+  )
+  const devices = [stranger, testDevice('mac', secret)]
+  const next = nextLink(first, { devices, by: stranger.id, at: 1 })
+  for (const device of next.devices) device.since = 2
+  relay.lists.set('ada', [first, signLink(stranger.secret, next)])
+  assert.ok(lite?.asked)
+  await readLite(home.n, lite, lite.asked)
+  assert.deepEqual([lite.state, personOf(home.n)], ['asked', undefined])
 })
 
 test('a handle taken meanwhile ends what was asked for another', async (t) => {

@@ -1,12 +1,16 @@
 import assert from 'node:assert/strict'
 import { type TestContext, test } from 'node:test'
+import { type ChainLink, nextLink, signLink } from '#packages/contracts/tessary-crypto.ts'
 import { chainOf, deviceOf, macsOf, personOf } from '../device/records.ts'
 import { writeSettings } from '../device/settings.ts'
 import type { MachineJoin } from '../pairing/machines.ts'
 import type { pairingView } from '../pairing/pairing-view.ts'
+import { type TestDevice, testDevice, testList } from '../test-home.ts'
 import { emptyHome, type HomeOnRelay, testHomes, testPhone, until } from '../test-homes.ts'
+import type { Joining } from '../types/pairing.ts'
 import type { joiningView } from './joining-view.ts'
 import { readMachineJoin } from './machine-joining.ts'
+import { poll } from './poll-joining.ts'
 
 type Home = Pick<HomeOnRelay, 'n' | 'ask'>
 
@@ -102,6 +106,48 @@ test('a refused computer learns by whom, and its link is dead', async (t) => {
   const again = await fresh.ask('POST /tessary/join/paste', { handle: 'ada', link })
   assert.match(again.body.line ?? '', /^That link was ended/)
 })
+
+for (const [what, why, listFor] of [
+  [
+    'that isn’t the one it read',
+    /doesn’t hold together/,
+    (_, __, me) => {
+      const stranger = testDevice('mac')
+      return testList('ada', [stranger], [stranger, me])
+    },
+  ],
+  ['without it', /isn’t on the list/, (links) => links],
+  [
+    'on which another computer put it',
+    /didn’t sign it on/,
+    (links, ada, me) => {
+      const other = testDevice('mac')
+      const withOther = signedOn(links, ada, other)
+      return signedOn(withOther, other, me)
+    },
+  ],
+] as [string, RegExp, (links: ChainLink[], ada: TestDevice, me: TestDevice) => ChainLink[]][]) {
+  test(`a computer that is handed a list ${what} takes no handle`, async (t) => {
+    const { relay, ada, fresh } = await adaAndNew(t)
+    await ada.ask('POST /tessary/pair/computer')
+    fresh.n.sw.poll = 60_000
+    await fresh.ask('POST /tessary/join/paste', { handle: 'ada', link: pairingOf(ada).link })
+    const { joining, secret } = fresh.n
+    const links = relay.lists.get('ada') ?? []
+    const chain = listFor(links, testDevice('mac', ada.n.secret), testDevice('mac', secret))
+    const answer = { joined: true, person: 'ada', chain, macs: [] }
+    relay.refuse(`/pair/${joining?.hash}`, 200, answer)
+    await poll(fresh.n, joining as Joining)
+    assert.match(joiningOf(fresh).why ?? '', why)
+    assert.equal(personOf(fresh.n), undefined)
+  })
+}
+
+function signedOn(links: ChainLink[], signer: TestDevice, added: TestDevice): ChainLink[] {
+  const head = links.at(-1) as ChainLink
+  const next = nextLink(head, { devices: [...head.devices, added], by: signer.id, at: 1 })
+  return [...links, signLink(signer.secret, next)]
+}
 
 test('a machine joins by the text that it was started with, also when it starts again', async (t) => {
   const { ada, fresh } = await adaAndNew(t)
