@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { defineFunction } from '#packages/contracts'
+import { asTarget } from '#packages/parts/src/design/devices.ts'
 import { themeInput } from '../engine/asks/inputs.ts'
 import { targetInput } from '../engine/folder/targets.ts'
 import { readPlay } from '../engine/sharing/read-play.ts'
@@ -18,5 +19,5 @@ export const fn = defineFunction({
     doing: () => 'Reading a design to play',
     done: (_, { summary }) => summary || 'Read',
   },
-  run: ({ project, on, theme }) => readPlay(project, on, theme),
+  run: ({ project, on, theme }) => readPlay(project, asTarget(on), theme),
 })

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { count, present } from '#packages/contracts'
+import type { TargetId } from '#packages/parts/src/design/devices.ts'
 import { readDesign } from '../folder/design-file.ts'
 import { screenFilesOf, targetsOfScreen } from '../folder/screens-files.ts'
 import { targetOr } from '../folder/targets.ts'
@@ -14,7 +15,7 @@ import type { DesignProject } from '../types/project.ts'
 import type { Theme } from '../types/rendering.ts'
 
 /** Where a design’s screens are played, for a window that isn’t Design’s own. */
-export function readPlay(reference: string, on: unknown, theme: Theme): DrawCard {
+export function readPlay(reference: string, on: TargetId | undefined, theme: Theme): DrawCard {
   const { pr } = targetOf(reference)
   if (pr.kind === 'svg') return svgPlay(pr)
   needReact(pr, 'it opens in Design.')

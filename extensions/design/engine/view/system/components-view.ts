@@ -41,7 +41,7 @@ function madeFor(name: string, { versions, screens }: ComponentsOf) {
 }
 
 function imports(text: string, name: string) {
-  return new RegExp(`(?:components|\\.)/${name}["']`).test(text)
+  return new RegExp(`(?:components|\\.)/${name}(?:\\.tsx)?["']`).test(text)
 }
 
 const countOf = (text: string, pattern: RegExp) => text.match(pattern)?.length ?? 0
