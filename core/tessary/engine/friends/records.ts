@@ -2,7 +2,7 @@ import { isRecord, missing } from '#packages/contracts'
 import { log } from '../device/told.ts'
 import { ownFile } from '../own-file.ts'
 import type { FeatureState } from '../types/feature-state.ts'
-import type { Friend } from '../types/friends.ts'
+import type { Friend, FriendsFile } from '../types/friends.ts'
 import { isPlot } from '../water/flat.ts'
 import { freePlot, onWater, plotsTaken } from '../water/islands.ts'
 import { nextPlot, plotBefore } from '../water/plots.ts'
@@ -17,7 +17,7 @@ import { invitesOf } from './invites/records.ts'
 
 /** A new friend comes first. */
 export function friendsOf(n: FeatureState): readonly Friend[] {
-  const friends = friendsFile(n).read() ?? []
+  const { friends = [] } = friendsFile(n).read() ?? {}
   if (friends.every((friend) => !onWater(friend) || isPlot(friend.plot))) return friends
   const placed = withPlots(friends)
   writeFriends(n, placed)
@@ -26,7 +26,7 @@ export function friendsOf(n: FeatureState): readonly Friend[] {
 }
 
 export function writeFriends(n: FeatureState, friends: readonly Friend[]) {
-  friendsFile(n).write(friends)
+  friendsFile(n).write({ friends })
 }
 
 /** Writes one record, in the place of the handle’s earlier one; an island gets a free plot. */
@@ -77,7 +77,9 @@ function withPlots(friends: readonly Friend[]): Friend[] {
 }
 
 function friendsFile(n: FeatureState) {
-  return ownFile<readonly Friend[]>(n, 'friends.json', (json) =>
-    isRecord(json) && Array.isArray(json.friends) ? json.friends.filter(isFriend) : undefined,
+  return ownFile<FriendsFile>(n, 'friends.json', (json) =>
+    isRecord(json) && Array.isArray(json.friends)
+      ? { friends: json.friends.filter(isFriend) }
+      : undefined,
   )
 }

@@ -52,7 +52,7 @@ export interface Compare {
 
 export interface FriendsFile {
   /** A new friend comes first. */
-  friends: Friend[]
+  friends: readonly Friend[]
 }
 
 /** A friend that the person took out, so that their other computers do the same. */
@@ -76,11 +76,20 @@ export interface Invite {
   /** The place on the water that it was made from. */
   plot?: number
   /** Who accepted, in order. */
-  by: { handle: string; at: number; gone?: 'undone' | 'removed' }[]
+  by: Acceptance[]
+}
+
+export interface Acceptance {
+  handle: string
+  /** The key that they accepted with; old records lack it. A handle alone may be another’s now. */
+  root?: string
+  at: number
+  /** Their pin was taken back, and how. */
+  gone?: 'undone' | 'removed'
 }
 
 export interface InvitesFile {
-  invites: Invite[]
+  invites: readonly Invite[]
 }
 
 export interface Knock {

@@ -1,11 +1,41 @@
+import { badInput, TessaryError } from '#packages/contracts'
+import { changed, log } from '../device/told.ts'
+import { invitesOf } from '../friends/invites/records.ts'
+import { friendOf, friendsOf, put, writeFriends } from '../friends/records.ts'
 import type { FeatureState } from '../types/feature-state.ts'
+import { isPlot } from './flat.ts'
+import { onWater, plotsTaken, waitingOf } from './islands.ts'
+import { isFree } from './plots.ts'
 
 /** Moves a friend’s island by hand. */
-export function moveFriend(_n: FeatureState, _handle: string, _plot: unknown): void {
-  throw new Error('not here yet')
+export function moveFriend(n: FeatureState, handle: string, plot: unknown): void {
+  const friend = friendOf(n, handle)
+  if (!onWater(friend)) throw refused('Their island isn’t on your water.')
+  if (!isPlot(plot)) throw badInput('That isn’t a place on your water.')
+  if (plot === friend.plot) return
+
+  const friends = friendsOf(n)
+  const taken = [...plotsTaken(friends, handle), ...waitingOf(friends, invitesOf(n)).values()]
+  if (!isFree(plot, taken)) {
+    throw refused('Another island stands there, or an invite waits on it.')
+  }
+  put(n, { ...friend, plot })
+  log(n, 'a friend’s island was moved on your water')
+  changed(n)
 }
 
 /** Gives several friends their new plots, by handle. The caller tells the window. */
-export function movePlots(_n: FeatureState, _moves: ReadonlyMap<string, number>): void {
-  throw new Error('not here yet')
+export function movePlots(n: FeatureState, moves: ReadonlyMap<string, number>): void {
+  const friends = friendsOf(n)
+  const moved = friends.map((friend) => {
+    const plot = onWater(friend) ? moves.get(friend.handle) : undefined
+    return plot === undefined || plot === friend.plot ? friend : { ...friend, plot }
+  })
+  if (moved.every((friend, place) => friend === friends[place])) return
+  writeFriends(n, moved)
+  log(n, 'a group’s people were brought together on your water')
+}
+
+function refused(line: string) {
+  return new TessaryError(line, { status: 403 })
 }
