@@ -12,6 +12,7 @@ export async function start(n: FeatureState, areas: readonly Area[]) {
   const person = personOf(n)
   // A keychain that is locked now may open later; whoever needs the key reads it again.
   if (person) await secretOf(n).catch(() => {})
+  if (n.closed.aborted) return
   withForm(n)
   for (const area of areas) {
     const undo = area.start?.(n)
@@ -30,7 +31,13 @@ export function stop(n: FeatureState) {
   n.link?.want(false)
   n.link = undefined
   n.expiry?.()
-  for (const undo of n.stops.splice(0)) undo()
+  for (const undo of n.stops.splice(0)) {
+    try {
+      undo()
+    } catch (error) {
+      log(n, 'something couldn’t be stopped', error)
+    }
+  }
 }
 
 function counted(devices: number) {

@@ -6,6 +6,7 @@ import { offHead } from '../link/reconcile.ts'
 import { change, listed, postLink } from '../list/change.ts'
 import { refetch } from '../list/refetch.ts'
 import { serial } from '../list/serial.ts'
+import { mayChangeList } from '../pairing/may-change-list.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import { endHandle } from './end-handle.ts'
 import { forgetHere } from './forget-here.ts'
@@ -46,6 +47,7 @@ async function leaveList(n: FeatureState, handle: string, end: boolean): Promise
 }
 
 async function signOff(n: FeatureState, handle: string) {
+  mayChangeList(n)
   const here = deviceOf(n)?.id
   const { answer, link } = await change(
     n,
