@@ -6,8 +6,10 @@ import type { Caller } from '#packages/contracts'
 import { MODEL } from '#packages/engine/test-app.ts'
 import { startDrawing, stopDrawing } from '../life/drawing.ts'
 import { makeDesign } from '../life/layout.ts'
+import { need } from '../life/perform.ts'
 import { reopenComments } from '../life/sent-comments.ts'
 import { commentOn } from '../press/comment-on.ts'
+import { renderScreen } from '../render/render-screen.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import { refsOf, screensOf } from '../store/rows.ts'
@@ -135,19 +137,23 @@ test('a screen comes from a picture, and what is refused leaves nothing behind',
   })
 })
 
-test('blank screens are numbered, and a name that no code can have still works', async (t) => {
+test('a blank screen takes no other’s file, whatever it is called', async (t) => {
   const { e, here } = await testDesign(t)
-  const blank = (name: string, project?: string) =>
-    e.dispatch('design.screen', { mode: 'blank', name, project }, PRESS)
-  const { data } = await blank('Home')
+  const blank = (input: object) => e.dispatch('design.screen', { mode: 'blank', ...input }, PRESS)
+  const { data } = await blank({ name: 'Home', targets: ['desktop', 'phone'] })
   const { project } = data as { project: string }
   for (const [name, file, summary] of [
     ['Home', 'Home2', 'Added Home'],
+    ['Sign in', 'SignIn', 'Added Sign in'],
+    ['Signin', 'Signin2', 'Added Signin'],
     ['404 page', '404Page', 'Added 404 page'],
     ['', 'NewDesign', 'Added New design'],
   ] as const) {
-    assert.equal((await blank(name, project)).summary, summary)
-    const rows = here(() => screensOf(project))
-    assert.equal(rows.at(-1)?.file, `src/screens/${file}.tsx`)
+    assert.equal((await blank({ name, project })).summary, summary)
+    assert.equal(here(() => screensOf(project)).at(-1)?.file, `src/screens/${file}.tsx`)
   }
+  await blank({ name: 'Tabs', project, target: 'phone' })
+  assert.equal(here(() => screensOf(project)).at(-1)?.file, 'src/screens/Tabs.phone-app.tsx')
+  const { error } = await here(() => renderScreen(dirOf(need(project)), '404-page'))
+  assert.equal(error, undefined)
 })

@@ -23,7 +23,7 @@ const SHARED = {
 
 export const CHANGE_INPUT = z.object({
   ...SHARED,
-  request: z.string().min(1),
+  request: z.string().trim().min(1),
   add_targets: targetsInput().optional().describe('targets to add: every screen is drawn for them'),
   drawn_by: drawnByInput,
 })

@@ -1,5 +1,5 @@
 import type { FunctionResult } from '#packages/contracts'
-import { namesOf } from '#packages/parts/src/design/devices.ts'
+import { namesOf, type TargetId } from '#packages/parts/src/design/devices.ts'
 import { cleanAbout, cleanRef } from '../about/about.ts'
 import { useBrand } from '../brands/use-brand.ts'
 import { makeDesign } from '../life/layout.ts'
@@ -30,7 +30,7 @@ export function newDesign(input: NewDesignAsk): FunctionResult {
   }
 
   const asked = targetsSaid(input.targets, target)
-  const targets = asked.length > 0 ? asked : (['desktop'] as const).slice()
+  const targets: TargetId[] = asked.length > 0 ? asked : ['desktop']
   const name = said || (brand ? `${brand} design` : 'Untitled')
   const project = makeDesign({ name, from, targets, ...subject })
   if (brand) useBrand(project, brand)

@@ -6,7 +6,7 @@ import { commentsOf, isReact, pagesOf, projectsAll, screensOf, versionsOf } from
 import { thingOfProject, thingOfScreen } from '../store/things.ts'
 import { readSvg } from '../svg/design-file.ts'
 import { variationLine } from '../svg/variations.ts'
-import type { DesignProject } from '../types/project.ts'
+import type { About, DesignProject } from '../types/project.ts'
 
 /** The designs whose names hold the words. */
 export function listDesigns(words = ''): FunctionResult {
@@ -25,10 +25,10 @@ function designRow(project: DesignProject) {
     return { project: id, name, kind, variations: variations.length, ...shared }
   }
   const screens = screensIn(project)
-  const counted = (state: string) => screens.filter((screen) => screen.state === state).length
+  const inState = (state: string) => screens.filter((screen) => screen.state === state).length
   return {
     ...{ project: id, name, screens: screens.length },
-    ...{ to_review: counted('review'), agreed: counted('agreed'), ...shared },
+    ...{ to_review: inState('review'), agreed: inState('agreed'), ...shared },
     ...(!isReact(project) && { old: true }),
   }
 }
@@ -38,9 +38,8 @@ export function describeDesign(project: DesignProject): FunctionResult {
   const { id, name, kind } = project
   const newest = versionsOf(id).at(-1)
   const version = newest?.n ?? 0
-  const shared = present({
-    ...{ version, last: newest?.line, about: aboutOf(project), refs: refsOn(project) },
-  })
+  const [about, refs] = [aboutOf(project), refsOn(project)]
+  const shared = present({ version, last: newest?.line, about, refs })
   const open = `#/design/${id}`
   if (kind === 'svg') {
     const { variations, main } = readSvg(dirOf(project))
@@ -81,15 +80,14 @@ function screensIn(project: DesignProject) {
 
 /** "about ~/site, with 2 references". */
 export function aboutWords(project: DesignProject): string {
-  const { folder, project: code, line } = aboutOf(project)
   const refs = refsOn(project).length
-  return `${subject()}${refs > 0 ? `, with ${counted(refs, 'reference')}` : ''}`
+  return `${subjectWords(aboutOf(project))}${refs > 0 ? `, with ${counted(refs, 'reference')}` : ''}`
+}
 
-  function subject() {
-    if (folder) return `about ${shownPath(folder)}`
-    if (code) return `about the Code project ${line ?? code}`
-    return line ? `about ${line}` : 'a new idea'
-  }
+function subjectWords({ folder, project, line }: About) {
+  if (folder) return `about ${shownPath(folder)}`
+  if (project) return `about the Code project ${line ?? project}`
+  return line ? `about ${line}` : 'a new idea'
 }
 
 function counted(count: number, what: string) {

@@ -88,11 +88,12 @@ function pictureIn({ mode, brief, ref, picture }: Input, { pathFor }: FunctionCo
 function newDesign(input: Input, ctx: FunctionContext, drawnBy?: DrawnBy) {
   const { mode, brief = '', name = '', size, target, targets } = input
   const isPicture = mode === 'from-picture' || mode === 'from-figma'
+  const unnamed = isPicture ? 'From a picture' : 'New design'
   const words = brief.trim() || name.trim()
   const said = targetsSaid(targets, target)
   return makeDesign(
     present({
-      name: words ? nameFrom(words) : isPicture ? 'From a picture' : 'New design',
+      name: words ? nameFrom(words) : unnamed,
       ...{ size, drawnBy, madeFor: madeFor(ctx) },
       from: isPicture ? 'picture' : undefined,
       targets: said.length > 0 ? said : (targetFromWords(`${brief} ${name}`) ?? ['desktop']),

@@ -25,7 +25,7 @@ export function startTask(
   const title = titleOf(op.ask.request)
   const task = ctx.tasks.add(
     present({
-      ...{ id: makeId('t'), app: 'design', title: title[0]?.toUpperCase() + title.slice(1) },
+      ...{ id: makeId('t'), app: 'design', title: title.charAt(0).toUpperCase() + title.slice(1) },
       for: e.hooks.describe?.(ctx.caller),
       ...{ now: 'Starting', open: `#/design/${project.id}` },
     }),

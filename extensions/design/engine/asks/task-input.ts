@@ -6,7 +6,7 @@ import { countIn } from '../svg/count-in.ts'
 import { aboutInput, modelInput, refsInput } from './inputs.ts'
 
 export const TASK_INPUT = z.object({
-  goal: z.string().min(1).describe('what to make, in the person’s words'),
+  goal: z.string().trim().min(1).describe('what to make, in the person’s words'),
   project: z.string().optional().describe('a design that is there; a new one without it'),
   target: targetInput().optional(),
   targets: targetsInput()

@@ -25,12 +25,11 @@ export function buildApp(dir: string, { name, pages, pictures }: OldApp): Map<st
   const tokens = tokensOf(pages.map(({ html = '' }) => html))
   if (tokens) writeAtomic(join(dir, 'src/tokens.css'), tokens)
 
-  const taken = new Set<string>()
+  const taken: string[] = []
   const named = pages.map((page) => {
     const fileName = freeFileName(page.name, taken)
-    const screen = screenId(fileName)
-    taken.add(screen)
-    return { ...page, fileName, screen }
+    taken.push(fileName)
+    return { ...page, fileName, screen: screenId(fileName) }
   })
   const links = new Map(named.map(({ file, screen }) => [file, screen]))
   for (const { html, ...page } of named) {

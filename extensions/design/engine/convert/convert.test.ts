@@ -47,7 +47,7 @@ async function scene(t: TestContext) {
     }
     const rows: Partial<OldPage>[] = [
       { page: 'home', file: 'home', name: 'Home page', state: 'agreed', pos: { x: 1, y: 2 } },
-      { page: 'menu', file: 'menu', name: 'Home-page', state: 'drawing' },
+      { page: 'home-page', file: 'menu', name: 'Home-page', state: 'drawing' },
     ]
     for (const [order, row] of rows.entries()) {
       pages.put({ ...page, id: `${old.id}/${row.page}`, order, ...row } as OldPage)

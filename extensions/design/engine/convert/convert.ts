@@ -48,7 +48,13 @@ export function convert(project: DesignProject): DesignProject {
     }
     design().projects.batch(() => listScreens(project, pages, screens))
   } catch (error) {
-    for (const step of undo.reverse()) step()
+    for (const step of undo.reverse()) {
+      try {
+        step()
+      } catch (fault) {
+        design().e.log(`design: ${name}: not all of it was put back`, fault)
+      }
+    }
     throw error
   } finally {
     rmSync(app, { recursive: true, force: true })
@@ -100,13 +106,17 @@ function listScreens(given: DesignProject, pages: OldPage[], screens: ReadonlyMa
   const dir = dirOf(project)
   tidy(dir)
   sync(project, { ours: 'all' })
+  // Read before any changes its place: a screen may get the id that another page had.
+  const pinned = new Map(pages.map(({ id }) => [id, commentsOf(id)]))
   for (const { id, state, pos, sizes, about } of pages) {
     const screen = screens.get(id) ?? ''
     const row = rows.get(keyOf(project.id, screen))
     if (!row) continue
     const kept = { state: state === 'drawing' ? 'review' : state, pos, sizes, about } as const
     rows.put(present({ ...row, ...kept }))
-    for (const comment of commentsOf(id)) comments.put({ ...comment, key: row.id, page: screen })
+    for (const comment of pinned.get(id) ?? []) {
+      comments.put({ ...comment, key: row.id, page: screen })
+    }
   }
   const files = hasVersions(project) ? changedFrom(dir) : sourceFiles(dir)
   addVersion(project, { files, by: 'you', line: 'Made it a React app', edit: true })

@@ -20,7 +20,7 @@ export function addBlank(given: DesignProject, name: string, target?: TargetId):
   try {
     let id = ''
     keepEdit(project, [], (dir) => {
-      const taken = new Set(screensFiles(dir).map((screen) => screen.id))
+      const taken = screensFiles(dir).map(({ base }) => base)
       const fileName = freeFileName(title, taken)
       id = screenId(fileName)
       const ending = target ? `.${familyOf(target)}.tsx` : '.tsx'

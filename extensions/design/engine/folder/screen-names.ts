@@ -23,13 +23,18 @@ export function fileNameOf(name: string): string {
   return words.map(upperFirst).join('') || 'Screen'
 }
 
-/** The same, numbered when a screen has its id already. */
-export function freeFileName(name: string, taken: ReadonlySet<string>): string {
+/**
+ * The same, numbered when a screen has that name already: "SignIn" and "Signin" are two screens, but
+ * one file on a Mac. `taken` are the others’ file names.
+ */
+export function freeFileName(name: string, taken: readonly string[]): string {
+  const alike = (fileName: string) => screenId(fileName).replaceAll('-', '')
+  const others = new Set(taken.map(alike))
   // File systems take 255 bytes, and a letter may need four.
   const base = [...fileNameOf(name)].slice(0, 50).join('')
   for (let count = 1; ; count++) {
     const fileName = count === 1 ? base : `${base}${count}`
-    if (!taken.has(screenId(fileName))) return fileName
+    if (!others.has(alike(fileName))) return fileName
   }
 }
 
