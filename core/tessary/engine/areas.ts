@@ -8,6 +8,7 @@ import { threads } from './threads/area.ts'
 import { todays } from './today/area.ts'
 import type { Area } from './types/areas.ts'
 import { shown } from './view/area.ts'
+import { water } from './water/area.ts'
 
 /**
  * The areas of the app, in the order in which they start and answer routes. They forget the other
@@ -23,4 +24,5 @@ export const AREAS: readonly Area[] = [
   leaving,
   threads,
   todays,
+  water,
 ]
