@@ -1,9 +1,13 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import { writeInvites } from '../friends/invites/records.ts'
+import { friendsOf, writeFriends } from '../friends/records.ts'
+import { testDevice, testHome, testList } from '../test-home.ts'
 import type { Friend, Invite } from '../types/friends.ts'
 import { besidePlot, dist, flatAt } from './flat.ts'
 import { freePlot, plotsTaken, spotOf, waitingOf } from './islands.ts'
 import { landOn, shoreGap, YOUR_LAND } from './lands.ts'
+import { movePlots } from './move.ts'
 import { groupPlots, isFree, nextPlot } from './plots.ts'
 import { lineOf, ringHolds, walkRing } from './rings.ts'
 import { shoalOf } from './shoals.ts'
@@ -121,4 +125,34 @@ test('a ring holds as many things as have room, and one more', () => {
   const holds = [10, 16, 30].map((count) => ringHolds(widths, huts(count), 3, 1))
   assert.deepEqual(holds, [true, true, false])
   assert.equal(walkRing(widths, huts(30), 0, 3, 1), undefined)
+})
+
+test('a friend’s island is moved to a free place alone', async (t) => {
+  const { n, ask } = await testHome(t)
+  const list = testList('ada', [testDevice('mac')])
+  const [head] = list
+  const root = head?.devices[0]?.id
+  const held = (handle: string, fields: Partial<Friend>) =>
+    friend(handle, { root, head, how: 'made', since: 1, ...fields })
+  const gone = { state: 'ended', ended: 'removed' } as const
+  writeFriends(n, [
+    held('ada', { plot: 0 }),
+    held('constructor', { plot: 1 }),
+    held('dan', { plot: 2, ...gone }),
+  ])
+  writeInvites(n, [{ ...invite('a', { plot: 3 }), made: 1 }])
+  const move = async (handle: string, plot: unknown) => {
+    const { status } = await ask(`POST /tessary/friends/${handle}/plot`, { plot })
+    return status
+  }
+  assert.deepEqual(
+    [await move('ada', 1), await move('ada', 3), await move('ada', '4'), await move('dan', 4)],
+    [403, 403, 400, 403],
+  )
+  assert.equal(await move('ada', 2), 200)
+  movePlots(n, new Map([['constructor', 8]]))
+  assert.deepEqual(
+    friendsOf(n).map(({ plot }) => plot),
+    [2, 8, 2],
+  )
 })
