@@ -8,9 +8,9 @@ export function goneOf(n: FeatureState): readonly GoneFriend[] {
   return goneFile(n).read() ?? []
 }
 
-export function setGone(n: FeatureState, { handle, root }: Pick<GoneFriend, 'handle' | 'root'>) {
-  const others = goneOf(n).filter((gone) => gone.handle !== handle)
-  goneFile(n).write([...others, { handle, root, at: n.sw.now() }])
+export function setGone(n: FeatureState, gone: GoneFriend) {
+  const others = goneOf(n).filter(({ handle }) => handle !== gone.handle)
+  goneFile(n).write([...others, gone])
 }
 
 /** They are a friend again. */

@@ -1,3 +1,8 @@
+import { stat } from 'node:fs/promises'
+import sharp from 'sharp'
+import { FACE_BYTES, nameOf, present } from '#packages/contracts'
+import { homeNamed } from '../device/home.ts'
+import { perState } from '../per-state.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 
 export interface Face {
@@ -6,7 +11,32 @@ export interface Face {
   pic?: string
 }
 
+const SIDE = 144
+
+/** The picture as friends get it, and the file that it was made of. */
+const made = perState(() => ({ key: '', pic: undefined as string | undefined }))
+
 /** How this person shows themself to friends. It never fails: what can’t be read is left out. */
-export async function meOf(_n: FeatureState): Promise<Face> {
-  throw new Error('not here yet')
+export async function meOf(n: FeatureState): Promise<Face> {
+  const { name, picture } = await homeNamed(n)
+  return present({ name: nameOf(name), pic: picture && (await faceOf(n, picture)) })
+}
+
+async function faceOf(n: FeatureState, path: string): Promise<string | undefined> {
+  try {
+    const { size, mtimeMs } = await stat(path)
+    const key = `${path} ${size} ${mtimeMs}`
+    if (made(n).key !== key) Object.assign(made(n), { key, pic: await smallFace(path) })
+    return made(n).pic
+  } catch {
+    return undefined
+  }
+}
+
+async function smallFace(path: string): Promise<string | undefined> {
+  const picture = sharp(path).rotate().resize(SIDE, SIDE, { fit: 'cover' })
+  const jpeg = await picture.flatten({ background: '#fff' }).jpeg().toBuffer()
+  return jpeg.byteLength <= FACE_BYTES
+    ? `data:image/jpeg;base64,${jpeg.toString('base64')}`
+    : undefined
 }

@@ -1,10 +1,24 @@
-import type { DevicePublic } from '#packages/contracts/tessary-crypto.ts'
+import { type DevicePublic, makeMessageNonce } from '#packages/contracts/tessary-crypto.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
-import type { FriendBody } from '../../types/friends.ts'
+import { ENDING_WORDS, type FriendBody } from '../../types/friends.ts'
+import { owedOf, writeOwed } from './records.ts'
+import { sendAnswer } from './send.ts'
 
-/** Owes an answer to one device: it goes now, and again until that device says that it came. */
-export function owe(_n: FeatureState, _to: DevicePublic, _body: FriendBody) {
-  throw new Error('not here yet')
+/**
+ * Owes an answer to one device: it goes now, and again until that device says that it came. It
+ * takes the place of an earlier one of the same word.
+ */
+export function owe(n: FeatureState, to: DevicePublic, body: FriendBody) {
+  const ends = ENDING_WORDS.some((word) => word === body.said)
+  const isPast = ({ said }: FriendBody) =>
+    said === body.said || (ends && (said === 'pinned' || said === 'compare'))
+  const others = owedOf(n).filter((owed) => owed.to.id !== to.id || !isPast(owed.body))
+
+  const { id, signPub, sealPub } = to
+  const at = n.sw.now()
+  const answer = { id: makeMessageNonce(), to: { id, signPub, sealPub }, body, at }
+  writeOwed(n, [...others, answer])
+  sendAnswer(n, answer)
 }
 
 export function oweAll(n: FeatureState, devices: readonly DevicePublic[], body: FriendBody) {
@@ -12,6 +26,8 @@ export function oweAll(n: FeatureState, devices: readonly DevicePublic[], body: 
 }
 
 /** Lets go of what is owed to devices that are gone. */
-export function letGoAnswers(_n: FeatureState, _devices: readonly string[]) {
-  throw new Error('not here yet')
+export function letGoAnswers(n: FeatureState, devices: readonly string[]) {
+  const owed = owedOf(n)
+  const others = owed.filter(({ to }) => !devices.includes(to.id))
+  if (others.length < owed.length) writeOwed(n, others)
 }

@@ -1,4 +1,12 @@
-import type { ChainLink } from '#packages/contracts/tessary-crypto.ts'
+import {
+  type ChainLink,
+  headOf,
+  isEnded,
+  lastListed,
+  linkHash,
+  verifyChain,
+} from '#packages/contracts/tessary-crypto.ts'
+import { servedFor } from '../../list/served.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 
 export type Fresh =
@@ -8,12 +16,27 @@ export type Fresh =
   /** Their list ended: the last link with devices, and the one that ended it. */
   | { left: ChainLink; link: ChainLink }
 
-/** Reads a person’s list again; undefined when the relay gave no answer that tells anything. */
+/**
+ * Reads a person’s list again. What doesn’t follow the link that is held is refused; undefined when
+ * the relay gave nothing that tells anything.
+ */
 export async function fresh(
-  _n: FeatureState,
-  _handle: string,
-  _root: string,
-  _held: ChainLink,
+  n: FeatureState,
+  handle: string,
+  root: string,
+  held: ChainLink,
 ): Promise<Fresh | undefined> {
-  throw new Error('not here yet')
+  const links = await servedFor(n, handle, { root, seq: held.seq })
+  if (!links) return undefined
+  const head = headOf(links)
+  if (!head || !verifyChain(links).ok || head.handle !== handle) {
+    return { why: 'it doesn’t hold together' }
+  }
+  if (links[0]?.devices[0]?.id !== root) return { why: 'its first key isn’t the one pinned' }
+  const same = links[held.seq - 1]
+  if (!same) return { why: 'it is older than the one pinned' }
+  if (linkHash(same) !== linkHash(held)) {
+    return { why: 'it doesn’t follow the one pinned (a fork)' }
+  }
+  return isEnded(links) ? { left: lastListed(links) ?? held, link: head } : { head }
 }

@@ -1,0 +1,28 @@
+import { isRecord } from '#packages/contracts'
+import { isDevicePublic } from '#packages/contracts/tessary-crypto.ts'
+import { ownFile, removeFile } from '../../own-file.ts'
+import type { FeatureState } from '../../types/feature-state.ts'
+import type { OwedAnswer } from '../../types/friends.ts'
+
+const FILE = 'answers.json'
+
+/** The answers that other people’s devices haven’t said they got, the oldest first. */
+export function owedOf(n: FeatureState): readonly OwedAnswer[] {
+  return owedFile(n).read() ?? []
+}
+
+export function writeOwed(n: FeatureState, owed: readonly OwedAnswer[]) {
+  if (owed.length > 0) owedFile(n).write(owed)
+  else removeFile(n, FILE)
+}
+
+function owedFile(n: FeatureState) {
+  return ownFile<readonly OwedAnswer[]>(n, FILE, (json) =>
+    Array.isArray(json) ? json.filter(isOwed) : undefined,
+  )
+}
+
+function isOwed(value: unknown): value is OwedAnswer {
+  if (!isRecord(value) || typeof value.id !== 'string' || !isRecord(value.body)) return false
+  return isRecord(value.to) && isDevicePublic(value.to as unknown as OwedAnswer['to'])
+}
