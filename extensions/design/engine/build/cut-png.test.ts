@@ -93,7 +93,8 @@ test('what is low enough or can’t be cut stays whole', async () => {
   const low = encodePng(1, 1600, Buffer.alloc(1600), { colour: GREY })
   const interlaced = encodePng(1, 1601, Buffer.alloc(1601), { colour: GREY })
   interlaced[28] = 1
-  for (const picture of [low, interlaced, Buffer.from('GIF89a and so on, up to its end')]) {
+  const cutOff = encodePng(1, 1601, Buffer.alloc(1601), { colour: GREY }).subarray(0, 60)
+  for (const picture of [low, interlaced, cutOff, Buffer.from('GIF89a and so on, up to its end')]) {
     assert.deepEqual(await cutPng(picture), [picture])
   }
 })

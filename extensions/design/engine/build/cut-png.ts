@@ -8,7 +8,7 @@ const TALLEST_PART = 1600
 
 /**
  * A picture in parts no taller than `max` pixels, or whole when it is low enough or can’t be cut. It
- * is cut on a thread of its own, since a tall one unpacks to 70 MB. Throws for a damaged one.
+ * is cut on a thread of its own, since a tall one unpacks to 70 MB.
  */
 export async function cutPng(png: Buffer, max = TALLEST_PART): Promise<Buffer[]> {
   if ((pngHeight(png) ?? 0) <= max) return [png]
@@ -17,6 +17,9 @@ export async function cutPng(png: Buffer, max = TALLEST_PART): Promise<Buffer[]>
   try {
     const [parts] = (await once(worker, 'message')) as [Uint8Array[]]
     return parts.map((part) => Buffer.from(part.buffer, part.byteOffset, part.byteLength))
+  } catch {
+    // A damaged one shows whoever looks at it as much as it can.
+    return [png]
   } finally {
     await worker.terminate()
   }

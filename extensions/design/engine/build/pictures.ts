@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { messageOf, present } from '#packages/contracts'
+import { messageOf, missing, present } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
 import type { TargetId } from '#packages/parts/src/design/devices.ts'
 import { handModels } from '../assets/handed-models.ts'
@@ -58,6 +58,8 @@ export function buildPictures(
 
 async function takePictures(project: DesignProject, pick: BuildPick): Promise<BuildPicture[]> {
   const dir = dirOf(project)
+  // It may have been deleted while it waited, and mustn’t come back as an empty folder.
+  if (!existsSync(dir)) throw missing('That design isn’t here any more.')
   const folder = join(dir, BUILD_DIR)
   const { targets, screens } = chosen(project, pick)
   removeIn(dir, BUILD_DIR)

@@ -1,0 +1,47 @@
+import assert from 'node:assert/strict'
+import { cpSync, existsSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { test } from 'node:test'
+import { fakeClaude } from './fakes/claude-code/fake-claude.ts'
+import { scratchHome, startEngine } from './running-engine.ts'
+
+interface Build {
+  state: string
+  name?: string
+  /** The session of Code’s that looks or builds. */
+  view?: { state: string; projectName: string; items: { text?: string }[] }
+}
+
+test('a design goes to Code, which looks, asks, and builds it where the person says', async (t) => {
+  const home = scratchHome()
+  const place = join(dirname(home), 'projects/tea')
+  const claude = fakeClaude(home, { plays: [['A new app, or in the design?']] })
+  // Its packages are there already, so nothing is installed.
+  const react = 'node_modules/react/package.json'
+  cpSync(join(import.meta.dirname, '..', react), join(home, 'work/Design', react))
+
+  const { ask } = await startEngine(t, home, { HOME: dirname(home), SHELL: '/bin/sh' })
+  const { body: design } = await ask<{ id: string }>('POST', '/design/projects', { name: 'Tea' })
+  const at = `/design/projects/${design.id}/build`
+  const whenDone = async (state: string) => {
+    for (let tries = 0; ; tries++) {
+      const { body } = await ask<Build>('GET', `${at}/now`)
+      if (body.state === state && body.view?.state === 'done') return body
+      assert.ok(tries < 800, `the build stays ${JSON.stringify(body).slice(0, 500)}`)
+      await new Promise((resolve) => setTimeout(resolve, 25))
+    }
+  }
+  await ask('POST', at, { words: 'Use our API.' })
+  await whenDone('looking')
+  claude.play({ plays: [[`With its own pages.\n\nBuild in: \`${place}\`.`]] })
+  await ask('POST', `${at}/say`, { text: 'A new app' })
+
+  const { name, view } = await whenDone('building')
+  assert.deepEqual({ name, project: view?.projectName }, { name: 'tea', project: 'tea' })
+  const request = view?.items[0]?.text ?? ''
+  assert.ok(
+    request.startsWith('Build it in ~/projects/tea, as we agreed:\nWith its own pages.\n\n'),
+  )
+  assert.ok(request.endsWith('\n\nWhat I want: Use our API.'))
+  assert.ok(existsSync(join(place, 'README.md')))
+})
