@@ -1,0 +1,15 @@
+import { perState } from '../per-state.ts'
+import type { FeatureState } from '../types/feature-state.ts'
+
+const queues = perState(() => ({ last: Promise.resolve() as Promise<unknown> }))
+
+/**
+ * Runs work that reads and writes groups’ files, one piece at a time in the order it came. Never
+ * wait for it within such work: it would wait for itself.
+ */
+export function serially<T>(n: FeatureState, work: () => Promise<T> | T): Promise<T> {
+  const queue = queues(n)
+  const done = queue.last.then(work)
+  queue.last = done.catch(() => {})
+  return done
+}
