@@ -9,18 +9,24 @@ import { endOf } from './end-of.ts'
 import { type Exchange, exchangeTurns } from './exchange.ts'
 import { foldOf, stepsShown } from './fold.ts'
 
-/** All turns of a thread, made from what its session, its runs and its asks say now. */
+/**
+ * The turns of a thread, made from what its session, its runs and its asks say now. With `since`
+ * those of exchanges that haven’t changed may be left out, but never the last exchange’s.
+ */
 export function turnsOf(
   n: FeatureState,
   look: Look,
   session: Session,
   row: Pick<ThreadRow, 'kind' | 'state'>,
+  since?: number,
 ): Built[] {
   const isChat = row.kind === 'chat'
   const exchanges = exchangesOf(n, session.id, isChat ? look.chatRuns(session.id) : [])
   const last = exchanges.at(-1)
   const live = row.state === 'working' || row.state === 'waiting'
   const turns = exchanges.flatMap((exchange) => {
+    // A phone that follows a thread asks every second, and old exchanges are many.
+    if (since !== undefined && exchange !== last && !mayHaveChanged(n, exchange, since)) return []
     const { turns, endNotes } = exchangeTurns(n, exchange)
     if (exchange === last && live) return turns
     const main = exchange === last ? look.mainRun(session) : undefined
@@ -39,6 +45,13 @@ function exchangesOf(n: FeatureState, thread: string, runs: readonly Run[]): Exc
       const began = entries[0]?.at ?? 0
       return { number, entries, run: runs.findLast(({ started }) => started <= began) }
     })
+}
+
+function mayHaveChanged({ e }: FeatureState, { entries, run }: Exchange, since: number): boolean {
+  if (run && (!e.runs.isEnded(run) || (run.ended ?? since) >= since)) return true
+  if ((entries.at(-1)?.at ?? 0) >= since) return true
+  // What a task works on changes without an entry.
+  return entries.some((entry) => entry.kind === 'result' && entry.card?.task !== undefined)
 }
 
 /** Puts in the questions of a chat’s runs, of which its session has no note. */

@@ -10,25 +10,26 @@ import { labTurnsOf } from './lab.ts'
 import { turnsOf } from './turns-of.ts'
 import { withWork } from './work.ts'
 
-/** One thread with its last turns; with `since`, those that changed and the last exchange. */
+/** One thread with its last turns; with a time, those that changed since and the last exchange. */
 export async function threadView(
   n: FeatureState,
   caller: Caller,
   id: string,
-  since?: number,
+  from?: number,
 ): Promise<ThreadView> {
+  const since = Number.isFinite(from) ? from : undefined
   const look = lookAt(n)
   const thread = await threadRow(n, caller, id, look)
   const session = look.session(id)
   if (!session) throw noThread()
   const turns = isLab(session)
     ? await labTurnsOf(n, caller, session)
-    : await withWork(n, turnsOf(n, look, session, thread))
-  const shown = Number.isFinite(since) ? changedSince(turns, since ?? 0) : turns.slice(-TURNS_MOST)
+    : await withWork(n, turnsOf(n, look, session, thread, since))
+  const shown = since === undefined ? turns.slice(-TURNS_MOST) : changedSince(turns, since)
   return fitted({
     thread,
     turns: await Promise.all(shown.map(finished)),
-    earlier: Number.isFinite(since) ? 0 : turns.length - shown.length,
+    earlier: since === undefined ? turns.length - shown.length : 0,
     at: n.sw.now(),
   })
 }
