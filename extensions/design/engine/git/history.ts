@@ -29,6 +29,11 @@ export function filesOf(dir: string, commit: string): string[] {
   return partsOf(tryGit(dir, ['show', ...changes, '--format=', '-z', commit]))
 }
 
+/** What git knows of the folder, committed or staged. */
+export function trackedFiles(dir: string): Set<string> {
+  return new Set(partsOf(git(dir, ['ls-files', '-z'])))
+}
+
 /** Every path in a commit; none when it isn’t there. */
 export function filesAt(dir: string, commit: string): Set<string> {
   try {

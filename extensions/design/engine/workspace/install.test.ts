@@ -28,6 +28,7 @@ async function withNpm(t: TestContext, program: string) {
 function playedNpm(t: TestContext, code: number) {
   const folder = testFolder(t, {
     npm: `#!/bin/sh
+while [ ! -f asked-twice ]; do sleep 0.02; done
 echo "$* $npm_config_ignore_scripts $A_KEY$NODE_OPTIONS" >> calls
 mkdir -p node_modules/react
 echo '{ "version": "19.0.0" }' > node_modules/react/package.json
@@ -53,7 +54,9 @@ for (const [why, code, react, state] of [
     const lines: unknown[] = []
     const log = (...line: unknown[]) => void lines.push(line)
     const install = () => here(() => installIfNeeded(top, { react, log }))
-    const [first, second] = await Promise.all([install(), install()])
+    const both = [install(), install()]
+    writeIn(top, 'asked-twice', '')
+    const [first, second] = await Promise.all(both)
     assert.equal(first, second)
     assert.equal(first?.state, state)
     const brief = `First run \`npm install\` in ${top}/ (the top of the designs): it gets React and Vite once, for every design.`

@@ -6,8 +6,9 @@ import { platformWords } from '#packages/os'
 import { isTarget, type TargetId } from '#packages/parts/src/design/devices.ts'
 import { writeDescription } from '../folder/design-file.ts'
 import { writeMain } from '../generated/main-file.ts'
-import { EMAIL, git, hasGit, head, isRepo, partsOf } from '../git/git.ts'
-import { filesOf, log as historyOf } from '../git/history.ts'
+import { commitOnly } from '../git/commit.ts'
+import { hasGit, head, isRepo } from '../git/git.ts'
+import { filesOf, log as historyOf, trackedFiles } from '../git/history.ts'
 import { holds } from '../git/paths.ts'
 import { recordIn } from './json-file.ts'
 import { type RenamedScreen, renameSizedScreens, targetsOfOwnFiles } from './old-screens.ts'
@@ -134,24 +135,15 @@ function commitMove(
   next: number,
 ): MovedDesign['version'] {
   if (!hasGit() || !isRepo(dir) || !head(dir)) return undefined
-  const tracked = new Set(partsOf(git(dir, ['ls-files', '-z'])))
+  const tracked = trackedFiles(dir)
   const known = screens.filter(({ from }) => tracked.has(from))
-  const added = known.map(({ to }) => to)
   const paths = [
-    ...known.map(({ from }) => from),
-    ...added,
+    ...known.flatMap(({ from, to }) => [from, to]),
     ...changed.filter((path) => holds(tracked, path)),
   ]
-  if (added.length > 0) git(dir, ['add', '--', ...added])
-  if (paths.length === 0 || !git(dir, ['status', '--porcelain', '--', ...paths]).trim()) {
-    return undefined
-  }
   const n = Math.max(next, nextFromLog(dir))
-  const author = `--author=Design <${EMAIL}>`
-  const input = `v${n} · ${MOVED}`
-  git(dir, ['commit', '-q', '--no-verify', author, '-F', '-', '--', ...paths], { input })
-  const sha = head(dir) ?? ''
-  return { sha, n, files: filesOf(dir, sha) }
+  const sha = commitOnly(dir, `v${n} · ${MOVED}`, { name: 'Design' }, paths)
+  return sha ? { sha, n, files: filesOf(dir, sha) } : undefined
 }
 
 function nextFromLog(dir: string): number {
