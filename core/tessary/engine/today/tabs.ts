@@ -1,5 +1,7 @@
 import { keepThere, type PeopleTabs, tabsFrom, tabThing } from '../../ui/tab-rules.ts'
 import { personOf } from '../device/records.ts'
+import { heldFriend } from '../friends/records.ts'
+import { heldGroup } from '../groups/records.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 
 const KEY = 'tabs'
@@ -28,11 +30,11 @@ function isThere(n: FeatureState, tab: string): boolean {
     case 'self':
       return personOf(n) !== undefined
     case 'friend':
-      return n.on.hasFriend(thing.handle)
+      return heldFriend(n, thing.handle) !== undefined
     case 'knock':
       return n.on.hasKnock(thing.handle)
     case 'group':
-      return n.on.hasGroup(thing.id)
+      return heldGroup(n, thing.id) !== undefined
     default:
       return false
   }

@@ -2,7 +2,10 @@ import assert from 'node:assert/strict'
 import { type TestContext, test } from 'node:test'
 import { Hono } from 'hono'
 import type { Caller } from '#packages/contracts'
-import { testHome } from '../test-home.ts'
+import { writeFriends } from '../friends/records.ts'
+import { writeGroup } from '../groups/records.ts'
+import { testDevice, testHome, testList } from '../test-home.ts'
+import type { Friend } from '../types/friends.ts'
 import type { TodayView } from '../types/threads.ts'
 
 const PHONE: Caller = { origin: 'device', device: { id: 'p1', name: 'Phone' } }
@@ -116,16 +119,19 @@ test('a phone marks what the Inbox wants, as the person', async (t) => {
 test('the window’s tabs stay as long as what they name', async (t) => {
   const { n, ask } = await started(t)
   const group = 'a'.repeat(64)
-  const here = new Set(['ada', 'constructor'])
-  n.on.hasFriend = (handle) => here.has(handle)
-  n.on.hasGroup = (id) => id === group
+  const [head] = testList('ada', [testDevice('mac')])
+  const root = head?.devices[0]?.id
+  const friend = (handle: string) =>
+    ({ handle, root, head, how: 'made', since: 1, state: 'pinned' }) as Friend
+  writeFriends(n, [friend('ada'), friend('constructor')])
+  writeGroup(n, { id: group, changes: [], since: 1 })
   const tabs = [
     ...['friend:ada', 'friend:ada', 'Friend:ada', 'friend:constructor', 'friend:bob', 'friend:al'],
     ...[`group:${group}`, `group:${group.slice(1)}`, 'knock:ada', 'self', 7],
   ]
   const kept = { tabs: ['friend:ada', 'friend:constructor', `group:${group}`], front: 'friend:ada' }
   assert.deepEqual((await ask('PUT /tessary/tabs', { tabs, front: 'friend:ada' })).body, kept)
-  here.delete('ada')
+  writeFriends(n, [friend('constructor')])
   const left = { tabs: kept.tabs.slice(1), front: null }
   assert.deepEqual((await ask('GET /tessary/tabs')).body, left)
   assert.deepEqual((await ask('PUT /tessary/tabs', {})).body, { tabs: [], front: null })

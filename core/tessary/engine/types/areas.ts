@@ -41,10 +41,8 @@ export interface Answers {
   friendsUp(): Promise<void> | void
   chatsUp(): Promise<void> | void
   groupsUp(): Promise<void> | void
-  /** Whether a friend, a knock or a group stands here, for the tabs that name them. */
-  hasFriend(handle: string): boolean
+  /** Whether there is a knock to or from that person, for a tab that names it. */
   hasKnock(handle: string): boolean
-  hasGroup(id: string): boolean
   /** Puts somebody who accepted an invite into its group, which is made first when it has no id. */
   intoGroup(
     group: NonNullable<Invite['group']>,
