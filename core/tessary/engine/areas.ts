@@ -1,9 +1,11 @@
+import { chats } from './chats/area.ts'
 import { device } from './device/area.ts'
 import { frames } from './frames/area.ts'
 import { joining } from './joining/area.ts'
 import { leaving } from './leaving/area.ts'
 import { pairing } from './pairing/area.ts'
 import { phones } from './phones/area.ts'
+import { talk } from './talk/area.ts'
 import { threads } from './threads/area.ts'
 import { todays } from './today/area.ts'
 import type { Area } from './types/areas.ts'
@@ -25,4 +27,6 @@ export const AREAS: readonly Area[] = [
   threads,
   todays,
   water,
+  chats,
+  talk,
 ]

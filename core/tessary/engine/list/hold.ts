@@ -23,4 +23,5 @@ export function letGo(n: FeatureState, ids: readonly string[]) {
   const staying = phones.filter(({ id }) => !ids.includes(id))
   if (staying.length < phones.length) writePhones(n, staying)
   for (const id of ids) forgetDevice(n, id)
+  n.on.letGoCopies(ids)
 }

@@ -27,8 +27,8 @@ export interface Answers {
   droppedFrame(number: number): void
   /** The relay dropped a frame to that device, since it is off. */
   answersOff(device: string): void
-  /** Sends again what chats owe: to that device, or to all. */
-  resend(device?: string): void
+  /** Sends again what chats owe that device. */
+  resend(device: string): void
   /** Hands over the backup key that is owed: to that computer, or to all. */
   backupOwed(device?: string): Promise<void> | void
   /** Sends people and chats on to another computer of the person’s. */

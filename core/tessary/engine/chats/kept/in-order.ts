@@ -1,6 +1,44 @@
 import type { KeptMessage } from '../../types/chats.ts'
 
 /** By when they were written; a reply stands after what it quotes, whatever the clocks said. */
-export function inOrder(_messages: readonly KeptMessage[]): KeptMessage[] {
-  throw new Error('not here yet')
+export function inOrder(messages: readonly KeptMessage[]): KeptMessage[] {
+  const byTime = messages.toSorted((a, b) => a.rec.at - b.rec.at)
+  const ahead = new Set(byTime.map(({ rec }) => rec.id))
+  /** By the id of what they quote: replies that it hasn’t come for yet. */
+  const waiting = new Map<string, KeptMessage[]>()
+  const placed: KeptMessage[] = []
+
+  for (const message of byTime) {
+    const quoted = message.rec.reply?.id
+    if (quoted !== undefined && quoted !== message.rec.id && ahead.has(quoted)) {
+      const others = waiting.get(quoted)
+      if (others) others.push(message)
+      else waiting.set(quoted, [message])
+      continue
+    }
+    const next = [message]
+    for (let one = next.pop(); one; one = next.pop()) {
+      placed.push(one)
+      ahead.delete(one.rec.id)
+      // The last of them is taken first: each reply stands right after what it quotes.
+      next.push(...(waiting.get(one.rec.id) ?? []))
+      waiting.delete(one.rec.id)
+    }
+  }
+  // Only replies that quote each other in a ring are left, which no clock explains.
+  return [...placed, ...[...waiting.values()].flat()]
+}
+
+/** The same for messages that join a chat in order, which mostly come last. */
+export function withMessages(
+  ordered: readonly KeptMessage[],
+  added: readonly KeptMessage[],
+): KeptMessage[] {
+  const all = [...ordered, ...added]
+  const [only] = added
+  const isLast =
+    only !== undefined &&
+    added.length === 1 &&
+    ordered.every(({ rec }) => rec.at <= only.rec.at && rec.reply?.id !== only.rec.id)
+  return isLast ? all : inOrder(all)
 }

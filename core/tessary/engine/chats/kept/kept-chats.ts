@@ -1,17 +1,146 @@
-import type { KeptMessage } from '../../types/chats.ts'
+import { isChatKey } from '#packages/contracts/tessary-crypto.ts'
+import { log } from '../../device/told.ts'
+import { perState } from '../../per-state.ts'
+import type { ChatFile, KeptMessage } from '../../types/chats.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
+import { CHATS, chatFile } from './chat-file.ts'
+
+/*
+ * The chats of this home. All are read at the first look at them and held from then on, with what
+ * would else be looked for in every message of every chat.
+ */
+
+const held = perState(() => ({
+  chats: new Map<string, ChatFile>(),
+  /** By message: the chat that keeps it. */
+  chatOf: new Map<string, string>(),
+  /** By device: the messages of which a copy is owed to it. */
+  owed: new Map<string, Set<string>>(),
+  /** Undefined until the folder was looked into; then the chats that couldn’t be read. */
+  unread: undefined as Set<string> | undefined,
+}))
+
+const NONE: ChatFile = { msgs: [] }
+
+/** One chat, without messages when it has no file. Throws when it can’t be read now. */
+export function keptChat(n: FeatureState, chat: string): ChatFile {
+  const before = held(n).chats.get(chat)
+  if (before) return before
+  const read = chatFile(n, chat).read()
+  if (!read) return NONE
+  hold(n, chat, read, read.msgs)
+  return read
+}
 
 /** The keys of all chats that hold messages: "self", a handle or a group’s id. */
-export function chatKeys(_n: FeatureState): string[] {
-  throw new Error('not here yet')
+export function chatKeys(n: FeatureState): string[] {
+  readAll(n)
+  return [...held(n).chats.keys()]
 }
 
 /** The messages kept of a chat, in its order; empty without any. Throws when they can’t be read. */
-export function messagesOf(_n: FeatureState, _chat: string): readonly KeptMessage[] {
-  throw new Error('not here yet')
+export function messagesOf(n: FeatureState, chat: string): readonly KeptMessage[] {
+  return keptChat(n, chat).msgs
+}
+
+/** One message of a chat. */
+export function keptMessage(n: FeatureState, chat: string, id: unknown): KeptMessage | undefined {
+  const { msgs } = keptChat(n, chat)
+  if (typeof id !== 'string' || held(n).chatOf.get(id) !== chat) return undefined
+  return msgs.findLast(({ rec }) => rec.id === id)
+}
+
+/** A message that some chat keeps. */
+export interface Kept {
+  chat: string
+  message: KeptMessage
+}
+
+export function findMessage(n: FeatureState, id: string): Kept | undefined {
+  readAll(n)
+  const chat = held(n).chatOf.get(id)
+  const message = chat === undefined ? undefined : keptMessage(n, chat, id)
+  return chat !== undefined && message ? { chat, message } : undefined
+}
+
+/** The messages of which a copy is owed to that device. */
+export function owedTo(n: FeatureState, device: string): string[] {
+  readAll(n)
+  return [...(held(n).owed.get(device) ?? [])]
 }
 
 /** Whether copies wait here for that device. */
-export function waitsFor(_n: FeatureState, _device: string): boolean {
-  throw new Error('not here yet')
+export function waitsFor(n: FeatureState, device: string): boolean {
+  readAll(n)
+  return held(n).owed.has(device)
+}
+
+/** Holds a chat as it is from now on; `changed` are the messages that weren’t held so before. */
+export function hold(
+  n: FeatureState,
+  chat: string,
+  next: ChatFile,
+  changed: readonly KeptMessage[],
+) {
+  const { chats, chatOf } = held(n)
+  chats.set(chat, next)
+  for (const { rec, owed = [] } of changed) {
+    chatOf.set(rec.id, chat)
+    for (const device of owed) owes(n, device).add(rec.id)
+  }
+}
+
+/** To be called for a message that is about to be changed or taken out. */
+export function unhold(n: FeatureState, { rec, owed = [] }: KeptMessage) {
+  held(n).chatOf.delete(rec.id)
+  for (const device of owed) {
+    const ids = owes(n, device)
+    ids.delete(rec.id)
+    if (ids.size === 0) held(n).owed.delete(device)
+  }
+}
+
+export function dropHeld(n: FeatureState, chat: string) {
+  for (const message of held(n).chats.get(chat)?.msgs ?? []) unhold(n, message)
+  held(n).chats.delete(chat)
+}
+
+function owes(n: FeatureState, device: string): Set<string> {
+  const { owed } = held(n)
+  const ids = owed.get(device) ?? new Set()
+  owed.set(device, ids)
+  return ids
+}
+
+/** Nothing is held from then on. */
+export function forgetHeld(n: FeatureState) {
+  const state = held(n)
+  state.chats.clear()
+  state.chatOf.clear()
+  state.owed.clear()
+  state.unread = undefined
+}
+
+/** A chat that can’t be read now must not hide the others: it is tried again at the next look. */
+function readAll(n: FeatureState) {
+  const state = held(n)
+  const isFirst = state.unread === undefined
+  state.unread ??= new Set(keysIn(n))
+  for (const chat of state.unread) {
+    try {
+      keptChat(n, chat)
+      state.unread.delete(chat)
+    } catch (error) {
+      if (isFirst) log(n, 'a chat can’t be read', error)
+    }
+  }
+}
+
+function keysIn(n: FeatureState): string[] {
+  return n.h.files
+    .own()
+    .list(CHATS)
+    .filter(({ name, dir }) => !dir && name.endsWith('.json'))
+    .map(({ name }) => name.slice(0, -'.json'.length))
+    .filter(isChatKey)
 }

@@ -1,14 +1,45 @@
+import { present } from '#packages/contracts'
+import { isChatKey } from '#packages/contracts/tessary-crypto.ts'
+import type { KeptMessage } from '../../types/chats.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
+import { keptEntry } from './chat-file.ts'
+import { keptChat } from './kept-chats.ts'
+import { saveNow } from './save-chat.ts'
 
 /**
  * Takes in messages of a chat from another computer of the person’s; gives how many were new here.
- * Of each it takes `rec`, `got` and `read`.
+ * Of each it takes `rec`, `got` and `read`. Those deleted here stay so.
  */
-export function landChat(_n: FeatureState, _chat: unknown, _messages: readonly unknown[]): number {
-  throw new Error('not here yet')
+export function landChat(n: FeatureState, chat: unknown, messages: readonly unknown[]): number {
+  if (!isChatKey(chat)) return 0
+  const { gone = [] } = keptChat(n, chat)
+  return land(n, chat, messages, ({ rec, got, read }) => {
+    if (gone.includes(rec.id)) return undefined
+    return present({ rec, got, read: Number.isFinite(read) ? read : undefined })
+  })
 }
 
-/** The same from a backup, whose messages keep their delivery marks too. */
-export function landBackup(_n: FeatureState, _chat: string, _messages: readonly unknown[]): number {
-  throw new Error('not here yet')
+/** The same from a backup: messages keep their delivery marks, and those deleted here come back. */
+export function landBackup(n: FeatureState, chat: string, messages: readonly unknown[]): number {
+  if (!isChatKey(chat)) return 0
+  return land(n, chat, messages, ({ owed: _, ...message }) => message)
+}
+
+function land(
+  n: FeatureState,
+  chat: string,
+  messages: readonly unknown[],
+  taken: (message: KeptMessage) => KeptMessage | undefined,
+): number {
+  const known = new Set(keptChat(n, chat).msgs.map(({ rec }) => rec.id))
+  const add: KeptMessage[] = []
+  for (const entry of messages) {
+    const given = keptEntry(entry, n.sw.now())
+    const message = given && taken(given)
+    if (!message || known.has(message.rec.id)) continue
+    known.add(message.rec.id)
+    add.push(message)
+  }
+  if (add.length > 0) saveNow(n, chat, { add })
+  return add.length
 }

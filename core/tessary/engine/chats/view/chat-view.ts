@@ -1,6 +1,48 @@
+import { isGroupId, missing } from '#packages/contracts'
+import {
+  isChatKey,
+  isReaction,
+  type MessageRecord,
+  reactionsOf,
+} from '#packages/contracts/tessary-crypto.ts'
+import { personOf } from '../../device/records.ts'
+import { heldFriend } from '../../friends/records.ts'
+import { heldGroup } from '../../groups/records.ts'
+import { stateOf } from '../../groups/state.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
+import type { GroupFile } from '../../types/groups.ts'
+import { messagesOf } from '../kept/kept-chats.ts'
+import { noChat } from '../writing/says.ts'
+import { messageViews } from './message-view.ts'
 
 /** A chat as the window shows it. */
-export function chatView(_n: FeatureState, _chat: string): Record<string, unknown> {
-  throw new Error('not here yet')
+export function chatView(n: FeatureState, chat: string) {
+  if (!isChatKey(chat)) throw noChat()
+  const group = isGroupId(chat) ? readableGroup(n, chat) : undefined
+  if (!group && chat !== 'self' && !isOwnFriend(n, chat)) {
+    throw missing('That person isn’t in your tessary.')
+  }
+
+  const kept = messagesOf(n, chat)
+  const records: MessageRecord[] = kept.map(({ rec }) => rec)
+  const reactions = reactionsOf(records, personOf(n)?.handle ?? '')
+  const viewOf = messageViews(n, { chat, group, reactions })
+  const msgs = kept.filter(({ rec }) => !isReaction(rec)).map(viewOf)
+  return { chat, msgs, unread: msgs.filter(({ read }) => !read).length }
+}
+
+/** Also one that the person left: its chat stays readable. */
+function readableGroup(n: FeatureState, id: string): GroupFile {
+  const group = heldGroup(n, id)
+  const state = group && stateOf(n, group)
+  if (!group || state === 'invited' || state === 'joining') {
+    throw missing('There is no such group.')
+  }
+  return group
+}
+
+/** Somebody held on a group’s word alone has no chat with this person. */
+export function isOwnFriend(n: FeatureState, handle: string): boolean {
+  const friend = heldFriend(n, handle)
+  return friend !== undefined && friend.vouched === undefined
 }

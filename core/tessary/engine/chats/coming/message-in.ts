@@ -1,0 +1,46 @@
+import { type Frame, isRecord, present } from '#packages/contracts'
+import { checkMessage, type MessageRecord } from '#packages/contracts/tessary-crypto.ts'
+import { background } from '../../background.ts'
+import { count } from '../../frames/send.ts'
+import { park } from '../../groups/parked.ts'
+import type { Sender } from '../../types/devices.ts'
+import type { FeatureState } from '../../types/feature-state.ts'
+import { partIn } from './part-in.ts'
+import { placeOf } from './place.ts'
+import { takeCopy } from './take-copy.ts'
+
+/** Takes what a `message` frame brings: a copy of a message, or a part of one of its files. */
+export function messageIn(n: FeatureState, from: Sender, _frame: Frame, body: unknown) {
+  if (!isRecord(body) || !(body.part || isRecord(body.record))) return count(n, 'message')
+  if (body.part) return partIn(n, from, body.part)
+
+  // Which devices may have written it is known once its place is.
+  const shape = checkMessage(body.record, [])
+  if (!shape.ok && shape.why !== 'device') return count(n, `message ${shape.why}`)
+  const record = body.record as MessageRecord
+  const hand = body.hand === true || undefined
+  const place = placeOf(n, from, record, hand === true)
+  if ('refused' in place) {
+    if (place.refused === 'message not a member') tellOfRemoval(n, from, record)
+    return count(n, place.refused)
+  }
+  if ('ahead' in place) {
+    const { device, own, friend } = from
+    return park(n, place.ahead, present({ rec: record, from: device.id, own, friend, hand }))
+  }
+
+  const checked = checkMessage(record, place.writers)
+  if (!checked.ok) return count(n, `message ${checked.why}`)
+  takeCopy(n, from, { ...place, record, data: body.data })
+}
+
+/**
+ * Nobody writes to a member who was taken off while their devices were off, so they can’t know. They
+ * get the changes that they lack, up to that one, as if they had asked.
+ */
+function tellOfRemoval(n: FeatureState, from: Sender, { to, device, group }: MessageRecord) {
+  if (from.own || from.device.id !== device || !group) return
+  void background(n, 'telling a former member', () =>
+    n.on.groupFrame(from, { group: to, ask: group.seq + 1 }),
+  )
+}

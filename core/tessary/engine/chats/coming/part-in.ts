@@ -1,0 +1,42 @@
+import { isMessagePart } from '#packages/contracts/tessary-crypto.ts'
+import { changed, log } from '../../device/told.ts'
+import { count } from '../../frames/send.ts'
+import { takePart } from '../../phones/take-part.ts'
+import type { Sender } from '../../types/devices.ts'
+import type { FeatureState } from '../../types/feature-state.ts'
+import { findMessage } from '../kept/kept-chats.ts'
+import { sendCopies } from '../sending/copies.ts'
+import { isWhole } from '../sending/files-here.ts'
+import { knownDevice } from '../sending/known-device.ts'
+import { reached, wereRead } from './acknowledge.ts'
+import { endWait, waitFor } from './waits.ts'
+
+/** Takes one part of a file whose message is kept here already. */
+export function partIn(n: FeatureState, from: Sender, part: unknown) {
+  if (!isMessagePart(part)) return count(n, 'message part')
+  const kept = findMessage(n, part.id)
+  if (!kept || isWhole(n, kept.message.rec)) return count(n, 'message part')
+  const { chat, message } = kept
+  const { rec, owed = [] } = message
+  const handedOn = from.device.id !== rec.device
+  if (handedOn && !from.own) return count(n, 'message part')
+
+  const wait = waitFor(n, chat, rec)
+  if (handedOn) wait.via = from.device
+  const taken = takePart(n, wait, part)
+  if (taken === 'bad') return count(n, 'message part')
+  if (taken === 'whole') {
+    endWait(n, rec.id)
+    const writer = knownDevice(n, rec.device)
+    reached(
+      n,
+      chat,
+      rec.id,
+      [writer, wait.via].filter((device) => device !== undefined),
+    )
+    if (message.read !== undefined) wereRead(n, chat, [rec])
+    for (const device of owed) sendCopies(n, device, [rec.id])
+    log(n, 'a message’s files came whole')
+  }
+  changed(n)
+}

@@ -1,0 +1,50 @@
+import type { ChatFile, KeptMessage } from '../../types/chats.ts'
+import type { FeatureState } from '../../types/feature-state.ts'
+import { withMessages } from './in-order.ts'
+import { hold, keptChat, unhold } from './kept-chats.ts'
+
+export interface ChatChange {
+  /** Messages that the chat doesn’t keep yet. */
+  add?: readonly KeptMessage[]
+  /** Each takes the place of the one with its id. */
+  change?: readonly KeptMessage[]
+  /** The id of a message that is deleted here. */
+  gone?: string
+}
+
+/** The chat after a change; `held` has it held so from then on. */
+export function changedChat(n: FeatureState, chat: string, given: ChatChange) {
+  const { add = [], change = [], gone } = given
+  const before = keptChat(n, chat)
+  const replaced: KeptMessage[] = []
+  const msgs = before.msgs.slice()
+
+  const changes = new Map(change.map((message) => [message.rec.id, message]))
+  // They mostly lie near the end.
+  for (let at = msgs.length - 1; at >= 0 && changes.size > 0; at--) {
+    const message = msgs[at]
+    const next = message && changes.get(message.rec.id)
+    if (!next) continue
+    replaced.push(message)
+    msgs[at] = next
+    changes.delete(next.rec.id)
+  }
+
+  const after: ChatFile = { ...before, msgs: add.length > 0 ? withMessages(msgs, add) : msgs }
+  if (gone !== undefined) {
+    replaced.push(...msgs.filter(({ rec }) => rec.id === gone))
+    after.msgs = after.msgs.filter(({ rec }) => rec.id !== gone)
+    after.gone = [...(before.gone ?? []), gone]
+  }
+  if (before.gone && add.length > 0) {
+    const back = new Set(add.map(({ rec }) => rec.id))
+    after.gone = before.gone.filter((id) => !back.has(id))
+  }
+  return {
+    after,
+    held() {
+      for (const message of replaced) unhold(n, message)
+      hold(n, chat, after, [...change, ...add])
+    },
+  }
+}

@@ -1,0 +1,82 @@
+import { log } from '../../device/told.ts'
+import { perState } from '../../per-state.ts'
+import type { FeatureState } from '../../types/feature-state.ts'
+import { type ChatChange, changedChat } from './change-chat.ts'
+import { chatFile } from './chat-file.ts'
+import { keptChat } from './kept-chats.ts'
+
+/*
+ * A chat’s file is written whole, which takes long in a big chat. What the person writes is written
+ * at once; what comes from others gathers for up to a second, and they are told that it reached this
+ * computer only once it is written.
+ */
+
+const SAVE_MS = 1_000
+
+/** After a write that failed, as on a full disk. */
+const AGAIN_MS = 30_000
+
+const unsaved = perState(() => ({
+  /** By chat: what waits for its next write. */
+  chats: new Map<string, (() => void)[]>(),
+  stop: undefined as (() => void) | undefined,
+}))
+
+/** Throws, and changes nothing, when the chat can’t be written. */
+export function saveNow(n: FeatureState, chat: string, change: ChatChange) {
+  const { after, held } = changedChat(n, chat, change)
+  chatFile(n, chat).write(after)
+  held()
+  saved(n, chat)
+}
+
+export function saveSoon(n: FeatureState, chat: string, change: ChatChange) {
+  changedChat(n, chat, change).held()
+  const { chats } = unsaved(n)
+  if (!chats.has(chat)) chats.set(chat, [])
+  saveIn(n, SAVE_MS)
+}
+
+/** Does something once the chat’s file holds all that is kept of it now. */
+export function onceSaved(n: FeatureState, chat: string, then: () => void) {
+  const waiting = unsaved(n).chats.get(chat)
+  if (waiting) waiting.push(then)
+  else then()
+}
+
+/** Writes what gathered; for the stop, too. */
+export function saveChats(n: FeatureState) {
+  const { chats, stop } = unsaved(n)
+  stop?.()
+  unsaved(n).stop = undefined
+  for (const chat of [...chats.keys()]) {
+    try {
+      chatFile(n, chat).write(keptChat(n, chat))
+    } catch (error) {
+      log(n, 'a chat couldn’t be written', error)
+      saveIn(n, AGAIN_MS)
+      continue
+    }
+    saved(n, chat)
+  }
+}
+
+/** The chat’s file is gone, and nobody hears any more of what it was to hold. */
+export function dropUnsaved(n: FeatureState, chat: string) {
+  unsaved(n).chats.delete(chat)
+}
+
+function saved(n: FeatureState, chat: string) {
+  const { chats } = unsaved(n)
+  const waiting = chats.get(chat) ?? []
+  chats.delete(chat)
+  for (const then of waiting) then()
+}
+
+function saveIn(n: FeatureState, ms: number) {
+  const state = unsaved(n)
+  state.stop ??= n.e.after(ms, 'tessary: saving chats', () => {
+    state.stop = undefined
+    saveChats(n)
+  })
+}

@@ -1,0 +1,53 @@
+import { isGroupId } from '#packages/contracts'
+import { isReaction } from '#packages/contracts/tessary-crypto.ts'
+import { deviceOf } from '../../device/records.ts'
+import { groupsOf } from '../../groups/records.ts'
+import { perState } from '../../per-state.ts'
+import type { KeptMessage } from '../../types/chats.ts'
+import type { FeatureState } from '../../types/feature-state.ts'
+import { chatKeys, messagesOf } from '../kept/kept-chats.ts'
+import { isOwnFriend } from './chat-view.ts'
+
+export interface ChatSummary {
+  chat: string
+  unread: number
+  /** When its newest message was written. */
+  last: number | null
+}
+
+/**
+ * By the messages that it sums up, which are a new list after each change: the window asks for all
+ * chats at every change of one.
+ */
+const summed = perState(() => new WeakMap<readonly KeptMessage[], Omit<ChatSummary, 'chat'>>())
+
+/** The chats that the window lists, the newest first; one’s own always. */
+export function chatSummaries(n: FeatureState): ChatSummary[] {
+  const keys = chatKeys(n)
+  const groups = new Set(groupsOf(n).map(({ id }) => id))
+  const others = keys.filter((chat) =>
+    isGroupId(chat) ? groups.has(chat) : chat !== 'self' && isOwnFriend(n, chat),
+  )
+  return ['self', ...others]
+    .map((chat) => ({ chat, ...(keys.includes(chat) ? summaryOf(n, chat) : EMPTY) }))
+    .sort((a, b) => (b.last ?? 0) - (a.last ?? 0))
+}
+
+const EMPTY = { unread: 0, last: null }
+
+function summaryOf(n: FeatureState, chat: string): Omit<ChatSummary, 'chat'> {
+  const messages = messagesOf(n, chat)
+  const before = summed(n).get(messages)
+  if (before) return before
+  const here = deviceOf(n)?.id
+  let unread = 0
+  let last: number | null = null
+  for (const { rec, read } of messages) {
+    if (isReaction(rec)) continue
+    if (read === undefined && rec.device !== here) unread++
+    last = Math.max(last ?? rec.at, rec.at)
+  }
+  const summary = { unread, last }
+  summed(n).set(messages, summary)
+  return summary
+}

@@ -1,0 +1,74 @@
+import { badInput, missing, readHandle } from '#packages/contracts'
+import { pinnedOf } from '../../friends/records.ts'
+import { groupsOf, headOfGroup } from '../../groups/records.ts'
+import { stateOf } from '../../groups/state.ts'
+import { groupTitle } from '../../groups/title.ts'
+import type { FeatureState } from '../../types/feature-state.ts'
+
+/** Whom a notice goes to. */
+export interface NoticeTo {
+  chat: string
+  /** For the question before it goes. */
+  who: string
+  short: string
+}
+
+/** Finds whom a person or an automation means: "@handle", "group:<id>", or a group’s name. */
+export function noticeTo(n: FeatureState, to: unknown): NoticeTo {
+  const said = typeof to === 'string' ? to.trim() : ''
+  if (!said) throw badInput('Say whom it is for: @handle, group:<id>, or a group’s name.')
+
+  if (said.startsWith('group:')) {
+    const id = said.slice('group:'.length).trim()
+    const group = groupsIn(n).find((other) => other.id === id)
+    if (!group) throw missing('You aren’t in that group: a notice goes to a group you are in.')
+    return toGroup(group)
+  }
+  if (said.startsWith('@')) {
+    const friend = toFriend(n, said)
+    if (friend) return friend
+    throw missing(
+      `${said} isn’t a friend you talk with: a notice goes to a friend in your tessary or a group you are in.`,
+    )
+  }
+
+  const called = groupsIn(n).filter(({ title }) => title.toLowerCase() === said.toLowerCase())
+  const [group] = called
+  if (called.length > 1) {
+    throw badInput(
+      `${called.length} of your groups are called “${said}”: name the one you mean as group:<id>.`,
+    )
+  }
+  const found = group ? toGroup(group) : toFriend(n, said)
+  if (found) return found
+  throw missing(
+    `No friend or group of yours is “${said}”: say @handle for a friend, or a group’s name, or group:<id>.`,
+  )
+}
+
+interface GroupIn {
+  id: string
+  title: string
+  people: number
+}
+
+/** The groups that the person is in. */
+function groupsIn(n: FeatureState): GroupIn[] {
+  return groupsOf(n).flatMap((group) => {
+    const head = headOfGroup(group)
+    if (!head || stateOf(n, group) !== 'in') return []
+    return [{ id: group.id, title: groupTitle(n, head), people: head.members.length }]
+  })
+}
+
+function toGroup({ id, title, people }: GroupIn): NoticeTo {
+  return { chat: id, who: `${title}, ${people} people`, short: title }
+}
+
+function toFriend(n: FeatureState, said: string): NoticeTo | undefined {
+  const typed = readHandle(said)
+  const friend = pinnedOf(n).find(({ handle }) => handle === typed)
+  if (!friend) return undefined
+  const short = `@${friend.handle}`
+  return { chat: friend.handle, who: `${friend.name ?? short} (${short})`, short }
+}

@@ -1,0 +1,57 @@
+import { blocked, TessaryError } from '#packages/contracts'
+import {
+  type DeviceSecret,
+  type MessageFields,
+  type MessageRecord,
+  makeMessage,
+} from '#packages/contracts/tessary-crypto.ts'
+import { deviceOf, headHashOf, personOf } from '../../device/records.ts'
+import type { DeviceRecord } from '../../types/devices.ts'
+import type { FeatureState } from '../../types/feature-state.ts'
+import type { Audience } from './audience.ts'
+
+/** What messages call this device when it can’t write them. */
+export type Here = 'Mac' | 'computer'
+
+/** Who writes here. */
+export interface Writer {
+  handle: string
+  device: DeviceRecord
+  /** Undefined while the device’s key isn’t here. */
+  secret: DeviceSecret | undefined
+}
+
+export function writerHere(n: FeatureState, secret: DeviceSecret | undefined): Writer {
+  const handle = personOf(n)?.handle
+  const device = deviceOf(n)
+  if (!handle || !device) {
+    throw blocked('This home needs a handle.', 'A handle is made with a home, in its first run.')
+  }
+  return { handle, device, secret }
+}
+
+/** What a record says beside who wrote it, when, and to whom. */
+type Content = Pick<MessageFields, 'files' | 'reply' | 'react' | 'notice'> & { words?: string }
+
+/** Signs what this person writes. */
+export function signed(
+  n: FeatureState,
+  { handle, device, secret }: Writer,
+  { to, group }: Audience,
+  here: Here,
+  { words = '', ...content }: Content,
+): MessageRecord {
+  if (!secret) throw new TessaryError(`This ${here}’s key isn’t here.`, { status: 403 })
+  const at = n.sw.wall()
+  const head = headHashOf(n)
+  return makeMessage(secret, {
+    from: handle,
+    device: device.id,
+    to,
+    at,
+    head,
+    group,
+    words,
+    ...content,
+  })
+}
