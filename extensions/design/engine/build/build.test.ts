@@ -191,7 +191,7 @@ for (const [state, said, build, line] of [
   ['failed', '', 'failed', 'Code couldn’t finish looking.'],
   ['stopped', '', 'stopped', 'Stopped before it built anything.'],
   ['done', 'Build in: ~', 'failed', 'That is your whole drive, or your home.'],
-  ['done', 'Build in: shop', 'failed', 'Code couldn’t open that place.'],
+  ['done', 'Build in: ~shop', 'failed', 'Code couldn’t open that place.'],
   ['done', 'Build in: ~/shop\nShall I?', 'looking', undefined],
   ['waiting', 'Build in: ~/shop', 'looking', undefined],
 ] as const) {

@@ -108,7 +108,7 @@ export async function placeOf(
     ? { action: 'add', folder: path }
     : { action: 'new', name, parent: dirname(path) }
   // The engine’s own folder is no place to look for a path that isn’t whole.
-  const isWhole = isAbsolute(said) || said.startsWith('~')
+  const isWhole = isAbsolute(said) || /^~(?:$|[/\\])/.test(said)
   const card = isWhole ? await askCode(call, 'code.project', wanted) : undefined
   const id = card && card.state !== 'failed' ? textFrom(dataOf(card).id) : undefined
   if (!card || !id) {
