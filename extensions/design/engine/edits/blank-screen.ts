@@ -1,10 +1,11 @@
 import { join } from 'node:path'
-import { familyOf, type TargetId } from '#packages/parts/src/design/devices.ts'
+import type { TargetId } from '#packages/parts/src/design/devices.ts'
 import { componentNameOf, freeFileName, screenId } from '../folder/screen-names.ts'
-import { screensFiles } from '../folder/screens-files.ts'
+import { ownFile, screensFiles } from '../folder/screens-files.ts'
 import { writeChanged } from '../folder/write-changed.ts'
 import { oneLine } from '../life/one-line.ts'
 import { sync } from '../life/sync.ts'
+import { dirOf } from '../store/folders.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { ScreenRow } from '../types/rows.ts'
 import { keepEdit, mayEdit } from './edit.ts'
@@ -17,24 +18,22 @@ const MOST_NAME = 80
 export function addBlank(given: DesignProject, name: string, target?: TargetId): ScreenRow {
   const project = mayEdit(given, 'Add a screen')
   const title = titleText(oneLine(name, MOST_NAME))
+  const taken = screensFiles(dirOf(project)).map(({ base }) => base)
+  const fileName = freeFileName(title, taken)
+  const file = target ? ownFile(fileName, target) : `src/screens/${fileName}.tsx`
+  const id = screenId(file)
   try {
-    let id = ''
-    keepEdit(project, [], (dir) => {
-      const taken = screensFiles(dir).map(({ base }) => base)
-      const fileName = freeFileName(title, taken)
-      id = screenId(fileName)
-      const ending = target ? `.${familyOf(target)}.tsx` : '.tsx'
-      const file = `src/screens/${fileName}${ending}`
+    keepEdit(project, [file], (dir) => {
       writeChanged(join(dir, file), blank(fileName, title))
       sync(project, { ours: [id] })
       return { files: [file], line: `New screen: ${title}` }
     })
-    return liveScreen(project, id)
   } catch (error) {
     // Its file is gone again, and its row goes with it.
     sync(project)
     throw error
   }
+  return liveScreen(project, id)
 }
 
 function blank(fileName: string, title: string) {
