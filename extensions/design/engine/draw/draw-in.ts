@@ -7,7 +7,7 @@ import { makeId } from '#packages/store'
 import { readsOf, subjectOf } from '../about/subject.ts'
 import { readDesign } from '../folder/design-file.ts'
 import { screenFilesOf, targetsOfScreen } from '../folder/screens-files.ts'
-import { changedBetween, snapshot } from '../folder/sources.ts'
+import { changedBetween, type Snapshot, snapshot } from '../folder/sources.ts'
 import { scaffold } from '../generated/scaffold.ts'
 import { syncDesign } from '../generated/sync-design.ts'
 import { tidy } from '../generated/tidy.ts'
@@ -120,8 +120,16 @@ function beginDraw({ dir, name, key, ask, work, run, step }: Asked) {
   const place: DrawPlace = present({ name, project, folder: dir, open: !e.flow || undefined })
   const who = work.by === 'builtin' ? 'The writer' : HELPER_NAME[work.by]
   let usd = 0
+  /** What Design itself wrote after a turn, as it wrote it: the drawer isn’t blamed for it. */
+  let ours: Snapshot = new Map()
 
   const changedNow = () => changedBetween(before, snapshot(dir))
+  function drawnNow() {
+    const now = snapshot(dir)
+    return changedBetween(before, now).filter(
+      (path) => !ours.has(path) || ours.get(path) !== (now.get(path) ?? ''),
+    )
+  }
   const freshOf = (paths: string[]) => new Set(paths.filter((path) => !before.has(path)))
   const stopped = () => work.signal?.aborted === true || e.runs.isStopped(run)
 
@@ -184,8 +192,9 @@ function beginDraw({ dir, name, key, ask, work, run, step }: Asked) {
       if (said.stopped || stopped()) throw new TessaryError(STOPPED, { status: 409 })
       if (said.error) throw turnFailure(said.error, who, work)
 
-      const changed = changedNow()
+      const changed = drawnNow()
       if (changed.length === 0) {
+        if (!first) bringInLine()
         const answered = inWords(said.text)
         if (answered) return answered
         if (n < MOST_TURNS) {
@@ -226,10 +235,21 @@ function beginDraw({ dir, name, key, ask, work, run, step }: Asked) {
     writeOptions({ session: project, turn }, { set, of: ask.option.of }, given, images)
   }
 
-  async function check(changed: string[], first: boolean): Promise<string[]> {
-    noteChanged(changed)
+  function bringInLine() {
     syncDesign(dir)
     tidy(dir)
+  }
+
+  async function check(changed: string[], first: boolean): Promise<string[]> {
+    noteChanged(changedNow())
+    const drawn = snapshot(dir)
+    bringInLine()
+    const now = snapshot(dir)
+    ours = new Map(
+      changedBetween(drawn, now).flatMap((path) =>
+        changed.includes(path) ? [] : [[path, now.get(path) ?? '']],
+      ),
+    )
     step('Checking it in light and dark', 'doing', false)
     const { hard, soft } = await problemsOf(dir, changed, freshOf(changed), ask, judgedBy)
     return first ? [...hard, ...soft] : hard

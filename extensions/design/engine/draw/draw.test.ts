@@ -97,6 +97,14 @@ test('what doesn’t fit is sent back once, then put back', { skip: noGit }, asy
   assert.match(records().at(-1) ?? '', /^design\.end: What The writer made/)
 })
 
+test('a screen that is mended the second time stays, with what Design wrote for it', async (t) => {
+  const { draw, model } = await scene(t)
+  const broken = { calls: [write('src/screens/Home.tsx', 'export const title = 1')] }
+  model.script(broken, { text: 'Done.' }, drawsHome, { text: 'Mended it.' })
+  const { said, screens } = await draw()
+  assert.deepEqual([said, screens], ['Mended it.', ['home']])
+})
+
 for (const [request, said, answered] of [
   ['Is it ready?', 'Answer: Almost.', { answer: 'Almost.' }],
   ['Is it ready?', 'Almost.', { answer: 'Almost.' }],

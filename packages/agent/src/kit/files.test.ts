@@ -80,6 +80,10 @@ test('a file is written with the folders above it', async (t) => {
   assert.equal(await call('write_file', { path: 'a/b/c.txt', content: 'x' }), 'Wrote a/b/c.txt.')
   assert.equal(readFileSync(at('own/a/b/c.txt'), 'utf8'), 'x')
 
+  for (const misnamed of [{ text: 'y' }, {}]) {
+    const answer = await call('write_file', { path: 'a/b/c.txt', ...misnamed })
+    assert.match(answer, /content is missing/)
+  }
   const record = await call('write_file', { path: 'a/b/c.txt', content: { x: 1 } })
   assert.equal(record, 'error: content must be a text.')
   assert.equal(readFileSync(at('own/a/b/c.txt'), 'utf8'), 'x')

@@ -4,7 +4,7 @@ import { defineTool } from '../define.ts'
 import { openAllowed, removeAllowed, writeAllowed } from '../open-file.ts'
 import type { JsonSchema, Tool } from '../types.ts'
 import { shownPath } from './inside.ts'
-import { textArg } from './text-arg.ts'
+import { neededText, textArg } from './text-arg.ts'
 import { filesIn } from './walk.ts'
 
 /** For apps that guard files of their own against some of these. */
@@ -66,7 +66,7 @@ const writeWhole = defineTool({
   step: (args) => `Writing ${textArg(args, 'path')}`,
   async run(args, ctx) {
     const path = textArg(args, 'path')
-    const content = textArg(args, 'content')
+    const content = neededText(args, 'content')
     const file = ctx.inside(path)
     if (file === undefined) return outside(path)
     await mkdir(dirname(file), { recursive: true })
