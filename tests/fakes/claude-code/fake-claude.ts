@@ -18,6 +18,8 @@ interface ToolPlay {
   until?: string
   /** The text of the changed file before; null for a new one. */
   before?: string | null
+  /** It really writes the `content` that it is given at its `file_path`. */
+  writes?: boolean
 }
 
 export interface FakeClaude {

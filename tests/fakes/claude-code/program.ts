@@ -1,5 +1,5 @@
 /* The program that `fakeClaude` puts into a home. */
-import { existsSync } from 'node:fs'
+import { existsSync, writeFileSync } from 'node:fs'
 import { createInterface } from 'node:readline'
 import { setTimeout as wait } from 'node:timers/promises'
 import { playedHelper } from '../helper-program.ts'
@@ -120,6 +120,11 @@ function turn() {
     if (!('asks' in item)) {
       await wait(item.ms ?? 0)
       while (item.until && !existsSync(item.until)) await wait(10)
+      if (item.writes)
+        writeFileSync(
+          String(Reflect.get(given, 'file_path')),
+          String(Reflect.get(given, 'content')),
+        )
       const told = item.before === undefined ? {} : { originalFile: item.before }
       return result(id, item.output ?? '', item.failed, told)
     }
