@@ -2,6 +2,9 @@
  * What linked devices sign, seal and hash. It needs `node:crypto`, so the window can’t load it:
  * import it as `#packages/contracts/tessary-crypto.ts`. Frames, links and limits are in the index.
  */
+export * from './src/tessary/backup.ts'
+export * from './src/tessary/backup-head.ts'
+export * from './src/tessary/backup-names.ts'
 export * from './src/tessary/chain.ts'
 export * from './src/tessary/chain-heads.ts'
 export * from './src/tessary/delivery-marks.ts'
@@ -23,6 +26,7 @@ export {
   verifyGroup,
 } from './src/tessary/group-rules.ts'
 export * from './src/tessary/handshake.ts'
+export * from './src/tessary/key-file.ts'
 export * from './src/tessary/lite-joins.ts'
 export * from './src/tessary/message.ts'
 export * from './src/tessary/message-check.ts'

@@ -1,0 +1,55 @@
+import { isRecord } from '../is-record.ts'
+import { listBytes } from './encodings.ts'
+
+export const BACKUP_MARK = 'the-tessary-backup'
+
+/** The first line of a backup file, which can be read without a key. */
+export interface BackupHead {
+  kind: typeof BACKUP_MARK
+  v: 1
+  n: number
+  at: number
+  /** Bytes of what is sealed, before that. */
+  size: number
+  holds: BackupHolds
+  /** The backup’s key, sealed to one computer each. */
+  keys: string[]
+}
+
+/** How much a backup holds. */
+export interface BackupHolds {
+  friends: number
+  groups: number
+  chats: number
+}
+
+/** Undefined for anything that doesn’t begin with a head. */
+export function readBackupHead(text: string): BackupHead | undefined {
+  const end = text.indexOf('\n')
+  const head = jsonOrNone(end < 0 ? text : text.slice(0, end))
+  if (!isRecord(head) || head.kind !== BACKUP_MARK || head.v !== 1) return undefined
+  const { n, at, size, holds, keys } = head
+  if (!isCount(n) || n < 1 || !isCount(at) || !isCount(size) || !isRecord(holds)) return undefined
+  const { friends, groups, chats } = holds
+  if (!isCount(friends) || !isCount(groups) || !isCount(chats)) return undefined
+  if (!Array.isArray(keys) || !keys.every((copy) => typeof copy === 'string')) return undefined
+  return { kind: BACKUP_MARK, v: 1, n, at, size, holds: { friends, groups, chats }, keys }
+}
+
+/** What the sealed part is bound to: a backup whose head was changed doesn’t open. */
+export function headBytes({ v, n, at, size, holds, keys }: BackupHead): Uint8Array {
+  const { friends, groups, chats } = holds
+  return listBytes(['tessary.backup.v1', v, n, at, size, friends, groups, chats, keys])
+}
+
+function isCount(value: unknown): value is number {
+  return Number.isSafeInteger(value) && Number(value) >= 0
+}
+
+function jsonOrNone(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
+  }
+}
