@@ -1,3 +1,5 @@
+import { backups } from './backups/area.ts'
+import { carrying } from './carrying/area.ts'
 import { chats } from './chats/area.ts'
 import { device } from './device/area.ts'
 import { frames } from './frames/area.ts'
@@ -5,6 +7,7 @@ import { joining } from './joining/area.ts'
 import { leaving } from './leaving/area.ts'
 import { pairing } from './pairing/area.ts'
 import { phones } from './phones/area.ts'
+import { recovery } from './recovery/area.ts'
 import { talk } from './talk/area.ts'
 import { threads } from './threads/area.ts'
 import { todays } from './today/area.ts'
@@ -29,4 +32,7 @@ export const AREAS: readonly Area[] = [
   water,
   chats,
   talk,
+  recovery,
+  backups,
+  carrying,
 ]

@@ -1,5 +1,5 @@
 import { messageOf, TessaryError } from '#packages/contracts'
-import { signRequest } from '#packages/contracts/tessary-crypto.ts'
+import { type DeviceSecret, signRequest } from '#packages/contracts/tessary-crypto.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import { heardClock } from './clock.ts'
 import { secretOf } from './key.ts'
@@ -16,18 +16,19 @@ export interface RelayAnswer {
 /**
  * One JSON request to the relay, such as `call(n, 'GET', '/people/ada')`. Every status is answered
  * as it came; a relay that can’t be reached throws `offline`. Names in a path are URL-encoded.
+ * `signed` is true for this device, or the keys of the one that signs.
  */
 export async function call(
   n: FeatureState,
   method: 'GET' | 'POST',
   path: string,
   body?: object,
-  { signed = false } = {},
+  { signed = false }: { signed?: boolean | DeviceSecret } = {},
 ): Promise<RelayAnswer> {
   const text = body && JSON.stringify(body)
   const headers = {
     ...(text !== undefined && { 'content-type': 'application/json' }),
-    ...(signed && (await signature(n, method, path, text))),
+    ...(signed && (await signature(n, signed, { method, path, body: text }))),
   }
   const signal = AbortSignal.any([AbortSignal.timeout(PATIENCE_MS), n.closed])
   let response: Response
@@ -40,15 +41,19 @@ export async function call(
   return { status: response.status, body: await jsonOrNone(response) }
 }
 
-async function signature(n: FeatureState, method: string, path: string, body?: string) {
-  const secret = await secretOf(n)
+async function signature(
+  n: FeatureState,
+  by: true | DeviceSecret,
+  request: { method: string; path: string; body?: string },
+) {
+  const secret = by === true ? await secretOf(n) : by
   if (!secret) {
     throw new TessaryError('This Mac has no device code yet.', {
       fix: 'Open the Tessary, then press it again.',
       status: 409,
     })
   }
-  return signRequest(secret, { method, path, time: n.sw.wall(), body })
+  return signRequest(secret, { ...request, time: n.sw.wall() })
 }
 
 async function jsonOrNone(response: Response): Promise<unknown> {

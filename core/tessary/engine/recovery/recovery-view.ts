@@ -1,0 +1,38 @@
+import { isRecord, present } from '#packages/contracts'
+import { headOf } from '#packages/contracts/tessary-crypto.ts'
+import { chainOf } from '../device/records.ts'
+import { ownFile, removeFile } from '../own-file.ts'
+import type { FeatureState } from '../types/feature-state.ts'
+
+const FILE = 'recovery.json'
+
+/** The recovery key that this computer saved last. */
+export interface RecoverySaved {
+  id: string
+  at: number
+}
+
+/** Whether a recovery file is on the list, since which link, and when this computer saved it. */
+export function recoveryView(n: FeatureState) {
+  const { devices = [] } = headOf(chainOf(n)) ?? {}
+  const key = devices.findLast(({ kind }) => kind === 'recovery')
+  if (!key) return { on: false }
+  const saved = savedFile(n).read()
+  return present({ on: true, v: key.since, saved: saved?.id === key.id ? saved.at : undefined })
+}
+
+export function writeSaved(n: FeatureState, saved: RecoverySaved) {
+  savedFile(n).write(saved)
+}
+
+export function forgetSaved(n: FeatureState) {
+  removeFile(n, FILE)
+}
+
+function savedFile(n: FeatureState) {
+  return ownFile<RecoverySaved>(n, FILE, (json) =>
+    isRecord(json) && typeof json.id === 'string' && typeof json.at === 'number'
+      ? { id: json.id, at: json.at }
+      : undefined,
+  )
+}
