@@ -16,8 +16,10 @@ import {
   headOf,
   joinProof,
   linkHash,
+  type MessageFields,
   makeDeviceKey,
   makeFrameSessions,
+  makeMessage,
   nextLink,
   pairHash,
   signLink,
@@ -217,6 +219,19 @@ export function fakePhone(
       send(computer(id), 'request', { id: request, method, path, ...(body && { body }) })
       const response = await next('response', (answer) => answer.id === request)
       return response.body as { status: number; body: PhoneFrame['body'] }
+    },
+
+    /** A chat message written on it, to be sent as `{ record }`; it goes to itself unless `to` says. */
+    write(fields: Partial<MessageFields>) {
+      const from = chain[0]?.handle ?? ''
+      return makeMessage(secret, {
+        from,
+        device: device.id,
+        to: from,
+        at: Date.now(),
+        words: '',
+        ...fields,
+      })
     },
 
     /** Begins a person’s list, on which it is the only device. */

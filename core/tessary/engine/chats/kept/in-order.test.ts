@@ -1,0 +1,33 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import type { KeptMessage } from '../../types/chats.ts'
+import { inOrder, withMessages } from './in-order.ts'
+
+/** "b3>a" is the message b of the third moment, a reply to a. */
+function messagesIn(text: string): KeptMessage[] {
+  return text.split(' ').map((word) => {
+    const [, id = '', at, quoted] = /^(\w)(\d)(?:>(\w))?$/.exec(word) ?? []
+    const reply = quoted && { id: quoted, from: 'ada', words: '' }
+    return { rec: { id, at: Number(at), ...(reply && { reply }) }, got: 0 } as KeptMessage
+  })
+}
+
+const ids = (messages: readonly KeptMessage[]) => messages.map(({ rec }) => rec.id).join('')
+
+for (const [given, order, why] of [
+  ['b2 a1 c2', 'abc', 'by time, equal times as they stood'],
+  ['a1>c b2 c3', 'bca', 'a reply stands after what it quotes'],
+  ['a1>x b2', 'ab', 'what it quotes isn’t in the chat'],
+  ['a1>d b2>d c3 d4', 'cdba', 'each right after it'],
+  ['a1>b b2>c d3 c4 e5', 'dcbae', 'a reply to a reply'],
+  ['c3 a1>b b2>a', 'cab', 'replies in a ring come last'],
+] as const) {
+  test(`the order of ${given}: ${why}`, () => {
+    const messages = messagesIn(given)
+    const oneByOne = messages.reduce<KeptMessage[]>((chat, one) => withMessages(chat, [one]), [])
+    assert.deepEqual(
+      { all: ids(inOrder(messages)), oneByOne: ids(oneByOne) },
+      { all: order, oneByOne: order },
+    )
+  })
+}
