@@ -1,5 +1,4 @@
 import { stat } from 'node:fs/promises'
-import sharp from 'sharp'
 import { FACE_BYTES, nameOf, present } from '#packages/contracts'
 import { homeNamed } from '../device/home.ts'
 import { perState } from '../per-state.ts'
@@ -34,6 +33,7 @@ async function faceOf(n: FeatureState, path: string): Promise<string | undefined
 }
 
 async function smallFace(path: string): Promise<string | undefined> {
+  const { default: sharp } = await import('sharp')
   const picture = sharp(path).rotate().resize(SIDE, SIDE, { fit: 'cover' })
   const jpeg = await picture.flatten({ background: '#fff' }).jpeg().toBuffer()
   return jpeg.byteLength <= FACE_BYTES

@@ -45,10 +45,10 @@ export function heldFriend(n: FeatureState, handle: string): Friend | undefined 
   return friendsOf(n).find((friend) => friend.handle === handle)
 }
 
-/** The record of a handle; refused when there is none. */
+/** One of the person’s own friends; refused when there is none of that handle. */
 export function friendOf(n: FeatureState, handle: string): Friend {
   const friend = heldFriend(n, handle)
-  if (!friend) throw missing(`@${handle} isn’t among your friends.`)
+  if (!friend || friend.vouched !== undefined) throw missing(`@${handle} isn’t among your friends.`)
   return friend
 }
 

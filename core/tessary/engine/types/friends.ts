@@ -92,6 +92,18 @@ export interface InvitesFile {
   invites: readonly Invite[]
 }
 
+/** An invite that this person opened, while the ask about it waits. */
+export interface Opening {
+  ask: string
+  handle: string
+  secret: string
+  root: string
+  /** The newest link of their list when it was opened. */
+  head: ChainLink
+  like?: string
+  at: number
+}
+
 export interface Knock {
   handle: string
   dir: 'out' | 'in'

@@ -42,11 +42,19 @@ export function memberSettled(n: FeatureState, handle: string) {
   const others = <Ask extends MemberAsk>(asks: readonly Ask[]) =>
     asks.filter((ask) => !isTheirs(ask))
   membersFile(n).write({ asked: others(asked), waiting: others(waiting) })
+  // Nobody has to answer what is so already.
+  for (const { ask } of waiting.filter(isTheirs)) close(n, ask, 'yes')
   changed(n)
 }
 
 export function forgetMembers(n: FeatureState) {
+  const waiting = waitingOn(n)
   removeFile(n, FILE)
+  for (const { ask } of waiting) close(n, ask, 'later')
+}
+
+function close({ e }: FeatureState, ask: string, answer: 'yes' | 'later') {
+  if (e.asks.get(ask)?.state === 'waiting') e.asks.answer(ask, answer)
 }
 
 function membersFile(n: FeatureState) {

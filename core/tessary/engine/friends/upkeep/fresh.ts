@@ -33,10 +33,13 @@ export async function fresh(
     return { why: 'it doesn’t hold together' }
   }
   if (links[0]?.devices[0]?.id !== root) return { why: 'its first key isn’t the one pinned' }
-  const same = links[held.seq - 1]
-  if (!same) return { why: 'it is older than the one pinned' }
-  if (linkHash(same) !== linkHash(held)) {
-    return { why: 'it doesn’t follow the one pinned (a fork)' }
-  }
+  if (links.length < held.seq) return { why: 'it is older than the one pinned' }
+  if (!follows(links, held)) return { why: 'it doesn’t follow the one pinned (a fork)' }
   return isEnded(links) ? { left: lastListed(links) ?? held, link: head } : { head }
+}
+
+/** Whether a list goes on from a link that is held, or ends with it. */
+export function follows(links: readonly ChainLink[], held: ChainLink): boolean {
+  const same = links[held.seq - 1]
+  return same !== undefined && linkHash(same) === linkHash(held)
 }

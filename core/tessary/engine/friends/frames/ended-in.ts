@@ -1,0 +1,40 @@
+import { type Frame, isRecord } from '#packages/contracts'
+import { type ChainLink, verifyLink } from '#packages/contracts/tessary-crypto.ts'
+import { heardFrom } from '../../frames/heard.ts'
+import { count } from '../../frames/send.ts'
+import { takeFrame } from '../../frames/take-frame.ts'
+import type { FeatureState } from '../../types/feature-state.ts'
+import type { Friend } from '../../types/friends.ts'
+import { ackAnswer, gotAnswer } from '../answers/got.ts'
+import { fresh } from '../upkeep/fresh.ts'
+import { leftNow } from '../upkeep/left.ts'
+
+/** A friend’s device says that their handle ended, with the signed link that ends their list. */
+export async function endedIn(n: FeatureState, friend: Friend, body: unknown) {
+  const { handle, root, head } = friend
+  const link = isRecord(body) && body.ended === true ? body.link : undefined
+  if (!isRecord(link) || link.ended !== true || link.handle !== handle) return count(n, 'ended')
+  const end = link as unknown as ChainLink
+  if (verifyLink(end, head).ok) return leftNow(n, handle, root, head, end)
+
+  const read = await fresh(n, handle, root, head)
+  if (read && 'left' in read) return leftNow(n, handle, root, read.left, read.link)
+  const follows = read && 'head' in read && verifyLink(end, read.head).ok
+  if (follows) leftNow(n, handle, root, read.head, end)
+  else count(n, 'ended')
+}
+
+/** A frame of somebody whose friendship is over: nothing is taken, but that things came. */
+export function fromEnded(n: FeatureState, friend: Friend, frame: Frame) {
+  const device = friend.head.devices.find(({ id }) => id === frame.from)
+  if (!device || (frame.kind !== 'friend' && frame.kind !== 'handshake')) {
+    return count(n, 'untrusted')
+  }
+  const body = takeFrame(n, device, frame)
+  if (body === undefined) return
+  heardFrom(n, device.id)
+  if (frame.kind === 'handshake' || gotAnswer(n, device.id, body)) return
+  const owesAnswer = isRecord(body) && body.id && body.said !== 'got' && body.said !== 'added'
+  if (owesAnswer) ackAnswer(n, device, body)
+  else count(n, 'untrusted')
+}

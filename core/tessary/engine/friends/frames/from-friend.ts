@@ -1,0 +1,91 @@
+import { type Frame, isDeviceSystem, isRecord, nameOf, present } from '#packages/contracts'
+import { type ChainDevice, linkHash } from '#packages/contracts/tessary-crypto.ts'
+import { changed } from '../../device/told.ts'
+import { heardFrom } from '../../frames/heard.ts'
+import { count } from '../../frames/send.ts'
+import { takeFrame } from '../../frames/take-frame.ts'
+import type { Sender } from '../../types/devices.ts'
+import type { FeatureState } from '../../types/feature-state.ts'
+import type { Friend } from '../../types/friends.ts'
+import { gotAnswer } from '../answers/got.ts'
+import { answersHeard } from '../answers/send.ts'
+import { isMemberAsk, memberFrame } from '../members/member-frame.ts'
+import { heldFriend, put } from '../records.ts'
+import { greetFriend } from '../upkeep/greet-friend.ts'
+import { refreshOne } from '../upkeep/refresh.ts'
+import { endedIn } from './ended-in.ts'
+import { said } from './said.ts'
+
+/**
+ * A frame of a device on a held person’s list. `clash` marks a group’s member whose keys aren’t
+ * those of the friend held here by that handle.
+ */
+export async function fromFriend(n: FeatureState, friend: Friend, frame: Frame, clash = false) {
+  const device = friend.head.devices.find(({ id }) => id === frame.from)
+  if (!device) return count(n, 'untrusted')
+  const body = takeFrame(n, device, frame)
+  if (body === undefined) return
+  if (frame.kind === 'handshake') return heardFrom(n, device.id)
+
+  const before = n.friendsOn.get(device.id)
+  const greeted = before?.greeted === true
+  n.friendsOn.set(device.id, { on: true, seen: n.sw.now(), greeted })
+  if (frame.kind === 'ended') return clash ? count(n, 'ended') : endedIn(n, friend, body)
+  if (!clash && frame.head && frame.head !== linkHash(friend.head)) refreshOne(n, friend.handle)
+
+  const vouched = friend.vouched !== undefined
+  const from: Sender = { device, own: false, friend: friend.handle, ...(vouched && { vouched }) }
+  if (vouched) await fromMember(n, friend, from, frame, body, clash)
+  else if (frame.kind === 'hello') hello(n, friend, device, body)
+  else if (frame.kind === 'friend') said(n, friend, device, body)
+  else await chatted(n, from, frame, body)
+
+  heardFrom(n, device.id)
+  answersHeard(n, device.id)
+  if (!vouched) n.on.groupsHeard(friend.handle, device)
+  if (vouched || frame.kind === 'hello' || !before?.on) changed(n)
+}
+
+/** Whoever is held on an admin’s word alone may only take part in groups, or ask to be a friend. */
+async function fromMember(
+  n: FeatureState,
+  friend: Friend,
+  from: Sender,
+  frame: Frame,
+  body: unknown,
+  clash: boolean,
+) {
+  if (frame.kind === 'hello' || (await chatted(n, from, frame, body))) return
+  const says = frame.kind === 'friend' ? body : undefined
+  if (gotAnswer(n, from.device.id, says)) return
+  if (!clash && isMemberAsk(says)) memberFrame(n, friend, from.device, says)
+  else count(n, 'not a friend')
+}
+
+/** Hands on what belongs to chats and groups; whether it did. */
+async function chatted(n: FeatureState, from: Sender, frame: Frame, body: unknown) {
+  if (frame.kind === 'message') await n.on.messageIn(from, frame, body)
+  else if (frame.kind === 'receipt') await n.on.receiptIn(from, body)
+  else if (frame.kind === 'group') await n.on.groupFrame(from, body)
+  else return false
+  return true
+}
+
+function hello(n: FeatureState, friend: Friend, device: ChainDevice, body: unknown) {
+  if (isRecord(body)) named(n, friend, device.id, body)
+  const now = heldFriend(n, friend.handle)
+  if (!now) return
+  if (!isRecord(body) || body.back !== true) greetFriend(n, now, device.id, true)
+  if (now.into) n.on.askInto(now.into, device)
+}
+
+/** Keeps what a device is called and what it is. */
+function named(n: FeatureState, friend: Friend, id: string, body: Record<string, unknown>) {
+  const name = nameOf(body.name)
+  const system = isDeviceSystem(body.system) ? body.system : undefined
+  const held = friend.devices?.[id]
+  if (!name || (name === held?.name && (!system || system === held?.system))) return
+  const form = typeof body.form === 'string' ? body.form : undefined
+  const devices = { ...friend.devices, [id]: { name, ...present({ form, system }) } }
+  put(n, { ...friend, devices })
+}

@@ -1,0 +1,87 @@
+import { isGroupId, isRecord, nameOf, present } from '#packages/contracts'
+import type { ChainDevice } from '#packages/contracts/tessary-crypto.ts'
+import { changed, log } from '../../device/told.ts'
+import { count } from '../../frames/send.ts'
+import { reconcile } from '../../link/reconcile.ts'
+import type { FeatureState } from '../../types/feature-state.ts'
+import type { Friend } from '../../types/friends.ts'
+import { ackAnswer, gotAnswer } from '../answers/got.ts'
+import { owe } from '../answers/owe.ts'
+import { compared, pressedOf } from '../compare.ts'
+import { picOf } from '../friend-check.ts'
+import { isMemberAsk, memberFrame } from '../members/member-frame.ts'
+import { put } from '../records.ts'
+import { nowFriends } from '../upkeep/now-friends.ts'
+
+type Said = Record<string, unknown>
+
+/** What a friend’s device says of the friendship. */
+export function said(n: FeatureState, friend: Friend, device: ChainDevice, body: unknown) {
+  if (!isRecord(body)) return count(n, 'friend')
+  if (body.said === 'got') return void gotAnswer(n, device.id, body)
+  if (isMemberAsk(body)) return memberFrame(n, friend, device, body)
+
+  const changes = taken(n, friend, device, body)
+  // Only once it is kept: until then it is sent again.
+  if (body.said !== 'added') ackAnswer(n, device, body)
+  if (!changes) return count(n, 'friend')
+  reconcile(n)
+  changed(n)
+}
+
+/** False for what says nothing to this friendship. */
+function taken(n: FeatureState, friend: Friend, device: ChainDevice, body: Said): boolean {
+  switch (body.said) {
+    case 'pinned':
+      return pinned(n, friend, device, body)
+    case 'cancelled':
+    case 'used':
+    case 'revoked':
+      if (friend.state !== 'sent') return false
+      end(n, friend, 'cancelled')
+      log(n, 'a friend’s invite was cancelled before it was accepted: nothing was pinned there')
+      return true
+    case 'undone':
+      // Whoever accepted this person’s invite has no pin of their own to take back.
+      if (friend.how !== 'opened') return false
+      end(n, friend, 'undone')
+      log(n, 'a friend took their pin back')
+      return true
+    case 'removed':
+      end(n, friend, 'removed')
+      log(n, 'a friend removed this person')
+      return true
+    case 'compare':
+      return compareIn(n, friend, device, body)
+    default:
+      return false
+  }
+}
+
+function pinned(n: FeatureState, friend: Friend, device: ChainDevice, body: Said): true {
+  const into = isGroupId(body.group) ? body.group : undefined
+  const { out: _, ...rest } = friend
+  const face = present({ name: nameOf(body.name), pic: picOf(body.pic), into })
+  const now: Friend = { ...rest, ...face, state: 'pinned' }
+  put(n, now)
+  if (friend.state === 'sent') log(n, 'a friend’s Mac took the acceptance: pinned both ways')
+  nowFriends(n, now)
+  if (into) n.on.askInto(into, device)
+  return true
+}
+
+function end(n: FeatureState, friend: Friend, ended: NonNullable<Friend['ended']>) {
+  const { out: _, ...rest } = friend
+  put(n, { ...rest, state: 'ended', ended })
+}
+
+function compareIn(n: FeatureState, friend: Friend, device: ChainDevice, body: Said): boolean {
+  const { key, pressed, ask } = body
+  if (typeof key !== 'string') return false
+  const compare = compared(n, friend.compare, { key, theirs: pressedOf(pressed) })
+  put(n, { ...friend, compare })
+  if (ask) {
+    owe(n, device, { said: 'compare', key: friend.root, pressed: compare.mine ?? null })
+  }
+  return true
+}

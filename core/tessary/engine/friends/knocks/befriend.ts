@@ -1,0 +1,29 @@
+import { present } from '#packages/contracts'
+import { log } from '../../device/told.ts'
+import type { FeatureState } from '../../types/feature-state.ts'
+import type { Friend, Knock } from '../../types/friends.ts'
+import { put } from '../records.ts'
+import { nowFriends } from '../upkeep/now-friends.ts'
+import { knocksOf, writeKnocks } from './records.ts'
+
+/** Both saw the same keys: the other’s list is pinned. Their side does the same by itself. */
+export function befriend(n: FeatureState, { handle, root, head, name, like, key }: Knock) {
+  const at = n.sw.now()
+  const friend: Friend = {
+    handle,
+    root,
+    head,
+    how: 'knock',
+    since: at,
+    state: 'pinned',
+    compare: { mine: 'same', theirs: 'same', at, ...present({ key }) },
+    ...present({ name, like }),
+  }
+  put(n, friend)
+  writeKnocks(
+    n,
+    knocksOf(n).filter((knock) => knock.handle !== handle),
+  )
+  log(n, 'both compared keys after a knock: a friend’s list is pinned')
+  nowFriends(n, friend)
+}

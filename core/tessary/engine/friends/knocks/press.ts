@@ -1,0 +1,43 @@
+import { changed } from '../../device/told.ts'
+import { reconcile } from '../../link/reconcile.ts'
+import type { FeatureState } from '../../types/feature-state.ts'
+import type { Knock } from '../../types/friends.ts'
+import { letGoAnswers, oweAll } from '../answers/owe.ts'
+import { compared, pressedOf } from '../compare.ts'
+import { computersOn } from '../devices.ts'
+import { befriend } from './befriend.ts'
+import { changeKnocks, knockOf, knocksOf, writeKnocks } from './records.ts'
+import { KNOCK_SAYS } from './says.ts'
+
+/** The person’s press on the key pictures of a knock; without one it asks for the other side’s. */
+export function compareKnock(n: FeatureState, handle: string, press: unknown) {
+  const knock = knockOf(n, handle)
+  if (knock.gone) throw KNOCK_SAYS.gone()
+  const pressed = pressedOf(press)
+  const compare = compared(n, knock.compare, { mine: pressed })
+  if (pressed) changeKnocks(n, knock, { compare })
+
+  const { mine, theirs } = compare
+  const asks = pressed ? {} : { ask: true as const }
+  const said = { said: 'compare' as const, key: knock.root, pressed: mine ?? null, ...asks }
+  oweAll(n, computersOn(knock.head), said)
+  if (mine === 'same' && theirs === 'same') befriend(n, knock)
+  else changed(n)
+}
+
+/** “Not now” to a knock that came, or taking back one’s own. Nothing tells the other side. */
+export function dropKnock(n: FeatureState, handle: string, dir: Knock['dir']) {
+  const knocks = knocksOf(n)
+  const dropped = knocks.find((knock) => knock.handle === handle && knock.dir === dir)
+  if (!dropped) return
+  const others = knocks.filter((knock) => knock !== dropped)
+  writeKnocks(n, others)
+  if (!others.some((knock) => knock.handle === handle)) {
+    letGoAnswers(
+      n,
+      computersOn(dropped.head).map(({ id }) => id),
+    )
+  }
+  reconcile(n)
+  changed(n)
+}

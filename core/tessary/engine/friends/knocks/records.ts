@@ -1,0 +1,61 @@
+import { isHandle, isRecord, missing } from '#packages/contracts'
+import { shapeOf } from '#packages/contracts/tessary-crypto.ts'
+import { ownFile } from '../../own-file.ts'
+import type { FeatureState } from '../../types/feature-state.ts'
+import type { Knock } from '../../types/friends.ts'
+
+/** At most one knock a handle and direction. */
+export function knocksOf(n: FeatureState): readonly Knock[] {
+  return knocksFile(n).read() ?? []
+}
+
+export function writeKnocks(n: FeatureState, knocks: readonly Knock[]) {
+  knocksFile(n).write(knocks)
+}
+
+/** Keeps a knock in the place of that handle’s earlier one. */
+export function putKnock(n: FeatureState, knock: Knock) {
+  const others = knocksOf(n).filter((other) => !isSame(other, knock))
+  writeKnocks(n, [knock, ...others])
+}
+
+/** The knock between this person and somebody; refused when there is none. */
+export function knockOf(n: FeatureState, handle: string): Knock {
+  const knocks = knocksOf(n).filter((knock) => knock.handle === handle)
+  const [knock] = knocks.toSorted((a, b) => Number(a.gone === true) - Number(b.gone === true))
+  if (!knock) throw missing(`There is no knock between you and @${handle} any more.`)
+  return knock
+}
+
+/**
+ * Changes what is known of somebody who knocked or was knocked on. Two who knocked on each other
+ * have a knock either way, and compare their keys once.
+ */
+export function changeKnocks(n: FeatureState, { handle, root }: Knock, changes: Partial<Knock>) {
+  const knocks = knocksOf(n).map((knock) =>
+    knock.handle === handle && knock.root === root ? { ...knock, ...changes } : knock,
+  )
+  writeKnocks(n, knocks)
+}
+
+function isSame(a: Knock, b: Knock): boolean {
+  return a.handle === b.handle && a.dir === b.dir
+}
+
+function knocksFile(n: FeatureState) {
+  return ownFile<readonly Knock[]>(n, 'knocks.json', (json) =>
+    Array.isArray(json) ? json.filter(isKnock) : undefined,
+  )
+}
+
+function isKnock(value: unknown): value is Knock {
+  if (!isRecord(value)) return false
+  const { handle, dir, root, head, line } = value
+  return (
+    isHandle(handle) &&
+    (dir === 'in' || dir === 'out') &&
+    typeof root === 'string' &&
+    typeof line === 'string' &&
+    shapeOf(head).ok
+  )
+}

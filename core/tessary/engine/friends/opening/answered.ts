@@ -1,0 +1,74 @@
+import { messageOf, present } from '#packages/contracts'
+import { friendProof, pairHash } from '#packages/contracts/tessary-crypto.ts'
+import { changed, log } from '../../device/told.ts'
+import { reconcile } from '../../link/reconcile.ts'
+import type { FeatureState } from '../../types/feature-state.ts'
+import type { Friend, Opening } from '../../types/friends.ts'
+import { heldFriend, put } from '../records.ts'
+import { meAs } from '../root-for.ts'
+import { fresh } from '../upkeep/fresh.ts'
+import { openingsOf, setOpenings } from './records.ts'
+import { acceptancesAgain, sendLink } from './send-link.ts'
+
+/** Takes the person’s answers to the invites they opened; gives what undoes it. */
+export function hookFriends(n: FeatureState): () => void {
+  return n.e.asks.onAnswer((ask) => {
+    const opening = openingsOf(n).find((waiting) => waiting.ask === ask.id)
+    if (!opening) return
+    answered(n, opening, ask.answer?.value === 'yes').catch((error: unknown) => {
+      log(n, `an invite couldn’t be taken: ${messageOf(error) || 'unknown'}`)
+    })
+  })
+}
+
+/** The person said whether they take an invite. */
+export async function answered(n: FeatureState, opening: Opening, yes: boolean) {
+  const { ask, handle, secret, root, head, like } = opening
+  setOpenings(
+    n,
+    openingsOf(n).filter((other) => other.ask !== ask),
+  )
+  if (!yes || !meAs(n)) {
+    log(n, 'an invite was left: Not now')
+    reconcile(n)
+    return changed(n)
+  }
+
+  const read = await fresh(n, handle, root, head)
+  if (read && 'left' in read) {
+    log(n, 'an invite was left: its person left the Tessary since it was opened')
+    return changed(n)
+  }
+  const me = meAs(n)
+  if (!me || isFriendNow(n, opening)) return changed(n)
+
+  const proof = friendProof(secret, {
+    maker: handle,
+    makerRoot: root,
+    opener: me.handle,
+    openerRoot: me.root,
+  })
+  const friend: Friend = {
+    handle,
+    root,
+    // A list that was refused holds nobody back: the acceptance goes to the devices known so far.
+    head: read && 'head' in read ? read.head : head,
+    how: 'opened',
+    since: n.sw.now(),
+    state: 'sent',
+    out: { link: pairHash(secret), proof },
+    ...present({ like }),
+  }
+  put(n, friend)
+  log(n, 'a friend’s list was pinned from their invite')
+  reconcile(n)
+  changed(n)
+  await sendLink(n, friend)
+  acceptancesAgain.start(n)
+}
+
+/** They may have accepted an invite of this person’s while the ask waited. */
+function isFriendNow(n: FeatureState, { handle, root }: Opening): boolean {
+  const friend = heldFriend(n, handle)
+  return friend?.state === 'pinned' && friend.root === root && friend.vouched === undefined
+}

@@ -1,0 +1,60 @@
+import { lookAlikeOf } from '#packages/contracts'
+import { type ChainLink, headOf, isEnded, verifyChain } from '#packages/contracts/tessary-crypto.ts'
+import { ensureDevice } from '../../device/key.ts'
+import { personOf } from '../../device/records.ts'
+import { originOf, sameServer } from '../../device/settings.ts'
+import { servedList } from '../../joining/served-list.ts'
+import type { FeatureState } from '../../types/feature-state.ts'
+import { pinnedOf } from '../records.ts'
+import { needsHandle } from '../root-for.ts'
+import { LINK_SAYS } from '../says.ts'
+
+export interface PersonLink {
+  origin: string
+  handle: string
+  root: string
+}
+
+export interface ReadPerson {
+  head: ChainLink
+  /** The friend whose handle theirs could be mistaken for. */
+  like?: string
+}
+
+/** Whether a link can be for somebody new to this person. `befriended` says why not of a friend. */
+export function checkPersonLink(
+  n: FeatureState,
+  { origin, handle }: PersonLink,
+  befriended = LINK_SAYS.friend,
+) {
+  const ours = originOf(n)
+  if (!sameServer(origin, ours)) throw LINK_SAYS.server(origin, ours)
+  const me = personOf(n)?.handle
+  if (!me) throw needsHandle()
+  if (handle === me) throw LINK_SAYS.mine()
+  if (pinnedOf(n).some((friend) => friend.handle === handle)) throw befriended(handle)
+}
+
+/** The device list of whom a link names, as the relay has it now. */
+export async function readPerson(
+  n: FeatureState,
+  { handle, root }: PersonLink,
+): Promise<ReadPerson> {
+  await ensureDevice(n)
+  const links = await servedList(n, handle)
+  if (!links) throw LINK_SAYS.nobody(handle)
+  const head = headOf(links)
+  if (!head || !verifyChain(links).ok || links[0]?.handle !== handle) throw LINK_SAYS.list(handle)
+  if (links[0].devices[0]?.id !== root) throw LINK_SAYS.root(handle)
+  if (isEnded(links)) throw LINK_SAYS.left(handle)
+  return { head, ...alike(n, handle) }
+}
+
+/** The friend, other than they themselves, whose handle theirs could be mistaken for. */
+export function alike(n: FeatureState, handle: string): { like?: string } {
+  const like = lookAlikeOf(
+    handle,
+    pinnedOf(n).map((friend) => friend.handle),
+  )
+  return like ? { like } : {}
+}

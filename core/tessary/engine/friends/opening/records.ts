@@ -1,0 +1,27 @@
+import { isRecord } from '#packages/contracts'
+import { ownFile, removeFile } from '../../own-file.ts'
+import type { FeatureState } from '../../types/feature-state.ts'
+import type { Opening } from '../../types/friends.ts'
+
+const FILE = 'openings.json'
+
+/** The invites that this person opened and hasn’t answered. They outlast a restart, as asks do. */
+export function openingsOf(n: FeatureState): readonly Opening[] {
+  return openingsFile(n).read() ?? []
+}
+
+export function setOpenings(n: FeatureState, openings: readonly Opening[]) {
+  if (openings.length > 0) openingsFile(n).write(openings)
+  else removeFile(n, FILE)
+}
+
+function openingsFile(n: FeatureState) {
+  return ownFile<readonly Opening[]>(n, FILE, (json) =>
+    Array.isArray(json) ? json.filter(isOpening) : undefined,
+  )
+}
+
+function isOpening(value: unknown): value is Opening {
+  if (!isRecord(value) || !isRecord(value.head)) return false
+  return ['ask', 'handle', 'secret', 'root'].every((key) => typeof value[key] === 'string')
+}
