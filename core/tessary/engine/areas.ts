@@ -3,6 +3,7 @@ import { carrying } from './carrying/area.ts'
 import { chats } from './chats/area.ts'
 import { device } from './device/area.ts'
 import { frames } from './frames/area.ts'
+import { friends } from './friends/area.ts'
 import { joining } from './joining/area.ts'
 import { leaving } from './leaving/area.ts'
 import { pairing } from './pairing/area.ts'
@@ -30,6 +31,7 @@ export const AREAS: readonly Area[] = [
   threads,
   todays,
   water,
+  friends,
   chats,
   talk,
   recovery,

@@ -1,4 +1,63 @@
+import { type DevicePublic, headOf } from '#packages/contracts/tessary-crypto.ts'
+import { chainOf } from '../device/records.ts'
 import type { Area } from '../types/areas.ts'
+import type { FeatureState } from '../types/feature-state.ts'
+import { owedOf } from './answers/records.ts'
+import { answersHeard, answersOff } from './answers/send.ts'
+import { computersOn, sealable } from './devices.ts'
+import { forgetFriends } from './forget.ts'
+import { friendFrame } from './frames/friend-frame.ts'
+import { pendingOf } from './invites/pending.ts'
+import { invitesOf } from './invites/records.ts'
+import { profileOf } from './knocks/profile.ts'
+import { knocksOf } from './knocks/records.ts'
+import { hookMembers } from './members/ask-member.ts'
+import { hookFriends } from './opening/answered.ts'
+import { addedBy } from './opening/phone-added.ts'
+import { openingsOf } from './opening/records.ts'
+import { heldOf } from './records.ts'
+import { friendRoutes, inviteRoutes } from './routes.ts'
+import { friendsUp } from './upkeep/up.ts'
+import { peopleView } from './view.ts'
 
 /** The person’s friends: how they come, what their devices say, and how they go. */
-export const friends: Area = {}
+export const friends: Area = {
+  answers: { friendFrame, addedBy, friendsUp, answersOff, hasKnock },
+  routes(door, n) {
+    friendRoutes(door, n)
+    inviteRoutes(door, n)
+  },
+  start(n) {
+    const undo = [hookFriends(n), hookMembers(n)]
+    return () => {
+      for (const unhook of undo) unhook()
+    }
+  },
+  needsLink: (n) =>
+    heldOf(n).length > 0 ||
+    pendingOf(n).size > 0 ||
+    invitesOf(n).some(({ state }) => state === 'open') ||
+    openingsOf(n).length > 0 ||
+    knocksOf(n).some(({ gone }) => !gone) ||
+    owedOf(n).length > 0 ||
+    profileOf(n)?.given === true,
+  cameOn: answersHeard,
+  endingFor,
+  view: peopleView,
+  forget: forgetFriends,
+}
+
+function hasKnock(n: FeatureState, handle: string): boolean {
+  return knocksOf(n).some((knock) => knock.handle === handle)
+}
+
+/** Whoever holds this person’s list, but for their own devices. */
+function endingFor(n: FeatureState): DevicePublic[] {
+  const own = new Set(headOf(chainOf(n))?.devices.map(({ id }) => id))
+  const theirs = [
+    ...heldOf(n).flatMap(({ head }) => sealable(head)),
+    ...knocksOf(n).flatMap(({ head }) => computersOn(head)),
+  ]
+  const byId = new Map(theirs.map((device) => [device.id, device]))
+  return [...byId.values()].filter(({ id }) => !own.has(id))
+}

@@ -15,6 +15,15 @@ export function setOpenings(n: FeatureState, openings: readonly Opening[]) {
   else removeFile(n, FILE)
 }
 
+/** The handle is forgotten: nobody has to answer what was opened by it. */
+export function forgetOpenings(n: FeatureState) {
+  const openings = openingsOf(n)
+  setOpenings(n, [])
+  for (const { ask } of openings) {
+    if (n.e.asks.get(ask)?.state === 'waiting') n.e.asks.answer(ask, 'later')
+  }
+}
+
 function openingsFile(n: FeatureState) {
   return ownFile<readonly Opening[]>(n, FILE, (json) =>
     Array.isArray(json) ? json.filter(isOpening) : undefined,
