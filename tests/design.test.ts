@@ -23,6 +23,10 @@ interface Detail {
   error?: { line: string; fix?: { label: string } }
 }
 
+interface Chat {
+  items: { kind: string; markdown?: string; work?: Record<string, unknown> }[]
+}
+
 /** A home whose person has their own model server, with Claude Code beside it. */
 async function start(t: TestContext) {
   const server = await openaiServer()
@@ -151,4 +155,32 @@ test('what the window presses changes a design, and says what can’t be', async
     fix: { label: 'Draw it with Built-in' },
   })
   assert.equal(existsSync(notes), false)
+})
+
+test('an agent has a design drawn, and the chat shows its screens as they come', async (t) => {
+  const { claude, home, running, server } = await start(t)
+  const { ask } = running
+  const input = {
+    file_path: join(home, 'work/Design/Tea shop/src/screens/Home.tsx'),
+    content: HOME,
+  }
+  claude.play({ plays: [[{ tool: 'Write', input, writes: true }, 'Drew a tea shop.']] })
+  const args = { goal: 'A tea shop', name: 'Tea shop', by: { helper: 'claude-code' } }
+  server.script(
+    { calls: [{ name: 'call', arguments: { name: 'design.task', args } }] },
+    { text: 'It is on it.' },
+    { text: 'It is there.' },
+  )
+  const { body } = await ask<{ chat: { id: string } }>('POST', '/requests', {
+    ...{ text: 'draw me a tea shop', model: MODEL },
+  })
+  const chat = await when<Chat>(running, `/chats/${body.chat.id}`, ({ items }) => {
+    return items.at(-1)?.markdown === 'It is there.'
+  })
+  const work = chat.items.find(({ kind }) => kind === 'work')?.work
+  assert.partialDeepStrictEqual(work, {
+    state: 'done',
+    stage: { app: 'design', pages: [{ name: 'Home', state: 'drawn', version: 1 }] },
+    end: { said: 'v1 · Drew a tea shop', changed: ['Home: drawn, version 1'] },
+  })
 })
