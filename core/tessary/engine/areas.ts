@@ -4,6 +4,7 @@ import { chats } from './chats/area.ts'
 import { device } from './device/area.ts'
 import { frames } from './frames/area.ts'
 import { friends } from './friends/area.ts'
+import { groups } from './groups/area.ts'
 import { joining } from './joining/area.ts'
 import { leaving } from './leaving/area.ts'
 import { pairing } from './pairing/area.ts'
@@ -34,6 +35,7 @@ export const AREAS: readonly Area[] = [
   friends,
   chats,
   talk,
+  groups,
   recovery,
   backups,
   carrying,

@@ -9,7 +9,10 @@ const queues = perState(() => ({ last: Promise.resolve() as Promise<unknown> }))
  */
 export function serially<T>(n: FeatureState, work: () => Promise<T> | T): Promise<T> {
   const queue = queues(n)
-  const done = queue.last.then(work)
+  const done = queue.last.then(() => {
+    n.closed.throwIfAborted()
+    return work()
+  })
   queue.last = done.catch(() => {})
   return done
 }

@@ -52,6 +52,12 @@ export function removeGroup(n: FeatureState, id: string) {
   known(n).ids.delete(id)
 }
 
+/** Forgets all groups, and the copies of damaged ones. */
+export function removeGroups(n: FeatureState) {
+  for (const id of [...known(n).ids]) removeGroup(n, id)
+  n.h.files.own().remove(FOLDER)
+}
+
 /** Whether a value is a group’s file, as this home keeps it and backups hold it. */
 export function isGroupFile(value: unknown): value is GroupFile {
   return (

@@ -1,8 +1,9 @@
-import { FACES_BYTES, present } from '#packages/contracts'
+import { present } from '#packages/contracts'
 import { personOf } from '../device/records.ts'
 import { settingsOf } from '../device/settings.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import type { Friend, Invite } from '../types/friends.ts'
+import { facesThatFit } from './faces.ts'
 
 export interface PhoneFriendsOf {
   /** The person’s friends, without those held on a group’s word alone. */
@@ -12,20 +13,12 @@ export interface PhoneFriendsOf {
   togetherOf: (handle: string) => number
 }
 
-/**
- * The person’s friends as a phone lists them. The answer travels in one frame: pictures that would
- * be too much for it are left out, those of the last first.
- */
+/** The person’s friends as a phone lists them. */
 export function phoneFriends(
   n: FeatureState,
   { friends, invites, me, togetherOf }: PhoneFriendsOf,
 ) {
-  let room = FACES_BYTES
-  function face({ pic }: { pic?: string }) {
-    if (!pic || pic.length > room) return undefined
-    room -= pic.length
-    return pic
-  }
+  const face = facesThatFit()
   const shown = ({ handle, name, root, plot }: Friend) => ({ handle, name, root, plot })
 
   const mine = present({ name: me.name, pic: face(me) })

@@ -1,0 +1,51 @@
+import { type Ask, missing, present } from '#packages/contracts'
+import { changed, log } from '../../device/told.ts'
+import { send } from '../../frames/send.ts'
+import { reconcile } from '../../link/reconcile.ts'
+import type { FeatureState } from '../../types/feature-state.ts'
+import type { GroupFile } from '../../types/groups.ts'
+import { serially } from '../queue.ts'
+import { groupsOf, heldGroup, removeGroup, writeGroup } from '../records.ts'
+import { wasEverIn } from '../state.ts'
+import { inviterDevice } from './pending.ts'
+
+/** The person presses Join or Not now. They are in once the admin’s computer has added them. */
+export function answerInvite(n: FeatureState, id: string, join: boolean): Promise<void> {
+  return serially(n, () => {
+    const group = heldGroup(n, id)
+    if (!group?.invite) throw missing('There is no such invite.')
+    const { by, device, ask } = group.invite
+    const told = inviterDevice(n, { by, device })
+    if (told) send(n, told, 'group', { group: id, answer: join ? 'join' : 'not-now' })
+
+    if (join) {
+      const joining = { by, device: told?.id ?? device, at: n.sw.now() }
+      writeGroup(n, present({ ...group, invite: undefined, joining }))
+      log(n, 'Join was pressed on a group’s invite: its admin’s Mac adds this person')
+    } else {
+      letGo(n, group)
+      log(n, 'a group’s invite was left')
+    }
+    // Its listener finds no invite any more.
+    if (n.e.asks.get(ask)?.state === 'waiting') n.e.asks.answer(ask, join ? 'join' : 'later')
+    reconcile(n)
+    changed(n)
+  })
+}
+
+/** Takes answers that the person gives in Notifications; gives what ends that. */
+export function hookGroups(n: FeatureState): () => void {
+  return n.e.asks.onAnswer(({ id, answer }: Ask) => {
+    const said = answer?.value
+    if (said !== 'join' && said !== 'later') return
+    const group = groupsOf(n).find(({ invite }) => invite?.ask === id)
+    // It waits its turn; whoever answers doesn’t wait for it.
+    if (group) answerInvite(n, group.id, said === 'join').catch(() => {})
+  })
+}
+
+/** A group that the person was in stays, with its chat. */
+function letGo(n: FeatureState, group: GroupFile) {
+  if (wasEverIn(n, group)) writeGroup(n, present({ ...group, invite: undefined }))
+  else removeGroup(n, group.id)
+}

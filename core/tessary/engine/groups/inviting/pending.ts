@@ -1,0 +1,61 @@
+import { type DevicePublic, workDevicesOf } from '#packages/contracts/tessary-crypto.ts'
+import { send } from '../../frames/send.ts'
+import { pinnedOf } from '../../friends/records.ts'
+import { perState } from '../../per-state.ts'
+import type { FeatureState } from '../../types/feature-state.ts'
+import type { Friend } from '../../types/friends.ts'
+import type { GroupBody, GroupFile, GroupInvite } from '../../types/groups.ts'
+import { groupsOf } from '../records.ts'
+import { stateOf } from '../state.ts'
+
+/*
+ * Invites and joins that aren’t answered go again to each device of the friend, once while the link
+ * is up, and once more when that device was off.
+ */
+
+/** "<device> <group>" for each that went. */
+const tried = perState(() => new Set<string>())
+
+/** Sends a friend’s devices all that waits for them. */
+export function sendPending(n: FeatureState, friend: Friend, only?: string) {
+  for (const group of groupsOf(n)) {
+    for (const device of workDevicesOf(friend.head)) {
+      if (only !== undefined && device.id !== only) continue
+      const body = pendingFor(n, group, friend, device)
+      const key = `${device.id} ${group.id}`
+      if (!body || tried(n).has(key)) continue
+      if (send(n, device, 'group', body) !== undefined) tried(n).add(key)
+    }
+  }
+}
+
+/** What went to that device may be lost, or to all of them. */
+export function triesAreOver(n: FeatureState, device?: string) {
+  for (const key of tried(n)) {
+    if (device === undefined || key.startsWith(`${device} `)) tried(n).delete(key)
+  }
+}
+
+/** The device that an invite’s answer goes to; none when its friend is one no more. */
+export function inviterDevice(
+  n: FeatureState,
+  { by, device }: Pick<GroupInvite, 'by' | 'device'>,
+): DevicePublic | undefined {
+  const devices = pinnedOf(n).find(({ handle }) => handle === by)?.head.devices ?? []
+  return devices.find(({ id }) => id === device) ?? devices.find(({ kind }) => kind === 'mac')
+}
+
+function pendingFor(
+  n: FeatureState,
+  group: GroupFile,
+  friend: Friend,
+  device: DevicePublic,
+): GroupBody | undefined {
+  const { id, joining, asked, changes } = group
+  if (joining?.by === friend.handle) {
+    const told = inviterDevice(n, joining)
+    return told?.id === device.id ? { group: id, answer: 'join' } : undefined
+  }
+  const waits = asked?.some(({ handle }) => handle === friend.handle)
+  return waits && stateOf(n, group) === 'in' ? { group: id, invite: changes } : undefined
+}

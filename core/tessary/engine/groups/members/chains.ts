@@ -1,0 +1,62 @@
+import {
+  type ChainLink,
+  type GroupMember,
+  verifyChain,
+} from '#packages/contracts/tessary-crypto.ts'
+import { fewAtATime } from '#packages/engine'
+import { servedFor } from '../../list/served.ts'
+import { perState } from '../../per-state.ts'
+import type { FeatureState } from '../../types/feature-state.ts'
+
+/*
+ * The whole device lists of group members, as the relay has them. They are read while other work on
+ * groups waits, so a list that can’t be had isn’t asked for again at once.
+ */
+
+const AGAIN_MS = 60_000
+
+interface Read {
+  at: number
+  /** Absent when it couldn’t be read, or doesn’t hold. */
+  links?: readonly ChainLink[]
+}
+
+const reads = perState(() => new Map<string, Read>())
+
+export type Who = Pick<GroupMember, 'handle' | 'root'>
+
+/** The list that was read of somebody, if any. */
+export function learnt(n: FeatureState, who: Who): readonly ChainLink[] | undefined {
+  return reads(n).get(keyOf(who))?.links
+}
+
+/** Reads the lists of several people, a few at a time; with `newest` also those that are known. */
+export async function learnAll(n: FeatureState, people: readonly Who[], { newest = false } = {}) {
+  const each = new Map(people.map((who) => [keyOf(who), who]))
+  await fewAtATime([...each.values()], (who) => learn(n, who, newest))
+}
+
+/** What couldn’t be read is asked for again at once. */
+export function forgetFailures(n: FeatureState) {
+  for (const [key, { links }] of reads(n)) if (!links) reads(n).delete(key)
+}
+
+export function forgetLearnt(n: FeatureState) {
+  reads(n).clear()
+}
+
+async function learn(n: FeatureState, who: Who, newest: boolean) {
+  const known = reads(n).get(keyOf(who))
+  const isRecent = known && Math.abs(n.sw.now() - known.at) < AGAIN_MS
+  if (isRecent || (known?.links && !newest)) return
+  const served = await servedFor(n, who.handle, { root: who.root, seq: 0 })
+  const holds =
+    verifyChain(served).ok &&
+    served?.[0]?.handle === who.handle &&
+    served[0].devices[0]?.id === who.root
+  reads(n).set(keyOf(who), { at: n.sw.now(), links: holds ? served : known?.links })
+}
+
+function keyOf({ handle, root }: Who) {
+  return `${handle} ${root}`
+}

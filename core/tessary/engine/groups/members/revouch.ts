@@ -1,0 +1,25 @@
+import { present } from '#packages/contracts'
+import { background } from '../../background.ts'
+import { changed } from '../../device/told.ts'
+import type { FeatureState } from '../../types/feature-state.ts'
+import { serially } from '../queue.ts'
+import { groupOf, writeGroup } from '../records.ts'
+import { groupsIn } from '../state.ts'
+import { introduce } from './introduce.ts'
+import { tidyVouched, vouch } from './vouch.ts'
+
+/** Looks at the members of all groups again: one of them may be a friend no more. */
+export function revouch(n: FeatureState) {
+  void background(n, 'holding the lists of groups’ members', () =>
+    serially(n, async () => {
+      for (const { id, changes } of groupsIn(n)) {
+        const { clash, met } = await vouch(n, changes)
+        n.closed.throwIfAborted()
+        writeGroup(n, present({ ...groupOf(n, id), clash }))
+        introduce(n, id, met)
+      }
+      tidyVouched(n)
+      changed(n)
+    }),
+  )
+}

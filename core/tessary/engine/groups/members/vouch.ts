@@ -1,0 +1,104 @@
+import { present } from '#packages/contracts'
+import {
+  type ChainLink,
+  type GroupChange,
+  type GroupMember,
+  headOf,
+  isEnded,
+  lastListed,
+} from '#packages/contracts/tessary-crypto.ts'
+import { personOf } from '../../device/records.ts'
+import { log } from '../../device/told.ts'
+import { friendsOf, heldFriend, put, writeFriends } from '../../friends/records.ts'
+import type { FeatureState } from '../../types/feature-state.ts'
+import type { Friend } from '../../types/friends.ts'
+import type { Clash } from '../../types/groups.ts'
+import { headOfGroup } from '../records.ts'
+import { groupsIn } from '../state.ts'
+import { learnAll, learnt } from './chains.ts'
+
+/** What became of a group’s members here. */
+export interface Vouched {
+  /** Members whose handle is held with other keys, by handle. */
+  clash: Record<string, Clash> | undefined
+  /** Who is held now and wasn’t before. */
+  met: Friend[]
+}
+
+/**
+ * Holds the lists of a group’s members on the word of the admin who added them, so that messages can
+ * be sealed to them. The person’s own friends stay what they are.
+ */
+export async function vouch(n: FeatureState, record: readonly GroupChange[]): Promise<Vouched> {
+  const me = personOf(n)?.handle
+  const members = record.at(-1)?.members.filter(({ handle }) => handle !== me) ?? []
+  await learnAll(
+    n,
+    members.filter((member) => !isHeld(n, member)),
+  )
+
+  const clashes: [string, Clash][] = []
+  const met: Friend[] = []
+  for (const member of members) {
+    if (isHeld(n, member)) continue
+    const { handle, root } = member
+    const by = vouchedBy(record, handle)
+    const links = learnt(n, member)
+    const held = heldFriend(n, handle)
+    if (held && held.state !== 'ended') {
+      clashes.push([handle, present({ root, by, head: links && headOf(links) })])
+    } else if (links) {
+      met.push(hold(n, member, by, links))
+    } else {
+      log(n, 'a group member’s list couldn’t be read: nothing is sealed to them yet')
+    }
+  }
+  return { clash: clashes.length > 0 ? Object.fromEntries(clashes) : undefined, met }
+}
+
+/** Lets go of members that no group of the person’s has any more. */
+export function tidyVouched(n: FeatureState) {
+  const members = groupsIn(n).flatMap((group) => headOfGroup(group)?.members ?? [])
+  const needed = new Set(members.map(({ handle, root }) => `${handle} ${root}`))
+  const friends = friendsOf(n)
+  const kept = friends.filter(
+    ({ vouched, handle, root }) => vouched === undefined || needed.has(`${handle} ${root}`),
+  )
+  if (kept.length < friends.length) writeFriends(n, kept)
+}
+
+/** Whoever left the Tessary is held too: their place in the record says nothing of it. */
+function isHeld(n: FeatureState, { handle, root }: GroupMember): boolean {
+  const held = heldFriend(n, handle)
+  return held?.root === root && (held.state !== 'ended' || held.ended === 'left')
+}
+
+function hold(
+  n: FeatureState,
+  { handle, root }: GroupMember,
+  by: string,
+  links: readonly ChainLink[],
+): Friend {
+  const at = n.sw.now()
+  const head = (lastListed(links) ?? links[0]) as ChainLink
+  const member = { handle, root, head, how: 'group' as const, since: at, vouched: by }
+  const friend: Friend = isEnded(links)
+    ? { ...member, state: 'ended', ended: 'left', left: { at, link: headOf(links), gone: true } }
+    : { ...member, state: 'pinned' }
+  put(n, friend)
+  log(
+    n,
+    friend.left
+      ? 'a group member left the Tessary: their chain ended'
+      : 'a group member’s list is held, vouched by the admin who added them',
+  )
+  return friend
+}
+
+/** The admin who added them last; the maker added themself. */
+function vouchedBy(record: readonly GroupChange[], handle: string): string {
+  const added = record.findLast(
+    ({ kind, who }) => who === handle && (kind === 'add' || kind === 'make'),
+  )
+  return added?.by.handle ?? handle
+}
