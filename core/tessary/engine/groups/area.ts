@@ -32,7 +32,6 @@ export const groups: Area = {
     askInto,
     clashOfDevice,
     revouch,
-    hasGroup: (n, id) => groupsOf(n).some((group) => group.id === id),
     groupIn,
   },
   routes(door, n) {
