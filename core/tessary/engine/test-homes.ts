@@ -5,8 +5,10 @@ import { type FakePhone, fakePhone } from '../../../tests/fakes/phone.ts'
 import { type FakeRelay, fakeRelay } from '../../../tests/fakes/relay.ts'
 import { AREAS } from './areas.ts'
 import { call } from './device/call.ts'
-import { trustedOf, writeChain, writePerson, writePhones } from './device/records.ts'
+import { ensureDevice } from './device/key.ts'
+import { chainOf, trustedOf, writeChain, writePerson, writePhones } from './device/records.ts'
 import { writeSettings } from './device/settings.ts'
+import { takeHandle } from './joining/take-handle.ts'
 import { reconcile } from './link/reconcile.ts'
 import { change, listed, postLink, rootLink } from './list/change.ts'
 import { start, stop } from './start.ts'
@@ -61,6 +63,21 @@ export async function emptyHome(t: TestContext, relay: FakeRelay) {
     stop: () => inEngine(n.e, () => stop(n)),
     start: () => inEngine(n.e, () => start(n, AREAS)),
   }
+}
+
+/** Another computer of a home’s person, which that one has signed in. */
+export async function testComputer(t: TestContext, { n }: HomeOnRelay, relay: FakeRelay) {
+  const home = await emptyHome(t, relay)
+  const { device } = await ensureDevice(home.n)
+  const { id, signPub, sealPub } = device
+  const me = { id, signPub, sealPub, kind: 'mac' as const }
+  const { link } = await change(n, (head) => [...listed(head), me], postLink(n))
+  if (!link) throw new Error('the relay refused the computer')
+  takeHandle(home.n, link.handle, chainOf(n))
+  reconcile(home.n)
+  reconcile(n)
+  n.on.signedIn(me)
+  return { ...home, me }
 }
 
 /** A phone that a home has taken on its list, connected. */

@@ -34,7 +34,7 @@ export function putInvite(n: FeatureState, invite: Invite) {
 }
 
 /** An older link was for one friend, and over once that one had accepted it. */
-function inviteOfLink(link: unknown): Invite | undefined {
+export function inviteOfLink(link: unknown): Invite | undefined {
   if (!isRecord(link)) return undefined
   const { secret, made, state, handle } = link
   const id = typeof link.id === 'string' ? link.id : typeof secret === 'string' && pairHash(secret)
@@ -62,7 +62,7 @@ function linksFile(n: FeatureState) {
   )
 }
 
-function isInvite(value: unknown): value is Invite {
+export function isInvite(value: unknown): value is Invite {
   return (
     isRecord(value) &&
     typeof value.id === 'string' &&

@@ -1,0 +1,197 @@
+import assert from 'node:assert/strict'
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { homedir, tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import { keyFromBackup, readBackupHead } from '#packages/contracts/tessary-crypto.ts'
+import { messagesOf } from '../chats/kept/kept-chats.ts'
+import { landChat } from '../chats/kept/land.ts'
+import { invitesOf, writeInvites } from '../friends/invites/records.ts'
+import { friendsOf, put } from '../friends/records.ts'
+import { change, listed, postLink } from '../list/change.ts'
+import { testDevice, testList } from '../test-home.ts'
+import { testComputer, testHomes, until } from '../test-homes.ts'
+import type { FeatureState } from '../types/feature-state.ts'
+import type { Friend } from '../types/friends.ts'
+import type { backupView } from './backup-view.ts'
+import { newKey } from './key.ts'
+import type { lookBackup } from './open-backup.ts'
+import { placeShown } from './place.ts'
+import { changeRecord, recordOf } from './records.ts'
+
+const FILE = 'The Tessary backup.tessarybackup'
+const MAKE = 'POST /tessary/backup/make'
+const OPEN = 'POST /tessary/backup/open'
+
+interface Answer {
+  line: string
+  look: Awaited<ReturnType<typeof lookBackup>>
+  backup: ReturnType<typeof backupView>
+}
+
+async function adaWithPlace(t: TestContext) {
+  const { relay, homes } = await testHomes(t, 'ada')
+  const [ada] = homes
+  const place = mkdtempSync(join(tmpdir(), 'backups-'))
+  t.after(() => rmSync(place, { recursive: true }))
+  await ada.ask('POST /tessary/backup/place', { path: place })
+  return { relay, ada, place, path: join(place, FILE) }
+}
+
+function testFriend(handle: string, more: Partial<Friend> = {}): Friend {
+  const device = testDevice('mac')
+  const [head] = testList(handle, [device])
+  if (!head) throw new Error('a list has a head')
+  return { handle, root: device.id, head, how: 'made', since: 1, state: 'pinned', ...more }
+}
+
+function message(id: string, at: number) {
+  const rec = { v: 1, id, from: 'ada', device: 'd', to: 'ada', at, words: id, sig: '' }
+  return { rec, got: at }
+}
+
+function handlesOf(n: FeatureState) {
+  return friendsOf(n).map(({ handle }) => handle)
+}
+
+function idsOf(n: FeatureState) {
+  return messagesOf(n, 'self').map(({ rec }) => rec.id)
+}
+
+test('a backup comes back on another computer, beside what is there', async (t) => {
+  const { relay, ada, path } = await adaWithPlace(t)
+  const second = await testComputer(t, ada, relay)
+  put(ada.n, testFriend('bob'))
+  put(ada.n, testFriend('eve', { name: 'Eve there' }))
+  landChat(ada.n, 'self', [message('one', 1), message('three', 3)])
+  writeInvites(ada.n, [
+    { id: 'open', secret: 's', made: 1, state: 'open', by: [] },
+    { id: 'closed', secret: 's', made: 1, state: 'cancelled', by: [] },
+  ])
+  const made = await ada.ask<Answer>(MAKE)
+  const holds = { friends: 2, groups: 0, chats: 1 }
+  assert.deepEqual(
+    { n: made.body.backup.last?.n, holds: made.body.backup.last?.holds },
+    { n: 1, holds },
+  )
+
+  put(second.n, testFriend('eve', { name: 'Eve here' }))
+  landChat(second.n, 'self', [message('two', 2), message('three', 3)])
+  const looked = await second.ask<Answer>('POST /tessary/backup/look', { path })
+  assert.deepEqual(
+    { name: looked.body.look.name, age: looked.body.look.age, holds: looked.body.look.holds },
+    { name: FILE, age: 'newest', holds },
+  )
+  const opened = await second.ask<Answer>(OPEN, { path })
+  assert.deepEqual(
+    {
+      status: opened.status,
+      restored: opened.body.backup.restored?.n,
+      handles: handlesOf(second.n),
+    },
+    { status: 200, restored: 1, handles: ['eve', 'bob'] },
+  )
+  assert.equal(friendsOf(second.n)[0]?.name, 'Eve here')
+  assert.deepEqual(idsOf(second.n), ['one', 'two', 'three'])
+  assert.deepEqual(invitesOf(second.n), [{ id: 'closed', made: 1, state: 'cancelled', by: [] }])
+})
+
+test('an older backup asks first, and a changed one stays closed', async (t) => {
+  const { ada, place, path } = await adaWithPlace(t)
+  await ada.ask(MAKE)
+  const old = join(place, 'old.tessarybackup')
+  writeFileSync(old, readFileSync(path))
+  changeRecord(ada.n, { newest: 7 })
+  const { body } = await ada.ask<Answer>(MAKE)
+  assert.equal(body.backup.last?.n, 8)
+
+  const asked = await ada.ask<Answer>(OPEN, { path: old })
+  const { body: after } = await ada.ask<Answer>('GET /tessary')
+  assert.deepEqual(
+    { status: asked.status, failed: after.backup.failed },
+    { status: 409, failed: undefined },
+  )
+  assert.equal((await ada.ask(OPEN, { path: old, older: true })).status, 200)
+
+  writeFileSync(old, readFileSync(path, 'utf8').replace('"chats":0', '"chats":5'))
+  const looked = await ada.ask<Answer>('POST /tessary/backup/look', { path: old })
+  const changed = await ada.ask<Answer>(OPEN, { path: old })
+  assert.deepEqual(
+    { chats: looked.body.look.holds.chats, status: changed.status },
+    { chats: 5, status: 403 },
+  )
+})
+
+test('whoever leaves the list can’t open the newest backup, also one made meanwhile', async (t) => {
+  const { relay, ada, path } = await adaWithPlace(t)
+  const second = await testComputer(t, ada, relay)
+  const making = [ada.ask(MAKE), ada.ask(MAKE)]
+  await change(ada.n, (head) => listed(head).filter(({ id }) => id === ada.me.id), postLink(ada.n))
+  await Promise.all(making)
+
+  await until(() => recordOf(ada.n).last?.n === 2)
+  const head = readBackupHead(readFileSync(path, 'utf8'))
+  assert.ok(head && second.n.secret && ada.n.secret)
+  const writers = [ada.me.sealPub]
+  assert.equal(keyFromBackup(head, second.n.secret, writers), undefined)
+  assert.notEqual(keyFromBackup(head, ada.n.secret, writers), undefined)
+})
+
+test('a new computer is handed the key until it says so, and opens what it wasn’t listed for', async (t) => {
+  const { relay, ada, place, path } = await adaWithPlace(t)
+  put(ada.n, testFriend('bob'))
+  await ada.ask(MAKE)
+  const heal = relay.drop('off', ({ kind }) => kind === 'backup')
+  const second = await testComputer(t, ada, relay)
+  await until(() => relay.frames.some(({ kind }) => kind === 'backup'))
+  heal()
+  relay.cut(ada.me.id)
+
+  await until(() => recordOf(ada.n).owed?.length === 0)
+  const { handed } = recordOf(second.n)
+  assert.deepEqual(
+    { n: handed?.n, place: handed?.place, file: handed?.file, key: handed?.key },
+    { n: 1, place, file: FILE, key: true },
+  )
+  assert.equal((await second.ask(OPEN, { path })).status, 200)
+  assert.deepEqual(handlesOf(second.n), ['bob'])
+})
+
+test('what can’t be read never makes the last backup poorer', async (t) => {
+  const { ada, place, path } = await adaWithPlace(t)
+  put(ada.n, testFriend('bob'))
+  await ada.ask(MAKE)
+  const before = readFileSync(path)
+  const files = ada.n.h.files.own()
+  files.writeBytes('friends.json', '{"friends": [')
+
+  const { status, body } = await ada.ask<Answer>(MAKE)
+  const { body: view } = await ada.ask<Answer>('GET /tessary')
+  assert.deepEqual({ status, failed: view.backup.failed }, { status: 409, failed: body.line })
+  assert.deepEqual(readFileSync(path), before)
+  assert.deepEqual(readdirSync(place), [FILE])
+})
+
+test('nothing of a handle’s backups is left when it is forgotten', async (t) => {
+  const { ada, path } = await adaWithPlace(t)
+  await ada.ask(MAKE)
+  const key = await newKey(ada.n)
+  await ada.n.on.forget()
+  assert.deepEqual({ record: recordOf(ada.n), file: existsSync(path) }, { record: {}, file: true })
+  await ada.n.on.backupKey()
+  assert.notEqual(await ada.n.e.keychain.get('tessary.backup'), key)
+})
+
+for (const [path, shown] of [
+  [homedir(), 'Home'],
+  [join(homedir(), 'Documents', 'Backups'), 'Documents › Backups'],
+  [
+    join(homedir(), 'Library/Mobile Documents/com~apple~CloudDocs', 'Tessary'),
+    'iCloud Drive › Tessary',
+  ],
+  ['/Volumes', '/Volumes'],
+  ['/Volumes/Disk/Backups', 'Disk › Backups'],
+  ['/srv/backups', 'srv › backups'],
+] as const) {
+  test(`the folder ${path} is shown as ${shown}`, () => assert.equal(placeShown(path), shown))
+}

@@ -1,0 +1,74 @@
+import { isRecord } from '#packages/contracts'
+import { isBackupFile } from '#packages/contracts/tessary-crypto.ts'
+import { landBackup } from '../chats/kept/land.ts'
+import { isFriend } from '../friends/friend-check.ts'
+import { notGone } from '../friends/gone.ts'
+import { inviteOfLink, invitesOf, isInvite, writeInvites } from '../friends/invites/records.ts'
+import { friendsOf, writeFriends } from '../friends/records.ts'
+import { serially } from '../groups/queue.ts'
+import { heldGroup, isGroupFile, writeGroup } from '../groups/records.ts'
+import { removeFile } from '../own-file.ts'
+import type { FeatureState } from '../types/feature-state.ts'
+import type { Invite } from '../types/friends.ts'
+import { plotsTaken } from '../water/islands.ts'
+
+/**
+ * Merges one file of a backup into this home. What is here wins; a group’s record grows, and so do
+ * the lists and chats.
+ */
+export async function land(n: FeatureState, name: string, value: unknown) {
+  if (!isBackupFile(name) || !isRecord(value)) return
+  const [folder, file = ''] = name.split('/')
+  if (folder === 'chats') {
+    landBackup(n, file.slice(0, -'.json'.length), listIn(value.msgs))
+  } else if (folder === 'groups') {
+    await landGroup(n, file, value)
+  } else if (name === 'friends.json') {
+    landFriends(n, listIn(value.friends))
+  } else if (name === 'invites.json') {
+    landInvites(n, listIn(value.invites).filter(isInvite))
+  } else if (name === 'links.json') {
+    const links = listIn(value.links).filter((link) => !isRecord(link) || link.state !== 'open')
+    landInvites(
+      n,
+      links.flatMap((link) => inviteOfLink(link) ?? []),
+    )
+  } else if (!n.h.files.own().exists(name)) {
+    // Whoever looked for it holds that there is none.
+    removeFile(n, name)
+    n.h.files.own().writeJson(name, value)
+  }
+}
+
+function landFriends(n: FeatureState, friends: readonly unknown[]) {
+  const here = friendsOf(n)
+  const handles = new Set(here.map(({ handle }) => handle))
+  const taken = plotsTaken(here)
+  const back = friends.filter(isFriend).filter(({ handle }) => !handles.has(handle))
+  if (back.length === 0) return
+  // An island whose place is another’s now gets a free one.
+  const placed = back.map(({ plot, ...friend }) =>
+    plot === undefined || taken.includes(plot) ? friend : { ...friend, plot },
+  )
+  writeFriends(n, [...here, ...placed])
+  for (const { handle, vouched } of back) if (vouched === undefined) notGone(n, handle)
+}
+
+function landInvites(n: FeatureState, invites: readonly Invite[]) {
+  const here = invitesOf(n)
+  const back = invites.filter((invite) => !here.some(({ id }) => id === invite.id))
+  if (back.length > 0) writeInvites(n, [...here, ...back])
+}
+
+/** Only within the groups’ queue may a group’s file be read and written. */
+function landGroup(n: FeatureState, file: string, group: Record<string, unknown>) {
+  if (!isGroupFile(group) || file !== `${group.id}.json`) return
+  return serially(n, () => {
+    const here = heldGroup(n, group.id)
+    if (!here || group.changes.length > here.changes.length) writeGroup(n, group)
+  })
+}
+
+function listIn(value: unknown): readonly unknown[] {
+  return Array.isArray(value) ? value : []
+}

@@ -1,0 +1,66 @@
+import type { ChainLink } from '#packages/contracts/tessary-crypto.ts'
+import { deviceOf, personOf } from '../device/records.ts'
+import { log } from '../device/told.ts'
+import { perState } from '../per-state.ts'
+import type { FeatureState } from '../types/feature-state.ts'
+import { newKey } from './key.ts'
+import { makeBackup } from './make-backup.ts'
+import { changeRecord, owedOf, recordOf } from './records.ts'
+import { underWay } from './under-way.ts'
+
+/**
+ * The person’s list has another head. Whoever left it must not open the next backup, nor find the
+ * last one as the newest: there is another key, and another backup.
+ */
+export function listMoved(n: FeatureState, before: ChainLink | undefined, after: ChainLink) {
+  if (!before || underWay(n).leaving) return
+  const here = deviceOf(n)?.id
+  const stays = new Set(after.devices.map(({ id }) => id))
+  const left = before.devices.map(({ id }) => id).filter((id) => !stays.has(id))
+  if (left.length === 0) return
+  if (left.some((id) => id === here)) {
+    owe(n, [])
+    log(n, 'this computer left your list: it makes no new backup key, and hands nothing on')
+    return
+  }
+  owe(
+    n,
+    owedOf(n).filter((id) => !left.includes(id)),
+  )
+  sealAnew(n)
+}
+
+function owe(n: FeatureState, owed: readonly string[]) {
+  if (owed.length < owedOf(n).length) changeRecord(n, { owed })
+}
+
+const anew = perState(() => ({ wanted: false, running: undefined as Promise<void> | undefined }))
+
+function sealAnew(n: FeatureState) {
+  const state = anew(n)
+  state.wanted = true
+  state.running ??= keepSealing(n)
+}
+
+/** The handle is forgotten: no new key is made for it. */
+export async function stopSealing(n: FeatureState) {
+  anew(n).wanted = false
+  await anew(n).running
+}
+
+/** A backup that is being made may still be sealed to who left: one more is made after it. */
+async function keepSealing(n: FeatureState) {
+  const state = anew(n)
+  while (state.wanted) {
+    state.wanted = false
+    try {
+      await newKey(n)
+      log(n, 'a device left your list: your backup has a new key')
+      while (underWay(n).busy) await underWay(n).busy?.catch(() => {})
+      if (recordOf(n).place && personOf(n)) await makeBackup(n)
+    } catch (error) {
+      log(n, 'your backup wasn’t written again after a device left your list', error)
+    }
+  }
+  state.running = undefined
+}

@@ -1,0 +1,142 @@
+import { open } from 'node:fs/promises'
+import { basename, dirname, isAbsolute } from 'node:path'
+import { TessaryError } from '#packages/contracts'
+import {
+  type BackupContents,
+  type BackupHead,
+  backupAge,
+  keyFromBackup,
+  openBackup,
+  readBackupHead,
+} from '#packages/contracts/tessary-crypto.ts'
+import { background } from '../background.ts'
+import { secretOf } from '../device/key.ts'
+import { chainOf, personOf } from '../device/records.ts'
+import { log } from '../device/told.ts'
+import { peopleUp, reconcile } from '../link/reconcile.ts'
+import type { FeatureState } from '../types/feature-state.ts'
+import { handedBy } from './handed-by.ts'
+import { keptKey } from './key.ts'
+import { land } from './land.ts'
+import { CHUNK_BYTES } from './make-backup.ts'
+import { startOfFile } from './picked-files.ts'
+import { placeShown } from './place.ts'
+import { changeRecord, newestOf, recordOf } from './records.ts'
+import { BACKUP_SAYS } from './says.ts'
+import { run, step, underWay } from './under-way.ts'
+
+/** A head is shorter, with the keys of two hundred computers too. */
+const HEAD_BYTES = 64 * 1024
+
+/** What a picked file is, without opening it. */
+export async function lookBackup(n: FeatureState, path: unknown) {
+  if (typeof path !== 'string' || !isAbsolute(path)) throw BACKUP_SAYS.notOne()
+  const start = await startOfFile(path, HEAD_BYTES).catch(() => {
+    throw BACKUP_SAYS.notHere()
+  })
+  const head = readBackupHead(start.bytes.toString())
+  if (!head) throw BACKUP_SAYS.notOne()
+  const newest = newestOf(recordOf(n))
+  return {
+    path,
+    name: basename(path),
+    place: placeShown(dirname(path)),
+    n: head.n,
+    at: head.at,
+    size: start.size,
+    holds: head.holds,
+    age: backupAge(head.n, newest),
+    newest,
+  }
+}
+
+/** Merges a backup into what is here. An `older` one only when the person said yes to that. */
+export async function openBackupAt(n: FeatureState, path: unknown, older = false) {
+  if (underWay(n).leaving) throw BACKUP_SAYS.leaving()
+  if (underWay(n).busy) throw BACKUP_SAYS.busy()
+  await run(n, () => opening(n, path, older), isQuestion)
+}
+
+function isQuestion(error: unknown): boolean {
+  return error instanceof TessaryError && error.status === 409
+}
+
+async function opening(n: FeatureState, path: unknown, older: boolean) {
+  const handle = personOf(n)?.handle
+  if (!handle) throw BACKUP_SAYS.noHandle()
+  const look = await lookBackup(n, path)
+  if (look.age === 'older' && !older) {
+    const by = recordOf(n).handed?.n === look.newest ? handedBy(n) : undefined
+    throw BACKUP_SAYS.older(look.n, look.newest, by)
+  }
+
+  await step(n, 'opening', 0)
+  const text = await readWhole(n, look.path)
+  const head = readBackupHead(text)
+  if (!head) throw BACKUP_SAYS.notOne()
+  const contents = openWith(n, text, await keysFor(n, head))
+  if (contents.handle !== handle) throw BACKUP_SAYS.handle(contents.handle, handle)
+
+  await step(n, 'opening', 0.6)
+  const files = Object.entries(contents.files)
+  for (const [at, [name, value]] of files.entries()) {
+    await land(n, name, value)
+    await step(n, 'opening', 0.6 + (0.4 * (at + 1)) / files.length)
+  }
+  const { n: number, at, holds } = head
+  changeRecord(n, {
+    restored: { n: number, at, holds, done: n.sw.now() },
+    newest: Math.max(number, newestOf(recordOf(n))),
+  })
+  log(n, `backup ${number} was opened here`)
+  reconcile(n)
+  if (n.link?.isOpen()) void background(n, 'bringing friends up to date', () => peopleUp(n))
+}
+
+async function readWhole(n: FeatureState, path: string): Promise<string> {
+  const file = await open(path)
+  try {
+    const { size } = await file.stat()
+    const chunks: Buffer[] = []
+    let read = 0
+    for (;;) {
+      const { bytesRead, buffer } = await file.read(Buffer.alloc(CHUNK_BYTES), 0, CHUNK_BYTES)
+      if (bytesRead === 0) return Buffer.concat(chunks).toString()
+      chunks.push(buffer.subarray(0, bytesRead))
+      read += bytesRead
+      await step(n, 'opening', 0.5 * Math.min(read / size, 1))
+    }
+  } finally {
+    await file.close()
+  }
+}
+
+/** This home’s own key first, then the one that the backup holds for this computer. */
+async function keysFor(n: FeatureState, head: BackupHead): Promise<string[]> {
+  const secret = await secretOf(n).catch(() => undefined)
+  // Whoever wrote it may have left the list since.
+  const computers = chainOf(n).flatMap(({ devices }) =>
+    devices.filter(({ kind }) => kind === 'mac'),
+  )
+  const writers = [...new Set(computers.map(({ sealPub }) => sealPub))]
+  const keys = [await keptKey(n), secret && keyFromBackup(head, secret, writers)]
+  return keys.filter((key) => key !== undefined)
+}
+
+function openWith(n: FeatureState, text: string, keys: readonly string[]): BackupContents {
+  const { handed } = recordOf(n)
+  const by = handedBy(n)
+  if (keys.length === 0 && !n.secret) throw BACKUP_SAYS.noDeviceKey()
+  if (keys.length === 0) {
+    if (!handed) throw BACKUP_SAYS.noKeyYet(by)
+    throw handed.key ? BACKUP_SAYS.noKey(by) : BACKUP_SAYS.noneThere(by)
+  }
+  for (const key of keys) {
+    try {
+      return openBackup(text, key)
+    } catch {
+      // The next key may be the right one.
+    }
+  }
+  throw BACKUP_SAYS.noKey(by)
+}

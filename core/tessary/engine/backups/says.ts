@@ -1,0 +1,62 @@
+import { badInput, blocked, TessaryError } from '#packages/contracts'
+
+const CHOOSE = 'Choose another backup, or press Not now.'
+const PLACE = 'Press Change… and pick where it is kept.'
+
+/** Why a backup can’t be made or opened. `by` names the computer that signed this one in. */
+export const BACKUP_SAYS = {
+  noHandle: () =>
+    blocked('This home needs a handle.', 'A handle is made with a home, in its first run.'),
+  leaving: () => new TessaryError('This Mac is leaving the Tessary.', { status: 403 }),
+  noList: () =>
+    blocked(
+      'Your list of devices isn’t on this Mac yet.',
+      'Connect to the Tessary’s server, then press it again.',
+    ),
+  noDeviceKey: () => new TessaryError('This Mac’s device key isn’t here.', { status: 403 }),
+  notAPlace: () => badInput('Pick a folder on this computer for your backup.'),
+  noPlace: () => blocked('No place is picked for your backup yet.', PLACE),
+  placeGone: () => blocked('The folder of your backup isn’t there any more.', PLACE),
+  notWritten: (detail: string) =>
+    new TessaryError('Your backup couldn’t be written there.', {
+      fix: 'See whether that place has room, or pick another one.',
+      detail,
+      status: 409,
+    }),
+  /** A backup without it would take the place of one that may have it whole. */
+  damaged: (name: string) =>
+    new TessaryError('Something that your backup holds can’t be read on this computer.', {
+      fix: 'Open your last backup here to get it back. That backup stays as it is.',
+      detail: `${name} is damaged or can’t be read`,
+      status: 409,
+    }),
+  notOne: () => badInput('That isn’t a backup of The Tessary.'),
+  notHere: () => badInput('That file can’t be read on this computer.'),
+  busy: () =>
+    blocked('A backup is being made or opened.', 'Wait until that is done, then press it again.'),
+  /** `by` made the newest one. */
+  older: (n: number, newest: number, by?: string) =>
+    new TessaryError(
+      `This is backup ${n}, and ${by ? `${by} has made` : 'there is'} a newer one, backup ${newest}.`,
+      { fix: 'Open it all the same, or choose the newest one.', status: 409 },
+    ),
+  noKeyYet: (by?: string) =>
+    blocked(
+      `The key of this backup isn’t here yet: it comes from ${by ?? 'the computer that signed this one in'}.`,
+      CHOOSE,
+    ),
+  noKey: (by?: string) =>
+    blocked(
+      by
+        ? `Neither the key from ${by} nor this computer’s own opens this backup.`
+        : 'No key on this computer opens this backup.',
+      CHOOSE,
+    ),
+  noneThere: (by?: string) =>
+    blocked(
+      `${by ?? 'The computer that signed this one in'} had made no backup, so there is no key for this one.`,
+      CHOOSE,
+    ),
+  handle: (theirs: string, mine: string) =>
+    blocked(`This backup is @${theirs}’s, not @${mine}’s.`, CHOOSE),
+}
