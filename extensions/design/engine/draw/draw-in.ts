@@ -18,6 +18,7 @@ import { writeRules } from '../rules/write-rules.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import { patch } from '../store/projects.ts'
+import { writerOf } from '../store/writer.ts'
 import { DOESNT_FIT, HELPER_NAME, NOTHING_CHANGED } from '../texts.ts'
 import type { DrawAsk, Drawn, DrawWork } from '../types/drawing.ts'
 import type { Drawing } from '../types/project.ts'
@@ -228,7 +229,7 @@ function beginDraw({ dir, name, key, ask, work, run, step }: Asked) {
       const title = `${name} · option ${ask.option?.k}`
       sessions.open(key, { ...session, title, parent: project })
     }
-    const to = work.by === 'builtin' ? nameOfModel(work.model) : who
+    const to = work.by === 'builtin' ? writerOf(work.model).name : who
     writeGiven(at, given, { directives, message, to }, images)
     if (!option || ask.option?.k !== 1) return
     const set = option.replace(/-\d+$/, '')
@@ -321,10 +322,6 @@ function noteDrawing(project: string, noted: Partial<Drawing>) {
   } catch (error) {
     design().e.log('design: what the draw changed wasn’t kept', error)
   }
-}
-
-function nameOfModel(model: string) {
-  return design().providers.modelOf(model)?.name ?? model
 }
 
 /** "Draws on Desktop and Phone app": where these screens are. */

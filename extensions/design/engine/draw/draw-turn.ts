@@ -10,6 +10,7 @@ import { present } from '#packages/contracts'
 import { agent } from '../../agent/index.ts'
 import type { DrawState } from '../../agent/state.ts'
 import { design } from '../store/design.ts'
+import { writerOf } from '../store/writer.ts'
 import { HELPER_NAME } from '../texts.ts'
 import type { DrawWork } from '../types/drawing.ts'
 import { noteHelper } from './helpers-at-work.ts'
@@ -92,7 +93,7 @@ export async function oneTurn(turn: DrawTurn): Promise<Said> {
 
 function runnerOf({ by, model, effort }: DrawWork): Runner {
   if (by === 'builtin') {
-    const name = design().providers.modelOf(model)?.name ?? model
+    const name = writerOf(model).name
     return present<Runner>({ kind: 'builtin', model, effort, name })
   }
   return present<Runner>({

@@ -1,5 +1,6 @@
 import { count, present, problemOf, took, usd } from '#packages/contracts'
 import { design } from '../store/design.ts'
+import { writerOf } from '../store/writer.ts'
 import { HELPER_NAME, THREAD } from '../texts.ts'
 import type { DrawWork } from '../types/drawing.ts'
 import type { DrawEnd, Given } from '../types/thread.ts'
@@ -70,10 +71,7 @@ export interface Ended extends Pick<DrawEnd, 'tone' | 'usd' | 'comments' | 'did'
 export function writeEnd(at: DrawSession, { ms, work, answered, error, ...ended }: Ended) {
   const { by, model } = work
   const { comments, usd: spent } = ended
-  const who =
-    by === 'builtin'
-      ? (design().providers.modelOf(model)?.name ?? model)
-      : `${HELPER_NAME[by]} on your plan`
+  const who = by === 'builtin' ? writerOf(model).name : `${HELPER_NAME[by]} on your plan`
   const secs = Math.round(ms / 1000)
   const parts = [
     answered && 'Answered, nothing drawn',

@@ -5,8 +5,8 @@ import { tidy } from '../generated/tidy.ts'
 import { head } from '../git/git.ts'
 import { dropBefore } from '../git/keep.ts'
 import { restore } from '../git/restore.ts'
-import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
+import { writerOf } from '../store/writer.ts'
 import type { DrawAsk, Drawn, DrawWork } from '../types/drawing.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { AddedTargets } from './add-targets.ts'
@@ -47,8 +47,7 @@ function addDrawn(project: DesignProject, ask: DrawAsk, work: DrawWork, drawn: D
   followDirection(dirOf(project))
 
   const { by, model } = work
-  const modelName =
-    by === 'builtin' ? (design().providers.modelOf(model)?.name ?? model) : undefined
+  const modelName = by === 'builtin' ? writerOf(model).name : undefined
   const version = {
     files: drawn.changed,
     line: lineFrom(drawn.said, didOf(project, ask, added)),

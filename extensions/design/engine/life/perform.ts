@@ -1,5 +1,4 @@
 import { type Card, missing, present } from '#packages/contracts'
-import { runHandle } from '#packages/functions'
 import { trialsEnded } from '../edits/trials.ts'
 import { design } from '../store/design.ts'
 import { hooks } from '../store/hooks.ts'
@@ -26,8 +25,7 @@ export async function perform(
   const project = need(order.project)
   await trialsEnded(project.id)
   const { by, model, effort } = order
-  const llm = design().providers.draw(run === undefined ? undefined : namingRun(run))
-  const work = present({ by, model, effort, run, signal, llm })
+  const work = present({ by, model, effort, run, signal })
   if (order.op === 'svg') return drawVariations(project, order, work)
   return order.op === 'options' ? drawSeveral(project, order, work) : drawOne(project, order, work)
 }
@@ -36,11 +34,6 @@ export function need(project: string): DesignProject {
   const found = projectOf(project)
   if (!found) throw missing('That design isn’t here any more.')
   return found
-}
-
-/** Notes the models on the run; their cost the drawer’s turns count. */
-function namingRun(run: string) {
-  return { ...runHandle(run, design().e), cost() {} }
 }
 
 async function drawOne(

@@ -2,18 +2,16 @@ import { perEngine } from '#packages/engine'
 import type { FetchLike } from '#packages/store'
 import { storage } from '../../storage/index.ts'
 import type { DesignStore } from '../types/store.ts'
-import { providersOf } from './providers.ts'
 
 /**
- * What Design has of the engine in hand. `providers` may be replaced. A module that keeps something
- * as long as the engine lives keeps it in a `perEngine` of its own.
+ * What Design has of the engine in hand. A module that keeps something as long as the engine lives
+ * keeps it in a `perEngine` of its own.
  */
 export const design = perEngine((e): DesignStore => {
   const h = e.store.open(storage)
   const { data } = h
   return {
     e,
-    providers: providersOf(e),
     h,
     projects: data.design_projects,
     screens: data.design_screens,

@@ -6,6 +6,7 @@ import { stopDrawing } from '../life/drawing.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import { patch } from '../store/projects.ts'
+import { writerOf } from '../store/writer.ts'
 import { layoutSvg } from '../svg/layout.ts'
 import type { DrawWork } from '../types/drawing.ts'
 import type { DesignProject } from '../types/project.ts'
@@ -97,7 +98,6 @@ async function vectorOf({ by, model: id }: DrawWork): Promise<Vector | undefined
 }
 
 function drawerOf({ by, model }: DrawWork, vector: Vector | undefined): Drawer {
-  const { e, providers } = design()
   if (vector) {
     const { id, name, logo } = vector.model
     const run = vectorRun(vector.model)
@@ -109,9 +109,9 @@ function drawerOf({ by, model }: DrawWork, vector: Vector | undefined): Drawer {
   if (by !== 'builtin') {
     return { by, model, who: helperWords(by, model), logo: by, vector: false, paid: false }
   }
-  const known = providers.modelOf(model)
-  const paid = e.models.library.run(model)?.tier !== 'free'
-  return present({ by, model, who: known?.name ?? model, logo: known?.logo, vector: false, paid })
+  const { name: who, logo } = writerOf(model)
+  const paid = design().e.models.library.run(model)?.tier !== 'free'
+  return present({ by, model, who, logo, vector: false, paid })
 }
 
 function refusal(line: string, fix?: string) {

@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs'
 import { present, problemOf, TessaryError } from '#packages/contracts'
 import { oneTurn } from '../draw/draw-turn.ts'
 import { design } from '../store/design.ts'
+import { writerOf } from '../store/writer.ts'
 import { shortName } from '../svg/ask-words.ts'
 import { updateAsk } from '../svg/asks.ts'
 import { pathOf } from '../svg/variations.ts'
@@ -124,13 +125,12 @@ function ideasWriter({ by, model }: DrawWork): Writer | undefined {
     const usual = models.find((each) => each.usual) ?? models[0]
     if (usual) return helperWriter(id, usual.id)
   }
-  const { e, providers } = design()
+  const { e } = design()
   const writes = isVectorModel(e.models.library.resolve(model)) ? planner() : model
   if (!writes || e.llm.cant(writes)) return undefined
-  const known = providers.modelOf(writes)
+  const { name, logo } = writerOf(writes)
   return present({
-    ...{ work: { by: 'builtin' as const, model: writes }, by: known?.name ?? writes },
-    ...{ logo: known?.logo, plan: false },
+    ...{ work: { by: 'builtin' as const, model: writes }, by: name, logo, plan: false },
   })
 }
 

@@ -1,4 +1,3 @@
-import type { ChatFn } from '#packages/agent'
 import type { Effort } from '#packages/contracts'
 import type { TargetId } from '#packages/parts/src/design/devices.ts'
 import type { Reference } from './project.ts'
@@ -77,8 +76,6 @@ export interface DrawWork {
   effort?: Effort
   run?: string
   signal?: AbortSignal
-  /** Absent where no built-in model is set up. */
-  llm?: ChatFn
 }
 
 export type StepState = 'doing' | 'done' | 'failed'

@@ -1,6 +1,4 @@
-import type { ChatFn } from '#packages/agent'
 import type { Engine } from '#packages/engine'
-import type { NotedRun } from '#packages/llm'
 import type { TargetId } from '#packages/parts/src/design/devices.ts'
 import type { StorageHandle, Table } from '#packages/store'
 import type { DrawAsk, Drawn, DrawWork, OnStep, StepState, SvgAsked } from './drawing.ts'
@@ -19,7 +17,6 @@ import type {
 /** What every module of Design reaches the engine and the designs’ rows through. */
 export interface DesignStore {
   e: Engine
-  providers: DesignProviders
   h: StorageHandle
   projects: Table<DesignProject>
   screens: Table<ScreenRow>
@@ -29,12 +26,6 @@ export interface DesignStore {
   refs: Table<RefFrame>
   pages: Table<OldPage>
   versions: Table<OldPageVersion>
-}
-
-export interface DesignProviders {
-  /** The built-in writer; it notes provider and cost on the run. */
-  draw(run?: NotedRun): ChatFn
-  modelOf(id: string): { name: string; logo?: string } | undefined
 }
 
 /** What a design’s life calls of the modules above it, which fill it in as they start. */
