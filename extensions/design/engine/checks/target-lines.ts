@@ -24,7 +24,10 @@ export interface TargetAsk {
   added?: TargetId[]
 }
 
-const EVERY_TARGET = /\b(?:everywhere|every target|all targets|on all the targets)\b/i
+/** Whether a request says that it is for every target. */
+export function isForAll(request: string): boolean {
+  return /\b(?:everywhere|every target|all (?:the )?targets)\b/i.test(request)
+}
 
 /** What a drawer is told about targets, ahead of a request. */
 export function targetLines(dir: string, ask: TargetAsk): string {
@@ -41,7 +44,7 @@ export function targetLines(dir: string, ask: TargetAsk): string {
     return `The new screen is only on ${TARGET[only].name}: write it as src/screens/<Name>.${familyOf(only)}.tsx, with no shared file.`
   }
   const lines =
-    !on || EVERY_TARGET.test(request)
+    !on || isForAll(request)
       ? [
           `This request is for every target: ${namesOf(targets)}. A shared file serves them all; a file of its own (src/screens/<Name>.<target>.tsx) only where one needs something different.`,
         ]

@@ -1,7 +1,6 @@
 import type { TargetId } from '#packages/parts/src/design/devices.ts'
+import { isForAll } from '../checks/target-lines.ts'
 import type { DrawAsk } from '../types/drawing.ts'
-
-const EVERY = /\b(?:everywhere|on every target|on all (?:the )?targets|every target|all targets)\b/i
 
 /** The targets that a request is for, of those that the design has. */
 export function requestTargets(
@@ -11,6 +10,6 @@ export function requestTargets(
   if (added.length > 0) return added
   if (targets.length === 1) return [...targets]
   if (device) return [device]
-  if (!on || EVERY.test(request)) return [...targets]
+  if (!on || isForAll(request)) return [...targets]
   return targets.includes(on) ? [on] : targets.slice(0, 1)
 }
