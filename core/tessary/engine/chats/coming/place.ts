@@ -1,11 +1,11 @@
 import { isGroupId } from '#packages/contracts'
 import {
   type ChainDevice,
-  canSealTo,
   type MessageRecord,
   memberOf,
 } from '#packages/contracts/tessary-crypto.ts'
 import { deviceOf, ownOthers, personOf } from '../../device/records.ts'
+import { sealable } from '../../friends/devices.ts'
 import { pinnedOf } from '../../friends/records.ts'
 import { memberDevices } from '../../groups/members/member-devices.ts'
 import { headOfGroup, heldGroup } from '../../groups/records.ts'
@@ -48,8 +48,7 @@ export function placeOf(
   }
   const friend = friendOf(record.from)
   if (!friend || record.to !== me) return REFUSED
-  const writers = friend.head.devices.filter(({ kind }) => canSealTo(kind))
-  return { chat: friend.handle, writers }
+  return { chat: friend.handle, writers: sealable(friend.head) }
 }
 
 function placeInGroup(n: FeatureState, record: MessageRecord): Place {

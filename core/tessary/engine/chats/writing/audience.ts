@@ -1,11 +1,11 @@
 import { blocked, isGroupId } from '#packages/contracts'
 import {
-  canSealTo,
   type DevicePublic,
   type GroupHead,
   groupHeadOf,
 } from '#packages/contracts/tessary-crypto.ts'
 import { ownOthers } from '../../device/records.ts'
+import { sealable } from '../../friends/devices.ts'
 import { pinnedOf } from '../../friends/records.ts'
 import { memberDevices } from '../../groups/members/member-devices.ts'
 import { headOfGroup, heldGroup } from '../../groups/records.ts'
@@ -40,8 +40,10 @@ export function audienceOf(n: FeatureState, me: string, chat: string, here: Here
       `Talking needs their list pinned on this ${here}, and theirs pinning yours.`,
     )
   }
-  const theirs = friend.head.devices.filter(({ kind }) => canSealTo(kind))
-  return { to: chat, copies: [...own, ...theirs.map((device) => ({ device, who: chat }))] }
+  return {
+    to: chat,
+    copies: [...own, ...sealable(friend.head).map((device) => ({ device, who: chat }))],
+  }
 }
 
 function groupAudience(n: FeatureState, me: string, id: string, own: readonly Copy[]): Audience {

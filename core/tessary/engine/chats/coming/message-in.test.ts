@@ -1,0 +1,62 @@
+import assert from 'node:assert/strict'
+import { type TestContext, test } from 'node:test'
+import type { Frame } from '#packages/contracts'
+import {
+  headOf,
+  type MessageFields,
+  type MessageRecord,
+  makeMessage,
+} from '#packages/contracts/tessary-crypto.ts'
+import { writeChain } from '../../device/records.ts'
+import { put } from '../../friends/records.ts'
+import { type TestDevice, testDevice, testList, testPerson } from '../../test-home.ts'
+import { messagesOf } from '../kept/kept-chats.ts'
+import { messageIn } from './message-in.ts'
+
+const [phone, bobs, bobsPhone] = [testDevice(), testDevice('mac'), testDevice()]
+
+async function adaWithBob(t: TestContext) {
+  const { n, me } = await testPerson(t, 'ada')
+  const here = testDevice('mac', n.secret)
+  writeChain(n, testList('ada', [here], [here, phone]))
+  const head = headOf(testList('bob', [bobs], [bobs, bobsPhone]))
+  assert.ok(head)
+  put(n, { handle: 'bob', root: bobs.id, head, how: 'made', since: 1, state: 'pinned' })
+  return { n, me }
+}
+
+function written(by: TestDevice, fields: Partial<MessageFields> = {}): MessageRecord {
+  const from = by === phone ? 'ada' : 'bob'
+  return makeMessage(by.secret, { from, device: by.id, to: 'ada', at: 1, words: 'Hi', ...fields })
+}
+
+const friend = (device: TestDevice) => ({ device, own: false, friend: 'bob' })
+const own = { device: phone, own: true }
+
+for (const [why, from, record, hand, refused] of [
+  ['from its writer', friend(bobs), written(bobs), false, undefined],
+  ['handed on by a phone of the person’s', own, written(bobs), true, undefined],
+  ['handed on by a friend’s device', friend(bobsPhone), written(bobs), true, 'message'],
+  ['passed on without saying so', own, written(bobs), false, 'message'],
+  ['for somebody else', friend(bobs), written(bobs, { to: 'cleo' }), false, 'message'],
+  ['of somebody unknown', own, written(bobs, { from: 'cleo' }), true, 'message'],
+  ['in the person’s own name', friend(bobs), written(bobs, { from: 'ada' }), false, 'message'],
+  ['of a device that is none of the writer’s', own, written(testDevice()), true, 'message device'],
+  ['with other words', friend(bobs), { ...written(bobs), words: 'No' }, false, 'message id'],
+  [
+    'with another quote',
+    friend(bobs),
+    { ...written(bobs), reply: { id: 'a'.repeat(64), from: 'ada', words: 'Never said' } },
+    false,
+    'message signature',
+  ],
+] as const) {
+  test(`a message ${why} is ${refused ? 'refused' : 'kept'}`, async (t) => {
+    const { n } = await adaWithBob(t)
+    messageIn(n, from, {} as Frame, { record, hand })
+    assert.deepEqual(
+      { kept: messagesOf(n, 'bob').length + messagesOf(n, 'self').length, refused: n.refused },
+      { kept: refused ? 0 : 1, refused: refused ? { [refused]: 1 } : {} },
+    )
+  })
+}

@@ -1,0 +1,98 @@
+import assert from 'node:assert/strict'
+import { type TestContext, test } from 'node:test'
+import { headOf } from '#packages/contracts/tessary-crypto.ts'
+import { chainOf } from '../device/records.ts'
+import { put } from '../friends/records.ts'
+import { reconcile } from '../link/reconcile.ts'
+import { type HomeOnRelay, testHomes, testPhone, until } from '../test-homes.ts'
+import { waitsFor } from './kept/kept-chats.ts'
+import { chatView } from './view/chat-view.ts'
+
+type View = ReturnType<typeof chatView>
+
+/** Two people who hold each other’s lists, with a link each. */
+async function adaAndBob(t: TestContext) {
+  const { relay, homes } = await testHomes(t, 'ada', 'bob')
+  const [ada, bob] = homes
+  befriend(ada, bob)
+  befriend(bob, ada)
+  await until(() => relay.isOn(ada.me.id) && relay.isOn(bob.me.id))
+  return { relay, ada, bob }
+}
+
+function befriend({ n }: HomeOnRelay, other: HomeOnRelay) {
+  const head = headOf(chainOf(other.n))
+  if (!head) throw new Error('everybody has a list')
+  const { handle } = head
+  put(n, { handle, root: other.me.id, head, how: 'made', since: 1, state: 'pinned' })
+  reconcile(n)
+}
+
+/** The messages of a chat, as the window shows them. */
+const shown = ({ n }: HomeOnRelay, chat: string) => chatView(n, chat).msgs
+
+test('words reach a friend who was off, who answers', async (t) => {
+  const { relay, ada, bob } = await adaAndBob(t)
+  bob.stop()
+  await until(() => !relay.isOn(bob.me.id))
+  const said = await ada.ask<View>('POST /tessary/chats/bob/say', { words: 'Dinner?' })
+  await until(() => ada.n.off.has(bob.me.id))
+  const away = shown(ada, 'bob')[0]?.marks
+
+  bob.start()
+  await until(() => shown(bob, 'ada').length > 0)
+  await until(() => shown(ada, 'bob')[0]?.marks?.look === 'two')
+  await bob.ask('POST /tessary/chats/ada/read')
+  await until(() => shown(ada, 'bob')[0]?.marks?.look === 'read')
+  const [dinner] = shown(bob, 'ada')
+  await bob.ask('POST /tessary/chats/ada/say', { words: 'At eight', reply: dinner?.id })
+  await bob.ask('POST /tessary/chats/ada/react', { id: dinner?.id, emoji: '👍' })
+  await until(() => shown(ada, 'bob').length > 1 && shown(ada, 'bob')[0]?.reactions)
+  const [first, answer] = shown(ada, 'bob')
+  assert.deepEqual(
+    {
+      status: said.status,
+      away,
+      reply: answer?.reply,
+      read: answer?.read,
+      reactions: first?.reactions,
+      chats: ada.n.on.view().chats,
+    },
+    {
+      status: 200,
+      away: { look: 'one', rows: [{ id: 'bob', state: 'held', name: '@bob' }] },
+      reply: { id: first?.id, from: 'ada', words: 'Dinner?' },
+      read: false,
+      reactions: [{ emoji: '👍', count: 1, mine: false, who: ['bob'] }],
+      chats: [
+        { chat: 'bob', unread: 1, last: answer?.at },
+        { chat: 'self', unread: 0, last: null },
+      ],
+    },
+  )
+})
+
+test('a friend’s message is written before they hear that it came, and handed on', async (t) => {
+  const { relay, ada, bob } = await adaAndBob(t)
+  const phone = await testPhone(bob, relay)
+  t.after(phone.close)
+  await phone.meet('ada')
+  let isWritten: boolean | undefined
+  relay.drop('off', ({ kind, from }) => {
+    if (kind === 'receipt' && from === bob.me.id) {
+      isWritten ??= bob.n.h.files.own().exists('chats/ada.json')
+    }
+    return false
+  })
+
+  await ada.ask('POST /tessary/chats/bob/say', { words: 'For all your devices' })
+  const { from, body } = await phone.next('message', ({ hand }) => hand)
+  await until(() => isWritten !== undefined)
+  assert.ok(waitsFor(bob.n, phone.device.id))
+  phone.send(bob.me, 'receipt', { said: 'reached', ids: [body.record.id] })
+  await until(() => !waitsFor(bob.n, phone.device.id))
+  assert.deepEqual(
+    { from, words: body.record.words, isWritten },
+    { from: bob.me.id, words: 'For all your devices', isWritten: true },
+  )
+})
