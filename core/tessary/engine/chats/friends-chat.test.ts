@@ -39,7 +39,7 @@ test('words reach a friend who was off, who answers', async (t) => {
   await until(() => ada.n.off.has(bob.me.id))
   const away = shown(ada, 'bob')[0]?.marks
 
-  bob.start()
+  await bob.start()
   await until(() => shown(bob, 'ada').length > 0)
   await until(() => shown(ada, 'bob')[0]?.marks?.look === 'two')
   await bob.ask('POST /tessary/chats/ada/read')
