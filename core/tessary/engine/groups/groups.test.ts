@@ -1,67 +1,12 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { changeHash, headOf } from '#packages/contracts/tessary-crypto.ts'
-import { chainOf } from '../device/records.ts'
-import { heldFriend, put } from '../friends/records.ts'
-import { reconcile } from '../link/reconcile.ts'
-import { type HomeOnRelay, testHomes, until } from '../test-homes.ts'
-import type { GroupFile } from '../types/groups.ts'
-import { headOfGroup, heldGroup } from './records.ts'
-import { stateOf } from './state.ts'
+import { changeHash } from '#packages/contracts/tessary-crypto.ts'
+import { heldFriend } from '../friends/records.ts'
+import { type HomeOnRelay, until } from '../test-homes.ts'
+import { groupOf, headOfGroup } from './records.ts'
+import { changesIn, inStep, joined, press, stateIn, three } from './test-groups.ts'
 
-/** Each holds the other’s list, as friends do. */
-function befriend(a: HomeOnRelay, b: HomeOnRelay) {
-  for (const [one, other] of [
-    [a, b],
-    [b, a],
-  ] as const) {
-    const links = chainOf(other.n)
-    const [handle, head] = [links[0]?.handle, headOf(links)]
-    assert.ok(handle && head)
-    put(one.n, { handle, root: other.me.id, head, how: 'made', since: 1, state: 'pinned' })
-    reconcile(one.n)
-  }
-}
-
-const stateIn = ({ n }: HomeOnRelay, id: string) => {
-  const group = heldGroup(n, id)
-  return group && stateOf(n, group)
-}
-const changesIn = ({ n }: HomeOnRelay, id: string) => heldGroup(n, id)?.changes.map(changeHash)
-const nameIn = ({ n }: HomeOnRelay, id: string) => headOfGroup(heldGroup(n, id) as GroupFile)?.name
-
-/** Three people; ada knows both others, who don’t know each other. */
-async function three(t: Parameters<typeof testHomes>[0]) {
-  const { relay, homes } = await testHomes(t, 'ada', 'bob', 'cleo')
-  const [ada, bob, cleo] = homes
-  befriend(ada, bob)
-  befriend(ada, cleo)
-  for (const { me } of homes) await until(() => relay.isOn(me.id), 'a link')
-  return { relay, ada, bob, cleo }
-}
-
-async function press(home: HomeOnRelay, path: string, body: object = {}) {
-  const answer = await home.ask(`POST /tessary/groups${path}`, body)
-  assert.equal(answer.status, 200, JSON.stringify(answer.body))
-  return answer.body
-}
-
-/** A group that ada made, in which all of them are. */
-async function joined(ada: HomeOnRelay, others: readonly HomeOnRelay[]) {
-  const members = others.map(({ n }) => chainOf(n)[0]?.handle)
-  const made = String((await press(ada, '', { name: 'Trip', members })).made)
-  for (const home of others) {
-    await until(() => stateIn(home, made) === 'invited', 'an invite')
-    await press(home, `/${made}/join`)
-    await until(() => stateIn(home, made) === 'in', 'being in')
-  }
-  for (const home of others) await inStep(ada, home, made)
-  return made
-}
-
-async function inStep(a: HomeOnRelay, b: HomeOnRelay, id: string) {
-  await until(() => `${changesIn(a, id)}` === `${changesIn(b, id)}`, 'the same record')
-}
+const nameIn = ({ n }: HomeOnRelay, id: string) => headOfGroup(groupOf(n, id))?.name
 
 test('friends join a group, know each other by it, and part again', async (t) => {
   const { ada, bob, cleo } = await three(t)
@@ -85,4 +30,61 @@ test('friends join a group, know each other by it, and part again', async (t) =>
     { bob: stateIn(bob, id), theirs: heldFriend(bob.n, 'cleo'), ada: stateIn(ada, id) },
     { bob: 'left', theirs: undefined, ada: 'in' },
   )
+})
+
+test('two admins who rename a group while apart come to the same record', async (t) => {
+  const { relay, ada, bob } = await three(t)
+  const id = await joined(ada, [bob])
+  await press(ada, `/${id}/members/bob/admin`)
+  await inStep(ada, bob, id)
+  const before = changesIn(ada, id)?.length ?? 0
+
+  relay.down()
+  await press(ada, `/${id}/rename`, { name: 'Sea' })
+  await press(bob, `/${id}/rename`, { name: 'Lake' })
+  const renamed = [ada, bob].map((home) => headOfGroup(groupOf(home.n, id)))
+  relay.up()
+
+  await until(() => changesIn(ada, id)?.length === before + 2, 'the lost one on top')
+  await inStep(ada, bob, id)
+  const [won, lost] = groupOf(ada.n, id).changes.slice(before)
+  assert.ok(won && lost)
+  assert.ok(renamed.some((change) => change && changeHash(change) === changeHash(won)))
+  assert.deepEqual([won.name, lost.name].sort(), ['Lake', 'Sea'])
+})
+
+test('who was off hears what changed, and that they were taken out', async (t) => {
+  const { relay, ada, bob, cleo } = await three(t)
+  const id = await joined(ada, [bob, cleo])
+  bob.stop()
+  cleo.stop()
+  await until(() => !relay.isOn(bob.me.id) && !relay.isOn(cleo.me.id), 'both being off')
+  await press(ada, `/${id}/members/cleo/remove`)
+  const out = changesIn(ada, id)
+  await press(ada, `/${id}/rename`, { name: 'Without cleo' })
+
+  bob.start()
+  cleo.start()
+  await inStep(ada, bob, id)
+  await until(() => stateIn(cleo, id) === 'removed')
+  assert.deepEqual(changesIn(cleo, id), out, 'nothing of what came after')
+})
+
+test('an invite and its Join wait for whoever is off', async (t) => {
+  const { relay, ada, bob } = await three(t)
+  bob.stop()
+  await until(() => !relay.isOn(bob.me.id), 'bob being off')
+  const id = String((await press(ada, '', { members: ['bob'] })).made)
+  bob.start()
+  await until(() => stateIn(bob, id) === 'invited')
+
+  // His add is signed, and never reaches him.
+  const heal = relay.drop('off', ({ kind, to }) => kind === 'group' && to === bob.me.id)
+  const ask = groupOf(bob.n, id).invite?.ask ?? ''
+  bob.e.asks.answer(ask, 'join')
+  await until(() => changesIn(ada, id)?.length === 2, 'his add')
+  assert.equal(stateIn(bob, id), 'joining')
+  heal()
+  relay.cut(bob.me.id)
+  await until(() => stateIn(bob, id) === 'in')
 })

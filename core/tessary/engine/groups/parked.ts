@@ -12,6 +12,9 @@ import { clashOfDevice } from './members/clash.ts'
 import { recordKeepers } from './members/member-devices.ts'
 import { headOfGroup, heldGroup, writeGroup } from './records.ts'
 
+/** A member may name changes that never come. What isn’t held here comes again: no receipt went. */
+const MOST = 100
+
 /**
  * Holds a message that names a newer change than the record has, and asks for what is missing. The
  * message comes to `messageIn` again once the record has caught up.
@@ -19,8 +22,10 @@ import { headOfGroup, heldGroup, writeGroup } from './records.ts'
 export function park(n: FeatureState, { id }: Pick<GroupFile, 'id'>, parked: ParkedMessage) {
   const group = heldGroup(n, id)
   const head = group && headOfGroup(group)
-  if (!head || group.parked?.some(({ rec }) => rec.id === parked.rec.id)) return
-  writeGroup(n, { ...group, parked: [...(group.parked ?? []), parked] })
+  const waiting = group?.parked ?? []
+  if (!head || waiting.some(({ rec }) => rec.id === parked.rec.id)) return
+  if (waiting.length >= MOST) return
+  writeGroup(n, { ...group, parked: [...waiting, parked] })
 
   const writer = memberOf(head, parked.rec.from)
   const bearer = parked.own ? ownOthers(n).filter((device) => device.id === parked.from) : []

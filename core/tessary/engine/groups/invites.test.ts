@@ -1,0 +1,87 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { type HomeOnRelay, until } from '../test-homes.ts'
+import type { GroupBody } from '../types/groups.ts'
+import { groupOf, heldGroup } from './records.ts'
+import { befriend, joined, press, stateIn, three } from './test-groups.ts'
+import { groupView } from './view/group-view.ts'
+
+const asksOf = ({ e }: HomeOnRelay) => e.asks.waiting().filter(({ app }) => app === 'tessary')
+
+test('only a friend who is an admin asks somebody in, with a record that holds', async (t) => {
+  const { ada, bob, cleo } = await three(t)
+  befriend(bob, cleo)
+  const id = String((await press(ada, '', { name: 'Trip' })).made)
+  const invite = groupOf(ada.n, id).changes
+  const renamed = invite.map((change) => ({ ...change, name: 'Trap' }))
+  const fromAda = { device: ada.me, own: false, friend: 'ada' }
+
+  for (const [who, sender, body, why] of [
+    ['a member who is no friend', { ...fromAda, vouched: true }, { invite }, 'group invite'],
+    [
+      'a friend who isn’t in it',
+      { device: cleo.me, own: false, friend: 'cleo' },
+      { invite },
+      'group invite',
+    ],
+    [
+      'a friend with a changed record',
+      fromAda,
+      { invite: renamed },
+      'group invite the signature doesn’t hold',
+    ],
+    [
+      'a friend with another group’s record',
+      fromAda,
+      { invite, group: 'a'.repeat(64) },
+      'group invite id',
+    ],
+    ['a friend with no record', fromAda, { invite: [null] as never }, 'group invite'],
+  ] satisfies [string, object, Partial<GroupBody>, string][]) {
+    bob.n.refused = {}
+    await bob.n.on.groupFrame(sender, { group: id, ...body })
+    assert.deepEqual({ who, refused: bob.n.refused }, { who, refused: { [why]: 1 } })
+  }
+  assert.deepEqual({ held: heldGroup(bob.n, id), asks: asksOf(bob) }, { held: undefined, asks: [] })
+
+  for (const _ of [1, 2]) await bob.n.on.groupFrame(fromAda, { group: id, invite })
+  assert.deepEqual(
+    asksOf(bob).map(({ title }) => title),
+    ['@ada asks you into Trip'],
+  )
+})
+
+test('Not now leaves nothing of a group, but for a person who was in it', async (t) => {
+  const { ada, bob, cleo } = await three(t)
+  const id = await joined(ada, [bob])
+  await press(bob, `/${id}/leave`)
+  await until(() => groupOf(ada.n, id).changes.length === 3)
+  await press(ada, `/${id}/invite`, { handles: ['bob', 'cleo', 'bob'] })
+  for (const home of [bob, cleo]) {
+    await until(() => stateIn(home, id) === 'invited')
+    await press(home, `/${id}/not-now`)
+    assert.deepEqual(asksOf(home), [])
+  }
+
+  assert.deepEqual(
+    { bob: stateIn(bob, id), cleo: stateIn(cleo, id) },
+    { bob: 'left', cleo: undefined },
+  )
+  await until(() => groupOf(ada.n, id).asked === undefined)
+})
+
+test('a group without a name is called by its people, and only friends are asked', async (t) => {
+  const { ada } = await three(t)
+  const refused = await ada.ask('POST /tessary/groups', { members: ['bob', 'dan'] })
+  assert.deepEqual(
+    { status: refused.status, groups: ada.n.on.view().groups },
+    { status: 400, groups: [] },
+  )
+
+  const id = String((await press(ada, '', { name: ' \n', members: ['bob', 'bob', 'cleo'] })).made)
+  const view = groupView(ada.n, groupOf(ada.n, id))
+  assert.deepEqual(
+    { name: view?.name, unnamed: view?.unnamed, asked: view?.asked?.map(({ handle }) => handle) },
+    { name: 'You, @bob and @cleo', unnamed: true, asked: ['bob', 'cleo'] },
+  )
+})

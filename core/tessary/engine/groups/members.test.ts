@@ -1,0 +1,46 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { chatView } from '../chats/view/chat-view.ts'
+import { put } from '../friends/records.ts'
+import { testDevice, testList } from '../test-home.ts'
+import { type HomeOnRelay, until } from '../test-homes.ts'
+import { clashIn } from './members/clash.ts'
+import { groupOf, writeGroup } from './records.ts'
+import { joined, press, three } from './test-groups.ts'
+
+const wordsIn = ({ n }: HomeOnRelay, id: string) => chatView(n, id).msgs.map(({ words }) => words)
+
+async function say(home: HomeOnRelay, id: string, words: string) {
+  const { status, body } = await home.ask(`POST /tessary/chats/${id}/say`, { words })
+  assert.equal(status, 200, JSON.stringify(body))
+}
+
+test('a member whose handle is held with another key talks by the key of the group', async (t) => {
+  const { ada, bob, cleo } = await three(t)
+  const [head] = testList('cleo', [testDevice('mac')])
+  assert.ok(head?.devices[0])
+  const root = head.devices[0].id
+  put(bob.n, { handle: 'cleo', root, head, how: 'made', since: 1, state: 'pinned' })
+
+  const id = await joined(ada, [bob, cleo])
+  await until(() => clashIn(groupOf(bob.n, id), 'cleo')?.root === cleo.me.id)
+
+  await say(cleo, id, 'Hello')
+  await until(() => wordsIn(bob, id).includes('Hello'))
+  await say(bob, id, 'Who is this?')
+  await until(() => wordsIn(cleo, id).includes('Who is this?'))
+})
+
+test('a message that is ahead of the record waits for the changes in between', async (t) => {
+  const { ada, bob } = await three(t)
+  const id = await joined(ada, [bob])
+  const group = groupOf(bob.n, id)
+  await press(ada, `/${id}/rename`, { name: 'Sea' })
+  await until(() => groupOf(bob.n, id).changes.length === 3)
+  writeGroup(bob.n, group)
+
+  await say(ada, id, 'Ahead')
+
+  await until(() => wordsIn(bob, id).includes('Ahead'))
+  assert.equal(groupOf(bob.n, id).parked, undefined)
+})
