@@ -10,12 +10,15 @@ const nameIn = ({ n }: HomeOnRelay, id: string) => headOfGroup(groupOf(n, id))?.
 
 test('friends join a group, know each other by it, and part again', async (t) => {
   const { ada, bob, cleo } = await three(t)
+  bob.n.sw.home = () => ({ name: 'Bob' })
+  cleo.n.sw.home = () => ({ name: 'Cleo' })
   const id = await joined(ada, [bob, cleo])
 
+  await until(() => heldFriend(bob.n, 'cleo')?.name && heldFriend(cleo.n, 'bob')?.name)
   const met = heldFriend(bob.n, 'cleo')
   assert.deepEqual(
-    { vouched: met?.vouched, root: met?.root, state: met?.state },
-    { vouched: 'ada', root: cleo.me.id, state: 'pinned' },
+    { vouched: met?.vouched, root: met?.root, name: met?.name },
+    { vouched: 'ada', root: cleo.me.id, name: 'Cleo' },
   )
 
   await press(ada, `/${id}/rename`, { name: ' Our  trip ' })
@@ -63,8 +66,8 @@ test('who was off hears what changed, and that they were taken out', async (t) =
   const out = changesIn(ada, id)
   await press(ada, `/${id}/rename`, { name: 'Without cleo' })
 
-  bob.start()
-  cleo.start()
+  await bob.start()
+  await cleo.start()
   await inStep(ada, bob, id)
   await until(() => stateIn(cleo, id) === 'removed')
   assert.deepEqual(changesIn(cleo, id), out, 'nothing of what came after')
@@ -75,7 +78,7 @@ test('an invite and its Join wait for whoever is off', async (t) => {
   bob.stop()
   await until(() => !relay.isOn(bob.me.id), 'bob being off')
   const id = String((await press(ada, '', { members: ['bob'] })).made)
-  bob.start()
+  await bob.start()
   await until(() => stateIn(bob, id) === 'invited')
 
   // His add is signed, and never reaches him.

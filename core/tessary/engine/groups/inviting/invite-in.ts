@@ -17,6 +17,7 @@ import type { GroupFile } from '../../types/groups.ts'
 import { whyRefused } from '../members/keys-of.ts'
 import { headOfGroup, heldGroup, writeGroup } from '../records.ts'
 import { stateOf } from '../state.ts'
+import { inviterDevice } from './pending.ts'
 
 /**
  * A friend asks this person into a group. Until they press Join nothing of theirs goes to it, and
@@ -26,7 +27,9 @@ export async function inviteIn(n: FeatureState, from: Sender, id: string, given:
   const friend = inviterOf(n, from)
   if (!friend || !Array.isArray(given) || given.length === 0) return count(n, 'group invite')
   const held = heldGroup(n, id)
-  if (held && (stateOf(n, held) === 'in' || held.joining)) return
+  if (held && stateOf(n, held) === 'in') return
+  // A Join that went to somebody who is a friend no more leads nowhere.
+  if (held?.joining && inviterDevice(n, held.joining)) return
 
   const whole = mergeRecords([], given)
   if (whole.kind !== 'take') return count(n, 'group invite')
