@@ -9,10 +9,9 @@ import { landChat } from '../chats/kept/land.ts'
 import { invitesOf, writeInvites } from '../friends/invites/records.ts'
 import { friendsOf, put } from '../friends/records.ts'
 import { change, listed, postLink } from '../list/change.ts'
-import { testDevice, testList } from '../test-home.ts'
 import { testComputer, testHomes, until } from '../test-homes.ts'
+import { testFriend, testMessage } from '../test-people.ts'
 import type { FeatureState } from '../types/feature-state.ts'
-import type { Friend } from '../types/friends.ts'
 import type { backupView } from './backup-view.ts'
 import { newKey } from './key.ts'
 import type { lookBackup } from './open-backup.ts'
@@ -38,18 +37,6 @@ async function adaWithPlace(t: TestContext) {
   return { relay, ada, place, path: join(place, FILE) }
 }
 
-function testFriend(handle: string, more: Partial<Friend> = {}): Friend {
-  const device = testDevice('mac')
-  const [head] = testList(handle, [device])
-  if (!head) throw new Error('a list has a head')
-  return { handle, root: device.id, head, how: 'made', since: 1, state: 'pinned', ...more }
-}
-
-function message(id: string, at: number) {
-  const rec = { v: 1, id, from: 'ada', device: 'd', to: 'ada', at, words: id, sig: '' }
-  return { rec, got: at }
-}
-
 function handlesOf(n: FeatureState) {
   return friendsOf(n).map(({ handle }) => handle)
 }
@@ -63,7 +50,7 @@ test('a backup comes back on another computer, beside what is there', async (t) 
   const second = await testComputer(t, ada, relay)
   put(ada.n, testFriend('bob'))
   put(ada.n, testFriend('eve', { name: 'Eve there' }))
-  landChat(ada.n, 'self', [message('one', 1), message('three', 3)])
+  landChat(ada.n, 'self', [testMessage('one', 1), testMessage('three', 3)])
   writeInvites(ada.n, [
     { id: 'open', secret: 's', made: 1, state: 'open', by: [] },
     { id: 'closed', secret: 's', made: 1, state: 'cancelled', by: [] },
@@ -76,7 +63,7 @@ test('a backup comes back on another computer, beside what is there', async (t) 
   )
 
   put(second.n, testFriend('eve', { name: 'Eve here' }))
-  landChat(second.n, 'self', [message('two', 2), message('three', 3)])
+  landChat(second.n, 'self', [testMessage('two', 2), testMessage('three', 3)])
   const looked = await second.ask<Answer>('POST /tessary/backup/look', { path })
   assert.deepEqual(
     { name: looked.body.look.name, age: looked.body.look.age, holds: looked.body.look.holds },

@@ -1,7 +1,61 @@
+import { isHandle, isRecord } from '#packages/contracts'
+import { changed, log } from '../device/told.ts'
+import { send } from '../frames/send.ts'
+import { pinnedOf } from '../friends/records.ts'
+import { greetFriend } from '../friends/upkeep/greet-friend.ts'
+import { reconcile } from '../link/reconcile.ts'
 import type { Sender } from '../types/devices.ts'
 import type { FeatureState } from '../types/feature-state.ts'
+import type { GoneFriend } from '../types/friends.ts'
+import { carried } from './carry-to.ts'
+import { landPart } from './land-part.ts'
+import { pinsGot } from './pins.ts'
+import { takePins } from './take-pins.ts'
 
 /** Takes what another computer of the person’s carries over; false for what is nothing of that. */
-export async function carryIn(_n: FeatureState, _from: Sender, _body: unknown): Promise<boolean> {
-  return false
+export async function carryIn(n: FeatureState, from: Sender, body: unknown): Promise<boolean> {
+  if (!isRecord(body)) return false
+  const { id } = from.device
+  if (isRecord(body.carry)) {
+    if (await landPart(n, from, body.carry)) newPeople(n)
+  } else if (typeof body.carried === 'string') {
+    if (carried(n, id, body.carried)) log(n, 'the new computer has your people')
+  } else if (typeof body.pinsGot === 'string') {
+    pinsGot(n, id, body.pinsGot)
+  } else if (Array.isArray(body.pins)) {
+    pinsIn(n, from, body.pins, body)
+  } else {
+    return false
+  }
+  return true
+}
+
+function pinsIn(
+  n: FeatureState,
+  { device }: Sender,
+  pins: readonly unknown[],
+  { gone, hash }: Record<string, unknown>,
+) {
+  const { changed } = takePins(n, pins, Array.isArray(gone) ? gone.filter(isGone) : [])
+  if (changed) {
+    log(n, 'your friends from another computer of yours were taken here')
+    newPeople(n)
+  }
+  if (typeof hash === 'string') send(n, device, 'backup', { pinsGot: hash })
+}
+
+function isGone(value: unknown): value is GoneFriend {
+  return (
+    isRecord(value) &&
+    isHandle(value.handle) &&
+    typeof value.root === 'string' &&
+    Number.isSafeInteger(value.at)
+  )
+}
+
+/** Their devices learn that this computer is there, and the link that it needs goes up. */
+function newPeople(n: FeatureState) {
+  reconcile(n)
+  for (const friend of pinnedOf(n)) greetFriend(n, friend)
+  changed(n)
 }

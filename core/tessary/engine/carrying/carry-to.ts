@@ -1,7 +1,102 @@
 import type { DevicePublic } from '#packages/contracts/tessary-crypto.ts'
+import { Ids } from '#packages/store'
+import { hasAnswered } from '../chats/sending/copies.ts'
+import { ownOthers } from '../device/records.ts'
+import { log } from '../device/told.ts'
+import { send } from '../frames/send.ts'
+import { perState } from '../per-state.ts'
+import { ROOM } from '../shared.ts'
 import type { FeatureState } from '../types/feature-state.ts'
+import { type CarriedPart, partsOf } from './parts.ts'
+import { owedOf, writeOwed } from './records.ts'
+
+const LOOK_MS = 50
+
+/**
+ * A carry as it goes to its computer. It is cut once: of parts cut anew the other computer would
+ * take some for those that it has.
+ */
+interface Going {
+  id: string
+  parts: CarriedPart[]
+  /** The place of the part that goes next. */
+  next: number
+  /** How many still have to go. */
+  left: number
+  busy: boolean
+}
+
+const goings = perState(() => new Map<string, Going>())
 
 /** Owes a new computer of the person’s all people, groups and chats, and begins to send them. */
-export function carryTo(_n: FeatureState, _computer: DevicePublic) {
-  throw new Error('not here yet')
+export async function carryTo(n: FeatureState, { id: to }: Pick<DevicePublic, 'id'>) {
+  const others = ownOthers(n).map(({ id }) => id)
+  const owed = owedOf(n).filter((carry) => carry.to !== to && others.includes(carry.to))
+  writeOwed(n, [...owed, { to, id: Ids.world() }])
+  goings(n).delete(to)
+  // Else it goes once that computer is heard.
+  if (n.presence.get(to)?.on) await sendOwed(n, to)
+}
+
+/**
+ * Sends the carry owed to a computer, whole: what went before may be lost. Called while it goes, it
+ * goes round once more from where it is, so that a relay which takes only so much gets to each part.
+ */
+export async function sendOwed(n: FeatureState, to: string) {
+  const computer = ownOthers(n).find((other) => other.id === to && other.kind === 'mac')
+  if (!computer || !owedOf(n).some((carry) => carry.to === to)) return
+  const going = goings(n).get(to) ?? begun(n, to)
+  going.left = going.parts.length
+  if (going.busy) return
+  going.busy = true
+  try {
+    while (going.left > 0 && goings(n).get(to) === going) {
+      const { next, parts } = going
+      const carry = { id: going.id, part: next, of: parts.length, ...parts[next] }
+      if (!send(n, computer, 'backup', { carry })) return
+      going.next = (next + 1) % parts.length
+      going.left--
+      if (!(await hasAnswered(n, to)) || !(await hasRoom(n))) return
+    }
+  } finally {
+    going.busy = false
+  }
+  if (going.left > 0) return
+  const parts = going.parts.length === 1 ? 'one part' : `${going.parts.length} parts`
+  log(n, `your people went to the new computer, in ${parts}`)
+}
+
+/** Parts that are cut anew are another carry: some of them hold what others did before. */
+function begun(n: FeatureState, to: string): Going {
+  const going = { id: Ids.world(), parts: partsOf(n), next: 0, left: 0, busy: false }
+  writeOwed(
+    n,
+    owedOf(n).map((carry) => (carry.to === to ? { to, id: going.id } : carry)),
+  )
+  goings(n).set(to, going)
+  return going
+}
+
+/** What waits for the network is held in memory, and all else waits behind it. */
+async function hasRoom(n: FeatureState): Promise<boolean> {
+  while (n.link?.isOpen() && n.link.unsent() > ROOM) {
+    await new Promise<void>((done) => {
+      n.e.after(LOOK_MS, 'tessary: waiting for the network', done)
+    })
+  }
+  return n.link?.isOpen() === true
+}
+
+/** That computer has all of it. Gives false when it isn’t this carry that was owed. */
+export function carried(n: FeatureState, to: string, id: string): boolean {
+  const owed = owedOf(n)
+  const left = owed.filter((carry) => carry.to !== to || carry.id !== id)
+  if (left.length === owed.length) return false
+  writeOwed(n, left)
+  goings(n).delete(to)
+  return true
+}
+
+export function forgetGoing(n: FeatureState) {
+  goings(n).clear()
 }

@@ -1,14 +1,82 @@
+import { isDeepStrictEqual } from 'node:util'
+import { present } from '#packages/contracts'
+import { log } from '../device/told.ts'
+import { isFriend } from '../friends/friend-check.ts'
+import { goneOf } from '../friends/gone.ts'
+import { memberSettled } from '../friends/members/records.ts'
+import { heldFriend, put } from '../friends/records.ts'
+import { takeOut } from '../friends/take-out.ts'
 import type { FeatureState } from '../types/feature-state.ts'
-import type { GoneFriend } from '../types/friends.ts'
+import type { Friend, GoneFriend } from '../types/friends.ts'
 
 /**
  * Takes in friends as another computer of the person’s holds them, and takes out whom it took out.
  * Gives whether that changed anything here, and how many of `pins` are friends both ways.
  */
 export function takePins(
-  _n: FeatureState,
-  _pins: readonly unknown[],
-  _gone: readonly GoneFriend[] = [],
+  n: FeatureState,
+  pins: readonly unknown[],
+  gone: readonly GoneFriend[] = [],
 ): { changed: boolean; pinned: number } {
-  throw new Error('not here yet')
+  const out = gone.filter((entry) => takeOutHere(n, entry))
+  const friends = pins.filter(isFriend).filter(({ vouched }) => vouched === undefined)
+  // A new friend comes first: the last one that is put is the newest.
+  const put = friends.toReversed().filter((pin) => takePin(n, pin))
+  return {
+    changed: out.length + put.length > 0,
+    pinned: friends.filter(({ state }) => state === 'pinned').length,
+  }
+}
+
+function takeOutHere(n: FeatureState, { handle, root, at }: GoneFriend): boolean {
+  const held = heldFriend(n, handle)
+  // Whoever was made a friend again since stays.
+  if (!held || held.vouched !== undefined || held.root !== root || held.since > at) return false
+  takeOut(n, held, 'removed', at)
+  log(n, 'a friend taken out on another computer of yours was taken out here')
+  return true
+}
+
+function takePin(n: FeatureState, { out: _, ...pin }: Friend): boolean {
+  const { handle, root, since } = pin
+  const isGone = goneOf(n).some(
+    (gone) => gone.handle === handle && gone.root === root && gone.at >= since,
+  )
+  if (isGone) return false
+  const held = heldFriend(n, handle)
+  if (held && held.root !== root) return false
+
+  if (!held || held.vouched !== undefined) {
+    // What their list and handle look like is for each computer to see itself.
+    const { like, fork, ...friend } = pin
+    put(n, friend)
+    if (held && pin.state === 'pinned') memberSettled(n, handle)
+    return true
+  }
+  const next = merged(held, pin)
+  if (isDeepStrictEqual(next, held)) return false
+  put(n, next)
+  return true
+}
+
+/** What is held of a friend, with what another computer knows beyond that. */
+export function merged(held: Friend, pin: Friend): Friend {
+  const both = present({
+    ...held,
+    head: pin.head.seq > held.head.seq ? pin.head : held.head,
+    name: held.name ?? pin.name,
+    pic: held.pic ?? pin.pic,
+    into: held.into ?? pin.into,
+    devices: joined(held.devices, pin.devices),
+    compare: joined(held.compare, pin.compare),
+  })
+  // The other computer had the answer to what this one still sends.
+  const isAnswered = pin.state === 'pinned' || (pin.state === 'ended' && pin.ended !== undefined)
+  if (held.state !== 'sent' || !isAnswered) return both
+  const { out, ...settled } = both
+  return present({ ...settled, state: pin.state, ended: pin.ended })
+}
+
+function joined<T extends object>(held: T | undefined, pin: T | undefined): T | undefined {
+  return held && pin ? { ...pin, ...held } : (held ?? pin)
 }

@@ -142,6 +142,7 @@ export function makeLink(n: FeatureState, options: LinkOptions): Link {
       }
     },
     isOpen: () => up,
+    unsent: () => socket?.bufferedAmount ?? 0,
   }
 }
 

@@ -4,6 +4,8 @@ export interface Link {
   /** True when the text went out; nothing waits for a link that is down. */
   send(text: string): boolean
   isOpen(): boolean
+  /** How many bytes of what went still wait for the network. */
+  unsent(): number
 }
 
 /** Whatever fails in them is logged, and the link goes on. */

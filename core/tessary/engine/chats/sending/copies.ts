@@ -68,7 +68,7 @@ async function sendWithFiles(n: FeatureState, device: string, id: string) {
 }
 
 /** Whether there is a session with the device, after some patience while one is made. */
-async function hasAnswered(n: FeatureState, device: string): Promise<boolean> {
+export async function hasAnswered(n: FeatureState, device: string): Promise<boolean> {
   const sessions = sessionsOf(n)
   for (let waited = 0; !sessions.has(device); waited += LOOK_MS) {
     if (waited >= ANSWER_MS || !sessions.talking(device)) return false

@@ -1,0 +1,128 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { messagesOf } from '../chats/kept/kept-chats.ts'
+import { landChat } from '../chats/kept/land.ts'
+import { goneOf, setGone } from '../friends/gone.ts'
+import { friendsOf, heldFriend, put } from '../friends/records.ts'
+import { takeOut } from '../friends/take-out.ts'
+import { groupsOf } from '../groups/records.ts'
+import { stateOf } from '../groups/state.ts'
+import { testComputer, testHomes, until } from '../test-homes.ts'
+import { testFriend, testMessage } from '../test-people.ts'
+import type { FeatureState } from '../types/feature-state.ts'
+import type { Friend } from '../types/friends.ts'
+import { cameOf, owedOf } from './records.ts'
+import { slices } from './slices.ts'
+import { takePins } from './take-pins.ts'
+
+function handlesOf(n: FeatureState) {
+  return friendsOf(n).map(({ handle }) => handle)
+}
+
+test('a new computer gets people, groups and chats, also when the relay loses some of it', async (t) => {
+  const { relay, homes } = await testHomes(t, 'ada')
+  const [ada] = homes
+  for (const handle of ['bob', 'cleo']) put(ada.n, testFriend(handle))
+  await ada.ask('POST /tessary/groups', { name: 'Trip', handles: ['bob'] })
+  // More than one frame takes.
+  const long = 'x'.repeat(700_000)
+  landChat(
+    ada.n,
+    'self',
+    [1, 2, 3, 4, 5].map((at) => testMessage(`m${at}`, at, long)),
+  )
+
+  let dropped = 0
+  const heal = relay.drop('rate', ({ kind }) => kind === 'backup' && ++dropped % 2 === 0)
+  const second = await testComputer(t, ada, relay)
+  await until(() => dropped > 4)
+  heal()
+  await until(() => owedOf(ada.n).length === 0)
+
+  const { from, friends, groups, chats } = cameOf(second.n) ?? {}
+  assert.deepEqual(
+    { from, friends, groups, chats },
+    { from: ada.me.id, friends: 2, groups: 1, chats: 1 },
+  )
+  assert.deepEqual(handlesOf(second.n), handlesOf(ada.n))
+  assert.deepEqual(
+    groupsOf(second.n).map((group) => [group.id, stateOf(second.n, group)]),
+    groupsOf(ada.n).map(({ id }) => [id, 'in']),
+  )
+  assert.deepEqual(messagesOf(second.n, 'self'), messagesOf(ada.n, 'self'))
+})
+
+test('computers keep friends in step, and take out whom the other took out', async (t) => {
+  const { relay, homes } = await testHomes(t, 'ada')
+  const [ada] = homes
+  const second = await testComputer(t, ada, relay)
+  await until(() => cameOf(second.n))
+  assert.equal(cameOf(second.n)?.friends, 0)
+
+  await ada.ask('GET /tessary')
+  const bob = testFriend('bob', { since: ada.n.sw.now() })
+  put(ada.n, bob)
+  put(ada.n, testFriend('cleo'))
+  ada.n.e.events.emit({ kind: 'app', app: 'tessary', what: 'people' })
+  await until(() => friendsOf(second.n).length === 2)
+
+  takeOut(second.n, bob, 'removed')
+  second.n.e.events.emit({ kind: 'app', app: 'tessary', what: 'people' })
+  await until(() => friendsOf(ada.n).length === 1)
+  assert.deepEqual(handlesOf(ada.n), ['cleo'])
+  assert.deepEqual(goneOf(ada.n), goneOf(second.n))
+})
+
+const out = { link: 'l', proof: 'p' }
+const base = testFriend('bob', { since: 10 })
+const stranger = testFriend('bob', { since: 20 })
+for (const [what, held, pin, after] of [
+  ['is new here', undefined, { ...base, out, like: 'bo' }, base],
+  ['another root has the handle', base, stranger, base],
+  ['is a group’s member here', { ...base, vouched: 'eve' }, base, base],
+  ['said yes there', { ...base, state: 'sent', out }, base, base],
+  [
+    'ended here',
+    { ...base, state: 'ended', ended: 'left' },
+    base,
+    { ...base, state: 'ended', ended: 'left' },
+  ],
+  [
+    'has a name there',
+    { ...base, compare: { mine: 'same' } },
+    { ...base, name: 'Bob', compare: { mine: 'differ', key: 'k' } },
+    { ...base, name: 'Bob', compare: { mine: 'same', key: 'k' } },
+  ],
+] as [string, Friend | undefined, Friend, Friend][]) {
+  test(`a friend of another computer who ${what}`, async (t) => {
+    const { homes } = await testHomes(t, 'ada')
+    const { n } = homes[0]
+    if (held) put(n, held)
+    takePins(n, [pin, { handle: 'no record' }])
+    const { plot, ...friend } = heldFriend(n, 'bob') ?? {}
+    assert.deepEqual(friend, after)
+    assert.equal(takePins(n, [pin]).changed, false)
+  })
+}
+
+test('whoever was taken out stays out, unless made a friend again since', async (t) => {
+  const { homes } = await testHomes(t, 'ada')
+  const { n } = homes[0]
+  const gone = { handle: 'bob', root: base.root }
+  setGone(n, { ...gone, at: 15 })
+  takePins(n, [base])
+  assert.deepEqual(handlesOf(n), [])
+  takePins(n, [{ ...base, since: 16 }], [{ ...gone, at: 15 }])
+  takePins(n, [], [{ ...gone, at: 15 }])
+  assert.deepEqual(handlesOf(n), ['bob'])
+})
+
+for (const [items, room, lists] of [
+  [[], 9, [[]]],
+  [['aaa', 'b', 'c'], 10, [['aaa', 'b'], ['c']]],
+  [['b', 'more than there is room', 'c'], 10, [['b'], ['more than there is room'], ['c']]],
+] as const) {
+  test(`${JSON.stringify(items)} goes in ${lists.length} parts`, () => {
+    assert.deepEqual(slices<string>(items, room), lists)
+  })
+}
