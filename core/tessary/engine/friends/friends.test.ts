@@ -1,0 +1,123 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { emptyHome, testHomes, until } from '../test-homes.ts'
+import { owedOf } from './answers/records.ts'
+import type { MadeInvite } from './invites/made.ts'
+import { invitesOf } from './invites/records.ts'
+import { friendsOf, heldFriend } from './records.ts'
+import { accept, befriended, givenInvite, untilFriend } from './test-friends.ts'
+
+test('two who became friends by an invite see each other, compare keys and part', async (t) => {
+  const { relay, homes } = await testHomes(t, 'ada', 'bob')
+  const [ada, bob] = homes
+  const invite = await befriended(ada, bob)
+  const shown = async ({ ask }: typeof ada) =>
+    (await ask<{ friends: Record<string, never>[] }>('GET /tessary')).body.friends[0]
+  for (const home of homes) {
+    await until(() => [...home.n.friendsOn.values()].some(({ on }) => on))
+    await until(() => owedOf(home.n).length === 0)
+  }
+  const seen = await shown(bob)
+  assert.partialDeepStrictEqual(seen, { handle: 'ada', how: 'opened', state: 'pinned', on: true })
+  assert.equal((await shown(ada))?.root, bob.me.id)
+
+  await ada.ask('POST /tessary/friends/bob/compare', { pressed: 'same' })
+  await until(() => heldFriend(bob.n, 'ada')?.compare?.theirs === 'same')
+  await bob.ask('POST /tessary/friends/ada/compare', { pressed: 'same' })
+  await until(() => heldFriend(ada.n, 'bob')?.compare?.at)
+  assert.equal(heldFriend(ada.n, 'bob')?.compare?.key, ada.me.id)
+
+  bob.stop()
+  await ada.ask('POST /tessary/friends/bob/undo')
+  assert.deepEqual(friendsOf(ada.n), [])
+  bob.start()
+  assert.equal((await untilFriend(bob, 'ada', 'ended')).ended, 'undone')
+
+  // The same invite brings them back no more.
+  await accept(bob, invite)
+  await until(() => relay.frames.filter(({ kind }) => kind === 'link').length === 2)
+  await untilFriend(bob, 'ada', 'ended')
+  assert.deepEqual(friendsOf(ada.n), [])
+})
+
+test('an acceptance, and its answer, reach computers that were off', async (t) => {
+  const { relay, homes } = await testHomes(t, 'ada', 'bob')
+  const [ada, bob] = homes
+  const invite = await givenInvite(ada)
+  await until(() => relay.isOn(ada.me.id))
+  ada.stop()
+  await until(() => !relay.isOn(ada.me.id))
+  await accept(bob, invite)
+  await untilFriend(bob, 'ada', 'sent')
+
+  // Bob’s own link stays up all the while.
+  const heal = relay.drop('rate', ({ kind, from }) => kind === 'friend' && from === ada.me.id)
+  ada.start()
+  await untilFriend(ada, 'bob')
+  assert.equal(heldFriend(bob.n, 'ada')?.state, 'sent')
+  heal()
+  await untilFriend(bob, 'ada')
+})
+
+test('whoever gets a friend’s freed handle is not that friend', async (t) => {
+  const { relay, homes } = await testHomes(t, 'ada', 'bob')
+  const [ada, bob] = homes
+  const invite = await befriended(ada, bob)
+  bob.stop()
+  relay.lists.delete('bob')
+  const other = await emptyHome(t, relay)
+  await other.ask('POST /tessary/join', { handle: 'bob' })
+
+  await accept(other, invite)
+  await until(() => ada.n.refused.link)
+  assert.equal((await untilFriend(ada, 'bob')).root, bob.me.id)
+})
+
+test('a friend who left stays on the water until that was seen, and their handle is free', async (t) => {
+  const { relay, homes } = await testHomes(t, 'ada', 'bob')
+  const [ada, bob] = homes
+  const invite = await befriended(ada, bob)
+  await bob.ask('POST /tessary/leave', { end: true })
+  assert.equal((await untilFriend(ada, 'bob', 'ended')).ended, 'left')
+  const plots = async (route: string) => {
+    const { body } = await ada.ask<{ friends: { plot?: number }[] }>(route)
+    return body.friends.map(({ plot }) => plot)
+  }
+  assert.deepEqual(await plots('POST /tessary/opened'), [0])
+  assert.deepEqual(await plots('POST /tessary/opened'), [undefined])
+
+  // A cancelled invite takes back whoever accepted it before, but by their key and not their name.
+  await givenInvite(ada)
+  await ada.ask(`POST /tessary/invites/${invite.id}/cancel`)
+  const other = await emptyHome(t, relay)
+  await other.ask('POST /tessary/join', { handle: 'bob' })
+  await accept(other, invite)
+  assert.equal((await untilFriend(other, 'ada', 'ended')).ended, 'cancelled')
+  assert.equal(heldFriend(ada.n, 'bob')?.root, bob.me.id)
+})
+
+test('an invite is kept once it is given, and fixed once it is accepted', async (t) => {
+  const { homes } = await testHomes(t, 'ada', 'bob')
+  const [ada, bob] = homes
+  const { body } = await ada.ask<{ made: MadeInvite }>('POST /tessary/invites', { group: {} })
+  const { id, link } = body.made
+  assert.match(link, /\/i\/ada#[^~]+~$/)
+  assert.deepEqual(invitesOf(ada.n), [])
+
+  const choice = { group: { name: ' Lake  trip ' } }
+  await ada.ask(`POST /tessary/invites/${id}/choice`, choice)
+  await accept(bob, body.made)
+  await untilFriend(bob, 'ada')
+  assert.partialDeepStrictEqual(invitesOf(ada.n), [
+    { group: { name: 'Lake trip' }, by: [{ handle: 'bob', root: bob.me.id }] },
+  ])
+  assert.equal((await ada.ask(`POST /tessary/invites/${id}/choice`, {})).status, 403)
+
+  await ada.ask(`POST /tessary/invites/${id}/cancel`)
+  const [cancelled] = invitesOf(ada.n)
+  assert.deepEqual(
+    { state: cancelled?.state, secret: cancelled?.secret, by: cancelled?.by.length },
+    { state: 'cancelled', secret: undefined, by: 1 },
+  )
+  assert.equal((await ada.ask(`GET /tessary/invites/${id}`)).status, 404)
+})

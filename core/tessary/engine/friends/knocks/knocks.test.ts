@@ -1,0 +1,49 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { type HomeOnRelay, testHomes, until } from '../../test-homes.ts'
+import { untilFriend } from '../test-friends.ts'
+import { knocksOf } from './records.ts'
+
+async function profileLink({ ask }: HomeOnRelay) {
+  const { body } = await ask<{ profile: { link: string } }>('GET /tessary')
+  await ask('POST /tessary/profile/given')
+  return body.profile.link
+}
+
+test('a knock waits, and makes friends of two who see the same keys', async (t) => {
+  const { relay, homes } = await testHomes(t, 'ada', 'bob')
+  const [ada, bob] = homes
+  const link = await profileLink(ada)
+  const shown = await bob.ask<{ knock: { handle: string } }>('POST /tessary/friends/open', { link })
+  assert.equal(shown.body.knock.handle, 'ada')
+
+  // Ada’s computer is off, and nobody tells Bob’s when it comes on.
+  ada.stop()
+  await bob.ask('POST /tessary/friends/knock', { link, line: ' It’s me,\n from the lake ' })
+  ada.start()
+  await until(() => knocksOf(ada.n)[0]?.line === 'It’s me, from the lake')
+  await until(() => knocksOf(bob.n)[0]?.heard)
+  const knocks = () => relay.frames.filter(({ kind }) => kind === 'knock').length
+  const before = knocks()
+
+  await ada.ask('POST /tessary/knocks/bob/compare', { pressed: 'same' })
+  await until(() => knocksOf(bob.n)[0]?.compare?.theirs === 'same')
+  await bob.ask('POST /tessary/knocks/ada/compare', { pressed: 'same' })
+  assert.equal((await untilFriend(ada, 'bob')).how, 'knock')
+  assert.equal((await untilFriend(bob, 'ada')).compare?.key, bob.me.id)
+  assert.deepEqual({ ada: knocksOf(ada.n), bob: knocksOf(bob.n) }, { ada: [], bob: [] })
+  assert.equal(knocks(), before)
+})
+
+test('a knock on a link that was replaced is answered so, and goes no further', async (t) => {
+  const { homes } = await testHomes(t, 'ada', 'bob')
+  const [ada, bob] = homes
+  const link = await profileLink(ada)
+  await ada.ask('POST /tessary/profile/new')
+  await ada.ask('POST /tessary/profile/given')
+  await bob.ask('POST /tessary/friends/knock', { link, line: 'Hello' })
+  await until(() => knocksOf(bob.n)[0]?.gone)
+  assert.deepEqual(knocksOf(ada.n), [])
+  const { status } = await bob.ask('POST /tessary/knocks/ada/compare', { pressed: 'same' })
+  assert.equal(status, 403)
+})
