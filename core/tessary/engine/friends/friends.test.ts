@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import { groupsIn } from '../groups/state.ts'
 import { emptyHome, testHomes, until } from '../test-homes.ts'
 import { owedOf } from './answers/records.ts'
 import type { MadeInvite } from './invites/made.ts'
@@ -30,7 +31,7 @@ test('two who became friends by an invite see each other, compare keys and part'
   bob.stop()
   await ada.ask('POST /tessary/friends/bob/undo')
   assert.deepEqual(friendsOf(ada.n), [])
-  bob.start()
+  await bob.start()
   assert.equal((await untilFriend(bob, 'ada', 'ended')).ended, 'undone')
 
   // The same invite brings them back no more.
@@ -52,7 +53,7 @@ test('an acceptance, and its answer, reach computers that were off', async (t) =
 
   // Bob’s own link stays up all the while.
   const heal = relay.drop('rate', ({ kind, from }) => kind === 'friend' && from === ada.me.id)
-  ada.start()
+  await ada.start()
   await untilFriend(ada, 'bob')
   assert.equal(heldFriend(bob.n, 'ada')?.state, 'sent')
   heal()
@@ -108,8 +109,12 @@ test('an invite is kept once it is given, and fixed once it is accepted', async 
   await ada.ask(`POST /tessary/invites/${id}/choice`, choice)
   await accept(bob, body.made)
   await untilFriend(bob, 'ada')
+  await until(() => groupsIn(bob.n).length === 1)
   assert.partialDeepStrictEqual(invitesOf(ada.n), [
-    { group: { name: 'Lake trip' }, by: [{ handle: 'bob', root: bob.me.id }] },
+    {
+      group: { name: 'Lake trip', id: groupsIn(bob.n)[0]?.id },
+      by: [{ handle: 'bob', root: bob.me.id }],
+    },
   ])
   assert.equal((await ada.ask(`POST /tessary/invites/${id}/choice`, {})).status, 403)
 

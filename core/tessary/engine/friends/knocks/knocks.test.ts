@@ -20,7 +20,7 @@ test('a knock waits, and makes friends of two who see the same keys', async (t) 
   // Ada’s computer is off, and nobody tells Bob’s when it comes on.
   ada.stop()
   await bob.ask('POST /tessary/friends/knock', { link, line: ' It’s me,\n from the lake ' })
-  ada.start()
+  await ada.start()
   await until(() => knocksOf(ada.n)[0]?.line === 'It’s me, from the lake')
   await until(() => knocksOf(bob.n)[0]?.heard)
   const knocks = () => relay.frames.filter(({ kind }) => kind === 'knock').length
