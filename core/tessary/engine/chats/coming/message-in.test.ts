@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { type TestContext, test } from 'node:test'
 import type { Frame } from '#packages/contracts'
 import {
+  type GroupChange,
   headOf,
   type MessageFields,
   type MessageRecord,
@@ -9,6 +10,7 @@ import {
 } from '#packages/contracts/tessary-crypto.ts'
 import { writeChain } from '../../device/records.ts'
 import { put } from '../../friends/records.ts'
+import { writeGroup } from '../../groups/records.ts'
 import { type TestDevice, testDevice, testList, testPerson } from '../../test-home.ts'
 import { messagesOf } from '../kept/kept-chats.ts'
 import { messageIn } from './message-in.ts'
@@ -60,3 +62,20 @@ for (const [why, from, record, hand, refused] of [
     )
   })
 }
+
+test('a former member who writes gets the changes that they lack', async (t) => {
+  const { n } = await adaWithBob(t)
+  const id = 'c'.repeat(64)
+  const members = [{ handle: 'ada', root: 'r' }]
+  const changes = [{ seq: 1 }, { seq: 2 }, { seq: 3, kind: 'remove', who: 'bob' }]
+  const record = changes.map((change) => ({ ...change, members }) as GroupChange)
+  writeGroup(n, { id, changes: record, since: 1 })
+  const asked: unknown[] = []
+  n.on.groupFrame = (_, body) => void asked.push(body)
+  const late = written(bobs, { to: id, group: { seq: 2, head: 'd'.repeat(64) } })
+  messageIn(n, friend(bobs), {} as Frame, { record: late })
+  assert.deepEqual(
+    { asked, refused: n.refused },
+    { asked: [{ group: id, ask: 3 }], refused: { 'message not a member': 1 } },
+  )
+})
