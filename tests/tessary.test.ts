@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { readdirSync, readFileSync } from 'node:fs'
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -25,9 +25,8 @@ async function fakeRelayFor(t: TestContext) {
   return relay
 }
 
-/** A Mac’s engine, whose home is on that relay and has no handle yet. */
-async function home(t: TestContext, relay: FakeRelay) {
-  const folder = scratchHome()
+/** A Mac’s engine, whose home is on that relay. A new one has no handle yet. */
+async function home(t: TestContext, relay: FakeRelay, folder = scratchHome()) {
   const engine = await startEngine(t, folder, VARIABLES)
   const press = async (path: string, body: object = {}) => {
     const answer = await engine.ask<View>('POST', `/tessary${path}`, body)
@@ -119,4 +118,38 @@ test('a phone reads what phones may, until it is taken off the list and the hand
   assert.deepEqual(Object.keys(JSON.parse(readFileSync(join(own, 'state.json'), 'utf8'))), [
     'nextN',
   ])
+})
+
+test('two who became friends by an invite chat, also while one is away', async (t) => {
+  const relay = await fakeRelayFor(t)
+  const [ada, away] = await Promise.all([home(t, relay), home(t, relay)])
+  await ada.press('/join', { handle: 'ada' })
+  await away.press('/join', { handle: 'bob' })
+  const { made } = (await ada.press('/invites')).view
+  await ada.press(`/invites/${made.id}/given`)
+  const { opened } = (await away.press('/friends/open', { link: made.link })).view
+  await away.ask('POST', `/asks/${opened.ask}`, { value: 'yes' })
+  for (const person of [ada, away]) {
+    await person.until(({ friends }) => friends[0]?.state === 'pinned')
+  }
+
+  await away.stop()
+  const said = await ada.press('/chats/bob/say', { words: 'hi' })
+  assert.equal(said.view.msgs[0].marks.look, 'one')
+  const bob = await home(t, relay, away.folder)
+  await bob.until(({ chats }) => chats[0]?.unread === 1)
+  const lookOf = async () =>
+    (await ada.ask<View>('GET', '/tessary/chats/bob')).body.msgs[0].marks.look
+  await ada.until(async () => (await lookOf()) === 'two')
+
+  // A page would run beside the door’s token.
+  const page = join(bob.folder, 'page.html')
+  writeFileSync(page, '<script>alert(1)</script>')
+  const sent = await bob.press('/chats/ada/say', { words: 'look', files: [page] })
+  await ada.until(({ chats }) => chats[0]?.unread === 1)
+  const { headers } = await ada.ask('GET', `/tessary/chats/bob/files/${sent.view.msgs[1].id}/0`)
+  assert.deepEqual(
+    [headers.get('content-disposition'), headers.get('x-content-type-options')],
+    ["attachment; filename*=UTF-8''page.html", 'nosniff'],
+  )
 })
