@@ -2,12 +2,10 @@ import { rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { present, TessaryError } from '#packages/contracts'
 import { makeId } from '#packages/store'
+import { dropKept, keepFolder, putBack } from './draw/kept-folder.ts'
 import { changedBetween, snapshot } from './folder/sources.ts'
 import { syncDesign } from './generated/sync-design.ts'
 import { tidy } from './generated/tidy.ts'
-import { isRepo } from './git/git.ts'
-import { beforeRef, dropBefore, keepAsIs } from './git/keep.ts'
-import { restore } from './git/restore.ts'
 import { reached } from './life/reached.ts'
 import { hooks } from './store/hooks.ts'
 import { patch } from './store/projects.ts'
@@ -49,8 +47,7 @@ export function testDrawer() {
     asked.push({ dir, key, ask, work })
     const { files = {}, said = '', usd = 0, until, fails, ...answered } = script.shift() ?? {}
     const turn = makeId('t')
-    const kept = beforeRef(turn)
-    const before = isRepo(dir) ? keepAsIs(dir, kept) : undefined
+    const before = keepFolder(dir, turn)
     const were = snapshot(dir)
 
     for (const [path, text] of Object.entries(files)) {
@@ -73,15 +70,15 @@ export function testDrawer() {
 
     await until
     if (fails !== undefined || work.signal?.aborted) {
-      restore(dir, changed, new Set(made), before)
-      dropBefore(dir, kept)
+      putBack(dir, turn, present({ paths: changed, made: new Set(made), before }))
+      dropKept(dir, turn)
       const line = fails ?? 'Stopped. The design stays as it was.'
       throw new TessaryError(line, { status: 409 })
     }
     syncDesign(dir)
     tidy(dir)
     const screens = reached(dir, changed)
-    return present<Drawn>({ ...answered, changed, said, usd, screens, kept })
+    return present<Drawn>({ ...answered, changed, said, usd, screens, kept: turn })
   }
 
   hooks.drawIn = drawIn

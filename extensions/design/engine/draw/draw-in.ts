@@ -1,7 +1,7 @@
 import { copyFileSync, existsSync, mkdirSync } from 'node:fs'
 import { dirname, join, relative } from 'node:path'
 import type { ParityHooks } from '#packages/agent'
-import { count, present, problemOf, TessaryError } from '#packages/contracts'
+import { count, messageOf, present, problemOf, TessaryError } from '#packages/contracts'
 import { namesOf } from '#packages/parts/src/design/devices.ts'
 import { makeId } from '#packages/store'
 import { readsOf, subjectOf } from '../about/subject.ts'
@@ -11,7 +11,6 @@ import { changedBetween, type Snapshot, snapshot } from '../folder/sources.ts'
 import { scaffold } from '../generated/scaffold.ts'
 import { syncDesign } from '../generated/sync-design.ts'
 import { tidy } from '../generated/tidy.ts'
-import { beforeRef } from '../git/keep.ts'
 import { reached } from '../life/reached.ts'
 import { SCREEN_RULES } from '../rules/screen-rules.ts'
 import { writeRules } from '../rules/write-rules.ts'
@@ -26,7 +25,7 @@ import type { DesignHooks } from '../types/store.ts'
 import { answerIn, widerIn } from './answer-in.ts'
 import { contextFor, type DrawContext, type DrawPlace, stateFor } from './context.ts'
 import { oneTurn } from './draw-turn.ts'
-import { dropKept, keepFolder, putBack } from './kept-folder.ts'
+import { changedSinceKept, dropKept, keepFolder, putBack } from './kept-folder.ts'
 import { pictureOf } from './picture-of.ts'
 import { picturesFor } from './pictures-for.ts'
 import { beforeDraw, checksOf, problemsOf } from './problems.ts'
@@ -50,33 +49,39 @@ const MOST_TURNS = 2
  * happens leaves the folder as it was.
  */
 export const drawIn: DesignHooks['drawIn'] = async (dir, name, key, ask, given, step) => {
-  const { e } = design()
+  const { llm, runs } = design().e
   if (given.by === 'builtin') {
-    const cant = e.llm.cant(given.model)
+    const cant = llm.cant(given.model)
     if (cant) {
       throw new TessaryError('The built-in writer isn’t ready.', { detail: cant, status: 409 })
     }
   }
+  const asked = { dir, name, key, ask, step }
+  if (given.run !== undefined) return drawUnder(given.run, { ...asked, work: given })
+
+  const run = startRun(name)
+  const { signal = runs.signalOf(run) } = given
+  try {
+    const drawn = await drawUnder(run, { ...asked, work: { ...given, run, signal } })
+    runs.end(run, 'worked')
+    return drawn
+  } catch (error) {
+    runs.end(run, signal.aborted ? 'stopped' : 'failed', { error: problemOf(error) })
+    throw error
+  }
+}
+
+async function drawUnder(run: string, asked: Asked): Promise<Drawn> {
+  const { dir, name, key, ask } = asked
   if (!existsSync(join(dir, 'design.json'))) scaffold(dir, name)
   tidy(dir)
   writeRules(dir, SCREEN_RULES)
   bringFiles(dir, key, [...(ask.attached ?? []), ...(ask.see ?? [])])
-
-  const own = given.run === undefined
-  const run = given.run ?? startRun(name)
-  const draw = beginDraw({ dir, name, key, ask, work: { ...given, run }, run, step })
+  const draw = beginDraw(run, asked)
   try {
-    const drawn = await draw.draw()
-    draw.dropCopy()
-    if (own) e.runs.end(run, 'worked')
-    return drawn
+    return await draw.draw()
   } catch (error) {
-    draw.failed(error)
-    if (own) {
-      const stopped = draw.stopped()
-      e.runs.end(run, stopped ? 'stopped' : 'failed', { error: problemOf(error) })
-    }
-    throw error
+    throw draw.failed(error)
   }
 }
 
@@ -104,11 +109,10 @@ interface Asked {
   key: string
   ask: DrawAsk
   work: DrawWork
-  run: string
   step: Parameters<DesignHooks['drawIn']>[5]
 }
 
-function beginDraw({ dir, name, key, ask, work, run, step }: Asked) {
+function beginDraw(run: string, { dir, name, key, ask, work, step }: Asked) {
   const { e, projects } = design()
   const started = e.store.now()
   const [project = key, option] = key.split('~')
@@ -121,6 +125,8 @@ function beginDraw({ dir, name, key, ask, work, run, step }: Asked) {
   const place: DrawPlace = present({ name, project, folder: dir, open: !e.flow || undefined })
   const who = work.by === 'builtin' ? 'The writer' : HELPER_NAME[work.by]
   let usd = 0
+  /** A turn can be stopped by itself. */
+  let turnStopped = false
   /** What Design itself wrote after a turn, as it wrote it: the drawer isn’t blamed for it. */
   let ours: Snapshot = new Map()
 
@@ -132,7 +138,10 @@ function beginDraw({ dir, name, key, ask, work, run, step }: Asked) {
     )
   }
   const freshOf = (paths: string[]) => new Set(paths.filter((path) => !before.has(path)))
-  const stopped = () => work.signal?.aborted === true || e.runs.isStopped(run)
+  const stopped = () => turnStopped || work.signal?.aborted === true || e.runs.isStopped(run)
+  function goOn() {
+    if (stopped()) throw new TessaryError(STOPPED, { status: 409 })
+  }
 
   /** Only the design’s own draw is undone after a restart: options go with their folders. */
   function noteChanged(touched: string[]) {
@@ -147,7 +156,8 @@ function beginDraw({ dir, name, key, ask, work, run, step }: Asked) {
   })
 
   function undo() {
-    const paths = changedNow()
+    // Hidden and large files are in no snapshot.
+    const paths = [...new Set([...changedNow(), ...changedSinceKept(dir, turn, kept)])]
     putBack(dir, turn, present({ paths, made: freshOf(paths), before: kept }))
     return paths
   }
@@ -190,7 +200,8 @@ function beginDraw({ dir, name, key, ask, work, run, step }: Asked) {
         onStage: progress.follower(),
       })
       usd += said.usd
-      if (said.stopped || stopped()) throw new TessaryError(STOPPED, { status: 409 })
+      turnStopped = said.stopped
+      goOn()
       if (said.error) throw turnFailure(said.error, who, work)
 
       const changed = drawnNow()
@@ -207,6 +218,7 @@ function beginDraw({ dir, name, key, ask, work, run, step }: Asked) {
       }
 
       const problems = await check(changed, first)
+      goOn()
       if (problems.length === 0) return done(said.text, fixed)
       if (n === MOST_TURNS) throw doesntFit(problems)
       step('Fixing what didn’t fit', 'doing', false)
@@ -277,7 +289,7 @@ function beginDraw({ dir, name, key, ask, work, run, step }: Asked) {
 
   function drawnSoFar(text: string, changed: string[], screens: string[]): Drawn {
     const session = e.sessions.get(key)?.helperSession
-    return present({ changed, said: text.trim(), usd, session, screens, kept: beforeRef(turn) })
+    return present({ changed, said: text.trim(), usd, session, screens, kept: turn })
   }
 
   function doesntFit(problems: string[]) {
@@ -291,17 +303,26 @@ function beginDraw({ dir, name, key, ask, work, run, step }: Asked) {
 
   return {
     draw,
-    stopped,
-    /** What git keeps stays for whoever makes the version. */
-    dropCopy() {
-      if (!kept) dropKept(dir, turn)
-    },
-    /** Puts the folder back, and says in the thread why. */
-    failed(error: unknown) {
-      undo()
-      if (stopped()) end({ tone: 'stopped', problem: STOPPED })
-      else end({ tone: 'failed', error })
+    /** Puts the folder back and says in the thread why; answers what to fail with. */
+    failed(error: unknown): unknown {
+      try {
+        undo()
+      } catch (cause) {
+        // What was kept stays: it is all there is of the folder as it was.
+        const failure = new TessaryError(`What ${who} changed couldn’t be put back.`, {
+          detail: [problemOf(error).line, messageOf(cause)].join('\n'),
+          fix: 'Go back to the design’s last version.',
+        })
+        end({ tone: 'failed', error: failure })
+        return failure
+      }
       dropKept(dir, turn)
+      if (!stopped()) {
+        end({ tone: 'failed', error })
+        return error
+      }
+      end({ tone: 'stopped', problem: STOPPED })
+      return new TessaryError(STOPPED, { status: 409 })
     },
   }
 }

@@ -1,13 +1,13 @@
 import assert from 'node:assert/strict'
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { MODEL } from '#packages/engine/test-app.ts'
-import { type FakeTurn, fakeHelper } from '#packages/helpers/src/fake.ts'
+import { type FakeHanded, type FakeTurn, fakeHelper } from '#packages/helpers/src/fake.ts'
 import { makeDesign } from '../life/layout.ts'
 import { dirOf } from '../store/folders.ts'
 import { noGit, testDesign } from '../test-design.ts'
-import { writeIn } from '../test-folder.ts'
+import { testFolder, writeIn } from '../test-folder.ts'
 import { DOESNT_FIT, NOTHING_CHANGED, THREAD } from '../texts.ts'
 import type { DrawAsk, DrawWork } from '../types/drawing.ts'
 import { drawIn } from './draw-in.ts'
@@ -32,7 +32,7 @@ const drawsHome = {
 }
 
 /** A new design; `draw` has it drawn into and answers what came, with the words of each step. */
-async function scene(t: TestContext, turns?: FakeTurn[]) {
+async function scene(t: TestContext, turns?: FakeTurn[], onStep?: (text: string) => void) {
   const helper = turns && fakeHelper(turns)
   const app = await testDesign(t, helper ? { drivers: { 'claude-code': helper.driver } } : {})
   const project = app.here(() => makeDesign({ name: 'Shop' }))
@@ -42,7 +42,10 @@ async function scene(t: TestContext, turns?: FakeTurn[]) {
   async function draw(ask: Partial<DrawAsk> = {}, more: Partial<DrawWork> = {}) {
     const work: DrawWork = { by: helper ? 'claude-code' : 'builtin', model: MODEL, ...more }
     return app.here(() =>
-      drawIn(dir, project.name, project.id, { ...ASK, ...ask }, work, (text) => steps.push(text)),
+      drawIn(dir, project.name, project.id, { ...ASK, ...ask }, work, (text) => {
+        steps.push(text)
+        onStep?.(text)
+      }),
     )
   }
   /** What the thread notes of the draw: each record’s name and text. */
@@ -84,15 +87,17 @@ test('what doesn’t fit is sent back once, then put back', { skip: noGit }, asy
   const { draw, model, dir, records } = await scene(t)
   const tokens = readFileSync(join(dir, 'src/tokens.css'), 'utf8')
   writeFileSync(join(dir, 'src/tokens.css'), `${tokens}\n/* mine */\n`)
-  const outside = { calls: [write('src/notes.txt', 'x'), write('src/tokens.css', ':root {}')] }
+  // A folder may be called like a screen.
+  const notes = 'src/screens/Notes.tsx/notes.txt'
+  const outside = { calls: [write(notes, 'x'), write('src/tokens.css', ':root {}')] }
   model.script(outside, { text: 'Done.' }, { text: 'Still done.' })
   await assert.rejects(draw({ scope: { kind: 'content' } }), {
     message:
-      'What The writer made doesn’t fit the design: These files are outside what this request may change, so put them back as they were: src/notes.txt, src/tokens.css.',
+      'What The writer made doesn’t fit the design: These files are outside what this request may change, so put them back as they were: src/screens/Notes.tsx/notes.txt, src/tokens.css.',
   })
   const { messages = [] } = (await model.asked(3)) ?? {}
   assert.ok(String(messages.at(-1)?.content).startsWith(DOESNT_FIT))
-  assert.equal(existsSync(join(dir, 'src/notes.txt')), false)
+  assert.equal(existsSync(join(dir, notes)), false)
   assert.ok(readFileSync(join(dir, 'src/tokens.css'), 'utf8').endsWith('/* mine */\n'))
   assert.match(records().at(-1) ?? '', /^design\.end: What The writer made/)
 })
@@ -130,9 +135,11 @@ test('a drawer that changes nothing twice has failed', async (t) => {
 test('a model that fails half-way leaves the folder as it was', { skip: noGit }, async (t) => {
   const { draw, model, dir } = await scene(t)
   const broken = { status: 500, error: { message: 'broken' } }
-  model.script(drawsHome, broken, broken)
+  writeIn(dir, 'src/.hidden', 'mine')
+  model.script({ calls: [...drawsHome.calls, write('src/.hidden', '')] }, broken, broken)
   await assert.rejects(draw())
   assert.equal(existsSync(join(dir, 'src/screens/Home.tsx')), false)
+  assert.equal(readFileSync(join(dir, 'src/.hidden'), 'utf8'), 'mine')
 })
 
 test('without git a draw is undone from a copy', async (t) => {
@@ -141,32 +148,36 @@ test('without git a draw is undone from a copy', async (t) => {
   t.after(() => {
     process.env.TESSARY_GIT = git
   })
-  const { draw, model, dir } = await scene(t)
+  const elsewhere = testFolder(t, { 'Old.tsx': 'another’s' })
+  const drawsAway = ({ options: { folder } }: FakeHanded) => {
+    writeIn(folder, 'src/a.txt', '')
+    rmSync(join(folder, 'src/screens'), { recursive: true })
+    symlinkSync(elsewhere, join(folder, 'src/screens'))
+  }
+  const { draw, dir } = await scene(t, [{ steps: [drawsAway], end: { ok: false } }])
   writeIn(dir, 'src/screens/Old.tsx', HOME)
-  model.script(
-    { calls: [write('src/screens/Old.tsx', 'gone'), write('src/a.txt', '')] },
-    { text: 'x' },
-  )
-  await assert.rejects(draw({ scope: { kind: 'colours' } }))
+  await assert.rejects(draw())
   assert.equal(readFileSync(join(dir, 'src/screens/Old.tsx'), 'utf8'), HOME)
+  assert.equal(readFileSync(join(elsewhere, 'Old.tsx'), 'utf8'), 'another’s')
   assert.equal(existsSync(join(dir, 'src/a.txt')), false)
 })
 
-test('a coding helper may write below src alone, and a Stop puts back what it drew', async (t) => {
-  const stop = new AbortController()
-  const { draw, dir, handed } = await scene(t, [
-    {
-      steps: [
-        ({ options }) => {
-          writeIn(options.folder, 'src/screens/Home.tsx', HOME)
-          stop.abort()
-        },
-      ],
-    },
-  ])
-  await assert.rejects(draw({}, { signal: stop.signal }), {
-    message: 'Stopped. The design stays as it was.',
+for (const during of ['Drew Home', 'Checking it in light and dark']) {
+  test(`a Stop at “${during}” puts back what a coding helper drew`, async (t) => {
+    const stop = new AbortController()
+    const step = { id: '1', kind: 'step', text: 'Writing' } as const
+    const drawsScreen = ({ options: { folder } }: FakeHanded) => {
+      writeIn(folder, 'src/screens/Home.tsx', HOME)
+      writeIn(folder, 'src/screens/Home.css', STYLE)
+    }
+    const steps = [{ ...step, state: 'doing' }, drawsScreen, { ...step, state: 'done' }] as const
+    const { draw, dir, handed } = await scene(t, [{ steps: [...steps] }], (text) => {
+      if (text === during) stop.abort()
+    })
+    await assert.rejects(draw({}, { signal: stop.signal }), {
+      message: 'Stopped. The design stays as it was.',
+    })
+    assert.equal(existsSync(join(dir, 'src/screens/Home.tsx')), false)
+    assert.ok(handed[0]?.options.allow?.includes('Write(./src/**)'))
   })
-  assert.equal(existsSync(join(dir, 'src/screens/Home.tsx')), false)
-  assert.ok(handed[0]?.options.allow?.includes('Write(./src/**)'))
-})
+}

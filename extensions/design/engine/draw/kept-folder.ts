@@ -1,5 +1,6 @@
-import { cpSync, existsSync, mkdirSync, rmSync } from 'node:fs'
+import { cpSync, existsSync, lstatSync, mkdirSync, rmSync } from 'node:fs'
 import { dirname, join } from 'node:path'
+import { within } from '#packages/os'
 import { changedBetween, snapshot } from '../folder/sources.ts'
 import { syncDesign } from '../generated/sync-design.ts'
 import { tidy } from '../generated/tidy.ts'
@@ -16,6 +17,8 @@ import { cacheRoot } from '../store/folders.ts'
  * fails, the sources are copied, so that a draw can always be undone.
  */
 
+const COPIED = ['src', 'design.json']
+
 /** Keeps the folder; answers the commit that holds it, undefined when it was copied. */
 export function keepFolder(dir: string, turn: string): string | undefined {
   if (hasGit() && isRepo(dir)) {
@@ -26,35 +29,54 @@ export function keepFolder(dir: string, turn: string): string | undefined {
     }
   }
   const copy = copyOf(turn)
-  for (const path of ['src', 'design.json']) {
+  mkdirSync(copy, { recursive: true })
+  for (const path of COPIED) {
     if (!existsSync(join(dir, path))) continue
-    mkdirSync(copy, { recursive: true })
     cpSync(join(dir, path), join(copy, path), { recursive: true, verbatimSymlinks: true })
   }
   return undefined
 }
 
-/** Puts paths back as they were before the turn. Those in `made` weren’t there and go. */
+/**
+ * Puts paths back as they were before the turn. Those in `made` weren’t there and go; without it, all
+ * that weren’t kept.
+ */
 export function putBack(
   dir: string,
   turn: string,
-  { paths, made, before }: { paths: string[]; made: ReadonlySet<string>; before?: string },
+  { paths, made, before }: { paths: string[]; made?: ReadonlySet<string>; before?: string },
 ) {
   if (paths.length === 0) return
-  if (before) restore(dir, paths, new Set(made), before)
-  else for (const path of paths) putCopyBack(dir, copyOf(turn), path, made.has(path))
+  const copy = copyOf(turn)
+  if (existsSync(copy)) for (const path of paths) putCopyBack(dir, copy, path, made)
+  else restore(dir, paths, made && new Set(made), before ?? beforeRef(turn))
   if (!existsSync(join(dir, 'design.json'))) return
   syncDesign(dir)
   tidy(dir)
 }
 
-function putCopyBack(dir: string, copy: string, path: string, isNew: boolean) {
+function putCopyBack(dir: string, copy: string, path: string, made?: ReadonlySet<string>) {
   const kept = join(copy, path)
-  if (existsSync(kept)) {
-    removeIn(dir, path)
-    mkdirSync(dirname(join(dir, path)), { recursive: true })
-    cpSync(kept, join(dir, path), { verbatimSymlinks: true })
-  } else if (isNew) removeIn(dir, path)
+  const isNew = made ? made.has(path) : COPIED.some((top) => within(path, top))
+  if (!existsSync(kept)) {
+    if (isNew) removeIn(dir, path)
+    return
+  }
+  makeFolders(dir, dirname(path))
+  removeIn(dir, path)
+  cpSync(kept, join(dir, path), { verbatimSymlinks: true })
+}
+
+/** A drawer may have put a link to elsewhere in a folder’s place: nothing is written through it. */
+function makeFolders(dir: string, path: string) {
+  let folder = dir
+  for (const name of path.split('/')) {
+    folder = join(folder, name)
+    if (!lstatSync(folder, { throwIfNoEntry: false })?.isDirectory()) {
+      rmSync(folder, { force: true })
+      mkdirSync(folder)
+    }
+  }
 }
 
 /** Sources that differ from what was kept, new and removed ones included. */

@@ -24,11 +24,19 @@ export function isGenerated(path: string): boolean {
 
 /** The screens’ files from the design’s folder, by name: shared ones and families’ own. */
 export function screenFiles(dir: string): string[] {
-  return entriesIn(join(dir, 'src/screens'))
-    .map(({ name }) => name)
-    .filter((name) => !name.startsWith('.') && name.endsWith('.tsx'))
+  return tsxIn(dir, 'src/screens')
+}
+
+/** The same of the components. */
+export function componentFiles(dir: string): string[] {
+  return tsxIn(dir, 'src/components')
+}
+
+/** A folder may be called like a file, and a link lead to nothing: neither is one. */
+function tsxIn(dir: string, folder: string) {
+  return filesBelow(dir, folder, 0, () => false)
+    .filter((path) => path.endsWith('.tsx'))
     .sort()
-    .map((name) => `src/screens/${name}`)
 }
 
 /** All that a design is built from, as sorted paths from its folder. */

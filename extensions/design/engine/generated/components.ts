@@ -1,6 +1,7 @@
-import { readdirSync, readFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { present } from '#packages/contracts'
+import { componentFiles } from '../folder/sources.ts'
 import { textIn } from '../folder/write-changed.ts'
 
 export interface DesignComponent {
@@ -23,7 +24,7 @@ export type ComponentProp =
   | { name: string; kind: 'choice'; options: string[] }
   | { name: string; kind: 'toggle' | 'number' | 'text' }
 
-const FILE = /^([A-Z]\w*)\.tsx$/
+const FILE = /\/([A-Z]\w*)\.tsx$/
 const EXPORT = /\bexport\s+(?:default\s+)?(?:function|const|let)\s+([A-Z]\w*)/g
 const PROP =
   /\b(\w+)\??\s*:\s*(?:\|\s*)?('[^']*'(?:\s*\|\s*'[^']*')+|(?:boolean|string|number|(?:React\.)?ReactNode)(?![\w[]))/g
@@ -35,8 +36,9 @@ const NO_PROPS = new Set(['props', 'style', 'className'])
  * it runs.
  */
 export function componentsOf(dir: string): DesignComponent[] {
-  return componentFiles(dir).map(([file, name]) => {
-    const path = `src/components/${file}`
+  return componentFiles(dir).flatMap((path) => {
+    const name = FILE.exec(path)?.[1]
+    if (!name) return []
     const source = readFileSync(join(dir, path), 'utf8')
     const css = `src/components/${name}.css`
     const cssText = textIn(join(dir, css))
@@ -52,20 +54,6 @@ export function componentsOf(dir: string): DesignComponent[] {
       examples: examplesIn(source),
       tokens: firstGroups(`${source}\n${cssText ?? ''}`, TOKEN),
     })
-  })
-}
-
-function componentFiles(dir: string): [file: string, name: string][] {
-  let files: string[]
-  try {
-    files = readdirSync(join(dir, 'src/components')).sort()
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return []
-    throw error
-  }
-  return files.flatMap((file) => {
-    const name = FILE.exec(file)?.[1]
-    return name ? [[file, name] as [string, string]] : []
   })
 }
 

@@ -45,6 +45,10 @@ const ENV = {
 /** No command of ours holds a lock for that long, so whoever made it was killed. */
 const LEFT_BEHIND_MS = 60_000
 
+/** An editor that shows the folder’s changes holds the lock for a moment after each of them. */
+const LOCKED_WAIT_MS = 30
+const MOST_WAITS = 10
+
 export interface GitOptions {
   input?: string | undefined
   env?: Record<string, string>
@@ -55,7 +59,9 @@ export function git(dir: string, args: string[], { input, env }: GitOptions = {}
   const programs = noPrograms(dir, (asked) => start(dir, asked).out)
   const run = () => start(dir, args, { input, env: { ...programs, ...env } })
   let answer = run()
-  if (!answer.ok && removedLock(answer.err)) answer = run()
+  for (let waits = 0; !answer.ok && waits < MOST_WAITS && lockGone(answer.err); waits++) {
+    answer = run()
+  }
   if (!answer.ok) throw new Error(answer.err.trim() || `git ${args.join(' ')} failed`)
   return answer.out
 }
@@ -103,15 +109,13 @@ function start(dir: string, args: string[], { input = '', env }: GitOptions = {}
   return gitSync([...OPTIONS, ...args], dir, { input, env: { ...own, ...env } })
 }
 
-/** A git that was killed leaves its lock, and every later command fails by it. */
-function removedLock(err: string): boolean {
+/** Whether git failed by a lock that may be gone by now. One that a killed git left is removed. */
+function lockGone(err: string): boolean {
   const lock = /Unable to create '(.+\.lock)': File exists/.exec(err)?.[1]
   if (!lock) return false
-  try {
-    if (Clock.now() - statSync(lock).mtimeMs < LEFT_BEHIND_MS) return false
-    rmSync(lock)
-    return true
-  } catch {
-    return false
-  }
+  const made = statSync(lock, { throwIfNoEntry: false })?.mtimeMs
+  if (made === undefined) return true
+  if (Clock.now() - made >= LEFT_BEHIND_MS) rmSync(lock, { force: true })
+  else Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, LOCKED_WAIT_MS)
+  return true
 }

@@ -1,10 +1,9 @@
 import { present } from '#packages/contracts'
+import { dropKept, putBack } from '../draw/kept-folder.ts'
 import { readDesign, writeDesign } from '../folder/design-file.ts'
 import { writeMain } from '../generated/main-file.ts'
 import { tidy } from '../generated/tidy.ts'
 import { head } from '../git/git.ts'
-import { dropBefore } from '../git/keep.ts'
-import { restore } from '../git/restore.ts'
 import { dirOf } from '../store/folders.ts'
 import { writerOf } from '../store/writer.ts'
 import type { DrawAsk, Drawn, DrawWork } from '../types/drawing.ts'
@@ -12,7 +11,7 @@ import type { DesignProject } from '../types/project.ts'
 import type { AddedTargets } from './add-targets.ts'
 import { lineFrom } from './line-from.ts'
 import { sync } from './sync.ts'
-import { addVersion, hasVersions } from './versions.ts'
+import { addVersion } from './versions.ts'
 import { didOf } from './words.ts'
 
 /** Makes what was drawn the next version; when that fails, the folder is as it was. */
@@ -28,15 +27,15 @@ export function keepDrawn(
   try {
     return addDrawn(project, ask, work, { ...drawn, changed: [...drawn.changed, ...targets.files] })
   } catch (error) {
-    if (hasVersions(project) && head(dir) === last) {
-      restore(dir, drawn.changed, undefined, drawn.kept)
+    if (head(dir) === last) {
+      putBack(dir, drawn.kept, { paths: drawn.changed })
       targets.putBack()
       sync(project)
       tidy(dir)
     }
     throw error
   } finally {
-    dropBefore(dir, drawn.kept)
+    dropKept(dir, drawn.kept)
   }
 }
 

@@ -3,13 +3,13 @@ import { join } from 'node:path'
 import { messageOf, missing, present, TessaryError } from '#packages/contracts'
 import { missingTool } from '#packages/os'
 import { makeId } from '#packages/store'
+import { dropKept } from '../draw/kept-folder.ts'
 import { readDesign } from '../folder/design-file.ts'
 import { isGenerated } from '../folder/sources.ts'
 import { tidy } from '../generated/tidy.ts'
 import { branchFiles, branchOff, dropWorktree, takeFrom } from '../git/branches.ts'
 import { commit } from '../git/commit.ts'
 import { hasGit, isRepo } from '../git/git.ts'
-import { dropBefore } from '../git/keep.ts'
 import { forget } from '../render/bundles.ts'
 import { design } from '../store/design.ts'
 import { dirOf, workOf } from '../store/folders.ts'
@@ -148,7 +148,7 @@ async function drawOption(
       // Several drawers’ steps would read as one that can’t make up its mind.
       if (k === 1) stepOn(project.id, present({ text, state, run: own ? undefined : run }))
     })
-    dropBefore(dir, drawn.kept)
+    dropKept(dir, drawn.kept)
     if (drawn.wider !== undefined) return failed(drawn.wider)
     if (drawn.answer !== undefined) {
       return failed(`It answered: ${drawn.answer}`, 'It answered instead of drawing')

@@ -3,7 +3,7 @@ import { splitFile } from '#packages/parts/src/design/devices.ts'
 import { readDesign } from '../folder/design-file.ts'
 import { screenId } from '../folder/screen-names.ts'
 import { screensFiles } from '../folder/screens-files.ts'
-import { sourceFiles } from '../folder/sources.ts'
+import { componentFiles } from '../folder/sources.ts'
 import { textIn } from '../folder/write-changed.ts'
 
 /** Every screen is drawn with these. */
@@ -59,8 +59,7 @@ function idsIn(screens: { id: string }[], ids: ReadonlySet<string>) {
 /** Each component’s files, for all devices, by its name. */
 function componentTexts(dir: string): Map<string, string> {
   const texts = new Map<string, string>()
-  for (const path of sourceFiles(dir)) {
-    if (!/^src\/components\/[^/]+\.tsx$/.test(path)) continue
+  for (const path of componentFiles(dir)) {
     const { base } = splitFile(path)
     texts.set(base, (texts.get(base) ?? '') + textsIn(dir, [path]))
   }

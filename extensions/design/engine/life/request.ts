@@ -1,5 +1,5 @@
 import { missing, present } from '#packages/contracts'
-import { dropBefore } from '../git/keep.ts'
+import { dropKept } from '../draw/kept-folder.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import { hooks } from '../store/hooks.ts'
@@ -63,7 +63,7 @@ export async function request(
     ended.session = { helper: work.by, id: drawn.session, model: work.model }
   }
   if (wider !== undefined || answer !== undefined) {
-    dropBefore(dir, drawn.kept)
+    dropKept(dir, drawn.kept)
     targets.putBack()
     if (wider !== undefined) {
       ended.wider = { why: wider, request: ask.request, scope: { kind: 'project' } }

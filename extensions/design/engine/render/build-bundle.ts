@@ -1,10 +1,11 @@
-import { existsSync, readdirSync, realpathSync } from 'node:fs'
+import { realpathSync } from 'node:fs'
 import { join } from 'node:path'
 import type { BuildFailure, Message } from 'esbuild'
 import { messageOf, present } from '#packages/contracts'
 import { type Family, splitFile } from '#packages/parts/src/design/devices.ts'
 import { Clock } from '#packages/store'
 import { screensFiles } from '../folder/screens-files.ts'
+import { componentFiles } from '../folder/sources.ts'
 import type { ScreenFiles } from '../types/folder.ts'
 import type { BuildProblem, ScreenBundle } from '../types/rendering.ts'
 import { bundled } from './bundler.ts'
@@ -87,11 +88,9 @@ function problemOf({ text, location }: Message): BuildProblem {
 
 /** The names of a family’s components, sorted. */
 function componentsOn(dir: string, family: Family): string[] {
-  const folder = join(dir, 'src/components')
-  if (!existsSync(folder)) return []
-  const names = readdirSync(folder).flatMap((file) => {
-    const { base, family: its, ext } = splitFile(file)
-    return /^[A-Z]\w*$/.test(base) && ext === 'tsx' && (!its || its === family) ? [base] : []
+  const names = componentFiles(dir).flatMap((file) => {
+    const { base, family: its } = splitFile(file)
+    return /^[A-Z]\w*$/.test(base) && (!its || its === family) ? [base] : []
   })
   return [...new Set(names)].sort()
 }

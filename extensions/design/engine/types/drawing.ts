@@ -94,7 +94,7 @@ export interface Drawn {
   session?: string
   /** Ids of the screens that the change reaches. */
   screens: string[]
-  /** The ref that holds the folder as it was, for the caller to delete. */
+  /** The turn under which the folder as it was is kept, for the caller to let go. */
   kept: string
   /** Nothing changed: why the request needs more than its scope. */
   wider?: string
