@@ -15,10 +15,14 @@ import { invitesOf } from './invites/records.ts'
  * held on an admin’s word alone (`vouched`). At most one record a handle.
  */
 
+/** Of each list that was read: every change writes a new one. Groups ask for many people at once. */
+const byHandle = new WeakMap<readonly Friend[], Map<string, Friend>>()
+
 /** A new friend comes first. */
 export function friendsOf(n: FeatureState): readonly Friend[] {
   const { friends = [] } = friendsFile(n).read() ?? {}
-  if (friends.every((friend) => !onWater(friend) || isPlot(friend.plot))) return friends
+  if (byHandle.has(friends) || friends.every((friend) => !onWater(friend) || isPlot(friend.plot)))
+    return friends
   const placed = withPlots(friends)
   writeFriends(n, placed)
   log(n, 'the friends’ islands were given the places they stood on')
@@ -42,7 +46,13 @@ export function put(n: FeatureState, friend: Friend) {
 }
 
 export function heldFriend(n: FeatureState, handle: string): Friend | undefined {
-  return friendsOf(n).find((friend) => friend.handle === handle)
+  const friends = friendsOf(n)
+  let known = byHandle.get(friends)
+  if (!known) {
+    known = new Map(friends.map((friend) => [friend.handle, friend]))
+    byHandle.set(friends, known)
+  }
+  return known.get(handle)
 }
 
 /** One of the person’s own friends; refused when there is none of that handle. */

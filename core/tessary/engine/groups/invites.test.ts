@@ -1,8 +1,11 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import { type GroupChange, nextChange, signChange } from '#packages/contracts/tessary-crypto.ts'
+import { change, listed, postLink } from '../list/change.ts'
+import { testDevice } from '../test-home.ts'
 import { type HomeOnRelay, until } from '../test-homes.ts'
 import type { GroupBody } from '../types/groups.ts'
-import { groupOf, heldGroup } from './records.ts'
+import { groupOf, heldGroup, writeGroup } from './records.ts'
 import { befriend, joined, press, stateIn, three } from './test-groups.ts'
 import { groupView } from './view/group-view.ts'
 
@@ -51,6 +54,28 @@ test('only a friend who is an admin asks somebody in, with a record that holds',
   )
 })
 
+test('a record holds with changes of a computer that has left its list since', async (t) => {
+  const { ada, cleo } = await three(t)
+  const id = String((await press(ada, '', { name: 'Trip' })).made)
+  const mac = testDevice('mac')
+  await change(ada.n, (head) => [...listed(head), mac], postLink(ada.n))
+  const made = groupOf(ada.n, id)
+  const by = { handle: 'ada', device: mac.id }
+  const next = nextChange(made.changes[0] as GroupChange, {
+    kind: 'rename',
+    name: 'Sea',
+    by,
+    at: 1,
+  })
+  assert.ok(next.ok)
+  writeGroup(ada.n, { ...made, changes: [...made.changes, signChange(mac.secret, next.change)] })
+  await change(ada.n, (head) => listed(head).filter((one) => one.id !== mac.id), postLink(ada.n))
+
+  await press(ada, `/${id}/invite`, { handles: ['cleo'] })
+
+  await until(() => stateIn(cleo, id) === 'invited')
+})
+
 test('Not now leaves nothing of a group, but for a person who was in it', async (t) => {
   const { ada, bob, cleo } = await three(t)
   const id = await joined(ada, [bob])
@@ -84,4 +109,17 @@ test('a group without a name is called by its people, and only friends are asked
     { name: view?.name, unnamed: view?.unnamed, asked: view?.asked?.map(({ handle }) => handle) },
     { name: 'You, @bob and @cleo', unnamed: true, asked: ['bob', 'cleo'] },
   )
+})
+
+test('a damaged group is kept aside when its record comes anew', async (t) => {
+  const { ada, bob } = await three(t)
+  const id = String((await press(ada, '', { name: 'Trip' })).made)
+  const files = bob.n.h.files.own()
+  files.writeBytes(`groups/${id}.json`, '{"id": "')
+
+  await press(ada, `/${id}/invite`, { handles: ['bob'] })
+
+  await until(() => stateIn(bob, id) === 'invited')
+  const aside = files.walk('groups').find((key) => key.includes('damaged'))
+  assert.equal(files.readBytes(aside ?? '')?.toString(), '{"id": "')
 })

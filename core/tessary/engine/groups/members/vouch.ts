@@ -17,6 +17,9 @@ import { headOfGroup } from '../records.ts'
 import { groupsIn } from '../state.ts'
 import { learnAll, learnt } from './chains.ts'
 
+/** So many lists are read for one change: an admin could name any number of people. */
+const MOST = 500
+
 /** What became of a group’s members here. */
 export interface Vouched {
   /** Members whose handle is held with other keys, by handle. */
@@ -32,10 +35,7 @@ export interface Vouched {
 export async function vouch(n: FeatureState, record: readonly GroupChange[]): Promise<Vouched> {
   const me = personOf(n)?.handle
   const members = record.at(-1)?.members.filter(({ handle }) => handle !== me) ?? []
-  await learnAll(
-    n,
-    members.filter((member) => !isHeld(n, member)),
-  )
+  await learnAll(n, members.filter((member) => !isHeld(n, member)).slice(0, MOST))
 
   const clashes: [string, Clash][] = []
   const met: Friend[] = []
