@@ -51,7 +51,7 @@ export async function renderScreen(
 }
 
 function drawn(dir: string, page: Page, { css }: ScreenBundle, markup: string): RenderedScreen {
-  const still = stillVideos(cleanMarkup(markup), dir)
+  const still = cleanMarkup(stillVideos(markup, dir))
   const content = usesModel(still) ? stillModels(still, dir) : still
   const html = documentOf(page, { css, body: `<div id="root">${content}</div>` })
   return present({ html, empty: markup.trim() === '' || undefined })
