@@ -1,15 +1,22 @@
 import type { BuildFailure, BuildOptions } from 'esbuild'
 
+/** An import made of pieces can have it look through the whole disk. */
+const MOST_MS = 30_000
+
 /**
  * One script, and one style sheet when anything in it has styles. No file is written. Throws the
  * bundler’s failure: with `errors` when it found the fault in what it read, without when it broke
- * itself.
+ * itself or took too long.
  */
 export async function bundled(options: BuildOptions): Promise<{ js: string; css: string }> {
   // Only here: the bundler is a program of its own, which most starts of the engine never need.
   const { build, stop } = await import('esbuild')
-  try {
-    const { outputFiles } = await build({
+  const late = Promise.withResolvers<never>()
+  const tooLong = new Error(`Building took more than ${MOST_MS / 1000} seconds.`)
+  const timer = setTimeout(late.reject, MOST_MS, tooLong)
+
+  async function attempt() {
+    const building = build({
       ...options,
       bundle: true,
       write: false,
@@ -20,12 +27,25 @@ export async function bundled(options: BuildOptions): Promise<{ js: string; css:
       // Else a tsconfig.json above the folder would have a say.
       tsconfigRaw: {},
     })
-    const css = outputFiles.find(({ path }) => path.endsWith('.css'))
-    const js = outputFiles.find((file) => file !== css)
+    try {
+      return await Promise.race([building, late.promise])
+    } catch (error) {
+      // Some sources end the bundler itself, which then builds nothing more until it is told so.
+      if (!(error as Partial<BuildFailure>).errors) await stop()
+      throw error
+    }
+  }
+
+  try {
+    const { outputFiles } = await attempt().catch((error: Partial<BuildFailure>) => {
+      if (error.errors || error === tooLong) throw error
+      // One bundler builds all designs: another one’s sources may have ended it.
+      return attempt()
+    })
+    const css = outputFiles?.find(({ path }) => path.endsWith('.css'))
+    const js = outputFiles?.find((file) => file !== css)
     return { js: js?.text ?? '', css: css?.text ?? '' }
-  } catch (error) {
-    // Some sources end the bundler itself, which then builds nothing more until it is told so.
-    if (!(error as Partial<BuildFailure>).errors) await stop()
-    throw error
+  } finally {
+    clearTimeout(timer)
   }
 }

@@ -1,11 +1,12 @@
 import assert from 'node:assert/strict'
 import childProcess from 'node:child_process'
 import { once } from 'node:events'
-import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
+import { symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
-import { stop } from 'esbuild'
+import { type Plugin, stop } from 'esbuild'
 import { testFolder, writeIn } from '../test-folder.ts'
+import { bundled } from './bundler.ts'
 import { bundleOf } from './bundles.ts'
 import { testRenderer } from './test-renderer.ts'
 
@@ -72,23 +73,50 @@ test('a bundle lasts until what it holds changes', async (t) => {
   assert.match((await build()).js, /a mug/)
 })
 
-test('a failure is kept when it is the design’s own', async (t) => {
+test('what doesn’t build is built again once it has changed', async (t) => {
   const dir = testFolder(t, { 'src/screens/Home.tsx': 'export default <' })
   const inRenderer = testRenderer(t)
   const build = () => inRenderer(() => bundleOf(dir, 'desktop'))
   assert.equal(await build(), await build())
 
-  // Some sources end the bundler, and every design that it builds at that time.
+  // An edit that is taken back while it is built.
+  writeIn(dir, 'src/screens/Home.tsx', HOME)
+  const building = build()
+  writeIn(dir, 'src/screens/Home.tsx', 'export default () => <p>Edit</p>')
+  await building
+  writeIn(dir, 'src/screens/Home.tsx', HOME)
+  assert.match((await build()).js, /"Home"/)
+})
+
+test('sources that hang or end the bundler cost no other design its screens', async (t) => {
+  const dir = testFolder(t, { 'src/screens/Home.tsx': HOME })
+  const inRenderer = testRenderer(t)
+  const build = () => inRenderer(() => bundleOf(dir, 'desktop'))
   await stop()
   const spawn = t.mock.method(childProcess, 'spawn')
-  writeIn(dir, 'src/screens/Home.tsx', HOME)
   await build()
   const bundler = spawn.mock.calls.map(({ result }) => result).find((child) => child?.stdin)
   assert.ok(bundler)
   bundler.kill()
   await once(bundler, 'close')
-  mkdirSync(join(dir, 'src/components'))
   writeIn(dir, 'src/components/Card.tsx', 'export const Card = () => <b />')
-  assert.match((await build()).error ?? '', /service/)
   assert.deepEqual((await build()).components, ['Card'])
+
+  t.mock.timers.enable({ apis: ['setTimeout'] })
+  const started = Promise.withResolvers<void>()
+  const hangs: Plugin = {
+    name: 'hangs',
+    setup: ({ onLoad }) =>
+      onLoad({ filter: /.*/ }, () => {
+        started.resolve()
+        return new Promise(() => {})
+      }),
+  }
+  const hanging = bundled({ entryPoints: [join(dir, 'src/screens/Home.tsx')], plugins: [hangs] })
+  await started.promise
+  t.mock.timers.tick(29_000)
+  const other = bundled({ stdin: { contents: 'tea()' } })
+  t.mock.timers.tick(1_000)
+  await assert.rejects(hanging, /^Error: Building took more than 30 seconds\.$/)
+  assert.match((await other).js, /tea\(\)/)
 })

@@ -6,7 +6,7 @@ import { keyOf } from './bundle-key.ts'
 import { startBundle } from './contexts.ts'
 import { renderer } from './renderer.ts'
 
-/** A start that failed for want of time or memory may go well later; at once it would hold all up. */
+/** What failed for want of time or memory may go well later; at once it would hold all up. */
 const RETRY_MS = 60_000
 
 /** All screens and components of a target’s family, built and started. */
@@ -60,9 +60,12 @@ async function build(
   }
   try {
     const bundle = await buildBundle(dir, key, family, only)
-    // The bundler itself broke, maybe over another design.
-    if (bundle.error !== undefined && !bundle.problems) letGo()
-    if (bundle.error !== undefined) return bundle
+    // It may hold files as they were only meanwhile, and the old ones may come back.
+    if (keyOf(dir, family) !== key) letGo()
+    if (bundle.error !== undefined) {
+      if (!bundle.problems) after(RETRY_MS, 'design: letting go of what broke the bundler', letGo)
+      return bundle
+    }
 
     const { how, text } = await startBundle(dir, bundle)
     if (how === 'start late' || how === 'start lost') {

@@ -45,7 +45,7 @@ async function scriptsOf({ js }: ScreenBundle, mode: Mode): Promise<Script[]> {
     { text: runtime, mostMs: 5000 },
     { text: pageScript('prelude.js'), mostMs: 1000 },
     { text: pageScript('render.js'), mostMs: 1000 },
-    { text: js, mostMs: 3000 },
+    { text: `__begin(() => {${js}\n})`, mostMs: 3000 },
   ]
 }
 

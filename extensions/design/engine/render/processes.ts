@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import { messageOf, TessaryError } from '#packages/contracts'
 import { type CodeChild, codeChild } from '#packages/sandbox'
 import { Clock } from '#packages/store'
 import type { FromContext, Script, ToContext } from './child.ts'
@@ -47,14 +48,18 @@ export function screenProcesses() {
     async ask(dir: string, request: ToContext): Promise<FromContext> {
       const its = processOf(dir)
       its.asked += 1
+      const how = request.start && !request.run ? 'start ' : ''
       try {
         const scripts = [...(request.start ?? []), ...(request.run ? [request.run] : [])]
         const mostMs = scripts.reduce((sum, script) => sum + script.mostMs, OVERRUN_MS)
         const answer = await its.child.ask(JSON.stringify(request), mostMs)
         if (!('lost' in answer)) return answer.text as FromContext
-        const how = request.start && !request.run ? 'start ' : ''
         if (answer.lost === 'late') return `${how}late:${timedOut(scripts.at(-1))}`
         return `${how}lost:${answer.lost === 'died' ? 'it ran out of memory.' : 'it was stopped.'}`
+      } catch (error) {
+        if (error instanceof TessaryError) throw error
+        // What the code left of the language made our own script there fail.
+        return `${how}threw:${messageOf(error)}`
       } finally {
         its.asked -= 1
         its.used = Clock.now()

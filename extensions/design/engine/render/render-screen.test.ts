@@ -106,6 +106,11 @@ const FAILING: Record<string, { source: string; error: string; more?: object }> 
     error:
       'didn’t draw: a part of it waits for something to load (React.lazy, use() or a promise) that never came. A still picture can’t wait: import that part directly, or give it its data at once.',
   },
+  odd: { source: `throw null; ${HOME}`, error: 'didn’t draw: null' },
+  quotes: {
+    source: `export default () => <p dangerouslySetInnerHTML={{ __html: '"'.repeat(1e7) }} />`,
+    error: TOO_MUCH,
+  },
   long: { source: 'export default () => <p>{"x".repeat(2e7)}</p>', error: TOO_MUCH },
   full: {
     source: 'export default () => <p dangerouslySetInnerHTML={{ __html: "<b>".repeat(3e5) }} />',
@@ -191,11 +196,12 @@ test('a screen is only on the targets that it has files for', async (t) => {
 test('nothing of a page runs or moves', async (t) => {
   const dir = testFolder(t, {
     'src/screens/Home.tsx': `const art = '<svg><path onclick=go()></svg><scr<script>ipt>go()</script>'
-      export default () => <main>
-        <i dangerouslySetInnerHTML={{ __html: art }} />
+      export default () => <>
         <video src="./assets/clip.mp4" autoPlay loop muted poster="x.png" />
         <video autoPlay><source src="./assets/new.mp4" /></video>
-      </main>`,
+        <video src="./assets/new.mp4" title="a poster=b" lang=" onerror=go() " />
+        <i dangerouslySetInnerHTML={{ __html: art }} />
+      </>`,
     '.design/posters/clip.jpg': 'a picture',
   })
   const { html, error } = await testRenderer(t)(() => renderScreen(dir, 'home'))
@@ -203,6 +209,7 @@ test('nothing of a page runs or moves', async (t) => {
   assert.doesNotMatch(html, /<script|onclick|autoplay|loop|x\.png/i)
   assert.match(html, /<video poster="\.\/\.design\/posters\/clip\.jpg" preload="none"[^>]* muted/)
   assert.match(html, /<video preload="metadata"[^>]*><source/)
+  assert.match(html, / title="a poster=b" lang=" onerror=go\(\) "/)
 })
 
 test('a family that doesn’t start says so until it is mended', async (t) => {

@@ -1,9 +1,25 @@
 {
   const { React, renderToStaticMarkup, pending } = globalThis.__R
 
-  const MOST_LETTERS = 12_000_000
+  /** As they are sent, with all that is escaped. */
+  const MOST_LETTERS = 15_000_000
 
-  const messageOf = (error) => String(error?.message ?? error).slice(0, 10_000)
+  const messageOf = (error) => {
+    try {
+      return String(error?.message ?? error).slice(0, 10_000)
+    } catch {
+      return 'something without a message'
+    }
+  }
+
+  // Anything can be thrown, and reading it can run code: that too has to happen here.
+  globalThis.__begin = (work) => {
+    try {
+      work()
+    } catch (error) {
+      throw new Error(messageOf(error))
+    }
+  }
 
   // Only text may leave: whether the screen still waits for something, and what it drew or threw.
   globalThis.__answer = (work) => {
@@ -11,7 +27,8 @@
     let said
     try {
       said = `drew:${work()}`
-      if (said.length > MOST_LETTERS) throw new Error('it draws more than a page can hold.')
+      if (JSON.stringify(said).length > MOST_LETTERS)
+        throw new Error('it draws more than a page can hold.')
     } catch (error) {
       said = `threw:${messageOf(error)}`
     }
