@@ -33,18 +33,24 @@ export const friends: Area = {
       for (const unhook of undo) unhook()
     }
   },
-  needsLink: (n) =>
+  needsLink,
+  cameOn: answersHeard,
+  endingFor,
+  view: peopleView,
+  forget: forgetFriends,
+}
+
+/** Whether there is anybody to hear from, or who waits to hear from this person. */
+function needsLink(n: FeatureState): boolean {
+  return (
     heldOf(n).length > 0 ||
     pendingOf(n).size > 0 ||
     invitesOf(n).some(({ state }) => state === 'open') ||
     openingsOf(n).length > 0 ||
     knocksOf(n).some(({ gone }) => !gone) ||
     owedOf(n).length > 0 ||
-    profileOf(n)?.given === true,
-  cameOn: answersHeard,
-  endingFor,
-  view: peopleView,
-  forget: forgetFriends,
+    profileOf(n)?.given === true
+  )
 }
 
 function hasKnock(n: FeatureState, handle: string): boolean {

@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import { linkHash } from '#packages/contracts/tessary-crypto.ts'
+import { chainOf } from '../device/records.ts'
 import { groupsIn } from '../groups/state.ts'
-import { emptyHome, testHomes, until } from '../test-homes.ts'
+import { emptyHome, testHomes, testPhone, until } from '../test-homes.ts'
 import { owedOf } from './answers/records.ts'
 import type { MadeInvite } from './invites/made.ts'
 import { invitesOf } from './invites/records.ts'
@@ -95,6 +97,26 @@ test('a friend who left stays on the water until that was seen, and their handle
   await accept(other, invite)
   assert.equal((await untilFriend(other, 'ada', 'ended')).ended, 'cancelled')
   assert.equal(heldFriend(ada.n, 'bob')?.root, bob.me.id)
+})
+
+test('phones are known: a friend’s new one, and what one’s own says of friends', async (t) => {
+  const { relay, homes } = await testHomes(t, 'ada', 'bob', 'cyd')
+  const [ada, bob, cyd] = homes
+  await befriended(ada, bob)
+  const phone = await testPhone(bob, relay, 'Pixel')
+  await phone.meet('ada')
+  phone.send(ada.me, 'hello', { name: 'Pixel', kind: 'phone' })
+  await until(() => heldFriend(ada.n, 'bob')?.devices?.[phone.device.id]?.name === 'Pixel')
+
+  const [link] = chainOf(cyd.n)
+  assert.ok(link)
+  const added = { handle: 'cyd', root: cyd.me.id, head: linkHash(link) }
+  phone.send(bob.me, 'friend', { ...added, root: ada.me.id })
+  await until(() => bob.n.refused.added)
+  phone.send(bob.me, 'friend', added)
+  await untilFriend(bob, 'cyd', 'sent')
+  phone.send(bob.me, 'friend', { ...added, answer: 'pinned', name: 'Cyd' })
+  assert.partialDeepStrictEqual(await untilFriend(bob, 'cyd'), { name: 'Cyd', via: 'phone' })
 })
 
 test('an invite is kept once it is given, and fixed once it is accepted', async (t) => {

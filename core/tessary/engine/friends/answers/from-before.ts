@@ -1,5 +1,9 @@
 import { isRecord } from '#packages/contracts'
-import { type DevicePublic, makeMessageNonce } from '#packages/contracts/tessary-crypto.ts'
+import {
+  type DevicePublic,
+  isDevicePublic,
+  makeMessageNonce,
+} from '#packages/contracts/tessary-crypto.ts'
 import { log } from '../../device/told.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import type { FriendBody, OwedAnswer } from '../../types/friends.ts'
@@ -13,7 +17,7 @@ export function answersFromBefore(n: FeatureState) {
 
   const at = n.sw.now()
   const owed = entries.flatMap(({ to, body }): OwedAnswer[] =>
-    (Array.isArray(to) ? (to as DevicePublic[]) : []).map((device) => ({
+    (Array.isArray(to) ? (to as DevicePublic[]) : []).filter(isDevicePublic).map((device) => ({
       id: makeMessageNonce(),
       to: device,
       body: body as FriendBody,

@@ -64,12 +64,13 @@ function readTheirs(n: FeatureState, link: PersonLink) {
   return readPerson(n, link)
 }
 
-/** Sends a knock to the computers of whom it is for; whether it went to any. */
-export async function sendKnock(n: FeatureState, knock: Knock): Promise<boolean> {
+/** Sends a knock that nobody heard yet to whom it is for; whether it went to any computer. */
+export async function sendKnock(n: FeatureState, { handle }: Knock): Promise<boolean> {
   const { name } = await meOf(n)
-  const { token, handle, root, head, line } = knock
+  const knock = unheardKnocks(n).find((one) => one.handle === handle)
   const from = meAs(n)
-  if (!from || !token || !n.link?.isOpen()) return false
+  if (!from || !knock?.token || !n.link?.isOpen()) return false
+  const { token, root, head, line } = knock
   const body: KnockBody = { token, to: { handle, root }, from, line, ...present({ name }) }
   const went = computersOn(head).filter((device) => send(n, device, 'knock', body) !== undefined)
   if (went.length > 0) log(n, `the knock went to ${countOfMacs(went.length)}`)
@@ -78,7 +79,11 @@ export async function sendKnock(n: FeatureState, knock: Knock): Promise<boolean>
 
 /** Knocks that nobody heard yet go again, since the computers they are for may have been off. */
 export const knocksAgain = withPauses('knocking again', async (n) => {
-  const unheard = knocksOf(n).filter(({ dir, heard, gone }) => dir === 'out' && !heard && !gone)
+  const unheard = unheardKnocks(n)
   for (const knock of unheard) await sendKnock(n, knock)
   return unheard.length > 0
 })
+
+function unheardKnocks(n: FeatureState): Knock[] {
+  return knocksOf(n).filter(({ dir, heard, gone }) => dir === 'out' && !heard && !gone)
+}

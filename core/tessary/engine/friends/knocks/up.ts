@@ -16,9 +16,10 @@ export async function knocksUp(n: FeatureState) {
       log(n, 'a knock is gone: its person left the Tessary')
       continue
     }
-    const now = read && 'head' in read ? read.head : knock.head
-    if (now.seq > knock.head.seq) changeKnocks(n, knock, { head: now })
-    if (dir === 'out' && !knock.heard && !knock.gone) await sendKnock(n, { ...knock, head: now })
+    if (read && 'head' in read && read.head.seq > knock.head.seq) {
+      changeKnocks(n, knock, { head: read.head })
+    }
+    await sendKnock(n, knock)
   }
   knocksAgain.start(n)
 }

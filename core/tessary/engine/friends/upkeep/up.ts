@@ -1,4 +1,5 @@
 import { fewAtATime } from '#packages/engine'
+import { background } from '../../background.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import { answersFromBefore } from '../answers/from-before.ts'
 import { answersUp } from '../answers/send.ts'
@@ -13,11 +14,13 @@ export async function friendsUp(n: FeatureState) {
   for (const [id, device] of n.friendsOn) n.friendsOn.set(id, { ...device, greeted: false })
   answersFromBefore(n)
   answersUp(n)
-  await fewAtATime(heldOf(n), async (known) => {
-    const friend = await bringUpToDate(n, known)
-    if (friend?.state === 'sent') await sendLink(n, friend)
-    else if (friend) greetFriend(n, friend)
-  })
+  await fewAtATime(heldOf(n), (known) =>
+    background(n, 'bringing a friend up to date', async () => {
+      const friend = await bringUpToDate(n, known)
+      if (friend?.state === 'sent') await sendLink(n, friend)
+      else if (friend) greetFriend(n, friend)
+    }),
+  )
   acceptancesAgain.start(n)
   await knocksUp(n)
 }
