@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { homedir, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
@@ -157,6 +157,16 @@ test('what can’t be read never makes the last backup poorer', async (t) => {
   assert.deepEqual({ status, failed: view.backup.failed }, { status: 409, failed: body.line })
   assert.deepEqual(readFileSync(path), before)
   assert.deepEqual(readdirSync(place), [FILE])
+})
+
+test('a backup that can’t be written leaves the earlier one', async (t) => {
+  const { ada, place, path } = await adaWithPlace(t)
+  await ada.ask(MAKE)
+  const before = readFileSync(path)
+  mkdirSync(join(place, `.${FILE}.writing`))
+  const { status, body } = await ada.ask<Answer>(MAKE)
+  assert.deepEqual({ status, line: body.line }, { status: 409, line: 'Your backup couldn’t be written there.' })
+  assert.deepEqual({ last: recordOf(ada.n).last?.n, same: before.equals(readFileSync(path)) }, { last: 1, same: true })
 })
 
 test('nothing of a handle’s backups is left when it is forgotten', async (t) => {

@@ -1,4 +1,5 @@
 import type { ChainLink } from '#packages/contracts/tessary-crypto.ts'
+import { background } from '../background.ts'
 import { deviceOf, personOf } from '../device/records.ts'
 import { log } from '../device/told.ts'
 import { perState } from '../per-state.ts'
@@ -13,7 +14,12 @@ import { underWay } from './under-way.ts'
  * last one as the newest: there is another key, and another backup.
  */
 export function listMoved(n: FeatureState, before: ChainLink | undefined, after: ChainLink) {
-  if (!before || underWay(n).leaving) return
+  // The list has moved, whatever fails here.
+  if (before) void background(n, 'keeping backups from who left', () => letGo(n, before, after))
+}
+
+function letGo(n: FeatureState, before: ChainLink, after: ChainLink) {
+  if (underWay(n).leaving) return
   const here = deviceOf(n)?.id
   const stays = new Set(after.devices.map(({ id }) => id))
   const left = before.devices.map(({ id }) => id).filter((id) => !stays.has(id))

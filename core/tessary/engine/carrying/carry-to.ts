@@ -11,6 +11,7 @@ import { type CarriedPart, partsOf } from './parts.ts'
 import { owedOf, writeOwed } from './records.ts'
 
 const LOOK_MS = 50
+const AGAIN_MS = 30_000
 
 /**
  * A carry as it goes to its computer. It is cut once: of parts cut anew the other computer would
@@ -56,7 +57,8 @@ export async function sendOwed(n: FeatureState, to: string) {
       if (!send(n, computer, 'backup', { carry })) return
       going.next = (next + 1) % parts.length
       going.left--
-      if (!(await hasAnswered(n, to)) || !(await hasRoom(n))) return
+      if (!(await hasAnswered(n, to))) return again(n, to)
+      if (!(await hasRoom(n))) return
     }
   } finally {
     going.busy = false
@@ -64,6 +66,12 @@ export async function sendOwed(n: FeatureState, to: string) {
   if (going.left > 0) return
   const parts = going.parts.length === 1 ? 'one part' : `${going.parts.length} parts`
   log(n, `your people went to the new computer, in ${parts}`)
+}
+
+/** It is there, but takes its time: nothing else would say that it can go on. */
+function again(n: FeatureState, to: string) {
+  if (!n.link?.isOpen() || n.off.has(to)) return
+  n.e.after(AGAIN_MS, 'tessary: carrying people to another computer', () => sendOwed(n, to))
 }
 
 /** Parts that are cut anew are another carry: some of them hold what others did before. */

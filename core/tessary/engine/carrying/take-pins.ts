@@ -4,7 +4,7 @@ import { log } from '../device/told.ts'
 import { isFriend } from '../friends/friend-check.ts'
 import { goneOf } from '../friends/gone.ts'
 import { memberSettled } from '../friends/members/records.ts'
-import { heldFriend, put } from '../friends/records.ts'
+import { heldFriend, putAll } from '../friends/records.ts'
 import { takeOut } from '../friends/take-out.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import type { Friend, GoneFriend } from '../types/friends.ts'
@@ -20,10 +20,15 @@ export function takePins(
 ): { changed: boolean; pinned: number } {
   const out = gone.filter((entry) => takeOutHere(n, entry))
   const friends = pins.filter(isFriend).filter(({ vouched }) => vouched === undefined)
-  // A new friend comes first: the last one that is put is the newest.
-  const put = friends.toReversed().filter((pin) => takePin(n, pin))
+  const taken = friends.flatMap((pin) => takenFrom(n, pin) ?? [])
+  if (taken.length > 0) {
+    const members = taken.filter(({ handle }) => heldFriend(n, handle)?.vouched !== undefined)
+    // A new friend comes first: the last one that is put is the newest.
+    putAll(n, taken.toReversed())
+    for (const { handle, state } of members) if (state === 'pinned') memberSettled(n, handle)
+  }
   return {
-    changed: out.length + put.length > 0,
+    changed: out.length + taken.length > 0,
     pinned: friends.filter(({ state }) => state === 'pinned').length,
   }
 }
@@ -37,26 +42,22 @@ function takeOutHere(n: FeatureState, { handle, root, at }: GoneFriend): boolean
   return true
 }
 
-function takePin(n: FeatureState, { out: _, ...pin }: Friend): boolean {
+/** The record that a pin makes of the one held here; undefined when it changes nothing. */
+function takenFrom(n: FeatureState, { out: _, ...pin }: Friend): Friend | undefined {
   const { handle, root, since } = pin
   const isGone = goneOf(n).some(
     (gone) => gone.handle === handle && gone.root === root && gone.at >= since,
   )
-  if (isGone) return false
   const held = heldFriend(n, handle)
-  if (held && held.root !== root) return false
+  if (isGone || (held && held.root !== root)) return undefined
 
   if (!held || held.vouched !== undefined) {
     // What their list and handle look like is for each computer to see itself.
     const { like, fork, ...friend } = pin
-    put(n, friend)
-    if (held && pin.state === 'pinned') memberSettled(n, handle)
-    return true
+    return friend
   }
   const next = merged(held, pin)
-  if (isDeepStrictEqual(next, held)) return false
-  put(n, next)
-  return true
+  return isDeepStrictEqual(next, held) ? undefined : next
 }
 
 /** What is held of a friend, with what another computer knows beyond that. */

@@ -2,7 +2,7 @@ import { isRecord, missing } from '#packages/contracts'
 import { log } from '../device/told.ts'
 import { ownFile } from '../own-file.ts'
 import type { FeatureState } from '../types/feature-state.ts'
-import type { Friend, FriendsFile } from '../types/friends.ts'
+import type { Friend, FriendsFile, Invite } from '../types/friends.ts'
 import { isPlot } from '../water/flat.ts'
 import { freePlot, onWater, plotsTaken } from '../water/islands.ts'
 import { nextPlot, plotBefore } from '../water/plots.ts'
@@ -35,14 +35,30 @@ export function writeFriends(n: FeatureState, friends: readonly Friend[]) {
 
 /** Writes one record, in the place of the handle’s earlier one; an island gets a free plot. */
 export function put(n: FeatureState, friend: Friend) {
-  if (friend.vouched === undefined) notGone(n, friend.handle)
-  const friends = friendsOf(n)
+  putAll(n, [friend])
+}
+
+/** The same for several in one write, which holds all pictures and takes its time. */
+export function putAll(n: FeatureState, given: readonly Friend[]) {
+  const invites = invitesOf(n)
+  for (const { handle, vouched } of given) if (vouched === undefined) notGone(n, handle)
+  writeFriends(
+    n,
+    given.reduce((friends, friend) => withFriend(friends, friend, invites), friendsOf(n)),
+  )
+}
+
+function withFriend(
+  friends: readonly Friend[],
+  friend: Friend,
+  invites: readonly Invite[],
+): readonly Friend[] {
   const others = friends.filter(({ handle }) => handle !== friend.handle)
   const stands = isPlot(friend.plot) && !plotsTaken(others).includes(friend.plot)
   const placed =
-    onWater(friend) && !stands ? { ...friend, plot: freePlot(others, invitesOf(n)) } : friend
+    onWater(friend) && !stands ? { ...friend, plot: freePlot(others, invites) } : friend
   const at = friends.findIndex(({ handle }) => handle === friend.handle)
-  writeFriends(n, at < 0 ? [placed, ...friends] : friends.with(at, placed))
+  return at < 0 ? [placed, ...friends] : friends.with(at, placed)
 }
 
 export function heldFriend(n: FeatureState, handle: string): Friend | undefined {
