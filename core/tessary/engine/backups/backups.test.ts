@@ -1,5 +1,13 @@
 import assert from 'node:assert/strict'
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
 import { homedir, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
@@ -47,6 +55,8 @@ function idsOf(n: FeatureState) {
 
 test('a backup comes back on another computer, beside what is there', async (t) => {
   const { relay, ada, path } = await adaWithPlace(t)
+  // The two would keep their friends in step by themselves.
+  relay.drop('off', ({ kind }) => kind === 'backup')
   const second = await testComputer(t, ada, relay)
   put(ada.n, testFriend('bob'))
   put(ada.n, testFriend('eve', { name: 'Eve there' }))
@@ -165,8 +175,14 @@ test('a backup that can’t be written leaves the earlier one', async (t) => {
   const before = readFileSync(path)
   mkdirSync(join(place, `.${FILE}.writing`))
   const { status, body } = await ada.ask<Answer>(MAKE)
-  assert.deepEqual({ status, line: body.line }, { status: 409, line: 'Your backup couldn’t be written there.' })
-  assert.deepEqual({ last: recordOf(ada.n).last?.n, same: before.equals(readFileSync(path)) }, { last: 1, same: true })
+  assert.deepEqual(
+    { status, line: body.line },
+    { status: 409, line: 'Your backup couldn’t be written there.' },
+  )
+  assert.deepEqual(
+    { last: recordOf(ada.n).last?.n, same: before.equals(readFileSync(path)) },
+    { last: 1, same: true },
+  )
 })
 
 test('nothing of a handle’s backups is left when it is forgotten', async (t) => {

@@ -32,11 +32,9 @@ test('a new computer gets people, groups and chats, also when the relay loses so
     [1, 2, 3, 4, 5].map((at) => testMessage(`m${at}`, at, long)),
   )
 
-  let dropped = 0
-  const heal = relay.drop('rate', ({ kind }) => kind === 'backup' && ++dropped % 2 === 0)
+  let sent = 0
+  relay.drop('rate', ({ kind }) => kind === 'backup' && [2, 4].includes(++sent))
   const second = await testComputer(t, ada, relay)
-  await until(() => dropped > 4)
-  heal()
   await until(() => owedOf(ada.n).length === 0)
 
   const { from, friends, groups, chats } = cameOf(second.n) ?? {}
