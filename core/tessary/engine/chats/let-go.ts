@@ -3,7 +3,7 @@ import type { KeptMessage } from '../types/chats.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import { forgetGathered } from './coming/acknowledge.ts'
 import { endWait, endWaits } from './coming/waits.ts'
-import { CHATS, chatFileKey } from './kept/chat-file.ts'
+import { CHATS, removeChatFile } from './kept/chat-file.ts'
 import {
   chatKeys,
   dropHeld,
@@ -37,7 +37,7 @@ export function letGoCopies(n: FeatureState, devices: readonly string[]) {
 export function dropChat(n: FeatureState, chat: string) {
   const messages = new Set(messagesOf(n, chat).map(({ rec }) => rec.id))
   dropUnsaved(n, chat)
-  removeFile(n, chatFileKey(chat))
+  removeChatFile(n, chat)
   dropHeld(n, chat)
   for (const id of messages) {
     endWait(n, id)
@@ -54,7 +54,7 @@ export function forgetChats(n: FeatureState) {
   forgetGathered(n)
   endWaits(n)
   n.inflight.clear()
-  for (const chat of chats) removeFile(n, chatFileKey(chat))
+  for (const chat of chats) removeChatFile(n, chat)
   removeFile(n, RECEIPTS)
   // Files that couldn’t be read, and copies of damaged ones.
   for (const folder of [CHATS, FILES]) n.h.files.own().remove(folder)

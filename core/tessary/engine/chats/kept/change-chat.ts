@@ -1,7 +1,7 @@
 import type { ChatFile, KeptMessage } from '../../types/chats.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
-import { withMessages } from './in-order.ts'
-import { hold, keptChat, unhold } from './kept-chats.ts'
+import { inOrder } from './in-order.ts'
+import { comesLast, hold, keptChat, unhold } from './kept-chats.ts'
 
 export interface ChatChange {
   /** Messages that the chat doesn’t keep yet. */
@@ -12,12 +12,19 @@ export interface ChatChange {
   gone?: string
 }
 
-/** The chat after a change; `held` has it held so from then on. */
-export function changedChat(n: FeatureState, chat: string, given: ChatChange) {
-  const { add = [], change = [], gone } = given
+/**
+ * The chat after a change; `held` has it held so from then on. Its list is the one held, changed
+ * `inPlace`, or a copy that can still be let go.
+ */
+export function changedChat(
+  n: FeatureState,
+  chat: string,
+  { add = [], change = [], gone }: ChatChange,
+  { inPlace = false } = {},
+) {
   const before = keptChat(n, chat)
   const replaced: KeptMessage[] = []
-  const msgs = before.msgs.slice()
+  const msgs = inPlace ? before.msgs : [...before.msgs]
 
   const changes = new Map(change.map((message) => [message.rec.id, message]))
   // They mostly lie near the end.
@@ -30,7 +37,10 @@ export function changedChat(n: FeatureState, chat: string, given: ChatChange) {
     changes.delete(next.rec.id)
   }
 
-  const after: ChatFile = { ...before, msgs: add.length > 0 ? withMessages(msgs, add) : msgs }
+  const after: ChatFile = { ...before, msgs }
+  const [only] = add
+  if (only && add.length === 1 && comesLast(n, chat, only)) msgs.push(only)
+  else if (only) after.msgs = inOrder([...msgs, ...add])
   if (gone !== undefined) {
     replaced.push(...msgs.filter(({ rec }) => rec.id === gone))
     after.msgs = after.msgs.filter(({ rec }) => rec.id !== gone)

@@ -1,22 +1,35 @@
 import { isRecord } from '#packages/contracts'
-import { ownFile } from '../../own-file.ts'
+import { type JsonFile, jsonFile } from '#packages/store'
+import { perState } from '../../per-state.ts'
 import type { ChatFile, KeptMessage } from '../../types/chats.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 
 /** The folder of the chats’ files. */
 export const CHATS = 'chats'
 
-export function chatFile(n: FeatureState, chat: string) {
-  return ownFile<ChatFile>(n, chatFileKey(chat), (json) => {
-    if (!isRecord(json) || !Array.isArray(json.msgs)) return undefined
-    const msgs = json.msgs.flatMap((entry) => keptEntry(entry, 0) ?? [])
-    const gone = Array.isArray(json.gone) ? json.gone.filter((id) => typeof id === 'string') : []
-    return gone.length > 0 ? { msgs, gone } : { msgs }
-  })
+const files = perState(() => new Map<string, JsonFile<ChatFile>>())
+
+/** Of all the app’s files only these aren’t held as they were read: chats are, by themselves. */
+export function chatFile(n: FeatureState, chat: string): JsonFile<ChatFile> {
+  const file = files(n).get(chat) ?? jsonFile(n.h.files.own(), keyOf(chat), chatIn)
+  files(n).set(chat, file)
+  return file
 }
 
-export function chatFileKey(chat: string): string {
+export function removeChatFile(n: FeatureState, chat: string) {
+  n.h.files.own().remove(keyOf(chat))
+  files(n).delete(chat)
+}
+
+function keyOf(chat: string): string {
   return `${CHATS}/${chat}.json`
+}
+
+function chatIn(json: unknown): ChatFile | undefined {
+  if (!isRecord(json) || !Array.isArray(json.msgs)) return undefined
+  const msgs = json.msgs.flatMap((entry) => keptEntry(entry, 0) ?? [])
+  const gone = Array.isArray(json.gone) ? json.gone.filter((id) => typeof id === 'string') : []
+  return gone.length > 0 ? { msgs, gone } : { msgs }
 }
 
 /**

@@ -1,7 +1,10 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import { testHome } from '../../test-home.ts'
 import type { KeptMessage } from '../../types/chats.ts'
-import { inOrder, withMessages } from './in-order.ts'
+import { inOrder } from './in-order.ts'
+import { messagesOf } from './kept-chats.ts'
+import { saveSoon } from './save-chat.ts'
 
 /** "b3>a" is the message b of the third moment, a reply to a. */
 function messagesIn(text: string): KeptMessage[] {
@@ -22,12 +25,13 @@ for (const [given, order, why] of [
   ['a1>b b2>c d3 c4 e5', 'dcbae', 'a reply to a reply'],
   ['c3 a1>b b2>a', 'cab', 'replies in a ring come last'],
 ] as const) {
-  test(`the order of ${given}: ${why}`, () => {
+  test(`the order of ${given}: ${why}`, async (t) => {
+    const { n } = await testHome(t)
     const messages = messagesIn(given)
-    const oneByOne = messages.reduce<KeptMessage[]>((chat, one) => withMessages(chat, [one]), [])
+    for (const message of messages) saveSoon(n, 'self', { add: [message] })
     assert.deepEqual(
-      { all: ids(inOrder(messages)), oneByOne: ids(oneByOne) },
-      { all: order, oneByOne: order },
+      { together: ids(inOrder(messages)), oneByOne: ids(messagesOf(n, 'self')) },
+      { together: order, oneByOne: order },
     )
   })
 }

@@ -28,17 +28,3 @@ export function inOrder(messages: readonly KeptMessage[]): KeptMessage[] {
   // Only replies that quote each other in a ring are left, which no clock explains.
   return [...placed, ...[...waiting.values()].flat()]
 }
-
-/** The same for messages that join a chat in order, which mostly come last. */
-export function withMessages(
-  ordered: readonly KeptMessage[],
-  added: readonly KeptMessage[],
-): KeptMessage[] {
-  const all = [...ordered, ...added]
-  const [only] = added
-  const isLast =
-    only !== undefined &&
-    added.length === 1 &&
-    ordered.every(({ rec }) => rec.at <= only.rec.at && rec.reply?.id !== only.rec.id)
-  return isLast ? all : inOrder(all)
-}

@@ -10,24 +10,35 @@ import { CHATS, chatFile } from './chat-file.ts'
  * would else be looked for in every message of every chat.
  */
 
+interface HeldChat {
+  /** Its messages are changed in place: a copy of a long list takes longer than all else. */
+  file: ChatFile
+  /** Another number after each change. */
+  revision: number
+  /** When its latest message was written. */
+  latest: number
+  /** The messages that replies in it quote, whether they are here or not. */
+  quoted: Set<string>
+}
+
 const held = perState(() => ({
-  chats: new Map<string, ChatFile>(),
+  chats: new Map<string, HeldChat>(),
   /** By message: the chat that keeps it. */
   chatOf: new Map<string, string>(),
   /** By device: the messages of which a copy is owed to it. */
   owed: new Map<string, Set<string>>(),
+  /** How many changes there were of any chat. */
+  changes: 0,
   /** Undefined until the folder was looked into; then the chats that couldn’t be read. */
   unread: undefined as Set<string> | undefined,
 }))
 
-const NONE: ChatFile = { msgs: [] }
-
 /** One chat, without messages when it has no file. Throws when it can’t be read now. */
 export function keptChat(n: FeatureState, chat: string): ChatFile {
-  const before = held(n).chats.get(chat)
+  const before = held(n).chats.get(chat)?.file
   if (before) return before
   const read = chatFile(n, chat).read()
-  if (!read) return NONE
+  if (!read) return { msgs: [] }
   hold(n, chat, read, read.msgs)
   return read
 }
@@ -38,9 +49,17 @@ export function chatKeys(n: FeatureState): string[] {
   return [...held(n).chats.keys()]
 }
 
-/** The messages kept of a chat, in its order; empty without any. Throws when they can’t be read. */
+/**
+ * The messages kept of a chat, in its order; empty without any. Throws when they can’t be read. The
+ * list goes on changing with the chat: take what you need of it at once.
+ */
 export function messagesOf(n: FeatureState, chat: string): readonly KeptMessage[] {
   return keptChat(n, chat).msgs
+}
+
+/** Another number after each change of a chat. */
+export function revisionOf(n: FeatureState, chat: string): number {
+  return held(n).chats.get(chat)?.revision ?? 0
 }
 
 /** One message of a chat. */
@@ -75,17 +94,29 @@ export function waitsFor(n: FeatureState, device: string): boolean {
   return held(n).owed.has(device)
 }
 
+/** Whether a new message stands at the end of its chat, with no look at all the others. */
+export function comesLast(n: FeatureState, chat: string, { rec }: KeptMessage): boolean {
+  const before = held(n).chats.get(chat)
+  return !before || (before.latest <= rec.at && !before.quoted.has(rec.id))
+}
+
 /** Holds a chat as it is from now on; `changed` are the messages that weren’t held so before. */
 export function hold(
   n: FeatureState,
   chat: string,
-  next: ChatFile,
+  file: ChatFile,
   changed: readonly KeptMessage[],
 ) {
-  const { chats, chatOf } = held(n)
+  const state = held(n)
+  const { chats, chatOf } = state
+  state.changes++
+  const { latest = 0, quoted = new Set<string>() } = chats.get(chat) ?? {}
+  const next = { file, revision: state.changes, latest, quoted }
   chats.set(chat, next)
   for (const { rec, owed = [] } of changed) {
     chatOf.set(rec.id, chat)
+    next.latest = Math.max(next.latest, rec.at)
+    if (rec.reply) quoted.add(rec.reply.id)
     for (const device of owed) owes(n, device).add(rec.id)
   }
 }
@@ -101,7 +132,7 @@ export function unhold(n: FeatureState, { rec, owed = [] }: KeptMessage) {
 }
 
 export function dropHeld(n: FeatureState, chat: string) {
-  for (const message of held(n).chats.get(chat)?.msgs ?? []) unhold(n, message)
+  for (const message of held(n).chats.get(chat)?.file.msgs ?? []) unhold(n, message)
   held(n).chats.delete(chat)
 }
 

@@ -31,7 +31,7 @@ export function saveNow(n: FeatureState, chat: string, change: ChatChange) {
 }
 
 export function saveSoon(n: FeatureState, chat: string, change: ChatChange) {
-  changedChat(n, chat, change).held()
+  changedChat(n, chat, change, { inPlace: true }).held()
   const { chats } = unsaved(n)
   if (!chats.has(chat)) chats.set(chat, [])
   saveIn(n, SAVE_MS)

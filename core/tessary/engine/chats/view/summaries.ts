@@ -3,9 +3,8 @@ import { isReaction } from '#packages/contracts/tessary-crypto.ts'
 import { deviceOf } from '../../device/records.ts'
 import { groupsOf } from '../../groups/records.ts'
 import { perState } from '../../per-state.ts'
-import type { KeptMessage } from '../../types/chats.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
-import { chatKeys, messagesOf } from '../kept/kept-chats.ts'
+import { chatKeys, messagesOf, revisionOf } from '../kept/kept-chats.ts'
 import { isOwnFriend } from './chat-view.ts'
 
 export interface ChatSummary {
@@ -15,11 +14,10 @@ export interface ChatSummary {
   last: number | null
 }
 
-/**
- * By the messages that it sums up, which are a new list after each change: the window asks for all
- * chats at every change of one.
- */
-const summed = perState(() => new WeakMap<readonly KeptMessage[], Omit<ChatSummary, 'chat'>>())
+/** Kept until a chat changes: the window asks for all of them at each change of one. */
+const summed = perState(
+  () => new Map<string, { revision: number; summary: Omit<ChatSummary, 'chat'> }>(),
+)
 
 /** The chats that the window lists, the newest first; one’s own always. */
 export function chatSummaries(n: FeatureState): ChatSummary[] {
@@ -36,18 +34,18 @@ export function chatSummaries(n: FeatureState): ChatSummary[] {
 const EMPTY = { unread: 0, last: null }
 
 function summaryOf(n: FeatureState, chat: string): Omit<ChatSummary, 'chat'> {
-  const messages = messagesOf(n, chat)
-  const before = summed(n).get(messages)
-  if (before) return before
+  const revision = revisionOf(n, chat)
+  const before = summed(n).get(chat)
+  if (before?.revision === revision) return before.summary
   const here = deviceOf(n)?.id
   let unread = 0
   let last: number | null = null
-  for (const { rec, read } of messages) {
+  for (const { rec, read } of messagesOf(n, chat)) {
     if (isReaction(rec)) continue
     if (read === undefined && rec.device !== here) unread++
     last = Math.max(last ?? rec.at, rec.at)
   }
   const summary = { unread, last }
-  summed(n).set(messages, summary)
+  summed(n).set(chat, { revision, summary })
   return summary
 }
