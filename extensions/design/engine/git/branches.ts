@@ -2,7 +2,7 @@ import { rmSync } from 'node:fs'
 import { git, partsOf, tryGit } from './git.ts'
 import { everyFileOf } from './history.ts'
 import { holds, removeIn, safePaths } from './paths.ts'
-import { checkOut } from './restore.ts'
+import { checkOut, orGone } from './restore.ts'
 
 /** Only branches that Design made are ever deleted. */
 const OURS = /^design\//
@@ -32,5 +32,5 @@ export function takeFrom(dir: string, branch: string, paths: string[]) {
   const safe = safePaths(paths)
   const found = safe.filter((path) => holds(there, path))
   for (const path of safe) if (!found.includes(path)) removeIn(dir, path)
-  checkOut(dir, branch, found)
+  orGone(dir, found, () => checkOut(dir, branch, found))
 }

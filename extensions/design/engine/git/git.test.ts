@@ -17,7 +17,7 @@ import { Clock } from '#packages/store'
 import { noGit } from '../test-design.ts'
 import { testFolder, writeIn } from '../test-folder.ts'
 import { branchFiles, branchOff, dropWorktree, takeFrom } from './branches.ts'
-import { changedFrom, commit } from './commit.ts'
+import { changedFrom, commit, listedCommit } from './commit.ts'
 import { git, head, init } from './git.ts'
 import { filesAt, filesOf, historyMark, log } from './history.ts'
 import { beforeRef, keepAsIs, pruneBefore } from './keep.ts'
@@ -159,6 +159,55 @@ test('going back leaves the branch and ignored files where they are', options, (
   assert.equal(head(dir), second)
   assert.ok(commit(dir, 'v2 · Back', YOU, ['design.json']), 'what is staged is the version')
   assert.equal(git(dir, ['diff', first, 'HEAD']), '')
+
+  // The first version has both, which nobody wanted kept later.
+  rmSync(join(dir, 'a.ts'))
+  writeIn(dir, 'a.ts/x', 'mine')
+  writeIn(dir, '.gitignore', 'refs/\na.ts\n')
+  commit(dir, 'Ignore more', YOU)
+  resetTo(dir, first)
+  assert.deepEqual([textIn(dir, 'a.ts/x'), textIn(dir, '.gitignore')], ['mine', 'refs/\n'])
+})
+
+test('a change within the second of the last version is found', options, (t) => {
+  const { dir } = repository(t, { 'a.ts': 'one' })
+  const index = join(dir, '.git', 'index')
+  const then = new Date(Date.now() - 10_000)
+  const write = (text: string) => {
+    writeIn(dir, 'a.ts', text)
+    utimesSync(join(dir, 'a.ts'), then, then)
+  }
+  // Nobody can set the time that it goes by otherwise.
+  git(dir, ['config', 'core.trustctime', 'false'])
+  write('two')
+  commit(dir, 'v1 · Two', YOU)
+  write('six')
+  utimesSync(index, then, then)
+  assert.deepEqual(changedFrom(dir), ['a.ts'])
+})
+
+test('somebody’s own repository in the folder stops nothing', options, (t) => {
+  const { dir } = repository(t, { 'a.ts': 'one' })
+  mkdirSync(join(dir, 'app'))
+  init(join(dir, 'app'))
+  writeIn(dir, 'a.ts', 'two')
+  assert.deepEqual(changedFrom(dir), ['a.ts'])
+  assert.ok(commit(dir, 'v1 · Two', YOU))
+})
+
+test('a commit that isn’t listed is none, and leaves nothing staged', options, (t) => {
+  const { dir, first } = repository(t, { 'a.ts': 'one' })
+  writeIn(dir, 'a.ts', 'two')
+  const made = () => commit(dir, 'v1 · Two', YOU)
+  const full = () => {
+    throw new Error('The disk is full.')
+  }
+  assert.throws(() => listedCommit(dir, made, full), /full/)
+  assert.deepEqual([head(dir), git(dir, ['status', '--porcelain'])], [first, ' M a.ts\n'])
+  assert.equal(
+    listedCommit(dir, made, (sha) => sha),
+    head(dir),
+  )
 })
 
 test('a draw that is undone leaves the folder as it was, staged and unstaged', options, (t) => {

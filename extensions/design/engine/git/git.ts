@@ -1,4 +1,4 @@
-import { existsSync, rmSync, statSync } from 'node:fs'
+import { appendFileSync, existsSync, rmSync, statSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { type GitAnswer, gitSync } from '#packages/git'
 import { hasTool } from '#packages/os'
@@ -95,7 +95,12 @@ export function head(dir: string): string | undefined {
 
 /** Makes the folder a repository; one that is one stays as it is. */
 export function init(dir: string) {
-  if (!isRepo(dir)) git(dir, ['init', '-q'])
+  if (isRepo(dir)) return
+  git(dir, ['init', '-q'])
+  // Git lets go of commits that no branch has any more after a month: others may amend or rebase
+  // what versions stand on.
+  const settings = '[gc]\n\treflogExpire = never\n\treflogExpireUnreachable = never\n'
+  appendFileSync(join(dir, '.git', 'config'), settings)
 }
 
 function start(dir: string, args: string[], { input = '', env }: GitOptions = {}): GitAnswer {

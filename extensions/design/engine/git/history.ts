@@ -13,14 +13,19 @@ export interface Logged {
 
 /** The newest first. */
 export function log(dir: string, most = 200): Logged[] {
-  const out = tryGit(dir, ['log', `-n${most}`, '--format=%H%x1f%s%x1f%an%x1f%ct']) ?? ''
+  const out = tryGit(dir, ['log', `-n${most}`, '--format=%H%x00%s%x00%an%x00%ct']) ?? ''
   return out
     .split('\n')
     .filter(Boolean)
     .map((line) => {
-      const [sha = '', subject = '', author = '', seconds] = line.split('\x1f')
+      const [sha = '', subject = '', author = '', seconds] = line.split('\0')
       return { sha, subject, author, at: Number(seconds) * 1000 }
     })
+}
+
+/** Whoever else works in the folder may have had git forget one. */
+export function hasCommit(dir: string, commit: string): boolean {
+  return tryGit(dir, ['cat-file', '-e', `${commit}^{commit}`]) !== undefined
 }
 
 /** The paths that a commit changed; of a merge those that it brought to its branch. */

@@ -1,7 +1,8 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { Clock } from '#packages/store'
-import { git, head, STORING, tryGit } from './git.ts'
+import { stageAll } from './commit.ts'
+import { git, head, tryGit } from './git.ts'
 import { inOwnIndex } from './own-index.ts'
 
 const DAY = 86_400_000
@@ -24,7 +25,7 @@ export function keepAsIs(dir: string, ref: string): string {
   return inOwnIndex(dir, 'copy', (env) => {
     const tree = () => git(dir, ['write-tree'], { env }).trim()
     const staged = tree()
-    git(dir, [...STORING, 'add', '-A', '--', '.'], { env })
+    stageAll(dir, { env })
     const all = tree()
     if (last && staged === all && all === git(dir, ['rev-parse', `${last}^{tree}`]).trim()) {
       return last

@@ -1,4 +1,4 @@
-import { copyFileSync, existsSync, mkdtempSync, rmSync } from 'node:fs'
+import { copyFileSync, existsSync, mkdtempSync, rmSync, statSync, utimesSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { git } from './git.ts'
@@ -15,12 +15,40 @@ export function inOwnIndex<Answer>(
   const folder = mkdtempSync(join(tmpdir(), 'design-index-'))
   const own = join(folder, 'index')
   try {
-    if (start === 'copy') {
-      const index = resolve(dir, git(dir, ['rev-parse', '--git-path', 'index']).trim())
-      if (existsSync(index)) copyFileSync(index, own)
-    }
+    if (start === 'copy') copyIndex(indexFile(dir), own)
     return work({ GIT_INDEX_FILE: own })
   } finally {
     rmSync(folder, { recursive: true, force: true })
   }
+}
+
+/** An option’s folder has its index in the design’s repository. */
+export function indexFile(dir: string): string {
+  const repo = join(dir, '.git')
+  if (statSync(repo, { throwIfNoEntry: false })?.isDirectory()) return join(repo, 'index')
+  return resolve(dir, git(dir, ['rev-parse', '--git-path', 'index']).trim())
+}
+
+/**
+ * Git tells a change by a file’s size and the second it was written in, and looks into those as
+ * young as the index itself. A copy that were younger would hide what changed in that second.
+ */
+export function copyIndex(index: string, to: string) {
+  if (!existsSync(index)) return
+  const { atime, mtime } = statSync(index)
+  copyFileSync(index, to)
+  utimesSync(to, atime, mtime)
+}
+
+/** Fills an index with a commit’s files but for some. */
+export function readWithout(
+  dir: string,
+  commit: string,
+  paths: string[],
+  env: { GIT_INDEX_FILE: string },
+) {
+  git(dir, ['read-tree', commit], { env })
+  if (paths.length === 0) return
+  const input = paths.join('\0')
+  git(dir, ['update-index', '--force-remove', '-z', '--stdin'], { env, input })
 }

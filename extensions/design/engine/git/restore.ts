@@ -1,6 +1,9 @@
-import { git, head, tryGit } from './git.ts'
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import { git, head, partsOf, tryGit } from './git.ts'
 import { everyFileOf } from './history.ts'
 import { AS_IS } from './keep.ts'
+import { inOwnIndex, readWithout } from './own-index.ts'
 import { holds, removeIn, safePaths } from './paths.ts'
 
 /**
@@ -35,9 +38,43 @@ export function checkOut(dir: string, commit: string, paths: string[]) {
 /**
  * Makes the files those of a commit and leaves the branch where it is, so that the next commit
  * records it. What differs from the last commit is lost, so commit it before: `changedFrom` tells.
+ * Ignored files stay, also where the commit has one of that name.
  */
 export function resetTo(dir: string, commit: string) {
-  git(dir, ['read-tree', '--reset', '-u', commit])
+  const diff = ['diff', '--cached', '--name-only', '--no-renames', '--diff-filter=D', '-z', commit]
+  const coming = partsOf(git(dir, diff))
+  const there = coming.filter((path) => existsSync(join(dir, path)))
+  const ignored = there.length > 0 ? ignoredFiles(dir) : new Set<string>()
+  const staying = there.filter((path) => holds(ignored, path))
+  const tree = staying.length > 0 ? treeWithout(dir, commit, staying) : commit
+  orGone(dir, coming, () => git(dir, ['read-tree', '--reset', '-u', tree]))
+}
+
+/** The same for the last commit, after work that broke off: as much of it as the disk takes. */
+export function resetToLast(dir: string) {
+  git(dir, ['read-tree', '--reset', '-u', 'HEAD'])
+}
+
+/** Has work write these files. When it breaks off, those that weren’t there before go again. */
+export function orGone(dir: string, paths: string[], write: () => void) {
+  const fresh = paths.filter((path) => !existsSync(join(dir, path)))
+  try {
+    write()
+  } catch (error) {
+    for (const path of fresh) removeIn(dir, path)
+    throw error
+  }
+}
+
+function ignoredFiles(dir: string): Set<string> {
+  return new Set(partsOf(git(dir, ['ls-files', '-o', '-i', '--exclude-standard', '-z'])))
+}
+
+function treeWithout(dir: string, commit: string, paths: string[]): string {
+  return inOwnIndex(dir, 'empty', (env) => {
+    readWithout(dir, commit, paths, env)
+    return git(dir, ['write-tree'], { env }).trim()
+  })
 }
 
 /** The commit that holds what was staged; undefined when `from` isn’t there. */

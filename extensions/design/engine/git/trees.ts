@@ -11,7 +11,7 @@ import {
 import { basename, dirname, join, relative, sep } from 'node:path'
 import { Clock } from '#packages/store'
 import { git, partsOf, tryGit } from './git.ts'
-import { inOwnIndex } from './own-index.ts'
+import { inOwnIndex, readWithout } from './own-index.ts'
 
 /** Written last: a folder without it was cut off half-way. */
 export const DONE = '.done'
@@ -38,9 +38,7 @@ export function treeAt(dir: string, commit: string, out: string): string {
   const [newest] = treesBeside(out)
   const linked = newest ? linkAssets(dir, commit, newest, out) : []
   inOwnIndex(dir, 'empty', (env) => {
-    git(dir, ['read-tree', commit], { env })
-    const input = linked.join('\0')
-    if (input) git(dir, ['update-index', '--force-remove', '-z', '--stdin'], { env, input })
+    readWithout(dir, commit, linked, env)
     git(dir, ['checkout-index', '-a', '-q', `--prefix=${out}/`], { env })
   })
   writeFileSync(done, '')

@@ -1,5 +1,6 @@
 import { type Logged, log } from '../git/history.ts'
 import { dirOf } from '../store/folders.ts'
+import { lastVersions, versionsOf } from '../store/rows.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { VersionBy, VersionRow } from '../types/rows.ts'
 
@@ -28,14 +29,17 @@ const LOOKED_AT = 50
 const OURS = /^(?:v\d+ · |A new design$|Option \d+ of \d+)/
 
 /** The latest commits that no version stands for, the earliest first. */
-export function unlisted(project: DesignProject, versions: VersionRow[]): VersionCommit[] {
-  const listed = new Set(versions.map(({ sha }) => sha))
-  const last = versions.at(-1)?.n ?? 0
+export function unlisted(project: DesignProject): VersionCommit[] {
+  const [last] = lastVersions(project.id, 1)
+  let listed: Set<string> | undefined
   const found: VersionCommit[] = []
   for (const commit of log(dirOf(project), LOOKED_AT)) {
+    if (commit.sha === last?.sha) break
+    // Only when others commit: reading every version takes its time.
+    listed ??= new Set(versionsOf(project.id).map(({ sha }) => sha))
     if (listed.has(commit.sha)) break
     if (OURS.test(commit.subject)) {
-      const cut = versionOf(commit, last)
+      const cut = versionOf(commit, last?.n ?? 0)
       if (!cut) break
       found.push({ ...commit, cut })
     } else {

@@ -180,16 +180,19 @@ test('a draw that was cut after its commit is complete', { skip: noGit }, async 
   await draw(AGENT, 'a shop', { files: { [HOME]: 'home' }, said: 'Drew a first shop.' })
   const drawn = snapshot(dir)
   here(() => {
-    design().history.del(`${project.id}/v1`)
     const scope = { kind: 'project' } as const
     const mark = { what: '', scope, screens: [], steps: [], started: 0, secs: 1, by: '' }
-    patch(project.id, { drawing: { ...mark, touched: [HOME] } })
-    assert.deepEqual(undoQuit(now() ?? project), [])
-    sync(project)
-    assert.deepEqual(
-      versionsOf(project.id).map(({ line }) => line),
-      ['Drew a first shop'],
-    )
+    const before = git(dir, ['rev-parse', 'HEAD~1']).trim()
+    design().history.del(`${project.id}/v1`)
+    for (const _ of ['before its version is listed', 'after that']) {
+      patch(project.id, { drawing: { ...mark, turn: 't1', before, touched: [HOME] } })
+      assert.deepEqual(undoQuit(now() ?? project), [])
+      sync(project)
+      assert.deepEqual(
+        versionsOf(project.id).map(({ line }) => line),
+        ['Drew a first shop'],
+      )
+    }
   })
   assert.deepEqual(changedBetween(drawn, snapshot(dir)), [])
 })

@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict'
-import { readdirSync, readFileSync } from 'node:fs'
+import { readdirSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { git } from '../git/git.ts'
+import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import { versionsOf } from '../store/rows.ts'
 import { readSvg, writeSvg } from '../svg/design-file.ts'
@@ -53,6 +54,10 @@ test('going back loses nothing', { skip: noGit }, async (t) => {
       ['Undid “Back to v1”', ['Undid “Back to v1”'], 'by hand'],
     )
     assert.equal(git(dir, ['log', '-1', '--format=%s']), 'v5 · Back to v3\n')
+
+    rmSync(join(dir, '.git'), { recursive: true })
+    assert.throws(() => goBack(project, 1), { status: 404 })
+    assert.equal(home(), 'by hand')
   })
 })
 
@@ -72,6 +77,8 @@ test('an SVG design goes back by its files alone', { skip: noGit }, async (t) =>
       version(project, { by: 'you', who: 'You', line: `Drew ${name}` })
     }
     write('leaf')
+    // As when the engine ends before the version is listed.
+    design().history.del(`${project.id}/v1`)
     write('cup')
     writeIn(dir, 'by-hand.svg', '<svg viewBox="0 0 2 2"/>')
     assert.equal(goBack(project, 1).line, 'Back to v1')

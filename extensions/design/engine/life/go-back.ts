@@ -1,10 +1,11 @@
 import { missing, TessaryError } from '#packages/contracts'
 import { relinkModels } from '../assets/live-models.ts'
 import { writeIcons } from '../generated/icons-file.ts'
+import { hasCommit } from '../git/history.ts'
 import { resetTo } from '../git/restore.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
-import { isReact, versionsOf } from '../store/rows.ts'
+import { isReact, lastVersions } from '../store/rows.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { VersionRow } from '../types/rows.ts'
 import { notDrawing } from './drawing.ts'
@@ -14,10 +15,12 @@ import { addVersion, replaceFiles } from './versions.ts'
 /** Makes an older version the design’s newest. */
 export function goBack(project: DesignProject, n: number): VersionRow {
   notDrawing(project, 'Go back')
-  const version = design().history.get(`${project.id}/v${n}`)
-  if (!version?.sha) throw missing(`${project.name} has no v${n} to go back to.`)
-
   const dir = dirOf(project)
+  const version = design().history.get(`${project.id}/v${n}`)
+  if (!version?.sha || !hasCommit(dir, version.sha)) {
+    throw missing(`${project.name} has no v${n} to go back to.`)
+  }
+
   const added = replaceFiles(project, () => {
     resetTo(dir, version.sha)
     if (isReact(project)) {
@@ -34,7 +37,7 @@ export function goBack(project: DesignProject, n: number): VersionRow {
 
 /** Goes back to the version before the newest. */
 export function undo(project: DesignProject): VersionRow {
-  const [before, newest] = versionsOf(project.id).slice(-2)
+  const [newest, before] = lastVersions(project.id, 2)
   if (!before || !newest) {
     throw new TessaryError('Nothing to undo here.', {
       fix: 'Go back to an older version in the thread instead.',
@@ -48,6 +51,6 @@ export function undo(project: DesignProject): VersionRow {
 
 /** The line of the version that `undo` would take back. */
 export function undoable(project: DesignProject): string | undefined {
-  const [before, newest] = versionsOf(project.id).slice(-2)
+  const [newest, before] = lastVersions(project.id, 2)
   return before && !project.drawing ? newest?.line : undefined
 }

@@ -5,7 +5,7 @@ import { readDesign } from '../folder/design-file.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import { patch } from '../store/projects.ts'
-import { keyOf } from '../store/rows.ts'
+import { keyOf, lastVersions } from '../store/rows.ts'
 import { thingOfScreen } from '../store/things.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { ScreenRow, VersionRow } from '../types/rows.ts'
@@ -68,9 +68,7 @@ export function record(project: DesignProject, { files, ...version }: Recorded):
 
 /** Numbers come from the versions themselves: a design’s record may be older than the last. */
 export function nextNumber(project: string): number {
-  const highest = "select max(json_extract(json, '$.n')) as n from @t where project = ?"
-  const [last] = design().history.sql<{ n: number | null }>(highest, project)
-  return (last?.n ?? 0) + 1
+  return (lastVersions(project, 1)[0]?.n ?? 0) + 1
 }
 
 /** What the person had agreed to, they look at again, unless they changed it themselves. */

@@ -9,7 +9,7 @@ import { patch } from '../store/projects.ts'
 import { HELPER_NAME } from '../texts.ts'
 import type { DesignProject, Drawing } from '../types/project.ts'
 import { dropPlaces } from './options.ts'
-import { hasCutVersion } from './versions.ts'
+import { hasVersionSince } from './versions.ts'
 
 /**
  * Undoes a draw that a restart cut. What can’t be done is logged and stops nothing else. Answers
@@ -22,15 +22,13 @@ export function undoQuit(project: DesignProject): string[] {
   const who = drawerOf(drawing)
   const line = `The Tessary restarted while ${who} was drawing`
 
-  // Cut between the commit and its row, a draw is complete: `sync` lists its version.
-  const isComplete = hasCutVersion(project, drawing.started)
+  // From its version’s commit on, a draw is complete: `sync` lists one that isn’t yet.
+  const isComplete = hasVersionSince(project, drawing.started)
   let paths: string[] = []
-  if (!isComplete) {
-    attempt(`design: ${name}: what the stopped draw changed wasn’t put back`, () => {
-      if (project.kind === 'svg') hooks.endCutAsks(project)
-      else paths = undoDraw(dirOf(project), drawing)
-    })
-  }
+  attempt(`design: ${name}: what the stopped draw changed wasn’t put back`, () => {
+    if (project.kind === 'svg') hooks.endCutAsks(project)
+    else if (!isComplete) paths = undoDraw(dirOf(project), drawing)
+  })
   attempt(`design: ${name}: options of the stopped draw weren’t let go`, () => {
     dropPlaces(project, project.options?.id)
   })

@@ -3,13 +3,13 @@ import { join } from 'node:path'
 import { perEngine } from '#packages/engine'
 import { relinkModels } from '../assets/live-models.ts'
 import { isGenerated } from '../folder/sources.ts'
-import { changedFrom, commit } from '../git/commit.ts'
+import { changedFrom, commit, listedCommit } from '../git/commit.ts'
 import { hasGit, isRepo } from '../git/git.ts'
 import { filesOf, historyMark } from '../git/history.ts'
-import { resetTo } from '../git/restore.ts'
+import { resetToLast } from '../git/restore.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
-import { isReact, versionsOf } from '../store/rows.ts'
+import { isReact, lastVersions } from '../store/rows.ts'
 import { HELPER_NAME } from '../texts.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { VersionBy, VersionRow } from '../types/rows.ts'
@@ -57,16 +57,17 @@ export function addVersion(project: DesignProject, change: NewVersion): VersionR
   takeInCommits(project)
   const { files, staged, ...version } = change
   const dir = dirOf(project)
-  const sha = hasVersions(project) ? commitVersion(project, change) : ''
-  if (sha === undefined) return undefined
-  return record(project, {
-    ...version,
-    sha,
-    who: version.modelName ?? WHO[version.by],
-    said: version.said?.slice(0, MOST_SAID),
-    changes: version.changes ?? [version.line],
-    files: staged && sha ? filesOf(dir, sha) : files,
-  })
+  const list = (sha: string) =>
+    record(project, {
+      ...version,
+      sha,
+      who: version.modelName ?? WHO[version.by],
+      said: version.said?.slice(0, MOST_SAID),
+      changes: version.changes ?? [version.line],
+      files: staged && sha ? filesOf(dir, sha) : files,
+    })
+  if (!hasVersions(project)) return list('')
+  return listedCommit(dir, () => commitVersion(project, change), list)
 }
 
 function commitVersion(project: DesignProject, { files, by, line, staged }: NewVersion) {
@@ -98,32 +99,40 @@ export function replaceFiles<Result>(project: DesignProject, work: () => Result)
   try {
     return work()
   } catch (error) {
-    resetTo(dir, 'HEAD')
-    relinkModels(dir)
+    try {
+      resetToLast(dir)
+      relinkModels(dir)
+    } catch (why) {
+      design().e.log(`design: ${project.name}: its files are only in its last version`, why)
+    }
     throw error
   }
 }
 
-/** Whether the engine ended between the commit and the row of a version made since then. */
-export function hasCutVersion(project: DesignProject, since: number): boolean {
-  if (!hasVersions(project)) return false
-  const commits = unlisted(project, versionsOf(project.id))
+/** Whether a version was made since then, also one whose row the engine’s end prevented. */
+export function hasVersionSince(project: DesignProject, since: number): boolean {
+  const [last] = lastVersions(project.id, 1)
+  if (last && last.at > since) return true
   // Git counts in whole seconds.
-  return commits.some(({ cut, at }) => cut && at > since - 1000)
+  return hasVersions(project) && unlisted(project).some(({ cut, at }) => cut && at > since - 1000)
 }
 
 /** By design: its history as it was last looked at. */
 const seenHistory = perEngine(() => new Map<string, string>())
 
-/** Records what others committed in the folder. What a drawer commits belongs to its draw. */
+/**
+ * Records what others committed in the folder, and of an SVG design only versions that were cut
+ * off. What a drawer commits belongs to its draw.
+ */
 export function takeInCommits(project: DesignProject): void {
   const isDrawn = project.drawing ?? design().projects.get(project.id)?.drawing
-  if (isDrawn || !isReact(project) || !hasVersions(project)) return
+  if ((isDrawn && isReact(project)) || !hasVersions(project)) return
   const dir = dirOf(project)
   const mark = historyMark(dir)
   if (mark && seenHistory().get(project.id) === mark) return
 
-  for (const { sha, subject, author, at, cut } of unlisted(project, versionsOf(project.id))) {
+  for (const { sha, subject, author, at, cut } of unlisted(project)) {
+    if (!cut && !isReact(project)) continue
     const line = cut?.line ?? subject.slice(0, MOST_OF_SUBJECT)
     const by = cut?.by ?? 'code'
     const who = cut || author !== AUTHOR.you ? WHO[by] : WHO.you

@@ -39,6 +39,11 @@ export function versionsOf(project: string): VersionRow[] {
     .sort((a, b) => a.n - b.n)
 }
 
+/** The newest first. A design may have thousands, and each keeps what its drawer said. */
+export function lastVersions(project: string, most: number): VersionRow[] {
+  return design().history.find('project = ?', [project], 'rowid desc', most)
+}
+
 /** Those of one screen or old page, by the id of its row. */
 export function commentsOf(key: string): CommentRow[] {
   return design()

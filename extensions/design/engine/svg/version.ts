@@ -1,10 +1,11 @@
 import { present } from '#packages/contracts'
 import { commit } from '../git/commit.ts'
 import { hasGit, isRepo } from '../git/git.ts'
+import { nextNumber } from '../life/record.ts'
+import { takeInCommits } from '../life/versions.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import { patch } from '../store/projects.ts'
-import { versionsOf } from '../store/rows.ts'
 import { HELPER_NAME } from '../texts.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { VersionRow } from '../types/rows.ts'
@@ -33,7 +34,8 @@ export function version(
   { removed = [], ...change }: NewSvgVersion,
 ): VersionRow | undefined {
   const dir = dirOf(project)
-  const n = (versionsOf(project.id).at(-1)?.n ?? 0) + 1
+  takeInCommits(project)
+  const n = nextNumber(project.id)
   let sha = ''
   if (hasGit() && isRepo(dir)) {
     const files = readSvg(dir).variations.map(({ file }) => file)
