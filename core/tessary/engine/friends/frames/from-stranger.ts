@@ -41,6 +41,7 @@ export async function fromStranger(
   if (frame.n <= lastN(n, frame.from)) return refuse('replay')
 
   const links = await servedFor(n, handle)
+  n.closed.throwIfAborted()
   const head = links && headOf(links)
   if (!head || !verifyChain(links).ok || links[0]?.handle !== handle) return refuse(kind)
   const device = head.devices.find(({ id }) => id === frame.from)

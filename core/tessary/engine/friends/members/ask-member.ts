@@ -48,6 +48,7 @@ export function hookMembers(n: FeatureState): () => void {
     if (!waiting) return
     if (ask.answer?.value === 'yes') {
       accepted(n, waiting).catch((error: unknown) => {
+        if (n.closed.aborted) return
         log(n, `a group member’s ask couldn’t be taken: ${messageOf(error) || 'unknown'}`)
       })
       return

@@ -24,5 +24,6 @@ export async function oweMember(
   group: string,
 ) {
   const face = await meOf(n)
+  n.closed.throwIfAborted()
   oweAll(n, workDevicesOf(head), { said, group, ...present(face) })
 }

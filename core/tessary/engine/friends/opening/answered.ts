@@ -16,6 +16,7 @@ export function hookFriends(n: FeatureState): () => void {
     const opening = openingsOf(n).find((waiting) => waiting.ask === ask.id)
     if (!opening) return
     answered(n, opening, ask.answer?.value === 'yes').catch((error: unknown) => {
+      if (n.closed.aborted) return
       log(n, `an invite couldn’t be taken: ${messageOf(error) || 'unknown'}`)
     })
   })

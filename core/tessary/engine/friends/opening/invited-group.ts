@@ -27,6 +27,7 @@ async function join(n: FeatureState, invite: string, handle: string): Promise<st
     const friend = heldFriend(n, handle)
     if (!group || friend?.state !== 'pinned') return undefined
     const id = await n.on.intoGroup(group, friend)
+    n.closed.throwIfAborted()
     const now = given()
     if (id && now?.group && now.group.id !== id) {
       putInvite(n, { ...now, group: { ...now.group, id } })

@@ -46,6 +46,7 @@ export async function linkFrame(n: FeatureState, frame: Frame) {
   takeIn(n, invite, opener, earlier)
   const group = await intoInvitedGroup(n, invite.id, handle)
   const me = await meOf(n)
+  n.closed.throwIfAborted()
   // The person may have taken them out again meanwhile.
   const friend = ownFriend(n, handle)
   if (friend?.root !== root) return

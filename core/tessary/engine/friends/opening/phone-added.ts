@@ -51,6 +51,7 @@ async function takeAdded(n: FeatureState, added: Added): Promise<boolean> {
   if (before?.state === 'sent' && !added.answer) return true
 
   const links = await servedFor(n, added.handle)
+  n.closed.throwIfAborted()
   // Another frame may have pinned them during the reading.
   const held = ownRecord(n, added)
   if (!links || !isTheirs(links, added) || (held && !follows(links, held.head))) return false

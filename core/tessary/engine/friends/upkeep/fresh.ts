@@ -27,6 +27,7 @@ export async function fresh(
   held: ChainLink,
 ): Promise<Fresh | undefined> {
   const links = await servedFor(n, handle, { root, seq: held.seq })
+  n.closed.throwIfAborted()
   if (!links) return undefined
   const head = headOf(links)
   if (!head || !verifyChain(links).ok || head.handle !== handle) {
