@@ -1,12 +1,12 @@
 import { basename, dirname, isAbsolute } from 'node:path'
 import { isRecord, present } from '#packages/contracts'
 import { BACKUP_EXT, isBackupKey } from '#packages/contracts/tessary-crypto.ts'
-import { ownOthers } from '../device/records.ts'
+import { ownOthers, personOf } from '../device/records.ts'
 import { changed, log } from '../device/told.ts'
 import { send } from '../frames/send.ts'
 import type { Sender } from '../types/devices.ts'
 import type { FeatureState } from '../types/feature-state.ts'
-import { keepKey, keptKey } from './key.ts'
+import { forgetKey, keepKey, keptKey } from './key.ts'
 import { changeRecord, newestOf, owedOf, recordOf } from './records.ts'
 
 /*
@@ -51,6 +51,8 @@ export async function handedIn(n: FeatureState, { device }: Sender, body: unknow
   const { last, restored, handed } = recordOf(n)
   if (!last && !restored && !handed) {
     if (key) await keepKey(n, key)
+    // The handle may be forgotten meanwhile, and the key with it.
+    if (!personOf(n)) return forgetKey(n)
     takeHanded(n, device.id, { ...body, n: Number(body.n) }, key !== undefined)
   }
   send(n, device, 'backup', { got: true })

@@ -29,7 +29,7 @@ export async function landPart(
   const parts = landings(n).get(id) ?? new Map<number, Landed>()
   landings(n).set(id, parts)
   if (!parts.has(part)) parts.set(part, await land(n, from, carry))
-  // Another part may have been the last one while a group was taken.
+  // While a group was taken, another part may have been the last one, or the handle be forgotten.
   if (parts.size < Number(of) || landings(n).get(id) !== parts) return false
 
   landings(n).delete(id)
