@@ -4,7 +4,7 @@ import { headOf } from '#packages/contracts/tessary-crypto.ts'
 import { chainOf } from '../device/records.ts'
 import { put } from '../friends/records.ts'
 import { reconcile } from '../link/reconcile.ts'
-import { type HomeOnRelay, testHomes, testPhone, until } from '../test-homes.ts'
+import { type HomeOnRelay, testComputer, testHomes, testPhone, until } from '../test-homes.ts'
 import { waitsFor } from './kept/kept-chats.ts'
 import { chatView } from './view/chat-view.ts'
 
@@ -20,7 +20,7 @@ async function adaAndBob(t: TestContext) {
   return { relay, ada, bob }
 }
 
-function befriend({ n }: HomeOnRelay, other: HomeOnRelay) {
+function befriend({ n }: Pick<HomeOnRelay, 'n'>, other: HomeOnRelay) {
   const head = headOf(chainOf(other.n))
   if (!head) throw new Error('everybody has a list')
   const { handle } = head
@@ -29,7 +29,7 @@ function befriend({ n }: HomeOnRelay, other: HomeOnRelay) {
 }
 
 /** The messages of a chat, as the window shows them. */
-const shown = ({ n }: HomeOnRelay, chat: string) => chatView(n, chat).msgs
+const shown = ({ n }: Pick<HomeOnRelay, 'n'>, chat: string) => chatView(n, chat).msgs
 
 test('words reach a friend who was off, who answers', async (t) => {
   const { relay, ada, bob } = await adaAndBob(t)
@@ -95,4 +95,27 @@ test('a friend’s message is written before they hear that it came, and handed 
     { from, words: body.record.words, isWritten },
     { from: bob.me.id, words: 'For all your devices', isWritten: true },
   )
+})
+
+test('one computer of a friend’s hands on what came while the other was off', async (t) => {
+  const { relay, homes } = await testHomes(t, 'ada', 'bob')
+  const [ada, bob] = homes
+  const second = await testComputer(t, ada, relay)
+  befriend(ada, bob)
+  befriend(bob, ada)
+  befriend(second, bob)
+  await until(() => relay.isOn(bob.me.id) && relay.isOn(second.me.id))
+  ada.stop()
+  await until(() => !relay.isOn(ada.me.id))
+
+  await bob.ask('POST /tessary/chats/ada/say', { words: 'Are you there?' })
+  await until(() => shown(second, 'bob').length > 0)
+  await until(() => !waitsFor(bob.n, ada.me.id), 'bob owing nothing')
+  bob.stop()
+  assert.ok(waitsFor(second.n, ada.me.id))
+
+  await ada.start()
+  await until(() => shown(ada, 'bob').length > 0)
+  await until(() => !waitsFor(second.n, ada.me.id), 'the second computer owing nothing')
+  assert.equal(shown(ada, 'bob')[0]?.words, 'Are you there?')
 })
