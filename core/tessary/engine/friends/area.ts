@@ -42,15 +42,20 @@ export const friends: Area = {
 
 /** Whether there is anybody to hear from, or who waits to hear from this person. */
 function needsLink(n: FeatureState): boolean {
-  return (
-    heldOf(n).length > 0 ||
-    pendingOf(n).size > 0 ||
-    invitesOf(n).some(({ state }) => state === 'open') ||
-    openingsOf(n).length > 0 ||
-    knocksOf(n).some(({ gone }) => !gone) ||
-    owedOf(n).length > 0 ||
-    profileOf(n)?.given === true
-  )
+  try {
+    return (
+      heldOf(n).length > 0 ||
+      pendingOf(n).size > 0 ||
+      invitesOf(n).some(({ state }) => state === 'open') ||
+      openingsOf(n).length > 0 ||
+      knocksOf(n).some(({ gone }) => !gone) ||
+      owedOf(n).length > 0 ||
+      profileOf(n)?.given === true
+    )
+  } catch {
+    // A file that can’t be read now keeps no phone from its link.
+    return true
+  }
 }
 
 function hasKnock(n: FeatureState, handle: string): boolean {
