@@ -68,5 +68,13 @@ test('a page from before shows an asset’s new contents', { skip }, async (t) =
   const changed = await shot()
   assert.ok(first && changed?.fresh)
   assert.notDeepEqual(changed.png, first.png)
+
+  writeIn(dir, 'assets/hero.svg', square('lime'))
+  const waiting = shot()
+  writeIn(dir, 'assets/hero.svg', square('cyan'))
+  const cyan = await waiting
+  assert.equal((await shot())?.rev, cyan?.rev)
+  writeIn(dir, 'assets/hero.svg', square('lime'))
+  assert.notDeepEqual((await shot())?.png, cyan?.png)
   assert.equal(await here(() => pageShot(project, { ...page, file: 'gone' })), undefined)
 })

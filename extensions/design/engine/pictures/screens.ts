@@ -11,7 +11,7 @@ import type { PageSize, RenderOptions, Shot } from '../types/rendering.ts'
 import type { FrameName } from './frames.ts'
 import { keptShots, shotKey } from './kept-shots.ts'
 import type { Marked } from './marks.ts'
-import { shoot } from './shoot.ts'
+import { INNER, shoot } from './shoot.ts'
 import { shotDir, sourceOf } from './source.ts'
 import { DidntDraw, withFallbacks } from './with-fallbacks.ts'
 
@@ -65,13 +65,10 @@ export async function deviceShot(
     if (!framed || chrome === 'none') {
       return shoot({ dir, html, size: { w, h, mobile, exact: true } })
     }
-    const frame = { chrome, w, h, theme, title }
-    // Named by all that the picture shows, so that the same one is found again.
-    const name = `.shot-in-${shotKey(html, JSON.stringify(frame))}.html`
     const box = chromeBox(chrome, w, h)
     const size: PageSize = { w: box.w, h: box.h, exact: true, clear: true }
-    const page = chromeHtml({ ...frame, src: `./${name}` })
-    return shoot({ dir, html: page, size, inner: { name, html } })
+    const page = chromeHtml({ chrome, w, h, theme, title, src: INNER })
+    return shoot({ dir, html: page, size, inner: html })
   })
 }
 

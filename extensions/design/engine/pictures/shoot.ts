@@ -21,9 +21,11 @@ export interface PageToShoot {
   pdf?: boolean
   /** Of a design from before, whose addresses are other ones. */
   old?: boolean
-  /** The page that `html` shows in a frame, as the file `name` beside it. */
-  inner?: { name: string; html: string }
+  /** The page that `html` shows in a frame, at the address `INNER`. */
+  inner?: string
 }
+
+export const INNER = './.shot-in.html'
 
 const underWay = perEngine(() => new Map<string, Promise<Shot>>())
 
@@ -35,48 +37,59 @@ export async function shoot(page: PageToShoot): Promise<Shot | undefined> {
   const taker = picturer()
   if (!taker) return undefined
   const rev = keyOf(page)
-  const file = join(keptShots().folder, `${rev}.${page.pdf ? 'pdf' : 'png'}`)
+  const file = fileOf(page, rev)
   const kept = readShot(file)
   if (kept) return { png: kept, file, rev, fresh: false }
 
   const taking = underWay()
   let shot = taking.get(file)
   if (!shot) {
-    shot = take(taker, page, { rev, file }).finally(() => taking.delete(file))
+    shot = take(taker, page, rev).finally(() => taking.delete(file))
     taking.set(file, shot)
   }
   return shot
 }
 
-async function take(
+async function take(taker: PageTaker, page: PageToShoot, rev: string): Promise<Shot> {
+  const png = await taken(taker, page, `${rev}${Ids.hex(4)}`)
+  // While it waited for its turn its assets may have changed, and the old ones may come back.
+  const now = keyOf(page)
+  if (now !== rev) return take(taker, page, now)
+  const file = fileOf(page, rev)
+  writeAtomic(file, png)
+  return { png, file, rev, fresh: true }
+}
+
+async function taken(
   taker: PageTaker,
-  { dir, html, size, pdf = false, old = false, inner }: PageToShoot,
-  { rev, file }: Pick<Shot, 'rev' | 'file'>,
-): Promise<Shot> {
-  const path = join(dir, `.shot-${rev}${Ids.hex(4)}.html`)
-  const innerPath = inner && join(dir, inner.name)
+  { dir, html, size, pdf = false, old = false, inner = '' }: PageToShoot,
+  name: string,
+): Promise<Buffer> {
+  const path = join(dir, `.shot-${name}.html`)
+  const innerName = `.shot-in-${name}.html`
   const write = async (to: string, text: string) => {
     const page = old ? text : atPublic(text)
     writeFileSync(to, usesModel(page) ? await withPart(page, dir, pdf) : page)
   }
   try {
-    if (inner && innerPath) await write(innerPath, inner.html)
-    await write(path, html)
+    if (inner) await write(join(dir, innerName), inner)
+    await write(path, inner ? html.replace(INNER, `./${innerName}`) : html)
     // Only what draws the models is a script.
-    const scripts = !old && usesModel(html + (inner?.html ?? ''))
-    const png = pdf
+    const scripts = !old && usesModel(html + inner)
+    return pdf
       ? await taker.pdf({ path, scripts })
       : (await taker.shoot({ path, scripts }, size)).png
-    writeAtomic(file, png)
-    return { png, file, rev, fresh: true }
   } finally {
-    for (const page of [path, innerPath]) if (page) rmSync(page, { force: true })
+    for (const page of [path, join(dir, innerName)]) rmSync(page, { force: true })
   }
 }
 
+const fileOf = ({ pdf }: PageToShoot, rev: string) =>
+  join(keptShots().folder, `${rev}.${pdf ? 'pdf' : 'png'}`)
+
 /** The same page at the same size is the same picture, while the assets on it are the same. */
-function keyOf({ dir, html, size, pdf, inner }: PageToShoot) {
-  const shown = html + (inner?.html ?? '')
+function keyOf({ dir, html, size, pdf, inner = '' }: PageToShoot) {
+  const shown = html + inner
   const kind = pdf ? 'pdf' : 'png'
   return shotKey(LOOK, shown, JSON.stringify(size), kind, ...assetMarks(join(dir, 'assets'), shown))
 }
