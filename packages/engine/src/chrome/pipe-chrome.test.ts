@@ -163,6 +163,19 @@ test('a Chrome that says nothing for 20 seconds is given up', async (t) => {
   await until(() => scratchOf('test-mute').length === 0)
 })
 
+test('a Chrome that hangs before it has a tab is killed', async () => {
+  const started = `trap '' TERM; printf '{"id":1,"result":{}}\\0' >&4`
+  const chrome = pipeChrome({
+    kind: 'test-hung',
+    path: program('hung', `${started}; while :; do sleep 0.1; done`),
+  })
+  await assert.rejects(
+    chrome.page(async () => {}, { timeout: 200 }),
+    { message: 'Chrome: the page didn’t finish in 200 ms' },
+  )
+  await until(() => scratchOf('test-hung').length === 0)
+})
+
 test('a page that was stopped before its turn starts nothing', async () => {
   const chrome = pipeChrome({ kind: 'test-stopped', path: join(folder, 'missing') })
   await assert.rejects(

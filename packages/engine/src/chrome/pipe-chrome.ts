@@ -40,7 +40,12 @@ export function pipeChrome(options: PipeChromeOptions): PipeChrome {
 
   async function take<T>(work: Work<T>, end: PageEnd) {
     if (end.stopped?.()) throw stopOf(end)
-    return inTab(await connected(), (tab) => unlessEnded(work(tab), end, close))
+    const connection = await connected()
+    return inTime(
+      inTab(connection, (tab) => unlessStopped(work(tab), end)),
+      end,
+      close,
+    )
   }
 
   return {
@@ -90,24 +95,32 @@ async function inTab<T>(connection: ChromeConnection, work: Work<T>): Promise<T>
   }
 }
 
-/** What comes of the work, unless it is stopped or too late first; then `close` ends Chrome. */
-async function unlessEnded<T>(work: Promise<T>, end: PageEnd, close: () => void): Promise<T> {
+/** What comes of a page, unless it is too late first; then `close` ends Chrome, which may hang. */
+async function inTime<T>(page: Promise<T>, end: PageEnd, close: () => void): Promise<T> {
+  const { timeout, late } = end
+  if (timeout === undefined) return page
   const ended = Promise.withResolvers<never>()
-  const asking =
-    end.stopped && setInterval(() => end.stopped?.() && ended.reject(stopOf(end)), ASK_MS)
-  const late =
-    end.timeout !== undefined &&
-    setTimeout(() => {
-      const why = `Chrome: the page didn’t finish in ${end.timeout} ms`
-      // First the reason: closing fails the work too.
-      ended.reject(end.late?.() ?? new Error(why))
-      close()
-    }, end.timeout)
+  const timer = setTimeout(() => {
+    // First the reason: closing fails the page too.
+    ended.reject(late?.() ?? new Error(`Chrome: the page didn’t finish in ${timeout} ms`))
+    close()
+  }, timeout)
+  try {
+    return await Promise.race([page, ended.promise])
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+async function unlessStopped<T>(work: Promise<T>, end: PageEnd): Promise<T> {
+  const { stopped } = end
+  if (!stopped) return work
+  const ended = Promise.withResolvers<never>()
+  const asking = setInterval(() => stopped() && ended.reject(stopOf(end)), ASK_MS)
   try {
     return await Promise.race([work, ended.promise])
   } finally {
     clearInterval(asking)
-    if (late) clearTimeout(late)
   }
 }
 

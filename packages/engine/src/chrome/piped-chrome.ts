@@ -9,6 +9,7 @@ import { chromeConnection } from './connection.ts'
 import { launchChrome, profilePrefix, REMOVE_AGAIN } from './launch.ts'
 
 const START_MS = 20_000
+const END_MS = 3_000
 
 /** One Chrome process with its scratch folder, from its launch to its end. */
 export interface PipedChrome {
@@ -85,7 +86,12 @@ export function pipedChrome(
     const remove = () => void rm(scratch, REMOVE_AGAIN).then(forget, forget)
     const ended = chrome.pid === undefined || chrome.exitCode !== null || chrome.signalCode !== null
     if (ended) return remove()
-    chrome.once('exit', remove)
+    // One that hangs doesn’t hear that it is to end.
+    const kill = setTimeout(() => chrome.kill('SIGKILL'), END_MS).unref()
+    chrome.once('exit', () => {
+      clearTimeout(kill)
+      remove()
+    })
     hold(false)
     chrome.kill()
   }
