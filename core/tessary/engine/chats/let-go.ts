@@ -33,9 +33,10 @@ export function letGoCopies(n: FeatureState, devices: readonly string[]) {
   for (const device of devices) n.off.delete(device)
 }
 
-/** Removes a chat with all that belongs to it. */
+/** Removes a chat with all that belongs to it, also one that can’t be read now. */
 export function dropChat(n: FeatureState, chat: string) {
-  const messages = new Set(messagesOf(n, chat).map(({ rec }) => rec.id))
+  const isKept = chatKeys(n).includes(chat)
+  const messages = new Set(isKept ? messagesOf(n, chat).map(({ rec }) => rec.id) : [])
   dropUnsaved(n, chat)
   removeChatFile(n, chat)
   dropHeld(n, chat)

@@ -11,7 +11,8 @@ import {
 import { writeChain } from '../../device/records.ts'
 import { put } from '../../friends/records.ts'
 import { writeGroup } from '../../groups/records.ts'
-import { type TestDevice, testDevice, testList, testPerson } from '../../test-home.ts'
+import { listRelay, type TestDevice, testDevice, testList, testPerson } from '../../test-home.ts'
+import { until } from '../../test-homes.ts'
 import { messagesOf } from '../kept/kept-chats.ts'
 import { messageIn } from './message-in.ts'
 
@@ -56,6 +57,7 @@ for (const [why, from, record, hand, refused] of [
   test(`a message ${why} is ${refused ? 'refused' : 'kept'}`, async (t) => {
     const { n } = await adaWithBob(t)
     messageIn(n, from, {} as Frame, { record, hand })
+    await until(() => messagesOf(n, 'bob').length > 0 || Object.keys(n.refused).length > 0)
     assert.deepEqual(
       { kept: messagesOf(n, 'bob').length + messagesOf(n, 'self').length, refused: n.refused },
       { kept: refused ? 0 : 1, refused: refused ? { [refused]: 1 } : {} },
@@ -78,4 +80,13 @@ test('a former member who writes gets the changes that they lack', async (t) => 
     { asked, refused: n.refused },
     { asked: [{ group: id, ask: 3 }], refused: { 'message not a member': 1 } },
   )
+})
+
+test('a message of a friend’s new device is kept once their list was read again', async (t) => {
+  const { n } = await adaWithBob(t)
+  const newer = testDevice('mac')
+  const list = testList('bob', [bobs], [bobs, bobsPhone], [bobs, bobsPhone, newer])
+  n.sw.fetch = listRelay({ bob: list }).fetch
+  messageIn(n, own, {} as Frame, { record: written(newer), hand: true })
+  await until(() => messagesOf(n, 'bob').length > 0)
 })

@@ -2,7 +2,11 @@ import { type Frame, isRecord, present } from '#packages/contracts'
 import { checkMessage, type MessageRecord } from '#packages/contracts/tessary-crypto.ts'
 import { background } from '../../background.ts'
 import { count } from '../../frames/send.ts'
+import { heldFriend } from '../../friends/records.ts'
+import { bringUpToDate } from '../../friends/upkeep/up-to-date.ts'
 import { park } from '../../groups/parked.ts'
+import { refetch } from '../../list/refetch.ts'
+import { serial } from '../../list/serial.ts'
 import type { Sender } from '../../types/devices.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import { partIn } from './part-in.ts'
@@ -10,7 +14,13 @@ import { placeOf } from './place.ts'
 import { takeCopy } from './take-copy.ts'
 
 /** Takes what a `message` frame brings: a copy of a message, or a part of one of its files. */
-export function messageIn(n: FeatureState, from: Sender, _frame: Frame, body: unknown) {
+export function messageIn(
+  n: FeatureState,
+  from: Sender,
+  frame: Frame,
+  body: unknown,
+  again = false,
+) {
   if (!isRecord(body) || !(body.part || isRecord(body.record))) return count(n, 'message')
   if (body.part) return partIn(n, from, body.part)
 
@@ -30,8 +40,22 @@ export function messageIn(n: FeatureState, from: Sender, _frame: Frame, body: un
   }
 
   const checked = checkMessage(record, place.writers)
+  if (!checked.ok && checked.why === 'device' && hand && !again) {
+    return void background(n, 'reading a writer’s list again', async () => {
+      // Without an answer, the message comes again once this computer is heard anew.
+      await readWriter(n, record.from).catch(() => {})
+      messageIn(n, from, frame, body, true)
+    })
+  }
   if (!checked.ok) return count(n, `message ${checked.why}`)
   takeCopy(n, from, { ...place, record, data: body.data })
+}
+
+/** A device of the person’s hands on words of one that it knows before this computer does. */
+async function readWriter(n: FeatureState, handle: string) {
+  const friend = heldFriend(n, handle)
+  if (friend) await bringUpToDate(n, friend)
+  else await serial(n, () => refetch(n))
 }
 
 /**

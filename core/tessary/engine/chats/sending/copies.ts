@@ -59,11 +59,11 @@ async function sendWithFiles(n: FeatureState, device: string, id: string) {
   }
   const { data, parts } = wireOf(owed.message.rec, bytes)
   if (!sendRecord(n, to, owed, data)) return
-  // What goes before the device answered waits in memory, with its files.
-  if (!(await hasAnswered(n, device))) return
   for (const part of parts) {
     await nextTurn()
-    if (!sendTo(n, to, 'message', { part })) return
+    // What goes before the device answered waits in memory, with its files.
+    const goesOn = (await hasAnswered(n, device)) && owedCopy(n, device, id)
+    if (!goesOn || !sendTo(n, to, 'message', { part })) return
   }
 }
 
