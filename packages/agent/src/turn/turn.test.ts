@@ -3,6 +3,7 @@ import {
   mkdirSync,
   mkdtempSync,
   readdirSync,
+  readFileSync,
   realpathSync,
   rmSync,
   symlinkSync,
@@ -403,7 +404,7 @@ test('commands write only in the folders that are theirs, and through no link', 
   const [work, outside] = [join(home, 'work'), join(home, 'outside')]
   for (const folder of [work, join(work, 'src'), outside]) mkdirSync(folder)
   symlinkSync(outside, join(work, 'link'))
-  const command = 'touch src/in; touch top; touch link/out'
+  const command = 'ls > src/in; touch top; touch link/out'
 
   const agent = testAgent(t, { writes: ['the folder'] })
   const fields = { folders: [work], commandFolders: [join(work, 'src'), join(work, 'link')] }
@@ -413,4 +414,5 @@ test('commands write only in the folders that are theirs, and through no link', 
     { work: ['link', 'src'], src: ['in'] },
   )
   assert.deepEqual(readdirSync(outside), [])
+  assert.equal(readFileSync(join(work, 'src/in'), 'utf8'), 'link\nsrc\n')
 })

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { resolve } from 'node:path'
 import { within } from '#packages/os'
 import { landlockOf, sandboxWay } from '#packages/sandbox'
+import type { CommandOptions } from '../../types.ts'
 
 const SANDBOX_EXEC = '/usr/bin/sandbox-exec'
 
@@ -14,13 +15,11 @@ export interface Walled {
 }
 
 /**
- * The program and arguments that run a shell command where it writes only in the folders and in
- * the temporary ones; undefined where this system has no such wall.
+ * The program and arguments that run a shell command in a folder, where it writes only in the
+ * writable ones and in the temporary ones; undefined where this system has no such wall.
  */
 export async function wallOf(
-  command: string,
-  writable: readonly string[],
-  network: boolean,
+  { command, folder, writable, network = false }: CommandOptions,
   system: NodeJS.Platform,
 ): Promise<Walled | undefined> {
   const shell = '/bin/sh'
@@ -31,7 +30,7 @@ export async function wallOf(
   if (system === 'linux' && (await sandboxWay()) === 'landlock') {
     const wall = {
       write: outermost([...writable, realpathSync(tmpdir())]),
-      read: [],
+      read: [folder],
       allowNet: network,
     }
     return {

@@ -23,8 +23,8 @@ type Start = (options: SpawnOptions) => ChildProcess
  * throws: what can’t run says so in `out`.
  */
 export async function runIn(options: CommandOptions): Promise<CommandResult> {
-  const { command, writable, network = false, platform = process.platform } = options
-  const walled = await wallOf(command, writable, network, platform)
+  const { command, platform = process.platform } = options
+  const walled = await wallOf(options, platform)
   if (walled) {
     const { cmd, args, env } = walled
     const start: Start = (spawned) =>
