@@ -196,7 +196,7 @@ function beginDraw(run: string, { dir, name, key, ask, work, step }: Asked) {
         ...{ name, key, work, run, text: brief, inside: 'src', parity },
         state: first ? context.state : stateFor(place),
         files: first ? pictures.files : [],
-        reads: place.open ? readsOf(subject) : [],
+        reads: readsOf(subject),
         onStage: progress.follower(),
       })
       usd += said.usd

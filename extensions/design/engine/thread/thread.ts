@@ -98,6 +98,7 @@ function addOptions(
     return fold(project.id, sessions.growing(id), shown).turns[0]
   }
   const drawn = Array.from({ length: of }, (_, i) => first(i + 1))
+  for (const folded of drawn) if (folded) settle(folded, project, isLast)
   turn.options = drawn.map((folded, i): ThreadOption => {
     const k = i + 1
     const live = waits ? project.options?.options.find((option) => option.k === k) : undefined
@@ -109,13 +110,16 @@ function addOptions(
       turn: folded?.turn ?? null,
     })
   })
-  const ended = drawn.filter((folded) => folded?.ended).map((folded) => folded?.turn.state)
-  turn.state = stateOf(ended, project.drawing !== undefined && isLast)
+  const all = drawn.filter((folded) => folded !== undefined)
+  turn.state = stateOf(all, project.drawing !== undefined && isLast)
 }
 
-function stateOf(ended: (ThreadTurn['state'] | undefined)[], working: boolean) {
-  if (ended.length === 0) return working ? 'working' : 'done'
-  return ended.includes('done') ? 'done' : (ended[0] ?? 'done')
+/** Options that a restart cut say how the set ended only when all were. */
+function stateOf(drawn: Folded[], working: boolean): ThreadTurn['state'] {
+  const ended = drawn.filter((folded) => folded.ended)
+  if (ended.length === 0 && working) return 'working'
+  const states = (ended.length > 0 ? ended : drawn).map(({ turn }) => turn.state)
+  return states.includes('done') ? 'done' : (states[0] ?? 'done')
 }
 
 function versionItem(row: VersionRow, at: number, { version, code }: DesignProject): ThreadVersion {
