@@ -5,6 +5,7 @@ import { type GroupChange, headOf } from '#packages/contracts/tessary-crypto.ts'
 import { put } from '../../friends/records.ts'
 import { writeGroup } from '../../groups/records.ts'
 import { testDevice, testList, testPerson } from '../../test-home.ts'
+import { until } from '../../test-homes.ts'
 import { messagesOf } from '../kept/kept-chats.ts'
 import type { chatView } from '../view/chat-view.ts'
 import { noticeTo } from './notice-to.ts'
@@ -96,3 +97,27 @@ for (const [to, found] of [
     else assert.deepEqual(noticeTo(n, to), found)
   })
 }
+
+test('an automation’s notice goes once the person has seen it, in the words they leave', async (t) => {
+  const { e, n } = await ada(t)
+  const press = { label: 'Open', link: 'https://a.example/x' }
+  const given = { to: 'bob', title: 'Backup done', text: 'All of it.', press }
+  const sending = e.dispatch('tessary.send_notice', given, { origin: 'schedule' })
+  await until(() => e.asks.waiting().length > 0)
+  const [ask] = e.asks.waiting()
+  assert.ok(ask)
+  const { title, sub, quote, card } = ask
+  e.asks.answer(ask.id, 'send', 'Nearly all of it.')
+  const { summary } = await sending
+  assert.deepEqual(
+    { title, sub, quote, card, summary, sent: messagesOf(n, 'bob').map(({ rec }) => rec.notice) },
+    {
+      title: 'Send this notice to @bob?',
+      sub: 'To Bob (@bob), as a notice from an automated system.',
+      quote: { who: 'Its words', text: 'All of it.' },
+      card: { element: 'notice', title: 'Backup done', text: 'All of it.', press },
+      summary: 'Sent a notice to @bob',
+      sent: [{ title: 'Backup done', text: 'Nearly all of it.', press }],
+    },
+  )
+})

@@ -1,0 +1,49 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { testHome } from '../../test-home.ts'
+import type { KeptMessage } from '../../types/chats.ts'
+import { chatKeys, messagesOf } from './kept-chats.ts'
+import { landBackup, landChat } from './land.ts'
+import { saveNow } from './save-chat.ts'
+
+const message = (id: string, at = 1): KeptMessage => {
+  const texts = { from: 'ada', device: 'd', to: 'ada', words: id, nonce: '', sig: '' }
+  return { rec: { v: 1, id, at, ...texts }, got: at }
+}
+
+test('a damaged chat hides no other, and is copied aside before it is written', async (t) => {
+  const { n } = await testHome(t)
+  const own = n.h.files.own()
+  own.writeJson('chats/self.json', { msgs: [message('a'), { rec: null }, message('b')] })
+  own.writeBytes('chats/bob.json', '{"msgs": [')
+  const before = chatKeys(n)
+  saveNow(n, 'bob', { add: [message('c')] })
+  const files = own.list('chats').map(({ name }) => name.replace(/\d+$/, ''))
+  assert.deepEqual(
+    { before, self: messagesOf(n, 'self').length, files: files.sort() },
+    { before: ['self'], self: 2, files: ['bob.json', 'bob.json.damaged-', 'self.json'] },
+  )
+})
+
+test('messages of other computers join a chat once; only a backup’s bring back deleted ones', async (t) => {
+  const { n } = await testHome(t)
+  saveNow(n, 'self', { add: [message('a', 1), message('b', 3)] })
+  saveNow(n, 'self', { gone: 'a' })
+  const others = [
+    message('a', 1),
+    { ...message('c', 2), owed: ['d'], read: 5 },
+    'none',
+    message('b'),
+  ]
+  const landed = [
+    landChat(n, 'self', others),
+    landChat(n, 'self', others),
+    landChat(n, '/', others),
+  ]
+  const [c] = messagesOf(n, 'self')
+  const back = landBackup(n, 'self', others)
+  assert.deepEqual(
+    { landed, c, back, all: messagesOf(n, 'self').map(({ rec }) => rec.id) },
+    { landed: [1, 0, 0], c: { ...message('c', 2), read: 5 }, back: 1, all: ['a', 'c', 'b'] },
+  )
+})
