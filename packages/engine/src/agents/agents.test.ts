@@ -56,6 +56,15 @@ test('nothing can be said to a turn that never began', async (t) => {
   assert.equal(handle.steer('More salt.'), false)
 })
 
+test('a model with a small window keeps half of it for what it is asked', async (t) => {
+  const { e, model, input } = await startBaking(t)
+  const facts = { section: 'text', context: 8000, takes: [] }
+  t.mock.method(e.models.library, 'resolve', () => facts, { times: 1 })
+  model.script({ text: 'Baked.' })
+  await e.agents.turn(agent, { ...input, maxTokens: 32_000 })
+  assert.equal((await model.asked(1))?.max_tokens, 4000)
+})
+
 test('stopping its run ends a turn’s request to a model', async (t) => {
   const { e, model, run, input } = await startBaking(t)
   model.script({ hangs: true })

@@ -43,6 +43,9 @@ export function agents(
   ) => {
     const runner = input.runner ?? runnerOf(agent, input.by, models.who)
     const facts = models.library.resolve(runner.model)
+    const context = facts && windowOf(facts)
+    // A small window, as many models on a computer have, needs room for what is asked too.
+    const answer = Math.min(maxTokens, Math.floor((context ?? Number.POSITIVE_INFINITY) / 2))
     const { run } = input
     const signal = AbortSignal.any([
       runs.signalOf(run),
@@ -62,14 +65,14 @@ export function agents(
         dispatch,
         llm: chatFnOf(
           (request) => llm.chat({ ...request, for: { app: agent.owner, role: agent.role } }),
-          { sees: () => facts?.takes.includes('pictures') ?? false, maxTokens },
+          { sees: () => facts?.takes.includes('pictures') ?? false, maxTokens: answer },
         ),
         judge: judged ? judgeFor({ runs, models, jev }, payer) : undefined,
         spaces: spaces ? e.spaces : undefined,
         helpers: drivers,
         serve,
-        context: facts && windowOf(facts),
-        answer: maxTokens,
+        context,
+        answer,
         summarise: summariserFor({ runs, llm }, payer),
         parity: { fetch: e.fetch, ...parity },
         wall,
