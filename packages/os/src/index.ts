@@ -17,6 +17,7 @@ export { helperBin, helperEnv, helperHome, helperPath } from './helper-programs.
 export { appHome, appRoot } from './home-folders.ts'
 export { loginPath, loginShellPath } from './login-path.ts'
 export { askLoginShell } from './login-shell.ts'
+export { onAThread } from './on-a-thread.ts'
 export { openerOf, openPage, startAndLeave } from './openers.ts'
 export { isLocalHost, outsideFetch } from './outside.ts'
 export { patientDispatcher } from './patient-dispatcher.ts'

@@ -1,6 +1,5 @@
-import { once } from 'node:events'
 import { join } from 'node:path'
-import { Worker } from 'node:worker_threads'
+import { onAThread } from '#packages/os'
 import { pngHeight } from './png.ts'
 
 /** What a model still reads well, in pixels. */
@@ -12,15 +11,12 @@ const TALLEST_PART = 1600
  */
 export async function cutPng(png: Buffer, max = TALLEST_PART): Promise<Buffer[]> {
   if ((pngHeight(png) ?? 0) <= max) return [png]
-  const workerData = { png, max }
-  const worker = new Worker(join(import.meta.dirname, 'cut-png-thread.ts'), { workerData })
   try {
-    const [parts] = (await once(worker, 'message')) as [Uint8Array[]]
+    const script = join(import.meta.dirname, 'cut-png-thread.ts')
+    const parts = await onAThread<Uint8Array[]>(script, { png, max })
     return parts.map((part) => Buffer.from(part.buffer, part.byteOffset, part.byteLength))
   } catch {
     // A damaged one shows whoever looks at it as much as it can.
     return [png]
-  } finally {
-    await worker.terminate()
   }
 }

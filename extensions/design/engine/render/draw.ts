@@ -1,4 +1,7 @@
+import { join } from 'node:path'
+import { onAThread } from '#packages/os'
 import type { ScreenBundle } from '../types/rendering.ts'
+import { cleanDrawn, type Drawn } from './clean-drawn.ts'
 import { runBeside, type Said } from './contexts.ts'
 
 export const RENDER_MS = 2000
@@ -9,8 +12,11 @@ export const RENDER_MS = 2000
  */
 const MOST_RUNS = 4
 
-/** Reading through more would hold up the engine. */
+/** Reading through more takes seconds. */
 const MOST_TAGS = 200_000
+
+/** Reading through more letters would hold up the engine. */
+const LONG = 100_000
 
 /** Has a bundle draw, and answers with its last run. `call` is an expression that gives a text. */
 export async function draw(dir: string, bundle: ScreenBundle, call: string): Promise<Said> {
@@ -27,6 +33,12 @@ function hasTooManyTags(html: string) {
   let tags = 0
   for (let at = html.indexOf('<'); at >= 0; at = html.indexOf('<', at + 1)) tags += 1
   return tags > MOST_TAGS
+}
+
+/** What was drawn, without anything that could run. */
+export async function clean(drawn: Drawn): Promise<string> {
+  if (drawn.markup.length < LONG) return cleanDrawn(drawn)
+  return onAThread(join(import.meta.dirname, 'clean-drawn-thread.ts'), drawn)
 }
 
 /** What React’s development build says of an error; undefined when the same call draws there. */

@@ -1,12 +1,11 @@
 import { z } from 'zod'
 import { present } from '#packages/contracts'
 import { isLight } from '#packages/extension-sdk/src/light-json.ts'
-import { cleanMarkup } from '#packages/markup'
 import type { TargetId } from '#packages/parts/src/design/devices.ts'
 import type { Theme } from '../types/rendering.ts'
 import { bundleOf } from './bundles.ts'
 import { documentOf, escaped, styleOf, targetOf } from './document.ts'
-import { draw } from './draw.ts'
+import { clean, draw } from './draw.ts'
 
 export interface RenderedComponent {
   /** A whole page without scripts. */
@@ -50,10 +49,11 @@ export async function renderComponent(
 
   const examples = isLight(text) ? EXAMPLES.safeParse(JSON.parse(text)).data : undefined
   if (!examples) return failed('Its examples can’t be read.')
-  const figures = examples.map(
-    ({ name, html }) =>
-      `<figure>${cleanMarkup(html)}<figcaption>${escaped(name)}</figcaption></figure>`,
-  )
+  const figures: string[] = []
+  for (const { name, html } of examples) {
+    const example = await clean({ markup: html })
+    figures.push(`<figure>${example}<figcaption>${escaped(name)}</figcaption></figure>`)
+  }
   return {
     html: documentOf(page, { css, body: `<div class="dsg-ex">${figures.join('\n')}</div>` }),
     examples: examples.map(({ name, error }) => present({ name, error })),

@@ -202,14 +202,19 @@ test('nothing of a page runs or moves', async (t) => {
         <video src="./assets/new.mp4" title="a poster=b" lang=" onerror=go() " />
         <i dangerouslySetInnerHTML={{ __html: art }} />
       </>`,
+    'src/screens/Long.tsx': `const art = '<b onclick=go()>Tea</b>'.repeat(1e4)
+      export default () => <p dangerouslySetInnerHTML={{ __html: art }} />`,
     '.design/posters/clip.jpg': 'a picture',
   })
-  const { html, error } = await testRenderer(t)(() => renderScreen(dir, 'home'))
+  const inRenderer = testRenderer(t)
+  const { html, error } = await inRenderer(() => renderScreen(dir, 'home'))
   assert.equal(error, undefined)
   assert.doesNotMatch(html, /<script|onclick|autoplay|loop|x\.png/i)
   assert.match(html, /<video poster="\.\/\.design\/posters\/clip\.jpg" preload="none"[^>]* muted/)
   assert.match(html, /<video preload="metadata"[^>]*><source/)
   assert.match(html, / title="a poster=b" lang=" onerror=go\(\) "/)
+  const long = await inRenderer(() => renderScreen(dir, 'long'))
+  assert.match(long.html, /<p [^>]+>(<b>Tea<\/b>){10000}<\/p>/)
 })
 
 test('a family that doesn’t start says so until it is mended', async (t) => {

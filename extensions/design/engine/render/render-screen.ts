@@ -1,5 +1,4 @@
 import { present } from '#packages/contracts'
-import { cleanMarkup } from '#packages/markup'
 import { TARGET } from '#packages/parts/src/design/devices.ts'
 import { stillModels, usesModel } from '../assets/model-pages.ts'
 import { fileOn, screenFilesOf } from '../folder/screens-files.ts'
@@ -8,9 +7,8 @@ import { problemLine } from './build-bundle.ts'
 import { bundleFor } from './bundles.ts'
 import { type Said, startBundle } from './contexts.ts'
 import { documentOf, errorDocument, type Page, pageOf, targetOf } from './document.ts'
-import { draw, explained, RENDER_MS } from './draw.ts'
+import { clean, draw, explained, RENDER_MS } from './draw.ts'
 import { buildSaid, oneLine, plainReact } from './failure-words.ts'
-import { stillVideos } from './still-videos.ts'
 
 /** Why there is no picture. Words that don’t begin with the screen’s title tell of its family. */
 interface Failure {
@@ -50,8 +48,13 @@ export async function renderScreen(
   return failed(page, reactError(again) ? { reason: plainReact(code, '') } : whyNot(again, bundle))
 }
 
-function drawn(dir: string, page: Page, { css }: ScreenBundle, markup: string): RenderedScreen {
-  const still = cleanMarkup(stillVideos(markup, dir))
+async function drawn(
+  dir: string,
+  page: Page,
+  { css }: ScreenBundle,
+  markup: string,
+): Promise<RenderedScreen> {
+  const still = await clean({ markup, dir })
   const content = usesModel(still) ? stillModels(still, dir) : still
   const html = documentOf(page, { css, body: `<div id="root">${content}</div>` })
   return present({ html, empty: markup.trim() === '' || undefined })

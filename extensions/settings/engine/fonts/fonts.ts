@@ -11,10 +11,9 @@ import {
   type OpenFontState,
 } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
-import { platformWords } from '#packages/os'
+import { onAThread, platformWords } from '#packages/os'
 import { changed, settings } from '../bound.ts'
 import { diskFolder } from '../disk-folder.ts'
-import { onAThread } from '../on-a-thread.ts'
 import { fetchFont, totalOf } from './fetch-font.ts'
 
 const FONTS_KIND = 'settings.fonts'

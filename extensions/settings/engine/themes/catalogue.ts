@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { TESSARY_THEME, type Theme } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
-import { onAThread } from '../on-a-thread.ts'
+import { onAThread } from '#packages/os'
 import type { CatalogueTheme } from '../types.ts'
 
 const { id, name, look, colours } = TESSARY_THEME

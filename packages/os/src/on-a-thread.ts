@@ -3,10 +3,11 @@ import { Worker } from 'node:worker_threads'
 
 /**
  * What a module posts to whoever started it, worked out on a thread of its own: for work that would
- * hold up everybody else in the engine. The thread and all that it loaded are gone afterwards.
+ * hold up everybody else in the engine. The module finds `workerData` as such. The thread and all
+ * that it loaded are gone afterwards.
  */
-export async function onAThread<Answer>(script: string): Promise<Answer> {
-  const worker = new Worker(script)
+export async function onAThread<Answer>(script: string, workerData?: unknown): Promise<Answer> {
+  const worker = new Worker(script, { workerData })
   try {
     // An error of the thread rejects this as well.
     const [answer] = await once(worker, 'message')
