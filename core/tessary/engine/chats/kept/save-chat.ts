@@ -20,6 +20,8 @@ const unsaved = perState(() => ({
   /** By chat: what waits for its next write. */
   chats: new Map<string, (() => void)[]>(),
   stop: undefined as (() => void) | undefined,
+  /** How long the present wait is. */
+  waitMs: 0,
 }))
 
 /** Throws, and changes nothing, when the chat can’t be written. */
@@ -73,9 +75,13 @@ function saved(n: FeatureState, chat: string) {
   for (const then of waiting) then()
 }
 
+/** One chat that can’t be written must not hold up the others. */
 function saveIn(n: FeatureState, ms: number) {
   const state = unsaved(n)
-  state.stop ??= n.e.after(ms, 'tessary: saving chats', () => {
+  if (state.stop && state.waitMs <= ms) return
+  state.stop?.()
+  state.waitMs = ms
+  state.stop = n.e.after(ms, 'tessary: saving chats', () => {
     state.stop = undefined
     saveChats(n)
   })
