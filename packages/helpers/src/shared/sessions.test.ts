@@ -12,16 +12,23 @@ const MINUTE = 60_000
 for (const [name, rig] of [
   [
     'Claude Code',
-    (t: TestContext, works = false) => {
-      const fake = works ? { plays: [[{ tool: 'Bash', ms: MINUTE }]] } : {}
-      return testDriver(t, 'claude-code', (home) => fakeClaude(home, fake))
+    (t: TestContext, does?: 'works' | 'forgets') => {
+      const fakes = {
+        works: { plays: [[{ tool: 'Bash', ms: MINUTE }]] },
+        forgets: { refuses: { '--resume': 'No conversation found with session ID: old' } },
+      }
+      return testDriver(t, 'claude-code', (home) => fakeClaude(home, does && fakes[does]))
     },
   ],
   [
     'Codex',
-    (t: TestContext, works = false) => {
-      const fake = works ? { plays: [{ runs: 'make', ms: MINUTE }] } : {}
-      return testDriver(t, 'codex', (home) => fakeCodex(home, fake))
+    (t: TestContext, does?: 'works' | 'forgets') => {
+      const gone = { message: 'no rollout found for thread id old' }
+      const fakes = {
+        works: { plays: [{ runs: 'make', ms: MINUTE }] },
+        forgets: { refuses: { 'thread/resume': gone } },
+      }
+      return testDriver(t, 'codex', (home) => fakeCodex(home, does && fakes[does]))
     },
   ],
 ] as const) {
@@ -45,7 +52,7 @@ for (const [name, rig] of [
   })
 
   test(`${name}: an abort ends it at once, and nothing starts after it`, async (t) => {
-    const { driver, options, event, program } = rig(t, true)
+    const { driver, options, event, program } = rig(t, 'works')
     const stop = new AbortController()
     const session = driver.start({ ...options, brief: 'Go', signal: stop.signal })
     await event(step('doing'))
@@ -58,7 +65,7 @@ for (const [name, rig] of [
   })
 
   test(`${name}: the end of the engine ends it, and no other starts`, async (t) => {
-    const { driver, options, event, stop, program } = rig(t, true)
+    const { driver, options, event, stop, program } = rig(t, 'works')
     const session = driver.start({ ...options, brief: 'Go' })
     await event(step('doing'))
     stop()
@@ -66,6 +73,15 @@ for (const [name, rig] of [
     driver.say(session, 'Go on')
     assert.equal((await driver.idle(session)).text, `${name} couldn’t start.`)
     assert.equal(program.starts().length, 1)
+  })
+
+  test(`${name}: a session that it let go begins anew`, async (t) => {
+    const { driver, options, notes } = rig(t, 'forgets')
+    const session = driver.resumeLater({ ...options, id: 'old' })
+    driver.say(session, 'Go on')
+    assert.equal((await driver.idle(session)).text, 'Hi')
+    assert.notEqual(session.id, 'old')
+    assert.deepEqual(notes(), [`${name} no longer has what was said before, so it begins anew.`])
   })
 
   test(`${name}: only a session of its own is carried on`, (t) => {

@@ -61,6 +61,12 @@ export interface TurnEnd extends Pick<HelperEnd, 'ok' | 'text' | 'detail'> {
   unheard?: boolean
 }
 
+/**
+ * What the programs say of a session that they let go, as after a month or once its folder has moved:
+ * https://github.com/anthropics/claude-code/issues/40609, https://github.com/openai/codex/issues/42099
+ */
+const LET_GO = /no (?:conversation|rollout) found/i
+
 export interface SessionsOptions {
   ID: HelperId
   NAME: string
@@ -87,6 +93,7 @@ export function helperSessions(options: SessionsOptions): Sessions {
     failed: `${NAME} stopped with an error before it read your last words. They go with the next thing you say.`,
     over: `${NAME} is ending this turn. It reads your words in its next one.`,
   }
+  const ANEW = `${NAME} no longer has what was said before, so it begins anew.`
   const states = new WeakMap<HelperSession, SessionState>()
 
   function open(options: HelperOptions, more: Pick<SessionState, 'id' | 'pull'> = {}) {
@@ -135,6 +142,7 @@ export function helperSessions(options: SessionsOptions): Sessions {
     if (signal?.aborted) return endAtOnce(state, { ok: false, text: '', stopped: true })
     if (!bin) return endAtOnce(state, { ok: false, text: `${NAME} isn’t on this Mac.` })
 
+    const resumed = state.id !== undefined
     const stopNow = () => stopTurn(state, true)
     signal?.addEventListener('abort', stopNow, { once: true })
     const ended = Promise.withResolvers<HelperEnd>()
@@ -148,7 +156,12 @@ export function helperSessions(options: SessionsOptions): Sessions {
       },
       onEnd(end) {
         signal?.removeEventListener('abort', stopNow)
-        ended.resolve(endTurn(state, end))
+        if (!resumed || end.ok || state.phase === 'stopping' || !LET_GO.test(end.detail ?? '')) {
+          return ended.resolve(endTurn(state, end))
+        }
+        Object.assign(state, { phase: 'ended', turn: undefined, id: undefined })
+        state.tell({ kind: 'note', text: ANEW })
+        ended.resolve(launch(state, words))
       },
     })
     return ended.promise
