@@ -19,7 +19,7 @@ import { testFolder, writeIn } from '../test-folder.ts'
 import { branchFiles, branchOff, dropWorktree, takeFrom } from './branches.ts'
 import { changedFrom, commit, listedCommit } from './commit.ts'
 import { git, head, init } from './git.ts'
-import { filesAt, filesOf, historyMark, log } from './history.ts'
+import { filesAt, filesOf, hasCommit, historyMark, log } from './history.ts'
 import { beforeRef, keepAsIs, pruneBefore } from './keep.ts'
 import { resetTo, restore } from './restore.ts'
 import { treeAt } from './trees.ts'
@@ -184,6 +184,16 @@ test('a change within the second of the last version is found', options, (t) => 
   write('six')
   utimesSync(index, then, then)
   assert.deepEqual(changedFrom(dir), ['a.ts'])
+})
+
+test('a version outlives what others do to its branch', options, (t) => {
+  const { dir } = repository(t, { 'a.ts': 'one' })
+  const longAgo = { env: { GIT_COMMITTER_DATE: '2020-01-01T00:00:00Z' } }
+  git(dir, ['commit', '-q', '--allow-empty', '-m', 'v1 · One'], longAgo)
+  const version = head(dir) ?? ''
+  git(dir, ['commit', '-q', '--allow-empty', '--amend', '-m', 'Tidied'], longAgo)
+  git(dir, ['gc', '-q', '--prune=now'])
+  assert.ok(hasCommit(dir, version))
 })
 
 test('somebody’s own repository in the folder stops nothing', options, (t) => {

@@ -27,10 +27,22 @@ const OPTIONS = [
 ].flatMap(([name, value]) => ['-c', `${name}=${value}`])
 
 /**
+ * What a design’s repository says itself, since others commit there too, and git tidies up after
+ * them. Commits that no branch has any more would go after a month: others may amend or rebase what
+ * versions stand on. What large files have in common takes minutes and gigabytes to find.
+ */
+const SETTINGS = `[gc]
+\treflogExpire = never
+\treflogExpireUnreachable = never
+[core]
+\tbigFileThreshold = 4m
+`
+
+/**
  * Goes before what stores files: pictures, videos and models hardly get smaller, and trying holds
  * everything up for 5 s with one of 200 MB.
  */
-export const STORING = ['-c', 'core.bigFileThreshold=4m', '-c', 'pack.compression=0']
+export const STORING = ['-c', 'pack.compression=0']
 
 const ENV = {
   LC_ALL: 'C',
@@ -97,10 +109,7 @@ export function head(dir: string): string | undefined {
 export function init(dir: string) {
   if (isRepo(dir)) return
   git(dir, ['init', '-q'])
-  // Git lets go of commits that no branch has any more after a month: others may amend or rebase
-  // what versions stand on.
-  const settings = '[gc]\n\treflogExpire = never\n\treflogExpireUnreachable = never\n'
-  appendFileSync(join(dir, '.git', 'config'), settings)
+  appendFileSync(join(dir, '.git', 'config'), SETTINGS)
 }
 
 function start(dir: string, args: string[], { input = '', env }: GitOptions = {}): GitAnswer {

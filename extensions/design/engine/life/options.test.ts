@@ -13,7 +13,7 @@ import { writeIn } from '../test-folder.ts'
 import type { DrawAsk } from '../types/drawing.ts'
 import { startDrawing } from './drawing.ts'
 import { makeDesign } from './layout.ts'
-import { drawOptions, optionDir, pickOption } from './options.ts'
+import { drawOptions, dropOptions, optionDir, pickOption } from './options.ts'
 
 const HOME = 'src/screens/Home.tsx'
 const ASK: DrawAsk = { scope: { kind: 'project' }, request: 'a home screen' }
@@ -86,7 +86,9 @@ test('new options take the place of the old ones', { skip: noGit }, async (t) =>
   assert.equal(now()?.options?.options[0]?.id, old?.id)
   assert.equal(branches().length, 3)
 
-  const options = await draw(home('green'), home('black'))
+  // What is being drawn stays when the old ones are dismissed.
+  const until = Promise.resolve().then(() => here(() => dropOptions(project)))
+  const options = await draw({ ...home('green'), until }, home('black'))
   assert.deepEqual(branches(), [...options.map(({ branch }) => branch), 'main'].sort())
   assert(!existsSync(gone))
 })

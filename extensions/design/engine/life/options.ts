@@ -44,7 +44,7 @@ export async function drawOptions(
 
   // Branches begin at the last commit: what nobody committed would be missing from each.
   keepUncommitted(project)
-  const { e, projects } = design()
+  const { e } = design()
   const set = makeId('o').slice('o-'.length)
   try {
     const places = makePlaces(project, set, n)
@@ -59,7 +59,7 @@ export async function drawOptions(
     patch(project.id, { drawing: undefined, options: drawn })
     return options
   } finally {
-    dropPlaces(project, projects.get(project.id)?.options?.id)
+    dropOldPlaces(project)
   }
 }
 
@@ -94,10 +94,11 @@ export function pickOption(project: DesignProject, id: string): VersionRow {
   return added
 }
 
-/** Lets a design’s options go; the design stays as it is. */
+/** Lets a design’s options go; the design stays as it is, and so do others that are being drawn. */
 export function dropOptions(project: DesignProject): void {
+  const set = design().projects.get(project.id)?.options
   patch(project.id, { options: undefined })
-  dropPlaces(project)
+  if (set) dropPlaces(project, (option) => isOf(set.id, option))
 }
 
 /** Where an option’s files are. */
@@ -105,12 +106,21 @@ export function optionDir(project: DesignProject, option: string): string {
   return join(workOf(project), 'options', option)
 }
 
-/** Removes the folders and branches of all options but one set’s, also those that a restart cut. */
-export function dropPlaces(project: DesignProject, keptSet?: string): void {
+/** Removes what no set holds any more, also what a restart cut. */
+export function dropOldPlaces(project: DesignProject): void {
+  const set = design().projects.get(project.id)?.options
+  dropPlaces(project, (option) => !set || !isOf(set.id, option))
+}
+
+function isOf(set: string, option: string) {
+  return option.startsWith(`${set}-`)
+}
+
+/** Removes the folders and branches of options. */
+function dropPlaces(project: DesignProject, goes: (option: string) => boolean) {
   const folder = join(workOf(project), 'options')
   if (!existsSync(folder)) return
-  for (const option of readdirSync(folder)) {
-    if (keptSet && option.startsWith(`${keptSet}-`)) continue
+  for (const option of readdirSync(folder).filter(goes)) {
     const dir = optionDir(project, option)
     dropWorktree(dirOf(project), dir)
     forget(dir)

@@ -8,7 +8,7 @@ import { hooks } from '../store/hooks.ts'
 import { patch } from '../store/projects.ts'
 import { HELPER_NAME } from '../texts.ts'
 import type { DesignProject, Drawing } from '../types/project.ts'
-import { dropPlaces } from './options.ts'
+import { dropOldPlaces } from './options.ts'
 import { hasVersionSince } from './versions.ts'
 
 /**
@@ -30,7 +30,7 @@ export function undoQuit(project: DesignProject): string[] {
     else if (!isComplete) paths = undoDraw(dirOf(project), drawing)
   })
   attempt(`design: ${name}: options of the stopped draw weren’t let go`, () => {
-    dropPlaces(project, project.options?.id)
+    dropOldPlaces(project)
   })
   patch(project.id, { drawing: undefined }, false)
 
