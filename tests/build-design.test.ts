@@ -20,17 +20,11 @@ test('a design goes to Code, which looks, asks, and builds it where the person s
   const react = 'node_modules/react/package.json'
   cpSync(join(import.meta.dirname, '..', react), join(home, 'work/Design', react))
 
-  const { ask } = await startEngine(t, home, { HOME: dirname(home), SHELL: '/bin/sh' })
+  const { ask, when } = await startEngine(t, home, { HOME: dirname(home), SHELL: '/bin/sh' })
   const { body: design } = await ask<{ id: string }>('POST', '/design/projects', { name: 'Tea' })
   const at = `/design/projects/${design.id}/build`
-  const whenDone = async (state: string) => {
-    for (let tries = 0; ; tries++) {
-      const { body } = await ask<Build>('GET', `${at}/now`)
-      if (body.state === state && body.view?.state === 'done') return body
-      assert.ok(tries < 800, `the build stays ${JSON.stringify(body).slice(0, 500)}`)
-      await new Promise((resolve) => setTimeout(resolve, 25))
-    }
-  }
+  const whenDone = (state: string) =>
+    when<Build>(`${at}/now`, (now) => now.state === state && now.view?.state === 'done')
   await ask('POST', at, { words: 'Use our API.' })
   await whenDone('looking')
   claude.play({ plays: [[`With its own pages.\n\nBuild in: \`${place}\`.`]] })

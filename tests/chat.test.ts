@@ -28,16 +28,6 @@ async function start(t: TestContext) {
 const open = async ({ ask }: RunningEngine, chat: string) =>
   (await ask<View>('GET', `/chats/${chat}`)).body
 
-/** The chat once it looks so. */
-async function when(running: RunningEngine, chat: string, looks: (view: View) => boolean) {
-  for (let tries = 0; tries < 200; tries++) {
-    const view = await open(running, chat)
-    if (looks(view)) return view
-    await new Promise((resolve) => setTimeout(resolve, 25))
-  }
-  assert.fail(`the chat stays ${JSON.stringify(await open(running, chat))}`)
-}
-
 const rests = ({ state }: View) => state !== 'working'
 const said = ({ items }: View) =>
   items.map(({ kind, text, markdown }) => `${kind}: ${text ?? markdown ?? ''}`)
@@ -53,7 +43,7 @@ test('a chat on one’s own server is answered, calls, is steered and stopped, a
   })
   const { id, title } = asked.body.chat
   assert.equal(title, 'hello there')
-  const first = await when(running, id, rests)
+  const first = await running.when<View>(`/chats/${id}`, rests)
   assert.equal(first.state, 'done')
   assert.deepEqual(said(first), ['me: hello there', 'reply: Hi.'])
   const [body] = server.chats
@@ -70,7 +60,7 @@ test('a chat on one’s own server is answered, calls, is steered and stopped, a
   })
   assert.equal(told.state, 'working')
   assert.ok(said(told).includes('me: which chat greets?'), 'the answer shows the words')
-  const found = await when(running, id, rests)
+  const found = await running.when<View>(`/chats/${id}`, rests)
   assert.match(String(server.chats[2]?.messages.at(-1)?.content), /summary: 1 chats/)
   assert.equal(said(found).at(-1), 'reply: Only this one.')
 
@@ -80,7 +70,7 @@ test('a chat on one’s own server is answered, calls, is steered and stopped, a
   await server.asked(4)
   await ask('POST', `/chats/${id}/messages`, { text: 'in blue' })
   answer.resolve()
-  await when(running, id, rests)
+  await running.when<View>(`/chats/${id}`, rests)
   assert.equal(server.chats[4]?.messages.at(-1)?.content, 'in blue')
   const turns = await ask<{ n: number }[]>('GET', `/chats/${id}/turns`)
   assert.deepEqual(
@@ -91,7 +81,7 @@ test('a chat on one’s own server is answered, calls, is steered and stopped, a
 
   server.script({ text: 'Part one', hangs: true })
   await ask('POST', `/chats/${id}/messages`, { text: 'a long one' })
-  await when(running, id, ({ items }) => items.at(-1)?.live === true)
+  await running.when<View>(`/chats/${id}`, ({ items }) => items.at(-1)?.live === true)
   const { body: stopped } = await ask<View>('POST', `/chats/${id}/stop`)
   assert.equal(stopped.state, 'stopped')
   assert.ok(said(stopped).includes('reply: Part one'))
@@ -114,7 +104,7 @@ test('a chat on one’s own server is answered, calls, is steered and stopped, a
   assert.deepEqual(await open(again, id), stopped)
   server.script({ text: 'Yes.' })
   await again.ask('POST', `/chats/${id}/messages`, { text: 'still there?' })
-  assert.equal(said(await when(again, id, rests)).at(-1), 'reply: Yes.')
+  assert.equal(said(await again.when<View>(`/chats/${id}`, rests)).at(-1), 'reply: Yes.')
   const last = server.chats.at(-1)?.messages.map(({ content }) => content)
   assert.ok(last?.includes('Part one'), 'the model reads on where it stopped')
 })
@@ -128,7 +118,7 @@ test('a file that came with a message is served in parts, and no other is', asyn
   const request = { text: 'look at this', model: MODEL, files: [sent] }
   const { body } = await ask<{ chat: View }>('POST', '/requests', request)
   const { id } = body.chat
-  await when(running, id, rests)
+  await running.when<View>(`/chats/${id}`, rests)
 
   const fetched = (path = '', range = '') =>
     ask('GET', `/chats/${id}/attached?path=${encodeURIComponent(path)}`, undefined, { range })

@@ -6,7 +6,7 @@ import type { Ask } from '#packages/contracts'
 import type { FileDiff } from '#packages/diffs'
 import { fakeClaude } from './fakes/claude-code/fake-claude.ts'
 import { openaiServer } from './fakes/openai-server.ts'
-import { type RunningEngine, scratchHome, settle, startEngine } from './running-engine.ts'
+import { scratchHome, settle, startEngine } from './running-engine.ts'
 
 interface View {
   id: string
@@ -35,20 +35,6 @@ async function start(t: TestContext, before = async (_home: string) => {}) {
   const opened = await running.ask('POST', '/code/projects', { folder })
   assert.equal(opened.status, 200, JSON.stringify(opened.body))
   return { home, claude, folder, running }
-}
-
-/** What a route shows, once it looks so. */
-async function when<Shown>(
-  { ask }: RunningEngine,
-  path: string,
-  looks: (shown: Shown) => unknown,
-): Promise<Shown> {
-  for (let tries = 0; ; tries++) {
-    const { body } = await ask<Shown>('GET', path)
-    if (looks(body)) return body
-    assert.ok(tries < 800, `${path} stays ${JSON.stringify(body)}`)
-    await new Promise((resolve) => setTimeout(resolve, 25))
-  }
 }
 
 const rests = ({ state }: View) => state !== 'working' && state !== 'waiting'
@@ -83,17 +69,17 @@ test('a coding session is asked for, followed, steered, stopped and carried on l
   })
   const at = `/code/sessions/${begun.body.id}`
   const answer = async (title: string, value: string) => {
-    const [asked] = await when<Ask[]>(running, '/asks', ([first]) => first?.title === title)
+    const [asked] = await running.when<Ask[]>('/asks', ([first]) => first?.title === title)
     await ask('POST', `/asks/${asked?.id}`, { value })
   }
   const doing = (what: string) =>
-    when<View>(running, at, ({ items }) => items.at(-1)?.target === what)
+    running.when<View>(at, ({ items }) => items.at(-1)?.target === what)
   await answer('Which colour?', 'choice-1')
   await answer('Allow Claude Code to use Bash?', 'yes')
   await doing('make test')
   await ask('POST', `${at}/say`, { text: 'And a till' })
   writeFileSync(tested, '')
-  const done = await when(running, at, rests)
+  const done = await running.when(at, rests)
   assert.deepEqual(told(done), [
     'me: Make a cart',
     'step: cart.ts',
@@ -114,7 +100,7 @@ test('a coding session is asked for, followed, steered, stopped and carried on l
   const { body: stopping } = await ask('POST', `${at}/stop`)
   assert.equal(stopping.stopping, true)
   writeFileSync(late, '')
-  const stopped = await when(running, at, rests)
+  const stopped = await running.when(at, rests)
   assert.equal(stopped.state, 'stopped')
   assert.equal(told(stopped).at(-1), 'note: Stopped, as you asked.')
 
@@ -123,7 +109,7 @@ test('a coding session is asked for, followed, steered, stopped and carried on l
   assert.deepEqual((await again.ask('GET', at)).body, stopped)
   claude.play({ plays: [['Still here.']] })
   await again.ask('POST', `${at}/say`, { text: 'Still there?' })
-  const last = await when(again, at, rests)
+  const last = await again.when(at, rests)
   assert.equal(told(last).at(-1), 'said: Still here.')
   const turns = claude.starts().filter(({ args }) => args[0] === '-p')
   const resumed = turns.map(({ args }) => args.includes('--resume'))
@@ -149,7 +135,7 @@ test('an agent has code changed, and tells the chat what came of it', async (t) 
     text: 'have the shop say hi',
     model: '@my-box/org/tiny',
   })
-  const chat = await when<Chat>(running, `/chats/${body.chat.id}`, ({ items }) => {
+  const chat = await running.when<Chat>(`/chats/${body.chat.id}`, ({ items }) => {
     return items.at(-1)?.markdown === 'It said hi.'
   })
   const work = chat.items.find(({ kind }) => kind === 'work')?.work

@@ -5,7 +5,7 @@ import { type TestContext, test } from 'node:test'
 import type { Card } from '#packages/contracts'
 import { fakeClaude } from './fakes/claude-code/fake-claude.ts'
 import { openaiServer } from './fakes/openai-server.ts'
-import { type RunningEngine, scratchHome, settle, startEngine } from './running-engine.ts'
+import { scratchHome, settle, startEngine } from './running-engine.ts'
 
 const MODEL = '@my-box/org/tiny'
 const HOME = `export const title = 'Home'
@@ -41,19 +41,6 @@ async function start(t: TestContext) {
 
 const isDrawn = ({ versions, drawing }: Detail) => versions.length > 0 && !drawing
 
-async function when<Shown>(
-  { ask }: RunningEngine,
-  path: string,
-  looks: (shown: Shown) => unknown,
-): Promise<Shown> {
-  for (let tries = 0; ; tries++) {
-    const { body } = await ask<Shown>('GET', path)
-    if (looks(body)) return body
-    assert.ok(tries < 800, `${path} stays ${JSON.stringify(body)}`)
-    await new Promise((resolve) => setTimeout(resolve, 25))
-  }
-}
-
 test('a design is asked for, drawn by one’s own model, and played live', async (t) => {
   const { server, running } = await start(t)
   const { ask } = running
@@ -76,7 +63,7 @@ test('a design is asked for, drawn by one’s own model, and played live', async
   const { body: card } = await ask<Card>('POST', '/functions/design.task', { input })
   assert.equal(card.summary, 'Design is working on “A tea shop” in Tea shop, drawn by tiny · free')
   const id = card.open?.split('/')[2]
-  const { screens } = await when<Detail>(running, `/design/projects/${id}`, isDrawn)
+  const { screens } = await running.when<Detail>(`/design/projects/${id}`, isDrawn)
   assert.deepEqual(
     screens.map(({ name, version }) => [name, version]),
     [['Home', 1]],
@@ -149,7 +136,7 @@ test('what the window presses changes a design, and says what can’t be', async
     ...{ request: 'calmer', scope: { kind: 'screen', target: 'home' } },
     who: { drawnBy: 'claude-code' },
   })
-  const { error } = await when<Detail>(running, one, (shown) => shown.error)
+  const { error } = await running.when<Detail>(one, (shown) => shown.error)
   assert.partialDeepStrictEqual(error, {
     line: 'What Claude Code made doesn’t fit the design: These files are outside what this request may change, so put them back as they were: src/notes.txt.',
     fix: { label: 'Draw it with Built-in' },
@@ -174,7 +161,7 @@ test('an agent has a design drawn, and the chat shows its screens as they come',
   const { body } = await ask<{ chat: { id: string } }>('POST', '/requests', {
     ...{ text: 'draw me a tea shop', model: MODEL },
   })
-  const chat = await when<Chat>(running, `/chats/${body.chat.id}`, ({ items }) => {
+  const chat = await running.when<Chat>(`/chats/${body.chat.id}`, ({ items }) => {
     return items.at(-1)?.markdown === 'It is there.'
   })
   const work = chat.items.find(({ kind }) => kind === 'work')?.work

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
-import { type RunningEngine, scratchHome, startEngine } from './running-engine.ts'
+import { scratchHome, startEngine } from './running-engine.ts'
 
 interface Row {
   id: string
@@ -27,16 +27,6 @@ const message = (id: string, thread: string, text: string, hours: number) => ({
   at: Date.now() - hours * HOUR_MS,
 })
 
-/** New, once it looks so. */
-async function when({ ask }: RunningEngine, looks: (list: List) => boolean) {
-  for (let tries = 0; ; tries++) {
-    const { body } = await ask<List>('GET', '/inbox/organize/new')
-    if (looks(body)) return body
-    if (tries > 400) assert.fail(`New stays ${JSON.stringify(body)}`)
-    await new Promise((resolve) => setTimeout(resolve, 25))
-  }
-}
-
 test('messages are looked for, grouped, snoozed, folded, found and answered', async (t) => {
   const home = scratchHome()
   mkdirSync(home, { recursive: true })
@@ -53,7 +43,7 @@ test('messages are looked for, grouped, snoozed, folded, found and answered', as
   const { ask } = running
 
   await ask('POST', '/inbox/look')
-  const { rows } = await when(running, (list) => list.rows.length === 3)
+  const { rows } = await running.when<List>('/inbox/organize/new', (list) => list.rows.length === 3)
   assert.deepEqual(
     rows.map(({ title, story }) => [title, story?.earlier.count]),
     [
@@ -70,7 +60,7 @@ test('messages are looked for, grouped, snoozed, folded, found and answered', as
   assert.equal(snoozed.body.said, 'Snoozed: 3 items until tomorrow at 08:00')
   const call = (name: string, input: object) => ask('POST', `/functions/inbox.${name}`, { input })
   await call('make_fold', { item: lunch, label: '50% fun' })
-  const list = await when(running, (now) => now.rows.length === 1)
+  const list = await running.when<List>('/inbox/organize/new', (now) => now.rows.length === 1)
   assert.deepEqual([list.rows[0]?.id, list.labels[0]?.label], [pay, '50% fun'])
   const done = await ask(
     'POST',

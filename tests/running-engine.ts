@@ -98,8 +98,19 @@ export async function startEngine(t: TestContext, home: string, more?: NodeJS.Pr
     }
   }
 
+  /** What a route shows, once it looks so. */
+  async function when<Shown>(path: string, looks: (shown: Shown) => unknown): Promise<Shown> {
+    for (let tries = 0; ; tries++) {
+      const { body } = await ask<Shown>('GET', path)
+      if (looks(body)) return body
+      if (tries > 800) throw new Error(`${path} stays ${JSON.stringify(body).slice(0, 5000)}`)
+      await new Promise((resolve) => setTimeout(resolve, 25))
+    }
+  }
+
   return {
     ask,
+    when,
     stop,
     kill,
     /** Listens to what changes from now on, until the engine ends. */

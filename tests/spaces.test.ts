@@ -3,7 +3,7 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import { join } from 'node:path'
 import { test } from 'node:test'
-import { type RunningEngine, scratchHome, startEngine } from './running-engine.ts'
+import { scratchHome, startEngine } from './running-engine.ts'
 
 interface Page {
   space: { id: string; name: string }
@@ -12,15 +12,7 @@ interface Page {
 
 const HTML = '<title>Prices</title><nav>x</nav><p>Tea , 3</p><p>Milk</p>'
 
-/** The space’s page, once all its sources are read. */
-async function read({ ask }: RunningEngine, space: string) {
-  for (let tries = 0; ; tries++) {
-    const { body } = await ask<Page>('GET', `/spaces/${space}`)
-    if (body.sources.every(({ state }) => state === 'ready')) return body
-    if (tries > 400) assert.fail(`its sources stay ${JSON.stringify(body.sources)}`)
-    await new Promise((resolve) => setTimeout(resolve, 25))
-  }
-}
+const isRead = ({ sources }: Page) => sources.every(({ state }) => state === 'ready')
 
 test('a space follows a link and a folder, and comes back from the trash', async (t) => {
   const home = scratchHome()
@@ -45,7 +37,7 @@ test('a space follows a link and a folder, and comes back from the trash', async
     { kind: 'files.folder', address: notes },
   ]
   await ask('POST', `/spaces/${id}/sources`, { sources })
-  const page = await read(running, id)
+  const page = await running.when(`/spaces/${id}`, isRead)
   const lines = page.sources.map(({ line }) => line)
   assert.ok(
     lines.some((line) => line.endsWith('“Prices”: Tea, 3 Milk')),
@@ -64,7 +56,7 @@ test('a space follows a link and a folder, and comes back from the trash', async
   const again = await startEngine(t, home)
   assert.deepEqual((await again.ask('GET', `/spaces/${id}`)).body, { gone: true })
   await again.ask('POST', '/spaces/restore', { id })
-  const back = await read(again, id)
+  const back = await again.when(`/spaces/${id}`, isRead)
   assert.deepEqual(back.sources.map(({ line }) => line).sort(), lines.sort())
   assert.equal(asked, 1, 'what was read came back with it')
 })
