@@ -19,7 +19,8 @@ export const device: Area = {
     n.sessions?.forgetAll()
     forgetNumbers(n)
     forgetHeads(n)
-    for (const key of ['trusted', 'computers', 'unsigned', 'chain', 'person', 'device']) {
+    // The person goes first: a handle without its list could never be left.
+    for (const key of ['person', 'trusted', 'computers', 'unsigned', 'chain', 'device']) {
       removeFile(n, `${key}.json`)
     }
     await forgetSecret(n)

@@ -75,7 +75,7 @@ test('the key of another device, or one that can’t be read, is said and left a
   await assert.rejects(secretOf(n), { detail: 'the code kept there isn’t this device’s' })
   lock.read = true
   await assert.rejects(secretOf(n), { detail: 'locked' })
-  assert.equal(kept.size, 1)
+  assert.deepEqual({ kept: kept.size, missing: keyIsMissing(n) }, { kept: 1, missing: true })
 })
 
 test('a record that was lost comes back from the key that the handle hangs on', async (t) => {

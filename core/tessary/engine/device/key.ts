@@ -23,6 +23,8 @@ const making = perState(() => ({
   device: undefined as Promise<Device> | undefined,
   /** The kept key is already that of the next device. */
   replaced: false,
+  /** The last change of the kept key. */
+  change: Promise.resolve(),
 }))
 
 interface Device {
@@ -50,18 +52,17 @@ export async function secretOf(n: FeatureState): Promise<DeviceSecret | undefine
   const kept = await keptKey(n)
   // The device may have started over meanwhile.
   if (deviceOf(n)?.id !== device.id) return undefined
-  if (kept === null) {
+  const secret = kept === null ? undefined : unpacked(kept)
+  if (!secret || publicOf(secret).id !== device.id) {
+    // A crash in the middle of starting over leaves the next device’s key.
     sayMissing(n)
-    return undefined
+    if (kept === null) return undefined
+    throw unreadable('the code kept there isn’t this device’s')
   }
   if (keyIsMissing(n)) {
     clearMissing(n)
     log(n, 'this device’s key is there again')
     changed(n)
-  }
-  const secret = unpacked(kept)
-  if (!secret || publicOf(secret).id !== device.id) {
-    throw unreadable('the code kept there isn’t this device’s')
   }
   n.secret = secret
   return secret
@@ -141,7 +142,7 @@ export async function replaceDevice(n: FeatureState, forget: () => Promise<void>
 async function newKey(n: FeatureState): Promise<DeviceSecret> {
   const { secret } = makeDeviceKey()
   try {
-    await deviceKeychain(n).set(KEYCHAIN_ACCOUNT, packed(secret))
+    await changeKept(n, (keychain) => keychain.set(KEYCHAIN_ACCOUNT, packed(secret)))
   } catch (error) {
     log(n, `the device code couldn’t be kept: ${messageOf(error)}`)
     throw notKept(error)
@@ -164,7 +165,19 @@ function writeNew(n: FeatureState, secret: DeviceSecret): Device {
 /** For a device that leaves. */
 export async function forgetSecret(n: FeatureState) {
   n.secret = undefined
-  if (!making(n).replaced) await deviceKeychain(n).remove(KEYCHAIN_ACCOUNT)
+  if (making(n).replaced) return
+  await changeKept(n, (keychain) => keychain.remove(KEYCHAIN_ACCOUNT))
+}
+
+/**
+ * One after another: the window asks for a new device while the old one’s key is still being
+ * removed, and a slow removal would take the new key.
+ */
+function changeKept(n: FeatureState, change: (keychain: Keychain) => Promise<void>) {
+  const under = making(n)
+  const changing = under.change.then(() => change(deviceKeychain(n)))
+  under.change = changing.catch(() => {})
+  return changing
 }
 
 /**

@@ -1,5 +1,5 @@
 import { messageOf } from '#packages/contracts'
-import { isEnded } from '#packages/contracts/tessary-crypto.ts'
+import { headOf, isEnded } from '#packages/contracts/tessary-crypto.ts'
 import { chainOf, deviceOf, personOf } from '../device/records.ts'
 import { log } from '../device/told.ts'
 import { offHead } from '../link/reconcile.ts'
@@ -49,13 +49,16 @@ async function leaveList(n: FeatureState, handle: string, end: boolean): Promise
 async function signOff(n: FeatureState, handle: string) {
   mayChangeList(n)
   const here = deviceOf(n)?.id
-  const { answer, link } = await change(
+  const refused = await change(
     n,
     (head) => listed(head).filter(({ id }) => id !== here),
     postLink(n),
-  ).catch((error: unknown) => {
-    throw LEAVE_SAYS.away(n, messageOf(error))
-  })
-  if (!link) throw LEAVE_SAYS.away(n, `the server answered ${answer.status}`)
-  log(n, `this device signed itself off @${handle}’s list at v${link.seq}`)
+  ).then(
+    ({ answer, link }) => (link ? undefined : `the server answered ${answer.status}`),
+    messageOf,
+  )
+  // The relay may have taken it, and only its answer have been lost.
+  if (refused) await serial(n, () => refetch(n))
+  if (!offHead(n)) throw LEAVE_SAYS.away(n, refused)
+  log(n, `this device signed itself off @${handle}’s list at v${headOf(chainOf(n))?.seq}`)
 }

@@ -1,10 +1,12 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import { setTimeout as wait } from 'node:timers/promises'
 import { nextLink, signLink } from '#packages/contracts/tessary-crypto.ts'
+import { secretOf } from '../device/key.ts'
 import { chainOf, deviceOf, personOf } from '../device/records.ts'
 import { change, listed, postLink } from '../list/change.ts'
 import { testDevice } from '../test-home.ts'
-import { type HomeOnRelay, testHomes } from '../test-homes.ts'
+import { type HomeOnRelay, testComputer, testHomes } from '../test-homes.ts'
 
 const LEAVE = 'POST /tessary/leave'
 
@@ -70,3 +72,38 @@ test('nothing is forgotten while the relay or the friends can’t be told', asyn
   const away = await ada.ask(LEAVE)
   assert.deepEqual({ status: away.status, ...held() }, { status: 502, links: 2, device: ada.me.id })
 })
+
+test('a computer has left once the relay took it off, though the answer was lost', async (t) => {
+  const { relay, homes } = await testHomes(t, 'ada')
+  const [ada] = homes
+  const other = await testComputer(t, ada, relay)
+  relay.loseAnswer('/people/ada/chain')
+  const { status, body } = await ada.ask(LEAVE)
+  const staying = relay.lists
+    .get('ada')
+    ?.at(-1)
+    ?.devices.map(({ id }) => id)
+  assert.deepEqual([status, body.handle, staying], [200, null, [other.me.id]])
+})
+
+const START_OVER = 'POST /tessary/key/start-over'
+for (const presses of [
+  [START_OVER, START_OVER],
+  [LEAVE, 'GET /tessary'],
+]) {
+  test(`a slow keychain loses no new device’s key: ${presses.join(', ')}`, async (t) => {
+    const { homes } = await testHomes(t, 'ada')
+    const [{ n, e, ask, me }] = homes
+    const remove = e.keychain.remove.bind(e.keychain)
+    e.keychain.remove = async (account) => {
+      await wait(50)
+      await remove(account)
+    }
+    const first = ask(presses[0] ?? '')
+    while (presses[0] === LEAVE && deviceOf(n)) await wait(1)
+    await Promise.all([first, ask(presses[1] ?? '')])
+
+    n.secret = undefined
+    assert.ok(deviceOf(n)?.id !== me.id && (await secretOf(n)))
+  })
+}
