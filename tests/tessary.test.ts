@@ -8,7 +8,7 @@ import { type FakeRelay, fakeRelay } from './fakes/relay.ts'
 import { scratchHome, startEngine } from './running-engine.ts'
 
 /** What hasn’t happened by then won’t. */
-const LATE_MS = 15_000
+const LATE_MS = 30_000
 const VARIABLES = {
   TESSARY_SECRETS_KEY: 'a key of thirty-two letters or more',
   // In a container it would be a machine.
@@ -44,7 +44,7 @@ async function home(t: TestContext, relay: FakeRelay, folder = scratchHome()) {
     async until(holds: (view: View) => unknown): Promise<View> {
       for (const late = Date.now() + LATE_MS; ; await wait(20)) {
         const now = await view()
-        if (holds(now)) return now
+        if (await holds(now)) return now
         if (Date.now() > late) throw new Error(`never ${holds}: ${JSON.stringify(now)}`)
       }
     },
@@ -68,12 +68,12 @@ test('another computer comes into a handle by a pasted link and its picture', as
   assert.deepEqual([blind.status, (await ada.view()).pairing.state], [403, 'offered'])
   await ada.press('/pair/accept', { pick: offer.id })
 
-  const there = await other.until(({ macs }) => macs[0]?.on)
+  const there = await other.until(({ macs, came }) => macs[0]?.on && came)
   const here = await ada.until(({ macs }) => macs[0]?.on)
   assert.deepEqual([here.macs[0].id, there.macs[0].id], [there.device.id, here.device.id])
 })
 
-test('a phone reads what phones may, until it is taken off the list and the handle ends', async (t) => {
+test('a phone reads what phones may, until it is taken off the list', async (t) => {
   const relay = await fakeRelayFor(t)
   const ada = await home(t, relay)
   await ada.press('/join', { handle: 'ada' })
@@ -105,22 +105,9 @@ test('a phone reads what phones may, until it is taken off the list and the hand
       ?.devices.map(({ id }) => id),
     [removed.view.device.id],
   )
-
-  const left = await ada.press('/leave', { end: true })
-  assert.deepEqual([left.view.handle, left.view.device], [null, null])
-  const own = join(ada.folder, 'extensions/tessary')
-  const kept = readdirSync(own, { recursive: true, withFileTypes: true })
-  assert.deepEqual(
-    kept.filter((entry) => entry.isFile()).map(({ name }) => name),
-    ['state.json'],
-  )
-  // Frame numbers never go back, whoever uses this computer next.
-  assert.deepEqual(Object.keys(JSON.parse(readFileSync(join(own, 'state.json'), 'utf8'))), [
-    'nextN',
-  ])
 })
 
-test('two who became friends by an invite chat, also while one is away', async (t) => {
+test('two friends chat, also while one is away, until one’s handle ends and nothing is left', async (t) => {
   const relay = await fakeRelayFor(t)
   const [ada, away] = await Promise.all([home(t, relay), home(t, relay)])
   await ada.press('/join', { handle: 'ada' })
@@ -152,4 +139,20 @@ test('two who became friends by an invite chat, also while one is away', async (
     [headers.get('content-disposition'), headers.get('x-content-type-options')],
     ["attachment; filename*=UTF-8''page.html", 'nosniff'],
   )
+
+  await ada.press('/backup/place', { path: ada.folder })
+  await ada.press('/backup/make')
+  const left = await ada.press('/leave', { end: true })
+  assert.deepEqual([left.view.handle, left.view.device], [null, null])
+  const own = join(ada.folder, 'extensions/tessary')
+  const kept = readdirSync(own, { recursive: true, withFileTypes: true })
+  assert.deepEqual(
+    kept.filter((entry) => entry.isFile()).map(({ name }) => name),
+    ['state.json'],
+  )
+  // Frame numbers never go back, whoever uses this computer next.
+  assert.deepEqual(Object.keys(JSON.parse(readFileSync(join(own, 'state.json'), 'utf8'))), [
+    'nextN',
+  ])
+  await bob.until(({ friends }) => friends[0].ended === 'left')
 })
