@@ -44,6 +44,9 @@ const STOPPED = 'Stopped. The design stays as it was.'
 /** A drawer is sent back once. */
 const MOST_TURNS = 2
 
+/** What a drawer writes, and Design for it. */
+const OF_A_DRAW = /^(?:src\/|fonts\/|design\.json$)/
+
 /**
  * Draws one request into a folder, and answers only when what came fits the design. Whatever else
  * happens leaves the folder as it was.
@@ -130,10 +133,14 @@ function beginDraw(run: string, { dir, name, key, ask, work, step }: Asked) {
   /** What Design itself wrote after a turn, as it wrote it: the drawer isn’t blamed for it. */
   let ours: Snapshot = new Map()
 
-  const changedNow = () => changedBetween(before, snapshot(dir))
+  /** A built-in model reaches `src` alone: what else changes meanwhile is the person’s, or Code’s. */
+  const isOthers = (path: string) => work.by === 'builtin' && !OF_A_DRAW.test(path)
+  function changedNow(now = snapshot(dir)) {
+    return changedBetween(before, now).filter((path) => !isOthers(path))
+  }
   function drawnNow() {
     const now = snapshot(dir)
-    return changedBetween(before, now).filter(
+    return changedNow(now).filter(
       (path) => !ours.has(path) || ours.get(path) !== (now.get(path) ?? ''),
     )
   }

@@ -136,8 +136,13 @@ test('a model that fails half-way leaves the folder as it was', { skip: noGit },
   const { draw, model, dir } = await scene(t)
   const broken = { status: 500, error: { message: 'broken' } }
   writeIn(dir, 'src/.hidden', 'mine')
-  model.script({ calls: [...drawsHome.calls, write('src/.hidden', '')] }, broken, broken)
+  const drawsMeanwhile = () => {
+    writeIn(dir, 'notes.md', 'mine')
+    return { calls: [...drawsHome.calls, write('src/.hidden', '')] }
+  }
+  model.script(drawsMeanwhile, broken, broken)
   await assert.rejects(draw())
+  assert.ok(existsSync(join(dir, 'notes.md')))
   assert.equal(existsSync(join(dir, 'src/screens/Home.tsx')), false)
   assert.equal(readFileSync(join(dir, 'src/.hidden'), 'utf8'), 'mine')
 })
