@@ -17,7 +17,6 @@ const NOTHING: Answers = {
   resend() {},
   backupOwed() {},
   carryOn() {},
-  listMoved() {},
   tell() {},
   friendsUp() {},
   chatsUp() {},
@@ -42,6 +41,9 @@ export function joinAreas(n: FeatureState, areas: readonly Area[]): On {
     needsLink: () => areas.some((area) => area.needsLink?.(n)),
     cameOn(device) {
       for (const area of areas) area.cameOn?.(n, device)
+    },
+    listMoved(before, after) {
+      for (const area of areas) area.listMoved?.(n, before, after)
     },
     signedIn(computer) {
       for (const area of areas) {

@@ -17,7 +17,6 @@ import { underWay } from './under-way.ts'
 export const backups: Area = {
   answers: {
     backupOwed,
-    listMoved,
     async backupIn(n, from, body) {
       if (!(await carryIn(n, from, body))) await handedIn(n, from, body)
     },
@@ -36,6 +35,7 @@ export const backups: Area = {
       return c.json({ look: await lookBackup(n, path) })
     })
   },
+  listMoved,
   signedIn: (n, computer) => handOver(n, computer.id),
   view: (n) => ({ backup: backupView(n) }),
   forget,

@@ -6,6 +6,7 @@ import { log } from '../device/told.ts'
 import { change, type ListedDevice, listed, MOVED } from '../list/change.ts'
 import { refetch } from '../list/refetch.ts'
 import { serial } from '../list/serial.ts'
+import { perState } from '../per-state.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import type { Offer, Pairing } from '../types/pairing.ts'
 import { movePairing } from './held-pairing.ts'
@@ -32,9 +33,31 @@ export async function accept(n: FeatureState, pick = ''): Promise<void> {
   checkPick(n, pairing, pairing.offer, pick)
 
   const { offer, hash } = pairing
-  const device = { ...offer.device, kind: kindOfOffer(offer.by, offer.form) }
-  const answer = await signOn(n, pairing, device)
-  takeIn(n, hash, offer, device, isRecord(answer?.body) ? answer.body.device : undefined)
+  const device = listedAs(offer)
+  accepting(n).add(hash)
+  try {
+    const answer = await signOn(n, pairing, device)
+    takeIn(n, hash, offer, device, isRecord(answer?.body) ? answer.body.device : undefined)
+  } finally {
+    accepting(n).delete(hash)
+  }
+}
+
+const accepting = perState(() => new Set<string>())
+
+/**
+ * Takes in a device that the list has while it still stands here as on offer: nobody could be told
+ * that it was accepted, or this engine ended before.
+ */
+export function finishAccepted(n: FeatureState) {
+  const { state, offer, hash = '' } = n.pairing ?? {}
+  if (state !== 'offered' || !offer || accepting(n).has(hash)) return
+  const device = listedAs(offer)
+  if (isListed(headOf(chainOf(n)), device)) takeIn(n, hash, offer, device)
+}
+
+function listedAs({ device, by, form }: Offer): ListedDevice {
+  return { ...device, kind: kindOfOffer(by, form) }
 }
 
 function checkPick(n: FeatureState, pairing: Pairing, offer: Offer, pick: string) {
@@ -59,28 +82,31 @@ function checkPick(n: FeatureState, pairing: Pairing, offer: Offer, pick: string
   })
 }
 
-/**
- * Gives the relay’s answer, or undefined when the list has the device already: an earlier answer
- * may have been lost on its way.
- */
+/** Gives the relay’s answer; undefined when the list has the device already. */
 async function signOn(
   n: FeatureState,
-  { hash, until }: Pairing,
+  pairing: Pairing,
   device: ListedDevice,
 ): Promise<RelayAnswer | undefined> {
   if (isListed(headOf(chainOf(n)), device)) return undefined
-  if (n.sw.wall() > until) {
-    if (await isListedThere(n, device)) return undefined
-    throw runOut()
+  try {
+    return await signOnNow(n, pairing, device)
+  } catch (error) {
+    // The relay may have taken it, and only its answer have been lost.
+    await serial(n, () => refetch(n))
+    if (isListed(headOf(chainOf(n)), device)) return undefined
+    throw error
   }
+}
 
+async function signOnNow(n: FeatureState, { hash, until }: Pairing, device: ListedDevice) {
+  if (n.sw.wall() > until) throw runOut()
   const { answer, link } = await change(
     n,
     (head) => [...listed(head).filter(({ id }) => id !== device.id), device],
     (next) => postAccept(n, hash, device, next),
   )
   if (isListed(link, device)) return answer
-  if (!link && (await isListedThere(n, device))) return undefined
   if (answer.status === 410) throw runOut()
   if (answer.status === 409 && isRecord(answer.body) && answer.body.error === MOVED) {
     throw new TessaryError('Your list of devices changed while this one was joining.', {
@@ -104,11 +130,6 @@ async function postAccept(
     throw unexpected('POST /pair/accept', answer)
   }
   return answer
-}
-
-async function isListedThere(n: FeatureState, device: ListedDevice): Promise<boolean> {
-  await serial(n, () => refetch(n))
-  return isListed(headOf(chainOf(n)), device)
 }
 
 /** With just these keys, and as what it was offered. */

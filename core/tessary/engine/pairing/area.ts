@@ -3,7 +3,7 @@ import { background } from '../background.ts'
 import { callerOf } from '../device/caller.ts'
 import type { Area } from '../types/areas.ts'
 import { presses, textIn } from '../view/press.ts'
-import { accept } from './accept.ts'
+import { accept, finishAccepted } from './accept.ts'
 import { dropPairing, pairingAtStart } from './held-pairing.ts'
 import { acceptMachine, machineJoinOf, startMachineJoin } from './machines.ts'
 import { pairNews } from './pair-news.ts'
@@ -40,6 +40,7 @@ export const pairing: Area = {
       return c.json(await acceptMachine(n, c.req.param('hash'), pick))
     })
   },
+  listMoved: finishAccepted,
   resume: (n) => void background(n, 'taking up the open pairing', () => pairingAtStart(n)),
   view: (n) => ({ pairing: pairingView(n) }),
   forget: (n) => dropPairing(n),

@@ -3,7 +3,7 @@ import { type TestContext, test } from 'node:test'
 import { PAIR_DIGITS_TAKEN, PAIR_MS } from '#packages/contracts'
 import { joinProof, makeDeviceKey } from '#packages/contracts/tessary-crypto.ts'
 import { fakePhone } from '../../../../tests/fakes/phone.ts'
-import { chainOf, ownOthers, phonesOf } from '../device/records.ts'
+import { chainOf, ownOthers } from '../device/records.ts'
 import { type HomeOnRelay, testHomes, testPhone, until } from '../test-homes.ts'
 import type { Pairing } from '../types/pairing.ts'
 import type { pairingView } from './pairing-view.ts'
@@ -64,18 +64,29 @@ test('another picture than the phone’s refuses it', async (t) => {
   await assert.rejects(phone.joined(), /refused/)
 })
 
-test('a phone whose acceptance was answered to nobody is taken in by the next press', async (t) => {
-  const { relay, home, phone } = await offered(t)
-  relay.loseAnswer('/pair/accept')
-  const lost = await home.ask('POST /tessary/pair/accept', {})
-  const again = await home.ask('POST /tessary/pair/accept', {})
-  assert.deepEqual(
-    { lost: lost.status, again: again.status, phones: phonesOf(home.n).map(({ name }) => name) },
-    { lost: 503, again: 200, phones: ['Pixel'] },
-  )
-  assert.equal(relay.lists.get('ada')?.length, 2)
-  await phone.joined()
-})
+for (const [when, status] of [
+  ['at once', 200],
+  ['when the relay is back', 503],
+] as const) {
+  test(`a phone whose acceptance was answered to nobody is taken in ${when}`, async (t) => {
+    const { relay, home, phone } = await offered(t)
+    let away = false
+    home.n.sw.fetch = async (address, init) => {
+      if (away) throw new Error('no relay')
+      const answer = await fetch(address, init)
+      if (!String(address).endsWith('/pair/accept')) return answer
+      away = status === 503
+      throw new Error('lost')
+    }
+    assert.equal((await home.ask('POST /tessary/pair/accept', {})).status, status)
+    away = false
+    relay.cut(home.me.id)
+    await until(() => shown(home).state === 'joined')
+    await phone.joined()
+    assert.equal((await phone.ask('GET /tessary/island')).status, 200)
+    assert.equal(relay.lists.get('ada')?.length, 2)
+  })
+}
 
 const SQUARE = { by: 'square', purpose: 'device' }
 const COPIED = { by: 'link', form: 'macbook', purpose: 'computer' }

@@ -15,7 +15,7 @@ export function takeIn(
   hash: string,
   offer: Offer,
   { id, signPub, sealPub, kind }: ListedDevice,
-  told: unknown,
+  told?: unknown,
 ) {
   // The handle may be forgotten meanwhile, or Accept pressed twice.
   const joinedBefore = n.pairing?.hash === hash && n.pairing.state === 'joined'

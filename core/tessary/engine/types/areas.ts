@@ -33,8 +33,6 @@ export interface Answers {
   backupOwed(device?: string): Promise<void> | void
   /** Sends people and chats on to another computer of the person’s. */
   carryOn(device: string): Promise<void> | void
-  /** The person’s device list has another head. */
-  listMoved(before: ChainLink | undefined, after: ChainLink): void
   /** Shows the window what passed over the link. */
   tell(entry: TalkEntry): void
   /** What friends, chats and groups bring up to date once the link is open; friends go first. */
@@ -115,6 +113,8 @@ export interface Area {
   needsLink?(n: FeatureState): boolean
   /** A device that was off, or wasn’t heard since the link opened, is there again. */
   cameOn?(n: FeatureState, device: string): void
+  /** The person’s device list has another head. */
+  listMoved?(n: FeatureState, before: ChainLink | undefined, after: ChainLink): void
   /** This computer signed in another one, which is owed what only this home has. */
   signedIn?(n: FeatureState, computer: DevicePublic): Promise<void> | void
   /** The devices of other people which must hear that the person’s handle ends. */
@@ -134,6 +134,7 @@ export interface Area {
 export interface On extends Answers {
   needsLink(): boolean
   cameOn(device: string): void
+  listMoved(before: ChainLink | undefined, after: ChainLink): void
   signedIn(computer: DevicePublic): void
   endingFor(): DevicePublic[]
   partFrom(): Promise<void>
