@@ -25,7 +25,8 @@ export async function startJoining(n: FeatureState, typed: string): Promise<void
 
 /** Holds a new joining in the place of another. */
 export async function holdJoining(n: FeatureState, joining: Joining) {
-  await stopJoining(n)
+  // Another press may have begun one while the relay was told of the last.
+  while (n.joining) await stopJoining(n)
   checkNoHandle(n)
   n.joining = joining
 }

@@ -26,6 +26,9 @@ interface PhoneRequest {
 /** Only there to read a path against. */
 const PLACE = 'http://phone.invalid'
 
+/** An id goes back with the answer, which must fit the link. */
+const ID_MOST = 1_000
+
 const TOO_BIG = 'That is too much for this device to show. Open it on your computer.'
 
 /**
@@ -57,6 +60,7 @@ function requestOf(asked: unknown): PhoneRequest | undefined {
   if (typeof id !== 'string' || typeof method !== 'string' || typeof path !== 'string') {
     return undefined
   }
+  if (id.length > ID_MOST) return undefined
   return { id, method: method.toUpperCase(), path, body }
 }
 

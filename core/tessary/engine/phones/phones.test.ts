@@ -106,7 +106,10 @@ test('the parts of a phone’s upload are told with their numbers, and one answe
 
 test('an upload that was given up is forgotten', async (t) => {
   const { n } = await testHome(t)
-  const { upload: id } = upload(n, { size: 9, data: 'aGVs' })
+  const begun = Array.from({ length: 33 }, () => upload(n, { size: 9, data: 'aGVs' }).upload)
+  assert.throws(() => upload(n, { upload: begun[0], data: 'aGVs' }), { status: 404 })
+  const id = begun[1]
+  upload(n, { upload: id, data: 'aGVs' })
   const { now } = n.sw
   n.sw.now = () => now() + 11 * 60_000
   assert.throws(() => upload(n, { upload: id, data: 'aGVs' }), { status: 404 })

@@ -24,6 +24,9 @@ export interface PhoneUpload {
   at: number
 }
 
+/** Of a phone that begins ever more and attaches none, the ones left alone longest go. */
+const MOST = 32
+
 const uploads = perState(() => new Map<string, PhoneUpload>())
 
 /** The uploads under way, by id, without those that were given up. */
@@ -44,7 +47,10 @@ export function upload(n: FeatureState, body: Record<string, unknown>) {
   const part = bytesOf(body.data, LINK_BYTES)
   const under = body.upload === undefined ? begin(n, body) : uploadNamed(n, body.upload)
   if (under.got + part.length > under.size) throw badInput('That is more than it said it was.')
-  uploadsOf(n).set(under.id, under)
+  const kept = uploadsOf(n)
+  kept.delete(under.id)
+  for (const id of kept.keys()) if (kept.size >= MOST) kept.delete(id)
+  kept.set(under.id, under)
   under.parts.push(part)
   under.got += part.length
   under.at = n.sw.now()
