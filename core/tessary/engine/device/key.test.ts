@@ -100,7 +100,7 @@ test('a device that starts over loses nothing where no key can be kept', async (
   )
 
   lock.write = false
-  const next = await replaceDevice(n, forget)
+  const [next] = await Promise.all([replaceDevice(n, forget), replaceDevice(n, forget)])
   n.secret = undefined
   assert.notEqual(next.device.id, me.device.id)
   assert.deepEqual(await secretOf(n), next.secret)

@@ -21,8 +21,8 @@ import { changed, log } from './told.ts'
 const missing = perState(() => ({ key: false }))
 const making = perState(() => ({
   device: undefined as Promise<Device> | undefined,
-  /** The kept key is already that of the next device. */
-  replaced: false,
+  /** While this device starts over: the kept key is already that of the next one. */
+  next: undefined as Promise<Device> | undefined,
   /** The last change of the kept key. */
   change: Promise.resolve(),
 }))
@@ -91,8 +91,9 @@ function sayMissing(n: FeatureState) {
  * This device’s record and keys, made when it has none. Two that ask at once get the same device:
  * else the record could name a key that the other’s has replaced.
  */
-export function ensureDevice(n: FeatureState): Promise<Device> {
+export async function ensureDevice(n: FeatureState): Promise<Device> {
   const under = making(n)
+  if (under.next) throw missingKey()
   under.device ??= deviceOrNew(n).finally(() => {
     under.device = undefined
   })
@@ -124,19 +125,27 @@ async function deviceOfKey(n: FeatureState): Promise<Device> {
 
 /**
  * Gives this device another key, and in between has all that belongs to the old one forgotten. The
- * new key is kept first: where none can be kept, nothing is lost.
+ * new key is kept first: where none can be kept, nothing is lost. Asked twice, it does so once.
  */
-export async function replaceDevice(n: FeatureState, forget: () => Promise<void>): Promise<Device> {
+export function replaceDevice(n: FeatureState, forget: () => Promise<void>): Promise<Device> {
+  const under = making(n)
+  under.next ??= nextDevice(n, forget).finally(() => {
+    under.next = undefined
+  })
+  return under.next
+}
+
+async function nextDevice(n: FeatureState, forget: () => Promise<void>): Promise<Device> {
+  await making(n).device?.catch(() => {})
   const secret = await newKey(n)
-  making(n).replaced = true
+  let next: Device
   try {
     await forget()
   } finally {
-    making(n).replaced = false
     clearMissing(n)
-    writeNew(n, secret)
+    next = writeNew(n, secret)
   }
-  return ensureDevice(n)
+  return next
 }
 
 async function newKey(n: FeatureState): Promise<DeviceSecret> {
@@ -165,7 +174,7 @@ function writeNew(n: FeatureState, secret: DeviceSecret): Device {
 /** For a device that leaves. */
 export async function forgetSecret(n: FeatureState) {
   n.secret = undefined
-  if (making(n).replaced) return
+  if (making(n).next) return
   await changeKept(n, (keychain) => keychain.remove(KEYCHAIN_ACCOUNT))
 }
 
