@@ -1,12 +1,10 @@
 import type { IncomingMessage } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
-import { type Frame, frameBytes, isFrame } from '#packages/contracts'
+import { FRAME_BYTES, type Frame, frameBytes, isFrame } from '#packages/contracts'
 import { deviceIdOf, verify } from '#packages/contracts/tessary-crypto.ts'
 import type { DeviceLists } from './lists.ts'
 import { signerOf } from './signer.ts'
-
-const MOST_BYTES = 4 * 1024 * 1024
 
 interface Connected {
   socket: WebSocket
@@ -22,7 +20,7 @@ export interface DropRule {
 
 /** One web socket for each device, which carries its frames to the others. */
 export function deviceLinks({ ownerOf }: DeviceLists, missed: (device: string) => object[]) {
-  const server = new WebSocketServer({ noServer: true, maxPayload: MOST_BYTES })
+  const server = new WebSocketServer({ noServer: true, maxPayload: FRAME_BYTES })
   const links = new Map<string, Connected>()
   const frames: Frame[] = []
   const drops = new Set<DropRule>()

@@ -7,9 +7,11 @@ const MIB = 1024 * KIB
 const SECOND = 1000
 const MINUTE = 60 * SECOND
 
+/** One frame as it goes: the relay ends the link of a device that sends a bigger one. */
+export const FRAME_BYTES = 4 * MIB
 /** One part of an upload, one file that a phone fetches, one knock’s line. */
 export const LINK_BYTES = 2 * MIB
-/** The JSON of one answer to a phone. */
+/** The JSON of one answer to a phone, or of all else that has to fit into one frame. */
 export const ANSWER_BYTES = 3 * MIB - 64 * KIB
 /** One profile picture. */
 export const FACE_BYTES = 32 * KIB

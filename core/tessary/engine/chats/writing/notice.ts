@@ -1,17 +1,12 @@
 import { badInput, isRecord, missing, present } from '#packages/contracts'
-import {
-  checkMessage,
-  isChatKey,
-  isNotice,
-  type Notice,
-} from '#packages/contracts/tessary-crypto.ts'
+import { isChatKey, isNotice, type Notice } from '#packages/contracts/tessary-crypto.ts'
 import { secretOf } from '../../device/key.ts'
 import { log } from '../../device/told.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import { audienceOf } from './audience.ts'
 import { deliver } from './deliver.ts'
 import { kindOfChat } from './says.ts'
-import { signed, writerHere } from './writer.ts'
+import { canGo, signed, writerHere } from './writer.ts'
 
 const TOO_LONG = 'That is too long for one notice.'
 
@@ -33,7 +28,7 @@ export async function notice(n: FeatureState, chat: string, given: NoticeGiven):
   if (!isNotice(written)) throw badInput(whyNot(written))
   const audience = audienceOf(n, me.handle, chat, 'computer')
   const record = signed(n, me, audience, 'computer', { notice: written })
-  if (!checkMessage(record, [me.device]).ok) throw badInput(TOO_LONG)
+  if (!canGo(record, me)) throw badInput(TOO_LONG)
 
   const devices = deliver(n, chat, record, audience)
   log(n, `a notice was written to ${kindOfChat(chat)}, for ${devices}`)

@@ -1,6 +1,5 @@
 import { ATTACH_MOST, badInput } from '#packages/contracts'
 import {
-  checkMessage,
   fileHashOf,
   isChatKey,
   type MessageRecord,
@@ -14,7 +13,7 @@ import { keptMessage } from '../kept/kept-chats.ts'
 import { audienceOf } from './audience.ts'
 import { deliver } from './deliver.ts'
 import { kindOfChat, noChat, notInChat } from './says.ts'
-import { signed, writerHere } from './writer.ts'
+import { canGo, signed, writerHere } from './writer.ts'
 
 const TOO_LONG = 'That is too long for one message.'
 
@@ -42,7 +41,7 @@ export async function say(
     return { name, type, size: bytes.length, hash: fileHashOf(bytes) }
   })
   const record = signed(n, me, audience, 'Mac', { words: text, files, reply: quoted })
-  if (!checkMessage(record, [me.device]).ok) throw badInput(TOO_LONG)
+  if (!canGo(record, me)) throw badInput(TOO_LONG)
 
   const devices = deliver(n, chat, record, audience, going)
   const whom = chat === 'self' ? 'yourself' : kindOfChat(chat)

@@ -1,6 +1,8 @@
-import { blocked, TessaryError } from '#packages/contracts'
+import { ANSWER_BYTES, blocked, TessaryError } from '#packages/contracts'
 import {
+  checkMessage,
   type DeviceSecret,
+  inlineOf,
   type MessageFields,
   type MessageRecord,
   makeMessage,
@@ -54,4 +56,15 @@ export function signed(
     words,
     ...content,
   })
+}
+
+/**
+ * Whether others would take what was signed here, and whether it fits into one frame: quotes and
+ * line breaks grow as JSON.
+ */
+export function canGo(record: MessageRecord, { device }: Writer): boolean {
+  if (!checkMessage(record, [device]).ok) return false
+  const files = [...inlineOf(record)].map((index) => record.files?.[index]?.size ?? 0)
+  const inline = files.reduce((sum, size) => sum + size, 0)
+  return Buffer.byteLength(JSON.stringify(record)) + (inline / 3) * 4 <= ANSWER_BYTES
 }

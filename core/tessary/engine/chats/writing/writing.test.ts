@@ -41,6 +41,7 @@ test('what can’t be written is refused, and leaves nothing', async (t) => {
     ['NO/say', say('Hi'), 404, 'There is no such chat.'],
     ['self/say', say(' \n'), 400, 'Write something first.'],
     ['self/say', say('x'.repeat(WORDS_BYTES + 1)), 400, 'That is too long for one message.'],
+    ['self/say', say('"'.repeat(WORDS_BYTES)), 400, 'That is too long for one message.'],
     ['self/say', say('Hi', { reply: 'x' }), 404, 'That message isn’t in this chat any more.'],
     ['cleo/say', say('Hi'), 403, 'That person isn’t in your tessary.'],
     [`${left}/say`, say('Hi'), 403, 'You aren’t in this group.'],
