@@ -1,3 +1,7 @@
+import { present } from '#packages/contracts'
+import type { Delivery } from '#packages/contracts/tessary-crypto.ts'
+import { sealable } from '../friends/devices.ts'
+import { heldFriend } from '../friends/records.ts'
 import { removeFile } from '../own-file.ts'
 import type { KeptMessage } from '../types/chats.ts'
 import type { FeatureState } from '../types/feature-state.ts'
@@ -16,21 +20,49 @@ import { dropUnsaved, saveSoon } from './kept/save-chat.ts'
 import { FILES, removeFiles } from './sending/files-here.ts'
 import { letGoReceipts, RECEIPTS } from './sending/receipts.ts'
 
-/** Forgets the copies and receipts owed to devices that are gone. */
+/**
+ * Forgets the copies and receipts owed to devices that are gone. Words that none of a friend’s
+ * devices has yet go to those they have now: whoever lost their only computer has another.
+ */
 export function letGoCopies(n: FeatureState, devices: readonly string[]) {
+  const gone = new Set(devices)
   const changes = new Map<string, KeptMessage[]>()
   for (const id of new Set(devices.flatMap((device) => owedTo(n, device)))) {
     const kept = findMessage(n, id)
     if (!kept) continue
     const { chat, message } = kept
-    const { owed = [], ...rest } = message
-    const left = owed.filter((device) => !devices.includes(device))
-    const next = left.length > 0 ? { ...rest, owed: left } : rest
-    changes.set(chat, [...(changes.get(chat) ?? []), next])
+    changes.set(chat, [...(changes.get(chat) ?? []), withoutDevices(n, message, gone)])
   }
   for (const [chat, change] of changes) saveSoon(n, chat, { change })
   letGoReceipts(n, { devices })
   for (const device of devices) n.off.delete(device)
+}
+
+function withoutDevices(
+  n: FeatureState,
+  message: KeptMessage,
+  gone: ReadonlySet<string>,
+): KeptMessage {
+  const { to = {}, owed = [] } = message
+  const left = owed.filter((id) => !gone.has(id))
+  const copies = Object.entries(to)
+  const lost = new Set(owed.filter((id) => gone.has(id)).flatMap((id) => to[id]?.who ?? []))
+  for (const [id, { who, state }] of copies) {
+    if (state !== 'going' || left.includes(id)) lost.delete(who)
+  }
+
+  const now = n.sw.now()
+  const instead = [...lost].flatMap((who) => {
+    const friend = heldFriend(n, who)
+    const theirs = friend && friend.state !== 'ended' ? sealable(friend.head) : []
+    return theirs.map(({ id }): [string, Delivery] => [id, { who, state: 'going', at: now }])
+  })
+  const owing = [...left, ...instead.map(([id]) => id)]
+  return present({
+    ...message,
+    owed: owing.length > 0 ? owing : undefined,
+    to: message.to && Object.fromEntries([...copies, ...instead]),
+  })
 }
 
 /** Removes a chat with all that belongs to it, also one that can’t be read now. */
