@@ -1,6 +1,6 @@
 import type { ChatFile, KeptMessage } from '../../types/chats.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
-import { inOrder } from './in-order.ts'
+import { inOrderWith } from './in-order.ts'
 import { comesLast, hold, keptChat, unhold } from './kept-chats.ts'
 
 export interface ChatChange {
@@ -40,7 +40,7 @@ export function changedChat(
   const after: ChatFile = { ...before, msgs }
   const [only] = add
   if (only && add.length === 1 && comesLast(n, chat, only)) msgs.push(only)
-  else if (only) after.msgs = inOrder([...msgs, ...add])
+  else if (only) after.msgs = inOrderWith(msgs, add)
   if (gone !== undefined) {
     replaced.push(...msgs.filter(({ rec }) => rec.id === gone))
     after.msgs = after.msgs.filter(({ rec }) => rec.id !== gone)

@@ -28,3 +28,22 @@ export function inOrder(messages: readonly KeptMessage[]): KeptMessage[] {
   // Only replies that quote each other in a ring are left, which no clock explains.
   return [...placed, ...[...waiting.values()].flat()]
 }
+
+/** How far from the end new messages are looked for a place at first. */
+const NEAR = 500
+
+/** The same for messages that are in order and some new ones, which mostly belong near the end. */
+export function inOrderWith(
+  messages: readonly KeptMessage[],
+  added: readonly KeptMessage[],
+): KeptMessage[] {
+  const start = Math.max(messages.length - NEAR, 0)
+  const late = [...messages.slice(start), ...added]
+  const earliest = late.reduce((at, { rec }) => Math.min(at, rec.at), Number.POSITIVE_INFINITY)
+  const ids = new Set(added.map(({ rec }) => rec.id))
+  const before = messages.slice(0, start)
+  const isApart = before.every(({ rec }) => {
+    return rec.at <= earliest && !(rec.reply && ids.has(rec.reply.id))
+  })
+  return isApart ? [...before, ...inOrder(late)] : inOrder([...messages, ...added])
+}

@@ -4,7 +4,7 @@ import { testHome } from '../../test-home.ts'
 import type { KeptMessage } from '../../types/chats.ts'
 import { chatKeys, messagesOf } from './kept-chats.ts'
 import { landBackup, landChat } from './land.ts'
-import { saveNow } from './save-chat.ts'
+import { saveChats, saveNow, saveSoon } from './save-chat.ts'
 
 const message = (id: string, at = 1): KeptMessage => {
   const texts = { from: 'ada', device: 'd', to: 'ada', words: id, nonce: '', sig: '' }
@@ -22,6 +22,39 @@ test('a damaged chat hides no other, and is copied aside before it is written', 
   assert.deepEqual(
     { before, self: messagesOf(n, 'self').length, files: files.sort() },
     { before: ['self'], self: 2, files: ['bob.json', 'bob.json.damaged-', 'self.json'] },
+  )
+})
+
+test('a long chat writes little at a time, and is whole again at the next start', async (t) => {
+  const { n } = await testHome(t)
+  const own = n.h.files.own()
+  /** The chat as the next start reads it. */
+  const readAgain = () => messagesOf({ ...n }, 'self')
+  const many = Array.from({ length: 4_500 }, (_, at) => message(`m${at}`, at * 2))
+  landBackup(n, 'self', many)
+  const whole = own.readBytes('chats/self.json') ?? ''
+  saveSoon(n, 'self', { change: [{ ...message('m7', 14), read: 1 }] })
+  saveChats(n)
+  // Its own file still holds all of them, as after a stop right then.
+  const turned = readAgain()
+
+  saveNow(n, 'self', { gone: 'm8' })
+  saveNow(n, 'self', { add: [message('late', 21)] })
+  const written = own.readBytes('chats/self.json') ?? ''
+  const after = readAgain()
+  assert.deepEqual(
+    {
+      turned: [turned.length, turned[7]?.read],
+      isSmaller: written.length < whole.length / 2,
+      places: after.slice(6, 11).map(({ rec }) => rec.id),
+      isSame: JSON.stringify(after) === JSON.stringify(messagesOf(n, 'self')),
+    },
+    {
+      turned: [4_500, 1],
+      isSmaller: true,
+      places: ['m6', 'm7', 'm9', 'm10', 'late'],
+      isSame: true,
+    },
   )
 })
 

@@ -3,7 +3,7 @@ import { log } from '../../device/told.ts'
 import { perState } from '../../per-state.ts'
 import type { ChatFile, KeptMessage } from '../../types/chats.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
-import { CHATS, chatFile } from './chat-file.ts'
+import { CHATS, readChat } from './chat-file.ts'
 
 /*
  * The chats of this home. All are read at the first look at them and held from then on, with what
@@ -37,7 +37,7 @@ const held = perState(() => ({
 export function keptChat(n: FeatureState, chat: string): ChatFile {
   const before = held(n).chats.get(chat)?.file
   if (before) return before
-  const read = chatFile(n, chat).read()
+  const read = readChat(n, chat)
   if (!read) return { msgs: [] }
   hold(n, chat, read, read.msgs)
   return read

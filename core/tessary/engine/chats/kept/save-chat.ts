@@ -2,13 +2,12 @@ import { log } from '../../device/told.ts'
 import { perState } from '../../per-state.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import { type ChatChange, changedChat } from './change-chat.ts'
-import { chatFile } from './chat-file.ts'
+import { noteChange, writeChat } from './chat-file.ts'
 import { keptChat } from './kept-chats.ts'
 
 /*
- * A chat’s file is written whole, which takes long in a big chat. What the person writes is written
- * at once; what comes from others gathers for up to a second, and they are told that it reached this
- * computer only once it is written.
+ * What the person writes is written at once; what comes from others gathers for up to a second, and
+ * they are told that it reached this computer only once it is written.
  */
 
 const SAVE_MS = 1_000
@@ -27,13 +26,15 @@ const unsaved = perState(() => ({
 /** Throws, and changes nothing, when the chat can’t be written. */
 export function saveNow(n: FeatureState, chat: string, change: ChatChange) {
   const { after, held } = changedChat(n, chat, change)
-  chatFile(n, chat).write(after)
+  noteChange(n, chat, change)
+  writeChat(n, chat, after)
   held()
   saved(n, chat)
 }
 
 export function saveSoon(n: FeatureState, chat: string, change: ChatChange) {
   changedChat(n, chat, change, { inPlace: true }).held()
+  noteChange(n, chat, change)
   const { chats } = unsaved(n)
   if (!chats.has(chat)) chats.set(chat, [])
   saveIn(n, SAVE_MS)
@@ -53,7 +54,7 @@ export function saveChats(n: FeatureState) {
   unsaved(n).stop = undefined
   for (const chat of [...chats.keys()]) {
     try {
-      chatFile(n, chat).write(keptChat(n, chat))
+      writeChat(n, chat, keptChat(n, chat))
     } catch (error) {
       log(n, 'a chat couldn’t be written', error)
       saveIn(n, AGAIN_MS)
