@@ -1,6 +1,7 @@
 import { FACE_BYTES, isHandle, isRecord } from '#packages/contracts'
 import { shapeOf } from '#packages/contracts/tessary-crypto.ts'
 import type { Friend } from '../types/friends.ts'
+import { isFaceSized } from './face-size.ts'
 
 /** Whether a value is a friend’s record, as this home keeps it and other computers send it. */
 export function isFriend(value: unknown): value is Friend {
@@ -23,7 +24,8 @@ export function isDeviceId(value: unknown): value is string {
 /** A face as people send theirs: a small JPEG or PNG as a data URL. */
 export function picOf(value: unknown): string | undefined {
   if (typeof value !== 'string' || value.length > FACE_LENGTH) return undefined
-  return /^data:image\/(?:jpeg|png);base64,[A-Za-z0-9+/=]+$/.test(value) ? value : undefined
+  const [, data] = /^data:image\/(?:jpeg|png);base64,([A-Za-z0-9+/=]+)$/.exec(value) ?? []
+  return data && isFaceSized(Buffer.from(data, 'base64')) ? value : undefined
 }
 
 /** What a face of the most bytes comes to in base64, after its type. */

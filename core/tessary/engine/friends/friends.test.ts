@@ -1,13 +1,15 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { linkHash } from '#packages/contracts/tessary-crypto.ts'
+import { messagesOf } from '../chats/kept/kept-chats.ts'
 import { chainOf } from '../device/records.ts'
 import { groupsIn } from '../groups/state.ts'
+import { befriend } from '../groups/test-groups.ts'
 import { emptyHome, testHomes, testPhone, until } from '../test-homes.ts'
 import { owedOf } from './answers/records.ts'
 import type { MadeInvite } from './invites/made.ts'
 import { invitesOf } from './invites/records.ts'
-import { friendsOf, heldFriend } from './records.ts'
+import { friendsOf, heldFriend, put } from './records.ts'
 import { accept, befriended, givenInvite, untilFriend } from './test-friends.ts'
 
 test('two who became friends by an invite see each other, compare keys and part', async (t) => {
@@ -41,6 +43,43 @@ test('two who became friends by an invite see each other, compare keys and part'
   await until(() => relay.frames.filter(({ kind }) => kind === 'link').length === 2)
   await untilFriend(bob, 'ada', 'ended')
   assert.deepEqual(friendsOf(ada.n), [])
+})
+
+test('who parted may be friends again, whatever of it came late', async (t) => {
+  const { homes, relay } = await testHomes(t, 'ada', 'bob')
+  const [ada, bob] = homes
+  const isSettled = () => owedOf(ada.n).length + owedOf(bob.n).length === 0
+  await befriended(ada, bob)
+  await until(isSettled)
+  await Promise.all([
+    ada.ask('POST /tessary/friends/bob/remove'),
+    bob.ask('POST /tessary/friends/ada/remove'),
+  ])
+  await until(isSettled)
+
+  await befriended(ada, bob)
+  await until(isSettled)
+  const invite = await givenInvite(bob)
+  bob.stop()
+  await until(() => !relay.isOn(bob.me.id))
+  await ada.ask('POST /tessary/friends/bob/remove')
+  await accept(ada, invite)
+  await bob.start()
+  await untilFriend(ada, 'bob')
+  await until(isSettled)
+  assert.equal(heldFriend(bob.n, 'ada')?.state, 'pinned')
+})
+
+test('a greeting tells that the invite was answered to a device that is gone', async (t) => {
+  const { homes } = await testHomes(t, 'ada', 'bob')
+  const [ada, bob] = homes
+  befriend(ada, bob)
+  const friend = heldFriend(bob.n, 'ada')
+  assert.ok(friend)
+  put(bob.n, { ...friend, how: 'opened', state: 'sent' })
+  ada.stop()
+  await ada.start()
+  await untilFriend(bob, 'ada')
 })
 
 test('an acceptance, and its answer, reach computers that were off', async (t) => {
@@ -97,6 +136,29 @@ test('a friend who left stays on the water until that was seen, and their handle
   await accept(other, invite)
   assert.equal((await untilFriend(other, 'ada', 'ended')).ended, 'cancelled')
   assert.equal(heldFriend(ada.n, 'bob')?.root, bob.me.id)
+})
+
+test('a former friend’s chat goes to nobody who has their handle now', async (t) => {
+  const { relay, homes } = await testHomes(t, 'ada', 'bob')
+  const [ada, bob] = homes
+  const invite = await befriended(ada, bob)
+  await ada.ask('POST /tessary/chats/bob/say', { words: 'Only for you' })
+  await bob.ask('POST /tessary/leave', { end: true })
+  await untilFriend(ada, 'bob', 'ended')
+  const other = await emptyHome(t, relay)
+  await other.ask('POST /tessary/join', { handle: 'bob' })
+
+  const theirs = await givenInvite(other)
+  const { status } = await ada.ask('POST /tessary/friends/open', { link: theirs.link })
+  assert.equal(status, 403)
+  await accept(other, invite)
+  await until(() => ada.e.asks.waiting().length === 1)
+  assert.equal(heldFriend(ada.n, 'bob')?.root, bob.me.id)
+
+  // It is for the person to let the old one go.
+  await ada.ask('POST /tessary/friends/bob/remove')
+  assert.notEqual((await untilFriend(ada, 'bob')).root, bob.me.id)
+  assert.equal(messagesOf(ada.n, 'bob').length, 0)
 })
 
 test('phones are known: a friend’s new one, and what one’s own says of friends', async (t) => {

@@ -6,6 +6,7 @@ import type { Friend, FriendsFile, Invite } from '../types/friends.ts'
 import { isPlot } from '../water/flat.ts'
 import { freePlot, onWater, plotsTaken } from '../water/islands.ts'
 import { nextPlot, plotBefore } from '../water/plots.ts'
+import { letGoEnds } from './answers/records.ts'
 import { isFriend } from './friend-check.ts'
 import { notGone } from './gone.ts'
 import { invitesOf } from './invites/records.ts'
@@ -41,7 +42,11 @@ export function put(n: FeatureState, friend: Friend) {
 /** The same for several in one write, which holds all pictures and takes its time. */
 export function putAll(n: FeatureState, given: readonly Friend[]) {
   const invites = invitesOf(n)
-  for (const { handle, vouched } of given) if (vouched === undefined) notGone(n, handle)
+  for (const friend of given) {
+    if (friend.vouched !== undefined) continue
+    notGone(n, friend.handle)
+    if (friend.state !== 'ended') letGoEnds(n, friend)
+  }
   writeFriends(
     n,
     given.reduce((friends, friend) => withFriend(friends, friend, invites), friendsOf(n)),

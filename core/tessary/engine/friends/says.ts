@@ -1,4 +1,4 @@
-import { badInput, missing, TessaryError } from '#packages/contracts'
+import { badInput, blocked, missing, TessaryError } from '#packages/contracts'
 
 /** Why a link that was pasted into Add a friend opens nothing. */
 export const LINK_SAYS = {
@@ -8,6 +8,11 @@ export const LINK_SAYS = {
     badInput(`That link is for another Tessary server (${theirs}) than yours (${ours}).`),
   mine: () => badInput('That is your own link. Send it to a friend.'),
   friend: (handle: string) => badInput(`@${handle} is your friend already.`),
+  former: (handle: string) =>
+    blocked(
+      `This isn’t the @${handle} whom you know: their keys are others.`,
+      'Remove that friend first. Your chat with them goes too, or it would go on with somebody else.',
+    ),
   nobody: (handle: string) => missing(`@${handle} isn’t anyone’s any more.`),
   list: (handle: string) =>
     badInput(`@${handle}’s list of devices doesn’t hold together, so nothing was opened.`),

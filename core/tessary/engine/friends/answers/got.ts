@@ -18,9 +18,13 @@ export function gotAnswer(n: FeatureState, from: string, body: unknown): boolean
   return true
 }
 
-/** Tells a device that its answer came. */
-export function ackAnswer(n: FeatureState, to: DevicePublic, { id }: Record<string, unknown>) {
-  if (typeof id === 'string') send(n, to, 'friend', { said: 'got', id })
+/** Tells a device that its answer came; false when `body` is none that waits for that. */
+export function ackAnswer(n: FeatureState, to: DevicePublic, body: unknown): boolean {
+  if (!isRecord(body) || typeof body.id !== 'string') return false
+  const { id, said } = body
+  if (said === 'got' || said === 'added') return false
+  send(n, to, 'friend', { said: 'got', id })
+  return true
 }
 
 /** The device with that id, when an answer is owed to it. */
@@ -28,11 +32,16 @@ export function owedDevice(n: FeatureState, id: string): DevicePublic | undefine
   return owedOf(n).find(({ to }) => to.id === id)?.to
 }
 
-/** A frame of somebody who is no friend, but is owed an answer: they can only say that it came. */
+/**
+ * A frame of somebody who is no friend, but is owed an answer: they can only say that it came. They
+ * hear that theirs did, too, or two who removed each other would tell each other so for ever.
+ */
 export function fromOwed(n: FeatureState, device: DevicePublic, frame: Frame) {
   if (frame.kind !== 'friend' && frame.kind !== 'handshake') return count(n, 'untrusted')
   const body = takeFrame(n, device, frame)
   if (body === undefined) return
   heardFrom(n, device.id)
-  if (body !== 'handshake' && !gotAnswer(n, device.id, body)) count(n, 'untrusted')
+  if (body === 'handshake' || gotAnswer(n, device.id, body)) return
+  ackAnswer(n, device, body)
+  count(n, 'untrusted')
 }

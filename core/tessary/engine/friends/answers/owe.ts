@@ -1,7 +1,7 @@
 import { type DevicePublic, makeMessageNonce } from '#packages/contracts/tessary-crypto.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
-import { ENDING_WORDS, type FriendBody } from '../../types/friends.ts'
-import { owedOf, writeOwed } from './records.ts'
+import type { FriendBody } from '../../types/friends.ts'
+import { isEnd, letGo, owedOf, writeOwed } from './records.ts'
 import { sendAnswer } from './send.ts'
 
 /**
@@ -9,9 +9,8 @@ import { sendAnswer } from './send.ts'
  * takes the place of an earlier one of the same word.
  */
 export function owe(n: FeatureState, to: DevicePublic, body: FriendBody) {
-  const ends = ENDING_WORDS.some((word) => word === body.said)
   const isPast = ({ said }: FriendBody) =>
-    said === body.said || (ends && (said === 'pinned' || said === 'compare'))
+    said === body.said || (isEnd(body) && (said === 'pinned' || said === 'compare'))
   const others = owedOf(n).filter((owed) => owed.to.id !== to.id || !isPast(owed.body))
 
   const { id, signPub, sealPub } = to
@@ -27,7 +26,5 @@ export function oweAll(n: FeatureState, devices: readonly DevicePublic[], body: 
 
 /** Lets go of what is owed to devices that are gone. */
 export function letGoAnswers(n: FeatureState, devices: readonly string[]) {
-  const owed = owedOf(n)
-  const others = owed.filter(({ to }) => !devices.includes(to.id))
-  if (others.length < owed.length) writeOwed(n, others)
+  letGo(n, ({ to }) => devices.includes(to.id))
 }

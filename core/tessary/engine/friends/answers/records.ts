@@ -2,7 +2,7 @@ import { isRecord } from '#packages/contracts'
 import { isDevicePublic } from '#packages/contracts/tessary-crypto.ts'
 import { ownFile, removeFile } from '../../own-file.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
-import type { OwedAnswer } from '../../types/friends.ts'
+import { ENDING_WORDS, type Friend, type FriendBody, type OwedAnswer } from '../../types/friends.ts'
 
 const FILE = 'answers.json'
 
@@ -14,6 +14,23 @@ export function owedOf(n: FeatureState): readonly OwedAnswer[] {
 export function writeOwed(n: FeatureState, owed: readonly OwedAnswer[]) {
   if (owed.length > 0) owedFile(n).write(owed)
   else removeFile(n, FILE)
+}
+
+/** Whoever is a friend again must not hear late that it ended before. */
+export function letGoEnds(n: FeatureState, { head }: Pick<Friend, 'head'>) {
+  const devices = new Set(head.devices.map(({ id }) => id))
+  letGo(n, ({ to, body }) => devices.has(to.id) && isEnd(body))
+}
+
+export function isEnd({ said }: FriendBody): boolean {
+  return ENDING_WORDS.some((word) => word === said)
+}
+
+/** Owes no longer what fits. */
+export function letGo(n: FeatureState, fits: (owed: OwedAnswer) => boolean) {
+  const owed = owedOf(n)
+  const others = owed.filter((answer) => !fits(answer))
+  if (others.length < owed.length) writeOwed(n, others)
 }
 
 function owedFile(n: FeatureState) {

@@ -34,7 +34,5 @@ export function fromEnded(n: FeatureState, friend: Friend, frame: Frame) {
   if (body === undefined) return
   heardFrom(n, device.id)
   if (frame.kind === 'handshake' || gotAnswer(n, device.id, body)) return
-  const owesAnswer = isRecord(body) && body.id && body.said !== 'got' && body.said !== 'added'
-  if (owesAnswer) ackAnswer(n, device, body)
-  else count(n, 'untrusted')
+  if (!ackAnswer(n, device, body)) count(n, 'untrusted')
 }

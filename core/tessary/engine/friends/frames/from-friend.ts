@@ -1,4 +1,12 @@
-import { type Frame, isDeviceSystem, isRecord, nameOf, present } from '#packages/contracts'
+import {
+  type Frame,
+  isDeviceSystem,
+  isRecord,
+  isWebForm,
+  isWorkForm,
+  nameOf,
+  present,
+} from '#packages/contracts'
 import { type ChainDevice, linkHash } from '#packages/contracts/tessary-crypto.ts'
 import { changed } from '../../device/told.ts'
 import { heardFrom } from '../../frames/heard.ts'
@@ -14,7 +22,7 @@ import { heldFriend, put } from '../records.ts'
 import { greetFriend } from '../upkeep/greet-friend.ts'
 import { refreshOne } from '../upkeep/refresh.ts'
 import { endedIn } from './ended-in.ts'
-import { said } from './said.ts'
+import { pinned, said } from './said.ts'
 
 /**
  * A frame of a device on a held person’s list. `clash` marks a group’s member whose keys aren’t
@@ -75,6 +83,8 @@ function hello(n: FeatureState, friend: Friend, device: ChainDevice, body: unkno
   if (isRecord(body)) named(n, friend, device.id, body)
   const now = heldFriend(n, friend.handle)
   if (!now) return
+  // Only friends are greeted: another device of this person’s accepted, and had the answer.
+  if (now.state === 'sent' && !now.out) pinned(n, now, device)
   if (!isRecord(body) || body.back !== true) greetFriend(n, now, device.id, true)
   if (now.into) n.on.askInto(now.into, device)
 }
@@ -85,7 +95,7 @@ function named(n: FeatureState, friend: Friend, id: string, body: Record<string,
   const system = isDeviceSystem(body.system) ? body.system : undefined
   const held = friend.devices?.[id]
   if (!name || (name === held?.name && (!system || system === held?.system))) return
-  const form = typeof body.form === 'string' ? body.form : undefined
+  const form = isWorkForm(body.form) || isWebForm(body.form) ? body.form : undefined
   const devices = { ...friend.devices, [id]: { name, ...present({ form, system }) } }
   put(n, { ...friend, devices })
 }

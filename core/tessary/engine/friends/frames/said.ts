@@ -6,9 +6,9 @@ import { reconcile } from '../../link/reconcile.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import type { Friend } from '../../types/friends.ts'
 import { ackAnswer, gotAnswer } from '../answers/got.ts'
-import { owe } from '../answers/owe.ts'
+import { letGoAnswers, owe } from '../answers/owe.ts'
 import { compared, pressedOf } from '../compare.ts'
-import { picOf } from '../friend-check.ts'
+import { isDeviceId, picOf } from '../friend-check.ts'
 import { isMemberAsk, memberFrame } from '../members/member-frame.ts'
 import { put } from '../records.ts'
 import { nowFriends } from '../upkeep/now-friends.ts'
@@ -23,7 +23,7 @@ export function said(n: FeatureState, friend: Friend, device: ChainDevice, body:
 
   const changes = taken(n, friend, device, body)
   // Only once it is kept: until then it is sent again.
-  if (body.said !== 'added') ackAnswer(n, device, body)
+  ackAnswer(n, device, body)
   if (!changes) return count(n, 'friend')
   reconcile(n)
   changed(n)
@@ -58,7 +58,13 @@ function taken(n: FeatureState, friend: Friend, device: ChainDevice, body: Said)
   }
 }
 
-function pinned(n: FeatureState, friend: Friend, device: ChainDevice, body: Said): true {
+/** A friend’s device says that this person is pinned there. */
+export function pinned(
+  n: FeatureState,
+  friend: Friend,
+  device: ChainDevice,
+  body: Said = {},
+): true {
   const into = isGroupId(body.group) ? body.group : undefined
   const { out: _, ...rest } = friend
   const face = present({ name: nameOf(body.name), pic: picOf(body.pic), into })
@@ -73,11 +79,18 @@ function pinned(n: FeatureState, friend: Friend, device: ChainDevice, body: Said
 function end(n: FeatureState, friend: Friend, ended: NonNullable<Friend['ended']>) {
   const { out: _, ...rest } = friend
   put(n, { ...rest, state: 'ended', ended })
+  // Nobody there takes it any more.
+  letGoAnswers(
+    n,
+    friend.head.devices.map(({ id }) => id),
+  )
+  // A group that both are in goes on without the friendship.
+  n.on.revouch()
 }
 
 function compareIn(n: FeatureState, friend: Friend, device: ChainDevice, body: Said): boolean {
   const { key, pressed, ask } = body
-  if (typeof key !== 'string') return false
+  if (!isDeviceId(key)) return false
   const compare = compared(n, friend.compare, { key, theirs: pressedOf(pressed) })
   put(n, { ...friend, compare })
   if (ask) {

@@ -10,6 +10,7 @@ import { owe } from '../answers/owe.ts'
 import { answersHeard } from '../answers/send.ts'
 import { compared, pressedOf } from '../compare.ts'
 import { computersOn } from '../devices.ts'
+import { isDeviceId } from '../friend-check.ts'
 import { befriend } from './befriend.ts'
 import { changeKnocks, knocksOf } from './records.ts'
 
@@ -36,7 +37,7 @@ export function knockAnswer(n: FeatureState, knock: Knock, frame: Frame) {
     owe(n, device, { said: 'compare', key: knock.root, pressed: mine })
   }
   // Only once it is kept: until then it is sent again.
-  if (isRecord(body) && body.said !== 'added' && body.said !== 'got') ackAnswer(n, device, body)
+  ackAnswer(n, device, body)
 }
 
 /** False for what says nothing to the knock. */
@@ -48,7 +49,7 @@ function taken(n: FeatureState, knock: Knock, body: Record<string, unknown>): bo
     return true
   }
   const { said, key, pressed } = body
-  if (said !== 'compare' || typeof key !== 'string') return false
+  if (said !== 'compare' || !isDeviceId(key)) return false
   const { mine, theirs } = compared(n, knock.compare, { theirs: pressedOf(pressed) })
   const now = { ...knock, compare: { mine, theirs }, key }
   if (mine === 'same' && theirs === 'same') {

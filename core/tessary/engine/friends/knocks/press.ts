@@ -5,6 +5,8 @@ import type { Knock } from '../../types/friends.ts'
 import { letGoAnswers, oweAll } from '../answers/owe.ts'
 import { compared, pressedOf } from '../compare.ts'
 import { computersOn } from '../devices.ts'
+import { isOfFormer } from '../former.ts'
+import { LINK_SAYS } from '../says.ts'
 import { befriend } from './befriend.ts'
 import { changeKnocks, knockOf, knocksOf, writeKnocks } from './records.ts'
 import { KNOCK_SAYS } from './says.ts'
@@ -13,6 +15,7 @@ import { KNOCK_SAYS } from './says.ts'
 export function compareKnock(n: FeatureState, handle: string, press: unknown) {
   const knock = knockOf(n, handle)
   if (knock.gone) throw KNOCK_SAYS.gone()
+  if (isOfFormer(n, knock)) throw LINK_SAYS.former(handle)
   const pressed = pressedOf(press)
   const compare = compared(n, knock.compare, { mine: pressed })
   if (pressed) changeKnocks(n, knock, { compare })

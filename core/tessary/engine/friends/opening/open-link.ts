@@ -25,7 +25,9 @@ export async function openInviteLink(n: FeatureState, pasted: string): Promise<O
     throw kind === 'none' ? LINK_SAYS.none() : LINK_SAYS.device()
   }
   checkPersonLink(n, link)
-  const opened = () => openingsOf(n).find(({ secret }) => secret === link.secret)
+  const isWaiting = ({ ask }: Opening) => n.e.asks.get(ask)?.state === 'waiting'
+  const opened = () =>
+    openingsOf(n).find((opening) => opening.secret === link.secret && isWaiting(opening))
   const before = opened()
   if (before) return openedView(before, link.group)
 

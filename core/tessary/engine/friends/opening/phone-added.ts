@@ -15,6 +15,7 @@ import type { Sender } from '../../types/devices.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import type { Friend } from '../../types/friends.ts'
 import { computersOn } from '../devices.ts'
+import { isOfFormer } from '../former.ts'
 import { picOf } from '../friend-check.ts'
 import { heldFriend, put } from '../records.ts'
 import { follows } from '../upkeep/fresh.ts'
@@ -46,7 +47,7 @@ export async function addedBy(n: FeatureState, _from: Sender, body: unknown) {
 /** False when it can’t be so. */
 async function takeAdded(n: FeatureState, added: Added): Promise<boolean> {
   const before = ownRecord(n, added)
-  if (before && before.root !== added.root) return false
+  if ((before && before.root !== added.root) || isOfFormer(n, added)) return false
   if (before?.state === 'pinned') return freshen(n, before, added)
   if (before?.state === 'sent' && !added.answer) return true
 

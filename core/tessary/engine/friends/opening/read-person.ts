@@ -5,6 +5,7 @@ import { personOf } from '../../device/records.ts'
 import { originOf, sameServer } from '../../device/settings.ts'
 import { servedList } from '../../joining/served-list.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
+import { isOfFormer } from '../former.ts'
 import { pinnedOf } from '../records.ts'
 import { needsHandle } from '../root-for.ts'
 import { LINK_SAYS } from '../says.ts'
@@ -24,7 +25,7 @@ export interface ReadPerson {
 /** Whether a link can be for somebody new to this person. `befriended` says why not of a friend. */
 export function checkPersonLink(
   n: FeatureState,
-  { origin, handle }: PersonLink,
+  { origin, handle, root }: PersonLink,
   befriended = LINK_SAYS.friend,
 ) {
   const ours = originOf(n)
@@ -33,6 +34,7 @@ export function checkPersonLink(
   if (!me) throw needsHandle()
   if (handle === me) throw LINK_SAYS.mine()
   if (pinnedOf(n).some((friend) => friend.handle === handle)) throw befriended(handle)
+  if (isOfFormer(n, { handle, root })) throw LINK_SAYS.former(handle)
 }
 
 /** The device list of whom a link names, as the relay has it now. */
