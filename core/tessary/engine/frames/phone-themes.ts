@@ -22,7 +22,13 @@ export async function sharedFrom(n: FeatureState, phone: Phone, body: unknown): 
     )
   }
   const { id, at } = isRecord(body) ? body : {}
-  return settings(n, '/settings/themes/shared', { id, at })
+  const answer = await settings(n, '/settings/themes/shared', { id, at })
+  if (answer.status === 200) {
+    const taken = isRecord(answer.body) && answer.body.taken === true
+    const what = taken ? 'is the shared one now' : 'came after a newer pick'
+    log(n, `a theme picked on a device ${what}`)
+  }
+  return answer
 }
 
 /** The phone that began the person’s list hands over, once, the themes that it kept. */

@@ -148,13 +148,16 @@ test('a phone that another computer took off the list is trusted no more', async
   assert.deepEqual({ trusted: trustedOf(n), on: n.presence.size }, { trusted: [], on: 0 })
 })
 
-test('a head that isn’t held is read for once', async (t) => {
+test('a head that isn’t held is read for once, when the relay answers', async (t) => {
   const { n, relay, me } = await ada(t)
   relay.lists.ada = testList('ada', [me], [me, phone])
   writeChain(n, relay.lists.ada.slice(0, 1))
   let asked = 0
   const others = async () => ++asked > 0
   const newest = linkHash(relay.lists.ada[1] as (typeof relay.lists.ada)[0])
+  n.sw.fetch = async () => assert.fail('away')
+  assert.equal(await readAgainFor(n, newest), false)
+  n.sw.fetch = relay.fetch
   assert.equal(await readAgainFor(n, newest, others), true)
   assert.equal(await readAgainFor(n, 'another', others), true)
   assert.equal(await readAgainFor(n, 'another', others), false)

@@ -38,8 +38,10 @@ export async function readAgainFor(
   state.busy = true
   try {
     if (personOf(n) && deviceOf(n) && chainOf(n).length > 0) {
-      await serial(n, () => refetch(n)).catch(() => {})
+      const read = await serial(n, () => refetch(n)).catch(() => undefined)
       if (holdsHead(n, head)) return true
+      // The relay gave no answer: else a new device would stay unknown until the next connect.
+      if (!read && !n.fork) state.tried.delete(head)
     }
     return (await others?.().catch(() => false)) ?? false
   } finally {
