@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { makeDeviceKey } from './device-keys.ts'
+import { toBase64 } from './encodings.ts'
 import { type FrameSessionsOptions, makeFrameSessions, type OpenedFrame } from './frame-sessions.ts'
 import type { Frame } from './frames.ts'
 import type { FrameSession } from './handshake.ts'
@@ -70,6 +71,13 @@ test('frames wait for one start, then go in order, and back under the same sessi
   carry()
   assert.deepEqual([bob.heard, ada.heard], [[{ say: 1 }, { say: 2 }], [{ got: 2 }]])
   assert.deepEqual(ada.held()[0]?.session, bob.held()[0]?.session)
+})
+
+test('a device whose key agrees with none gets nothing, and stops nobody', () => {
+  const { ada, bob, wire } = twoDevices()
+  const odd = { ...bob.key, sealPub: toBase64(new Uint8Array(32)) }
+  const went = (['message', 'ended'] as const).map((kind) => ada.send(odd, kind, {}))
+  assert.deepEqual({ went, wire }, { went: [false, false], wire: [] })
 })
 
 test('two starts at once make one session, and nothing is lost', () => {

@@ -1,5 +1,6 @@
 import { isRecord } from '../is-record.ts'
 import { type DevicePublic, type DeviceSecret, publicOf } from './device-keys.ts'
+import { fromBase64 } from './encodings.ts'
 import type { Frame, FrameKind } from './frames.ts'
 import {
   answerHandshake,
@@ -10,6 +11,7 @@ import {
   startHandshake,
 } from './handshake.ts'
 import { FRAME_WINDOW_MS } from './limits.ts'
+import { agree } from './raw-keys.ts'
 import { openFrame, signedFrame } from './sealing.ts'
 import { isStaticKind, openSessionFrame, sessionFrame, sessionIdOf } from './session-frames.ts'
 
@@ -106,7 +108,7 @@ export function makeFrameSessions(options: FrameSessionsOptions) {
     send(to: DevicePublic, kind: FrameKind, body: object, extra: FrameExtra = {}) {
       const me = mine()
       if (!me || !options.open()) return false
-      if (isStaticKind(kind)) return putStatic(me, to, kind, body, extra)
+      if (isStaticKind(kind)) return agreesWith(me, to) && putStatic(me, to, kind, body, extra)
 
       const peer = peerOf(to)
       expire(peer)
@@ -374,6 +376,7 @@ export function makeFrameSessions(options: FrameSessionsOptions) {
   }
 
   function startTo(me: Me, peer: Peer): boolean {
+    if (!agreesWith(me, peer.device)) return false
     const { state, start } = startHandshake(me.secret, peer.device.sealPub)
     const got = opened.get(peer.device.id)
     const body = got ? { ...start, got } : start
@@ -472,6 +475,19 @@ export function makeFrameSessions(options: FrameSessionsOptions) {
     went.clear()
     for (const id of peers.keys()) forget(id)
     clearTimeout(timer)
+  }
+}
+
+/**
+ * Some keys agree on nothing with any other. Whoever puts one on their device list must not stop
+ * what goes to everybody else.
+ */
+function agreesWith(me: Me, { sealPub }: DevicePublic): boolean {
+  try {
+    agree(fromBase64(me.secret.seal), fromBase64(sealPub))
+    return true
+  } catch {
+    return false
   }
 }
 
