@@ -1,4 +1,4 @@
-import { appendFileSync, existsSync, rmSync, statSync } from 'node:fs'
+import { appendFileSync, existsSync, readFileSync, rmSync, statSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { type GitAnswer, gitSync } from '#packages/git'
 import { hasTool } from '#packages/os'
@@ -29,13 +29,16 @@ const OPTIONS = [
 /**
  * What a design’s repository says itself, since others commit there too, and git tidies up after
  * them. Commits that no branch has any more would go after a month: others may amend or rebase what
- * versions stand on. What large files have in common takes minutes and gigabytes to find.
+ * versions stand on. What large files have in common takes minutes and gigabytes to find. And a
+ * power cut must not leave files empty without which git reads nothing any more.
  */
 const SETTINGS = `[gc]
 \treflogExpire = never
 \treflogExpireUnreachable = never
 [core]
 \tbigFileThreshold = 4m
+\tfsync = added
+\tfsyncMethod = batch
 `
 
 /**
@@ -102,7 +105,22 @@ export function isRepo(dir: string): boolean {
 
 /** The commit that the folder stands on. */
 export function head(dir: string): string | undefined {
-  return tryGit(dir, ['rev-parse', '--verify', '-q', 'HEAD'])?.trim() || undefined
+  return (
+    readHead(dir) ?? (tryGit(dir, ['rev-parse', '--verify', '-q', 'HEAD'])?.trim() || undefined)
+  )
+}
+
+/** Where git has it in a plain file, as it nearly always does: asking git takes its time. */
+function readHead(dir: string): string | undefined {
+  const repo = join(dir, '.git')
+  try {
+    const [, branch] =
+      /^ref: (refs\/heads\/.+)\n$/.exec(readFileSync(join(repo, 'HEAD'), 'utf8')) ?? []
+    const commit = branch && readFileSync(join(repo, branch), 'utf8').trim()
+    return commit && /^[0-9a-f]{40,64}$/.test(commit) ? commit : undefined
+  } catch {
+    return undefined
+  }
 }
 
 /** Makes the folder a repository; one that is one stays as it is. */

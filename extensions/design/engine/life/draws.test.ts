@@ -1,4 +1,6 @@
 import assert from 'node:assert/strict'
+import { utimesSync } from 'node:fs'
+import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { setImmediate } from 'node:timers/promises'
 import { z } from 'zod'
@@ -184,6 +186,8 @@ test('a draw that was cut after its commit is complete', { skip: noGit }, async 
     const mark = { what: '', scope, screens: [], steps: [], started: 0, secs: 1, by: '' }
     const before = git(dir, ['rev-parse', 'HEAD~1']).trim()
     design().history.del(`${project.id}/v1`)
+    // A restarted engine has looked at no history yet.
+    utimesSync(join(dir, '.git/logs/HEAD'), 0, 0)
     for (const _ of ['before its version is listed', 'after that']) {
       patch(project.id, { drawing: { ...mark, turn: 't1', before, touched: [HOME] } })
       assert.deepEqual(undoQuit(now() ?? project), [])

@@ -4,7 +4,7 @@ import { perEngine } from '#packages/engine'
 import { relinkModels } from '../assets/live-models.ts'
 import { isGenerated } from '../folder/sources.ts'
 import { changedFrom, commit, listedCommit } from '../git/commit.ts'
-import { hasGit, isRepo } from '../git/git.ts'
+import { hasGit, head, isRepo } from '../git/git.ts'
 import { filesOf, historyMark } from '../git/history.ts'
 import { resetToLast } from '../git/restore.ts'
 import { design } from '../store/design.ts'
@@ -57,8 +57,8 @@ export function addVersion(project: DesignProject, change: NewVersion): VersionR
   takeInCommits(project)
   const { files, staged, ...version } = change
   const dir = dirOf(project)
-  const list = (sha: string) =>
-    record(project, {
+  const list = (sha: string) => {
+    const row = record(project, {
       ...version,
       sha,
       who: version.modelName ?? WHO[version.by],
@@ -66,6 +66,11 @@ export function addVersion(project: DesignProject, change: NewVersion): VersionR
       changes: version.changes ?? [version.line],
       files: staged && sha ? filesOf(dir, sha) : files,
     })
+    const mark = historyMark(dir)
+    // Else somebody has committed since.
+    if (mark && head(dir) === sha) seenHistory().set(project.id, mark)
+    return row
+  }
   if (!hasVersions(project)) return list('')
   return listedCommit(dir, () => commitVersion(project, change), list)
 }
