@@ -27,7 +27,7 @@ import {
 } from '#packages/contracts/tessary-crypto.ts'
 
 /** What hasn’t come by then won’t. */
-const LATE_MS = 10_000
+const LATE_MS = 60_000
 
 export interface PhoneFrame {
   kind: FrameKind

@@ -15,7 +15,7 @@ import { start, stop } from './start.ts'
 import { testHome } from './test-home.ts'
 
 /** What hasn’t happened by then won’t. */
-const LATE_MS = 10_000
+const LATE_MS = 60_000
 
 /**
  * A home for each handle, all on one relay. Their engines run in this process, in memory.

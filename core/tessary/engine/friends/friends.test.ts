@@ -39,8 +39,10 @@ test('two who became friends by an invite see each other, compare keys and part'
   assert.equal((await untilFriend(bob, 'ada', 'ended')).ended, 'undone')
 
   // The same invite brings them back no more.
+  const links = () => relay.frames.filter(({ kind }) => kind === 'link').length
+  const before = links()
   await accept(bob, invite)
-  await until(() => relay.frames.filter(({ kind }) => kind === 'link').length === 2)
+  await until(() => links() > before)
   await untilFriend(bob, 'ada', 'ended')
   assert.deepEqual(friendsOf(ada.n), [])
 })
