@@ -20,17 +20,19 @@ const held = perState(() => new Map<string, Held<unknown>>())
 /**
  * The file under that key, such as "friends.json" or "groups/<id>.json". It is read once: nobody
  * else writes here while the engine runs. `check` gives the value that the JSON stands for, or
- * undefined when it is none; a file that is no JSON is null to it.
+ * undefined when it is none; a file that is no JSON is null to it. `stored` gives what is written
+ * of a value, where that isn’t all of it.
  */
 export function ownFile<T>(
   n: FeatureState,
   key: string,
   check: (json: unknown) => T | undefined,
+  stored: (value: T) => T = (value) => value,
 ): OwnFile<T> {
   const files = held(n)
   let file = files.get(key) as Held<T> | undefined
   if (!file) {
-    file = hold(jsonFile(n.h.files.own(), key, check))
+    file = hold(jsonFile(n.h.files.own(), key, check), stored)
     files.set(key, file as Held<unknown>)
   }
   return file
@@ -41,7 +43,7 @@ export function removeFile(n: FeatureState, key: string) {
   held(n).get(key)?.drop()
 }
 
-function hold<T>(file: JsonFile<T>): Held<T> {
+function hold<T>(file: JsonFile<T>, stored: (value: T) => T): Held<T> {
   let kept: { value: T | undefined } | undefined
   return {
     file,
@@ -50,7 +52,7 @@ function hold<T>(file: JsonFile<T>): Held<T> {
       return kept.value
     },
     write(value) {
-      file.write(value)
+      file.write(stored(value))
       kept = { value }
     },
     drop() {

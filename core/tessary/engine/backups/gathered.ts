@@ -21,8 +21,7 @@ export function gathered(n: FeatureState): Gathered {
   // Links from before there were invites become some.
   const invites = invitesOf(n)
   const files: Record<string, unknown> = {}
-  const friends = recordIn(n, 'friends.json')
-  if (friends) files['friends.json'] = friends
+  if (recordIn(n, 'friends.json')) files['friends.json'] = { friends: friendsOf(n) }
   if (recordIn(n, 'invites.json')) {
     const closed = invites.filter(({ state }) => state !== 'open')
     files['invites.json'] = { invites: closed.map(({ secret: _, ...invite }) => invite) }

@@ -1,5 +1,6 @@
 import { removeFile } from '../own-file.ts'
 import type { FeatureState } from '../types/feature-state.ts'
+import { tidyFaces } from './faces.ts'
 import { pendingOf } from './invites/pending.ts'
 import { knocksAgain } from './knocks/knock-on.ts'
 import { forgetMembers } from './members/records.ts'
@@ -16,6 +17,7 @@ export function forgetFriends(n: FeatureState) {
   forgetMembers(n)
   n.h.state.del('owed')
   for (const file of FILES) removeFile(n, file)
+  tidyFaces(n, [])
 }
 
 const FILES = [
@@ -26,4 +28,5 @@ const FILES = [
   'links.json',
   'gone.json',
   'friends.json',
+  'faces',
 ]

@@ -37,6 +37,32 @@ test('friends without a place on the water get the one they stood on', async (t)
   assert.ok(![undefined, 0, 2].includes(first.plot))
 })
 
+test('pictures lie beside the friends, and go with them', async (t) => {
+  const { n } = await testPerson(t, 'ada')
+  const files = n.h.files.own()
+  const pic = 'data:image/jpeg;base64,AAAA'
+  writeFriends(n, [friend('constructor', { pic }), friend('bob', { pic }), friend('cyd')])
+  const shown = () => friendsOf(n).map((one) => one.pic)
+
+  // Another engine reads them again.
+  const again = { ...n }
+  assert.ok(!files.readBytes('friends.json')?.includes(pic))
+  assert.deepEqual(
+    friendsOf(again).map((one) => one.pic),
+    [pic, pic, undefined],
+  )
+  files.remove('faces/bob')
+  assert.deepEqual(
+    friendsOf({ ...n }).map((one) => one.pic),
+    [pic, undefined, undefined],
+  )
+  writeFriends(n, friendsOf(n).slice(1))
+  assert.deepEqual(
+    { shown: shown(), files: files.walk('faces') },
+    { shown: [pic, undefined], files: [] },
+  )
+})
+
 test('links for one friend each become invites', async (t) => {
   const { n } = await testPerson(t, 'ada')
   const secret = 'a'.repeat(22)

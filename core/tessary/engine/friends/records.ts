@@ -7,6 +7,7 @@ import { isPlot } from '../water/flat.ts'
 import { freePlot, onWater, plotsTaken } from '../water/islands.ts'
 import { nextPlot, plotBefore } from '../water/plots.ts'
 import { letGoEnds } from './answers/records.ts'
+import { tidyFaces, withFace, withoutFace } from './faces.ts'
 import { isFriend } from './friend-check.ts'
 import { notGone } from './gone.ts'
 import { invitesOf } from './invites/records.ts'
@@ -32,6 +33,7 @@ export function friendsOf(n: FeatureState): readonly Friend[] {
 
 export function writeFriends(n: FeatureState, friends: readonly Friend[]) {
   friendsFile(n).write({ friends })
+  tidyFaces(n, friends)
 }
 
 /** Writes one record, in the place of the handle’s earlier one; an island gets a free plot. */
@@ -39,7 +41,7 @@ export function put(n: FeatureState, friend: Friend) {
   putAll(n, [friend])
 }
 
-/** The same for several in one write, which holds all pictures and takes its time. */
+/** The same for several in one write. */
 export function putAll(n: FeatureState, given: readonly Friend[]) {
   const invites = invitesOf(n)
   for (const friend of given) {
@@ -108,9 +110,13 @@ function withPlots(friends: readonly Friend[]): Friend[] {
 }
 
 function friendsFile(n: FeatureState) {
-  return ownFile<FriendsFile>(n, 'friends.json', (json) =>
-    isRecord(json) && Array.isArray(json.friends)
-      ? { friends: json.friends.filter(isFriend) }
-      : undefined,
+  return ownFile<FriendsFile>(
+    n,
+    'friends.json',
+    (json) =>
+      isRecord(json) && Array.isArray(json.friends)
+        ? { friends: json.friends.filter(isFriend).map((friend) => withFace(n, friend)) }
+        : undefined,
+    ({ friends }) => ({ friends: friends.map((friend) => withoutFace(n, friend)) }),
   )
 }
