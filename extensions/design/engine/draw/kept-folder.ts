@@ -1,5 +1,6 @@
 import { cpSync, existsSync, lstatSync, mkdirSync, rmSync } from 'node:fs'
 import { dirname, join } from 'node:path'
+import { messageOf, TessaryError } from '#packages/contracts'
 import { within } from '#packages/os'
 import { changedBetween, snapshot } from '../folder/sources.ts'
 import { syncDesign } from '../generated/sync-design.ts'
@@ -28,13 +29,24 @@ export function keepFolder(dir: string, turn: string): string | undefined {
       design().e.log('design: the folder wasn’t kept before the draw', error)
     }
   }
-  const copy = copyOf(turn)
-  mkdirSync(copy, { recursive: true })
-  for (const path of COPIED) {
-    if (!existsSync(join(dir, path))) continue
-    cpSync(join(dir, path), join(copy, path), { recursive: true, verbatimSymlinks: true })
-  }
+  copyInto(copyOf(turn), dir)
   return undefined
+}
+
+function copyInto(copy: string, dir: string) {
+  try {
+    mkdirSync(copy, { recursive: true })
+    for (const path of COPIED) {
+      if (!existsSync(join(dir, path))) continue
+      cpSync(join(dir, path), join(copy, path), { recursive: true, verbatimSymlinks: true })
+    }
+  } catch (error) {
+    rmSync(copy, { recursive: true, force: true })
+    throw new TessaryError('The design can’t be kept as it is, so nothing was drawn.', {
+      detail: messageOf(error),
+      fix: 'See that the disk has room, and that Design may read the design’s files.',
+    })
+  }
 }
 
 /**
