@@ -7,7 +7,7 @@ import { makeId } from '#packages/store'
 import { readsOf, subjectOf } from '../about/subject.ts'
 import { readDesign } from '../folder/design-file.ts'
 import { screenFilesOf, targetsOfScreen } from '../folder/screens-files.ts'
-import { changedBetween, type Snapshot, snapshot } from '../folder/sources.ts'
+import { changedBetween, snapshot } from '../folder/sources.ts'
 import { scaffold } from '../generated/scaffold.ts'
 import { syncDesign } from '../generated/sync-design.ts'
 import { tidy } from '../generated/tidy.ts'
@@ -26,6 +26,7 @@ import { answerIn, widerIn } from './answer-in.ts'
 import { contextFor, type DrawContext, type DrawPlace, stateFor } from './context.ts'
 import { oneTurn } from './draw-turn.ts'
 import { changedSinceKept, dropKept, keepFolder, putBack } from './kept-folder.ts'
+import { drawsNow } from './look-in-draw.ts'
 import { pictureOf } from './picture-of.ts'
 import { picturesFor } from './pictures-for.ts'
 import { beforeDraw, checksOf, problemsOf } from './problems.ts'
@@ -80,11 +81,15 @@ async function drawUnder(run: string, asked: Asked): Promise<Drawn> {
   tidy(dir)
   writeRules(dir, SCREEN_RULES)
   bringFiles(dir, key, [...(ask.attached ?? []), ...(ask.see ?? [])])
-  const draw = beginDraw(run, asked)
+  const { draw, failed, bringInLine } = beginDraw(run, asked)
+  const [project = key] = key.split('~')
+  drawsNow().set(key, { project, dir, bringInLine })
   try {
-    return await draw.draw()
+    return await draw()
   } catch (error) {
-    throw draw.failed(error)
+    throw failed(error)
+  } finally {
+    drawsNow().delete(key)
   }
 }
 
@@ -130,16 +135,15 @@ function beginDraw(run: string, { dir, name, key, ask, work, step }: Asked) {
   let usd = 0
   /** A turn can be stopped by itself. */
   let turnStopped = false
-  /** What Design itself wrote after a turn, as it wrote it: the drawer isn’t blamed for it. */
-  let ours: Snapshot = new Map()
+  /** What Design itself wrote meanwhile, as it wrote it: the drawer isn’t blamed for it. */
+  const ours = new Map<string, string>()
 
   /** A built-in model reaches `src` alone: what else changes meanwhile is the person’s, or Code’s. */
   const isOthers = (path: string) => work.by === 'builtin' && !OF_A_DRAW.test(path)
   function changedNow(now = snapshot(dir)) {
     return changedBetween(before, now).filter((path) => !isOthers(path))
   }
-  function drawnNow() {
-    const now = snapshot(dir)
+  function drawnNow(now = snapshot(dir)) {
     return changedNow(now).filter(
       (path) => !ours.has(path) || ours.get(path) !== (now.get(path) ?? ''),
     )
@@ -176,8 +180,14 @@ function beginDraw(run: string, { dir, name, key, ask, work, step }: Asked) {
 
   /** What the drawer’s own checks, looks and undo do here. */
   const parity: ParityHooks = {
-    checks: checksOf,
-    render: (file, folder) => pictureOf(owner, relative(folder, file).replaceAll('\\', '/'), dir),
+    checks(folder) {
+      bringInLine()
+      return checksOf(folder)
+    },
+    render(file, folder) {
+      bringInLine()
+      return pictureOf(owner, relative(folder, file).replaceAll('\\', '/'), dir)
+    },
     undo() {
       const paths = undo()
       if (paths.length === 0) return 'Nothing changed since the last version.'
@@ -213,7 +223,7 @@ function beginDraw(run: string, { dir, name, key, ask, work, step }: Asked) {
 
       const changed = drawnNow()
       if (changed.length === 0) {
-        if (!first) bringInLine()
+        bringInLine()
         const answered = inWords(said.text)
         if (answered) return answered
         if (n < MOST_TURNS) {
@@ -255,21 +265,21 @@ function beginDraw(run: string, { dir, name, key, ask, work, step }: Asked) {
     writeOptions({ session: project, turn }, { set, of: ask.option.of }, given, images)
   }
 
+  /** Lists the screens that are new, and writes what Design writes for them. */
   function bringInLine() {
+    const before = snapshot(dir)
+    const drawn = new Set(drawnNow(before))
     syncDesign(dir)
     tidy(dir)
+    const now = snapshot(dir)
+    for (const path of changedBetween(before, now)) {
+      if (!drawn.has(path)) ours.set(path, now.get(path) ?? '')
+    }
   }
 
   async function check(changed: string[], first: boolean): Promise<string[]> {
     noteChanged(changedNow())
-    const drawn = snapshot(dir)
     bringInLine()
-    const now = snapshot(dir)
-    ours = new Map(
-      changedBetween(drawn, now).flatMap((path) =>
-        changed.includes(path) ? [] : [[path, now.get(path) ?? '']],
-      ),
-    )
     step('Checking it in light and dark', 'doing', false)
     const { hard, soft } = await problemsOf(dir, changed, freshOf(changed), ask, judgedBy)
     return first ? [...hard, ...soft] : hard
@@ -310,6 +320,7 @@ function beginDraw(run: string, { dir, name, key, ask, work, step }: Asked) {
 
   return {
     draw,
+    bringInLine,
     /** Puts the folder back and says in the thread why; answers what to fail with. */
     failed(error: unknown): unknown {
       try {

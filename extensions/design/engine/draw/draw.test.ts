@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { existsSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
+import { hasChrome } from '#packages/engine'
 import { MODEL } from '#packages/engine/test-app.ts'
 import { type FakeHanded, type FakeTurn, fakeHelper } from '#packages/helpers/src/fake.ts'
 import { makeDesign } from '../life/layout.ts'
@@ -108,6 +109,22 @@ test('a screen that is mended the second time stays, with what Design wrote for 
   model.script(broken, { text: 'Done.' }, drawsHome, { text: 'Mended it.' })
   const { said, screens } = await draw()
   assert.deepEqual([said, screens], ['Mended it.', ['home']])
+})
+
+test('a drawer is shown its own folder, new screens too', {
+  skip: hasChrome() ? false : 'no Chrome here: npm test brings one',
+}, async (t) => {
+  const { draw, model, e, project } = await scene(t)
+  const broken = write('src/screens/Home.tsx', 'export default () => <p>{tea}</p>')
+  const call = { name: 'call', arguments: { name: 'design.look', args: { target: project.id } } }
+  const looks = { calls: [{ name: 'run_tests' }, call] }
+  model.script({ calls: [broken] }, looks, drawsHome, { text: 'Drew a home screen.' })
+  await draw()
+  const problem = 'Home didn’t draw: tea is not defined'
+  const told = e.sessions.of(project.id).flatMap((entry) => {
+    return entry.kind === 'result' && entry.result?.includes(problem) ? entry.call.name : []
+  })
+  assert.deepEqual(told, ['run_tests', 'call'])
 })
 
 for (const [request, said, answered] of [

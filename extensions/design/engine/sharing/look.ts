@@ -1,13 +1,14 @@
 import { type FunctionContext, missing, present, TessaryError } from '#packages/contracts'
 import { platformWords } from '#packages/os'
 import { TARGET } from '#packages/parts/src/design/devices.ts'
+import { drawsNow, lookInDraw } from '../draw/look-in-draw.ts'
 import type { DrawCard } from '../life/perform.ts'
 import { canPicture } from '../pictures/chrome.ts'
 import { svgShot } from '../pictures/files.ts'
 import type { FrameName } from '../pictures/frames.ts'
 import { screenShot } from '../pictures/screens.ts'
 import { dirOf } from '../store/folders.ts'
-import { needReact, targetOf } from '../store/references.ts'
+import { needReact, projectOf, targetOf } from '../store/references.ts'
 import { screenOpen } from '../store/things.ts'
 import { findVariation, readSvg } from '../svg/design-file.ts'
 import { svgPath } from '../svg/variations.ts'
@@ -43,6 +44,11 @@ export const NO_CHROME = () =>
 /** Pictures of a screen, of every screen, or of an SVG design’s drawings. */
 export async function look(input: LookInput, ctx: FunctionContext): Promise<DrawCard> {
   if (!canPicture()) throw NO_CHROME()
+  const own = drawsNow().get(ctx.caller.session ?? '')
+  if (own) {
+    const { design: asked, variation: screen } = partsOf(input.target)
+    if (projectOf(asked)?.id === own.project) return lookInDraw(own, present({ ...input, screen }))
+  }
   const target = targetOf(svgDesignOf(input.target))
   const { pr, screen } = target
   if (pr.kind === 'svg') return answer(pr, await svgPictures(pr, input), input, ctx)
