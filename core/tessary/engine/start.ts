@@ -1,3 +1,4 @@
+import { background } from './background.ts'
 import { withForm } from './device/form.ts'
 import { secretOf } from './device/key.ts'
 import { personOf, phonesOf } from './device/records.ts'
@@ -7,12 +8,11 @@ import type { Area } from './types/areas.ts'
 import type { FeatureState } from './types/feature-state.ts'
 
 /** Starts the app once; what its areas hook up is undone at the stop. */
-export async function start(n: FeatureState, areas: readonly Area[]) {
+export function start(n: FeatureState, areas: readonly Area[]) {
   if (n.started) return
   const person = personOf(n)
-  // A keychain that is locked now may open later; whoever needs the key reads it again.
-  if (person) await secretOf(n).catch(() => {})
-  if (n.closed.aborted) return
+  // A locked keychain asks the person, and the engine’s door opens only after this start.
+  if (person) void background(n, 'reading this device’s key', () => secretOf(n))
   withForm(n)
   for (const area of areas) {
     const undo = area.start?.(n)
