@@ -14,7 +14,7 @@ const SHOWN = /^(?:(?:image|audio|video)\/(?!.*(?:svg|xml))[\w.+-]+|application\
 
 /** A chat message’s file for the window: to be shown where that is safe, else to be saved. */
 export function fileAnswer({ name, type, bytes }: SentFile, { save = false } = {}): Response {
-  const [kind = ''] = type.toLowerCase().split(/\s*;/)
+  const kind = type.toLowerCase().replace(/;.*/s, '').trim()
   const isShown = SHOWN.test(kind)
   const way = isShown && !save ? 'inline' : 'attachment'
   return new Response(bytes, {
