@@ -33,6 +33,7 @@ import {
   textIf,
   textOf,
   write,
+  writeAfterTrials,
 } from './frame.ts'
 
 /** Designs themselves: the list, making one, its history, its bin. */
@@ -75,14 +76,14 @@ export function designRoutes(door: Door) {
       if (kind === 'svg') stopSvg(id)
     }),
   )
-  door.post('/design/projects/:id/undo', (c) => write(c, undo))
+  door.post('/design/projects/:id/undo', (c) => writeAfterTrials(c, undo))
   door.post('/design/projects/:id/back', async (c) => {
     const { n } = await bodyOf(c)
-    return write(c, (project) => goBack(project, Number(n)))
+    return writeAfterTrials(c, (project) => goBack(project, Number(n)))
   })
   door.post('/design/projects/:id/pick', async (c) => {
     const { option } = await bodyOf(c)
-    return write(c, ({ id }) => pickIn(textOf(option), id))
+    return writeAfterTrials(c, ({ id }) => pickIn(textOf(option), id))
   })
   door.post('/design/projects/:id/options/dismiss', (c) => write(c, dropOptions))
 

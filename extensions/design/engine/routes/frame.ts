@@ -8,6 +8,7 @@ import {
   TessaryError,
 } from '#packages/contracts'
 import { asTarget, type TargetId } from '#packages/parts/src/design/devices.ts'
+import { trialsEnded } from '../edits/trials.ts'
 import { design } from '../store/design.ts'
 import { projectOf } from '../store/references.ts'
 import type { DesignProject } from '../types/project.ts'
@@ -67,6 +68,17 @@ export async function write(
   if (!project) return c.json(null)
   await change(project)
   return c.json(out(project.id, targetIn(c)))
+}
+
+/** The same for what replaces the design’s files: an edit that is being tried out ends first. */
+export function writeAfterTrials(
+  c: Context,
+  change: (project: DesignProject) => unknown,
+): Promise<Response> {
+  return write(c, async (project) => {
+    await trialsEnded(project.id)
+    return change(project)
+  })
 }
 
 /** Has one of Design’s functions act on the path’s design and answers it as it then is. */

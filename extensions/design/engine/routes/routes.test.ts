@@ -2,8 +2,10 @@ import assert from 'node:assert/strict'
 import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
+import { inTurn } from '../edits/trials.ts'
 import { makeDesign } from '../life/layout.ts'
 import { sync } from '../life/sync.ts'
+import { addVersion } from '../life/versions.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import { newProject } from '../store/projects.ts'
@@ -162,6 +164,21 @@ test('a screen that was taken out comes back, and nothing else is undone', async
     ['Start'],
   )
   assert.equal((await ask(`POST ${one}/screens/home/restore`)).status, 409)
+})
+
+test('Undo takes back the edit that is just being tried out', async (t) => {
+  const { ask, here, one, project, dir } = await scene(t)
+  const add = (line: string) => {
+    writeIn(dir, 'src/screens/Home.tsx', `${HOME}// ${line}`)
+    addVersion(project, { files: ['src/screens/Home.tsx'], by: 'you', line })
+  }
+  here(() => add('First words'))
+  const { promise: rendered, resolve } = Promise.withResolvers<void>()
+  const trial = here(() => inTurn(project.id, () => rendered.then(() => add('Other words'))))
+  const undone = ask<{ versions: { line: string }[] }>(`POST ${one}/undo`)
+  setImmediate(resolve)
+  await trial
+  assert.equal((await undone).body.versions[0]?.line, 'Undid “Other words”')
 })
 
 test('only the person’s own pictures are shown to draw from', async (t) => {

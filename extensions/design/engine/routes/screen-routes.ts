@@ -12,7 +12,7 @@ import { design, tellChanged } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import { keyOf, versionsOf } from '../store/rows.ts'
 import type { DesignProject } from '../types/project.ts'
-import { idIn, out, screenIn, targetIn, textOf, write } from './frame.ts'
+import { idIn, out, screenIn, targetIn, textOf, write, writeAfterTrials } from './frame.ts'
 
 /** A design’s screens and the comments on them. */
 export function screenRoutes(door: Door) {
@@ -70,7 +70,7 @@ export function screenRoutes(door: Door) {
   })
   door.post(`${one}/delete`, (c) => write(c, (project) => removeScreen(project, idIn(c, 'screen'))))
   door.post(`${one}/restore`, (c) =>
-    write(c, (project) => {
+    writeAfterTrials(c, (project) => {
       refuseOther(project, idIn(c, 'screen'))
       return undo(project)
     }),
