@@ -41,6 +41,9 @@ interface Started {
 /** One for each family, some screens that had to be built alone, and those that explain errors. */
 const MOST_CONTEXTS = 8
 
+/** Node.js itself bounds only what isn’t in buffers. */
+const MOST_BYTES = 1_000_000_000
+
 /** Those used last come last. */
 const contexts = new Map<string, Started>()
 
@@ -50,6 +53,8 @@ process.on('unhandledRejection', () => {})
 answerRequests((request) => answer(JSON.parse(request) as ToContext))
 
 function answer({ name, key, start, run }: ToContext): FromContext {
+  // Screens may keep more each time that they are drawn.
+  if (process.memoryUsage.rss() > MOST_BYTES) contexts.clear()
   if (start) {
     contexts.delete(name)
     const started = { key, context: newContext() }
