@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { readdirSync } from 'node:fs'
+import { readdirSync, rmSync } from 'node:fs'
 import { type TestContext, test } from 'node:test'
 import { hasChrome } from '#packages/engine'
 import { writeTargets } from '../folder/targets.ts'
@@ -102,6 +102,10 @@ test('a screen that stops drawing shows its last picture, until it draws again',
     { drawError, drawErrors },
     { drawError: undefined, drawErrors: { desktop: 'No tea' } },
   )
+
+  rmSync(dir, { recursive: true })
+  assert.equal((await shot())?.stale, true)
+  assert.equal(row().drawError, 'The design’s folder isn’t there.')
 })
 
 test('a screen stands in its device, on nothing', { skip }, async (t) => {

@@ -1,4 +1,4 @@
-import { readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { perEngine } from '#packages/engine'
 import { Ids, writeAtomic } from '#packages/store'
@@ -8,7 +8,7 @@ import type { PageSize, Shot } from '../types/rendering.ts'
 import { picturer } from './chrome.ts'
 import type { FrameName } from './frames.ts'
 import { keptShots, readShot, shotKey } from './kept-shots.ts'
-import type { PageTaker } from './take-page.ts'
+import { NoPage, type PageTaker } from './take-page.ts'
 
 /** Part of every key: raise it when pages are pictured in another way. */
 const LOOK = 'v3'
@@ -66,6 +66,7 @@ async function taken(
   name: string,
 ): Promise<Buffer> {
   const path = join(dir, `.shot-${name}.html`)
+  if (!existsSync(dir)) throw new NoPage(path)
   const innerName = `.shot-in-${name}.html`
   const write = async (to: string, text: string) => {
     const page = old ? text : atPublic(text)

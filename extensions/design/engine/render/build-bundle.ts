@@ -1,4 +1,4 @@
-import { realpathSync } from 'node:fs'
+import { existsSync, realpathSync } from 'node:fs'
 import { join } from 'node:path'
 import type { BuildFailure, Message } from 'esbuild'
 import { messageOf, present } from '#packages/contracts'
@@ -39,6 +39,10 @@ export async function buildBundle(
     only,
   })
 
+  if (!existsSync(dir)) {
+    const error = 'The design’s folder isn’t there.'
+    return { ...bundle, error, problems: [{ text: error }] }
+  }
   const began = Clock.now()
   // Places in its files are told from the folder’s real path on.
   const root = realpathSync.native(dir)

@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, realpathSync } from 'node:fs'
+import { readFileSync, realpathSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { present } from '#packages/contracts'
 import { styleText } from '#packages/markup'
@@ -88,7 +88,7 @@ export function styleOf(dir: string): string {
 /** Empty for a link that leads out: whoever changes the design could read any file by it. */
 function ownText(dir: string, path: string): string {
   const file = join(dir, path)
-  if (!existsSync(file)) return ''
+  if (!statSync(file, { throwIfNoEntry: false })?.isFile()) return ''
   const isOwn = within(realpathSync.native(file), realpathSync.native(dir))
   return isOwn ? readFileSync(file, 'utf8') : ''
 }
