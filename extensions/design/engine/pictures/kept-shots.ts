@@ -55,7 +55,8 @@ async function dropUnused(folder: string) {
   for (const entry of entries) {
     if (!entry.isFile()) continue
     const file = join(folder, entry.name)
-    const { mtimeMs } = await stat(file)
-    if (Clock.now() - mtimeMs > UNUSED_MS) await rm(file, { force: true })
+    // One that is being written is renamed meanwhile.
+    const there = await stat(file).catch(() => undefined)
+    if (there && Clock.now() - there.mtimeMs > UNUSED_MS) await rm(file, { force: true })
   }
 }

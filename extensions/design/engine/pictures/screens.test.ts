@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict'
 import { readdirSync, rmSync } from 'node:fs'
 import { type TestContext, test } from 'node:test'
+import { setTimeout as wait } from 'node:timers/promises'
 import { hasChrome } from '#packages/engine'
 import { writeTargets } from '../folder/targets.ts'
 import { commit } from '../git/commit.ts'
@@ -27,7 +28,7 @@ const home = (height: number, colour = 'red') =>
 
 /** A design for phones and desktops with one screen. */
 async function shop(t: TestContext, source = home(100)) {
-  const { here } = await testDesign(t)
+  const { here, e } = await testDesign(t)
   t.after(() => here(closeRenderer))
   const project = here(() => newProject({ name: 'Shop' }))
   const dir = here(() => dirOf(project))
@@ -37,6 +38,7 @@ async function shop(t: TestContext, source = home(100)) {
   const id = keyOf(project.id, 'home')
   here(() => design().screens.put({ id, project: project.id, screen: 'home' } as ScreenRow))
   return {
+    e,
     here,
     project,
     dir,
@@ -115,6 +117,19 @@ test('a screen stands in its device, on nothing', { skip }, async (t) => {
   assert.deepEqual(sizeOf(bare?.png), { w: 390, h: 844 })
   assert.deepEqual(sizeOf(framed?.png), { w: 414, h: 868 })
   assert.equal((await shot(true))?.fresh, false)
+  assert.deepEqual(pagesLeft(dir), [])
+})
+
+test('what waits for its picture ends with the engine', { skip }, async (t) => {
+  const { shot, dir, e } = await shop(t)
+  const waiting = Promise.allSettled([shot(), shot({ theme: 'dark' }), shot({ size: 'tablet' })])
+  while (pagesLeft(dir).length === 0) await wait(10)
+  e.close()
+  const ended = await waiting
+  assert.deepEqual(
+    ended.map(({ status }) => status),
+    ['rejected', 'rejected', 'rejected'],
+  )
   assert.deepEqual(pagesLeft(dir), [])
 })
 

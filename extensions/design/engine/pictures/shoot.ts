@@ -1,6 +1,7 @@
 import { existsSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { perEngine } from '#packages/engine'
+import { endsWithProcess } from '#packages/os'
 import { Ids, writeAtomic } from '#packages/store'
 import { usesModel, withPart } from '../assets/model-pages.ts'
 import { contentMark } from '../folder/sources.ts'
@@ -72,6 +73,10 @@ async function taken(
     const page = old ? text : atPublic(text)
     writeFileSync(to, usesModel(page) ? await withPart(page, dir, pdf) : page)
   }
+  const remove = () => {
+    for (const page of [path, join(dir, innerName)]) rmSync(page, { force: true })
+  }
+  const forget = endsWithProcess(remove)
   try {
     if (inner) await write(join(dir, innerName), inner)
     await write(path, inner ? html.replace(INNER, `./${innerName}`) : html)
@@ -81,7 +86,8 @@ async function taken(
       ? await taker.pdf({ path, scripts })
       : (await taker.shoot({ path, scripts }, size)).png
   } finally {
-    for (const page of [path, join(dir, innerName)]) rmSync(page, { force: true })
+    forget()
+    remove()
   }
 }
 

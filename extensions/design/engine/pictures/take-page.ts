@@ -1,7 +1,8 @@
 import { existsSync } from 'node:fs'
 import { setTimeout as wait } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
-import { type ChromeTab, pipeChrome } from '#packages/engine'
+import { present } from '#packages/contracts'
+import { type ChromeTab, type PageEnd, pipeChrome } from '#packages/engine'
 import type { PageSize } from '../types/rendering.ts'
 import { FRAME, type FrameName } from './frames.ts'
 import { MEASURE, type PageMeasure } from './measure-page.ts'
@@ -60,9 +61,10 @@ export interface PageTaker {
  * Takes pictures and PDFs of pages on this disk, one at a time, in a Chrome that reaches nothing
  * else. One page that never ends would stop all later ones, so each has half a minute.
  */
-export function pageTaker(options: { path?: string; idle?: number } = {}): PageTaker {
-  const chrome = pipeChrome({ kind: 'design', args: ARGS, ...options })
-  const inTab = <T>(work: (tab: ChromeTab) => Promise<T>) => chrome.page(work, { timeout: PAGE_MS })
+export function pageTaker({ stopped }: Pick<PageEnd, 'stopped'> = {}): PageTaker {
+  const chrome = pipeChrome({ kind: 'design', args: ARGS })
+  const end = present({ stopped, timeout: PAGE_MS })
+  const inTab = <T>(work: (tab: ChromeTab) => Promise<T>) => chrome.page(work, end)
 
   return {
     shoot: (page, size) =>
