@@ -74,7 +74,7 @@ export default function Home() {
     <Card title={title} />
     <section data-name="Drinks" ${row(1)}><b>Green</b></section>
     <a href="#/pay" ${row(2)}>Pay</a>
-    <a href="https://x.test/" ${row(3)}>Away</a>
+    <svg ${row(3)}><a xlinkHref="https://x.test/"><rect width="200" height="40" /></a></svg>
     <a href="#place" ${row(4)}>Down</a>
     <form onSubmit={() => setTitle('Sent')} ${row(5)}><button ${row(0)}>Send</button></form>
     <button onClick={() => setTitle('Coffee')} ${row(6)}>Change</button>

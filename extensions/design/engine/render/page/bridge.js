@@ -142,7 +142,7 @@
   }
 
   function follow(event, link) {
-    const href = link.getAttribute('href')
+    const href = link.getAttribute('href') ?? link.getAttribute('xlink:href')
     const [, id] = /^#\/([\w-]+)/.exec(href) ?? []
     if (!id && href.startsWith('#')) return
     event.preventDefault()
@@ -170,7 +170,8 @@
       take(event)
       pick(target)
     } else {
-      const link = target.closest('a[href], area[href]')
+      // A drawing’s links may have the older xlink:href.
+      const link = target.closest('a[*|href], area[href]')
       if (link) follow(event, link)
     }
   }
