@@ -186,6 +186,12 @@ test('a change within the second of the last version is found', options, (t) => 
   assert.deepEqual(changedFrom(dir), ['a.ts'])
 })
 
+test('a folder whose files belong to somebody else has versions too', options, (t) => {
+  const { dir, first } = repository(t, { 'a.ts': 'one' })
+  const env = { GIT_TEST_ASSUME_DIFFERENT_OWNER: '1' }
+  assert.equal(git(dir, ['rev-parse', 'HEAD'], { env }), `${first}\n`)
+})
+
 test('a version outlives what others do to its branch', options, (t) => {
   const { dir } = repository(t, { 'a.ts': 'one' })
   const longAgo = { env: { GIT_COMMITTER_DATE: '2020-01-01T00:00:00Z' } }

@@ -24,6 +24,9 @@ const OPTIONS = [
   ['core.attributesFile', ''],
   // It would start the program that checks them.
   ['log.showSignature', 'false'],
+  // On some drives the files belong to nobody or to another computer’s person. What makes that
+  // unsafe elsewhere, programs that the repository names, isn’t run here.
+  ['safe.directory', '*'],
 ].flatMap(([name, value]) => ['-c', `${name}=${value}`])
 
 /**
