@@ -23,6 +23,13 @@ export const device: Area = {
     for (const key of ['person', 'trusted', 'computers', 'unsigned', 'chain', 'device']) {
       removeFile(n, `${key}.json`)
     }
+    const files = n.h.files.own()
+    for (const { name } of files.list()) if (isDamagedCopy(name)) files.remove(name)
     await forgetSecret(n)
   },
+}
+
+/** Damaged files were copied aside, friends and invites too. */
+function isDamagedCopy(name: string) {
+  return /\.damaged-\d+$/.test(name)
 }

@@ -54,7 +54,7 @@ test('whatever the relay answers is answered as it came; silence is an error', a
   assert.deepEqual(clockWarning(n), { minutes: 7 })
 })
 
-test('a damaged file is copied aside before it is written over', async (t) => {
+test('a damaged file is copied aside before it is written over, and forgotten with the handle', async (t) => {
   const { n } = await testHome(t)
   const files = n.h.files.own()
   files.writeBytes('friends.json', '{"friends":[{"han')
@@ -63,4 +63,7 @@ test('a damaged file is copied aside before it is written over', async (t) => {
   friends.write({ friends: [] })
   const kept = files.list().map(({ name }) => name.replace(/\d+$/, ''))
   assert.deepEqual(kept.toSorted(), ['friends.json', 'friends.json.damaged-'])
+
+  await n.on.forget()
+  assert.deepEqual(files.list(), [])
 })
