@@ -83,6 +83,8 @@ for (const [when, status] of [
     relay.cut(home.me.id)
     await until(() => shown(home).state === 'joined')
     await phone.joined()
+    // What it asks before the computer is back would be lost.
+    await phone.next('hello')
     assert.equal((await phone.ask('GET /tessary/island')).status, 200)
     assert.equal(relay.lists.get('ada')?.length, 2)
   })
