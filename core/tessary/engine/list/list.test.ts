@@ -131,7 +131,16 @@ test('a device taken off while the relay was away is off at once, and off the li
     },
   )
 
+  const later: (() => unknown)[] = []
+  t.mock.method(n.e, 'after', (_ms: number, _what: string, work: () => unknown) => {
+    later.push(work)
+    return () => {}
+  })
+  n.link = { want() {}, send: () => true, isOpen: () => true, unsent: () => 0 }
+  relay.refusals.push({ status: 500, error: 'busy' })
   await sync(n)
+  assert.equal(unsignedOf(n).length, 1)
+  await later.shift()?.()
   assert.deepEqual(
     { listed: relay.lists.ada?.at(-1)?.devices.length, trusted: trustedOf(n), left: unsignedOf(n) },
     { listed: 2, trusted: [], left: [] },

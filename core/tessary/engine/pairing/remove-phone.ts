@@ -14,6 +14,7 @@ import { changed, log } from '../device/told.ts'
 import { reconcile } from '../link/reconcile.ts'
 import { change, listed, postLink } from '../list/change.ts'
 import { letGo } from '../list/hold.ts'
+import { removeLater } from '../list/sync.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import { mayChangeList } from './may-change-list.ts'
 
@@ -42,6 +43,7 @@ export async function removePhone(n: FeatureState, id: string): Promise<{ told: 
     )
   } else {
     log(n, 'the server didn’t take the removal yet: it is signed again on the next connect')
+    removeLater(n)
   }
   reconcile(n)
   changed(n)
