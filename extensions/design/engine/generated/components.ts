@@ -81,7 +81,9 @@ function examplesIn(source: string) {
   const start = source.indexOf('export const examples')
   const list = start < 0 ? -1 : source.indexOf('= [', start)
   if (list < 0) return []
-  const end = source.indexOf('];', list)
-  const text = source.slice(list, end < 0 ? undefined : end)
+  const rest = source.slice(list)
+  // Not every source ends its lines with semicolons.
+  const end = rest.search(/\];|\n\]/)
+  const text = end < 0 ? rest : rest.slice(0, end)
   return [...text.matchAll(/\bname['"]?\s*:\s*(['"`])(.*?)\1/g)].map(([, , name = '']) => name)
 }
