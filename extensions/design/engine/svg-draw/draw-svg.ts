@@ -69,7 +69,8 @@ export async function drawSvg(given: DesignProject, order: SvgOrder): Promise<Sv
     throw error
   } finally {
     if (live().get(id) === stop) live().delete(id)
-    stopDrawing(id)
+    // Whoever brought the run takes the mark off, with why it failed.
+    if (own) stopDrawing(id)
   }
 }
 

@@ -65,17 +65,22 @@ function drawn({ id }: DesignProject, card: DrawCard, run: string): Ended {
   const needsMore = (card.data as { wider?: string } | undefined)?.wider !== undefined
   // Some of several drawings had come when it was stopped: they are a version, and paid for.
   const state = needsMore ? 'failed' : e.runs.isStopped(run) ? 'stopped' : 'done'
-  return present({ state, summary: card.summary ?? '', made, cost: card.cost })
+  return present({ state, summary: card.summary ?? '', made, cost: spentOn(run) ?? card.cost })
 }
 
 function failed(project: DesignProject, op: DrawOrder, error: unknown, run: string): Ended {
   const { e } = design()
-  const made = madeOf(project.id)
-  if (e.runs.isStopped(run)) return { state: 'stopped', summary: STOPPED, made }
+  const ended = present({ made: madeOf(project.id), cost: spentOn(run) })
+  if (e.runs.isStopped(run)) return { state: 'stopped', summary: STOPPED, ...ended }
   const problem = problemOf(error)
   if (isDrawnBy(project.id, run)) stopDrawing(project.id, failureOf(error, op))
   e.runs.end(run, 'failed', { error: problem })
-  return { state: 'failed', summary: problem.line, made }
+  return { state: 'failed', summary: problem.line, ...ended }
+}
+
+/** In US dollars, with what failed or was stopped; undefined when nothing was paid. */
+function spentOn(run: string) {
+  return design().e.runs.costOf(run) || undefined
 }
 
 function isDrawnBy(project: string, run: string) {

@@ -14,6 +14,7 @@ import { testDesign } from '../test-design.ts'
 import { type Played, testDrawer } from '../test-drawer.ts'
 import { writeIn } from '../test-folder.ts'
 import type { DrawOrder } from '../types/drawing.ts'
+import { vectorModels } from '../who/vector-models.ts'
 import { workerFor } from '../who/worker-for.ts'
 import { runTask } from './run-task.ts'
 import { workOf } from './work-of.ts'
@@ -154,4 +155,27 @@ test('a start undoes the draws that a quit cut, unless their job does', async (t
     { job: true, cut: false, ended: 'Mark' },
   )
   assert.equal(e.runs.get(run.id)?.state, 'stopped')
+})
+
+test('an SVG task that fails says why, and what it cost all the same', async (t) => {
+  const picture = { data: [{ b64_json: 'AAAA', media_type: 'image/png' }], usage: { cost: 0.3 } }
+  const { here, e } = await testDesign(t, { fetch: async () => Response.json(picture) })
+  const project = here(() => makeSvgDesign({ name: 'Mark' }))
+  const run = e.runs.start({ app: 'design', function: 'design.task', origin: 'chat', what: 'x' })
+  const open = `#/design/${project.id}`
+  const task = e.tasks.add({ id: 'task-2', app: 'design', title: 'A mark', run: run.id, open })
+  await here(() => {
+    const worker = workerFor({ model: vectorModels()[0]?.id ?? '' })
+    const ask = { scope: { kind: 'project' as const }, request: 'A mark' }
+    const who = { by: 'builtin' as const, model: worker.id, words: 'Quill' }
+    const op = { op: 'svg' as const, project: project.id, ask, n: 1, ...who }
+    return runTask({ run: runHandle(run.id, e) }, { task, project, op, worker })
+  })
+  assert.ok((e.tasks.get(task.id)?.cost ?? 0) >= 0.3)
+  const { error } = (await here(() => workOf(task.id))) ?? {}
+  assert.match(error?.line ?? '', /handed back a picture, not an SVG$/)
+  assert.deepEqual(
+    error?.fix.map(({ label }) => label),
+    ['Ask again'],
+  )
 })
