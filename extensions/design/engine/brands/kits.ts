@@ -3,7 +3,7 @@ import { existsSync, readFileSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { isRecord, present } from '#packages/contracts'
 import { isPlainName, namesIn } from '../assets/asset-files.ts'
-import { recordsWith } from '../folder/design-file.ts'
+import { familiesFrom, recordsWith } from '../folder/design-file.ts'
 import { textIn } from '../folder/write-changed.ts'
 import { root } from '../store/folders.ts'
 import type { AssetRecord, FontFamily } from '../types/folder.ts'
@@ -57,7 +57,7 @@ export function readBrand(name: string): BrandKit | undefined {
     made: 'Design',
     from: typeof from === 'string' ? from : undefined,
     at: typeof at === 'number' ? at : 0,
-    fonts: recordsWith<FontFamily>('family', fonts).filter(({ faces }) => Array.isArray(faces)),
+    fonts: familiesFrom(fonts),
     icons: { sets: sets.filter((set) => typeof set === 'string') },
     assets: recordsWith<AssetRecord>('file', assets).filter(({ file }) => isPlainName(file)),
   })

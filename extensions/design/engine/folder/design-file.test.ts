@@ -36,6 +36,18 @@ for (const [why, said, read] of [
     { screens: [null, 'Home', { id: 'home' }], assets: [{}], fonts: [{ family: 'Inter' }] },
     { screens: [{ id: 'home' }] },
   ],
+  [
+    'what a screen and a font say must be of use',
+    {
+      screens: [{ id: 'home', size: 'wide' }],
+      fonts: [{ family: 'Inter', faces: [null, { file: 'a.woff2', weight: 400, range: 1 }] }],
+      brand: { name: 1 },
+    },
+    {
+      screens: [{ id: 'home' }],
+      fonts: [{ family: 'Inter', faces: [{ file: 'a.woff2', weight: '400' }] }],
+    },
+  ],
   ['right to left', { direction: 'rtl', lang: 'ar' }, { direction: 'rtl', lang: 'ar' }],
 ] as const) {
   test(`reading a description: ${why}`, (t) => {

@@ -3,7 +3,14 @@ import { isRecord, present } from '#packages/contracts'
 import { isTarget, type TargetId, targetsFromOld } from '#packages/parts/src/design/devices.ts'
 import { damagedName, writeAtomic } from '#packages/store'
 import { tryGit } from '../git/git.ts'
-import type { AssetRecord, DesignFile, FontFamily, ScreenEntry } from '../types/folder.ts'
+import type {
+  AssetRecord,
+  DesignFile,
+  FontFace,
+  FontFamily,
+  ScreenEntry,
+  ScreenSize,
+} from '../types/folder.ts'
 import { textIn, writeChanged } from './write-changed.ts'
 
 /*
@@ -25,16 +32,16 @@ export function readDesign(dir: string): DesignFile {
     name: typeof file.name === 'string' ? file.name : basename(dir),
     made: 'Design',
     rules: RULES,
-    screens: recordsWith<ScreenEntry>('id', screens),
+    screens: recordsWith<ScreenEntry>('id', screens).map(({ size, ...screen }) =>
+      isSize(size) ? { ...screen, size } : screen,
+    ),
     icons: { sets: sets.filter((set) => typeof set === 'string') },
     targets: targetsOf(targets) ?? targetsFromOld(file.target, sizesOf(file.settings)),
-    fonts: filled(
-      recordsWith<FontFamily>('family', fonts).filter(({ faces }) => Array.isArray(faces)),
-    ),
+    fonts: filled(familiesFrom(fonts)),
     assets: filled(recordsWith<AssetRecord>('file', assets)),
     direction: direction === 'rtl' ? direction : undefined,
     lang: typeof lang === 'string' && lang ? lang : undefined,
-    brand: isRecord(brand) && brand.name ? (brand as unknown as DesignFile['brand']) : undefined,
+    brand: recordsWith<NonNullable<DesignFile['brand']>>('name', [brand]).find(({ name }) => name),
   })
 }
 
@@ -99,6 +106,33 @@ export function recordsWith<Entry>(key: keyof Entry & string, value: unknown): E
   const entries = Array.isArray(value) ? value : []
   return entries.filter((entry) => isRecord(entry) && typeof entry[key] === 'string')
 }
+
+/** The font families of a description. Whoever edits one may write a weight as a number. */
+export function familiesFrom(value: unknown): FontFamily[] {
+  return recordsWith<FontFamily>('family', value)
+    .filter(({ faces }) => Array.isArray(faces))
+    .map((family) => ({
+      ...family,
+      faces: recordsWith<FontFace>('file', family.faces).map(faceOf),
+    }))
+}
+
+function faceOf(face: FontFace): FontFace {
+  const { weight, range } = face
+  return present<FontFace>({
+    ...face,
+    weight: String(weight ?? 400),
+    range: typeof range === 'string' ? range : undefined,
+  })
+}
+
+function isSize(size: unknown): size is ScreenSize {
+  if (!isRecord(size)) return false
+  const { target, w, h } = size
+  return isTarget(target) || (isLength(w) && isLength(h))
+}
+
+const isLength = (value: unknown) => typeof value === 'number' && value > 0
 
 function filled<Entry>(list: Entry[]): Entry[] | undefined {
   return list.length > 0 ? list : undefined

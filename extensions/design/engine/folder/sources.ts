@@ -92,12 +92,17 @@ export function revOf(dir: string): string {
 
 /** Changes with what the file holds; of a large one only with its size. */
 export function contentMark(file: string): string | number {
-  const stat = statSync(file, { throwIfNoEntry: false })
-  if (!stat?.isFile()) return ''
-  return stat.size < LARGE ? (digestIfThere(file) ?? '') : stat.size
+  try {
+    const stat = statSync(file)
+    if (!stat.isFile()) return ''
+    return stat.size < LARGE ? digestOf(file) : stat.size
+  } catch {
+    return ''
+  }
 }
 
-function digestIfThere(file: string) {
+/** Undefined for a file that is gone, a link to nothing, or not ours to read. */
+export function digestIfThere(file: string): string | undefined {
   try {
     return digestOf(file)
   } catch {

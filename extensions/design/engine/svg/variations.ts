@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { usd } from '#packages/contracts'
-import { digestOf } from '../folder/digests.ts'
+import { digestIfThere } from '../folder/sources.ts'
 import { dirOf } from '../store/folders.ts'
 import { slug } from '../store/names.ts'
 import type { DesignProject } from '../types/project.ts'
@@ -13,8 +13,7 @@ export function pathOf(project: Pick<DesignProject, 'dir'>, file: string): strin
 
 /** The address of a variation’s picture, which changes with the drawing. */
 export function svgPath(project: Pick<DesignProject, 'id' | 'dir'>, file: string): string {
-  const path = pathOf(project, file)
-  const mark = existsSync(path) ? digestOf(path).slice(0, 10) : '0'
+  const mark = digestIfThere(pathOf(project, file))?.slice(0, 10) ?? '0'
   return `/design/svg/${project.id}/${encodeURIComponent(file)}?v=${mark}`
 }
 

@@ -26,7 +26,7 @@ import { systemOf } from './system/system-of.ts'
 export function detail(given: DesignProject, on?: TargetId): DesignDetail {
   if (given.kind === 'svg') return svgDetail(given)
   if (!isReact(given)) return oldDetail(given)
-  if (!given.drawing) sync(given)
+  if (!given.drawing) takeIn(given)
 
   const project = design().projects.get(given.id) ?? given
   const { id, name, at, from, drawing, madeFor, code, build } = project
@@ -65,6 +65,15 @@ export function detail(given: DesignProject, on?: TargetId): DesignDetail {
     build: build && present({ state: build.state, where: build.where, name: build.name }),
     undo: drawing ? undefined : undoable(project),
   })
+}
+
+/** What changed in the folder. On a full disk the design is shown as its rows have it. */
+function takeIn(project: DesignProject) {
+  try {
+    sync(project)
+  } catch (error) {
+    design().e.log(`design: ${project.name} is shown as it was last read`, error)
+  }
 }
 
 function optionsView({ options }: DesignProject): DesignDetail['options'] {

@@ -13,7 +13,7 @@ import { shotPath } from './addresses.ts'
 
 /** A design’s folder as it is read for one answer. */
 export interface Source {
-  /** The revision that its pictures would be taken from. */
+  /** The revision that its pictures would be taken from; empty when that can’t be told. */
   rev: string
   /** Absent without a description. */
   file?: DesignFile
@@ -26,7 +26,16 @@ export function sourceIn(project: DesignProject): Source {
     return { rev: '', targets: ['desktop'] }
   }
   const file = readDesign(dir)
-  return { rev: sourceRev(project), file, targets: file.targets }
+  return { rev: revOrNone(project), file, targets: file.targets }
+}
+
+/** While a design is drawn, git is asked for its last version: one that can’t answer hides no design. */
+function revOrNone(project: DesignProject) {
+  try {
+    return sourceRev(project)
+  } catch {
+    return ''
+  }
 }
 
 /** A screen’s picture on a target, the design’s first when absent, and why it doesn’t draw. */
