@@ -36,20 +36,18 @@ const NOTHING: Answers = {
 
 /** What the areas answer each other, for one engine. Two that answer the same are a mistake. */
 export function joinAreas(n: FeatureState, areas: readonly Area[]): On {
+  /** News that each area takes for itself: one that can’t keeps it from no other. */
+  const each = (what: string, take: (area: Area) => unknown) => {
+    for (const area of areas) void background(n, what, () => take(area))
+  }
   const on: On = {
     ...NOTHING,
     needsLink: () => areas.some((area) => area.needsLink?.(n)),
-    cameOn(device) {
-      for (const area of areas) area.cameOn?.(n, device)
-    },
-    listMoved(before, after) {
-      for (const area of areas) area.listMoved?.(n, before, after)
-    },
-    signedIn(computer) {
-      for (const area of areas) {
-        void background(n, 'what a new computer is owed', () => area.signedIn?.(n, computer))
-      }
-    },
+    cameOn: (device) => each('what a device is owed', (area) => area.cameOn?.(n, device)),
+    listMoved: (before, after) =>
+      each('what follows from a new list', (area) => area.listMoved?.(n, before, after)),
+    signedIn: (computer) =>
+      each('what a new computer is owed', (area) => area.signedIn?.(n, computer)),
     endingFor: () => areas.flatMap((area) => area.endingFor?.(n) ?? []),
     async partFrom() {
       for (const area of areas) await area.partFrom?.(n)
