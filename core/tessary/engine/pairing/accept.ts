@@ -1,8 +1,9 @@
 import { isRecord, kindOfOffer, TessaryError } from '#packages/contracts'
 import { type ChainLink, headOf } from '#packages/contracts/tessary-crypto.ts'
 import { call, type RelayAnswer, unexpected } from '../device/call.ts'
-import { chainOf } from '../device/records.ts'
+import { chainOf, deviceOf } from '../device/records.ts'
 import { log } from '../device/told.ts'
+import { onHead } from '../joining/read-on-head.ts'
 import { change, type ListedDevice, listed, MOVED } from '../list/change.ts'
 import { refetch } from '../list/refetch.ts'
 import { serial } from '../list/serial.ts'
@@ -53,7 +54,10 @@ export function finishAccepted(n: FeatureState) {
   const { state, offer, hash = '' } = n.pairing ?? {}
   if (state !== 'offered' || !offer || accepting(n).has(hash)) return
   const device = listedAs(offer)
-  if (isListed(headOf(chainOf(n)), device)) takeIn(n, hash, offer, device)
+  const listed = onList(n, device)
+  // Another computer may have accepted it for itself.
+  const by = listed && chainOf(n)[listed.since - 1]?.by
+  if (by && by === deviceOf(n)?.id) takeIn(n, hash, offer, device)
 }
 
 function listedAs({ device, by, form }: Offer): ListedDevice {
@@ -88,13 +92,13 @@ async function signOn(
   pairing: Pairing,
   device: ListedDevice,
 ): Promise<RelayAnswer | undefined> {
-  if (isListed(headOf(chainOf(n)), device)) return undefined
+  if (onList(n, device)) return undefined
   try {
     return await signOnNow(n, pairing, device)
   } catch (error) {
     // The relay may have taken it, and only its answer have been lost.
     await serial(n, () => refetch(n))
-    if (isListed(headOf(chainOf(n)), device)) return undefined
+    if (onList(n, device)) return undefined
     throw error
   }
 }
@@ -106,7 +110,7 @@ async function signOnNow(n: FeatureState, { hash, until }: Pairing, device: List
     (head) => [...listed(head).filter(({ id }) => id !== device.id), device],
     (next) => postAccept(n, hash, device, next),
   )
-  if (isListed(link, device)) return answer
+  if (link && onHead(link, device, device.kind)) return answer
   if (answer.status === 410) throw runOut()
   if (answer.status === 409 && isRecord(answer.body) && answer.body.error === MOVED) {
     throw new TessaryError('Your list of devices changed while this one was joining.', {
@@ -132,10 +136,10 @@ async function postAccept(
   return answer
 }
 
-/** With just these keys, and as what it was offered. */
-function isListed(head: ChainLink | undefined, { id, signPub, sealPub, kind }: ListedDevice) {
-  const there = head?.devices.find((device) => device.id === id)
-  return there?.signPub === signPub && there.sealPub === sealPub && there.kind === kind
+/** The device as the held list has it, if that is just as it was offered. */
+function onList(n: FeatureState, device: ListedDevice) {
+  const head = headOf(chainOf(n))
+  return head && onHead(head, device, device.kind)
 }
 
 function runOut() {

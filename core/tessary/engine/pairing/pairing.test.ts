@@ -70,17 +70,14 @@ for (const [when, status] of [
 ] as const) {
   test(`a phone whose acceptance was answered to nobody is taken in ${when}`, async (t) => {
     const { relay, home, phone } = await offered(t)
-    let away = false
     home.n.sw.fetch = async (address, init) => {
-      if (away) throw new Error('no relay')
       const answer = await fetch(address, init)
       if (!String(address).endsWith('/pair/accept')) return answer
-      away = status === 503
+      if (status === 503) relay.down()
       throw new Error('lost')
     }
     assert.equal((await home.ask('POST /tessary/pair/accept', {})).status, status)
-    away = false
-    relay.cut(home.me.id)
+    relay.up()
     await until(() => shown(home).state === 'joined')
     await phone.joined()
     // What it asks before the computer is back would be lost.
