@@ -1,4 +1,5 @@
 import { assetPath } from '#packages/store'
+import { bundled } from '../render/bundler.ts'
 
 /** Every engine of this process has the same one. */
 const kept: { script?: Promise<string> } = {}
@@ -8,26 +9,19 @@ const kept: { script?: Promise<string> } = {}
  * page that needs it, which takes a moment; after a failure the next page tries again.
  */
 export function partScript(): Promise<string> {
-  kept.script ??= bundled().catch((error) => {
+  kept.script ??= build().catch((error) => {
     kept.script = undefined
     throw error
   })
   return kept.script
 }
 
-async function bundled(): Promise<string> {
-  const { build } = await import('esbuild')
-  const { outputFiles } = await build({
+async function build(): Promise<string> {
+  const { js } = await bundled({
     entryPoints: [assetPath('extensions/design/engine/parts/model-3d.ts')],
-    bundle: true,
-    write: false,
-    format: 'iife',
-    platform: 'browser',
     target: 'es2022',
     minify: true,
     legalComments: 'none',
-    logLevel: 'silent',
-    tsconfigRaw: {},
   })
-  return outputFiles[0]?.text ?? ''
+  return js
 }

@@ -17,12 +17,12 @@ export async function bundled(options: BuildOptions): Promise<{ js: string; css:
 
   async function attempt() {
     const building = build({
+      target: 'es2020',
       ...options,
       bundle: true,
       write: false,
       format: 'iife',
       platform: 'browser',
-      target: 'es2020',
       logLevel: 'silent',
       // Else a tsconfig.json above the folder would have a say.
       tsconfigRaw: {},
