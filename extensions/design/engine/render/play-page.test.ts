@@ -159,6 +159,20 @@ export default function Home() {
     })
   })
 
+  test('shows what a screen threw as it started', async (t) => {
+    const dir = testFolder(t, {
+      'src/screens/Home.tsx': `throw new Error('No tea'); export default () => <p />`,
+    })
+    const { html } = await testRenderer(t)(() =>
+      playPage(dir, 'home', { nonce: 'abc', bridge: BRIDGE }),
+    )
+    const shown = await chrome.page(async (tab) => {
+      const expression = `document.write(${JSON.stringify(html)}); document.body.innerText`
+      return tab.send('Runtime.evaluate', { expression, returnByValue: true })
+    })
+    assert.deepEqual(shown.result, { type: 'string', value: 'No tea' })
+  })
+
   test('an old page without marks or a root is told of once', async () => {
     const html = `<!doctype html><html><head><title>Old</title></head><body><h1 data-name="Top">Old</h1>
       <a href="more.html">More</a><script nonce="abc">${BRIDGE}</script></body></html>`

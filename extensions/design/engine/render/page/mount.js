@@ -9,6 +9,6 @@ globalThis.__mount = (id, state) => {
     const screen = React.createElement(globalThis.__screen(id), state ? { state } : {})
     client.createRoot(root, { onUncaughtError: tell }).render(screen)
   } catch (error) {
-    tell(error)
+    tell(client.failed ?? error)
   }
 }
