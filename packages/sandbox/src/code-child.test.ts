@@ -67,6 +67,10 @@ test('a child that is late or dies is lost; the next request gets a new one', as
   assert.deepEqual(await ask('for (;;) {}', 300), { lost: 'late' })
   assert.deepEqual(await ask('return typeof told', LONG), { text: '"undefined"' })
   assert.deepEqual(await ask(`'x'.repeat(2 ** 28).split('')`, LONG), { lost: 'died' })
+  if (process.platform === 'linux') {
+    const buffers = 'const all = []; for (;;) all.push(Buffer.alloc(5e7, 1))'
+    assert.deepEqual(await ask(buffers, LONG), { lost: 'died' })
+  }
   const long = 'return "x".repeat(2e7)'
   await assert.rejects(ask(long, LONG), /too long/, 'no answer may hold up the engine')
 

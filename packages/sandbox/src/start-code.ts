@@ -1,3 +1,5 @@
+import type { ChildProcess } from 'node:child_process'
+import { readFileSync } from 'node:fs'
 import { dirname } from 'node:path'
 import type { Duplex } from 'node:stream'
 import { text } from 'node:stream/consumers'
@@ -19,11 +21,14 @@ import {
 const START_MS = 20_000
 
 const RUNTIME = [
-  // Megabytes; whoever needs more dies of it.
+  // Megabytes; whoever needs more dies of it. Buffers count for `MOST_BYTES` alone.
   '--max-old-space-size=256',
   // Foreign code that gets hold of an object from outside its context makes none that runs there.
   '--disallow-code-generation-from-strings',
 ]
+
+const MOST_BYTES = 1_000_000_000
+const LOOK_MS = 100
 
 /** One process of a `codeChild`, asked one thing at a time. */
 export interface CodeProcess {
@@ -53,10 +58,12 @@ export async function startCode(
   async function next(limitMs: number): Promise<FromCode | Lost> {
     if (lost) return lost
     const timer = setTimeout(end, limitMs, 'late')
+    const looking = setInterval(() => memoryOf(proc) > MOST_BYTES && end('died'), LOOK_MS)
     const said = await new Promise<FromCode | Lost>((resolve) => {
       hearer = resolve
     })
     clearTimeout(timer)
+    clearInterval(looking)
     return said
   }
 
@@ -113,6 +120,16 @@ async function spawnCode({ script, read = [], way }: CodeChildOptions) {
     env: present({ TZ, LANG, LC_ALL }),
     runtimeArgs: [...RUNTIME, ...(walled ? [] : ['--permission', ...reads])],
   })
+}
+
+/** In bytes; 0 where only Linux could tell. */
+function memoryOf({ pid }: ChildProcess) {
+  try {
+    const [, kilobytes] = /^VmRSS:\s*(\d+)/m.exec(readFileSync(`/proc/${pid}/status`, 'utf8')) ?? []
+    return Number(kilobytes) * 1024
+  } catch {
+    return 0
+  }
 }
 
 function isFromCode(message: unknown): message is FromCode {

@@ -41,8 +41,8 @@ interface Started {
 /** One for each family, some screens that had to be built alone, and those that explain errors. */
 const MOST_CONTEXTS = 8
 
-/** Node.js itself bounds only what isn’t in buffers. */
-const MOST_BYTES = 1_000_000_000
+/** Far from what ends the process; the contexts themselves take less. */
+const MOST_BYTES = 700_000_000
 
 /** Those used last come last. */
 const contexts = new Map<string, Started>()
