@@ -1,11 +1,10 @@
-import { readFileSync, realpathSync, statSync } from 'node:fs'
-import { join } from 'node:path'
+import { readFileSync } from 'node:fs'
 import { present } from '#packages/contracts'
 import { styleText } from '#packages/markup'
-import { within } from '#packages/os'
 import type { TargetId } from '#packages/parts/src/design/devices.ts'
 import { MODEL_CSS, usesModel } from '../assets/model-pages.ts'
 import { readDesign } from '../folder/design-file.ts'
+import { ownFile } from '../folder/own-file.ts'
 import { targetOr } from '../folder/targets.ts'
 import { deviceHead, screenSize } from '../sizes.ts'
 import type { RenderOptions, Theme } from '../types/rendering.ts'
@@ -85,12 +84,9 @@ export function styleOf(dir: string): string {
   return texts.join('\n').replace(/(url\(\s*["']?)\.\.\/fonts\//g, '$1./fonts/')
 }
 
-/** Empty for a link that leads out: whoever changes the design could read any file by it. */
 function ownText(dir: string, path: string): string {
-  const file = join(dir, path)
-  if (!statSync(file, { throwIfNoEntry: false })?.isFile()) return ''
-  const isOwn = within(realpathSync.native(file), realpathSync.native(dir))
-  return isOwn ? readFileSync(file, 'utf8') : ''
+  const file = ownFile(dir, path)
+  return file === undefined ? '' : readFileSync(file, 'utf8')
 }
 
 /** Also of what `design.json` says, in which anything may stand. */

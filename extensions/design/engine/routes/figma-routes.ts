@@ -45,7 +45,7 @@ export function figmaRoutes(door: Door) {
     const body = await bodyOf(c)
     const frames = listOf(body.frames).map(String)
     const input = {
-      ...{ link: linkIn(body), project: textIf(body.project) },
+      ...{ link: linkIn(body), project: textIf(body.project) || undefined },
       frames: frames.length > 0 ? frames : undefined,
     }
     const { data, summary: said } = await press('design.import_figma', present(input))

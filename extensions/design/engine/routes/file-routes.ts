@@ -1,11 +1,12 @@
-import { mkdirSync, readdirSync, statSync, writeFileSync } from 'node:fs'
-import { basename, extname, join, resolve } from 'node:path'
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { extname, join, resolve } from 'node:path'
 import type { Context } from 'hono'
 import { badInput, TessaryError } from '#packages/contracts'
 import { bodyOf, type Door } from '#packages/engine'
 import { sendFile, within } from '#packages/os'
 import { refPicture } from '../about/about-view.ts'
 import { isFile } from '../about/paths.ts'
+import { ownFile } from '../folder/own-file.ts'
 import { shippedFile } from '../fonts/shipped.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
@@ -13,6 +14,7 @@ import { projectOf } from '../store/references.ts'
 import { threadPicture } from '../thread/given-of.ts'
 import { idIn, textOf } from './frame.ts'
 import { sourceOf } from './source-of.ts'
+import { PICTURE, workRoot, yourPictures } from './your-pictures.ts'
 
 const TYPES: Record<string, string> = {
   '.svg': 'image/svg+xml',
@@ -43,14 +45,8 @@ const FOR_EVER = 'private, max-age=31536000, immutable'
 const FIVE_MINUTES = 'private, max-age=300'
 
 const PLAIN_NAME = /^[\w-][\w.-]*$/
-const PICTURE = /\.(?:png|jpe?g|webp|gif|avif)$/i
 const UPLOAD = /^data:image\/(png|jpeg|jpg|webp|gif);base64,([A-Za-z0-9+/]+=*)$/
 const MOST_UPLOAD = 25_000_000
-
-const MOST_FOUND = 400
-const MOST_SHOWN = 60
-const DEEPEST = 4
-const MOST_BYTES = 40_000_000
 
 /** The files that a design’s pages show, and the person’s own pictures. */
 export function fileRoutes(door: Door) {
@@ -75,16 +71,14 @@ export function fileRoutes(door: Door) {
   door.get('/design/old/:id/pictures/:name', (c) => {
     const project = projectOf(idIn(c))
     const name = idIn(c, 'name')
-    const file = project && PLAIN_NAME.test(name) && join(dirOf(project), 'pictures', name)
-    return file && isFile(file) ? send(c, file, FIVE_MINUTES) : c.json(noPicture, 404)
+    const file = project && PLAIN_NAME.test(name) && ownFile(dirOf(project), `pictures/${name}`)
+    return file ? send(c, file, FIVE_MINUTES) : c.json(noPicture, 404)
   })
   door.get('/design/refs/:id/:ref', (c) => {
     const project = projectOf(idIn(c))
     const ref = design().refs.get(idIn(c, 'ref').replace(/\.\w+$/, ''))
-    const dir = project && dirOf(project)
-    const file = dir && ref?.project === project.id && resolve(dir, ref.file)
-    const isThere = file && within(file, join(dir, 'refs')) && isFile(file)
-    return isThere ? send(c, file) : c.json(noPicture, 404)
+    const file = project && ref?.project === project.id && ownFile(dirOf(project), ref.file)
+    return file ? send(c, file) : c.json(noPicture, 404)
   })
   door.get(`${one}/about/:n`, (c) => {
     const project = projectOf(idIn(c))
@@ -94,14 +88,12 @@ export function fileRoutes(door: Door) {
   door.get('/design/svg/:id/:file', (c) => {
     const project = projectOf(idIn(c))
     const name = idIn(c, 'file')
-    const file = /^[\w -][\w .-]*\.svg$/i.test(name) && project && join(dirOf(project), name)
-    if (!file || project?.kind !== 'svg' || !isFile(file)) {
-      return c.json({ error: 'no such drawing' }, 404)
-    }
-    return send(c, file, FIVE_MINUTES)
+    const isDrawing = project?.kind === 'svg' && /^[\w -][\w .-]*\.svg$/i.test(name)
+    const file = isDrawing && ownFile(dirOf(project), name)
+    return file ? send(c, file, FIVE_MINUTES) : c.json({ error: 'no such drawing' }, 404)
   })
 
-  door.get(`${one}/yourwork`, (c) => c.json(yourPictures()))
+  door.get(`${one}/yourwork`, async (c) => c.json(await yourPictures()))
   door.get('/design/yourwork', (c) => {
     const file = resolve(c.req.query('file') ?? '')
     const isOne = within(file, workRoot()) && PICTURE.test(file) && isFile(file)
@@ -127,52 +119,18 @@ async function send(c: Context, path: string, cacheControl = FOR_EVER): Promise<
 /** Of the version or option that the page shows, else of the design as it is. */
 function designFile(c: Context): string | undefined {
   const project = projectOf(idIn(c))
-  const name = idIn(c, 'name')
-  const folders = Object.hasOwn(FOLDERS, idIn(c, 'kind')) ? FOLDERS[idIn(c, 'kind')] : undefined
-  if (!project || !folders || !PLAIN_NAME.test(name)) return undefined
-  const { v, option } = c.req.query()
+  const [kind, name] = [idIn(c, 'kind'), idIn(c, 'name')]
+  if (!project || !Object.hasOwn(FOLDERS, kind) || !PLAIN_NAME.test(name)) return undefined
+  // Of a brief’s picture it is a mark of what it shows.
+  const { v, option } = kind === 'build' ? {} : c.req.query()
   const dirs = v || option ? [sourceOf(project, { v, option }), dirOf(project)] : [dirOf(project)]
-  return dirs.flatMap((dir) => folders.map((folder) => join(dir, folder, name))).find(isFile)
-}
-
-const workRoot = () => resolve(design().h.files.work('Design').root, '..')
-
-interface YourPicture {
-  file: string
-  name: string
-  where: string
-  at: number
-}
-
-/** The newest pictures of the person’s work, the designs’ own left out. */
-function yourPictures(): YourPicture[] {
-  const found: YourPicture[] = []
-  const top = workRoot()
-  function walk(folder: string, places: string[]) {
-    if (places.length > DEEPEST || found.length > MOST_FOUND) return
-    for (const name of namesIn(folder)) {
-      if (name.startsWith('.') || (places.length === 0 && name === 'Design')) continue
-      const file = join(folder, name)
-      const at = statSync(file, { throwIfNoEntry: false })
-      if (at?.isDirectory()) walk(file, [...places, name])
-      else if (at?.isFile() && PICTURE.test(name) && at.size < MOST_BYTES) {
-        const plain = basename(name, extname(name)).replace(/_it-\w+$/, '')
-        const where = places.join(' › ') || 'Your work'
-        found.push({ file, name: plain, where, at: at.mtimeMs })
-      }
+  for (const dir of dirs) {
+    for (const folder of FOLDERS[kind] ?? []) {
+      const file = ownFile(dir, `${folder}/${name}`)
+      if (file) return file
     }
   }
-  walk(top, [])
-  return found.sort((a, b) => b.at - a.at).slice(0, MOST_SHOWN)
-}
-
-function namesIn(folder: string): string[] {
-  try {
-    return readdirSync(folder)
-  } catch {
-    // It can’t be read, so nothing of it is offered.
-    return []
-  }
+  return undefined
 }
 
 /** Keeps a picture that the person dropped or pasted, until it is drawn from. */
@@ -193,7 +151,10 @@ function upload({ data, name: said }: Record<string, unknown>): { file: string; 
   const plain = last.replace(/\.[^.]*$/, '').replace(/[^\w .-]+/g, '-')
   const name = plain.slice(0, 60) || 'picture'
   const ending = type === 'jpeg' ? 'jpg' : type
-  const file = join(folder, `${name}-${e.store.now().toString(36)}.${ending}`)
-  writeFileSync(file, bytes)
-  return { file, name }
+  // Pasted pictures all have one name, and several may come at once.
+  let at = e.store.now()
+  const fileOf = () => join(folder, `${name}-${at.toString(36)}.${ending}`)
+  while (existsSync(fileOf())) at++
+  writeFileSync(fileOf(), bytes)
+  return { file: fileOf(), name }
 }

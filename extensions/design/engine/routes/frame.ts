@@ -30,10 +30,10 @@ export const textIf = (value: unknown): string | undefined =>
 
 export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
 
-/** The targets in a list, or in one value; what names none is left out. */
+/** The targets in a list, or in one value, each once; what names none is left out. */
 export function targetList(value: unknown): TargetId[] {
   const values = Array.isArray(value) ? value : [value]
-  return values.flatMap((one) => asTarget(one) ?? [])
+  return [...new Set(values.flatMap((one) => asTarget(one) ?? []))]
 }
 
 export const targetIn = (c: Context) => asTarget(c.req.query('target'))

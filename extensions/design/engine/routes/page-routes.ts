@@ -9,6 +9,7 @@ import { isOn } from '../folder/screens-files.ts'
 import { revOf } from '../folder/sources.ts'
 import { targetOr } from '../folder/targets.ts'
 import { componentsOf } from '../generated/components.ts'
+import { systemIn } from '../press/system-in.ts'
 import { BRIDGE } from '../render/bridge.ts'
 import { playPage } from '../render/play-page.ts'
 import { renderComponent } from '../render/render-component.ts'
@@ -16,10 +17,9 @@ import { renderScreen } from '../render/render-screen.ts'
 import { dirOf } from '../store/folders.ts'
 import { pageHtml } from '../store/old-pages.ts'
 import { projectOf } from '../store/references.ts'
-import { isReact, pagesOf, screensOf } from '../store/rows.ts'
+import { isReact, pagesOf } from '../store/rows.ts'
 import type { DesignProject } from '../types/project.ts'
 import { detail } from '../view/detail.ts'
-import { usage } from '../view/system/usage.ts'
 import { idIn, targetIn, themeOf } from './frame.ts'
 import { filesFor, type PageFiles, withAddresses, withOldPictures } from './page-addresses.ts'
 import { sourceOf } from './source-of.ts'
@@ -114,13 +114,12 @@ async function componentPage(c: Context, project: DesignProject, files: PageFile
       return withAddresses(html, project.id, files)
     }),
   )
-  const { reach } = usage(dir, screensOf(project.id))
-  const isUsed = new RegExp(`(?:components|\\.)/${name}["']`)
+  const used = systemIn(project).components.find((each) => each.name === name)
   return {
     name,
     html: { light, dark },
     code: [{ file, text: source }, ...(css ? [{ file: css, text: cssText }] : [])],
-    screens: [...reach].flatMap(([screen, text]) => (isUsed.test(text) ? [screen] : [])),
+    screens: used?.screens ?? [],
   }
 }
 

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { inTurn } from '../edits/trials.ts'
 import { makeDesign } from '../life/layout.ts'
@@ -69,6 +69,36 @@ test('a live page is opened by a key that opens its design’s pages and files a
   }
   assert.deepEqual(statuses, { picture: 200, hidden: 404, other: 401, home: 401 })
   assert.equal((await get(`/design/live/none/x?${TOKEN}`)).text, 'That design isn’t here.')
+})
+
+test('a link shows nothing that lies outside the design, but a model of 3D’s', async (t) => {
+  const { get, here, home, dir, project } = await scene(t)
+  const svg = here(() => {
+    const made = makeSvgDesign({ name: 'Mark' })
+    layoutSvg(made)
+    return { id: made.id, dir: dirOf(made) }
+  })
+  const secret = join(home, 'secret')
+  const glb = join(home, 'work/cup.glb')
+  for (const file of [secret, glb]) writeFileSync(file, 'x')
+  const links = [
+    [`/design/files/${project.id}/assets/cup.glb`, join(dir, 'assets/cup.glb'), glb, 200],
+    [`/design/files/${project.id}/assets/a.png`, join(dir, 'assets/a.png'), secret, 404],
+    [`/design/files/${project.id}/fonts/a.woff2`, join(dir, 'fonts/a.woff2'), secret, 404],
+    [`/design/svg/${svg.id}/a.svg`, join(svg.dir, 'a.svg'), secret, 404],
+  ] as const
+  for (const [path, link, to, status] of links) {
+    mkdirSync(dirname(link), { recursive: true })
+    symlinkSync(to, link)
+    assert.equal((await get(`${path}?${TOKEN}`)).status, status, path)
+  }
+})
+
+test('a brief’s picture is found whatever its mark looks like', async (t) => {
+  const { get, dir, project } = await scene(t)
+  writeIn(dir, '.design/build/1-home-desktop.png', 'tea')
+  const path = `/design/files/${project.id}/build/1-home-desktop.png`
+  assert.equal((await get(`${path}?${TOKEN}&v=123456789012`)).status, 200)
 })
 
 test('frames name their files as the door serves them', async (t) => {
@@ -188,13 +218,13 @@ test('only the person’s own pictures are shown to draw from', async (t) => {
   for (const file of ['cat_it-1.png', '.hidden/b.png', 'notes.txt']) {
     writeFileSync(join(work, 'Photos', file), '')
   }
-  symlinkSync('/etc/hosts', join(work, 'Photos/hosts'))
+  symlinkSync('round.png', join(work, 'Photos/round.png'))
   const { body } = await ask<{ name: string; where: string; file: string }[]>(
     'GET /design/projects/x/yourwork',
   )
   assert.deepEqual(
     body.map(({ name, where }) => ({ name, where })),
-    [{ name: 'cat', where: 'Photos' }],
+    [{ name: 'cat.png', where: 'Photos' }],
   )
   const file = (path: string) => `/design/yourwork?${TOKEN}&file=${encodeURIComponent(path)}`
   assert.equal((await get(file(body[0]?.file ?? ''))).status, 200)
@@ -209,6 +239,10 @@ test('an upload must be a picture, and is kept under a plain name', async (t) =>
   })
   assert.equal(body.name, 'b.c-')
   assert.match(body.file, /\/design-uploads\/b\.c--\w+\.jpg$/)
+  const pasted = await Promise.all(
+    ['x', 'x', 'x'].map(() => ask<{ file: string }>('POST /design/upload', { data })),
+  )
+  assert.equal(new Set(pasted.map(({ body }) => body.file)).size, 3)
   assert.equal(
     (await ask('POST /design/upload', { data: 'data:text/html;base64,AA==' })).status,
     400,

@@ -10,7 +10,7 @@ import { commentOn } from '../press/comment-on.ts'
 import { stateOf } from '../press/state-of.ts'
 import { design, tellChanged } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
-import { keyOf, versionsOf } from '../store/rows.ts'
+import { keyOf, lastVersions } from '../store/rows.ts'
 import type { DesignProject } from '../types/project.ts'
 import { idIn, out, screenIn, targetIn, textOf, write, writeAfterTrials } from './frame.ts'
 
@@ -79,7 +79,7 @@ export function screenRoutes(door: Door) {
 
 /** Undoing takes back the newest version, which must be the one that took the screen out. */
 function refuseOther(project: DesignProject, screen: string) {
-  const [before, newest] = versionsOf(project.id).slice(-2)
+  const [newest, before] = lastVersions(project.id, 2)
   const has = (sha = '') =>
     [...filesAt(dirOf(project), sha)].some(
       (path) => /^src\/screens\/[^/]+\.tsx$/.test(path) && screenId(path) === screen,

@@ -1,7 +1,14 @@
+import { isAbsolute } from 'node:path'
 import type { Context } from 'hono'
 import { badInput, isRecord, present, TessaryError, usd } from '#packages/contracts'
 import { bodyOf, type Door } from '#packages/engine'
-import { asTarget, namesOf, TARGET, TARGETS } from '#packages/parts/src/design/devices.ts'
+import {
+  asTarget,
+  namesOf,
+  TARGET,
+  TARGETS,
+  type TargetId,
+} from '#packages/parts/src/design/devices.ts'
 import { brands } from '../brands/brands.ts'
 import { addDropped, describe, takeOut } from '../edits/assets.ts'
 import { setDirection } from '../edits/direction.ts'
@@ -21,7 +28,7 @@ import { studioPrice } from '../press/studio-price.ts'
 import { tokensIn } from '../press/tokens-in.ts'
 import { design } from '../store/design.ts'
 import { cacheRoot, dirOf } from '../store/folders.ts'
-import { projectOf } from '../store/references.ts'
+import { needReact, projectOf } from '../store/references.ts'
 import { screensOf } from '../store/rows.ts'
 import { search } from '../system/icon-search.ts'
 import { sets, svgOf } from '../system/icon-sets.ts'
@@ -143,7 +150,7 @@ function sentFiles({ files }: Record<string, unknown>): SentFile[] {
       present({
         name: textOf(name) || 'file',
         data: typeof data === 'string' ? data : undefined,
-        path: typeof path === 'string' && path.startsWith('/') ? path : undefined,
+        path: typeof path === 'string' && isAbsolute(path) ? path : undefined,
       }),
     )
 }
@@ -176,9 +183,9 @@ function iconsFor(c: Context): { total: number; icons: { ref: string; svg: strin
 }
 
 /** What one picture of Studio’s costs, in words. */
-async function priceLine(prompt = 'a picture') {
+async function priceLine(prompt = '') {
   if (!design().e.registry.get('studio.image')) return { ready: false, line: 'Studio isn’t set up' }
-  const price = await studioPrice(prompt, { shape: 'wide' })
+  const price = await studioPrice(prompt || 'a picture', { shape: 'wide' })
   if (price === null) return { ready: true, usd: null, line: 'Studio · price unknown' }
   const line = price === 0 ? 'Studio · nothing to pay' : `Studio · about ${usd(price)}`
   return { ready: true, usd: price, line }
@@ -187,21 +194,24 @@ async function priceLine(prompt = 'a picture') {
 /** Targets are taken out and ordered at once; a new one has every screen drawn for it. */
 async function changeTargets(c: Context): Promise<Response> {
   const body = await bodyOf(c)
-  const [add, remove, order] = [body.add, body.remove, body.order].map((value) => targetList(value))
-  const none = (said: unknown, found?: unknown[]) => said !== undefined && found?.length === 0
-  if (none(body.add, add) || none(body.remove, remove)) {
+  const add = targetList(body.add)
+  const remove = targetList(body.remove)
+  const order = targetList(body.order)
+  const saysNone = (said: unknown, found: TargetId[]) => (said ?? null) !== null && !found.length
+  if (saysNone(body.add, add) || saysNone(body.remove, remove)) {
     throw badInput(`Those aren’t targets. The targets are ${namesOf(TARGETS)}.`)
   }
   const project = need(c)
+  needReact(project)
   const has = readDesign(dirOf(project)).targets
-  const fresh = (add ?? []).filter((target) => !has.includes(target))
+  const fresh = add.filter((target) => !has.includes(target))
   const isEmpty = screensOf(project.id).length === 0
-  const changes = (remove?.length ?? 0) > 0 || (order?.length ?? 0) > 0
+  const changes = remove.length > 0 || order.length > 0
   if (changes || (fresh.length > 0 && isEmpty)) {
-    setTargets(project, present({ order, remove, add: isEmpty ? fresh : undefined }))
+    setTargets(project, { order, remove, add: isEmpty ? fresh : [] })
   }
   if (fresh.length > 0 && !isEmpty) return drawFor(c, fresh, body.who)
-  if (add?.length && fresh.length === 0 && !changes) {
+  if (add.length > 0 && fresh.length === 0 && !changes) {
     const are = add.length === 1 ? 'is a target' : 'are a target'
     throw new TessaryError(`${namesOf(add)} ${are} already.`, { status: 409 })
   }
@@ -214,6 +224,7 @@ async function openOn(c: Context): Promise<Response> {
   const target = asTarget(body.target)
   if (!target) throw badInput(`That isn’t a target. The targets are ${namesOf(TARGETS)}.`)
   const project = need(c)
+  needReact(project)
   const has = readDesign(dirOf(project)).targets
   if (has[0] === target) {
     const line = `${project.name} opens on ${TARGET[target].name} already.`
@@ -224,7 +235,7 @@ async function openOn(c: Context): Promise<Response> {
   return write(c, (it) => setTargets(it, { add: [target], order: [target] }))
 }
 
-function drawFor(c: Context, fresh: ReturnType<typeof targetList>, who?: unknown) {
+function drawFor(c: Context, fresh: TargetId[], who?: unknown) {
   const input = {
     ...{ target: idIn(c), request: `Draw every screen for ${namesOf(fresh)}` },
     ...{ add_targets: fresh, on: fresh[0], who: who ?? undefined },
