@@ -1,11 +1,13 @@
 import assert from 'node:assert/strict'
 import { type TestContext, test } from 'node:test'
-import { headOf } from '#packages/contracts/tessary-crypto.ts'
+import { WORDS_BYTES } from '#packages/contracts'
+import { headOf, makeMessage } from '#packages/contracts/tessary-crypto.ts'
 import { chainOf } from '../device/records.ts'
 import { put } from '../friends/records.ts'
 import { reconcile } from '../link/reconcile.ts'
 import { type HomeOnRelay, testComputer, testHomes, testPhone, until } from '../test-homes.ts'
 import { waitsFor } from './kept/kept-chats.ts'
+import { saveSoon } from './kept/save-chat.ts'
 import { chatView } from './view/chat-view.ts'
 
 type View = ReturnType<typeof chatView>
@@ -70,6 +72,30 @@ test('words reach a friend who was off, who answers', async (t) => {
       ],
     },
   )
+})
+
+test('a message that is too big for any frame holds up none after it', async (t) => {
+  const { ada, bob } = await adaAndBob(t)
+  assert.ok(ada.n.secret)
+  const fields = { from: 'ada', device: ada.me.id, to: 'bob', at: 1 }
+  const rec = makeMessage(ada.n.secret, { ...fields, words: '"'.repeat(WORDS_BYTES) })
+  saveSoon(ada.n, 'bob', { add: [{ rec, got: 1, owed: [bob.me.id] }] })
+  ada.n.on.resend(bob.me.id)
+  await ada.ask('POST /tessary/chats/bob/say', { words: 'Hi' })
+  await until(() => shown(bob, 'ada').length > 0)
+})
+
+test('what was read while the link was dead is told once it is there again', async (t) => {
+  const { relay, ada, bob } = await adaAndBob(t)
+  await ada.ask('POST /tessary/chats/bob/say', { words: 'Hi' })
+  await until(() => shown(ada, 'bob')[0]?.marks?.look === 'two')
+  relay.freeze(bob.me.id)
+  await bob.ask('POST /tessary/chats/ada/read')
+  await until(() =>
+    [...bob.n.inflight.values()].flat().some(({ receipt }) => receipt?.said === 'read'),
+  )
+  relay.cut(bob.me.id)
+  await until(() => shown(ada, 'bob')[0]?.marks?.look === 'read')
 })
 
 test('a friend’s message is written before they hear that it came, and handed on', async (t) => {

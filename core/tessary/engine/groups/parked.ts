@@ -1,4 +1,4 @@
-import { type Frame, present } from '#packages/contracts'
+import { type Frame, present, WORDS_BYTES } from '#packages/contracts'
 import { memberOf } from '#packages/contracts/tessary-crypto.ts'
 import { background } from '../background.ts'
 import { deviceOf, ownOthers } from '../device/records.ts'
@@ -12,8 +12,12 @@ import { clashOfDevice } from './members/clash.ts'
 import { recordKeepers } from './members/member-devices.ts'
 import { headOfGroup, heldGroup, writeGroup } from './records.ts'
 
-/** A member may name changes that never come. What isn’t held here comes again: no receipt went. */
+/**
+ * Somebody may name changes that never come, and must leave room for others. What isn’t held here
+ * comes again: no receipt went.
+ */
 const MOST = 100
+const MOST_OF_ONE = 20
 
 /**
  * Holds a message that names a newer change than the record has, and asks for what is missing. The
@@ -24,7 +28,10 @@ export function park(n: FeatureState, { id }: Pick<GroupFile, 'id'>, parked: Par
   const head = group && headOfGroup(group)
   const waiting = group?.parked ?? []
   if (!head || waiting.some(({ rec }) => rec.id === parked.rec.id)) return
-  if (waiting.length >= MOST) return
+  const theirs = waiting.filter(({ rec }) => rec.from === parked.rec.from)
+  if (waiting.length >= MOST || theirs.length >= MOST_OF_ONE) return
+  const words = [...theirs, parked].reduce((sum, { rec }) => sum + rec.words.length, 0)
+  if (words > WORDS_BYTES) return
   writeGroup(n, { ...group, parked: [...waiting, parked] })
 
   const writer = memberOf(head, parked.rec.from)

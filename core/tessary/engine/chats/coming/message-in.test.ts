@@ -15,17 +15,18 @@ import { listRelay, type TestDevice, testDevice, testList, testPerson } from '..
 import { until } from '../../test-homes.ts'
 import { messagesOf } from '../kept/kept-chats.ts'
 import { messageIn } from './message-in.ts'
+import { receiptIn } from './receipt-in.ts'
 
 const [phone, bobs, bobsPhone] = [testDevice(), testDevice('mac'), testDevice()]
 
 async function adaWithBob(t: TestContext) {
-  const { n, me } = await testPerson(t, 'ada')
+  const { n, ask } = await testPerson(t, 'ada')
   const here = testDevice('mac', n.secret)
   writeChain(n, testList('ada', [here], [here, phone]))
   const head = headOf(testList('bob', [bobs], [bobs, bobsPhone]))
   assert.ok(head)
   put(n, { handle: 'bob', root: bobs.id, head, how: 'made', since: 1, state: 'pinned' })
-  return { n, me }
+  return { n, ask }
 }
 
 function written(by: TestDevice, fields: Partial<MessageFields> = {}): MessageRecord {
@@ -64,6 +65,14 @@ for (const [why, from, record, hand, refused] of [
     )
   })
 }
+
+test('a friend’s receipt tells nothing of a chat that isn’t theirs', async (t) => {
+  const { n, ask } = await adaWithBob(t)
+  await ask('POST /tessary/chats/self/say', { words: 'A secret' })
+  const before = messagesOf(n, 'self')[0]
+  receiptIn(n, friend(bobs), { said: 'read', ids: [before?.rec.id] })
+  assert.deepEqual(messagesOf(n, 'self')[0], before)
+})
 
 test('a former member who writes gets the changes that they lack', async (t) => {
   const { n } = await adaWithBob(t)

@@ -1,4 +1,4 @@
-import { present } from '#packages/contracts'
+import { isGroupId, present } from '#packages/contracts'
 import { isReceipt, type Receipt } from '#packages/contracts/tessary-crypto.ts'
 import { deviceOf, personOf } from '../../device/records.ts'
 import { changed } from '../../device/told.ts'
@@ -16,7 +16,8 @@ export function receiptIn(n: FeatureState, from: Sender, body: unknown) {
   let isFirst = false
   for (const id of new Set(body.ids)) {
     const kept = findMessage(n, id)
-    const after = kept && afterReceipt(n, kept.message, from, body.said)
+    if (!kept || !isIn(kept.chat, from)) continue
+    const after = afterReceipt(n, kept.message, from, body.said)
     if (!after) continue
     const { chat, message } = kept
     const others = changes.get(chat)
@@ -28,6 +29,11 @@ export function receiptIn(n: FeatureState, from: Sender, body: unknown) {
   for (const [chat, change] of changes) saveSoon(n, chat, { change })
   if (isFirst) n.on.tell({ kind: 'receipt', from: from.device.id, to: ['mac'], who: from.friend })
   if (changes.size > 0) changed(n)
+}
+
+/** Another person says nothing of messages in a chat that isn’t theirs. */
+function isIn(chat: string, { own, friend, vouched }: Sender): boolean {
+  return own || isGroupId(chat) || (chat === friend && !vouched)
 }
 
 /** Undefined when the receipt changes nothing. */

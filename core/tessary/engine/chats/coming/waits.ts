@@ -12,6 +12,7 @@ export interface Wait extends PartsHeld {
 
 /** Whoever sends files and never all of them must not fill the memory with them. */
 const MOST = 32
+const MOST_BYTES = 96 * 1024 * 1024
 
 /** By message, the one whose parts came last at the end. */
 const waits = perState(() => new Map<string, Wait>())
@@ -22,9 +23,10 @@ export function waitFor(n: FeatureState, chat: string, rec: MessageRecord): Wait
   waits(n).delete(rec.id)
   waits(n).set(rec.id, wait)
   // One that is dropped begins again with the next part that comes for it.
-  for (const id of waits(n).keys()) {
-    if (waits(n).size <= MOST) break
-    waits(n).delete(id)
+  let bytes = 0
+  for (const [place, [id, { parts }]] of [...waits(n)].reverse().entries()) {
+    for (const held of parts.values()) bytes += bytesIn(held)
+    if (place >= MOST || bytes > MOST_BYTES) waits(n).delete(id)
   }
   return wait
 }
@@ -39,6 +41,9 @@ export function endWaits(n: FeatureState) {
 
 /** How many bytes of a message’s file came in parts so far. */
 export function bytesCame(n: FeatureState, message: string, index: number): number {
-  const parts = waits(n).get(message)?.parts.get(index)
-  return [...(parts?.values() ?? [])].reduce((sum, { length }) => sum + length, 0)
+  return bytesIn(waits(n).get(message)?.parts.get(index) ?? new Map())
+}
+
+function bytesIn(parts: ReadonlyMap<number, Uint8Array>): number {
+  return [...parts.values()].reduce((sum, { length }) => sum + length, 0)
 }

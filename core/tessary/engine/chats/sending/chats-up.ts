@@ -5,6 +5,7 @@ import { memberDevices } from '../../groups/members/member-devices.ts'
 import { groupsOf, headOfGroup } from '../../groups/records.ts'
 import { stateOf } from '../../groups/state.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
+import { receiptsAgain } from './receipts.ts'
 
 /**
  * Lets the members of groups who are no friends hear that this computer is there, as the link opens.
@@ -12,6 +13,7 @@ import type { FeatureState } from '../../types/feature-state.ts'
  * keeping what they owe. It names nothing, and whoever hears it answers with what is owed.
  */
 export function chatsUp(n: FeatureState) {
+  receiptsAgain(n)
   const me = personOf(n)?.handle
   const friends = new Set(pinnedOf(n).map(({ root }) => root))
   const members = groupsOf(n)

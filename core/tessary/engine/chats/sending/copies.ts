@@ -17,6 +17,9 @@ import { sendTo } from './send-to.ts'
 const ANSWER_MS = 5_000
 const LOOK_MS = 50
 
+/** Copies that go in one turn of work: a device that was off for weeks is owed thousands. */
+const AT_ONCE = 50
+
 /** Those with files go one after another: all at once they could fill the memory. */
 const withFiles = perState(() => ({
   waiting: new Map<string, { device: string; id: string }>(),
@@ -27,13 +30,18 @@ const withFiles = perState(() => ({
 export function sendCopies(n: FeatureState, device: string, ids: readonly string[]) {
   const to = knownDevice(n, device)
   if (!to) return
-  for (const id of ids) {
+  for (const id of ids.slice(0, AT_ONCE)) {
     const owed = owedCopy(n, device, id)
     if (!owed) continue
     if (owed.message.rec.files?.length) withFiles(n).waiting.set(`${device} ${id}`, { device, id })
     else if (!sendRecord(n, to, owed)) return
   }
   void sendWaiting(n)
+  if (ids.length <= AT_ONCE) return
+  void background(n, 'sending what a device is owed', async () => {
+    await nextTurn()
+    sendCopies(n, device, ids.slice(AT_ONCE))
+  })
 }
 
 async function sendWaiting(n: FeatureState) {

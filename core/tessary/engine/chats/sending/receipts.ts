@@ -1,7 +1,8 @@
 import { isRecord } from '#packages/contracts'
 import { type DevicePublic, isReceipt, type Receipt } from '#packages/contracts/tessary-crypto.ts'
+import { sessionsOf } from '../../frames/sessions.ts'
 import { ownFile } from '../../own-file.ts'
-import type { OwedReceipt } from '../../types/chats.ts'
+import type { InFlight, OwedReceipt } from '../../types/chats.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import { knownDevice } from './known-device.ts'
 import { sendTo } from './send-to.ts'
@@ -31,6 +32,23 @@ export function resendReceipts(n: FeatureState, device: string) {
 export function droppedFrame(n: FeatureState, number: number) {
   const sends = n.inflight.get(number) ?? []
   n.inflight.delete(number)
+  oweThese(n, sends)
+}
+
+/**
+ * Says again what was said lately: the link can have been dead for a minute before it closed, and
+ * nobody asks for a receipt that was lost with it.
+ */
+export function receiptsAgain(n: FeatureState) {
+  const sends = [...n.inflight.values()].flat()
+  n.inflight.clear()
+  oweThese(n, sends)
+  for (const device of new Set(sends.map(({ to }) => to))) {
+    if (sessionsOf(n).has(device)) resendReceipts(n, device)
+  }
+}
+
+function oweThese(n: FeatureState, sends: readonly InFlight[]) {
   owe(
     n,
     sends.flatMap(({ to, receipt }) => (receipt ? [{ to, ...receipt }] : [])),
