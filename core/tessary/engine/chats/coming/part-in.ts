@@ -5,7 +5,7 @@ import { takePart } from '../../phones/take-part.ts'
 import type { Sender } from '../../types/devices.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import { findMessage } from '../kept/kept-chats.ts'
-import { sendCopies } from '../sending/copies.ts'
+import { sendToAll } from '../sending/copies.ts'
 import { isWhole } from '../sending/files-here.ts'
 import { knownDevice } from '../sending/known-device.ts'
 import { reached, wereRead } from './acknowledge.ts'
@@ -35,7 +35,7 @@ export function partIn(n: FeatureState, from: Sender, part: unknown) {
       [writer, wait.via].filter((device) => device !== undefined),
     )
     if (message.read !== undefined) wereRead(n, chat, [rec])
-    for (const device of owed) sendCopies(n, device, [rec.id])
+    sendToAll(n, owed, rec.id)
     log(n, 'a message’s files came whole')
   }
   changed(n)

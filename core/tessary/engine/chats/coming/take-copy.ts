@@ -13,7 +13,7 @@ import type { Sender } from '../../types/devices.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import { keptChat, keptMessage } from '../kept/kept-chats.ts'
 import { saveSoon } from '../kept/save-chat.ts'
-import { sendCopies } from '../sending/copies.ts'
+import { sendToAll } from '../sending/copies.ts'
 import { isHere, isWhole } from '../sending/files-here.ts'
 import { reached } from './acknowledge.ts'
 import { waitFor } from './waits.ts'
@@ -60,7 +60,7 @@ function keep(n: FeatureState, chat: string, record: MessageRecord, handedOn: bo
   const owed = isMine || handedOn ? [] : ownOthers(n).map(({ id }) => id)
   const message = { rec: record, got: now, ...(isRead && { read: now }) }
   saveSoon(n, chat, { add: [owed.length > 0 ? { ...message, owed } : message] })
-  for (const device of owed) sendCopies(n, device, [record.id])
+  sendToAll(n, owed, record.id)
 
   log(n, handedOn ? 'a message came, handed on by a device of yours' : 'a message came')
   if (!isMine && !isReaction(record)) ringMessage(n, chat, record)

@@ -1,4 +1,4 @@
-import { setImmediate as nextTurn } from 'node:timers/promises'
+import { setImmediate as turn } from 'node:timers/promises'
 import { wireOf } from '#packages/contracts/tessary-crypto.ts'
 import { background } from '../../background.ts'
 import { sessionsOf } from '../../frames/sessions.ts'
@@ -17,14 +17,21 @@ import { sendTo } from './send-to.ts'
 const ANSWER_MS = 5_000
 const LOOK_MS = 50
 
-/** Copies that go in one turn of work: a device that was off for weeks is owed thousands. */
-const AT_ONCE = 50
+/** Copies that go in one turn of work: a device may be owed thousands, a group have hundreds. */
+const AT_ONCE = 25
 
 /** Those with files go one after another: all at once they could fill the memory. */
 const withFiles = perState(() => ({
   waiting: new Map<string, { device: string; id: string }>(),
   busy: false,
 }))
+
+/** Sends a message to all devices that are owed it. */
+export function sendToAll(n: FeatureState, devices: readonly string[], id: string) {
+  for (const device of devices.slice(0, AT_ONCE)) sendCopies(n, device, [id])
+  const others = devices.slice(AT_ONCE)
+  if (others.length > 0) nextTurn(n, () => sendToAll(n, others, id))
+}
 
 /** Sends a device the copies that it is owed of these messages. */
 export function sendCopies(n: FeatureState, device: string, ids: readonly string[]) {
@@ -37,10 +44,14 @@ export function sendCopies(n: FeatureState, device: string, ids: readonly string
     else if (!sendRecord(n, to, owed)) return
   }
   void sendWaiting(n)
-  if (ids.length <= AT_ONCE) return
-  void background(n, 'sending what a device is owed', async () => {
-    await nextTurn()
-    sendCopies(n, device, ids.slice(AT_ONCE))
+  const others = ids.slice(AT_ONCE)
+  if (others.length > 0) nextTurn(n, () => sendCopies(n, device, others))
+}
+
+function nextTurn(n: FeatureState, work: () => void) {
+  void background(n, 'sending what devices are owed', async () => {
+    await turn()
+    work()
   })
 }
 
@@ -50,7 +61,12 @@ async function sendWaiting(n: FeatureState) {
   copies.busy = true
   for (const [key, { device, id }] of copies.waiting) {
     copies.waiting.delete(key)
-    await background(n, 'sending a message with files', () => sendWithFiles(n, device, id))
+    await background(n, 'sending a message with files', async () => {
+      await turn()
+      await sendWithFiles(n, device, id)
+      // What goes before the device answered waits in memory, with its files.
+      await hasAnswered(n, device)
+    })
   }
   copies.busy = false
 }
@@ -68,8 +84,7 @@ async function sendWithFiles(n: FeatureState, device: string, id: string) {
   const { data, parts } = wireOf(owed.message.rec, bytes)
   if (!sendRecord(n, to, owed, data)) return
   for (const part of parts) {
-    await nextTurn()
-    // What goes before the device answered waits in memory, with its files.
+    await turn()
     const goesOn = (await hasAnswered(n, device)) && owedCopy(n, device, id)
     if (!goesOn || !sendTo(n, to, 'message', { part })) return
   }

@@ -6,7 +6,7 @@ import { fileKey } from '../../phones/take-part.ts'
 import type { KeptMessage } from '../../types/chats.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import { saveNow } from '../kept/save-chat.ts'
-import { sendCopies } from '../sending/copies.ts'
+import { sendToAll } from '../sending/copies.ts'
 import { removeFiles } from '../sending/files-here.ts'
 import type { Audience } from './audience.ts'
 
@@ -26,7 +26,7 @@ export function deliver(
   )
   const owed = Object.keys(to)
   keep(n, chat, { rec, got: now, read: now, to, owed }, files)
-  for (const device of owed) sendCopies(n, device, [rec.id])
+  sendToAll(n, owed, rec.id)
   reconcile(n)
   changed(n)
   return owed.length === 1 ? 'one device' : `${owed.length} devices`
