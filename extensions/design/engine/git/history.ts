@@ -1,6 +1,7 @@
 import { statSync } from 'node:fs'
 import { join } from 'node:path'
-import { git, partsOf, tryGit } from './git.ts'
+import { missingTool } from '#packages/os'
+import { git, hasGit, partsOf, tryGit } from './git.ts'
 
 export interface Logged {
   sha: string
@@ -25,6 +26,7 @@ export function log(dir: string, most = 200): Logged[] {
 
 /** Whoever else works in the folder may have had git forget one. */
 export function hasCommit(dir: string, commit: string): boolean {
+  if (!hasGit()) throw missingTool('git')
   return tryGit(dir, ['cat-file', '-e', `${commit}^{commit}`]) !== undefined
 }
 
