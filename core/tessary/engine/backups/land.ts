@@ -51,7 +51,7 @@ function landFriends(n: FeatureState, friends: readonly unknown[]) {
     plot === undefined || taken.includes(plot) ? friend : { ...friend, plot },
   )
   writeFriends(n, [...here, ...placed])
-  for (const { handle, vouched } of back) if (vouched === undefined) notGone(n, handle)
+  for (const friend of back) if (friend.vouched === undefined) notGone(n, friend)
 }
 
 function landInvites(n: FeatureState, invites: readonly Invite[]) {

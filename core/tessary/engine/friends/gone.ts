@@ -13,10 +13,10 @@ export function setGone(n: FeatureState, gone: GoneFriend) {
   goneFile(n).write([...others, gone])
 }
 
-/** They are a friend again. */
-export function notGone(n: FeatureState, handle: string) {
+/** They are a friend again. Whoever else had that handle before them stays gone. */
+export function notGone(n: FeatureState, { handle, root }: Pick<GoneFriend, 'handle' | 'root'>) {
   const gone = goneOf(n)
-  const others = gone.filter((entry) => entry.handle !== handle)
+  const others = gone.filter((entry) => entry.handle !== handle || entry.root !== root)
   if (others.length < gone.length) goneFile(n).write(others)
 }
 

@@ -46,7 +46,7 @@ export function putAll(n: FeatureState, given: readonly Friend[]) {
   const invites = invitesOf(n)
   for (const friend of given) {
     if (friend.vouched !== undefined) continue
-    notGone(n, friend.handle)
+    notGone(n, friend)
     if (friend.state !== 'ended') letGoEnds(n, friend)
   }
   writeFriends(

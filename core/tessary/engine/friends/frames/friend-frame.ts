@@ -12,7 +12,7 @@ import { knockAnswer, knockOfDevice } from '../knocks/knock-answer.ts'
 import { knockFrame } from '../knocks/knock-frame.ts'
 import { linkFrame } from '../opening/link-frame.ts'
 import { friendsOf, heldOf } from '../records.ts'
-import { friendsHold } from '../upkeep/refresh.ts'
+import { friendsHold, mayLook } from '../upkeep/refresh.ts'
 import { fromEnded } from './ended-in.ts'
 import { fromFriend } from './from-friend.ts'
 
@@ -45,7 +45,8 @@ export async function friendFrame(n: FeatureState, frame: Frame, again: boolean)
   if (started && frame.kind === 'handshake') return startedFrame(n, started.device, frame)
 
   const { head } = frame
-  if (!again && head && (await readAgainFor(n, head, () => friendsHold(n, head)))) {
+  const looks = !again && head && mayLook(n)
+  if (looks && (await readAgainFor(n, head, () => friendsHold(n, head)))) {
     return takeAgain(n, frame, true)
   }
   count(n, 'untrusted')
