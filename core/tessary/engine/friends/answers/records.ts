@@ -1,5 +1,6 @@
 import { isRecord } from '#packages/contracts'
 import { isDevicePublic } from '#packages/contracts/tessary-crypto.ts'
+import { offNow } from '../../frames/heard.ts'
 import { ownFile, removeFile } from '../../own-file.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import { ENDING_WORDS, type Friend, type FriendBody, type OwedAnswer } from '../../types/friends.ts'
@@ -19,7 +20,15 @@ export function writeOwed(n: FeatureState, owed: readonly OwedAnswer[]) {
 /** Whoever is a friend again must not hear late that it ended before. */
 export function letGoEnds(n: FeatureState, { head }: Pick<Friend, 'head'>) {
   const devices = new Set(head.devices.map(({ id }) => id))
-  letGo(n, ({ to, body }) => devices.has(to.id) && isEnd(body))
+  const isLate = ({ to, body }: OwedAnswer) => devices.has(to.id) && isEnd(body)
+  const told = new Set(
+    owedOf(n)
+      .filter(isLate)
+      .map(({ to }) => to.id),
+  )
+  letGo(n, isLate)
+  // It may also wait in their session, which sends again what didn’t arrive.
+  for (const device of told) offNow(n, device)
 }
 
 export function isEnd({ said }: FriendBody): boolean {
