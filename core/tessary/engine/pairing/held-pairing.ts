@@ -6,6 +6,8 @@ import { personOf } from '../device/records.ts'
 import { originOf } from '../device/settings.ts'
 import { changed, log } from '../device/told.ts'
 import { pairingIsOpen, reconcile } from '../link/reconcile.ts'
+import { refetch } from '../list/refetch.ts'
+import { serial } from '../list/serial.ts'
 import { perState } from '../per-state.ts'
 import { PAIRING_ACCOUNT } from '../shared.ts'
 import { squareOf } from '../square.ts'
@@ -125,6 +127,10 @@ function armExpiry(n: FeatureState) {
   const left = Math.max(0, (n.pairing?.until ?? 0) - n.sw.wall())
   n.expiry = n.e.after(left + MARGIN_MS, 'tessary: ending a pairing', () => {
     n.expiry = undefined
+    // Its acceptance may have failed here alone: then the list has the device.
+    if (n.pairing?.state === 'offered') {
+      void background(n, 'reading the list of devices', () => serial(n, () => refetch(n)))
+    }
     pairingMoved(n)
   })
 }
