@@ -1,4 +1,4 @@
-import { count, type Run, usd } from '#packages/contracts'
+import { count, type Run, type Task, usd } from '#packages/contracts'
 import type { Found, Reading } from './reading.ts'
 import type { BuiltWork, FixButton, WorkCard } from './types.ts'
 
@@ -102,6 +102,11 @@ export async function designReader({ work, task, run, plain, read }: Reading): P
       fix: mend.fix.length > 0 ? mend.fix : undefined,
     }
   }
+}
+
+/** A stopped draw winds down first, and then says how it ended. */
+export function awaitsEnd({ app, state, summary, interrupted }: Task): boolean {
+  return app === 'design' && state === 'stopped' && !summary && !interrupted
 }
 
 function pageWord({ state, picture, version = 1 }: Page, failed: boolean) {

@@ -290,6 +290,11 @@ test('an ended card is kept with its buttons, unless something is still to come'
     Object.assign(answers, then)
     assert.equal((await build(source)).kept, true, `${app} is finished`)
   }
+
+  const stopped = taskOf(e, 'design', { id: 't-stopped', state: 'stopped' })
+  assert.equal((await build({ kind: 'task', task: stopped })).kept, undefined)
+  const task = { ...stopped, summary: 'Stopped. The design stays as it was.' }
+  assert.equal((await build({ kind: 'task', task })).work.end?.said, task.summary)
 })
 
 test('a 3D model that was deleted shows its last card, as ended', async (t) => {

@@ -12,7 +12,7 @@ import { stepMarks } from '../view/step-marks.ts'
 import { cutStep, type ViewStep } from '../view/story.ts'
 import { namesOf } from '../words/app-names.ts'
 import { codeReader } from './code.ts'
-import { designReader } from './design.ts'
+import { awaitsEnd, designReader } from './design.ts'
 import { handbackOf } from './handbacks.ts'
 import { jobReader } from './job.ts'
 import { labReader } from './lab.ts'
@@ -142,7 +142,8 @@ export function works(e: Engine, plain: (text: string) => string) {
       }
       // A session that the person carries on in its app works again after its task ended.
       const settled = over && work.state !== 'working'
-      if (settled && !work.stage?.options && !awaitsStill(work, task?.summary)) {
+      const awaits = awaitsStill(work, task?.summary) || (task && awaitsEnd(task))
+      if (settled && !work.stage?.options && !awaits) {
         built.kept = true
         kept.set(id, built)
       }
