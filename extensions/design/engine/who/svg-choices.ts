@@ -37,7 +37,8 @@ function vectorRow(model: LibraryModel): ChoiceRow {
   const run = vectorRun(model)
   const price = svgPrice(model)
   return {
-    ...{ by: 'builtin', model: id, name, logo, tier: 'paid', price },
+    // A design keeps who drew it by the run.
+    ...{ by: 'builtin', model: run?.id ?? id, name, logo, tier: 'paid', price },
     ...{ pill: `${name} · paid · ${price}`, provider: run?.providerName ?? 'OpenRouter' },
     ...(line && { line }),
     ...(!run && { off: 'Connect OpenRouter in Settings › Accounts to draw with it' }),

@@ -9,7 +9,7 @@ import { choices, defaultWho } from './choices.ts'
 import { lookAtHelpers, readyHelpers } from './ready-helpers.ts'
 import { svgChoices } from './svg-choices.ts'
 import { vectorModels } from './vector-models.ts'
-import { byFrom, workerFor, workFor } from './worker-for.ts'
+import { byFrom, workerFor, workFor, workOf } from './worker-for.ts'
 
 /** Claude Code, whose state each look finds as the test last set it. */
 function claude(state: HelperDetection['state'] = 'ready') {
@@ -108,8 +108,9 @@ test('the pickers show who can draw, and start on who does it best', async (t) =
     assert.ok(vector)
     const svg = svgChoices(screens)
     assert.equal(svg.groups[0]?.id, 'svg')
-    assert.deepEqual(defaultWho(svg), { drawnBy: 'builtin', model: vector.id })
-    assert.equal(workerFor({ model: vector.id }).providerId, 'openrouter')
+    const worker = workerFor({ model: vector.id })
+    assert.equal(worker.providerId, 'openrouter')
+    assert.deepEqual(defaultWho(svg), { drawnBy: 'builtin', model: workOf(worker).model })
   })
 })
 
