@@ -66,6 +66,8 @@ export async function designReader({ work, task, run, plain, read }: Reading): P
 
   return {
     hows: { ...mend.hows, ...choice.hows },
+    // Else each try would make another design.
+    again: found.project ? { project: found.project } : undefined,
     work: {
       state: failed ? 'failed' : work.state,
       size: picking

@@ -27,6 +27,8 @@ export interface Found {
   work: Partial<WorkCard>
   hows?: BuiltWork['hows']
   stop?: BuiltWork['stop']
+  /** What the call gets besides its input when work that was cut off is asked for again. */
+  again?: Record<string, unknown> | undefined
 }
 
 export type Reader = (reading: Reading) => Found | Promise<Found>

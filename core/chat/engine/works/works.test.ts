@@ -334,19 +334,20 @@ test('a background job shows its live lines, then how it ended', async (t) => {
 })
 
 test('interrupted work can be asked for again while its function is there', async (t) => {
-  const { e, add } = await startApps(t)
+  const { e, add } = await startApps(t, { 'design.work': { project: 'p1' } })
   const { build } = works(e, (text) => text)
   add('convert.make_pdf', () => undefined)
+  add('design.task', () => undefined)
+  const words = 'Ask again: Work'
   for (const [name, hows] of [
-    [
-      'convert.make_pdf',
-      { call: 'convert.make_pdf', input: { file: 'a' }, words: 'Ask again: Work' },
-    ],
+    ['convert.make_pdf', { call: 'convert.make_pdf', input: { file: 'a' }, words }],
+    ['design.task', { call: 'design.task', input: { file: 'a', project: 'p1' }, words }],
     ['convert.gone', undefined],
   ] as const) {
     const { id } = runOf(e, name, { input: { file: 'a' } })
     const run = e.runs.interrupt(id)
-    const task = taskOf(e, 'convert', { id, title: 'Work', state: 'stopped', interrupted: true })
+    const [app = ''] = name.split('.')
+    const task = taskOf(e, app, { id, title: 'Work', state: 'stopped', interrupted: true })
     const built = await build({ kind: 'task', task, run })
     assert.equal(built.work.result, 'Interrupted')
     assert.deepEqual(built.hows.again, hows)

@@ -91,10 +91,10 @@ export function works(e: Engine, plain: (text: string) => string) {
   }
 
   /** Work that the engine’s end cut off can be asked for again, as it was. */
-  function interrupted(work: WorkCard, hows: BuiltWork['hows'], run?: Run) {
+  function interrupted(work: WorkCard, hows: BuiltWork['hows'], run?: Run, more?: object) {
     if (!hows.again && run && isRecord(run.input) && e.registry.get(run.function)) {
       const words = `Ask again: ${work.title}`
-      hows.again = { call: run.function, input: run.input, words }
+      hows.again = { call: run.function, input: { ...run.input, ...more }, words }
     }
     work.ended = INTERRUPTED
     work.result = 'Interrupted'
@@ -121,7 +121,8 @@ export function works(e: Engine, plain: (text: string) => string) {
       const found = await readerOf(source, base.app)({ work: base, task, run, card, plain, read })
       const work: WorkCard = { ...base, ...present(found.work) }
       const hows = { ...found.hows }
-      if (work.state === 'stopped' && cutOff({ task, run })) interrupted(work, hows, run)
+      if (work.state === 'stopped' && cutOff({ task, run }))
+        interrupted(work, hows, run, found.again)
       if (work.state !== 'working') {
         work.now = undefined
         work.next = undefined
