@@ -58,10 +58,10 @@ test('styles may name what a page finds itself, and bring their own pictures', a
 
 test('a bundle lasts until what it holds changes', async (t) => {
   const dir = testFolder(t, {
-    'src/screens/Home.tsx': `import cup from '../../assets/cup.png'
+    'src/screens/Home.tsx': `import cup from '../../drawn/cup.png'
       export default () => <img src={cup} />`,
     'src/tokens.css': ':root {}',
-    'assets/cup.png': 'a cup',
+    'drawn/cup.png': 'a cup',
   })
   const inRenderer = testRenderer(t)
   const build = () => inRenderer(() => bundleOf(dir, 'desktop'))
@@ -69,7 +69,7 @@ test('a bundle lasts until what it holds changes', async (t) => {
   writeFileSync(join(dir, 'src/tokens.css'), ':root { --ink: #000 }')
   assert.equal(await build(), first)
 
-  writeFileSync(join(dir, 'assets/cup.png'), 'a mug')
+  writeFileSync(join(dir, 'drawn/cup.png'), 'a mug')
   assert.match((await build()).js, /a mug/)
 })
 
