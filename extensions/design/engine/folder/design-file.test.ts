@@ -39,12 +39,15 @@ for (const [why, said, read] of [
   [
     'what a screen and a font say must be of use',
     {
-      screens: [{ id: 'home', size: 'wide' }],
+      screens: [
+        { id: 'home', size: 'wide' },
+        { id: 'menu', size: { w: 1e8, h: 300 } },
+      ],
       fonts: [{ family: 'Inter', faces: [null, { file: 'a.woff2', weight: 400, range: 1 }] }],
       brand: { name: 1 },
     },
     {
-      screens: [{ id: 'home' }],
+      screens: [{ id: 'home' }, { id: 'menu' }],
       fonts: [{ family: 'Inter', faces: [{ file: 'a.woff2', weight: '400' }] }],
     },
   ],

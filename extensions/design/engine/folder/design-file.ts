@@ -129,10 +129,13 @@ function faceOf(face: FontFace): FontFace {
 function isSize(size: unknown): size is ScreenSize {
   if (!isRecord(size)) return false
   const { target, w, h } = size
-  return isTarget(target) || (isLength(w) && isLength(h))
+  return isTarget(target) || (isSide(w) && isSide(h))
 }
 
-const isLength = (value: unknown) => typeof value === 'number' && value > 0
+/** Whether a screen can be so many pixels wide or high: nobody could picture a far larger one. */
+export function isSide(pixels: unknown): pixels is number {
+  return typeof pixels === 'number' && Number.isInteger(pixels) && pixels >= 200 && pixels <= 4000
+}
 
 function filled<Entry>(list: Entry[]): Entry[] | undefined {
   return list.length > 0 ? list : undefined

@@ -1,5 +1,6 @@
 import { present } from '#packages/contracts'
 import { isTarget, targetsFromOld } from '#packages/parts/src/design/devices.ts'
+import { isSide } from '../folder/design-file.ts'
 import type { ScreenEntry, ScreenSize } from '../types/folder.ts'
 
 export type ScreenMeta = Pick<ScreenEntry, 'states' | 'direction' | 'lang' | 'size'> & {
@@ -35,5 +36,5 @@ function sizeNamed(word: string): ScreenSize | undefined {
 function sizeIn(box: string): ScreenSize | undefined {
   const w = Number(/\b(?:width|w)['"]?\s*:\s*(\d{2,5})/.exec(box)?.[1])
   const h = Number(/\b(?:height|h)['"]?\s*:\s*(\d{2,5})/.exec(box)?.[1])
-  return [w, h].every((side) => side >= 200 && side <= 4000) ? { w, h } : undefined
+  return isSide(w) && isSide(h) ? { w, h } : undefined
 }
