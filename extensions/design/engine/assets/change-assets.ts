@@ -23,12 +23,16 @@ export function describeAsset(
   return record
 }
 
+/** Throws for a name that is no asset’s. */
+export function needAsset(dir: string, file: string) {
+  const recorded = readDesign(dir).assets?.some((asset) => asset.file === file)
+  if (!isPlainName(file) || !(recorded || assetThere(dir, file))) throw notHere()
+}
+
 /** Answers the names of the screens that still show it. */
 export function removeAsset(dir: string, file: string): string[] {
+  needAsset(dir, file)
   const { screens, assets = [] } = readDesign(dir)
-  const recorded = assets.some((asset) => asset.file === file)
-  if (!isPlainName(file) || !(recorded || assetThere(dir, file))) throw notHere()
-
   // Of a linked model only the link goes.
   rmSync(join(dir, 'assets', file), { force: true })
   dropPosters(dir, file)

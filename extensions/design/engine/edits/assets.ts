@@ -1,15 +1,23 @@
 import type { NewAsset } from '../assets/add-assets.ts'
-import { describeAsset, removeAsset } from '../assets/change-assets.ts'
+import { describeAsset, needAsset, removeAsset } from '../assets/change-assets.ts'
 import { takeOver, withReadyAssets } from '../assets/ready-assets.ts'
 import { readDesign } from '../folder/design-file.ts'
 import { dirOf } from '../store/folders.ts'
 import type { AssetRecord } from '../types/folder.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { VersionRow } from '../types/rows.ts'
-import { type Edit, keepEdit, mayEditPane, nothingChanged, paneEdit } from './edit.ts'
+import {
+  type Edit,
+  keepBeforeRemoving,
+  keepEdit,
+  mayEditPane,
+  nothingChanged,
+  paneEdit,
+} from './edit.ts'
 import type { GivenFile } from './fonts.ts'
 
 export const ADD_ASSETS = 'Add assets'
+const TAKE_OUT = 'Take assets out'
 
 export async function addDropped(project: DesignProject, files: GivenFile[]): Promise<VersionRow> {
   const items = files.map((file): NewAsset => ({ ...file, from: 'dropped' }))
@@ -55,7 +63,9 @@ export function describe(
 export function takeOut(project: DesignProject, file: string): { v: VersionRow; still: string[] } {
   let still: string[] = []
   const path = assetPath({ file })
-  const v = paneEdit(project, 'Take assets out', [path], (dir) => {
+  needAsset(dirOf(mayEditPane(project, TAKE_OUT)), file)
+  keepBeforeRemoving(project, [path])
+  const v = paneEdit(project, TAKE_OUT, [path], (dir) => {
     const name = readDesign(dir).assets?.find((asset) => asset.file === file)?.name
     still = removeAsset(dir, file)
     return { files: [path], line: `Assets: took out ${name ?? file}` }

@@ -1,6 +1,7 @@
 import { missing, TessaryError } from '#packages/contracts'
+import { changedFrom } from '../git/commit.ts'
 import { notDrawing } from '../life/drawing.ts'
-import { addVersion, type NewVersion } from '../life/versions.ts'
+import { addVersion, hasVersions, keepUncommitted, type NewVersion } from '../life/versions.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import { needReact } from '../store/references.ts'
@@ -40,7 +41,17 @@ export function keepEdit(
   return orPutBack(dir, touches, () => addVersion(project, { ...work(dir), by: 'you', edit: true }))
 }
 
-/** The same for what the window’s panes change, which all refuse in the same words. */
+/**
+ * For an edit that removes files: as long as nobody committed them as they are, no version has them
+ * to go back to.
+ */
+export function keepBeforeRemoving(project: DesignProject, files: readonly string[]) {
+  if (files.length === 0 || !hasVersions(project)) return
+  const changed = new Set(changedFrom(dirOf(project)))
+  if (files.some((file) => changed.has(file))) keepUncommitted(project)
+}
+
+/** Keeps an edit as `keepEdit` does, for what the window’s panes change, which all refuse in the same words. */
 export function paneEdit(
   given: DesignProject,
   then: string,

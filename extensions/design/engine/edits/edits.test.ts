@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import type { Card } from '#packages/contracts'
@@ -67,6 +67,32 @@ async function shop(
   const dir = app.here(() => dirOf(project))
   return { ...app, project, dir, text: (path: string) => readFileSync(join(dir, path), 'utf8') }
 }
+
+test('what nobody committed is kept before it is taken out', { skip: noGit }, async (t) => {
+  const { here, project, dir } = await shop(t, { 'src/screens/Menu.tsx': HOME })
+  const added = { 'src/screens/Home.tsx': 'mine', 'assets/tea.png': 'mine' }
+  const lines = () => here(() => versionsOf(project.id).map(({ line }) => line))
+  for (const [path, text] of Object.entries(added)) writeIn(dir, path, text)
+  here(() => {
+    sync(project)
+    removeScreen(project, 'home')
+  })
+  writeIn(dir, 'assets/tea.png', 'mine too')
+  here(() => takeOut(project, 'tea.png'))
+  assert.equal(git(dir, ['show', 'HEAD~3:src/screens/Home.tsx']), 'mine')
+  assert.equal(git(dir, ['show', 'HEAD~1:assets/tea.png']), 'mine too')
+  assert.deepEqual(lines(), [
+    'Made it',
+    'Changed outside Design',
+    'Took out Home',
+    'Changed outside Design',
+    'Assets: took out tea.png',
+  ])
+  const outside = join(dir, '../../secret')
+  writeIn(dir, '../../secret', 'mine')
+  assert.throws(() => here(() => takeOut(project, '../../../secret')), { status: 404 })
+  assert.equal(statSync(outside).nlink, 1)
+})
 
 test('a token takes a sound value in the theme that was meant', { skip: noGit }, async (t) => {
   const { here, project, dir, text } = await shop(t, {})
