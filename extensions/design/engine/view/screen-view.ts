@@ -36,7 +36,7 @@ export function screenView(
   const { uses, links } = readScreen(dir, file)
   const { device, ...size } = sizeOf(target, entry?.size)
   const on = files ? targetsOfScreen(files, targets) : targets
-  const { dir: reads = 'ltr' } = directionOf(dir, id)
+  const { dir: reads = 'ltr' } = directionOf(dir, id, source.file)
 
   return present<ScreenView>({
     ...{ id, name, about, state, order, states: entry?.states ?? [], sizes, from },
