@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises'
-import { join } from 'node:path'
+import { ownFile } from '../folder/own-file.ts'
 import { dirOf } from '../store/folders.ts'
 import { pageHtml } from '../store/old-pages.ts'
 import type { DesignProject } from '../types/project.ts'
@@ -17,12 +17,10 @@ export async function svgShot(
   { theme = 'light' }: { theme?: Theme } = {},
 ): Promise<Shot | undefined> {
   const dir = dirOf(project)
-  const svg = await readFile(join(dir, file)).catch((error: NodeJS.ErrnoException) => {
-    if (error.code === 'ENOENT') return undefined
-    throw error
-  })
-  if (!svg) return undefined
+  const path = ownFile(dir, file)
+  if (!path) return undefined
   try {
+    const svg = await readFile(path)
     return await shoot({ dir, html: svgPage(svg, theme), size: { w: 800, h: 800, exact: true } })
   } catch (error) {
     if (error instanceof NoPage) return undefined

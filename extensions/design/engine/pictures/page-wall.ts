@@ -1,13 +1,12 @@
-import { realpathSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { ChromeTab } from '#packages/engine'
 import { within } from '#packages/os'
+import { ownFile } from '../folder/own-file.ts'
 
 interface PausedRequest {
   requestId: string
   request: { url: string }
-  resourceType: string
 }
 
 /**
@@ -17,8 +16,8 @@ interface PausedRequest {
  */
 export async function wallPage(tab: ChromeTab, file: string) {
   const folder = dirname(file)
-  tab.on<PausedRequest>('Fetch.requestPaused', ({ requestId, request, resourceType }) => {
-    const answered = mayRead(folder, request.url, resourceType)
+  tab.on<PausedRequest>('Fetch.requestPaused', ({ requestId, request }) => {
+    const answered = mayRead(folder, request.url)
       ? tab.send('Fetch.continueRequest', { requestId })
       : tab.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
     // A page that has ended no longer waits for it.
@@ -27,19 +26,13 @@ export async function wallPage(tab: ChromeTab, file: string) {
   await tab.send('Fetch.enable')
 }
 
-/** Live models and their stills are links to what the 3D app keeps, and nothing that is framed. */
-const LINKED = /^(?:assets|\.design\/posters)\/[^/]+$/
-
-function mayRead(folder: string, address: string, type: string): boolean {
+function mayRead(folder: string, address: string): boolean {
   try {
     const path = fileURLToPath(address)
-    if (!within(path, folder)) return false
     const way = path.slice(folder.length + 1).replaceAll('\\', '/')
-    return (
-      (type !== 'Document' && LINKED.test(way)) || within(realpathSync(path), realpathSync(folder))
-    )
+    return within(path, folder) && ownFile(folder, way) !== undefined
   } catch {
-    // No file’s address, or no such file.
+    // No file’s address.
     return false
   }
 }

@@ -9,6 +9,10 @@ import { NoPage, pageTaker } from './take-page.ts'
 const block = (colour: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40"><rect width="40" height="40" fill="${colour}"/></svg>`
 
+/** A picture of one pixel. */
+const DOT =
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
+
 /** Width and height, as the picture’s own first bytes tell. */
 const sizeOf = (png: Buffer) => [png.readUInt32BE(16), png.readUInt32BE(20)]
 
@@ -35,18 +39,18 @@ describe('a page on this disk', {
     })
   }
 
-  test('it reads its own folder and what assets link to, and nothing else', async (t) => {
+  test('it reads its own folder and the stills of models, and nothing else', async (t) => {
     const outside = testFolder(t, {
       'private.svg': block('red'),
       'private.html': '<h1>Private</h1>',
       'private.css': '#styled { width: 7px }',
-      'model.svg': block('lime'),
     })
+    writeIn(outside, 'still.png', Buffer.from(DOT, 'base64'))
     const image = (id: string, src: string) => `<img data-id="${id}" src="${src}" alt="">`
     // A person names it.
     const dir = join(testFolder(t), 'Tee & Gebäck #1 100%')
     writeIn(dir, 'own.svg', block('lime'))
-    writeIn(dir, 'assets/.keep', '')
+    for (const folder of ['assets', '.design/posters']) writeIn(dir, `${folder}/.keep`, '')
     writeIn(
       dir,
       'page.html',
@@ -56,7 +60,8 @@ describe('a page on this disk', {
         <link rel="stylesheet" href="${outside}/private.css">
         <div data-id="styled" id="styled" style="position: absolute"></div>
         ${image('own', 'own.svg')}
-        ${image('model', 'assets/model.svg')}
+        ${image('still', '.design/posters/model.png')}
+        ${image('asset', 'assets/photo.svg')}
         ${image('outside', `${outside}/private.svg`)}
         ${image('above', `%2e%2e/../${outside.split('/').at(-1)}/private.svg`)}
         ${image('link', 'link.svg')}
@@ -65,14 +70,16 @@ describe('a page on this disk', {
         <script>document.title = 'ran'</script>`,
     )
     symlinkSync(join(outside, 'private.svg'), join(dir, 'link.svg'))
-    symlinkSync(join(outside, 'model.svg'), join(dir, 'assets/model.svg'))
+    symlinkSync(join(outside, 'private.svg'), join(dir, 'assets/photo.svg'))
+    symlinkSync(join(outside, 'still.png'), join(dir, '.design/posters/model.png'))
 
     const { elements, title } = await taker.shoot({ path: join(dir, 'page.html') }, 'desktop')
     const widths = Object.entries(elements).map(([id, { box }]) => [id, box[2]])
     assert.deepEqual(Object.fromEntries(widths), {
       styled: 0,
       own: 40,
-      model: 40,
+      still: 1,
+      asset: 0,
       outside: 0,
       above: 0,
       link: 0,
