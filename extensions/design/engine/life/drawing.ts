@@ -24,6 +24,7 @@ export interface DrawStep {
 }
 
 const KEPT_STEPS = 8
+const AGAIN_MS = 5000
 
 /** By design: who hears the text of each step of its draw. */
 export const hearSteps = perEngine(() => new Map<string, (text: string) => void>())
@@ -59,11 +60,23 @@ function covered(screens: string[], { scope, name }: DrawAsk) {
   return scope.kind === 'content' || (scope.kind === 'project' && !name) ? screens : []
 }
 
-/** Takes the mark off, and keeps why the draw failed. */
+/**
+ * Takes the mark off, and keeps why the draw failed. What the disk has no room for now is written
+ * later: else the design couldn’t be changed until the next start.
+ */
 export function stopDrawing(project: string, failure?: DrawFailure): void {
   const { e, projects } = design()
-  if (!projects.get(project)) return
-  patch(project, () => ({ drawing: undefined, ...(failure && { error: failure }) }))
+  const found = projects.get(project)
+  if (!found) return
+  try {
+    patch(project, () => ({ drawing: undefined, ...(failure && { error: failure }) }))
+  } catch (error) {
+    e.log(`design: ${found.name} still shows as being drawn`, error)
+    e.after(AGAIN_MS, 'design: ending a draw', () => {
+      const { drawing } = projects.get(project) ?? {}
+      if (drawing && drawing.started === found.drawing?.started) stopDrawing(project, failure)
+    })
+  }
   e.events.emit({ kind: 'signals' })
 }
 

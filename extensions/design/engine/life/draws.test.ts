@@ -17,6 +17,7 @@ import { type Played, testDrawer } from '../test-drawer.ts'
 import { writeIn } from '../test-folder.ts'
 import type { DrawOrder } from '../types/drawing.ts'
 import type { DesignProject } from '../types/project.ts'
+import { startDrawing, stopDrawing } from './drawing.ts'
 import { failureOf, run, stopRun } from './draws.ts'
 import { makeDesign } from './layout.ts'
 import { sync } from './sync.ts'
@@ -199,6 +200,21 @@ test('a draw that was cut after its commit is complete', { skip: noGit }, async 
     }
   })
   assert.deepEqual(changedBetween(drawn, snapshot(dir)), [])
+})
+
+test('a disk that is full for a moment leaves no design drawing', async (t) => {
+  const { e, here, now, project } = await shop(t)
+  here(() => startDrawing(project, { scope: { kind: 'project' }, request: 'x' }, 'Tiny'))
+  t.mock.timers.enable({ apis: ['setTimeout'] })
+  const { data } = e.store.db
+  data.exec(
+    "create trigger full before update on design_projects begin select raise(abort, 'full'); end",
+  )
+  here(() => stopDrawing(project.id))
+  data.exec('drop trigger full')
+  assert.ok(now()?.drawing)
+  t.mock.timers.tick(5000)
+  assert.equal(now()?.drawing, undefined)
 })
 
 async function drawnOut(now: () => DesignProject | null | undefined) {

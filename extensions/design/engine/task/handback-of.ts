@@ -1,4 +1,4 @@
-import { type Handback, present, type ThingRef } from '#packages/contracts'
+import { type Handback, type Problem, present, type ThingRef } from '#packages/contracts'
 import { canPicture } from '../pictures/chrome.ts'
 import { screenShot } from '../pictures/screens.ts'
 import { isReact, screensOf } from '../store/rows.ts'
@@ -10,6 +10,7 @@ export interface Ended {
   state: 'done' | 'failed' | 'stopped'
   summary: string
   made: ThingRef[]
+  error?: Problem
   /** US dollars. */
   cost?: number
 }

@@ -74,8 +74,7 @@ function failed(project: DesignProject, op: DrawOrder, error: unknown, run: stri
   if (e.runs.isStopped(run)) return { state: 'stopped', summary: STOPPED, ...ended }
   const problem = problemOf(error)
   if (isDrawnBy(project.id, run)) stopDrawing(project.id, failureOf(error, op))
-  e.runs.end(run, 'failed', { error: problem })
-  return { state: 'failed', summary: problem.line, ...ended }
+  return { state: 'failed', summary: problem.line, error: problem, ...ended }
 }
 
 /** In US dollars, with what failed or was stopped; undefined when nothing was paid. */
@@ -101,17 +100,17 @@ function madeOf(id: string): ThingRef[] {
 async function finish({ task, project: { id } }: TaskToRun, ended: Ended, run: string) {
   const { e, projects } = design()
   const project = projects.get(id)
-  const { state, summary, made, cost } = ended
+  const { state, summary, made, cost, error } = ended
   const handback = project && (await handbackOf(project, ended))
   const [first] = project && isReact(project) ? screensOf(id) : []
   const open = first ? screenOpen(first) : `#/design/${id}`
-  e.tasks.update(task.id, {
-    ...present({ state, summary, made, cost, open, handback }),
-    now: undefined,
-  })
-  const left = e.runs.get(run)
-  if (left && !e.runs.isEnded(left)) {
-    e.runs.end(run, state === 'done' ? 'worked' : state)
+  try {
+    e.tasks.update(task.id, present({ state, summary, made, cost, open, handback }))
+  } finally {
+    const left = e.runs.get(run)
+    if (left && !e.runs.isEnded(left)) {
+      e.runs.end(run, state === 'done' ? 'worked' : state, present({ error }))
+    }
   }
   e.events.emit({ kind: 'signals' })
   tellChanged(id)
