@@ -14,7 +14,7 @@ const TASK = { id: 't-1', app: 'lab', title: 'Count the birds', now: 'Starting' 
 function registry() {
   const emitted: EngineEvent[] = []
   const store = openStore({ memory: true })
-  return { emitted, registry: tasks(store, { emit: (event) => emitted.push(event) }) }
+  return { emitted, store, registry: tasks(store, { emit: (event) => emitted.push(event) }) }
 }
 
 test('a task reads stopped before its work is told, and is stopped once', async () => {
@@ -92,4 +92,18 @@ test('a start stops every task that was left open, and says nothing', () => {
   } finally {
     rmSync(home, { recursive: true })
   }
+})
+
+test('an end that the disk had no room for comes once there is room', (t) => {
+  t.mock.timers.enable({ apis: ['setTimeout'] })
+  const { registry: lab, store } = registry()
+  const { id } = lab.add(TASK)
+  const full = "create trigger full before update on tasks begin select raise(abort, 'full'); end"
+  store.db.data.exec(full)
+  assert.throws(() => lab.update(id, { state: 'failed', summary: 'No room.' }), /full/)
+  t.mock.timers.tick(5000)
+  store.db.data.exec('drop trigger full')
+  assert.equal(lab.get(id)?.state, 'working')
+  t.mock.timers.tick(5000)
+  assert.partialDeepStrictEqual(lab.get(id), { state: 'failed', summary: 'No room.' })
 })

@@ -15,6 +15,9 @@ const STORAGE = defineStorage({
 const OPEN: TaskState[] = ['working', 'waiting']
 const IS_OPEN = "state in ('working', 'waiting')"
 
+/** How long until an end is written again that the disk had no room for. */
+const AGAIN_MS = 5000
+
 /**
  * The long work of one home. The app that works keeps its task up to date and may move it as
  * it likes; only a stop, and the next start after a cut, close a task from here.
@@ -48,11 +51,27 @@ export function tasks(store: Store, events: Pick<Events, 'emit'>): Tasks {
     const task = get(id)
     if (!task) return undefined
     const changed = { ...task, ...patch }
-    if (patch.state && !OPEN.includes(patch.state)) {
-      changed.ended ??= Clock.now()
-      delete changed.now
+    if (!patch.state || OPEN.includes(patch.state)) return save(changed)
+    changed.ended ??= Clock.now()
+    delete changed.now
+    try {
+      return save(changed)
+    } catch (error) {
+      endLater(id, { ...patch, ended: changed.ended })
+      throw error
     }
-    return save(changed)
+  }
+
+  /** A disk that is full for a moment would else leave the task open until the next start. */
+  function endLater(id: string, patch: Partial<Task>) {
+    setTimeout(() => {
+      if (!store.db.data.isOpen) return
+      try {
+        update(id, patch)
+      } catch {
+        // It is tried again.
+      }
+    }, AGAIN_MS).unref()
   }
 
   return {
