@@ -1,4 +1,5 @@
 import { type DevicePublic, headOf } from '#packages/contracts/tessary-crypto.ts'
+import { background } from '../background.ts'
 import { chainOf } from '../device/records.ts'
 import type { Area } from '../types/areas.ts'
 import type { FeatureState } from '../types/feature-state.ts'
@@ -12,7 +13,7 @@ import { invitesOf } from './invites/records.ts'
 import { profileOf } from './knocks/profile.ts'
 import { knocksOf } from './knocks/records.ts'
 import { hookMembers } from './members/ask-member.ts'
-import { hookFriends } from './opening/answered.ts'
+import { hookFriends, resumeOpenings } from './opening/answered.ts'
 import { addedBy } from './opening/phone-added.ts'
 import { openingsOf } from './opening/records.ts'
 import { heldOf } from './records.ts'
@@ -33,6 +34,7 @@ export const friends: Area = {
       for (const unhook of undo) unhook()
     }
   },
+  resume: (n) => void background(n, 'taking up opened invites', () => resumeOpenings(n)),
   needsLink,
   cameOn: answersHeard,
   endingFor,

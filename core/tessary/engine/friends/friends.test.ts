@@ -91,7 +91,14 @@ test('an acceptance, and its answer, reach computers that were off', async (t) =
   await until(() => relay.isOn(ada.me.id))
   ada.stop()
   await until(() => !relay.isOn(ada.me.id))
-  await accept(bob, invite)
+  // Bob’s stops right after his yes.
+  const { link } = invite
+  const { body } = await bob.ask<{ opened: { ask: string } }>('POST /tessary/friends/open', {
+    link,
+  })
+  bob.stop()
+  bob.e.asks.answer(body.opened.ask, 'yes')
+  await bob.start()
   await untilFriend(bob, 'ada', 'sent')
 
   // Bob’s own link stays up all the while.

@@ -1,4 +1,4 @@
-import { messageOf, present } from '#packages/contracts'
+import { type Ask, messageOf, present } from '#packages/contracts'
 import { friendProof, pairHash } from '#packages/contracts/tessary-crypto.ts'
 import { changed, log } from '../../device/told.ts'
 import { reconcile } from '../../link/reconcile.ts'
@@ -14,28 +14,37 @@ import { acceptancesAgain, sendLink } from './send-link.ts'
 export function hookFriends(n: FeatureState): () => void {
   return n.e.asks.onAnswer((ask) => {
     const opening = openingsOf(n).find((waiting) => waiting.ask === ask.id)
-    if (!opening) return
-    answered(n, opening, ask.answer?.value === 'yes').catch((error: unknown) => {
-      if (n.closed.aborted) return
-      log(n, `an invite couldn’t be taken: ${messageOf(error) || 'unknown'}`)
-    })
+    if (opening) take(n, opening, ask)
+  })
+}
+
+/** Takes the answers that the last stop came between. */
+export function resumeOpenings(n: FeatureState) {
+  for (const opening of openingsOf(n)) {
+    const ask = n.e.asks.get(opening.ask)
+    if (ask?.state !== 'waiting') take(n, opening, ask)
+  }
+}
+
+function take(n: FeatureState, opening: Opening, ask?: Ask) {
+  answered(n, opening, ask?.answer?.value === 'yes').catch((error: unknown) => {
+    if (n.closed.aborted) return
+    log(n, `an invite couldn’t be taken: ${messageOf(error) || 'unknown'}`)
   })
 }
 
 /** The person said whether they take an invite. */
-export async function answered(n: FeatureState, opening: Opening, yes: boolean) {
-  const { ask, handle, secret, root, head, like } = opening
-  setOpenings(
-    n,
-    openingsOf(n).filter((other) => other.ask !== ask),
-  )
+async function answered(n: FeatureState, opening: Opening, yes: boolean) {
+  const { handle, secret, root, head, like } = opening
   if (!yes || !meAs(n)) {
+    drop(n, opening)
     log(n, 'an invite was left: Not now')
     reconcile(n)
     return changed(n)
   }
 
   const read = await fresh(n, handle, root, head)
+  drop(n, opening)
   if (read && 'left' in read) {
     log(n, 'an invite was left: its person left the Tessary since it was opened')
     return changed(n)
@@ -66,6 +75,13 @@ export async function answered(n: FeatureState, opening: Opening, yes: boolean) 
   changed(n)
   await sendLink(n, friend)
   acceptancesAgain.start(n)
+}
+
+function drop(n: FeatureState, { ask }: Opening) {
+  setOpenings(
+    n,
+    openingsOf(n).filter((other) => other.ask !== ask),
+  )
 }
 
 /** They may have accepted an invite of this person’s while the ask waited. */
