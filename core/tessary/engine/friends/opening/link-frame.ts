@@ -16,6 +16,7 @@ import { heldFriend, put } from '../records.ts'
 import { meAs } from '../root-for.ts'
 import { follows } from '../upkeep/fresh.ts'
 import { nowFriends } from '../upkeep/now-friends.ts'
+import { refreshOne } from '../upkeep/refresh.ts'
 import { intoInvitedGroup } from './invited-group.ts'
 import { landingFor } from './landing.ts'
 import { alike } from './read-person.ts'
@@ -29,6 +30,8 @@ export async function linkFrame(n: FeatureState, frame: Frame) {
   const held = ownFriend(n, handle)
   // A handle can go to somebody else: only the pinned key is the friend.
   const isOther = held && (held.root !== root || !follows(opener.links, held.head))
+  // Then the friend left, and that wasn’t heard yet.
+  if (isOther) refreshOne(n, handle)
   if (!invite || isOther) return count(n, 'link')
 
   const earlier = invite.by.find((by) => by.handle === handle && (by.root ?? root) === root)
