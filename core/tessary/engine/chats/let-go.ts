@@ -68,15 +68,16 @@ function withoutDevices(
 /** Removes a chat with all that belongs to it, also one that can’t be read now. */
 export function dropChat(n: FeatureState, chat: string) {
   const isKept = chatKeys(n).includes(chat)
-  const messages = new Set(isKept ? messagesOf(n, chat).map(({ rec }) => rec.id) : [])
+  const records = isKept ? messagesOf(n, chat).map(({ rec }) => rec) : []
   dropUnsaved(n, chat)
   removeChatFile(n, chat)
   dropHeld(n, chat)
-  for (const id of messages) {
+  for (const { id, files } of records) {
+    if (!files) continue
     endWait(n, id)
     removeFiles(n, id)
   }
-  letGoReceipts(n, { messages })
+  letGoReceipts(n, { messages: new Set(records.map(({ id }) => id)) })
 }
 
 /** Leaves nothing of any chat. */

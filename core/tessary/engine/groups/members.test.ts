@@ -1,6 +1,9 @@
 import assert from 'node:assert/strict'
+import { randomBytes } from 'node:crypto'
 import { test } from 'node:test'
+import { PART_BYTES } from '#packages/contracts'
 import { chatView } from '../chats/view/chat-view.ts'
+import { say as write } from '../chats/writing/say.ts'
 import { put } from '../friends/records.ts'
 import { testDevice, testList } from '../test-home.ts'
 import { type HomeOnRelay, until } from '../test-homes.ts'
@@ -31,7 +34,7 @@ test('a member whose handle is held with another key talks by the key of the gro
   await until(() => wordsIn(cleo, id).includes('Who is this?'))
 })
 
-test('a message that is ahead of the record waits for the changes in between', async (t) => {
+test('a message that is ahead of the record waits for the changes in between, its files too', async (t) => {
   const { ada, bob } = await three(t)
   const id = await joined(ada, [bob])
   const group = groupOf(bob.n, id)
@@ -39,8 +42,12 @@ test('a message that is ahead of the record waits for the changes in between', a
   await until(() => groupOf(bob.n, id).changes.length === 3)
   writeGroup(bob.n, group)
 
-  await say(ada, id, 'Ahead')
+  const files = [10, PART_BYTES + 1].map((size) => {
+    return { name: `${size}.bin`, type: 'application/octet-stream', bytes: randomBytes(size) }
+  })
+  await write(ada.n, id, 'Ahead', { going: files })
 
   await until(() => wordsIn(bob, id).includes('Ahead'))
+  await until(() => chatView(bob.n, id).msgs[0]?.files?.every(({ got, size }) => got === size))
   assert.equal(groupOf(bob.n, id).parked, undefined)
 })

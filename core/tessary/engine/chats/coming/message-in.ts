@@ -9,6 +9,7 @@ import { refetch } from '../../list/refetch.ts'
 import { serial } from '../../list/serial.ts'
 import type { Sender } from '../../types/devices.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
+import { holdAhead, takeAhead } from './files-ahead.ts'
 import { partIn } from './part-in.ts'
 import { placeOf } from './place.ts'
 import { takeCopy } from './take-copy.ts'
@@ -36,6 +37,7 @@ export function messageIn(
   }
   if ('ahead' in place) {
     const { device, own, friend } = from
+    if (record.files) holdAhead(n, { id: record.id, data: body.data })
     return park(n, place.ahead, present({ rec: record, from: device.id, own, friend, hand }))
   }
 
@@ -48,7 +50,10 @@ export function messageIn(
     })
   }
   if (!checked.ok) return count(n, `message ${checked.why}`)
-  takeCopy(n, from, { ...place, record, data: body.data })
+  const ahead = takeAhead(n, record.id)
+  const data = body.data ?? ahead.find((frame) => frame.data)?.data
+  takeCopy(n, from, { ...place, record, data })
+  for (const { part } of ahead) if (part) partIn(n, from, part)
 }
 
 /** A device of the person’s hands on words of one that it knows before this computer does. */

@@ -9,11 +9,13 @@ import { sendToAll } from '../sending/copies.ts'
 import { isWhole } from '../sending/files-here.ts'
 import { knownDevice } from '../sending/known-device.ts'
 import { reached, wereRead } from './acknowledge.ts'
+import { holdAhead, isAhead } from './files-ahead.ts'
 import { endWait, waitFor } from './waits.ts'
 
 /** Takes one part of a file whose message is kept here already. */
 export function partIn(n: FeatureState, from: Sender, part: unknown) {
   if (!isMessagePart(part)) return count(n, 'message part')
+  if (isAhead(n, part.id)) return holdAhead(n, { id: part.id, part })
   const kept = findMessage(n, part.id)
   if (!kept || isWhole(n, kept.message.rec)) return count(n, 'message part')
   const { chat, message } = kept

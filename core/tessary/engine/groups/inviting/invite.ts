@@ -1,4 +1,4 @@
-import { missing } from '#packages/contracts'
+import { ANSWER_BYTES, missing } from '#packages/contracts'
 import { isAdmin, isFrozen, memberOf } from '#packages/contracts/tessary-crypto.ts'
 import { personOf } from '../../device/records.ts'
 import { changed, log } from '../../device/told.ts'
@@ -28,6 +28,8 @@ export function invite(
   const refuse = (why: string) => refusedBy(why, groupTitle(n, head))
   if (isFrozen(head)) throw refuse('every admin is gone: only leaving')
   if (!isAdmin(head, me)) throw refuse('only an admin changes who is in it')
+  // An invite brings all of it in one frame.
+  if (JSON.stringify(group.changes).length > ANSWER_BYTES) throw refuse('its record is full')
 
   for (const handle of handles) {
     const friend = friendToAsk(n, handle)
