@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict'
 import { randomBytes } from 'node:crypto'
 import { test } from 'node:test'
+import { setTimeout as wait } from 'node:timers/promises'
 import { PART_BYTES } from '#packages/contracts'
 import { chatView } from '../chats/view/chat-view.ts'
 import { say as write } from '../chats/writing/say.ts'
@@ -9,7 +10,7 @@ import { testDevice, testList } from '../test-home.ts'
 import { type HomeOnRelay, until } from '../test-homes.ts'
 import { clashIn } from './members/clash.ts'
 import { groupOf, writeGroup } from './records.ts'
-import { joined, press, three } from './test-groups.ts'
+import { joined, press, stateIn, three } from './test-groups.ts'
 
 const wordsIn = ({ n }: HomeOnRelay, id: string) => chatView(n, id).msgs.map(({ words }) => words)
 
@@ -32,6 +33,22 @@ test('a member whose handle is held with another key talks by the key of the gro
   await until(() => wordsIn(bob, id).includes('Hello'))
   await say(bob, id, 'Who is this?')
   await until(() => wordsIn(cleo, id).includes('Who is this?'))
+})
+
+test('who is greeted as they are added hears it, though they still read the lists of others', async (t) => {
+  const { ada, bob, cleo } = await three(t)
+  const id = await joined(ada, [bob])
+  await press(ada, `/${id}/invite`, { handles: ['cleo'] })
+  await until(() => stateIn(cleo, id) === 'invited')
+  const { fetch } = cleo.n.sw
+  cleo.n.sw.fetch = async (...request) => {
+    await wait(100)
+    return fetch(...request)
+  }
+  await press(cleo, `/${id}/join`)
+  await until(() => groupOf(ada.n, id).changes.length === 3)
+  await say(ada, id, 'Welcome')
+  await until(() => stateIn(cleo, id) === 'in' && wordsIn(cleo, id).includes('Welcome'))
 })
 
 test('a message that is ahead of the record waits for the changes in between, its files too', async (t) => {

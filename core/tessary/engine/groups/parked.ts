@@ -17,11 +17,11 @@ import { headOfGroup, heldGroup, writeGroup } from './records.ts'
  * comes again: no receipt went.
  */
 const MOST = 100
-const MOST_OF_ONE = 20
+const MOST_OF_ONE = 50
 
 /**
- * Holds a message that names a newer change than the record has, and asks for what is missing. The
- * message comes to `messageIn` again once the record has caught up.
+ * Holds a message that names a newer change than the record has. It comes to `messageIn` again once
+ * the record has caught up.
  */
 export function park(n: FeatureState, { id }: Pick<GroupFile, 'id'>, parked: ParkedMessage) {
   const group = heldGroup(n, id)
@@ -33,7 +33,12 @@ export function park(n: FeatureState, { id }: Pick<GroupFile, 'id'>, parked: Par
   const words = [...theirs, parked].reduce((sum, { rec }) => sum + rec.words.length, 0)
   if (words > WORDS_BYTES) return
   writeGroup(n, { ...group, parked: [...waiting, parked] })
+}
 
+/** Asks whoever must have them for the changes that a message is ahead by. */
+export function askForChanges(n: FeatureState, group: GroupFile, parked: ParkedMessage) {
+  const head = headOfGroup(group)
+  if (!head) return
   const writer = memberOf(head, parked.rec.from)
   const bearer = parked.own ? ownOthers(n).filter((device) => device.id === parked.from) : []
   const asked = [
@@ -42,7 +47,7 @@ export function park(n: FeatureState, { id }: Pick<GroupFile, 'id'>, parked: Par
   ]
   const here = deviceOf(n)?.id
   for (const device of new Map(asked.map((known) => [known.id, known])).values()) {
-    if (device.id !== here) send(n, device, 'group', { group: id, ask: head.seq + 1 })
+    if (device.id !== here) send(n, device, 'group', { group: group.id, ask: head.seq + 1 })
   }
   log(n, 'a message to a group came ahead of the record held here: the changes since are asked for')
 }

@@ -16,3 +16,8 @@ export function serially<T>(n: FeatureState, work: () => Promise<T> | T): Promis
   queue.last = done.catch(() => {})
   return done
 }
+
+/** Once all that came for groups is taken. */
+export function groupsAreTaken(n: FeatureState): Promise<void> {
+  return serially(n, () => {})
+}

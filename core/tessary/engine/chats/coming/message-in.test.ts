@@ -85,6 +85,7 @@ test('a former member who writes gets the changes that they lack', async (t) => 
   n.on.groupFrame = (_, body) => void asked.push(body)
   const late = written(bobs, { to: id, group: { seq: 2, head: 'd'.repeat(64) } })
   messageIn(n, friend(bobs), {} as Frame, { record: late })
+  await until(() => asked.length > 0)
   assert.deepEqual(
     { asked, refused: n.refused },
     { asked: [{ group: id, ask: 3 }], refused: { 'message not a member': 1 } },

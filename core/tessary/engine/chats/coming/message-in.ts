@@ -1,18 +1,24 @@
-import { type Frame, isRecord, present } from '#packages/contracts'
+import { type Frame, isGroupId, isRecord, present } from '#packages/contracts'
 import { checkMessage, type MessageRecord } from '#packages/contracts/tessary-crypto.ts'
 import { background } from '../../background.ts'
 import { count } from '../../frames/send.ts'
 import { heldFriend } from '../../friends/records.ts'
 import { bringUpToDate } from '../../friends/upkeep/up-to-date.ts'
-import { park } from '../../groups/parked.ts'
+import { askForChanges, park } from '../../groups/parked.ts'
 import { refetch } from '../../list/refetch.ts'
 import { serial } from '../../list/serial.ts'
 import type { Sender } from '../../types/devices.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
-import { holdAhead, takeAhead } from './files-ahead.ts'
 import { partIn } from './part-in.ts'
 import { placeOf } from './place.ts'
+import { recordComes } from './record-comes.ts'
 import { takeCopy } from './take-copy.ts'
+
+/** What was waited for before a message is looked at again. */
+interface Tried {
+  recordCame?: boolean
+  listRead?: boolean
+}
 
 /** Takes what a `message` frame brings: a copy of a message, or a part of one of its files. */
 export function messageIn(
@@ -20,7 +26,7 @@ export function messageIn(
   from: Sender,
   frame: Frame,
   body: unknown,
-  again = false,
+  { recordCame = false, listRead = false }: Tried = {},
 ) {
   if (!isRecord(body) || !(body.part || isRecord(body.record))) return count(n, 'message')
   if (body.part) return partIn(n, from, body.part)
@@ -31,29 +37,30 @@ export function messageIn(
   const record = body.record as MessageRecord
   const hand = body.hand === true || undefined
   const place = placeOf(n, from, record, hand === true)
+  const { device, own, friend } = from
+  const parked = present({ rec: record, from: device.id, own, friend, hand })
+  if (!('chat' in place) && isGroupId(record.to) && !recordCame) {
+    return void background(n, 'taking a message to a group', async () => {
+      await recordComes(n, record, () => 'ahead' in place && askForChanges(n, place.ahead, parked))
+      messageIn(n, from, frame, body, { recordCame: true })
+    })
+  }
   if ('refused' in place) {
     if (place.refused === 'message not a member') tellOfRemoval(n, from, record)
     return count(n, place.refused)
   }
-  if ('ahead' in place) {
-    const { device, own, friend } = from
-    if (record.files) holdAhead(n, { id: record.id, data: body.data })
-    return park(n, place.ahead, present({ rec: record, from: device.id, own, friend, hand }))
-  }
+  if ('ahead' in place) return park(n, place.ahead, parked)
 
   const checked = checkMessage(record, place.writers)
-  if (!checked.ok && checked.why === 'device' && hand && !again) {
+  if (!checked.ok && checked.why === 'device' && hand && !listRead) {
     return void background(n, 'reading a writer’s list again', async () => {
       // Without an answer, the message comes again once this computer is heard anew.
       await readWriter(n, record.from).catch(() => {})
-      messageIn(n, from, frame, body, true)
+      messageIn(n, from, frame, body, { recordCame, listRead: true })
     })
   }
   if (!checked.ok) return count(n, `message ${checked.why}`)
-  const ahead = takeAhead(n, record.id)
-  const data = body.data ?? ahead.find((frame) => frame.data)?.data
-  takeCopy(n, from, { ...place, record, data })
-  for (const { part } of ahead) if (part) partIn(n, from, part)
+  takeCopy(n, from, { ...place, record, data: body.data })
 }
 
 /** A device of the person’s hands on words of one that it knows before this computer does. */

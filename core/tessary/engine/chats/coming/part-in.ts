@@ -1,4 +1,5 @@
 import { isMessagePart } from '#packages/contracts/tessary-crypto.ts'
+import { background } from '../../background.ts'
 import { changed, log } from '../../device/told.ts'
 import { count } from '../../frames/send.ts'
 import { takePart } from '../../phones/take-part.ts'
@@ -9,13 +10,19 @@ import { sendToAll } from '../sending/copies.ts'
 import { isWhole } from '../sending/files-here.ts'
 import { knownDevice } from '../sending/known-device.ts'
 import { reached, wereRead } from './acknowledge.ts'
-import { holdAhead, isAhead } from './files-ahead.ts'
+import { messageWaits } from './record-comes.ts'
 import { endWait, waitFor } from './waits.ts'
 
 /** Takes one part of a file whose message is kept here already. */
 export function partIn(n: FeatureState, from: Sender, part: unknown) {
   if (!isMessagePart(part)) return count(n, 'message part')
-  if (isAhead(n, part.id)) return holdAhead(n, { id: part.id, part })
+  const comes = messageWaits(n, part.id)
+  if (comes) {
+    return void background(n, 'taking a part of a file', async () => {
+      await comes
+      partIn(n, from, part)
+    })
+  }
   const kept = findMessage(n, part.id)
   if (!kept || isWhole(n, kept.message.rec)) return count(n, 'message part')
   const { chat, message } = kept

@@ -54,8 +54,12 @@ export function placeOf(
 function placeInGroup(n: FeatureState, record: MessageRecord): Place {
   const group = heldGroup(n, record.to)
   const head = group && headOfGroup(group)
-  if (!group || !head || !record.group || stateOf(n, group) !== 'in') return REFUSED
-  if (record.group.seq > head.seq) return { ahead: group }
+  if (!group || !head || !record.group) return REFUSED
+  const state = stateOf(n, group)
+  const isAhead = record.group.seq > head.seq
+  // It may follow the change that puts this person in.
+  if (isAhead && (state === 'in' || state === 'joining')) return { ahead: group }
+  if (state !== 'in') return REFUSED
   const writer = memberOf(head, record.from)
   if (!writer) return { refused: 'message not a member' }
   return { chat: group.id, writers: memberDevices(n, group, writer) }
