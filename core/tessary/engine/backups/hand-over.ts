@@ -21,15 +21,19 @@ export async function handOver(n: FeatureState, computer: string) {
 
 /** Hands over what is owed: to that computer, or to all. */
 export async function backupOwed(n: FeatureState, only?: string) {
-  const owed = owedOf(n).filter((id) => only === undefined || id === only)
-  const computers = ownOthers(n).filter(({ id, kind }) => kind === 'mac' && owed.includes(id))
-  if (computers.length === 0) return
+  const computers = () =>
+    ownOthers(n).filter(
+      ({ id, kind }) =>
+        kind === 'mac' && owedOf(n).includes(id) && (only === undefined || id === only),
+    )
+  if (computers().length === 0) return
   // A key that can’t be read now counts as none, like one that isn’t there.
   const key = await keptKey(n).catch(() => undefined)
   const { place, last } = recordOf(n)
   const made = last && { at: last.at, place: dirname(last.file), file: basename(last.file) }
   const body = present({ key, n: last?.n ?? 0, ...(made ?? { place }) })
-  for (const computer of computers) {
+  // Whoever was taken off the list meanwhile gets none.
+  for (const computer of computers()) {
     if (send(n, computer, 'backup', body)) log(n, 'your backup’s key went to the new Mac')
   }
 }

@@ -44,14 +44,16 @@ export async function carryTo(n: FeatureState, { id: to }: Pick<DevicePublic, 'i
  * goes round once more from where it is, so that a relay which takes only so much gets to each part.
  */
 export async function sendOwed(n: FeatureState, to: string) {
-  const computer = ownOthers(n).find((other) => other.id === to && other.kind === 'mac')
-  if (!computer || !owedOf(n).some((carry) => carry.to === to)) return
+  if (!computerOf(n, to) || !owedOf(n).some((carry) => carry.to === to)) return
   const going = goings(n).get(to) ?? begun(n, to)
   going.left = going.parts.length
   if (going.busy) return
   going.busy = true
   try {
     while (going.left > 0 && goings(n).get(to) === going) {
+      // It may be taken off the list between two parts.
+      const computer = computerOf(n, to)
+      if (!computer) return
       const { next, parts } = going
       const carry = { id: going.id, part: next, of: parts.length, ...parts[next] }
       if (!send(n, computer, 'backup', { carry })) return
@@ -66,6 +68,10 @@ export async function sendOwed(n: FeatureState, to: string) {
   if (going.left > 0) return
   const parts = going.parts.length === 1 ? 'one part' : `${going.parts.length} parts`
   log(n, `your people went to the new computer, in ${parts}`)
+}
+
+function computerOf(n: FeatureState, id: string) {
+  return ownOthers(n).find((other) => other.id === id && other.kind === 'mac')
 }
 
 /** It is there, but takes its time: nothing else would say that it can go on. */

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import { setTimeout as wait } from 'node:timers/promises'
 import { messagesOf } from '../chats/kept/kept-chats.ts'
 import { landChat } from '../chats/kept/land.ts'
 import { goneOf, setGone } from '../friends/gone.ts'
@@ -7,6 +8,8 @@ import { friendsOf, heldFriend, put } from '../friends/records.ts'
 import { takeOut } from '../friends/take-out.ts'
 import { groupsOf } from '../groups/records.ts'
 import { stateOf } from '../groups/state.ts'
+import { removePhone } from '../pairing/remove-phone.ts'
+import { ROOM } from '../shared.ts'
 import { testComputer, testHomes, until } from '../test-homes.ts'
 import { testFriend, testMessage } from '../test-people.ts'
 import type { FeatureState } from '../types/feature-state.ts'
@@ -48,6 +51,30 @@ test('a new computer gets people, groups and chats, also when the relay loses so
     groupsOf(ada.n).map(({ id }) => [id, 'in']),
   )
   assert.deepEqual(messagesOf(second.n, 'self'), messagesOf(ada.n, 'self'))
+})
+
+test('a computer that is taken off the list meanwhile gets no more', async (t) => {
+  const { relay, homes } = await testHomes(t, 'ada')
+  const [ada] = homes
+  const long = 'x'.repeat(ROOM / 2)
+  landChat(
+    ada.n,
+    'self',
+    [1, 2, 3, 4, 5, 6].map((at) => testMessage(`m${at}`, at, long)),
+  )
+  const second = await testComputer(t, ada, relay)
+  // After some parts the network takes no more for now.
+  let room = 2
+  Object.assign(ada.n.link ?? {}, { unsent: () => (room-- > 0 ? 0 : ROOM + 1) })
+  const sent = () => relay.frames.filter(({ to }) => to === second.me.id).length
+  await until(() => messagesOf(second.n, 'self').length > 0)
+
+  relay.refuse('/people/ada/chain', 500)
+  assert.equal((await removePhone(ada.n, second.me.id)).told, false)
+  const before = sent()
+  room = Infinity
+  await wait(200)
+  assert.equal(sent(), before)
 })
 
 test('computers keep friends in step, and take out whom the other took out', async (t) => {
