@@ -1,8 +1,10 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import { testDevice, testList, testPerson } from '../../test-home.ts'
 import { type HomeOnRelay, testHomes, until } from '../../test-homes.ts'
+import type { Knock } from '../../types/friends.ts'
 import { untilFriend } from '../test-friends.ts'
-import { knocksOf } from './records.ts'
+import { knocksOf, putKnock } from './records.ts'
 
 async function profileLink({ ask }: HomeOnRelay) {
   const { body } = await ask<{ profile: { link: string } }>('GET /tessary')
@@ -33,6 +35,24 @@ test('a knock waits, and makes friends of two who see the same keys', async (t) 
   assert.equal((await untilFriend(bob, 'ada')).compare?.key, bob.me.id)
   assert.deepEqual({ ada: knocksOf(ada.n), bob: knocksOf(bob.n) }, { ada: [], bob: [] })
   assert.equal(knocks(), before)
+})
+
+test('of two who had a handle, only the newer can be compared', async (t) => {
+  const { n } = await testPerson(t, 'ada')
+  const knock = (dir: Knock['dir'], device = testDevice('mac')): Knock => {
+    const [head] = testList('bob', [device])
+    assert.ok(head)
+    return { handle: 'bob', dir, root: device.id, head, line: 'Hi', at: 1 }
+  }
+  const bob = testDevice('mac')
+  for (const one of [knock('out'), knock('in', bob), knock('out', bob)]) putKnock(n, one)
+  assert.deepEqual(
+    knocksOf(n).map(({ dir, root }) => [dir, root]),
+    [
+      ['out', bob.id],
+      ['in', bob.id],
+    ],
+  )
 })
 
 test('a knock on a link that was replaced is answered so, and goes no further', async (t) => {

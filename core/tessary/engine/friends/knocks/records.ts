@@ -13,9 +13,15 @@ export function writeKnocks(n: FeatureState, knocks: readonly Knock[]) {
   knocksFile(n).write(knocks)
 }
 
-/** Keeps a knock in the place of that handle’s earlier one. */
+/**
+ * Keeps a knock in the place of that handle’s earlier one. Whoever had the handle with other keys is
+ * gone: a press is for a handle, and must not count for somebody else’s keys than were compared.
+ */
 export function putKnock(n: FeatureState, knock: Knock) {
-  const others = knocksOf(n).filter((other) => !isSame(other, knock))
+  const { handle, dir, root } = knock
+  const others = knocksOf(n).filter(
+    (other) => other.handle !== handle || (other.dir !== dir && other.root === root),
+  )
   writeKnocks(n, [knock, ...others])
 }
 
@@ -36,10 +42,6 @@ export function changeKnocks(n: FeatureState, { handle, root }: Knock, changes: 
     knock.handle === handle && knock.root === root ? { ...knock, ...changes } : knock,
   )
   writeKnocks(n, knocks)
-}
-
-function isSame(a: Knock, b: Knock): boolean {
-  return a.handle === b.handle && a.dir === b.dir
 }
 
 function knocksFile(n: FeatureState) {
