@@ -1,5 +1,6 @@
 import type { Frame, FrameKind } from '#packages/contracts'
 import type { DevicePublic } from '#packages/contracts/tessary-crypto.ts'
+import { deviceOf } from '../device/records.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import { sessionsOf } from './sessions.ts'
 
@@ -13,6 +14,8 @@ export function send(
   kind: FrameKind,
   body: object,
 ): number | undefined {
+  // Somebody may have written this very device on their list.
+  if (to.id === deviceOf(n)?.id) return undefined
   return sessionsOf(n).send(to, kind, body) || undefined
 }
 

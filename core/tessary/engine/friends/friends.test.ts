@@ -5,6 +5,7 @@ import { messagesOf } from '../chats/kept/kept-chats.ts'
 import { chainOf } from '../device/records.ts'
 import { groupsIn } from '../groups/state.ts'
 import { befriend } from '../groups/test-groups.ts'
+import { change, listed, postLink } from '../list/change.ts'
 import { emptyHome, testHomes, testPhone, until } from '../test-homes.ts'
 import { owedOf } from './answers/records.ts'
 import type { MadeInvite } from './invites/made.ts'
@@ -145,6 +146,22 @@ test('a friend who left stays on the water until that was seen, and their handle
   await accept(other, invite)
   assert.equal((await untilFriend(other, 'ada', 'ended')).ended, 'cancelled')
   assert.equal(heldFriend(ada.n, 'bob')?.root, bob.me.id)
+})
+
+test('a friend who lists others’ devices as theirs gains nothing by it', async (t) => {
+  const { relay, homes } = await testHomes(t, 'ada', 'bob', 'eve')
+  const [ada, bob, eve] = homes
+  await befriended(ada, bob)
+  await befriended(ada, eve)
+  const stolen = [ada, bob].map(({ me }) => ({ ...me, kind: 'mac' as const }))
+  await change(eve.n, (head) => [...listed(head), ...stolen], postLink(eve.n))
+  await eve.ask('POST /tessary/chats/ada/say', { words: 'Hello' })
+  await until(() => heldFriend(ada.n, 'eve')?.head.seq === 2)
+
+  await bob.ask('POST /tessary/chats/ada/say', { words: 'It’s me' })
+  await until(() => messagesOf(ada.n, 'bob').length === 1)
+  await ada.ask('POST /tessary/chats/eve/say', { words: 'Hello' })
+  assert.ok(!relay.frames.some(({ from, to }) => from === to))
 })
 
 test('a former friend’s chat goes to nobody who has their handle now', async (t) => {

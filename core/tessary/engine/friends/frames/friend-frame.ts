@@ -1,5 +1,5 @@
 import type { Frame } from '#packages/contracts'
-import { type ChainDevice, canSealTo } from '#packages/contracts/tessary-crypto.ts'
+import { type ChainDevice, canSealTo, linkHash } from '#packages/contracts/tessary-crypto.ts'
 import { frame as takeAgain } from '../../frames/frame.ts'
 import { count } from '../../frames/send.ts'
 import { sessionsOf } from '../../frames/sessions.ts'
@@ -26,7 +26,7 @@ export async function friendFrame(n: FeatureState, frame: Frame, again: boolean)
 
   const isSender = (device: ChainDevice) => device.id === frame.from && canSealTo(device.kind)
   const sentBy = ({ head }: Friend) => head.devices.some(isSender)
-  const friend = heldOf(n).find(sentBy)
+  const friend = ownerOf(heldOf(n).filter(sentBy), frame)
   if (friend) return fromFriend(n, friend, frame)
 
   const clash = n.on.clashOfDevice(frame.from)
@@ -50,4 +50,13 @@ export async function friendFrame(n: FeatureState, frame: Frame, again: boolean)
     return takeAgain(n, frame, true)
   }
   count(n, 'untrusted')
+}
+
+/**
+ * Whose device sent a frame, of those who list it. Anybody can write somebody else’s device on their
+ * list, but the device itself names its own person’s.
+ */
+function ownerOf(listing: readonly Friend[], { head }: Frame): Friend | undefined {
+  if (listing.length < 2) return listing[0]
+  return listing.find((friend) => linkHash(friend.head) === head)
 }
