@@ -89,6 +89,11 @@ for (const [name, links, why] of [
   ['changes hands', [first, forged(phoneToo, mac, { handle: 'eve' })], '2: another handle'],
   ['was changed after signing', [first, { ...phoneToo, at: 9 }], '2: the signature doesn’t hold'],
   [
+    'has a signature in another spelling',
+    [first, { ...phoneToo, sig: phoneToo.sig.replaceAll('=', '') }],
+    '2: the signature doesn’t hold',
+  ],
+  [
     'is signed by a stranger',
     [first, next(first, second, as(second, 'mac'))],
     '2: signed by a device that wasn’t on the list',

@@ -56,10 +56,14 @@ export function sign(secret: DeviceSecret, bytes: Uint8Array): string {
   return toBase64(signRaw(fromBase64(secret.sign), bytes))
 }
 
-/** False for a key or a signature that doesn’t decode, too. */
+/**
+ * False for a key or a signature that doesn’t decode, too. Records are known by a hash that covers
+ * their signature: whoever carries one could give it another hash by writing that in another way.
+ */
 export function verify(signPub: string, bytes: Uint8Array, sig: string): boolean {
   try {
-    return verifyRaw(fromBase64(signPub), bytes, fromBase64(sig))
+    const raw = fromBase64(sig)
+    return toBase64(raw) === sig && verifyRaw(fromBase64(signPub), bytes, raw)
   } catch {
     return false
   }
