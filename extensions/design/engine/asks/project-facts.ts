@@ -1,4 +1,4 @@
-import { type FunctionResult, present } from '#packages/contracts'
+import { count, type FunctionResult, present } from '#packages/contracts'
 import { shownPath } from '#packages/os'
 import { aboutOf, refsOn } from '../about/about.ts'
 import { dirOf } from '../store/folders.ts'
@@ -14,7 +14,7 @@ export function listDesigns(words = ''): FunctionResult {
   const data = projectsAll()
     .filter(({ name }) => name.toLowerCase().includes(wanted))
     .map(designRow)
-  return { summary: data.length > 0 ? counted(data.length, 'design') : 'No designs yet', data }
+  return { summary: data.length > 0 ? count(data.length, 'design') : 'No designs yet', data }
 }
 
 function designRow(project: DesignProject) {
@@ -44,7 +44,7 @@ export function describeDesign(project: DesignProject): FunctionResult {
   if (kind === 'svg') {
     const { variations, main } = readSvg(dirOf(project))
     return {
-      summary: `${name}: an SVG design, ${counted(variations.length, 'variation')}, v${version}`,
+      summary: `${name}: an SVG design, ${count(variations.length, 'variation')}, v${version}`,
       open,
       data: present({
         ...{ kind, ...shared, main },
@@ -66,7 +66,7 @@ export function describeDesign(project: DesignProject): FunctionResult {
     }),
   )
   return {
-    summary: `${name}: ${counted(screens.length, 'screen')}, v${version}`,
+    summary: `${name}: ${count(screens.length, 'screen')}, v${version}`,
     open,
     data: { ...shared, screens },
   }
@@ -81,15 +81,11 @@ function screensIn(project: DesignProject) {
 /** "about ~/site, with 2 references". */
 export function aboutWords(project: DesignProject): string {
   const refs = refsOn(project).length
-  return `${subjectWords(aboutOf(project))}${refs > 0 ? `, with ${counted(refs, 'reference')}` : ''}`
+  return `${subjectWords(aboutOf(project))}${refs > 0 ? `, with ${count(refs, 'reference')}` : ''}`
 }
 
 function subjectWords({ folder, project, line }: About) {
   if (folder) return `about ${shownPath(folder)}`
   if (project) return `about the Code project ${line ?? project}`
   return line ? `about ${line}` : 'a new idea'
-}
-
-function counted(count: number, what: string) {
-  return `${count} ${what}${count === 1 ? '' : 's'}`
 }

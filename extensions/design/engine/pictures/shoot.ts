@@ -115,7 +115,7 @@ function namesIn(folder: string) {
   }
 }
 
-/** A design’s page names its public files as its server would. */
-function atPublic(html: string) {
-  return html.replace(/(["'(])\/(pictures|fonts)\//g, '$1public/$2/')
+/** A design’s page names its public files as its server would: here as a file beside them does. */
+export function atPublic(html: string): string {
+  return html.replace(/(["'(]|&quot;)\/(pictures|fonts)\//g, '$1public/$2/')
 }

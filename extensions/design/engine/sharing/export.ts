@@ -4,9 +4,12 @@ import { TessaryError } from '#packages/contracts'
 import { platformWords, safeName } from '#packages/os'
 import { TARGET, type TargetId } from '#packages/parts/src/design/devices.ts'
 import { readDesign } from '../folder/design-file.ts'
+import { ownFile } from '../folder/own-file.ts'
 import type { DrawCard } from '../life/perform.ts'
 import { errorOf } from '../pictures/marks.ts'
 import { deviceShot, screenPdf, screenShot } from '../pictures/screens.ts'
+import { atPublic } from '../pictures/shoot.ts'
+import { shotDir } from '../pictures/source.ts'
 import { renderScreen } from '../render/render-screen.ts'
 import { screenSize } from '../sizes.ts'
 import { design } from '../store/design.ts'
@@ -70,8 +73,9 @@ async function exportOne(one: One, { as, theme }: ExportInput) {
   const { screen, name } = row
   const options = { theme, title: name, target }
   if (as === 'html') {
-    const { html } = await renderScreen(dirOf(project), screen, options)
-    write('', withFiles(html, dirOf(project), one.folder))
+    const dir = shotDir(project, screen)
+    const { html } = await renderScreen(dir, screen, options)
+    write('', withFiles(atPublic(html), dir, one.folder))
     return
   }
   const { device } = screenSize(readDesign(dirOf(project)), screen, target)
@@ -115,11 +119,15 @@ function frameWords(device: TargetId): string {
   return `in the ${name.replace(/ app$/, '').toLowerCase()}`
 }
 
-/** A page names its pictures and fonts as seen from the design: they go along. */
+/** Where a page’s pictures and fonts lie, seen from the design’s folder. */
+const FILES = /\b(?:assets|fonts|public\/(?:pictures|fonts))\/[\w.-]+|\.design\/posters\/[\w.-]+/g
+
+/** They go along with the page. */
 function withFiles(html: string, dir: string, folder: string): string {
-  for (const [path = ''] of html.matchAll(/\.\/(?:assets|fonts|\.design\/posters)\/[\w.-]+/g)) {
-    const [from, to] = [join(dir, path), join(folder, path)]
-    if (!existsSync(from) || existsSync(to)) continue
+  for (const [path] of html.matchAll(FILES)) {
+    const from = ownFile(dir, path)
+    const to = join(folder, path)
+    if (!from || existsSync(to)) continue
     mkdirSync(dirname(to), { recursive: true })
     copyFileSync(from, to)
   }
@@ -135,7 +143,7 @@ function freeFile(taken: readonly string[], name: string, ending: string): strin
   }
 }
 
-/** "2027-01-31 9.05.07", in local time. */
+/** "2027-01-31 09.05.07", in local time. */
 function stamp(now: number): string {
   const at = new Date(now)
   const two = (part: number) => String(part).padStart(2, '0')

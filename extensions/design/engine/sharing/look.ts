@@ -112,7 +112,7 @@ async function svgPictures(project: DesignProject, input: LookInput): Promise<Lo
   const open = `#/design/${project.id}`
   const looked: Looked[] = []
   for (const { file, name } of one ? [one] : drawn.variations) {
-    const shot = await svgShot(project, file, { theme })
+    const shot = await svgShot(project, file, { theme }).catch(() => undefined)
     if (!shot) continue
     looked.push({
       id: pictureId(project, file.replace(/\.svg$/i, ''), shot.rev.slice(0, 8), theme),

@@ -13,7 +13,7 @@ import { writeIn } from '../test-folder.ts'
 const AGENT: Caller = { origin: 'chat' }
 const skip = hasChrome() ? false : 'no Chrome here: npm test brings one'
 const screen = (name: string) =>
-  `export default function ${name}() { return <main><h1>${name}</h1><img src="./assets/tea.svg" alt="" /></main> }`
+  `export default function ${name}() { return <main><h1>${name}</h1><img src="./assets/tea.svg" alt="" /><img src="/pictures/old.png" alt="" /></main> }`
 
 /** Two screens for a computer, one of them for a phone too. */
 async function scene(t: TestContext) {
@@ -23,6 +23,7 @@ async function scene(t: TestContext) {
     const made = makeDesign({ name: 'Shop', targets: ['desktop', 'phone-app'] })
     const dir = dirOf(made)
     writeIn(dir, 'assets/tea.svg', '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>')
+    writeIn(dir, 'public/pictures/old.png', 'a picture')
     writeIn(dir, 'src/screens/Home.tsx', screen('Home'))
     writeIn(dir, 'src/screens/Menu.web.tsx', screen('Menu'))
     sync(made)
@@ -38,8 +39,11 @@ test('screens are saved as pages that open by themselves', async (t) => {
   const { folder, files } = data as { folder: string; files: string[] }
   assert.equal(summary, 'Saved 2 files in Shop › Exports')
   assert.deepEqual(files, ['Home (dark).html', 'Menu (dark).html'])
-  assert.match(readFileSync(join(folder, 'Home (dark).html'), 'utf8'), /<h1[^>]*>Home</)
-  assert.ok(existsSync(join(folder, 'assets/tea.svg')))
+  const page = readFileSync(join(folder, 'Home (dark).html'), 'utf8')
+  assert.match(page, /<h1[^>]*>Home<[\s\S]*src="public\/pictures\/old.png"/)
+  for (const file of ['assets/tea.svg', 'public/pictures/old.png']) {
+    assert.ok(existsSync(join(folder, file)), file)
+  }
   await assert.rejects(call('export', { target: project.id, on: 'tablet' }), {
     status: 404,
     message: 'Shop isn’t drawn for that target; its targets are Desktop and Phone app.',
