@@ -196,7 +196,7 @@ function beginDraw(run: string, { dir, name, key, ask, work, step }: Asked) {
   }
 
   async function draw(): Promise<Drawn> {
-    const pictures = await picturesFor(owner, dir, ask)
+    const pictures = await picturesFor(owner, dir, ask, work)
     const subject =
       ask.subject === undefined && owner
         ? await subjectOf(owner).catch(() => undefined)
