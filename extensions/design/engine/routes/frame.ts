@@ -93,8 +93,16 @@ export async function act(c: Context, name: string, input: object): Promise<Resp
   return c.json(out(idIn(c), targetIn(c)))
 }
 
-/** Calls a function as the person’s press. A failed card is a 409 with its words. */
-export async function press(name: string, input: object, caller = PRESS): Promise<Card> {
+/**
+ * Calls a function as the person’s press. A failed card is a 409 with its words, or with those of
+ * `otherwise` where it has none.
+ */
+export async function press(
+  name: string,
+  input: object,
+  caller = PRESS,
+  otherwise: { line?: string; fix?: string } = {},
+): Promise<Card> {
   let card: Card
   try {
     card = await design().e.dispatch(name, input, caller)
@@ -104,6 +112,6 @@ export async function press(name: string, input: object, caller = PRESS): Promis
     card = failed
   }
   if (card.state !== 'failed') return card
-  const { line = card.summary, detail, fix } = card.error ?? {}
+  const { line = otherwise.line ?? card.summary, detail, fix = otherwise.fix } = card.error ?? {}
   throw new TessaryError(line, present({ detail, fix, status: 409 }))
 }

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
+import { MODEL } from '#packages/engine/test-app.ts'
 import { inTurn } from '../edits/trials.ts'
 import { makeDesign } from '../life/layout.ts'
 import { sync } from '../life/sync.ts'
@@ -154,6 +155,20 @@ test('an SVG runs nothing, wherever it is opened', async (t) => {
     assert.ok(headers.get('content-security-policy')?.startsWith("default-src 'none'"))
     assert.equal(headers.get('x-content-type-options'), 'nosniff')
   }
+})
+
+test('a drawing that didn’t come is drawn again by whom the person picks', async (t) => {
+  const { ask, here } = await scene(t)
+  const svg = here(() => {
+    const made = makeSvgDesign({ name: 'Mark' })
+    const cands = [{ id: 'c1', k: 1, idea: 'Moon', name: 'Moon', state: 'failed' }]
+    const asked = { id: 'a1', words: 'a logo', n: 1, by: 'builtin', model: MODEL, cands }
+    writeIn(dirOf(made), '.design/asks.json', JSON.stringify([asked]))
+    return made
+  })
+  const again = { ask: 'a1', candidate: 'c1', who: { drawnBy: 'claude-code' } }
+  const { body } = await ask<{ error: string }>(`POST /design/projects/${svg.id}/svg/again`, again)
+  assert.match(body.error, /^Claude Code isn’t/)
 })
 
 for (const [route, body, status, line] of [

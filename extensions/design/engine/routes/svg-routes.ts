@@ -1,7 +1,7 @@
 import { copyFileSync, mkdirSync, readFileSync } from 'node:fs'
 import { basename, dirname, isAbsolute } from 'node:path'
 import type { Context } from 'hono'
-import { badInput, isRecord, missing, present, TessaryError } from '#packages/contracts'
+import { badInput, isRecord, messageOf, missing, present, TessaryError } from '#packages/contracts'
 import { bodyOf, type Door } from '#packages/engine'
 import { platformWords } from '#packages/os'
 import { addDropped } from '../edits/assets.ts'
@@ -47,8 +47,7 @@ export function svgRoutes(door: Door) {
     if (!isAbsolute(to) || !/\.svg$/i.test(to)) {
       throw badInput(`Save it as an .svg file on this ${platformWords().computer}.`)
     }
-    mkdirSync(dirname(to), { recursive: true })
-    copyFileSync(pathOf(project, variation.file), to)
+    saveAs(pathOf(project, variation.file), to)
     return c.json({ said: `Saved ${variation.name} as ${basename(to)}`, path: to })
   })
   door.post(`${one}/svg/library`, async (c) => {
@@ -68,6 +67,19 @@ export function svgRoutes(door: Door) {
     const said = `${name} is one of ${into.name}’s pictures now`
     return c.json({ said, open: `#/design/${into.id}/system` })
   })
+}
+
+function saveAs(file: string, to: string) {
+  try {
+    mkdirSync(dirname(to), { recursive: true })
+    copyFileSync(file, to)
+  } catch (error) {
+    throw new TessaryError(`${basename(to)} couldn’t be saved there.`, {
+      fix: 'Pick another place for it.',
+      detail: messageOf(error),
+      status: 409,
+    })
+  }
 }
 
 interface Found {
@@ -94,11 +106,14 @@ async function drawAgain(c: Context): Promise<Response> {
   const ask = askOf(project, textOf(id))
   const candidate = ask?.cands.find((one) => one.id === which)
   if (!ask || !candidate) throw missing('That one isn’t here any more.', 'Pick another one.')
-  const said = isRecord(who) ? who : {}
+  const { drawnBy, model } = isRecord(who) ? who : {}
+  const helper = textIf(drawnBy)
+  // The model that drew it before is none of another drawer’s.
+  const before = helper === undefined || helper === ask.by ? ask.model : undefined
   return act(c, 'design.task', {
     ...{ goal: candidate.idea || ask.words, project: project.id },
     again: { ask: ask.id, candidate: candidate.id },
-    by: { helper: textIf(said.drawnBy) ?? ask.by, model: textIf(said.model) ?? ask.model },
+    by: { helper: helper ?? ask.by, model: textIf(model) ?? before },
   })
 }
 
@@ -118,6 +133,10 @@ async function toLibrary({ project, variation }: Found) {
     files: [{ path: shot.file, title: name }],
     label: `From Design, “${project.name}”`,
   }
-  const { open } = await press('studio.add', input, { origin: 'app', app: 'design' })
+  const caller = { origin: 'app', app: 'design' } as const
+  const { open } = await press('studio.add', input, caller, {
+    line: 'The Library didn’t take it.',
+    fix: 'Press again.',
+  })
   return present({ said: `${name} is in the Library, as a picture`, open })
 }
