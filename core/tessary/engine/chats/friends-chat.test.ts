@@ -6,8 +6,8 @@ import { chainOf } from '../device/records.ts'
 import { put } from '../friends/records.ts'
 import { reconcile } from '../link/reconcile.ts'
 import { type HomeOnRelay, testComputer, testHomes, testPhone, until } from '../test-homes.ts'
-import { waitsFor } from './kept/kept-chats.ts'
-import { saveSoon } from './kept/save-chat.ts'
+import { forgetHeld, waitsFor } from './kept/kept-chats.ts'
+import { dropUnsaved, saveSoon } from './kept/save-chat.ts'
 import { chatView } from './view/chat-view.ts'
 
 type View = ReturnType<typeof chatView>
@@ -82,6 +82,16 @@ test('a message that is too big for any frame holds up none after it', async (t)
   saveSoon(ada.n, 'bob', { add: [{ rec, got: 1, owed: [bob.me.id] }] })
   ada.n.on.resend(bob.me.id)
   await ada.ask('POST /tessary/chats/bob/say', { words: 'Hi' })
+  await until(() => shown(bob, 'ada').length > 0)
+})
+
+test('a message comes again to a friend who took it and crashed before it was written', async (t) => {
+  const { relay, ada, bob } = await adaAndBob(t)
+  await ada.ask('POST /tessary/chats/bob/say', { words: 'Hi' })
+  await until(() => shown(bob, 'ada').length > 0)
+  dropUnsaved(bob.n, 'ada')
+  forgetHeld(bob.n)
+  relay.cut(bob.me.id)
   await until(() => shown(bob, 'ada').length > 0)
 })
 

@@ -14,6 +14,14 @@ export function heardFrom(n: FeatureState, device: string) {
   if (!there(n).has(device)) cameOn(n, device)
 }
 
+/**
+ * A device makes a session of its own accord: it may have started again, without what it had taken
+ * and not yet written. So it counts as heard for the first time.
+ */
+export function beganAnew(n: FeatureState, device: string) {
+  there(n).delete(device)
+}
+
 /** A device is there again: it gets what it is owed. */
 export function cameOn(n: FeatureState, device: string) {
   there(n).add(device)
