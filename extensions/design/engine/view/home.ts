@@ -7,6 +7,7 @@ import { commentsOf, isReact, pagesOf, projectsAll, screensOf } from '../store/r
 import { readSvg } from '../svg/design-file.ts'
 import { svgPath } from '../svg/variations.ts'
 import type { DesignProject } from '../types/project.ts'
+import type { ScreenRow } from '../types/rows.ts'
 import type { DesignHome, DesignSummary, RecentScreen } from '../types/views.ts'
 import { choices, defaultWho } from '../who/choices.ts'
 import { svgChoices } from '../who/svg-choices.ts'
@@ -87,23 +88,23 @@ export function summaryOf(project: DesignProject, source = sourceIn(project)): D
     })
   }
   const rows = screensOf(id)
+  const [first] = rows
   const { targets } = source
   const [target = 'desktop'] = targets
-  const pictures = picturesOn(project, source)
+  const pictures = first ? picturesOn(project, first, source) : []
   return present<DesignSummary>({
     ...{ id, name, screens: rows.length, drawing },
     ...{ review: counted(rows, 'review'), agreed: counted(rows, 'agreed'), from },
-    picture: rows[0] && pictureOf(project, rows[0], source).picture,
+    picture: first && pictureOf(project, first, source).picture,
     pictures: pictures.length > 0 ? pictures : undefined,
     ...{ target, targets, at },
   })
 }
 
 /** The first screen on each target, for a design with several. */
-function picturesOn(project: DesignProject, source: Source) {
-  const [first] = screensOf(project.id)
+function picturesOn(project: DesignProject, first: ScreenRow, source: Source) {
   const { targets } = source
-  if (!first || targets.length < 2) return []
+  if (targets.length < 2) return []
   const files = screenFilesOf(dirOf(project), first.screen)
   const on = files ? targetsOfScreen(files, targets) : targets.slice(0, 1)
   return on.flatMap((target) => {
