@@ -1,9 +1,11 @@
 import { join } from 'node:path'
 import { present } from '#packages/contracts'
+import { perEngine } from '#packages/engine'
 import type { TargetId } from '#packages/parts/src/design/devices.ts'
 import { readDesign } from '../folder/design-file.ts'
 import { nameOfFile } from '../folder/screen-names.ts'
 import { fileOn, screensFiles } from '../folder/screens-files.ts'
+import { revOf } from '../folder/sources.ts'
 import { textIn } from '../folder/write-changed.ts'
 import { screenMeta } from '../generated/screen-meta.ts'
 import { optionDir } from '../life/options.ts'
@@ -11,7 +13,7 @@ import { renderScreen } from '../render/render-screen.ts'
 import { sizeOf } from '../sizes.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
-import { screensOf } from '../store/rows.ts'
+import { keyOf } from '../store/rows.ts'
 import type { ScreenFiles, ScreenSize } from '../types/folder.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { RenderedScreen } from '../types/rendering.ts'
@@ -21,6 +23,9 @@ import { pictureOf, type Source, sourceIn } from '../view/source.ts'
 import { drawerOf } from './drawer.ts'
 import { svgWork } from './svg-work.ts'
 import { errorOf, isWorking } from './task-state.ts'
+
+/** By design: the screens that draw from its files as they are. A chat looks at every step. */
+const drawnBefore = perEngine(() => new Map<string, { mark: string; screens: Set<string> }>())
 
 /** How a task of Design is getting on, for the card in a chat. Undefined when it isn’t one. */
 export async function workOf(id: string, on?: TargetId): Promise<DesignWork | undefined> {
@@ -57,12 +62,16 @@ async function pagesOf(
   const dir = dirOf(project)
   const [first] = source.targets
   const other = target === first ? {} : { target }
+  const known = knownDrawn(project, `${revOf(dir)} ${target}`)
   const pages: WorkPage[] = []
   let live: DesignWork['live']
   for (const files of screensFiles(dir)) {
     const file = fileOn(files, target)
     if (!file) continue
-    const drawn = await renderScreen(dir, files.id, { target }).catch(() => undefined)
+    const drawn = known.has(files.id)
+      ? {}
+      : await renderScreen(dir, files.id, { target }).catch(() => undefined)
+    if (isWhole(drawn)) known.add(files.id)
     const page = pageOf(project, source, { files, file, target, drawn, working })
     if (page.state === 'drawn' && !page.word && !live) {
       const query = other.target ? `?target=${target}` : ''
@@ -73,11 +82,25 @@ async function pagesOf(
   return present({ pages: inTurn(pages, project, working), live })
 }
 
+function knownDrawn({ id }: DesignProject, mark: string): Set<string> {
+  const last = drawnBefore().get(id)
+  if (last?.mark === mark) return last.screens
+  const screens = new Set<string>()
+  drawnBefore().set(id, { mark, screens })
+  return screens
+}
+
+type Outcome = Omit<RenderedScreen, 'html'>
+
+function isWhole(drawn: Outcome | undefined): boolean {
+  return drawn !== undefined && !drawn.error && !drawn.empty
+}
+
 interface Seen {
   files: ScreenFiles
   file: string
   target: TargetId
-  drawn?: RenderedScreen
+  drawn?: Outcome | undefined
   working: boolean
 }
 
@@ -85,14 +108,14 @@ interface Seen {
 function pageOf(project: DesignProject, source: Source, seen: Seen): WorkPage {
   const { files, file, target, drawn, working } = seen
   const entry = source.file?.screens.find(({ id }) => id === files.id)
-  const row = screensOf(project.id).find(({ screen }) => screen === files.id)
+  const row = design().screens.get(keyOf(project.id, files.id))
   const meta = screenMeta(textIn(join(dirOf(project), file)) ?? '')
   const name = row?.name ?? entry?.name ?? meta.title ?? nameOfFile(file)
   const size = sizeIn(target, entry?.size ?? meta.size)
   const shown = row && pictureOf(project, row, source, target).picture
   const address = shotPath(project.id, files.id, '', target === source.targets[0] ? {} : { target })
   const version = row?.version || project.version || 1
-  if (drawn && !drawn.error && !drawn.empty) {
+  if (isWhole(drawn)) {
     return present({
       ...{ name, state: 'drawn', picture: shown ?? address, size },
       version: row ? version : undefined,
