@@ -27,7 +27,7 @@ export function startTask(
     present({
       ...{ id: makeId('t'), app: 'design', title: title.charAt(0).toUpperCase() + title.slice(1) },
       for: e.hooks.describe?.(ctx.caller),
-      ...{ now: 'Starting', open: `#/design/${project.id}` },
+      ...{ now: 'Starting', open: `#/design/${project.id}`, run: ctx.run.id },
     }),
   )
   runTask(ctx, { task, project, op, worker }).catch((error) => {

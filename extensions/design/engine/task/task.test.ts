@@ -161,7 +161,10 @@ test('an SVG task that fails says why, and what it cost all the same', async (t)
   const picture = { data: [{ b64_json: 'AAAA', media_type: 'image/png' }], usage: { cost: 0.3 } }
   const { here, e } = await testDesign(t, { fetch: async () => Response.json(picture) })
   const project = here(() => makeSvgDesign({ name: 'Mark' }))
-  const run = e.runs.start({ app: 'design', function: 'design.task', origin: 'chat', what: 'x' })
+  const run = e.runs.start({
+    ...{ app: 'design', function: 'design.task', origin: 'chat', what: 'x' },
+    input: { goal: 'A mark', kind: 'svg', count: 1 },
+  })
   const open = `#/design/${project.id}`
   const task = e.tasks.add({ id: 'task-2', app: 'design', title: 'A mark', run: run.id, open })
   await here(() => {
@@ -174,8 +177,6 @@ test('an SVG task that fails says why, and what it cost all the same', async (t)
   assert.ok((e.tasks.get(task.id)?.cost ?? 0) >= 0.3)
   const { error } = (await here(() => workOf(task.id))) ?? {}
   assert.match(error?.line ?? '', /handed back a picture, not an SVG$/)
-  assert.deepEqual(
-    error?.fix.map(({ label }) => label),
-    ['Ask again'],
-  )
+  const input = { goal: 'A mark', kind: 'svg', count: 1, project: project.id }
+  assert.deepEqual(error?.fix, [{ label: 'Ask again', call: 'design.task', input }])
 })
