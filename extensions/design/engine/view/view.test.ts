@@ -13,6 +13,7 @@ import { dirOf } from '../store/folders.ts'
 import { newProject, patch } from '../store/projects.ts'
 import { screensOf } from '../store/rows.ts'
 import { makeSvgDesign } from '../svg/layout.ts'
+import { readVars } from '../system/tokens.ts'
 import { testDesign } from '../test-design.ts'
 import { writeIn } from '../test-folder.ts'
 import type { OldPage } from '../types/rows.ts'
@@ -21,6 +22,7 @@ import { detail } from './detail.ts'
 import { home, summaryOf } from './home.ts'
 import { drawingView } from './rows-view.ts'
 import { weightsOf } from './system/fonts-view.ts'
+import { coloursIn } from './system/tokens-view.ts'
 
 const HOME = `import { Card } from '../components/Card'
 import teas from '../data/teas.json'
@@ -162,6 +164,13 @@ test('designs of every kind are listed, but none from the bin', async (t) => {
     patch(now().id, { deleted: 1 })
     assert.deepEqual(home().recent, [])
   })
+})
+
+test('text that stays as it is in dark is measured there too', () => {
+  const tokens = readVars(`:root { --primary: #000; --on-primary: #fff }
+    [data-theme="dark"] { --primary: #fff }`)
+  const [primary] = coloursIn(tokens, { count: new Map(), on: new Map() } as never)
+  assert.deepEqual(primary?.contrast, { light: 21, dark: 1, level: 'low', on: 'On primary' })
 })
 
 test('a design without its folder is still shown', async (t) => {

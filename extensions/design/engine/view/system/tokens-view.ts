@@ -29,7 +29,7 @@ function contrastOf({ name, light, dark }: TokenVar, tokens: readonly TokenVar[]
   const ratioIn = (theme: 'light' | 'dark', value = '') => {
     const ground = hexOf(value)
     if (!ground) return undefined
-    return contrast(ground, hexOf(on?.[theme] ?? '') ?? textOn(ground, theme, tokens))
+    return contrast(ground, colourIn(theme, on) ?? textOn(ground, theme, tokens))
   }
   const inLight = ratioIn('light', light) ?? 1
   const inDark = ratioIn('dark', dark)
@@ -42,7 +42,12 @@ function textOn(ground: string, theme: 'light' | 'dark', tokens: readonly TokenV
   const isWhite = contrast(ground, WHITE) > contrast(ground, BLACK)
   const name = isWhite === (theme === 'light') ? '--paper' : '--ink'
   const token = tokens.find((each) => each.name === name)
-  return hexOf(token?.[theme] ?? '') ?? (isWhite ? WHITE : BLACK)
+  return colourIn(theme, token) ?? (isWhite ? WHITE : BLACK)
+}
+
+/** What has no dark value keeps its light one in dark. */
+function colourIn(theme: 'light' | 'dark', token?: TokenVar) {
+  return hexOf((theme === 'dark' && token?.dark) || token?.light || '')
 }
 
 export function typeIn(
