@@ -1,13 +1,14 @@
 import { existsSync } from 'node:fs'
-import { basename, extname, join } from 'node:path'
+import { basename } from 'node:path'
 import { isRecord, present } from '#packages/contracts'
+import { posterOf } from '../../assets/asset-files.ts'
 import { dataFiles } from '../../assets/content.ts'
 import type { AssetRecord } from '../../types/folder.ts'
 import type { AssetEntry, ContentEntry } from '../../types/system-view.ts'
 import type { ShownScreen, Usage } from './usage.ts'
 
 const MOST_COLUMNS = 12
-const POSTER = { video: 'jpg', model: 'png' } as const
+const POSTER = { video: '.jpg', model: '.png' } as const
 
 type Screens = readonly ShownScreen[]
 
@@ -21,12 +22,12 @@ export function assetsView(
   return assets.map((asset) => {
     const { file, name, about, kind, w, h, secs, bytes, from, thing } = asset
     const ending = kind === 'video' || kind === 'model' ? POSTER[kind] : undefined
-    const poster = ending && `${basename(file, extname(file))}.${ending}`
-    const isThere = poster && existsSync(join(dir, '.design/posters', poster))
+    const poster = ending && posterOf(dir, file, ending)
+    const isThere = poster && existsSync(poster)
     return present<AssetEntry>({
       ...{ file, name, about, kind, w, h, secs, bytes, from, thing },
       url: `/design/files/${project}/assets/${file}`,
-      poster: isThere ? `/design/files/${project}/posters/${poster}` : undefined,
+      poster: isThere ? `/design/files/${project}/posters/${basename(poster)}` : undefined,
       used: namesWith(`./assets/${file}`, screens, source),
     })
   })
