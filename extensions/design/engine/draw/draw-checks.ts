@@ -25,7 +25,8 @@ export async function drawChecks(
       const title = `${entry?.name ?? id}${where}`
       const file = (files && fileOn(files, target)) ?? entry?.file ?? id
       const drawn = await renderScreen(dir, id, { title, target })
-      const error = drawn.error?.replace(/\s*\n\s*/g, ' ')
+      const lines = drawn.error?.split('\n').map((line) => line.trim())
+      const error = lines?.filter(Boolean).join(' ')
       if (drawn.empty) empty.add(id)
       if (!error) continue
       if (error.startsWith(title)) problems.push(`${error} (${file})`)

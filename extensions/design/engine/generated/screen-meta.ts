@@ -7,12 +7,13 @@ export type ScreenMeta = Pick<ScreenEntry, 'states' | 'direction' | 'lang' | 'si
   title?: string
 }
 
+// A source can be long and odd: without their bounds these would read it anew from each place.
 const TITLE = /export\s+const\s+title\s*=\s*(['"`])([^'"`\r\n]{1,80})\1/
-const DIRECTION = /export\s+const\s+direction\s*(?::[^=]*)?=\s*(['"`])(ltr|rtl)\1/
+const DIRECTION = /export\s+const\s+direction\s*(?::[^=]{0,200})?=\s*(['"`])(ltr|rtl)\1/
 const LANG = /export\s+const\s+lang\s*=\s*(['"`])([a-z-]{2,10})\1/i
-const STATES = /export\s+const\s+states\s*(?::[^=]*)?=\s*\{([^}]*)\}/
+const STATES = /export\s+const\s+states\s*(?::[^=]{0,200})?=\s*\{([^}]{0,4000})\}/
 const STATE = /(['"]?)([\w-]+)\1\s*:\s*(['"`])([^'"`\r\n]{1,60})\3/g
-const SIZE = /export\s+const\s+size\s*(?::[^=]*)?=\s*(?:(['"`])([\w-]+)\1|\{([^}]*)\})/
+const SIZE = /export\s+const\s+size\s*(?::[^=]{0,200})?=\s*(?:(['"`])([\w-]+)\1|\{([^}]{0,400})\})/
 
 /** What a screen’s source exports about itself. It is read as text: nothing of it runs. */
 export function screenMeta(source: string): ScreenMeta {

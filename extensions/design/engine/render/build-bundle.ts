@@ -13,6 +13,9 @@ import { designImports } from './design-imports.ts'
 
 const PICTURES_AND_FONTS = ['.png', '.jpg', '.jpeg', '.svg', '.webp', '.woff2', '.woff', '.ttf']
 
+/** Of one problem. */
+const MOST_LETTERS = 1000
+
 /**
  * One script and one style sheet of a family’s screens and components, or of one screen alone. It
  * runs nothing of them. Of what doesn’t build, `problems` is what the bundler found in the
@@ -85,7 +88,9 @@ export function problemLine({ file, line, text }: BuildProblem): string {
   return file ? `${file}:${line}: ${text}` : text
 }
 
-function problemOf({ text, location }: Message): BuildProblem {
+function problemOf({ text: said, location }: Message): BuildProblem {
+  // It quotes the source, which may be anything.
+  const text = said.slice(0, MOST_LETTERS)
   if (!location) return { text }
   return { file: location.file.replace(/^.*?(?=src\/)/, ''), line: location.line, text }
 }

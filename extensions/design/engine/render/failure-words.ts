@@ -35,6 +35,6 @@ export function plainReact(code: string, said: string): string {
 
 /** The first line that says something, short enough for a card. */
 export function oneLine(text: string): string {
-  const line = text.trim().split(/\s*\n/, 1)[0] ?? ''
+  const line = text.trim().split('\n', 1)[0]?.trimEnd() ?? ''
   return line.length > MOST_LETTERS ? `${line.slice(0, MOST_LETTERS - 1)}…` : line
 }
