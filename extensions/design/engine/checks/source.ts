@@ -20,7 +20,11 @@ export function readSource(dir: string, path: string): Source | undefined {
   return { path, kind, text, code: kind === 'other' ? text : withoutComments(text, kind) }
 }
 
-const STRING = /(["'])(?:\\.|(?!\1)[^\\\n])*\1/.source
+/**
+ * An escaped quote begins no string. Of those that nothing ends each would otherwise read on to the
+ * end of the file.
+ */
+const STRING = /\\.|(["'])(?:\\.|(?!\1)[^\\\n])*\1/.source
 
 /**
  * Strings are matched too, so that what looks like a comment in one stays: `accept="image/*"`. In
