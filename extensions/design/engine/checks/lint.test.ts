@@ -226,7 +226,7 @@ test('lines come by kind of check, each once', (t) => {
 
 test('a file of someone else’s can’t hold the checks up', (t) => {
   const most = 200_000
-  for (const piece of ['/*', '`', 'url(', 'export a\n']) {
+  for (const piece of ['/*', '`', '"\\', 'url(', 'export a\n']) {
     const text = piece.repeat(most / piece.length)
     const dir = testFolder(t, { [TAG]: text, [CSS]: `.a { color: ${text}` })
     const started = performance.now()

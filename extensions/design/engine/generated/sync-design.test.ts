@@ -11,6 +11,7 @@ for (const [source, meta] of [
   [`export const title = "Today's menu"`, {}],
   [`export const title = '${'x'.repeat(81)}'`, {}],
   [`export const title: string = 'Home'`, {}],
+  [`export const states = {${'a'.repeat(1e6)}}`, {}],
   [
     `export const direction: Direction = "rtl"\nexport const lang = 'ar-EG'`,
     { direction: 'rtl', lang: 'ar-EG' },
