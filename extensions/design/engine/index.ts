@@ -6,8 +6,8 @@ import { reset, signals, start, stop } from './start/start.ts'
 import { hooks } from './store/hooks.ts'
 import { renameSvg } from './svg/design-file.ts'
 import { copySvg, layoutSvg, makeSvgDesign } from './svg/layout.ts'
-import { endCutAsks } from './svg-draw/draw-ask.ts'
 import { drawSvg } from './svg-draw/draw-svg.ts'
+import { endCutAsks } from './svg-draw/end-asks.ts'
 import { forgetSessions, threadLine, threadStopped } from './thread/sessions.ts'
 
 Object.assign(hooks, {

@@ -33,7 +33,8 @@ export function sizeOfFile(file: string): Size | undefined {
   }
 }
 
-function headOf(path: string): Buffer {
+/** A file’s first bytes. */
+export function headOf(path: string): Buffer {
   const file = openSync(path, 'r')
   try {
     const head = Buffer.alloc(HEAD)

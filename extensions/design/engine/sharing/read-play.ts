@@ -1,4 +1,3 @@
-import { readFileSync } from 'node:fs'
 import { count, present } from '#packages/contracts'
 import type { TargetId } from '#packages/parts/src/design/devices.ts'
 import { readDesign } from '../folder/design-file.ts'
@@ -9,8 +8,7 @@ import { dirOf } from '../store/folders.ts'
 import { needReact, targetOf } from '../store/references.ts'
 import { screensOf } from '../store/rows.ts'
 import { readSvg } from '../svg/design-file.ts'
-import { svgShape } from '../svg/safe-svg.ts'
-import { pathOf, svgPath, variationLine } from '../svg/variations.ts'
+import { shapeOf, svgPath, variationLine } from '../svg/variations.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { Theme } from '../types/rendering.ts'
 
@@ -46,8 +44,8 @@ function svgPlay(pr: DesignProject): DrawCard {
   const open = `#/design/${project}`
   const shown = variations.map((variation) => {
     const { file, name } = variation
-    const shape = svgShape(readFileSync(pathOf(pr, file), 'utf8'))
-    return { file, name, picture: svgPath(pr, file), line: variationLine(variation), ...shape }
+    const line = variationLine(variation)
+    return { file, name, picture: svgPath(pr, file), line, ...shapeOf(pr, file) }
   })
   return {
     ...{ summary: `${name}: ${count(shown.length, 'variation')} to show`, made: [], open },

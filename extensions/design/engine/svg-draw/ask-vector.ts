@@ -1,4 +1,4 @@
-import { isRecord, present, TessaryError } from '#packages/contracts'
+import { isRecord, messageOf, present, TessaryError } from '#packages/contracts'
 import { ADDRESSES, type LibraryModel } from '#packages/models'
 import { design } from '../store/design.ts'
 import { safeSvg } from '../svg/safe-svg.ts'
@@ -31,23 +31,12 @@ export interface VectorAsk {
  * https://openrouter.ai/docs/features/multimodal/image-generation
  */
 export async function askVector(ask: VectorAsk): Promise<{ svg: string; cost?: number }> {
-  const { model, words, key, picture, signal } = ask
-  const answer = await design().e.fetch(`${ADDRESSES.openrouter}/api/v1/images`, {
-    method: 'POST',
-    signal,
-    headers: {
-      'Content-Type': 'application/json',
-      Authorization: `Bearer ${key}`,
-      'X-Title': 'The Tessary',
-      'HTTP-Referer': 'http://localhost/design',
-    },
-    body: JSON.stringify({
-      ...{ model: model.id, prompt: words, aspect_ratio: '1:1', output_format: 'svg' },
-      ...(picture && { input_references: [referenceOf(picture)] }),
-    }),
+  const { model } = ask
+  const { ok, status, text } = await post(ask).catch((error) => {
+    const detail = messageOf(error)
+    throw new TessaryError(`${model.name} didn’t draw.`, { detail, fix: AGAIN, status: 502 })
   })
-  const text = await answer.text()
-  if (!answer.ok) throw refused(model.name, answer.status, text)
+  if (!ok) throw refused(model.name, status, text)
 
   const body = parsed(text)
   if (!isRecord(body)) {
@@ -68,6 +57,24 @@ export async function askVector(ask: VectorAsk): Promise<{ svg: string; cost?: n
     detail: `OpenRouter answered ${type || 'with no picture'}.`,
     fix: AGAIN,
   })
+}
+
+async function post({ model, words, key, picture, signal }: VectorAsk) {
+  const answer = await design().e.fetch(`${ADDRESSES.openrouter}/api/v1/images`, {
+    method: 'POST',
+    signal,
+    headers: {
+      'Content-Type': 'application/json',
+      Authorization: `Bearer ${key}`,
+      'X-Title': 'The Tessary',
+      'HTTP-Referer': 'http://localhost/design',
+    },
+    body: JSON.stringify({
+      ...{ model: model.id, prompt: words, aspect_ratio: '1:1', output_format: 'svg' },
+      ...(picture && { input_references: [referenceOf(picture)] }),
+    }),
+  })
+  return { ok: answer.ok, status: answer.status, text: await answer.text() }
 }
 
 const referenceOf = (picture: Buffer) => ({

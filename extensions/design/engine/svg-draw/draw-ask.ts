@@ -1,15 +1,15 @@
-import { missing, present, problemOf, TessaryError } from '#packages/contracts'
+import { missing, present, TessaryError } from '#packages/contracts'
 import { makeId } from '#packages/store'
 import { canPicture } from '../pictures/chrome.ts'
 import { svgShot } from '../pictures/files.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import { patch } from '../store/projects.ts'
-import { addAsk, askOf, changeAsks, readAsks, updateAsk } from '../svg/asks.ts'
+import { addAsk, askOf, changeAsks, updateAsk } from '../svg/asks.ts'
 import { findVariation, readSvg } from '../svg/design-file.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { SvgDrawn } from '../types/store.ts'
-import type { SvgAsk, SvgCandidate, Variation } from '../types/svg.ts'
+import type { SvgAsk, Variation } from '../types/svg.ts'
 import { drawOne } from './draw-one.ts'
 import type { SvgDraw } from './draw-svg.ts'
 import { finish } from './finish.ts'
@@ -47,33 +47,28 @@ export async function drawAsk(draw: SvgDraw): Promise<SvgDrawn> {
   )
   say(project, n === 1 ? `Drawing one for ${project.name}` : `Drawing ${n} at once`)
 
-  try {
-    order.step(n === 1 ? 'Writing the idea' : `Writing ${n} ideas`, 'doing')
-    const ideas = await writeIdeas(present({ project, ask, order, from, signal }))
-    if (signal.aborted) throw stopped()
-    const started = e.store.now()
-    updateAsk(project, ask.id, (now) => ({
-      ...now,
-      cands: now.cands.map((one, i) => ({ ...one, ...ideas[i], state: 'drawing', started })),
-    }))
-    order.step(n === 1 ? `Drawing ${ideas[0]?.name}` : `Drawing ${n} at once`, 'doing')
+  order.step(n === 1 ? 'Writing the idea' : `Writing ${n} ideas`, 'doing')
+  const ideas = await writeIdeas(present({ project, ask, order, from, signal }))
+  if (signal.aborted) throw stopped()
+  const started = e.store.now()
+  updateAsk(project, ask.id, (now) => ({
+    ...now,
+    cands: now.cands.map((one, i) => ({ ...one, ...ideas[i], state: 'drawing', started })),
+  }))
+  order.step(n === 1 ? `Drawing ${ideas[0]?.name}` : `Drawing ${n} at once`, 'doing')
 
-    const picture = from && vector ? await pictureOf(project, from) : undefined
-    if (from) {
-      const as = vector ? (picture ? 'picture' : 'words') : 'file'
-      const { file, name } = from
-      updateAsk(project, ask.id, (now) => ({ ...now, from: { file, name, as } }))
-    }
-    const cands = askOf(project, ask.id)?.cands ?? []
-    const one = { project, ask: ask.id, order, drawer, vector, from, picture, signal }
-    await atOnce(cands, vector ? cands.length : AT_ONCE, (candidate) =>
-      drawOne(present({ ...one, candidate })),
-    )
-    return finish(draw, ask.id)
-  } catch (error) {
-    endAsk(project, ask.id, signal.aborted ? undefined : problemOf(error).line)
-    throw error
+  const picture = from && vector ? await pictureOf(project, from) : undefined
+  if (from) {
+    const as = vector ? (picture ? 'picture' : 'words') : 'file'
+    const { file, name } = from
+    updateAsk(project, ask.id, (now) => ({ ...now, from: { file, name, as } }))
   }
+  const cands = askOf(project, ask.id)?.cands ?? []
+  const one = { project, ask: ask.id, order, drawer, vector, from, picture, signal }
+  await atOnce(cands, vector ? cands.length : AT_ONCE, (candidate) =>
+    drawOne(present({ ...one, candidate })),
+  )
+  return finish(draw, ask.id)
 }
 
 const stopped = () => new TessaryError('Stopped. The design stays as it was.', { status: 409 })
@@ -83,49 +78,10 @@ async function atOnce<Item>(items: Item[], most: number, work: (item: Item) => P
   const takeNext = async () => {
     for (let item = left.shift(); item; item = left.shift()) await work(item)
   }
-  await Promise.all(Array.from({ length: Math.min(most, items.length) }, takeNext))
-}
-
-/** Ends an ask that didn’t get to its end; without a reason it was stopped. */
-function endAsk(project: DesignProject, id: string, why?: string) {
-  failOpen(project, id, why === undefined ? 'Stopped before it came' : 'Not drawn')
-  updateAsk(project, id, (ask) =>
-    ask.ended === undefined
-      ? {
-          ...ask,
-          ...{ state: why === undefined ? 'stopped' : 'failed', ended: design().e.store.now() },
-          why: ask.why ?? why ?? 'Stopped before anything came',
-        }
-      : ask,
-  )
-}
-
-/** What is still to come of an ask doesn’t. */
-function failOpen(project: DesignProject, id: string, why: string) {
-  const ended = design().e.store.now()
-  const isOpen = ({ state }: SvgCandidate) => state === 'waiting' || state === 'drawing'
-  updateAsk(project, id, (ask) => ({
-    ...ask,
-    cands: ask.cands.map((one) =>
-      isOpen(one) ? { ...one, state: 'failed', ended, charged: false, why } : one,
-    ),
-  }))
-}
-
-/** Ends the asks that a quit cut, as a Stop does: what had landed becomes a version. */
-export function endCutAsks(project: DesignProject) {
-  for (const ask of readAsks(project)) {
-    if (ask.state !== 'working') continue
-    // One that had ended was being drawn again, one candidate of it.
-    const again = ask.cands.find(({ state }) => ask.ended !== undefined && state === 'drawing')
-    failOpen(project, ask.id, 'Stopped before it came')
-    const order = { request: ask.words, step() {} }
-    try {
-      finish({ project, drawer: ask, signal: AbortSignal.abort(), order }, ask.id, again?.id)
-    } catch {
-      // Nothing had come, which the ask now says.
-    }
-  }
+  const lanes = Array.from({ length: Math.min(most, items.length) }, takeNext)
+  await Promise.allSettled(lanes)
+  // Not before all have ended: what lands later would be in no version.
+  await Promise.all(lanes)
 }
 
 /** What didn’t come of earlier asks is no longer offered. */

@@ -1,9 +1,9 @@
-import { copyFileSync, readFileSync } from 'node:fs'
+import { copyFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { present, problemOf, TessaryError } from '#packages/contracts'
+import { present, problemOf } from '#packages/contracts'
 import { oneTurn } from '../draw/draw-turn.ts'
 import { design } from '../store/design.ts'
-import { safeSvg } from '../svg/safe-svg.ts'
+import { safeSvgIn } from '../svg/safe-svg.ts'
 import { pathOf } from '../svg/variations.ts'
 import { RULES_FILE } from '../texts.ts'
 import { NotDrawn } from './ask-vector.ts'
@@ -50,7 +50,7 @@ export async function drawByHand(draw: OneDraw): Promise<{ svg: string; cost: nu
       const files = drawn.map(([file]) => file).filter(isSvg)
       files.sort((a, b) => Number(a === from?.file) - Number(b === from?.file))
       for (const file of files) {
-        const svg = safeSvg(readFileSync(join(place, file), 'utf8'))
+        const svg = safeSvgIn(join(place, file))
         if (svg) return { svg, cost: spent }
       }
     }
@@ -73,5 +73,3 @@ function messageOf({ candidate, order, from }: OneDraw, again: boolean) {
     `The request, in the person's words: ${order.request}`,
   ].join('\n\n')
 }
-
-export const stoppedBefore = () => new TessaryError('Stopped before it came', { status: 409 })

@@ -37,15 +37,16 @@ export interface OneDraw {
 export async function drawOne(draw: OneDraw): Promise<void> {
   const { project, ask, candidate, drawer, vector, order, signal } = draw
   const { runs, store } = design().e
+  /** In US dollars, and on the run already. */
+  let spent = 0
   try {
     const { svg, cost } = vector ? await asked(draw, vector) : await drawByHand(draw)
+    spent = cost
     land(project, ask, candidate, { svg, cost, drawer })
   } catch (error) {
     const stopped = signal.aborted || runs.isStopped(order.run)
     const { line, detail } = problemOf(error)
-    const usd = error instanceof NotDrawn ? error.usd : 0
-    // What its turns cost is on the run already.
-    if (vector && usd > 0) runs.cost(order.run, usd, drawer.provider)
+    const usd = error instanceof NotDrawn ? error.usd : spent
     updateCandidate(project, ask, candidate.id, () =>
       present({
         ...{ state: 'failed' as const, ended: store.now(), charged: drawer.paid && usd > 0 },
@@ -63,10 +64,18 @@ export async function drawOne(draw: OneDraw): Promise<void> {
 
 async function asked({ candidate, order, drawer, picture, signal }: OneDraw, vector: Vector) {
   const words = candidate.idea || order.request
-  const answer = await askVector({ ...vector, words, signal, ...(picture && { picture }) })
-  const cost = answer.cost ?? drawer.price ?? 0
-  if (cost > 0) design().e.runs.cost(order.run, cost, drawer.provider)
-  return { svg: answer.svg, cost }
+  const pay = (usd: number) => {
+    if (usd > 0) design().e.runs.cost(order.run, usd, drawer.provider)
+  }
+  try {
+    const answer = await askVector({ ...vector, words, signal, ...(picture && { picture }) })
+    const cost = answer.cost ?? drawer.price ?? 0
+    pay(cost)
+    return { svg: answer.svg, cost }
+  } catch (error) {
+    if (error instanceof NotDrawn) pay(error.usd)
+    throw error
+  }
 }
 
 export const withoutStop = (line: string) => line.replace(/\.$/, '')

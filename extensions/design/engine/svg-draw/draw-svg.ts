@@ -16,6 +16,7 @@ import { drawsSvg, isVectorModel, vectorRun } from '../who/vector-models.ts'
 import { drawAgain } from './draw-again.ts'
 import { drawAsk } from './draw-ask.ts'
 import type { Vector } from './draw-one.ts'
+import { endAsk, endCutAsks } from './end-asks.ts'
 import { helperWords } from './write-ideas.ts'
 
 const CONNECT = 'Connect OpenRouter in Settings › Accounts.'
@@ -43,6 +44,8 @@ export async function drawSvg(given: DesignProject, order: SvgOrder): Promise<Sv
     throw new TessaryError(`${name} isn’t an SVG design.`, { status: 409 })
   }
   if (!existsSync(join(dirOf(project), 'design.json'))) layoutSvg(project)
+  // Only one that the disk had no room to end.
+  endCutAsks(project)
   const { work } = order
   const vector = await vectorOf(work)
   const own = work.run === undefined
@@ -65,6 +68,11 @@ export async function drawSvg(given: DesignProject, order: SvgOrder): Promise<Sv
     if (own) e.runs.end(run, 'worked')
     return drawn
   } catch (error) {
+    try {
+      endAsk(project, signal.aborted ? undefined : problemOf(error).line)
+    } catch (why) {
+      e.log(`design: ${name}: its last ask still shows as being drawn`, why)
+    }
     if (own) e.runs.end(run, signal.aborted ? 'stopped' : 'failed', { error: problemOf(error) })
     throw error
   } finally {

@@ -1,11 +1,12 @@
-import { mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { mkdirSync, readdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import type { ParityHooks } from '#packages/agent'
 import { digestOf } from '../folder/digests.ts'
 import { SVG_RULES } from '../rules/svg-rules.ts'
 import { writeRules } from '../rules/write-rules.ts'
+import { design } from '../store/design.ts'
 import { workOf } from '../store/folders.ts'
-import { safeSvg } from '../svg/safe-svg.ts'
+import { safeSvgIn } from '../svg/safe-svg.ts'
 import type { DesignProject } from '../types/project.ts'
 
 /** A folder of its own for one drawer, with the rules in it. It goes with the work, however that ends. */
@@ -14,15 +15,25 @@ export async function inScratch<Result>(
   name: string,
   work: (place: string) => Promise<Result>,
 ): Promise<Result> {
-  const place = join(workOf(project), 'svg', name)
+  const place = join(scratchRoot(project), name)
   rmSync(place, { recursive: true, force: true })
   mkdirSync(place, { recursive: true })
   writeRules(place, SVG_RULES)
   try {
     return await work(place)
   } finally {
-    rmSync(place, { recursive: true, force: true })
+    try {
+      rmSync(place, { recursive: true, force: true })
+    } catch (error) {
+      // Whoever drew may still hold a file open; what was drawn counts all the same.
+      design().e.log(`design: ${place} wasn’t removed`, error)
+    }
   }
+}
+
+/** Holds the places of a design’s drawers. */
+export function scratchRoot(project: DesignProject): string {
+  return join(workOf(project), 'svg')
 }
 
 /** The files at the top of a folder, hidden ones left out, with what tells that one changed. */
@@ -46,7 +57,7 @@ export function scratchHooks(place: string): ParityHooks {
   return {
     checks() {
       const broken = [...topOf(place).keys()].filter(
-        (name) => isSvg(name) && !safeSvg(readFileSync(join(place, name), 'utf8')),
+        (name) => isSvg(name) && !safeSvgIn(join(place, name)),
       )
       if (broken.length === 0) return 'Every SVG here is a whole drawing.'
       return `These aren’t whole SVG drawings yet: ${broken.join(', ')}.`

@@ -1,4 +1,6 @@
 import assert from 'node:assert/strict'
+import { mkdirSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { type FakeStep, type FakeTurn, fakeHelper } from '#packages/helpers/src/fake.ts'
 import { design } from '../store/design.ts'
@@ -15,8 +17,8 @@ import type { SvgOrder } from '../types/store.ts'
 import { lookAtHelpers } from '../who/ready-helpers.ts'
 import { vectorModels } from '../who/vector-models.ts'
 import { dismiss } from './draw-again.ts'
-import { endCutAsks } from './draw-ask.ts'
 import { drawSvg, stopSvg } from './draw-svg.ts'
+import { endCutAsks } from './end-asks.ts'
 import { ideasIn } from './ideas-in.ts'
 
 const SVG = '<svg viewBox="0 0 8 8"><path d="M0 0h8v8z"/></svg>'
@@ -117,6 +119,42 @@ test('a picture in place of an SVG is charged when the answer says so', async (t
   const { charged, usd } = ask()?.cands[0] ?? {}
   assert.deepEqual({ charged, usd }, { charged: true, usd: 0.3 })
   assert.equal(ask()?.state, 'failed')
+})
+
+test('what was paid is told also when the disk takes no drawing', async (t) => {
+  const app = await scene(t, {
+    draws() {
+      const description = join(
+        app.here(() => dirOf(app.project)),
+        'design.json',
+      )
+      rmSync(description)
+      mkdirSync(description)
+      return image(SVG, 0.1)
+    },
+  })
+  await assert.rejects(app.draw({ n: 1 }))
+  const { charged, usd } = app.ask()?.cands[0] ?? {}
+  assert.deepEqual({ charged, usd }, { charged: true, usd: 0.1 })
+  assert.ok((app.e.runs.costOf(app.ask()?.run ?? '') ?? 0) < 0.11)
+})
+
+test('an ask stopped among its ideas has ended whole', async (t) => {
+  const begun = Promise.withResolvers<void>()
+  const waits = () => {
+    begun.resolve()
+    return new Promise(() => {})
+  }
+  const { draw, ask, here, project } = await scene(t, { turns: [{ steps: [waits] }] })
+  const drawing = draw({ n: 2 })
+  await begun.promise
+  here(() => stopSvg(project.id))
+  await assert.rejects(drawing, { status: 409 })
+  const { state, ideas, cands = [] } = ask() ?? {}
+  assert.deepEqual(
+    [state, ideas?.state, ...cands.map(({ why }) => why)],
+    ['stopped', 'failed', 'Stopped before it came', 'Stopped before it came'],
+  )
 })
 
 const writes =

@@ -1,5 +1,5 @@
-import { readFileSync } from 'node:fs'
 import { present, problemOf, TessaryError } from '#packages/contracts'
+import { headOf } from '../assets/picture-size.ts'
 import { oneTurn } from '../draw/draw-turn.ts'
 import { design } from '../store/design.ts'
 import { writerOf } from '../store/writer.ts'
@@ -108,7 +108,7 @@ function messageOf({
   n: number
   from?: Variation
 }) {
-  const file = from && readFileSync(pathOf(project, from.file), 'utf8').slice(0, MOST_OF_FILE)
+  const file = from && headOf(pathOf(project, from.file)).toString().slice(0, MOST_OF_FILE)
   const start = from ? `\nEach idea is a variation of ${from.name}; its file:\n\n${file}` : ''
   const ideas = n === 1 ? 'One idea' : `${n} ideas`
   const lines = n === 1 ? 'line' : 'lines'

@@ -1,4 +1,5 @@
-import { rmSync } from 'node:fs'
+import { mkdirSync, renameSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
 import { inWords, TessaryError } from '#packages/contracts'
 import { changedFrom } from '../git/commit.ts'
 import { hasGit, isRepo } from '../git/git.ts'
@@ -16,14 +17,18 @@ const BY_YOU = { by: 'you', who: 'You', edit: true } as const
 /** Makes a variation, named by its file or its name, the main one. */
 export function setMain(project: DesignProject, ref: string): VersionRow {
   refuseWhileDrawn(project, 'Pick the main one')
-  const drawn = readSvg(dirOf(project))
+  const dir = dirOf(project)
+  const drawn = readSvg(dir)
   const found = variationOf(drawn, ref, 'Ask for the design’s variations first.')
   const already = () => new TessaryError(`${found.name} is the main one already.`, { status: 409 })
   if (drawn.main === found.file) throw already()
-  writeSvg(dirOf(project), { ...drawn, main: found.file })
-  const row = version(project, { ...BY_YOU, line: `${found.name} is the main one now` })
-  if (!row) throw already()
-  return row
+  const change = () => {
+    writeSvg(dir, { ...drawn, main: found.file })
+    const row = version(project, { ...BY_YOU, line: `${found.name} is the main one now` })
+    if (!row) throw already()
+    return row
+  }
+  return orPutBack(change, () => writeSvg(dir, drawn))
 }
 
 /** Takes a variation out. It stays in the versions before, also when it was in none yet. */
@@ -34,14 +39,35 @@ export function removeVariation(project: DesignProject, ref: string): VersionRow
   const found = variationOf(drawn, ref)
   keepWhatIsThere(project, drawn)
 
-  rmSync(pathOf(project, found.file), { force: true })
+  const file = pathOf(project, found.file)
+  const held = join(dir, '.design', found.file)
   const variations = drawn.variations.filter((one) => one !== found)
   const main = drawn.main === found.file ? variations[0]?.file : drawn.main
-  writeSvg(dir, { ...drawn, main, variations })
-  const line = `Took out ${found.name}`
-  const row = version(project, { ...BY_YOU, line, removed: [found.file] })
-  if (!row) throw new TessaryError(`${found.name} wasn’t taken out.`, { status: 409 })
+  mkdirSync(join(dir, '.design'), { recursive: true })
+  renameSync(file, held)
+  const change = () => {
+    writeSvg(dir, { ...drawn, main, variations })
+    const line = `Took out ${found.name}`
+    const row = version(project, { ...BY_YOU, line, removed: [found.file] })
+    if (!row) throw new TessaryError(`${found.name} wasn’t taken out.`, { status: 409 })
+    return row
+  }
+  const row = orPutBack(change, () => {
+    renameSync(held, file)
+    writeSvg(dir, drawn)
+  })
+  rmSync(held, { force: true })
   return row
+}
+
+/** A change without its version would be refused when it is pressed again. */
+function orPutBack<Result>(change: () => Result, putBack: () => void): Result {
+  try {
+    return change()
+  } catch (error) {
+    putBack()
+    throw error
+  }
 }
 
 /** What the person drew or put there since the last version becomes one. */

@@ -1,6 +1,6 @@
 import { readdirSync } from 'node:fs'
-import { isRecord, present } from '#packages/contracts'
-import { described, writeDescription } from '../folder/design-file.ts'
+import { present } from '#packages/contracts'
+import { described, recordsWith, writeDescription } from '../folder/design-file.ts'
 import type { SvgDesign, Variation } from '../types/svg.ts'
 
 /**
@@ -10,13 +10,11 @@ import type { SvgDesign, Variation } from '../types/svg.ts'
 export function readSvg(dir: string): SvgDesign {
   const { name, main, variations } = described(dir)
   const files = svgFilesIn(dir)
-  const listed = (Array.isArray(variations) ? variations : []).filter(
-    (entry): entry is Variation => isRecord(entry) && files.includes(String(entry.file)),
-  )
-  const known = new Set(listed.map(({ file }) => file))
+  const entries = recordsWith<Variation>('file', variations)
+  const listed = new Map(entries.map((entry) => [entry.file, entry]))
   const all = [
-    ...listed.map((entry) => ({ ...foundVariation(entry.file), ...entry })),
-    ...files.filter((file) => !known.has(file)).map(foundVariation),
+    ...[...listed.values()].filter(({ file }) => files.includes(file)).map(listedVariation),
+    ...files.filter((file) => !listed.has(file)).map(foundVariation),
   ]
   return present<SvgDesign>({
     kind: 'svg',
@@ -33,6 +31,19 @@ export function writeSvg(dir: string, { kind, name, main, variations }: SvgDesig
 /** For a new design’s name: what it holds stays. */
 export function renameSvg(dir: string, name: string) {
   writeSvg(dir, { ...readSvg(dir), name })
+}
+
+const FIELDS: Partial<Record<string, string>> = {
+  ...{ name: 'string', by: 'string', who: 'string', model: 'string' },
+  ...{ usd: 'number', at: 'number' },
+}
+
+/** Whoever edits the description may write anything: a field of the wrong kind isn’t there. */
+function listedVariation(entry: Variation): Variation {
+  const sound = Object.entries(entry).filter(
+    ([field, value]) => typeof value === (FIELDS[field] ?? typeof value),
+  )
+  return { ...foundVariation(entry.file), ...Object.fromEntries(sound) }
 }
 
 function foundVariation(file: string): Variation {
@@ -61,12 +72,14 @@ export function nameOfSvg(file: string): string {
   return name.charAt(0).toUpperCase() + name.slice(1) || 'Drawing'
 }
 
-/** By its file, with or without the ending, or by its name. */
+/** By its file, with or without the ending, or by its name. Two files may differ by case alone. */
 export function findVariation({ variations }: SvgDesign, ref: string): Variation | undefined {
   const said = ref.trim().toLowerCase()
-  return variations.find(({ file, name }) =>
-    [file.toLowerCase(), file.toLowerCase().replace(/\.svg$/, ''), name.toLowerCase()].includes(
-      said,
-    ),
+  return (
+    variations.find(({ file }) => file === ref) ??
+    variations.find(({ file, name }) => {
+      const known = file.toLowerCase()
+      return [known, known.replace(/\.svg$/, ''), name.toLowerCase()].includes(said)
+    })
   )
 }

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { inEngine } from '#packages/engine'
@@ -15,9 +15,9 @@ import { askView } from './ask-view.ts'
 import { addAsk, readAsks, updateCandidate } from './asks.ts'
 import { removeVariation, setMain } from './changes.ts'
 import { countIn } from './count-in.ts'
-import { readSvg } from './design-file.ts'
+import { findVariation, readSvg } from './design-file.ts'
 import { copySvg, layoutSvg, makeSvgDesign } from './layout.ts'
-import { svgShape } from './safe-svg.ts'
+import { safeSvg, svgShape } from './safe-svg.ts'
 import { svgThreadOf } from './thread.ts'
 import { freeName, svgPath, variationLine } from './variations.ts'
 
@@ -88,6 +88,17 @@ test('what the person put there survives being taken out', async (t) => {
   assert.equal(readSvg(copied).name, 'Copy')
 })
 
+test('a change that git refuses is none, and can be made again', async (t) => {
+  const { here, now, dir } = await scene(t, ['a.svg', 'b.svg'])
+  here(() => setMain(now(), 'b'))
+  const lock = join(dir, '.git/index.lock')
+  writeFileSync(lock, '')
+  assert.throws(() => here(() => removeVariation(now(), 'a')), /index\.lock/)
+  rmSync(lock)
+  assert.equal(existsSync(join(dir, 'a.svg')), true)
+  assert.equal(here(() => removeVariation(now(), 'a')).n, 2)
+})
+
 test('nothing changes while the design is being drawn', async (t) => {
   const { here, project, dir, now } = await scene(t, ['a.svg', 'b.svg'])
   const drawing = { ...now(), drawing: { what: '' } } as DesignProject
@@ -122,6 +133,43 @@ for (const [text, w, h] of [
 ] as const) {
   test(`${text} is ${w} by ${h}`, () => assert.deepEqual(svgShape(text), { w, h }))
 }
+
+const XMLNS = 'xmlns="http://www.w3.org/2000/svg"'
+const XLINK = 'xmlns:xlink="http://www.w3.org/1999/xlink"'
+
+for (const [text, safe, why] of [
+  [
+    'x <svg viewBox="0 0 1 1"><a href="https://a.test"><path fill="url(#g)"/></a></svg>',
+    `<svg ${XMLNS} viewBox="0 0 1 1"><a><path fill="url(#g)"/></a></svg>\n`,
+    'no words around it and no way out',
+  ],
+  [`<svg id=">" ${XMLNS}></svg>`, `<svg id=">" ${XMLNS}></svg>\n`, 'one namespace, not two'],
+  [
+    `<svg ${XMLNS}><title>R&D &amp;</title><use xlink:href="#a"/></svg>`,
+    `<svg ${XLINK} ${XMLNS}><title>R&amp;D &amp;</title><use xlink:href="#a"/></svg>\n`,
+    'what only a page would show is shown as a file too',
+  ],
+  ['<p>No drawing</p>', undefined, 'nothing drawn'],
+] as const) {
+  test(`a safe drawing, ${why}: ${text}`, () => assert.equal(safeSvg(text), safe))
+}
+
+test('a description that somebody edited hides no drawing', (t) => {
+  const variations = [{ file: 'a.svg', name: 5, usd: '1' }, { file: ['b.svg'] }, { file: 'a.svg' }]
+  const dir = testFolder(t, {
+    ...{ 'a.svg': svg(), 'b.svg': svg() },
+    'design.json': JSON.stringify({ variations }),
+  })
+  const drawn = readSvg(dir)
+  assert.deepEqual(
+    drawn.variations.map(({ name, usd }) => ({ name, usd })),
+    ['A', 'B'].map((name) => ({ name, usd: undefined })),
+  )
+  const [a] = drawn.variations
+  assert.ok(a)
+  const upper = { ...a, file: 'A.svg' }
+  assert.equal(findVariation({ ...drawn, variations: [a, upper] }, 'A.svg'), upper)
+})
 
 test('a new variation takes neither the name nor the file of another', (t) => {
   const dir = testFolder(t, { 'north.svg': svg(), 'drawing.svg': svg() })

@@ -1,11 +1,13 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { usd } from '#packages/contracts'
+import { headOf } from '../assets/picture-size.ts'
 import { digestIfThere } from '../folder/sources.ts'
 import { dirOf } from '../store/folders.ts'
 import { slug } from '../store/names.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { SvgDesign, Variation } from '../types/svg.ts'
+import { svgShape } from './safe-svg.ts'
 
 export function pathOf(project: Pick<DesignProject, 'dir'>, file: string): string {
   return join(dirOf(project), file)
@@ -15,6 +17,16 @@ export function pathOf(project: Pick<DesignProject, 'dir'>, file: string): strin
 export function svgPath(project: Pick<DesignProject, 'id' | 'dir'>, file: string): string {
   const mark = digestIfThere(pathOf(project, file))?.slice(0, 10) ?? '0'
   return `/design/svg/${project.id}/${encodeURIComponent(file)}?v=${mark}`
+}
+
+/** A variation’s shape as its first bytes tell it: whoever put the file there may have put a huge one. */
+export function shapeOf(project: Pick<DesignProject, 'dir'>, file: string) {
+  try {
+    return svgShape(headOf(pathOf(project, file)).toString())
+  } catch {
+    // Gone since it was listed, or not ours to read.
+    return svgShape('')
+  }
 }
 
 /** Who drew it, and how that was paid. */

@@ -1,8 +1,7 @@
 import { present } from '#packages/contracts'
-import { commit } from '../git/commit.ts'
-import { hasGit, isRepo } from '../git/git.ts'
+import { commit, listedCommit } from '../git/commit.ts'
 import { nextNumber } from '../life/record.ts'
-import { takeInCommits } from '../life/versions.ts'
+import { hasVersions, takeInCommits } from '../life/versions.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import { patch } from '../store/projects.ts'
@@ -36,25 +35,25 @@ export function version(
   const dir = dirOf(project)
   takeInCommits(project)
   const n = nextNumber(project.id)
-  let sha = ''
-  if (hasGit() && isRepo(dir)) {
-    const files = readSvg(dir).variations.map(({ file }) => file)
-    const author = { name: AUTHOR[change.by] }
-    const paths = [...files, ...removed, 'design.json']
-    const made = commit(dir, `v${n} · ${change.line}`, author, paths)
-    if (!made) return undefined
-    sha = made
-  }
   const { e, history } = design()
-  const row = history.put(
-    present<VersionRow>({
+  const list = (sha: string) => {
+    const row = present<VersionRow>({
       ...{ id: `${project.id}/v${n}`, project: project.id, n, sha },
       ...change,
       said: change.said?.slice(0, MOST_SAID),
       ...{ changes: [change.line], screens: [], components: [], colours: false },
       at: e.store.now(),
-    }),
-  )
-  patch(project.id, { version: n }, false)
-  return row
+    })
+    history.batch(() => {
+      history.put(row)
+      patch(project.id, { version: n }, false)
+    })
+    return row
+  }
+  if (!hasVersions(project)) return list('')
+
+  const files = readSvg(dir).variations.map(({ file }) => file)
+  const paths = [...files, ...removed, 'design.json']
+  const author = { name: AUTHOR[change.by] }
+  return listedCommit(dir, () => commit(dir, `v${n} · ${change.line}`, author, paths), list)
 }

@@ -1,10 +1,8 @@
-import { readFileSync } from 'node:fs'
 import { present, type Task } from '#packages/contracts'
 import { dirOf } from '../store/folders.ts'
 import { lastAsk } from '../svg/asks.ts'
 import { readSvg } from '../svg/design-file.ts'
-import { svgShape } from '../svg/safe-svg.ts'
-import { pathOf, svgPath } from '../svg/variations.ts'
+import { shapeOf, svgPath } from '../svg/variations.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { DesignWork, WorkPage } from '../types/work.ts'
 import { drawerOf } from './drawer.ts'
@@ -19,7 +17,7 @@ export function svgWork(task: Task, project: DesignProject): DesignWork {
   const working = isWorking(task)
   const ordered = variations.toSorted((a, b) => Number(b.file === main) - Number(a.file === main))
   const drawn = ordered.map(({ name, file }): WorkPage => {
-    const { w, h } = svgShape(readFileSync(pathOf(project, file), 'utf8'))
+    const { w, h } = shapeOf(project, file)
     const scale = SIDE / Math.max(w, h)
     const size = { w: Math.round(w * scale), h: Math.round(h * scale) }
     const picture = svgPath(project, file)

@@ -1,4 +1,3 @@
-import { readFileSync } from 'node:fs'
 import { present } from '#packages/contracts'
 import { aboutView } from '../about/about-view.ts'
 import { dirOf } from '../store/folders.ts'
@@ -6,10 +5,9 @@ import { versionsOf } from '../store/rows.ts'
 import { askView } from '../svg/ask-view.ts'
 import { countOf, lastAsk, readAsks } from '../svg/asks.ts'
 import { readSvg } from '../svg/design-file.ts'
-import { svgShape } from '../svg/safe-svg.ts'
-import { pathOf, svgPath, variationLine } from '../svg/variations.ts'
+import { pathOf, shapeOf, svgPath, variationLine } from '../svg/variations.ts'
 import type { DesignProject } from '../types/project.ts'
-import type { Variation } from '../types/svg.ts'
+import type { SvgAsk, Variation } from '../types/svg.ts'
 import type { DesignDetail, VariationEntry } from '../types/views.ts'
 import type { WhoChoices, WhoPick } from '../types/who.ts'
 import { defaultWho } from '../who/choices.ts'
@@ -29,7 +27,8 @@ export function svgDetail(project: DesignProject): DesignDetail {
   const version = versions.at(-1)?.n ?? 0
   const picker = svgChoices()
   const place = folderWords(project)
-  const variations = drawn.variations.map((variation) => variationView(project, variation))
+  const asks = readAsks(project)
+  const variations = drawn.variations.map((variation) => variationView(project, variation, asks))
   return present<DesignDetail>({
     ...{ id, name, at, from, screens: [], system: EMPTY_SYSTEM },
     ...{ target: 'desktop', targets: ['desktop'], on: 'desktop' },
@@ -45,13 +44,16 @@ export function svgDetail(project: DesignProject): DesignDetail {
   })
 }
 
-function variationView(project: DesignProject, variation: Variation): VariationEntry {
+function variationView(
+  project: DesignProject,
+  variation: Variation,
+  asks: SvgAsk[],
+): VariationEntry {
   const { file, name } = variation
-  const path = pathOf(project, file)
-  const asked = readAsks(project).find(({ cands }) => cands.some((one) => one.file === file))
+  const asked = asks.findLast(({ cands }) => cands.some((one) => one.file === file))
   return present({
     ...{ file, name, picture: svgPath(project, file), line: variationLine(variation) },
-    ...{ ...svgShape(readFileSync(path, 'utf8')), path, asked: asked?.words },
+    ...{ ...shapeOf(project, file), path: pathOf(project, file), asked: asked?.words },
   })
 }
 
