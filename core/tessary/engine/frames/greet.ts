@@ -1,4 +1,4 @@
-import { aboutOf, isRecord, present } from '#packages/contracts'
+import { aboutOf, isRecord, nameOf, present } from '#packages/contracts'
 import { background } from '../background.ts'
 import { withForm } from '../device/form.ts'
 import { trustedOf, writePhones } from '../device/records.ts'
@@ -7,8 +7,6 @@ import type { TrustedPhone } from '../types/devices.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import { send } from './send.ts'
 import { themeAtHello } from './shared-theme.ts'
-
-const NAME_MOST = 64
 
 /** Says hello to a phone that is on, once each time that it comes on. */
 export function greet(n: FeatureState, phone: TrustedPhone) {
@@ -25,8 +23,7 @@ export function greet(n: FeatureState, phone: TrustedPhone) {
 /** Keeps what a phone’s hello says of it; what it doesn’t say stays as it was. */
 export function named(n: FeatureState, phone: TrustedPhone, body: unknown) {
   if (!isRecord(body) || body.kind !== 'phone' || typeof body.name !== 'string') return
-  const line = body.name.replace(/\s+/g, ' ').trim().slice(0, NAME_MOST)
-  const said = { name: line || phone.name, ...aboutOf(body) }
+  const said = { name: nameOf(body.name) ?? phone.name, ...aboutOf(body) }
   const { name, form = phone.form, browser = phone.browser } = said
   if (name === phone.name && form === phone.form && browser === phone.browser) return
 
