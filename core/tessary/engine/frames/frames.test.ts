@@ -92,6 +92,9 @@ test('the first frame of a device that was off has it get what it is owed, once'
   heardFrom(n, phone.device.id)
   heardFrom(n, phone.device.id)
   assert.deepEqual({ resent, off: n.off.size }, { resent: ['bob', 'eve', phone.device.id], off: 0 })
+
+  n.on.resend = () => assert.fail('a chat can’t be read')
+  assert.doesNotThrow(() => heardFrom(n, 'cleo'), 'the frame that showed it would be lost')
 })
 
 test('what the relay refused as too much goes again after pauses that grow', async (t) => {

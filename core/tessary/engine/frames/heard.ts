@@ -27,7 +27,8 @@ export function cameOn(n: FeatureState, device: string) {
   there(n).add(device)
   n.off.delete(device)
   n.on.cameOn(device)
-  n.on.resend(device)
+  // It mustn’t cost the frame that showed the device.
+  void background(n, 'sending again what a device is owed', () => n.on.resend(device))
   if (ownOthers(n).some(({ id, kind }) => id === device && kind === 'mac')) {
     void background(n, 'carrying people to another computer', () => n.on.carryOn(device))
   }

@@ -1,4 +1,5 @@
 import { type ChainLink, headOf } from '#packages/contracts/tessary-crypto.ts'
+import { background } from '../background.ts'
 import { chainOf, trustedOf, writeChain, writePhones } from '../device/records.ts'
 import { changed, log } from '../device/told.ts'
 import { forgetDevice } from '../frames/heard.ts'
@@ -12,16 +13,17 @@ export function hold(n: FeatureState, links: readonly ChainLink[], line: string)
   log(n, line)
   const listed = after?.devices.map(({ id }) => id) ?? []
   const left = before?.devices.map(({ id }) => id).filter((id) => !listed.includes(id)) ?? []
-  letGo(n, left)
+  // The list has moved, whatever fails here.
+  void background(n, 'letting go of who left the list', () => letGo(n, left))
   changed(n)
   if (after) n.on.listMoved(before, after)
 }
 
 /** Devices that are on the person’s list no more are heard and trusted no more. */
 export function letGo(n: FeatureState, ids: readonly string[]) {
+  for (const id of ids) forgetDevice(n, id)
   const phones = trustedOf(n)
   const staying = phones.filter(({ id }) => !ids.includes(id))
   if (staying.length < phones.length) writePhones(n, staying)
-  for (const id of ids) forgetDevice(n, id)
   n.on.letGoCopies(ids)
 }
