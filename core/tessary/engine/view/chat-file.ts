@@ -1,6 +1,6 @@
 import { rename, rm, writeFile } from 'node:fs/promises'
 import { isAbsolute } from 'node:path'
-import { badInput } from '#packages/contracts'
+import { badInput, messageOf, TessaryError } from '#packages/contracts'
 
 export interface SentFile {
   name: string
@@ -50,7 +50,11 @@ export async function saveFile(to: unknown, { bytes }: SentFile): Promise<{ save
     await rename(draft, to)
   } catch (error) {
     await rm(draft, { force: true })
-    throw error
+    throw new TessaryError('That file couldn’t be saved there.', {
+      fix: 'See whether that place has room, or pick another one.',
+      detail: messageOf(error),
+      status: 409,
+    })
   }
   return { saved: to }
 }
