@@ -41,7 +41,12 @@ export const pairing: Area = {
     })
   },
   listMoved: finishAccepted,
-  resume: (n) => void background(n, 'taking up the open pairing', () => pairingAtStart(n)),
+  resume(n) {
+    void background(n, 'taking up the open pairing', async () => {
+      await pairingAtStart(n)
+      finishAccepted(n)
+    })
+  },
   view: (n) => ({ pairing: pairingView(n) }),
   forget: (n) => dropPairing(n),
 }

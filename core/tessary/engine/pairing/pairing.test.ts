@@ -4,6 +4,7 @@ import { PAIR_DIGITS_TAKEN, PAIR_MS } from '#packages/contracts'
 import { joinProof, makeDeviceKey } from '#packages/contracts/tessary-crypto.ts'
 import { fakePhone } from '../../../../tests/fakes/phone.ts'
 import { chainOf, ownOthers } from '../device/records.ts'
+import { change, listed, postLink } from '../list/change.ts'
 import { type HomeOnRelay, testHomes, testPhone, until } from '../test-homes.ts'
 import type { Pairing } from '../types/pairing.ts'
 import type { pairingView } from './pairing-view.ts'
@@ -86,6 +87,17 @@ for (const [when, status] of [
     assert.equal(relay.lists.get('ada')?.length, 2)
   })
 }
+
+test('a phone accepted right before the engine ended is taken in by the next start', async (t) => {
+  const { home, phone } = await offered(t)
+  const { n } = home
+  home.stop()
+  n.pairing = undefined
+  const web = { ...phone.device, kind: 'web' as const }
+  await change(n, (head) => [...listed(head), web], postLink(n))
+  await home.start()
+  await until(() => shown(home)?.state === 'joined')
+})
 
 const SQUARE = { by: 'square', purpose: 'device' }
 const COPIED = { by: 'link', form: 'macbook', purpose: 'computer' }
