@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { rmSync, writeFileSync } from 'node:fs'
+import { existsSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { makeBrand } from './brands/make-brand.ts'
@@ -258,6 +258,10 @@ test('a change is one version, or leaves the design alone', { skip: noGit }, asy
       writeFileSync(lock, '')
       await assert.rejects(attempt(), /index\.lock/)
       rmSync(lock)
+      renameSync(dir, `${dir}-elsewhere`)
+      await assert.rejects(attempt())
+      assert.equal(existsSync(dir), false)
+      renameSync(`${dir}-elsewhere`, dir)
       assert.deepEqual(state(), before)
 
       await attempt()

@@ -8,7 +8,7 @@ import { type TargetId, targetFromWords } from '#packages/parts/src/design/devic
 import { readDesign } from '../folder/design-file.ts'
 import { makeDesign } from '../life/layout.ts'
 import { design } from '../store/design.ts'
-import { dirOf } from '../store/folders.ts'
+import { dirOf, needFolder } from '../store/folders.ts'
 import { projectOf } from '../store/references.ts'
 import { thingOfProject } from '../store/things.ts'
 import { isVectorModel } from '../who/vector-models.ts'
@@ -23,6 +23,7 @@ import { saysSvg, type TaskAsk } from './task-input.ts'
 export async function drawTask(input: TaskAsk, ctx: FunctionContext): Promise<FunctionResult> {
   const { goal, variations } = input
   const found = input.project ? projectOf(input.project) : undefined
+  if (found) needFolder(found)
   const isSvg = found ? found.kind === 'svg' : saysSvg(input)
   if (isSvg) return svgTask(found, input, ctx)
   if (found && input.kind === 'svg') {

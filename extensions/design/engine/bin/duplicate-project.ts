@@ -11,7 +11,7 @@ import { sync } from '../life/sync.ts'
 import { addVersion, hasVersions } from '../life/versions.ts'
 import { shotDir } from '../pictures/source.ts'
 import { design } from '../store/design.ts'
-import { dirOf } from '../store/folders.ts'
+import { dirOf, needFolder } from '../store/folders.ts'
 import { hooks } from '../store/hooks.ts'
 import { needReact } from '../store/references.ts'
 import type { DesignProject } from '../types/project.ts'
@@ -27,6 +27,7 @@ const NOT_COPIED = new Set(['.git', '.design', 'node_modules', 'dist', 'Exports'
 export function duplicateProject(given: DesignProject, name?: string): DesignProject {
   const project = design().projects.get(given.id) ?? given
   const { from, drawnBy, model, about, refs, size } = project
+  needFolder(project)
   const title = (name?.trim() || `${project.name} copy`).slice(0, MOST_NAME)
   const fields = present<NewDesign>({ name: title, from, drawnBy, model, about, refs })
   if (project.kind === 'svg') {

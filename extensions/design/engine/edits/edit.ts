@@ -3,7 +3,7 @@ import { changedFrom } from '../git/commit.ts'
 import { notDrawing } from '../life/drawing.ts'
 import { addVersion, hasVersions, keepUncommitted, type NewVersion } from '../life/versions.ts'
 import { design } from '../store/design.ts'
-import { dirOf } from '../store/folders.ts'
+import { dirOf, needFolder } from '../store/folders.ts'
 import { needReact } from '../store/references.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { VersionRow } from '../types/rows.ts'
@@ -24,6 +24,7 @@ export function mayEdit({ id }: DesignProject, then?: string, fix?: string): Des
   const project = design().projects.get(id)
   if (!project) throw missing('That design isn’t here any more.')
   needReact(project)
+  needFolder(project)
   notDrawing(project, then, fix)
   return project
 }

@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { badInput } from '#packages/contracts'
 import { readDesign, writeDesign } from '../folder/design-file.ts'
 import { design } from '../store/design.ts'
@@ -14,12 +15,13 @@ export function renameProject({ id }: DesignProject, to: string): DesignProject 
   if (!name) throw badInput('A design needs a name.')
   const project = patch(id, { name }, false)
   const dir = dirOf(project)
-  if (project.kind === 'svg') hooks.renameSvg(dir, name)
-  if (isReact(project)) {
+  // The name that people see is the row’s: a folder that is elsewhere or locked keeps its own.
+  if (existsSync(dir)) {
     try {
-      writeDesign(dir, { ...readDesign(dir), name })
-    } catch {
-      // The folder may be gone or locked; the name that people see is the row’s.
+      if (project.kind === 'svg') hooks.renameSvg(dir, name)
+      if (isReact(project)) writeDesign(dir, { ...readDesign(dir), name })
+    } catch (error) {
+      design().e.log(`design: the name ${name} couldn’t be written into its folder`, error)
     }
   }
   const { madeFor: from } = project

@@ -7,6 +7,7 @@ import {
   TessaryError,
 } from '#packages/contracts'
 import { design } from '../store/design.ts'
+import { needFolder } from '../store/folders.ts'
 import { needReact, projectOf } from '../store/references.ts'
 import type { DrawFailure, DrawOrder } from '../types/drawing.ts'
 import type { DesignProject } from '../types/project.ts'
@@ -83,6 +84,7 @@ export async function job(payload: unknown, { run = '' }: Job): Promise<void> {
 export function mayDraw(id: string): DesignProject {
   const project = need(id)
   needReact(project)
+  needFolder(project)
   refuseSecond(project)
   return project
 }
