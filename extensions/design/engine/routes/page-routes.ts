@@ -44,12 +44,12 @@ export function pageRoutes(door: Door, pageKey: PageKey) {
     const project = projectOf(idIn(c))
     if (!project) return c.text('That design isn’t here.', 404)
     const files = filesFor(c, project, pageKey)
-    return c.req.query('token') === undefined ? live(c, project, files) : withKey(c, files)
+    return c.req.query('token') === undefined ? live(c, project, files) : withKey(c, files.key)
   })
 }
 
 /** The same page by its key: the token leaves the address before any script runs. */
-function withKey(c: Context, { key }: PageFiles): Response {
+export function withKey(c: Context, key: string): Response {
   const { pathname, searchParams } = new URL(c.req.url)
   searchParams.delete('token')
   searchParams.set('key', key)

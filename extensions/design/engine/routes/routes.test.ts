@@ -137,7 +137,7 @@ test('a page from before runs no script of its own', async (t) => {
 })
 
 test('an SVG runs nothing, wherever it is opened', async (t) => {
-  const { here, get, dir, project } = await scene(t)
+  const { here, get, dir, project, door } = await scene(t)
   const svg = here(() => {
     const made = makeSvgDesign({ name: 'Mark' })
     layoutSvg(made)
@@ -154,6 +154,14 @@ test('an SVG runs nothing, wherever it is opened', async (t) => {
     assert.equal(headers.get('content-type'), 'image/svg+xml')
     assert.ok(headers.get('content-security-policy')?.startsWith("default-src 'none'"))
     assert.equal(headers.get('x-content-type-options'), 'nosniff')
+
+    // It could tell another site its own address.
+    const asPage = { headers: { 'sec-fetch-dest': 'document' } }
+    const alone = await door.request(`${path}?${TOKEN}`, asPage)
+    assert.equal(alone.headers.get('cache-control'), 'no-store')
+    const location = alone.headers.get('location') ?? ''
+    assert.match(location, /\?key=[\w-]{20,}$/)
+    assert.equal((await door.request(location, asPage)).status, 200)
   }
 })
 

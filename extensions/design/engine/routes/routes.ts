@@ -7,11 +7,13 @@ import { fileRoutes } from './file-routes.ts'
 import { pageRoutes } from './page-routes.ts'
 import { screenRoutes } from './screen-routes.ts'
 import { shotRoutes } from './shot-routes.ts'
+import { svgAlone } from './svg-alone.ts'
 import { svgRoutes } from './svg-routes.ts'
 import { systemRoutes } from './system-routes.ts'
 
 /** What Design’s screens ask. The first route that matches answers: "about/choices" is no number. */
 export function routes(door: Door, _: unknown, { pageKey }: { pageKey: PageKey }) {
+  door.use('/design/*', svgAlone(pageKey))
   designRoutes(door)
   pageRoutes(door, pageKey)
   shotRoutes(door)
