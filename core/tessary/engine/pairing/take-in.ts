@@ -38,9 +38,10 @@ export function takeIn(
     setJoined(n, hash, { id, name, kind, ...about })
     log(n, `a machine joined (${short}), by Add this machine`)
   } else if (kind === 'mac') {
+    // Owed first: after a crash in between, the next start does all of this again.
+    n.on.signedIn(device)
     setJoined(n, hash, { id, name, kind, ...about })
     log(n, `a Mac joined (${short})`)
-    n.on.signedIn(device)
   }
 }
 
