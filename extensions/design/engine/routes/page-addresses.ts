@@ -16,9 +16,13 @@ export function filesFor(
   { id }: Pick<DesignProject, 'id'>,
   pageKey: PageKey,
 ): PageFiles {
-  const { v, option } = c.req.query()
+  const asked = (name: string) => {
+    const said = c.req.query(name)
+    // It is written into the page, whose quotes it mustn’t end.
+    return said && /^[\w-]+$/.test(said) ? said : undefined
+  }
   const key = pageKey(['live', 'files', 'old'].map((kind) => `/design/${kind}/${id}/`))
-  return { origin: new URL(c.req.url).origin, key, v, option }
+  return { origin: new URL(c.req.url).origin, key, v: asked('v'), option: asked('option') }
 }
 
 /** Before an address in a page: a quote, a parenthesis, or a quote inside an attribute. */
@@ -36,7 +40,7 @@ const ADDRESSES = [
 /** A page with the addresses of its files as the door serves them. */
 export function withAddresses(html: string, project: string, files: PageFiles): string {
   const { origin, key, v, option } = files
-  const more = `${v ? `&v=${encodeURIComponent(v)}` : ''}${option ? `&option=${encodeURIComponent(option)}` : ''}`
+  const more = `${v ? `&v=${v}` : ''}${option ? `&option=${option}` : ''}`
   return ADDRESSES.reduce<string>(
     (text, [address, kinds]) =>
       text.replace(address, (_, before: string, folder: string, name: string) => {

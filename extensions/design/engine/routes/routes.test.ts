@@ -105,12 +105,12 @@ test('a brief’s picture is found whatever its mark looks like', async (t) => {
 test('frames name their files as the door serves them', async (t) => {
   const { ask, one, project } = await scene(t)
   const { body } = await ask<{ frames: Record<string, string>; target: string }>(
-    `GET ${one}/frames`,
+    `GET ${one}/frames?option=%27onerror`,
   )
   assert.equal(body.target, 'desktop')
   assert.match(
     body.frames.home ?? '',
-    new RegExp(`src="http://localhost/design/files/${project.id}/assets/tea\\.png\\?key=`),
+    new RegExp(`src="http://localhost/design/files/${project.id}/assets/tea\\.png\\?key=[\\w-]+"`),
   )
 })
 
