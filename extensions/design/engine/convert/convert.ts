@@ -108,11 +108,12 @@ function listScreens(given: DesignProject, pages: OldPage[], screens: ReadonlyMa
   sync(project, { ours: 'all' })
   // Read before any changes its place: a screen may get the id that another page had.
   const pinned = new Map(pages.map(({ id }) => [id, commentsOf(id)]))
-  for (const { id, state, pos, sizes, about } of pages) {
+  for (const { id, state, order, pos, sizes, about } of pages) {
     const screen = screens.get(id) ?? ''
     const row = rows.get(keyOf(project.id, screen))
     if (!row) continue
-    const kept = { state: state === 'drawing' ? 'review' : state, pos, sizes, about } as const
+    const isDrawn = state === 'drawing'
+    const kept = { state: isDrawn ? 'review' : state, order, pos, sizes, about } as const
     rows.put(present({ ...row, ...kept }))
     for (const comment of pinned.get(id) ?? []) {
       comments.put({ ...comment, key: row.id, page: screen })
