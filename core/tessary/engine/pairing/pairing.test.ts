@@ -184,6 +184,7 @@ test('a phone removed while the relay is away is off at once, and off the list l
   const { relay, home } = await ada(t)
   const phone = await testPhone(home, relay)
   relay.down()
+  home.n.on.letGoCopies = () => assert.fail('a chat can’t be read')
   const { id } = phone.device
   const removed = await home.ask(`POST /tessary/devices/${id}/remove`)
   const again = await home.ask(`POST /tessary/devices/${id}/remove`)

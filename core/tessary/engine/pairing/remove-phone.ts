@@ -1,5 +1,6 @@
 import { TessaryError } from '#packages/contracts'
 import { type ChainDevice, headOf } from '#packages/contracts/tessary-crypto.ts'
+import { background } from '../background.ts'
 import {
   chainOf,
   deviceOf,
@@ -28,7 +29,8 @@ export async function removePhone(n: FeatureState, id: string): Promise<{ told: 
 
   // Noted first: whatever happens from here on, the next connect takes it off the list.
   writeUnsigned(n, [...unsignedOf(n), id])
-  letGo(n, [id])
+  // A lost phone must leave the list also when a chat can’t be read.
+  void background(n, 'letting go of a removed device', () => letGo(n, [id]))
   writeMacs(
     n,
     macNamesOf(n).filter((computer) => computer.id !== id),
