@@ -62,6 +62,13 @@ test('a commit takes what it is told to, by whom it says', options, (t) => {
   assert.notEqual(historyMark(dir), mark)
 })
 
+test('a large file is stored beside a small one', options, (t) => {
+  const { dir } = repository(t, { 'a.ts': 'one' })
+  writeIn(dir, 'a.ts', 'two')
+  writeIn(dir, 'b.png', Buffer.alloc(5_000_000))
+  assert.ok(commit(dir, 'v1 · Tea', YOU))
+})
+
 test('nothing that the person set up for git has a say in a design', options, (t) => {
   const home = testFolder(t, {
     '.config/git/ignore': '*.tsx',

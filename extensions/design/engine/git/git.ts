@@ -33,7 +33,8 @@ const OPTIONS = [
  * What a design’s repository says itself, since others commit there too, and git tidies up after
  * them. Commits that no branch has any more would go after a month: others may amend or rebase what
  * versions stand on. What large files have in common takes minutes and gigabytes to find. And a
- * power cut must not leave files empty without which git reads nothing any more.
+ * power cut must not leave files empty without which git reads nothing any more; in batches git
+ * 2.39 can’t store a large file behind a small one.
  */
 const SETTINGS = `[gc]
 \treflogExpire = never
@@ -41,7 +42,7 @@ const SETTINGS = `[gc]
 [core]
 \tbigFileThreshold = 4m
 \tfsync = added
-\tfsyncMethod = batch
+\tfsyncMethod = fsync
 `
 
 /**

@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { usd } from '#packages/contracts'
 import { headOf } from '../assets/picture-size.ts'
-import { digestIfThere } from '../folder/sources.ts'
+import { contentMark } from '../folder/sources.ts'
 import { dirOf } from '../store/folders.ts'
 import { slug } from '../store/names.ts'
 import type { DesignProject } from '../types/project.ts'
@@ -15,7 +15,7 @@ export function pathOf(project: Pick<DesignProject, 'dir'>, file: string): strin
 
 /** The address of a variation’s picture, which changes with the drawing. */
 export function svgPath(project: Pick<DesignProject, 'id' | 'dir'>, file: string): string {
-  const mark = digestIfThere(pathOf(project, file))?.slice(0, 10) ?? '0'
+  const mark = String(contentMark(pathOf(project, file))).slice(0, 10) || '0'
   return `/design/svg/${project.id}/${encodeURIComponent(file)}?v=${mark}`
 }
 
