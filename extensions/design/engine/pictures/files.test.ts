@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict'
+import { writeFileSync } from 'node:fs'
 import { type TestContext, test } from 'node:test'
 import { hasChrome } from '#packages/engine'
 import { dirOf } from '../store/folders.ts'
@@ -34,6 +35,8 @@ test('a drawing is pictured once for each look it has', { skip }, async (t) => {
   const again = await shot()
   assert.deepEqual({ fresh: again?.fresh, rev: again?.rev }, { fresh: false, rev: first.rev })
   assert.deepEqual(again?.png, first.png)
+  writeFileSync(first.file, '')
+  assert.deepEqual((await shot())?.png, first.png)
 
   const dark = await shot('dark')
   writeIn(dir, 'logo.svg', square('blue'))

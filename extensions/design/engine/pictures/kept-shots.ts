@@ -34,20 +34,19 @@ export function shotKey(...parts: (string | Buffer)[]): string {
 export function readShot(file: string): Buffer | undefined {
   try {
     const bytes = readFileSync(file)
-    markUsed(file)
-    return bytes
+    return markUsed(file) ? bytes : undefined
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined
     throw error
   }
 }
 
-/** Answers whether it is there. */
+/** Answers whether it is there. One that a power cut left empty isn’t. */
 export function markUsed(file: string): boolean {
   const there = statSync(file, { throwIfNoEntry: false })
   const now = Clock.now()
   if (there && now - there.mtimeMs > DAY) utimesSync(file, now / 1000, now / 1000)
-  return there !== undefined
+  return there !== undefined && there.size > 0
 }
 
 async function dropUnused(folder: string) {
