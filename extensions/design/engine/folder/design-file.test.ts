@@ -34,7 +34,7 @@ for (const [why, said, read] of [
   [
     'an entry that can’t be used goes',
     { screens: [null, 'Home', { id: 'home' }], assets: [{}], fonts: [{ family: 'Inter' }] },
-    { screens: [{ id: 'home' }] },
+    { screens: [{ id: 'home', states: [] }] },
   ],
   [
     'what a screen and a font say must be of use',
@@ -47,7 +47,10 @@ for (const [why, said, read] of [
       brand: { name: 1 },
     },
     {
-      screens: [{ id: 'home' }, { id: 'menu' }],
+      screens: [
+        { id: 'home', states: [] },
+        { id: 'menu', states: [] },
+      ],
       fonts: [{ family: 'Inter', faces: [{ file: 'a.woff2', weight: '400' }] }],
     },
   ],

@@ -10,6 +10,7 @@ import type {
   FontFamily,
   ScreenEntry,
   ScreenSize,
+  ScreenState,
 } from '../types/folder.ts'
 import { textIn, writeChanged } from './write-changed.ts'
 
@@ -32,9 +33,7 @@ export function readDesign(dir: string): DesignFile {
     name: typeof file.name === 'string' ? file.name : basename(dir),
     made: 'Design',
     rules: RULES,
-    screens: recordsWith<ScreenEntry>('id', screens).map(({ size, ...screen }) =>
-      isSize(size) ? { ...screen, size } : screen,
-    ),
+    screens: recordsWith<ScreenEntry>('id', screens).map(usableScreen),
     icons: { sets: sets.filter((set) => typeof set === 'string') },
     targets: targetsOf(targets) ?? targetsFromOld(file.target, sizesOf(file.settings)),
     fonts: filled(familiesFrom(fonts)),
@@ -124,6 +123,11 @@ function faceOf(face: FontFace): FontFace {
     weight: String(weight ?? 400),
     range: typeof range === 'string' ? range : undefined,
   })
+}
+
+function usableScreen({ size, ...entry }: ScreenEntry): ScreenEntry {
+  const screen = { ...entry, states: recordsWith<ScreenState>('id', entry.states) }
+  return isSize(size) ? { ...screen, size } : screen
 }
 
 function isSize(size: unknown): size is ScreenSize {

@@ -24,7 +24,7 @@ export interface ScreenEntry {
   name: string
   /** From the design’s folder, such as "src/screens/Home.tsx". */
   file: string
-  states: { id: string; name: string }[]
+  states: ScreenState[]
   /** Families with a file of their own beside the shared one. */
   own?: Family[]
   /** The only families it has files for, when there is no shared one. */
@@ -32,6 +32,11 @@ export interface ScreenEntry {
   direction?: 'ltr' | 'rtl'
   lang?: string
   size?: ScreenSize
+}
+
+export interface ScreenState {
+  id: string
+  name: string
 }
 
 /** The frame of a target, or a fixed size in pixels. */
