@@ -1,4 +1,5 @@
 import { missing } from '#packages/contracts'
+import { trialsEnded } from '../edits/trials.ts'
 import { pickOption } from '../life/options.ts'
 import type { DrawCard } from '../life/perform.ts'
 import { projectOf } from '../store/references.ts'
@@ -6,7 +7,7 @@ import { projectsAll } from '../store/rows.ts'
 import { versionCard } from './answers.ts'
 
 /** Makes an option the design’s next version. The option may name its design: "<design>/<option>". */
-export function pickIn(option: string, project?: string): DrawCard {
+export async function pickIn(option: string, project?: string): Promise<DrawCard> {
   const slash = option.lastIndexOf('/')
   const id = option.slice(slash + 1)
   const named = slash > 0 ? option.slice(0, slash) : project
@@ -14,5 +15,6 @@ export function pickIn(option: string, project?: string): DrawCard {
     (named && projectOf(named)) ||
     projectsAll().find(({ options }) => options?.options.some((one) => one.id === id))
   if (!found) throw missing('That option isn’t here.')
+  await trialsEnded(found.id)
   return versionCard(pickOption(found, id))
 }

@@ -1,4 +1,5 @@
 import { badInput, count, present } from '#packages/contracts'
+import { trialsEnded } from '../edits/trials.ts'
 import { goBack, undo } from '../life/go-back.ts'
 import type { DrawCard } from '../life/perform.ts'
 import { targetOf } from '../store/references.ts'
@@ -13,11 +14,15 @@ export interface VersionInput {
 }
 
 /** Lists a design’s versions, goes back to one, or undoes the newest. */
-export function versionIn({ project, action, version }: VersionInput): DrawCard {
+export async function versionIn({ project, action, version }: VersionInput): Promise<DrawCard> {
   const { pr } = targetOf(project)
-  if (action === 'undo') return versionCard(undo(pr))
+  if (action === 'undo') {
+    await trialsEnded(pr.id)
+    return versionCard(undo(pr))
+  }
   if (action === 'go-back') {
     if (!version) throw badInput('Say which version to go back to.')
+    await trialsEnded(pr.id)
     const back = goBack(pr, version)
     return { ...versionCard(back), summary: `v${back.n} of ${pr.name} is v${version} again` }
   }

@@ -83,7 +83,7 @@ export function designRoutes(door: Door) {
   })
   door.post('/design/projects/:id/pick', async (c) => {
     const { option } = await bodyOf(c)
-    return writeAfterTrials(c, ({ id }) => pickIn(textOf(option), id))
+    return write(c, ({ id }) => pickIn(textOf(option), id))
   })
   door.post('/design/projects/:id/options/dismiss', (c) => write(c, dropOptions))
 
