@@ -1,5 +1,3 @@
-import { existsSync } from 'node:fs'
-import { join } from 'node:path'
 import { stoppedByQuit } from '../figma/figma-job.ts'
 import { busy } from '../figma/progress.ts'
 import { hasGit, isRepo } from '../git/git.ts'
@@ -44,7 +42,7 @@ function dropSnapshots() {
   const { e, projects } = design()
   const free = projects.all().filter(({ drawing }) => !drawing)
   for (const dir of new Set(free.map(dirOf))) {
-    if (!existsSync(join(dir, '.git')) || !isRepo(dir)) continue
+    if (!isRepo(dir)) continue
     try {
       pruneBefore(dir)
     } catch (error) {
