@@ -13,7 +13,6 @@ import type { DesignProject } from '../types/project.ts'
 import type { DesignDetail } from '../types/views.ts'
 import type { WhoChoices, WhoPick } from '../types/who.ts'
 import { choices, defaultWho } from '../who/choices.ts'
-import { readyHelpers } from '../who/ready-helpers.ts'
 import { errorView } from './error-view.ts'
 import { oldDetail } from './old-detail.ts'
 import { drawingView, folderWords, refsView, versionView } from './rows-view.ts'
@@ -87,9 +86,14 @@ function optionsView({ options }: DesignProject): DesignDetail['options'] {
   }
 }
 
-/** The helper that drew last, while it is ready. */
+/** The helper that drew last, while it is ready, with a model that it has. */
 function whoDrew({ drawnBy, session }: DesignProject, picker: WhoChoices): WhoPick {
-  const usual = defaultWho(picker)
-  if (drawnBy === 'builtin' || !readyHelpers().includes(drawnBy)) return usual
-  return { drawnBy, model: session?.model ?? usual.model }
+  const rows = picker.groups
+    .flatMap(({ rows }) => rows)
+    .filter(({ by, off }) => by !== 'builtin' && by === drawnBy && !off)
+  const row =
+    rows.find(({ model }) => model === session?.model) ??
+    rows.find((each) => each.default) ??
+    rows[0]
+  return row ? { drawnBy: row.by, model: row.model } : defaultWho(picker)
 }

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { fakeHelper } from '#packages/helpers/src/fake.ts'
 import type { TargetId } from '#packages/parts/src/design/devices.ts'
 import { writeTargets } from '../folder/targets.ts'
 import { startDrawing } from '../life/drawing.ts'
@@ -17,6 +18,7 @@ import { readVars } from '../system/tokens.ts'
 import { testDesign } from '../test-design.ts'
 import { writeIn } from '../test-folder.ts'
 import type { OldPage } from '../types/rows.ts'
+import { lookAtHelpers } from '../who/ready-helpers.ts'
 import { shotPath } from './addresses.ts'
 import { detail } from './detail.ts'
 import { home, summaryOf } from './home.ts'
@@ -171,6 +173,18 @@ test('text that stays as it is in dark is measured there too', () => {
     [data-theme="dark"] { --primary: #fff }`)
   const [primary] = coloursIn(tokens, { count: new Map(), on: new Map() } as never)
   assert.deepEqual(primary?.contrast, { light: 21, dark: 1, level: 'low', on: 'On primary' })
+})
+
+test('a design opens on the helper that drew it, with a model of that helper', async (t) => {
+  const { driver } = fakeHelper([], 'codex')
+  const { here } = await testDesign(t, { drivers: { codex: driver } })
+  const { id } = here(() => makeDesign({ name: 'Shop' }))
+  await here(lookAtHelpers)
+  const session = { helper: 'claude-code', id: 's', model: 'opus' } as const
+  const project = here(() => patch(id, { drawnBy: 'codex', session }))
+  const { drawnBy, choices } = here(() => detail(project))
+  const [first] = choices.groups[0]?.rows.filter(({ by }) => by === 'codex') ?? []
+  assert.deepEqual(drawnBy, { drawnBy: 'codex', model: first?.model })
 })
 
 test('a design without its folder is still shown', async (t) => {
