@@ -19,12 +19,20 @@ test('a video gets a poster and its length', { skip }, async (t) => {
   // Half a second: there is no frame after the first second.
   const source = ['-f', 'lavfi', '-i', 'color=c=red:s=3200x1800:r=4:d=0.5']
   execFileSync(ffmpeg ?? '', ['-v', 'error', ...source, '-pix_fmt', 'yuv420p', film])
+  const other = join(dir, 'other.ts')
+  execFileSync(ffmpeg ?? '', ['-v', 'error', ...source, '-c:v', 'mpeg2video', '-r', '25', other])
+  const list = `#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\n${other}\n#EXT-X-ENDLIST\n`
+  writeIn(dir, 'assets/list.mp4', list)
   writeAssetList(dir)
 
   const taken = (file: string) => takePoster(dir, file, ffmpeg, ffprobe)
   assert.deepEqual(
-    { film: await taken('100%d.mp4'), broken: await taken('broken.mp4') },
-    { film: true, broken: false },
+    {
+      film: await taken('100%d.mp4'),
+      broken: await taken('broken.mp4'),
+      list: await taken('list.mp4'),
+    },
+    { film: true, broken: false, list: false },
   )
   assert.deepEqual(readdirSync(join(dir, '.design/posters')), ['100%d.jpg'])
   const { w, h, secs } = readDesign(dir).assets?.find(({ file }) => file === '100%d.mp4') ?? {}

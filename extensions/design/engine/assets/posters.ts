@@ -45,10 +45,18 @@ export async function takePoster(
   }
 }
 
+/**
+ * A video as what its ending says. Left to guess, ffmpeg also reads lists of other files, and the
+ * poster would show whatever of this computer they name.
+ */
+function input(video: string): string[] {
+  return ['-f', /\.webm$/i.test(video) ? 'matroska' : 'mov', '-i', video]
+}
+
 /** The frame after a second, or else the first. */
 async function drawFrame(ffmpeg: string, video: string, to: string): Promise<boolean> {
   for (const offset of ['1', '0']) {
-    const from = ['-v', 'error', '-y', '-ss', offset, '-i', video]
+    const from = ['-v', 'error', '-y', '-ss', offset, ...input(video)]
     const scaled = ['-frames:v', '1', '-vf', 'scale=min(1600\\,iw):-2', '-q:v', '4']
     const { timedOut } = await run(ffmpeg, [...from, ...scaled, to], FRAME_MS)
     if (!timedOut && fileStat(to)?.size) return true
@@ -58,7 +66,7 @@ async function drawFrame(ffmpeg: string, video: string, to: string): Promise<boo
 
 async function secondsOf(ffprobe: string, video: string): Promise<number | undefined> {
   const asked = ['-show_entries', 'format=duration', '-of', 'default=nw=1:nk=1']
-  const { out } = await run(ffprobe, ['-v', 'error', ...asked, video], LENGTH_MS)
+  const { out } = await run(ffprobe, ['-v', 'error', ...asked, ...input(video)], LENGTH_MS)
   const secs = Math.round(Number.parseFloat(out) * 10) / 10
   return secs > 0 ? secs : undefined
 }
