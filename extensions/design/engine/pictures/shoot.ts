@@ -71,7 +71,9 @@ async function taken(
   const innerName = `.shot-in-${name}.html`
   const write = async (to: string, text: string) => {
     const page = old ? text : atPublic(text)
-    writeFileSync(to, usesModel(page) ? await withPart(page, dir, pdf) : page)
+    // Where scripts run, Chrome would leave out pictures that are loaded lazily further down.
+    const eager = page.replaceAll(' loading="lazy"', '')
+    writeFileSync(to, usesModel(page) ? await withPart(eager, dir, pdf) : page)
   }
   const remove = () => {
     for (const page of [path, join(dir, innerName)]) rmSync(page, { force: true })
