@@ -1,6 +1,6 @@
-import type { ChainDevice, ChainLink } from '#packages/contracts/tessary-crypto.ts'
+import { type ChainDevice, type ChainLink, headOf } from '#packages/contracts/tessary-crypto.ts'
 import { background } from '../background.ts'
-import { personOf } from '../device/records.ts'
+import { chainOf, personOf } from '../device/records.ts'
 import { changed, log } from '../device/told.ts'
 import { reconcile } from '../link/reconcile.ts'
 import type { FeatureState } from '../types/feature-state.ts'
@@ -41,7 +41,10 @@ export function adoptAtStart(n: FeatureState) {
 
 /** Takes the first handle that was asked for and lists this device, the latest one first. */
 export async function adoptClaim(n: FeatureState, except?: string) {
-  for (const handle of [...claimsOf(n)].reverse()) {
+  // A list that nobody is named for is what a crash or a damaged file left of a handle.
+  const held = headOf(chainOf(n))?.handle
+  const handles = held ? [...claimsOf(n), held] : [...claimsOf(n)]
+  for (const handle of handles.reverse()) {
     if (handle !== except && (await adoptOwn(n, handle))) return
   }
 }

@@ -4,6 +4,7 @@ import { firstLink, nextLink, signLink } from '#packages/contracts/tessary-crypt
 import { fakePhone } from '../../../../tests/fakes/phone.ts'
 import { fakeRelay } from '../../../../tests/fakes/relay.ts'
 import { chainOf, personOf, phonesOf } from '../device/records.ts'
+import { removeFile } from '../own-file.ts'
 import { testDevice } from '../test-home.ts'
 import { emptyHome, testHomes, until } from '../test-homes.ts'
 import { readLite } from './lite-ask.ts'
@@ -74,6 +75,15 @@ for (const [how, after] of [
     await until(() => personOf(home.n)?.handle === 'ada')
   })
 }
+
+test('a handle whose record was lost comes back by its list', async (t) => {
+  const { homes } = await testHomes(t, 'ada')
+  const [{ n, stop, start }] = homes
+  stop()
+  removeFile(n, 'person.json')
+  await start()
+  await until(() => personOf(n)?.handle === 'ada')
+})
 
 test('the phone that began a handle lets a computer in', async (t) => {
   const { relay, home } = await newHome(t)
