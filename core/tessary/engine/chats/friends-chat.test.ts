@@ -4,9 +4,10 @@ import { WORDS_BYTES } from '#packages/contracts'
 import { headOf, makeMessage } from '#packages/contracts/tessary-crypto.ts'
 import { chainOf } from '../device/records.ts'
 import { put } from '../friends/records.ts'
+import { befriended } from '../friends/test-friends.ts'
 import { reconcile } from '../link/reconcile.ts'
 import { type HomeOnRelay, testComputer, testHomes, testPhone, until } from '../test-homes.ts'
-import { forgetHeld, waitsFor } from './kept/kept-chats.ts'
+import { forgetHeld, messagesOf, waitsFor } from './kept/kept-chats.ts'
 import { dropUnsaved, saveSoon } from './kept/save-chat.ts'
 import { chatView } from './view/chat-view.ts'
 
@@ -154,4 +155,14 @@ test('one computer of a friend’s hands on what came while the other was off', 
   await until(() => shown(ada, 'bob').length > 0)
   await until(() => !waitsFor(second.n, ada.me.id), 'the second computer owing nothing')
   assert.equal(shown(ada, 'bob')[0]?.words, 'Are you there?')
+})
+
+test('the first words to a new friend reach the person’s other computer, too', async (t) => {
+  const { relay, homes } = await testHomes(t, 'ada', 'bob')
+  const [ada, bob] = homes
+  const second = await testComputer(t, bob, relay)
+  await until(() => relay.isOn(second.me.id) && relay.isOn(bob.me.id))
+  await befriended(ada, bob)
+  await bob.ask('POST /tessary/chats/ada/say', { words: 'Hello' })
+  await until(() => messagesOf(second.n, 'ada').length > 0)
 })

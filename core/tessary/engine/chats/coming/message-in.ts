@@ -1,4 +1,4 @@
-import { type Frame, isGroupId, isRecord, present } from '#packages/contracts'
+import { type Frame, isRecord, present } from '#packages/contracts'
 import { checkMessage, type MessageRecord } from '#packages/contracts/tessary-crypto.ts'
 import { background } from '../../background.ts'
 import { count } from '../../frames/send.ts'
@@ -9,14 +9,14 @@ import { refetch } from '../../list/refetch.ts'
 import { serial } from '../../list/serial.ts'
 import type { Sender } from '../../types/devices.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
+import { groundComes } from './early.ts'
 import { partIn } from './part-in.ts'
 import { placeOf } from './place.ts'
-import { recordComes } from './record-comes.ts'
 import { takeCopy } from './take-copy.ts'
 
-/** What was waited for before a message is looked at again. */
+/** What was done before a message is looked at again. */
 interface Tried {
-  recordCame?: boolean
+  waited?: boolean
   listRead?: boolean
 }
 
@@ -26,7 +26,7 @@ export function messageIn(
   from: Sender,
   frame: Frame,
   body: unknown,
-  { recordCame = false, listRead = false }: Tried = {},
+  { waited = false, listRead = false }: Tried = {},
 ) {
   if (!isRecord(body) || !(body.part || isRecord(body.record))) return count(n, 'message')
   if (body.part) return partIn(n, from, body.part)
@@ -39,10 +39,10 @@ export function messageIn(
   const place = placeOf(n, from, record, hand === true)
   const { device, own, friend } = from
   const parked = present({ rec: record, from: device.id, own, friend, hand })
-  if (!('chat' in place) && isGroupId(record.to) && !recordCame) {
-    return void background(n, 'taking a message to a group', async () => {
-      await recordComes(n, record, () => 'ahead' in place && askForChanges(n, place.ahead, parked))
-      messageIn(n, from, frame, body, { recordCame: true })
+  if (('ahead' in place || 'early' in place) && !waited) {
+    return void background(n, 'taking a message that came early', async () => {
+      await groundComes(n, record, () => 'ahead' in place && askForChanges(n, place.ahead, parked))
+      messageIn(n, from, frame, body, { waited: true })
     })
   }
   if ('refused' in place) {
@@ -56,7 +56,7 @@ export function messageIn(
     return void background(n, 'reading a writer’s list again', async () => {
       // Without an answer, the message comes again once this computer is heard anew.
       await readWriter(n, record.from).catch(() => {})
-      messageIn(n, from, frame, body, { recordCame, listRead: true })
+      messageIn(n, from, frame, body, { waited, listRead: true })
     })
   }
   if (!checked.ok) return count(n, `message ${checked.why}`)

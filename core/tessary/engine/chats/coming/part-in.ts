@@ -10,7 +10,7 @@ import { sendToAll } from '../sending/copies.ts'
 import { isWhole } from '../sending/files-here.ts'
 import { knownDevice } from '../sending/known-device.ts'
 import { reached, wereRead } from './acknowledge.ts'
-import { messageWaits } from './record-comes.ts'
+import { messageWaits } from './early.ts'
 import { endWait, waitFor } from './waits.ts'
 
 /** Takes one part of a file whose message is kept here already. */

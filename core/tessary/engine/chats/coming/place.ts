@@ -22,10 +22,13 @@ export type Place =
       writers: readonly ChainDevice[]
     }
   | { refused: 'message' | 'message not a member' }
+  /** The friend or the group isn’t known here, or not yet. */
+  | { refused: 'message'; early: true }
   /** It was written against a newer record of this group than the one held. */
   | { ahead: GroupFile }
 
 const REFUSED = { refused: 'message' } as const
+const EARLY = { refused: 'message', early: true } as const
 
 /** `hand` marks a copy that its sender hands on, which only the person’s own devices may. */
 export function placeOf(
@@ -44,22 +47,24 @@ export function placeOf(
   const friendOf = (handle: string) => pinnedOf(n).find((friend) => friend.handle === handle)
   if (record.from === me) {
     if (record.to === me) return { chat: 'self', writers: ownOthers(n) }
-    return friendOf(record.to) ? { chat: record.to, writers: ownOthers(n) } : REFUSED
+    return friendOf(record.to) ? { chat: record.to, writers: ownOthers(n) } : EARLY
   }
+  if (record.to !== me) return REFUSED
   const friend = friendOf(record.from)
-  if (!friend || record.to !== me) return REFUSED
+  if (!friend) return EARLY
   return { chat: friend.handle, writers: sealable(friend.head) }
 }
 
 function placeInGroup(n: FeatureState, record: MessageRecord): Place {
   const group = heldGroup(n, record.to)
   const head = group && headOfGroup(group)
-  if (!group || !head || !record.group) return REFUSED
+  if (!record.group) return REFUSED
+  if (!group || !head) return EARLY
   const state = stateOf(n, group)
   const isAhead = record.group.seq > head.seq
   // It may follow the change that puts this person in.
   if (isAhead && (state === 'in' || state === 'joining')) return { ahead: group }
-  if (state !== 'in') return REFUSED
+  if (state !== 'in') return EARLY
   const writer = memberOf(head, record.from)
   if (!writer) return { refused: 'message not a member' }
   return { chat: group.id, writers: memberDevices(n, group, writer) }
