@@ -40,6 +40,11 @@ export function saveSoon(n: FeatureState, chat: string, change: ChatChange) {
   saveIn(n, SAVE_MS)
 }
 
+/** Whether the chat’s file holds all that is kept of it now. */
+export function isSaved(n: FeatureState, chat: string): boolean {
+  return !unsaved(n).chats.has(chat)
+}
+
 /** Does something once the chat’s file holds all that is kept of it now. */
 export function onceSaved(n: FeatureState, chat: string, then: () => void) {
   const waiting = unsaved(n).chats.get(chat)

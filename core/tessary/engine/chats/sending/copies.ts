@@ -4,6 +4,7 @@ import { background } from '../../background.ts'
 import { sessionsOf } from '../../frames/sessions.ts'
 import { perState } from '../../per-state.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
+import { isSaved, onceSaved } from '../kept/save-chat.ts'
 import { bytesHere } from './files-here.ts'
 import { knownDevice } from './known-device.ts'
 import { owedCopy, sendRecord } from './one-copy.ts'
@@ -37,15 +38,19 @@ export function sendToAll(n: FeatureState, devices: readonly string[], id: strin
 export function sendCopies(n: FeatureState, device: string, ids: readonly string[]) {
   const to = knownDevice(n, device)
   if (!to) return
-  for (const id of ids.slice(0, AT_ONCE)) {
+  for (const [at, id] of ids.entries()) {
+    if (at === AT_ONCE) return nextTurn(n, () => sendCopies(n, device, ids.slice(at)))
     const owed = owedCopy(n, device, id)
     if (!owed) continue
-    if (owed.message.rec.files?.length) withFiles(n).waiting.set(`${device} ${id}`, { device, id })
-    else if (!sendRecord(n, to, owed)) return
+    if (!isSaved(n, owed.chat)) {
+      // Whoever gets it tells its writer, who owes this computer none then: first it is written.
+      return onceSaved(n, owed.chat, () => sendCopies(n, device, ids.slice(at)))
+    }
+    if (owed.message.rec.files?.length) {
+      withFiles(n).waiting.set(`${device} ${id}`, { device, id })
+      void sendWaiting(n)
+    } else if (!sendRecord(n, to, owed)) return
   }
-  void sendWaiting(n)
-  const others = ids.slice(AT_ONCE)
-  if (others.length > 0) nextTurn(n, () => sendCopies(n, device, others))
 }
 
 function nextTurn(n: FeatureState, work: () => void) {
