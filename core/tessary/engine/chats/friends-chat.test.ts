@@ -109,14 +109,14 @@ test('what was read while the link was dead is told once it is there again', asy
   await until(() => shown(ada, 'bob')[0]?.marks?.look === 'read')
 })
 
-test('a friend’s message is written before they hear that it came, and handed on', async (t) => {
+test('a friend’s message is written before anybody hears that it came, and handed on', async (t) => {
   const { relay, ada, bob } = await adaAndBob(t)
   const phone = await testPhone(bob, relay)
   t.after(phone.close)
   await phone.meet('ada')
   let isWritten: boolean | undefined
   relay.drop('off', ({ kind, from }) => {
-    if (kind === 'receipt' && from === bob.me.id) {
+    if ((kind === 'receipt' || kind === 'message') && from === bob.me.id) {
       isWritten ??= bob.n.h.files.own().exists('chats/ada.json')
     }
     return false
