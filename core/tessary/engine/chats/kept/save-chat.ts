@@ -1,3 +1,4 @@
+import { background } from '../../background.ts'
 import { log } from '../../device/told.ts'
 import { perState } from '../../per-state.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
@@ -78,7 +79,7 @@ function saved(n: FeatureState, chat: string) {
   const { chats } = unsaved(n)
   const waiting = chats.get(chat) ?? []
   chats.delete(chat)
-  for (const then of waiting) then()
+  for (const then of waiting) void background(n, 'going on with a chat that is written', then)
 }
 
 /** One chat that can’t be written must not hold up the others. */
