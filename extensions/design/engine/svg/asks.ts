@@ -1,6 +1,10 @@
+import { statSync } from 'node:fs'
+import { join } from 'node:path'
 import { isRecord } from '#packages/contracts'
-import { jsonFile } from '#packages/store'
+import { perEngine } from '#packages/engine'
+import { type JsonFile, jsonFile } from '#packages/store'
 import { design } from '../store/design.ts'
+import { dirOf } from '../store/folders.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { SvgAsk, SvgCandidate } from '../types/svg.ts'
 
@@ -14,8 +18,13 @@ type Design = Pick<DesignProject, 'dir'>
 /** How many an ask draws when nothing else says it. */
 export const FIRST_COUNT = 4
 
-export function readAsks(project: Design): SvgAsk[] {
-  return fileOf(project).read() ?? []
+export function readAsks(project: Design): readonly SvgAsk[] {
+  const asks = asksFile(project)
+  const mark = markOf(project)
+  if (asks.mark === undefined || asks.mark !== mark) {
+    Object.assign(asks, { mark, all: asks.file.read() ?? [] })
+  }
+  return asks.all
 }
 
 export function askOf(project: Design, id: string): SvgAsk | undefined {
@@ -32,7 +41,8 @@ export function countOf(project: Design): number {
 }
 
 export function addAsk(project: Design, ask: SvgAsk): SvgAsk {
-  fileOf(project).write([...readAsks(project), ask])
+  const asks = [...readAsks(project), ask]
+  asksFile(project).file.write(asks)
   return ask
 }
 
@@ -40,7 +50,7 @@ export function addAsk(project: Design, ask: SvgAsk): SvgAsk {
 export function changeAsks(project: Design, change: (ask: SvgAsk) => SvgAsk) {
   const asks = readAsks(project)
   const changed = asks.map(change)
-  if (changed.some((ask, i) => ask !== asks[i])) fileOf(project).write(changed)
+  if (changed.some((ask, i) => ask !== asks[i])) asksFile(project).file.write(changed)
 }
 
 export function updateAsk(project: Design, id: string, change: (ask: SvgAsk) => SvgAsk) {
@@ -59,11 +69,34 @@ export function updateCandidate(
   }))
 }
 
-function fileOf({ dir }: Design) {
+const FILE = '.design/asks.json'
+
+interface AsksFile {
+  dir: string
+  file: JsonFile<SvgAsk[]>
+  /** Of the file that `all` was read from. */
+  mark?: string
+  all: readonly SvgAsk[]
+}
+
+/** Of the design asked for last: the window reads its asks several times at each step of a draw. */
+const lastFile = perEngine((): { asks?: AsksFile } => ({}))
+
+function asksFile({ dir }: Design): AsksFile {
+  const last = lastFile()
+  if (last.asks?.dir === dir) return last.asks
   const files = design().h.files.work('Design').at(dir)
-  return jsonFile(files, '.design/asks.json', (json) =>
+  const file = jsonFile(files, FILE, (json) =>
     Array.isArray(json) && json.every(isAsk) ? json : undefined,
   )
+  last.asks = { dir, file, all: [] }
+  return last.asks
+}
+
+/** Each write makes a new file, so no two in a row have the same. */
+function markOf(project: Design): string | undefined {
+  const stat = statSync(join(dirOf(project), FILE), { throwIfNoEntry: false })
+  return stat && [stat.ino, stat.size, stat.mtimeMs].join(' ')
 }
 
 function isAsk(value: unknown): value is SvgAsk {

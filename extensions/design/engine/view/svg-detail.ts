@@ -47,7 +47,7 @@ export function svgDetail(project: DesignProject): DesignDetail {
 function variationView(
   project: DesignProject,
   variation: Variation,
-  asks: SvgAsk[],
+  asks: readonly SvgAsk[],
 ): VariationEntry {
   const { file, name } = variation
   const asked = asks.findLast(({ cands }) => cands.some((one) => one.file === file))
