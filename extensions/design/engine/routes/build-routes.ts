@@ -88,7 +88,7 @@ const again = (project: DesignProject) => design().projects.get(project.id) ?? p
 /** What of a design is to be built, and where. */
 function pickFrom(sent: Record<string, unknown>): BuildPick {
   const listIn = (value: unknown) =>
-    Array.isArray(value) ? value.map(String) : textOf(value).split(',')
+    Array.isArray(value) ? value.map(textOf) : textOf(value).split(',')
   const targets = targetList(listIn(sent.targets))
   const screens = listIn(sent.screens).filter(Boolean)
   return present<BuildPick>({

@@ -52,7 +52,7 @@ async function change(c: Context): Promise<Response> {
     return act(c, 'design.assets', { project: id, action: 'make', prompt: request })
   }
 
-  const attached = Array.isArray(body.attached) ? body.attached.map(String) : []
+  const attached = Array.isArray(body.attached) ? body.attached.map(textOf) : []
   const input = {
     ...{ target: targetOf(id, kind, part), request, theme: given(scope.theme), who },
     on: asTarget(body.on),

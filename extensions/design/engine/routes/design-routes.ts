@@ -92,7 +92,7 @@ export function designRoutes(door: Door) {
     const input = present({
       ...{ action: 'about', project: idIn(c), about: isRecord(about) ? about : undefined },
       refs: Array.isArray(refs) ? refs : undefined,
-      drop: Array.isArray(drop) ? drop.map(String) : undefined,
+      drop: Array.isArray(drop) ? drop.map(textOf) : undefined,
     })
     return act(c, 'design.project', input)
   })

@@ -43,7 +43,7 @@ export function figmaRoutes(door: Door) {
   })
   door.post('/design/figma/import', async (c) => {
     const body = await bodyOf(c)
-    const frames = listOf(body.frames).map(String)
+    const frames = listOf(body.frames).map(textOf)
     const input = {
       ...{ link: linkIn(body), project: textIf(body.project) || undefined },
       frames: frames.length > 0 ? frames : undefined,

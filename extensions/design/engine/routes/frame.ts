@@ -21,12 +21,11 @@ export const PRESS: Caller = { origin: 'button', user: true }
 
 export const themeOf = (value: unknown): Theme => (value === 'dark' ? 'dark' : 'light')
 
-export const textOf = (value: unknown): string =>
-  value === undefined || value === null ? '' : String(value)
-
-/** As text when it was sent at all. */
+/** As text when one was sent, or a number: no list or record is any. */
 export const textIf = (value: unknown): string | undefined =>
-  value === undefined || value === null ? undefined : String(value)
+  value === undefined || typeof value === 'object' ? undefined : String(value)
+
+export const textOf = (value: unknown): string => textIf(value) ?? ''
 
 export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
 

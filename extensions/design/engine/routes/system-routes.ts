@@ -63,7 +63,7 @@ export function systemRoutes(door: Door) {
 
   door.post(`${one}/icons`, async (c) => {
     const { sets } = await bodyOf(c)
-    const picked = listOf(sets).map(String)
+    const picked = listOf(sets).map(textOf)
     const input = { action: 'pick' as const, sets: picked.filter((set) => set !== OWN_SET) }
     return write(c, ({ id }) => iconsIn({ project: id, ...input }))
   })
