@@ -63,9 +63,10 @@ export function fileStat(path: string): Stats | undefined {
   }
 }
 
-/** Whether a name from outside can only mean an entry of `assets/` itself. */
+/** Whether a name from outside can only mean an entry of `assets/` itself. Disks take 255 bytes. */
 export function isPlainName(name: string): boolean {
-  return name !== '' && name !== '.' && name !== '..' && !/[\\/\0]/.test(name)
+  const isPath = name === '' || name === '.' || name === '..' || /[\\/\0]/.test(name)
+  return !isPath && Buffer.byteLength(name) <= 255
 }
 
 /** A plain file name: "Café.PNG" is "cafe.png". */

@@ -40,7 +40,6 @@ export async function exportScreens(input: ExportInput): Promise<DrawCard> {
     throw new TessaryError(`${pr.name} has nothing drawn yet${where}.`, { status: 409 })
   }
   const folder = join(dirOf(pr), 'Exports', stamp(design().e.store.now()))
-  mkdirSync(folder, { recursive: true })
   const tail = [
     target === first ? '' : ` · ${TARGET[target].name}`,
     input.theme === 'dark' ? ' (dark)' : '',
@@ -49,6 +48,7 @@ export async function exportScreens(input: ExportInput): Promise<DrawCard> {
   for (const row of screens) {
     const write = (words: string, bytes: string | Buffer) => {
       const file = freeFile(files, `${safeName(row.name, MOST_NAME)}${words}${tail}`, input.as)
+      mkdirSync(folder, { recursive: true })
       writeFileSync(join(folder, file), bytes)
       files.push(file)
     }
