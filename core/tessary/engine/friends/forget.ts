@@ -1,6 +1,7 @@
 import { removeFile } from '../own-file.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import { tidyFaces } from './faces.ts'
+import { closeNewcomers } from './former.ts'
 import { pendingOf } from './invites/pending.ts'
 import { knocksAgain } from './knocks/knock-on.ts'
 import { forgetMembers } from './members/records.ts'
@@ -14,6 +15,7 @@ export function forgetFriends(n: FeatureState) {
   pendingOf(n).clear()
   n.friendsOn.clear()
   forgetOpenings(n)
+  closeNewcomers(n)
   forgetMembers(n)
   n.h.state.del('owed')
   for (const file of FILES) removeFile(n, file)

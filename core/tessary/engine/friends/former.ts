@@ -15,10 +15,13 @@ export function isOfFormer(n: FeatureState, { handle, root }: Who): boolean {
   return messagesOf(n, handle).length > 0
 }
 
+/** Before the root of whom the ask is about. */
+const NEWCOMER = 'tessary.newcomer.'
+
 /** Tells the person, once, why somebody who accepted their invite isn’t a friend yet. */
 export function tellOfNewcomer({ e }: FeatureState, { handle, root }: Who) {
   const newcomer = {
-    id: `tessary.newcomer.${root}`,
+    id: `${NEWCOMER}${root}`,
     app: 'tessary',
     title: `Another @${handle} accepted your invite`,
     sub: `They aren’t the @${handle} whom you know: their keys are others. They come in once you remove that one, and your chat with them.`,
@@ -26,4 +29,11 @@ export function tellOfNewcomer({ e }: FeatureState, { handle, root }: Who) {
     answers: [{ value: 'ok', label: 'OK', kind: 'quiet' as const }],
   }
   e.asks.add(newcomer, { keepAnswer: true })
+}
+
+/** That one came in; without a root, nobody can any more. */
+export function closeNewcomers({ e }: FeatureState, root = '') {
+  for (const { id } of e.asks.waiting()) {
+    if (id.startsWith(`${NEWCOMER}${root}`)) e.asks.answer(id, 'ok')
+  }
 }

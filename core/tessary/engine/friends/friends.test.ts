@@ -185,6 +185,7 @@ test('a former friend’s chat goes to nobody who has their handle now', async (
   await ada.ask('POST /tessary/friends/bob/remove')
   assert.notEqual((await untilFriend(ada, 'bob')).root, bob.me.id)
   assert.equal(messagesOf(ada.n, 'bob').length, 0)
+  assert.deepEqual(ada.e.asks.waiting(), [])
 })
 
 test('phones are known: a friend’s new one, and what one’s own says of friends', async (t) => {

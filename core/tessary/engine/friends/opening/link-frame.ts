@@ -5,7 +5,7 @@ import { count } from '../../frames/send.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import type { Acceptance, Friend, Invite } from '../../types/friends.ts'
 import { owe } from '../answers/owe.ts'
-import { isOfFormer, tellOfNewcomer } from '../former.ts'
+import { closeNewcomers, isOfFormer, tellOfNewcomer } from '../former.ts'
 import { fromStranger, type Stranger } from '../frames/from-stranger.ts'
 import { picOf } from '../friend-check.ts'
 import { giveInvite } from '../invites/give.ts'
@@ -49,6 +49,7 @@ export async function linkFrame(n: FeatureState, frame: Frame) {
   if (isOfFormer(n, opener)) return tellOfNewcomer(n, opener)
 
   takeIn(n, invite, opener, earlier)
+  closeNewcomers(n, root)
   const group = await intoInvitedGroup(n, invite.id, handle)
   const me = await meOf(n)
   n.closed.throwIfAborted()
