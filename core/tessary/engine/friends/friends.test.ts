@@ -7,6 +7,7 @@ import { groupsIn } from '../groups/state.ts'
 import { befriend } from '../groups/test-groups.ts'
 import { change, listed, postLink } from '../list/change.ts'
 import { emptyHome, testHomes, testPhone, until } from '../test-homes.ts'
+import { owe } from './answers/owe.ts'
 import { owedOf } from './answers/records.ts'
 import type { MadeInvite } from './invites/made.ts'
 import { invitesOf } from './invites/records.ts'
@@ -83,6 +84,22 @@ test('a greeting tells that the invite was answered to a device that is gone', a
   ada.stop()
   await ada.start()
   await untilFriend(bob, 'ada')
+})
+
+test('an earlier end that crosses the yes to a new invite undoes nothing', async (t) => {
+  const { relay, homes } = await testHomes(t, 'ada', 'bob')
+  const [ada, bob] = homes
+  befriend(ada, bob)
+  const friend = heldFriend(bob.n, 'ada')
+  assert.ok(friend)
+  // Something else keeps the link up.
+  await givenInvite(bob)
+  await until(() => relay.isOn(ada.me.id) && relay.isOn(bob.me.id))
+  put(bob.n, { ...friend, state: 'sent', out: { link: 'l', proof: 'p' } })
+  owe(ada.n, bob.me, { said: 'removed' })
+  await untilFriend(bob, 'ada', 'ended')
+  owe(ada.n, bob.me, { said: 'pinned' })
+  assert.equal((await untilFriend(bob, 'ada')).ended, undefined)
 })
 
 test('an acceptance, and its answer, reach computers that were off', async (t) => {

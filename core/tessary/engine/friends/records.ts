@@ -47,7 +47,7 @@ export function putAll(n: FeatureState, given: readonly Friend[]) {
   for (const friend of given) {
     if (friend.vouched !== undefined) continue
     notGone(n, friend)
-    if (friend.state !== 'ended') letGoEnds(n, friend)
+    if (friend.state !== 'ended') letGoEnds(n, friend.head.devices)
   }
   writeFriends(
     n,

@@ -17,7 +17,7 @@ export interface Friend {
   ended?: 'left' | 'cancelled' | 'undone' | 'removed' | 'used' | 'revoked'
   /** Their handle ended: when, the link that says so, and what of it the person has seen. */
   left?: { at: number; link?: ChainLink; shown?: true; gone?: true }
-  /** The acceptance of their invite, to send until it is answered. */
+  /** The acceptance of their invite, to send until it is answered; an end is no answer yet. */
   out?: { link: string; proof: string }
   /** The invite of this person’s that they accepted. */
   link?: { id: string; made?: number }

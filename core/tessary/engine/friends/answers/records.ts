@@ -3,7 +3,7 @@ import { isDevicePublic } from '#packages/contracts/tessary-crypto.ts'
 import { offNow } from '../../frames/heard.ts'
 import { ownFile, removeFile } from '../../own-file.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
-import { ENDING_WORDS, type Friend, type FriendBody, type OwedAnswer } from '../../types/friends.ts'
+import { ENDING_WORDS, type FriendBody, type OwedAnswer } from '../../types/friends.ts'
 
 const FILE = 'answers.json'
 
@@ -17,10 +17,10 @@ export function writeOwed(n: FeatureState, owed: readonly OwedAnswer[]) {
   else removeFile(n, FILE)
 }
 
-/** Whoever is a friend again must not hear late that it ended before. */
-export function letGoEnds(n: FeatureState, { head }: Pick<Friend, 'head'>) {
-  const devices = new Set(head.devices.map(({ id }) => id))
-  const isLate = ({ to, body }: OwedAnswer) => devices.has(to.id) && isEnd(body)
+/** Whoever is a friend again, or asks to be, must not hear late that it ended before. */
+export function letGoEnds(n: FeatureState, devices: readonly { id: string }[]) {
+  const ids = new Set(devices.map(({ id }) => id))
+  const isLate = ({ to, body }: OwedAnswer) => ids.has(to.id) && isEnd(body)
   const told = new Set(
     owedOf(n)
       .filter(isLate)

@@ -66,7 +66,7 @@ export function pinned(
   body: Said = {},
 ): true {
   const into = isGroupId(body.group) ? body.group : undefined
-  const { out: _, ...rest } = friend
+  const { out: _, ended: __, ...rest } = friend
   const face = present({ name: nameOf(body.name), pic: picOf(body.pic), into })
   const now: Friend = { ...rest, ...face, state: 'pinned' }
   put(n, now)
@@ -77,8 +77,7 @@ export function pinned(
 }
 
 function end(n: FeatureState, friend: Friend, ended: NonNullable<Friend['ended']>) {
-  const { out: _, ...rest } = friend
-  put(n, { ...rest, state: 'ended', ended })
+  put(n, { ...friend, state: 'ended', ended })
   // Nobody there takes it any more.
   letGoAnswers(
     n,

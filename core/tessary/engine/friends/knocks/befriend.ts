@@ -4,7 +4,6 @@ import type { FeatureState } from '../../types/feature-state.ts'
 import type { Friend, Knock } from '../../types/friends.ts'
 import { put } from '../records.ts'
 import { nowFriends } from '../upkeep/now-friends.ts'
-import { knocksOf, writeKnocks } from './records.ts'
 
 /** Both saw the same keys: the other’s list is pinned. Their side does the same by itself. */
 export function befriend(n: FeatureState, { handle, root, head, name, like, key }: Knock) {
@@ -20,10 +19,6 @@ export function befriend(n: FeatureState, { handle, root, head, name, like, key 
     ...present({ name, like }),
   }
   put(n, friend)
-  writeKnocks(
-    n,
-    knocksOf(n).filter((knock) => knock.handle !== handle),
-  )
   log(n, 'both compared keys after a knock: a friend’s list is pinned')
   nowFriends(n, friend)
 }

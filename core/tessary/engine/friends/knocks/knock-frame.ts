@@ -4,6 +4,7 @@ import { count } from '../../frames/send.ts'
 import { reconcile } from '../../link/reconcile.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import { owe } from '../answers/owe.ts'
+import { letGoEnds } from '../answers/records.ts'
 import { fromStranger } from '../frames/from-stranger.ts'
 import { alike } from '../opening/read-person.ts'
 import { pinnedOf } from '../records.ts'
@@ -26,6 +27,7 @@ export async function knockFrame(n: FeatureState, frame: Frame) {
   const line = knockLineOf(body.line)
   if (!line) return count(n, 'knock')
 
+  letGoEnds(n, [device])
   const earlier = knocksOf(n).find((knock) => knock.handle === handle && knock.dir === 'in')
   const compare = earlier?.root === root ? earlier.compare : undefined
   // It says that the knock came, or that would come again and again.

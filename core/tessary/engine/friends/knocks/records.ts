@@ -25,6 +25,13 @@ export function putKnock(n: FeatureState, knock: Knock) {
   writeKnocks(n, [knock, ...others])
 }
 
+/** They are friends: there is nothing to knock for, on either side. */
+export function dropKnocks(n: FeatureState, handle: string) {
+  const knocks = knocksOf(n)
+  const others = knocks.filter((knock) => knock.handle !== handle)
+  if (others.length < knocks.length) writeKnocks(n, others)
+}
+
 /** The knock between this person and somebody; refused when there is none. */
 export function knockOf(n: FeatureState, handle: string): Knock {
   const knocks = knocksOf(n).filter((knock) => knock.handle === handle)

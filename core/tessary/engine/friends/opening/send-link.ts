@@ -26,7 +26,7 @@ export async function sendLink(n: FeatureState, { handle }: Friend): Promise<boo
   const face = await meOf(n)
   const friend = heldFriend(n, handle)
   const from = meAs(n)
-  if (!friend?.out || !from || !n.link?.isOpen()) return false
+  if (friend?.state !== 'sent' || !friend.out || !from || !n.link?.isOpen()) return false
 
   const to = { handle, root: friend.root }
   const body: LinkBody = { ...friend.out, to, from, ...face }
