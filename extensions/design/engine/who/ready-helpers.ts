@@ -21,11 +21,20 @@ interface Looks {
 
 const looks = perEngine((): Looks => ({ at: 0, ready: [], missed: new Set() }))
 
-/** The coding helpers that can draw, as of the last look; none before the first. */
+/** The coding helpers that can draw, as of the last look. */
 export function readyHelpers(): HelperId[] {
-  const { at, ready } = looks()
-  if (at > 0 && design().e.store.now() - at > LOOK_LASTS) void lookAtHelpers()
-  return ready
+  const state = looks()
+  if (state.at > 0 && design().e.store.now() - state.at > LOOK_LASTS) void lookAtHelpers()
+  return lastReady(state)
+}
+
+/**
+ * Before the first look it is what the last engine found: a window that opens at once would else
+ * start on a paid model.
+ */
+function lastReady({ at, ready }: Looks) {
+  const { who } = design().e.models
+  return at > 0 ? ready : HELPERS.filter((id) => who.helperState(id) === 'ready')
 }
 
 /** Asks every helper whether it can draw. Whoever asks meanwhile shares the look; it never fails. */
@@ -39,6 +48,7 @@ export function lookAtHelpers(): Promise<void> {
 
 async function look(state: Looks) {
   const { e } = design()
+  const last = lastReady(state)
   const answers = await Promise.all(
     HELPERS.map(async (id) => {
       const found = await e.agents.drivers[id]?.detect().catch(() => undefined)
@@ -46,7 +56,7 @@ async function look(state: Looks) {
     }),
   )
   const missed = answers.filter(
-    ({ id, ready }) => !ready && state.ready.includes(id) && !state.missed.has(id),
+    ({ id, ready }) => !ready && last.includes(id) && !state.missed.has(id),
   )
   state.missed = new Set(missed.map(({ id }) => id))
   state.ready = answers.filter(({ id, ready }) => ready || state.missed.has(id)).map(({ id }) => id)

@@ -37,6 +37,16 @@ test('one look that fails takes no ready helper away, two in a row do', async (t
   assert.equal(found.looks, 5)
 })
 
+test('before its first look Design takes a helper for as ready as it was', async (t) => {
+  const { found, drivers } = claude()
+  const { e } = await testApp(t, undefined, { drivers })
+  await e.models.who.refresh(true)
+  assert.deepEqual(inEngine(e, readyHelpers), ['claude-code'])
+  found.state = 'signed_out'
+  await inEngine(e, lookAtHelpers)
+  assert.deepEqual(inEngine(e, readyHelpers), ['claude-code'])
+})
+
 for (const [said, by] of [
   [{}, undefined],
   [{ by: { effort: 'low' } }, { effort: 'low' }],
