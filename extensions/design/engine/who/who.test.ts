@@ -40,7 +40,9 @@ test('one look that fails takes no ready helper away, two in a row do', async (t
 test('before its first look Design takes a helper for as ready as it was', async (t) => {
   const { found, drivers } = claude()
   const { e } = await testApp(t, undefined, { drivers })
-  await e.models.who.refresh(true)
+  t.mock.method(e.models.who, 'helperState', (id: string) => {
+    return id === 'claude-code' ? 'ready' : 'not_installed'
+  })
   assert.deepEqual(inEngine(e, readyHelpers), ['claude-code'])
   found.state = 'signed_out'
   await inEngine(e, lookAtHelpers)
