@@ -57,20 +57,37 @@ export async function ownProject(
   return workPlace(project, card, { project: id, name: id })
 }
 
+interface ListedProject {
+  id: string
+  name: string
+  path: string
+}
+
 /** The person’s Code projects, without those of the designs themselves. */
-export async function codeProjects(
-  call: Call,
-): Promise<{ id: string; name: string; path: string }[]> {
+export async function codeProjects(call: Call): Promise<ListedProject[]> {
+  const all = await listedByCode(call).catch(() => [])
+  return all.filter(({ path }) => !isIn(path, root()))
+}
+
+/** Whether Code has a project in a folder. Throws when Code doesn’t say. */
+export async function hasCodeProject(folder: string, call: Call): Promise<boolean> {
+  return (await listedByCode(call)).some(({ path }) => isIn(path, folder))
+}
+
+async function listedByCode(call: Call): Promise<ListedProject[]> {
   if (!design().e.registry.get('code.project')) return []
-  const card = await call('code.project', { action: 'list' }).catch(() => undefined)
-  if (card?.state !== 'done' || !Array.isArray(card.data)) return []
-  const top = realPath(root())
-  return card.data.filter(isRecord).flatMap(({ project, name, path: shown }) => {
+  const { state, data } = await call('code.project', { action: 'list' })
+  if (state !== 'done' || !Array.isArray(data)) throw new Error('Code didn’t list its projects')
+  return data.filter(isRecord).flatMap(({ project, name, path }) => {
     const id = textFrom(project)
-    const path = textFrom(shown) && fullPath(String(shown))
-    if (!id || !path || within(realPath(path), top)) return []
-    return [{ id, name: textFrom(name) ?? id, path }]
+    return id && textFrom(path)
+      ? [{ id, name: textFrom(name) ?? id, path: fullPath(String(path)) }]
+      : []
   })
+}
+
+function isIn(path: string, folder: string) {
+  return within(realPath(path), realPath(folder))
 }
 
 /** Where Code looks from: the folder that the design is about, else the design itself. */

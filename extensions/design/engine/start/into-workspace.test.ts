@@ -15,9 +15,11 @@ import { intoWorkspace } from './into-workspace.ts'
 test('older designs move in at the start, but not those that Code builds in', {
   skip: noGit,
 }, async (t) => {
-  const { e, here } = await testDesign(t)
+  const { e, here, add } = await testDesign(t)
   assert.ok(existsSync(join(here(root), 'vite.config.ts')))
-  const made = ['Shop', 'In Code', 'Built here'].map((name) => here(() => makeDesign({ name })))
+  const made = ['Shop', 'In Code', 'Built here', 'Opened in Code'].map((name) =>
+    here(() => makeDesign({ name })),
+  )
   const folder = (at: number) => here(() => dirOf(made[at] ?? { dir: '' }))
   for (const at of made.keys()) {
     writeIn(folder(at), 'package.json', '{ "dependencies": { "lodash": "^4", "d3": "^7" } }')
@@ -28,10 +30,12 @@ test('older designs move in at the start, but not those that Code builds in', {
   here(() => patch(inCode.id, { code: { project: 'in-code', name: 'In Code' } }))
   here(() => rememberIn(builtHere, 'here'))
 
+  add('code.project', () => ({ data: [{ project: 'opened', path: folder(3) }] }))
+
   await here(intoWorkspace)
   assert.deepEqual(
-    [0, 1, 2].map((at) => existsSync(join(folder(at), 'package.json'))),
-    [false, true, true],
+    [0, 1, 2, 3].map((at) => existsSync(join(folder(at), 'package.json'))),
+    [false, true, true, true],
   )
   const last = here(() => versionsOf(shop.id)).at(-1)
   assert.deepEqual({ n: last?.n, who: last?.who }, { n: 4, who: 'Design' })

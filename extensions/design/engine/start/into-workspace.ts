@@ -1,4 +1,7 @@
+import { join } from 'node:path'
+import { callAsDesign } from '../build/call-code.ts'
 import { buildIn } from '../build/last-place.ts'
+import { hasCodeProject } from '../build/places.ts'
 import { nextNumber } from '../life/record.ts'
 import { design } from '../store/design.ts'
 import { root } from '../store/folders.ts'
@@ -6,7 +9,7 @@ import { patch } from '../store/projects.ts'
 import { isReact } from '../store/rows.ts'
 import type { DesignProject } from '../types/project.ts'
 import { migrate } from '../workspace/migrate.ts'
-import { MOVED, type MovedDesign } from '../workspace/move-in.ts'
+import { hasOwnApp, MOVED, type MovedDesign } from '../workspace/move-in.ts'
 
 /** By the names of the top’s files: the texts that Design last wrote there. */
 const WRITTEN = 'top.written'
@@ -31,9 +34,12 @@ export async function intoWorkspace() {
       const project = byFolder.get(folder)
       return project && nextNumber(project.id)
     },
-    stays(folder) {
+    async stays(folder) {
       const project = byFolder.get(folder)
-      return project !== undefined && isOthers(project)
+      if (project && isOthers(project)) return true
+      // The person may have opened it in Code themselves.
+      const dir = join(root(), folder)
+      return hasOwnApp(dir) && (await hasCodeProject(dir, callAsDesign))
     },
   })
   for (const one of moved) {

@@ -14,7 +14,7 @@ export interface MigrateOptions extends TopOptions {
   /** The least number that a design’s next version may get, by its folder’s name. */
   next?(folder: string): number | undefined
   /** Whether a design stays as it is, by its folder’s name. */
-  stays?(folder: string): boolean
+  stays?(folder: string): boolean | Promise<boolean>
 }
 
 /**
@@ -28,9 +28,9 @@ export async function migrate(
   ensureTop(top, { ...options, log })
   const moved: MovedDesign[] = []
   for (const name of designsAt(top)) {
-    if (stays?.(name)) continue
     const say = (line: string) => log(`design: ${name}: ${line}`)
     try {
+      if (await stays?.(name)) continue
       const one = await moveIn(top, name, { home, next: next?.(name), log: say })
       if (one) moved.push(one)
     } catch (error) {

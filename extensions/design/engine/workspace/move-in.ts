@@ -22,6 +22,11 @@ export const MOVED = 'Moved into your designs'
 const INSTALL_FILES = ['package-lock.json', 'node_modules', 'dist']
 const SHOWS_INSTALL = ['package.json', 'package-lock.json', 'node_modules']
 
+/** Whether a design holds files that would be taken out of it. */
+export function hasOwnApp(dir: string): boolean {
+  return [...TOP_FILES, ...SHOWS_INSTALL].some((file) => existsSync(join(dir, file)))
+}
+
 /** A design that was changed as it moved in. */
 export interface MovedDesign {
   dir: string
