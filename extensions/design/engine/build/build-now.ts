@@ -1,9 +1,10 @@
 import { cardOrThrow, present, TessaryError } from '#packages/contracts'
 import { design } from '../store/design.ts'
+import { patch } from '../store/projects.ts'
 import type { BuildState, DesignProject } from '../types/project.ts'
 import { refusalOf } from './call-code.ts'
 import { codeSession } from './code-session.ts'
-import { handOff } from './hand-off.ts'
+import { handOff, STOPPED } from './hand-off.ts'
 
 /** A build as the window shows it. */
 export interface BuildView extends Pick<BuildState, 'state' | 'where' | 'name' | 'line' | 'open'> {
@@ -42,10 +43,14 @@ export async function sayToBuild({ id }: DesignProject, text: string): Promise<v
   if (card.state === 'failed') throw refusalOf(card, card.summary || 'Code didn’t take that.')
 }
 
-/** The build hears of it from its session. */
+/** The build hears of it from its session, once it has one that builds. */
 export async function stopBuild({ id }: DesignProject): Promise<void> {
-  const task = buildOf(id)?.task
-  if (task) await design().e.tasks.stop(task)
+  const build = buildOf(id)
+  if (build?.state === 'building' && !build.in) {
+    patch(id, { build: { ...build, state: 'stopped', line: STOPPED } })
+  } else if (build?.task) {
+    await design().e.tasks.stop(build.task)
+  }
 }
 
 function buildOf(id: string): BuildState | undefined {

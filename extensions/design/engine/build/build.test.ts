@@ -205,6 +205,31 @@ for (const [state, said, build, line] of [
   })
 }
 
+for (const [asked, calls] of [
+  ['code.project', 1],
+  ['code.change', 2],
+] as const) {
+  test(`a build that is stopped while Code is asked for ${asked} doesn’t go on`, async (t) => {
+    const code = await shop(t)
+    await code.look()
+    code.e.tasks.add({ id: 't-work-1', app: 'code', title: 'Building', open: '' })
+    const answer = code.answers[asked]
+    code.answers[asked] = (input) => {
+      void code.here(() => stopBuild(code.project))
+      return answer?.(input) ?? {}
+    }
+    await code.ends('done', `Build in: ${code.site}`)
+    const { state, line } = code.build() ?? {}
+    assert.deepEqual(
+      { state, line },
+      { state: 'stopped', line: 'Stopped before it built anything.' },
+    )
+    assert.equal(code.asked('code.change').length, calls)
+    const isStopped = code.e.tasks.get('t-work-1')?.state === 'stopped'
+    assert.equal(isStopped, asked === 'code.change')
+  })
+}
+
 test('the end of a look is heard of while nobody looks at the build', async (t) => {
   const code = await shop(t)
   t.after(code.here(() => watchCode(code.e)))

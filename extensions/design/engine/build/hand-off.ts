@@ -1,11 +1,11 @@
-import { messageOf, present } from '#packages/contracts'
+import { messageOf, present, TessaryError } from '#packages/contracts'
 import { shownPath } from '#packages/os'
 import { fullPath } from '../about/paths.ts'
 import { design } from '../store/design.ts'
 import { patch } from '../store/projects.ts'
 import type { BuildState, DesignProject } from '../types/project.ts'
 import { buildThis } from './build-this.ts'
-import { callAsDesign, dataOf, textFrom } from './call-code.ts'
+import { type Call, callAsDesign, dataOf, textFrom } from './call-code.ts'
 import type { SessionNow } from './code-session.ts'
 import { placeOf } from './places.ts'
 
@@ -13,6 +13,8 @@ import { placeOf } from './places.ts'
 const BUILD_IN = /^[^\S\n]*build in:(.+)$/i
 const MARKS_BEFORE = /^[`“"']+/
 const MARKS_AFTER = /[`”"'.]+$/
+
+export const STOPPED = 'Stopped before it built anything.'
 
 /**
  * Has Code build a design whose look has ended with a place. A look that failed or was stopped ends
@@ -26,8 +28,7 @@ export async function handOff(
   const build = project?.build
   if (!project || build?.state !== 'looking') return
   if (state === 'failed' || state === 'stopped') {
-    const line =
-      state === 'failed' ? 'Code couldn’t finish looking.' : 'Stopped before it built anything.'
+    const line = state === 'failed' ? 'Code couldn’t finish looking.' : STOPPED
     patch(id, { build: { ...build, state, line } })
     return
   }
@@ -45,7 +46,12 @@ export async function handOff(
   )
   // It may have been deleted meanwhile, or sent to Code once more.
   const now = design().projects.get(id)?.build
-  if (now?.state === 'building' && now.look === build.look) patch(id, { build: ended })
+  if (now?.look !== build.look) return
+  if (now.state === 'building') patch(id, { build: ended })
+  // Stopped while Code was already being asked.
+  else if (now.state === 'stopped' && ended.session && ended.task) {
+    await design().e.tasks.stop(ended.task)
+  }
 }
 
 /** Starts the building as it was agreed; answers the build as it is then. */
@@ -55,11 +61,18 @@ async function started(
   { path, plan }: { path: string; plan: string },
 ): Promise<BuildState> {
   const { pick, by } = building
-  const place = await placeOf(project, path, callAsDesign)
+  // Installing and taking the pictures takes minutes, and the person may think better of it.
+  const call: Call = async (...asked) => {
+    const now = design().projects.get(project.id)
+    const goesOn = now?.build?.state === 'building' && now.build.look === building.look
+    if (!goesOn || now.deleted) throw new TessaryError(STOPPED, { status: 409 })
+    return callAsDesign(...asked)
+  }
+  const place = await placeOf(project, path, call)
   const where = place.in === 'here' ? 'the design itself' : shownPath(fullPath(path))
   const lead = `Build it in ${where}, as we agreed${plan ? `:\n${plan}` : '.'}`
   const now = design().projects.get(project.id) ?? project
-  const answer = await buildThis(now, { ...pick, in: place.in }, by, callAsDesign, { lead })
+  const answer = await buildThis(now, { ...pick, in: place.in }, by, call, { lead })
   const hasFailed = answer.state === 'failed'
   return present<BuildState>({
     ...building,
