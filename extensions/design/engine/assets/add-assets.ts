@@ -2,6 +2,7 @@ import { constants, mkdirSync, renameSync } from 'node:fs'
 import { copyFile, readFile, rm, writeFile } from 'node:fs/promises'
 import { extname, join } from 'node:path'
 import { TessaryError } from '#packages/contracts'
+import { onAThread } from '#packages/os'
 import { Ids } from '#packages/store'
 import { readDesign } from '../folder/design-file.ts'
 import { cleanSvg } from '../generated/clean-svg.ts'
@@ -22,6 +23,7 @@ export interface NewAsset {
 }
 
 const MOST_AT_ONCE = 100
+const LARGE_SVG = 100_000
 
 /** Copies files into `assets/`. Nothing is added before all are read. */
 export async function addAssets(dir: string, items: NewAsset[]): Promise<AssetRecord[]> {
@@ -67,7 +69,7 @@ async function bringIn(item: NewAsset, to: string): Promise<boolean> {
   if (!kind || !size || size > LIMIT[kind]) return false
 
   if (kind === 'svg') {
-    const art = svgArt(item.bytes ?? (await readFile(item.path ?? '')))
+    const art = await svgArt(item.bytes ?? (await readFile(item.path ?? '')))
     if (art) await writeFile(to, art)
     return art !== undefined
   }
@@ -82,8 +84,13 @@ function unreadable(error: NodeJS.ErrnoException): false {
   throw error
 }
 
-function svgArt(bytes: Uint8Array): string | undefined {
-  const clean = cleanSvg(Buffer.from(bytes).toString('utf8'), 'art')
+/** A large one is cleaned on a thread of its own, since that may take ten seconds. */
+async function svgArt(bytes: Uint8Array): Promise<string | undefined> {
+  const text = Buffer.from(bytes).toString('utf8')
+  const clean =
+    bytes.length > LARGE_SVG
+      ? await onAThread<string | undefined>(join(import.meta.dirname, 'clean-art-thread.ts'), text)
+      : cleanSvg(text, 'art')
   // In a page an SVG needs no namespace; as a file it shows nothing without.
   return clean && `${clean.replace('<svg ', '<svg xmlns="http://www.w3.org/2000/svg" ')}\n`
 }

@@ -55,8 +55,9 @@ export function modelsLines(dir: string, rel: string): string[] {
   ]
 }
 
-function lightsGiven(lights: Partial<ModelLights> = {}) {
-  const { preset = 'studio', sun, height, strength } = lights
+/** Whoever writes `design.json` may also say null. */
+function lightsGiven(lights?: Partial<ModelLights> | null) {
+  const { preset = 'studio', sun, height, strength } = lights ?? {}
   return {
     preset: PRESET_NAME[preset] ?? 'Studio',
     given: present({ preset, sun, height, strength }),

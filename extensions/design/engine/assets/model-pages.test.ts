@@ -114,3 +114,8 @@ describe('a 3D model in Chrome', {
     assert.equal(await middleOf(dir, pageOf(`${WATCH}<div id="root"></div>${script}`)), 'red')
   })
 })
+
+test('a page of unfinished tags is read once, not once for each', () => {
+  const page = `${'<model-3d '.repeat(200_000)}"`
+  assert.equal(stillModels(page, ''), page)
+})

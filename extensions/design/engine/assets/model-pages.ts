@@ -15,8 +15,11 @@ export const MODEL_CSS = [
   `${TAG}>img{${FILLS};object-fit:contain;display:block}`,
 ].join('')
 
-/** An opening tag with its attributes, which may hold a ">" in quotes. */
-const OPENING = /<model-3d((?:\s(?:[^"'>]|"[^"]*"|'[^']*')*)?)>/gi
+/**
+ * An opening tag with its attributes, which may hold a ">" in quotes. It ends at a "<" outside of
+ * them: thousands of unfinished ones would each be read to the page’s end.
+ */
+const OPENING = /<model-3d((?:\s(?:[^"'<>]|"[^"]*"|'[^']*')*)?)>/gi
 const SOURCE = /\ssrc="\.\/assets\/([\w.-]+)"/
 
 export function usesModel(text: string): boolean {

@@ -1,0 +1,4 @@
+import { parentPort, workerData } from 'node:worker_threads'
+import { cleanSvg } from '../generated/clean-svg.ts'
+
+parentPort?.postMessage(cleanSvg(workerData as string, 'art'))
