@@ -46,7 +46,7 @@ export async function handOff(
   )
   // It may have been deleted meanwhile, or sent to Code once more.
   const now = design().projects.get(id)?.build
-  if (now?.look !== build.look) return
+  if (!now || now.look !== build.look) return
   if (now.state === 'building') patch(id, { build: ended })
   // Stopped while Code was already being asked.
   else if (now.state === 'stopped' && ended.session && ended.task) {
