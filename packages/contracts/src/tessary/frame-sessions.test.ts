@@ -126,6 +126,28 @@ test('a frame of a lost session makes the device start anew, and comes again', (
   assert.deepEqual([restarted.refused, restarted.heard], [['session'], [{ say: 2 }]])
 })
 
+test('two devices that hold different sessions find back to one', () => {
+  const { ada, bob, relay, wire, device, receive, carry } = twoDevices()
+  ada.send(bob.key, 'message', { say: 1 })
+  carry()
+  device(high).send(ada.key, 'message', {})
+  for (const frame of wire.splice(0)) receive(ada, frame)
+  wire.length = 0
+
+  relay.time += 11_000
+  for (const say of [2, 3]) bob.send(ada.key, 'message', { say })
+  carry()
+  ada.send(bob.key, 'message', { say: 4 })
+  carry()
+  assert.deepEqual(
+    [ada.heard, bob.heard],
+    [
+      [{ say: 2 }, { say: 3 }],
+      [{ say: 1 }, { say: 4 }],
+    ],
+  )
+})
+
 test('a dropped notice names the frames as their sender knows them', () => {
   const { ada, bob, wire, carry } = twoDevices()
   const first = ada.send(bob.key, 'message', { say: 1 })

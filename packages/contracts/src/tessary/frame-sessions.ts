@@ -36,6 +36,9 @@ export interface FrameSessionsOptions {
   opened?: Map<string, number>
 }
 
+/** How long frames of a session that was replaced may still come. */
+const ON_ITS_WAY_MS = 10_000
+
 /** What a frame carries instead of the present time and this device’s newest head. */
 export interface FrameExtra {
   at?: number
@@ -75,7 +78,8 @@ interface Start {
 
 interface Peer {
   device: DevicePublic
-  /** When its session was last used. */
+  /** When its session was made, and last used. */
+  made: number
   last: number
   queue: Waiting[]
   /** What went under its session lately, to be sent again if it didn’t arrive. */
@@ -113,7 +117,8 @@ export function makeFrameSessions(options: FrameSessionsOptions) {
       const peer = peerOf(to)
       expire(peer)
       prune()
-      if (peer.session) {
+      // A start beside a session is to replace one that is lost on the other side.
+      if (peer.session && !peer.start) {
         const n = nextN(to.id)
         if (!putUnderSession(me, peer, peer.session, { kind, body, p: n, extra }, n)) return false
         arm()
@@ -147,8 +152,8 @@ export function makeFrameSessions(options: FrameSessionsOptions) {
 
       const { session } = peer
       if (!session || session.id !== sessionId) {
-        // It still holds a session that is lost here: a fresh start makes it send again.
-        if (!session && !peer.start && options.open()) startTo(me, peer)
+        // It holds a session that is lost here: a fresh start makes it send again.
+        if (!peer.start && !isNew(peer) && options.open()) startTo(me, peer)
         return { refused: 'session' }
       }
       if (frame.n <= session.got) return { refused: 'replay' }
@@ -235,7 +240,7 @@ export function makeFrameSessions(options: FrameSessionsOptions) {
   }
 
   function peerOf(device: DevicePublic): Peer {
-    const peer = peers.get(device.id) ?? { device, last: 0, queue: [], sent: [] }
+    const peer = peers.get(device.id) ?? { device, made: 0, last: 0, queue: [], sent: [] }
     peer.device = device
     peers.set(device.id, peer)
     return peer
@@ -246,7 +251,8 @@ export function makeFrameSessions(options: FrameSessionsOptions) {
     if (!isRecord(body)) return false
     const { start } = peer
     if (body.hs === 'start') {
-      if (peer.session && body.e === peer.answered?.e) return true
+      // Repeated for long, it says that the answer was lost.
+      if (isNew(peer) && body.e === peer.answered?.e) return true
       if (start && me.public.id < peer.device.id) {
         start.raced = body
         startAgain(me, peer, start)
@@ -304,7 +310,8 @@ export function makeFrameSessions(options: FrameSessionsOptions) {
   function established(peer: Peer, session: FrameSession) {
     endSession(peer)
     peer.session = session
-    peer.last = now()
+    peer.made = now()
+    peer.last = peer.made
     options.made?.(peer.device.id, session)
   }
 
@@ -415,6 +422,10 @@ export function makeFrameSessions(options: FrameSessionsOptions) {
     peer.session = undefined
     peer.answered = undefined
     peer.sent = []
+  }
+
+  function isNew({ session, made }: Peer): boolean {
+    return session !== undefined && now() - made < ON_ITS_WAY_MS
   }
 
   function isYoung(time: number): boolean {
