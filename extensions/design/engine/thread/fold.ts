@@ -28,23 +28,60 @@ export interface Folded {
   did?: string[]
 }
 
-/** The turns and quiet lines of one session, in its order. */
+/** A session as far as it was folded. */
+interface Fold {
+  turns: Folded[]
+  lines: ThreadLine[]
+  /** The turn that goes on. */
+  now?: Folded | undefined
+  /** How many entries, and the last of them. */
+  through: number
+  last?: SessionEntry | undefined
+  /** What the words were made from. */
+  from: string
+}
+
+/** By the list of a session’s entries, to which more are only added. */
+const folds = new WeakMap<readonly SessionEntry[], Fold>()
+
+/**
+ * The turns and quiet lines of one session, in its order. The window reads them at every step of a
+ * draw, so only what was written since is folded.
+ */
 export function fold(
   project: string,
   entries: readonly SessionEntry[],
   shown: Shown,
 ): { turns: Folded[]; lines: ThreadLine[] } {
-  const turns: Folded[] = []
-  const lines: ThreadLine[] = []
-  let now: Folded | undefined
+  const from = JSON.stringify([project, shown])
+  const before = folds.get(entries)
+  const goesOn = before?.from === from && entries[before.through - 1] === before.last
+  const kept: Fold = goesOn ? before : { turns: [], lines: [], through: 0, from }
+  folds.set(entries, kept)
+  foldOn(kept, project, entries, shown)
+  return {
+    // Whoever makes the thread adds to them.
+    turns: kept.turns.map((folded) => ({ ...folded, turn: { ...folded.turn } })),
+    lines: [...kept.lines],
+  }
+}
+
+function foldOn(kept: Fold, project: string, entries: readonly SessionEntry[], shown: Shown) {
+  const { turns, lines } = kept
+  const touched = new Set<Folded>()
 
   function begin(turn: Folded) {
     turns.push(turn)
-    now = turn.ended ? undefined : turn
+    touched.add(turn)
+    kept.now = turn.ended ? undefined : turn
   }
 
-  for (const entry of entries) {
-    if (now) now.last = Math.max(now.last, entry.at)
+  for (const entry of entries.slice(kept.through)) {
+    const { now } = kept
+    if (now) {
+      now.last = Math.max(now.last, entry.at)
+      touched.add(now)
+    }
     if (entry.kind === 'system' && entry.call) {
       const { call } = entry
       if (call.name === THREAD.given || call.name === THREAD.options) {
@@ -57,7 +94,7 @@ export function fold(
         if (!check.back) now.turn.check = checkOf(check, entry.text)
       } else if (now && call.name === THREAD.end) {
         endTurn(now, call.args as unknown as DrawEnd, entry.text)
-        now = undefined
+        kept.now = undefined
       }
     } else if (entry.kind === 'user') {
       const text = entry.text ?? ''
@@ -66,7 +103,7 @@ export function fold(
       else begin(plainTurn(entry.id, entry.at, text))
     } else if (now && entry.kind === 'assistant') {
       const said = entry.text?.trim()
-      if (said) now.turn.said.push(said)
+      if (said) now.turn.said = [...now.turn.said, said]
     } else if (now && entry.kind === 'call') {
       now.steps.set(entry.call.id, { ...stepOf(entry.call, shown), at: entry.at })
     } else if (now && entry.kind === 'result') {
@@ -74,8 +111,9 @@ export function fold(
       if (step) finish(step, entry.result ?? '', entry.at)
     }
   }
-  for (const folded of turns) folded.turn.steps = stepsOf(folded)
-  return { turns, lines }
+  for (const folded of touched) folded.turn.steps = stepsOf(folded)
+  kept.through = entries.length
+  kept.last = entries.at(-1)
 }
 
 function givenTurn(project: string, { at, images = [] }: SystemEntry, call: ToolCall): Folded {

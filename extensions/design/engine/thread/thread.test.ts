@@ -57,7 +57,11 @@ async function shown(
   return here(() => {
     const project = makeDesign({ name: 'Shop' })
     e.sessions.open(project.id, { app: 'design', kind: 'design' })
-    for (const entry of entries) e.sessions.add({ session: project.id, ...entry } as NewEntry)
+    for (const entry of entries) {
+      e.sessions.add({ session: project.id, ...entry } as NewEntry)
+      // As the window does while a draw goes on.
+      threadOf(project)
+    }
     versions.forEach((row, i) => {
       const n = i + 1
       const version = { id: `${project.id}/v${n}`, project: project.id, n, by: 'builtin', who: 'x' }
