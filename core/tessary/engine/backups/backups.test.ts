@@ -12,7 +12,7 @@ import { homedir, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { keyFromBackup, readBackupHead } from '#packages/contracts/tessary-crypto.ts'
-import { messagesOf } from '../chats/kept/kept-chats.ts'
+import { forgetHeld, messagesOf } from '../chats/kept/kept-chats.ts'
 import { landChat } from '../chats/kept/land.ts'
 import { invitesOf, writeInvites } from '../friends/invites/records.ts'
 import { friendsOf, put } from '../friends/records.ts'
@@ -160,13 +160,55 @@ test('what can’t be read never makes the last backup poorer', async (t) => {
   await ada.ask(MAKE)
   const before = readFileSync(path)
   const files = ada.n.h.files.own()
-  files.writeBytes('friends.json', '{"friends": [')
+  for (const name of ['friends.json', 'invites.json', 'profile.json']) {
+    files.writeBytes(name, '{"friends": [')
+  }
 
   const { status, body } = await ada.ask<Answer>(MAKE)
   const { body: view } = await ada.ask<Answer>('GET /tessary')
   assert.deepEqual({ status, failed: view.backup.failed }, { status: 409, failed: body.line })
   assert.deepEqual(readFileSync(path), before)
   assert.deepEqual(readdirSync(place), [FILE])
+  assert.equal((await ada.ask(OPEN, { path })).status, 200)
+  assert.equal((await ada.ask(MAKE)).status, 200)
+})
+
+test('a long chat with a damaged page keeps the last backup, and comes back from it', async (t) => {
+  const { ada, path } = await adaWithPlace(t)
+  const many = Array.from({ length: 2_500 }, (_, at) => testMessage(`m${at}`, at))
+  landChat(ada.n, 'self', many)
+  await ada.ask(MAKE)
+  const before = readFileSync(path)
+  ada.n.h.files.own().writeBytes('chats/self.older/1.json', '{"msgs": [')
+  forgetHeld(ada.n)
+
+  const refused = await ada.ask(MAKE)
+  assert.deepEqual([refused.status, before.equals(readFileSync(path))], [409, true])
+  assert.equal((await ada.ask(OPEN, { path })).status, 200)
+  forgetHeld(ada.n)
+  assert.deepEqual(
+    idsOf(ada.n),
+    many.map(({ rec }) => rec.id),
+  )
+  assert.equal((await ada.ask(MAKE)).status, 200)
+})
+
+test('computers that back up into one folder keep a file each', async (t) => {
+  const { relay, ada, place, path } = await adaWithPlace(t)
+  relay.drop('off', ({ kind }) => kind === 'backup')
+  put(ada.n, testFriend('bob'))
+  await ada.ask(MAKE)
+  const before = readFileSync(path)
+  const second = await testComputer(t, ada, relay)
+  await second.ask('POST /tessary/backup/place', { path: place })
+  await second.ask(MAKE)
+  await second.ask(MAKE)
+  const next = FILE.replace('.', ' 2.')
+  assert.deepEqual(
+    { files: readdirSync(place).sort(), last: recordOf(second.n).last?.file },
+    { files: [next, FILE].sort(), last: join(place, next) },
+  )
+  assert.ok(before.equals(readFileSync(path)))
 })
 
 test('a backup that can’t be written leaves the earlier one', async (t) => {

@@ -1,10 +1,11 @@
 import { isRecord } from '#packages/contracts'
-import { type BackupHolds, isBackupFile, isChatKey } from '#packages/contracts/tessary-crypto.ts'
-import { chatKeys, messagesOf } from '../chats/kept/kept-chats.ts'
+import { type BackupHolds, isBackupFile } from '#packages/contracts/tessary-crypto.ts'
+import { chatKeys, damagedChats, messagesOf } from '../chats/kept/kept-chats.ts'
 import { invitesOf } from '../friends/invites/records.ts'
 import { friendsOf } from '../friends/records.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import type { Friend } from '../types/friends.ts'
+import { newestOf, recordOf } from './records.ts'
 import { BACKUP_SAYS } from './says.ts'
 
 export interface Gathered {
@@ -15,7 +16,7 @@ export interface Gathered {
 
 /**
  * All that a backup holds. Something that is there and can’t be read is a failure: a backup without
- * it would replace the one that may be its only copy.
+ * it would replace the one that may be its only copy. The first backup does without it.
  */
 export function gathered(n: FeatureState): Gathered {
   // Links from before there were invites become some.
@@ -29,8 +30,11 @@ export function gathered(n: FeatureState): Gathered {
   const profile = recordIn(n, 'profile.json')
   if (profile) files['profile.json'] = profile
 
-  const groups = namesIn(n, 'groups')
-  for (const name of groups) files[name] = recordIn(n, name)
+  const groups = namesIn(n, 'groups').flatMap((name) => {
+    const group = recordIn(n, name)
+    return group ? [[name, group] as const] : []
+  })
+  Object.assign(files, Object.fromEntries(groups))
   const chats = chatsOf(n)
   Object.assign(files, chats)
   return {
@@ -45,20 +49,19 @@ export function gathered(n: FeatureState): Gathered {
 
 /** Chats are held in memory, where the newest messages may not be written yet. */
 function chatsOf(n: FeatureState): Record<string, unknown> {
-  const names = chatKeys(n).map((chat) => [chat, `chats/${chat}.json`] as const)
-  const held = new Set<string>(names.map(([, name]) => name))
-  const unread = namesIn(n, 'chats').find((name) => !held.has(name) && isChatFile(name))
-  if (unread) throw BACKUP_SAYS.damaged(unread)
+  const damaged = damagedChats(n)[0]
+  if (damaged) refuse(n, `chats/${damaged}.json`)
   return Object.fromEntries(
-    names.map(([chat, name]) => [
-      name,
+    chatKeys(n).map((chat) => [
+      `chats/${chat}.json`,
       { msgs: messagesOf(n, chat).map(({ owed: _, ...message }) => message) },
     ]),
   )
 }
 
-function isChatFile(name: string): boolean {
-  return isChatKey(name.slice('chats/'.length, -'.json'.length))
+/** What is damaged may be whole in an earlier backup. */
+function refuse(n: FeatureState, name: string) {
+  if (newestOf(recordOf(n)) > 0) throw BACKUP_SAYS.damaged(name)
 }
 
 function namesIn(n: FeatureState, folder: string): string[] {
@@ -70,13 +73,14 @@ function namesIn(n: FeatureState, folder: string): string[] {
     .filter(isBackupFile)
 }
 
-/** Undefined when there is no such file. */
+/** Undefined when there is no such file, or a damaged one that no earlier backup can have. */
 function recordIn(n: FeatureState, name: string): Record<string, unknown> | undefined {
   const files = n.h.files.own()
   if (!files.exists(name)) return undefined
   const json = files.readJson(name)
-  if (!isRecord(json)) throw BACKUP_SAYS.damaged(name)
-  return json
+  if (isRecord(json)) return json
+  refuse(n, name)
+  return undefined
 }
 
 function isOwnFriend({ state, vouched }: Friend): boolean {

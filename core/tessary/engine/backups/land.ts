@@ -4,10 +4,10 @@ import { landBackup } from '../chats/kept/land.ts'
 import { isFriend } from '../friends/friend-check.ts'
 import { notGone } from '../friends/gone.ts'
 import { inviteOfLink, invitesOf, isInvite, writeInvites } from '../friends/invites/records.ts'
+import { landProfile } from '../friends/knocks/profile.ts'
 import { friendsOf, writeFriends } from '../friends/records.ts'
 import { serially } from '../groups/queue.ts'
 import { heldGroup, isGroupFile, writeGroup } from '../groups/records.ts'
-import { removeFile } from '../own-file.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import type { Invite } from '../types/friends.ts'
 import { plotsTaken } from '../water/islands.ts'
@@ -33,19 +33,17 @@ export async function land(n: FeatureState, name: string, value: unknown) {
       n,
       links.flatMap((link) => inviteOfLink(link) ?? []),
     )
-  } else if (!n.h.files.own().exists(name)) {
-    // Whoever looked for it holds that there is none.
-    removeFile(n, name)
-    n.h.files.own().writeJson(name, value)
+  } else {
+    landProfile(n, value)
   }
 }
 
+/** Written also when nobody comes back, in place of a damaged one. */
 function landFriends(n: FeatureState, friends: readonly unknown[]) {
   const here = friendsOf(n)
   const handles = new Set(here.map(({ handle }) => handle))
   const taken = plotsTaken(here)
   const back = friends.filter(isFriend).filter(({ handle }) => !handles.has(handle))
-  if (back.length === 0) return
   // An island whose place is another’s now gets a free one.
   const placed = back.map(({ plot, ...friend }) =>
     plot === undefined || taken.includes(plot) ? friend : { ...friend, plot },
@@ -57,7 +55,7 @@ function landFriends(n: FeatureState, friends: readonly unknown[]) {
 function landInvites(n: FeatureState, invites: readonly Invite[]) {
   const here = invitesOf(n)
   const back = invites.filter((invite) => !here.some(({ id }) => id === invite.id))
-  if (back.length > 0) writeInvites(n, [...here, ...back])
+  writeInvites(n, [...here, ...back])
 }
 
 /** Only within the groups’ queue may a group’s file be read and written. */

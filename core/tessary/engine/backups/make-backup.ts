@@ -1,10 +1,13 @@
-import { open, rename } from 'node:fs/promises'
-import { basename, dirname, join } from 'node:path'
+import { open, rename, stat } from 'node:fs/promises'
+import { basename, dirname, join, parse } from 'node:path'
 import { messageOf } from '#packages/contracts'
 import {
   backupFileName,
   backupReaders,
+  type DeviceSecret,
   headOf,
+  keyFromBackup,
+  publicOf,
   sealBackup,
 } from '#packages/contracts/tessary-crypto.ts'
 import { homeNamed } from '../device/home.ts'
@@ -13,6 +16,7 @@ import { chainOf, personOf } from '../device/records.ts'
 import { log } from '../device/told.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import { gathered } from './gathered.ts'
+import { headAt } from './head-at.ts'
 import { ensureKey } from './key.ts'
 import { folderAt } from './picked-files.ts'
 import { changeRecord, newestOf, recordOf } from './records.ts'
@@ -46,7 +50,8 @@ async function makeNow(n: FeatureState) {
   const secret = await secretOf(n)
   if (!secret) throw BACKUP_SAYS.noDeviceKey()
   const key = await ensureKey(n)
-  const file = join(place, backupFileName((await homeNamed(n)).name))
+  const name = backupFileName((await homeNamed(n)).name)
+  const file = await freeFor(n, secret, join(place, name))
 
   await step(n, 'making', 0)
   const { files, holds } = gathered(n)
@@ -66,6 +71,30 @@ async function makeNow(n: FeatureState) {
   const newest = Math.max(number, newestOf(recordOf(n)))
   changeRecord(n, { last: { n: number, at, size: bytes.length, holds, file }, newest })
   log(n, `backup ${number} was made`)
+}
+
+/**
+ * Several computers may keep their backups in one folder under one name. Another one’s stays, since
+ * it may hold what was never here; this computer’s gets the next name.
+ */
+async function freeFor(n: FeatureState, secret: DeviceSecret, wanted: string): Promise<string> {
+  const { ext, name, dir } = parse(wanted)
+  let path = wanted
+  for (let count = 2; !(await mayReplace(n, secret, path)); count++) {
+    path = join(dir, `${name} ${count}${ext}`)
+  }
+  return path
+}
+
+async function mayReplace(n: FeatureState, secret: DeviceSecret, path: string): Promise<boolean> {
+  const there = await stat(path).catch(() => undefined)
+  if (!there?.size) return true
+  const { head } = await headAt(path).catch(() => ({ head: undefined }))
+  if (!head) return false
+  const { restored } = recordOf(n)
+  const isOpenedHere = restored?.n === head.n && restored.at === head.at
+  // The copy of its key for this computer opens so only when this one wrote it.
+  return isOpenedHere || keyFromBackup(head, secret, [publicOf(secret).sealPub]) !== undefined
 }
 
 /** The file there may be the person’s only backup: it goes once the disk has the new one. */

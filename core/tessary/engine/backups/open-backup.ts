@@ -1,3 +1,4 @@
+import { constants } from 'node:buffer'
 import { open } from 'node:fs/promises'
 import { basename, dirname, isAbsolute } from 'node:path'
 import { TessaryError } from '#packages/contracts'
@@ -10,32 +11,30 @@ import {
   readBackupHead,
 } from '#packages/contracts/tessary-crypto.ts'
 import { background } from '../background.ts'
+import { mendChats } from '../chats/kept/land.ts'
 import { secretOf } from '../device/key.ts'
 import { chainOf, personOf } from '../device/records.ts'
 import { log } from '../device/told.ts'
 import { peopleUp, reconcile } from '../link/reconcile.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import { handedBy } from './handed-by.ts'
+import { headAt } from './head-at.ts'
 import { keptKey } from './key.ts'
 import { land } from './land.ts'
 import { CHUNK_BYTES } from './make-backup.ts'
-import { startOfFile } from './picked-files.ts'
 import { placeShown } from './place.ts'
 import { changeRecord, newestOf, recordOf } from './records.ts'
 import { BACKUP_SAYS } from './says.ts'
 import { run, step, underWay } from './under-way.ts'
 
-/** A head is shorter, with the keys of two hundred computers too. */
-const HEAD_BYTES = 64 * 1024
-
 /** What a picked file is, without opening it. */
 export async function lookBackup(n: FeatureState, path: unknown) {
   if (typeof path !== 'string' || !isAbsolute(path)) throw BACKUP_SAYS.notOne()
-  const start = await startOfFile(path, HEAD_BYTES).catch(() => {
+  const { size, head } = await headAt(path).catch(() => {
     throw BACKUP_SAYS.notHere()
   })
-  const head = readBackupHead(start.bytes.toString())
-  if (!head) throw BACKUP_SAYS.notOne()
+  // No backup is longer than a text can be.
+  if (!head || size > constants.MAX_STRING_LENGTH) throw BACKUP_SAYS.notOne()
   const newest = newestOf(recordOf(n))
   return {
     path,
@@ -43,7 +42,7 @@ export async function lookBackup(n: FeatureState, path: unknown) {
     place: placeShown(dirname(path)),
     n: head.n,
     at: head.at,
-    size: start.size,
+    size,
     holds: head.holds,
     age: backupAge(head.n, newest),
     newest,
@@ -78,11 +77,14 @@ async function opening(n: FeatureState, path: unknown, older: boolean) {
   if (contents.handle !== handle) throw BACKUP_SAYS.handle(contents.handle, handle)
 
   await step(n, 'opening', 0.6)
-  const files = Object.entries(contents.files)
+  // Those are written in any case: the ones here may be damaged.
+  const lists = { 'friends.json': {}, 'invites.json': {} }
+  const files = Object.entries({ ...lists, ...contents.files })
   for (const [at, [name, value]] of files.entries()) {
     await land(n, name, value)
     await step(n, 'opening', 0.6 + (0.4 * (at + 1)) / files.length)
   }
+  mendChats(n)
   const { n: number, at, holds } = head
   changeRecord(n, {
     restored: { n: number, at, holds, done: n.sw.now() },

@@ -25,10 +25,15 @@ const pages = perState(() => new Map<string, ReturnType<typeof pagesOf>>())
 
 /** Undefined when there is none, or a damaged one; throws when it can’t be read now. */
 export function readChat(n: FeatureState, chat: string): ChatFile | undefined {
-  const { fileOf, pageOf, numbers } = pagesFor(n, chat)
-  const own = fileOf(OWN).read()
+  const { fileOf, pageOf, damaged, numbers } = pagesFor(n, chat)
+  const read = (page: number) => {
+    const file = fileOf(page).read()
+    if (!file) damaged.add(page)
+    return file
+  }
+  const own = read(OWN)
   const older = numbers().flatMap((page) => {
-    const { msgs = [] } = fileOf(page).read() ?? {}
+    const { msgs = [] } = read(page) ?? {}
     for (const { rec } of msgs) pageOf.set(rec.id, page)
     return msgs
   })
@@ -49,14 +54,26 @@ export function noteChange(n: FeatureState, chat: string, { add, change, gone }:
   for (const id of gone === undefined ? ids : [...ids, gone]) changed.add(pageOf.get(id) ?? OWN)
 }
 
+/** Whether some of its messages couldn’t be read, and nothing was written in their place yet. */
+export function isChatDamaged(n: FeatureState, chat: string): boolean {
+  return pagesFor(n, chat).damaged.size > 0
+}
+
+/** The next write copies aside what is damaged. */
+export function noteDamaged(n: FeatureState, chat: string) {
+  const { damaged, changed } = pagesFor(n, chat)
+  for (const page of damaged) changed.add(page)
+}
+
 /** Writes all that was noted; throws when it can’t. */
 export function writeChat(n: FeatureState, chat: string, file: ChatFile) {
-  const { fileOf, pageOf, changed, numbers } = pagesFor(n, chat)
+  const { fileOf, pageOf, changed, damaged, numbers } = pagesFor(n, chat)
   const byPage = Map.groupBy(file.msgs, ({ rec }) => pageOf.get(rec.id) ?? OWN)
   for (const page of changed) {
     const msgs = byPage.get(page) ?? []
     fileOf(page).write(page === OWN ? { ...file, msgs } : { msgs })
     changed.delete(page)
+    damaged.delete(page)
   }
 
   const newest = byPage.get(OWN) ?? []
@@ -91,6 +108,8 @@ function pagesOf(n: FeatureState, chat: string) {
     /** By message. Those that aren’t in it are in the chat’s own file. */
     pageOf: new Map<string, number>(),
     changed: new Set<number>(),
+    /** Those that gave nothing when they were read, until they are written. */
+    damaged: new Set<number>(),
     /** Of all the app’s files only these aren’t held as they were read: chats are, by themselves. */
     fileOf(page: number) {
       const key = page === OWN ? keyOf(chat) : `${folderOf(chat)}/${page}.json`

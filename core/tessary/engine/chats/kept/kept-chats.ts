@@ -3,7 +3,7 @@ import { log } from '../../device/told.ts'
 import { perState } from '../../per-state.ts'
 import type { ChatFile, KeptMessage } from '../../types/chats.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
-import { CHATS, readChat } from './chat-file.ts'
+import { CHATS, isChatDamaged, readChat } from './chat-file.ts'
 
 /*
  * The chats of this home. All are read at the first look at them and held from then on, with what
@@ -47,6 +47,12 @@ export function keptChat(n: FeatureState, chat: string): ChatFile {
 export function chatKeys(n: FeatureState): string[] {
   readAll(n)
   return [...held(n).chats.keys()]
+}
+
+/** The chats of which something is there that can’t be read. */
+export function damagedChats(n: FeatureState): string[] {
+  readAll(n)
+  return keysIn(n).filter((chat) => held(n).unread?.has(chat) || isChatDamaged(n, chat))
 }
 
 /**

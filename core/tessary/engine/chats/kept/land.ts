@@ -1,9 +1,10 @@
 import { present } from '#packages/contracts'
 import { isChatKey } from '#packages/contracts/tessary-crypto.ts'
+import { log } from '../../device/told.ts'
 import type { KeptMessage } from '../../types/chats.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
-import { keptEntry } from './chat-file.ts'
-import { keptChat } from './kept-chats.ts'
+import { keptEntry, noteDamaged } from './chat-file.ts'
+import { damagedChats, keptChat } from './kept-chats.ts'
 import { saveNow } from './save-chat.ts'
 
 /**
@@ -23,6 +24,18 @@ export function landChat(n: FeatureState, chat: unknown, messages: readonly unkn
 export function landBackup(n: FeatureState, chat: string, messages: readonly unknown[]): number {
   if (!isChatKey(chat)) return 0
   return land(n, chat, messages, ({ owed: _, ...message }) => message)
+}
+
+/** A backup was opened: what is still missing of damaged chats is kept aside, and they go on. */
+export function mendChats(n: FeatureState) {
+  for (const chat of damagedChats(n)) {
+    try {
+      noteDamaged(n, chat)
+      saveNow(n, chat, {})
+    } catch (error) {
+      log(n, 'a damaged chat couldn’t be written', error)
+    }
+  }
 }
 
 function land(

@@ -44,6 +44,12 @@ export function profileOf(n: FeatureState): Profile | undefined {
   return profileFile(n).read()
 }
 
+/** Takes the link of a backup where there is none. */
+export function landProfile(n: FeatureState, value: unknown) {
+  const profile = profileIn(value)
+  if (profile && !profileOf(n)) profileFile(n).write(profile)
+}
+
 function firstProfile(n: FeatureState): Profile {
   const profile = writeNew(n)
   log(n, 'the link in this profile was made')
@@ -57,14 +63,12 @@ function writeNew(n: FeatureState): Profile {
 }
 
 function profileFile(n: FeatureState) {
-  return ownFile<Profile>(n, 'profile.json', (json) => {
-    if (!isRecord(json) || typeof json.token !== 'string') return undefined
-    const { token, made, given } = json
-    const when = typeof made === 'number' ? made : 0
-    return {
-      token,
-      made: when,
-      ...present({ given: given === true ? (true as const) : undefined }),
-    }
-  })
+  return ownFile<Profile>(n, 'profile.json', profileIn)
+}
+
+function profileIn(json: unknown): Profile | undefined {
+  if (!isRecord(json) || typeof json.token !== 'string') return undefined
+  const { token, made, given } = json
+  const when = typeof made === 'number' ? made : 0
+  return { token, made: when, ...present({ given: given === true ? (true as const) : undefined }) }
 }
