@@ -18,7 +18,7 @@ test('phones that are on hear once of a change and its thread, and never of the 
   }
   const isRun = (event: EngineEvent) => event.kind === 'run'
   const { body } = await phone.next('event', ({ events }) => events.some(isRun))
-  // That the phone came on is news, too.
-  const told = body.events.filter(({ what }: { what?: string }) => what !== 'people')
+  // Other apps have news of their own while they start, and so has the phone’s coming on.
+  const told = body.events.filter(({ what = 'thread' }) => what === 'thread')
   assert.deepEqual(told, [run, { kind: 'app', app: 'tessary', what: 'thread', id: 'c1' }])
 })
