@@ -55,9 +55,16 @@ function nameAfter(work: ImportWork, fileName: string) {
   const project = work.project()
   if (!project.drawing) {
     const dir = freeDir(fileName.slice(0, 60) || 'From Figma')
-    if (existsSync(dirOf(project))) {
-      renameSync(dirOf(project), join(root(), dir))
-      patch(project.id, { dir })
+    const [from, to] = [dirOf(project), join(root(), dir)]
+    if (existsSync(from)) {
+      renameSync(from, to)
+      try {
+        patch(project.id, { dir })
+      } catch (error) {
+        // The design would be without its folder.
+        renameSync(to, from)
+        throw error
+      }
     }
   }
   renameProject(work.project(), fileName.slice(0, 80) || 'From Figma')

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { type FunctionResult, TessaryError } from '#packages/contracts'
 import { Clock } from '#packages/store'
+import { binProject, restoreProject } from '../bin/bin.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import { patch } from '../store/projects.ts'
@@ -224,6 +225,24 @@ test('a design takes one import at a time, and an old one can’t write into a n
   await assert.rejects(figma.here(() => importFile(project.id, run)))
   const { key, step, done } = figma.now(project.id).figma ?? {}
   assert.deepEqual({ key, step, done }, { key: 'Other000001', step: 'file', done: 0 })
+})
+
+test('a design that was binned under its import takes the rest once it is back', async (t) => {
+  const figma = await tea(t)
+  const { run, project } = figma.begin()
+  figma.during.picture = () => {
+    figma.here(() => binProject(project))
+  }
+  await figma.here(() => figmaJob({ project: project.id }, { run }))
+  const state = figma.here(() => restoreProject(project.id)).figma
+  assert.equal(
+    state && progressOf(state).line,
+    'Couldn’t get the frames’ pictures: The design was in the bin. 0 of 2 frames are in.',
+  )
+  figma.during.picture = undefined
+  const again = figma.begin({ project: project.id, again: true })
+  const { summary } = await figma.here(() => importFile(project.id, again.run))
+  assert.match(summary ?? '', /^Brought in 2 frames from Tea/)
 })
 
 test('an import that a restart cut says so, and its job does no more', async (t) => {

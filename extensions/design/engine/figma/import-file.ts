@@ -4,7 +4,7 @@ import { thingOfProject } from '../store/things.ts'
 import { bringComments } from './bring-comments.ts'
 import { bringFile } from './bring-file.ts'
 import { bringPictures } from './bring-pictures.ts'
-import type { FigmaDesign } from './import-state.ts'
+import { changeImport, type FigmaDesign } from './import-state.ts'
 import { type ImportWork, importWork } from './import-work.ts'
 import { FAILED, progressOf, stepOf } from './progress.ts'
 
@@ -30,10 +30,11 @@ export async function importFile(project: string, run?: string): Promise<Functio
 
 function noteFailure(work: ImportWork, thrown: unknown) {
   try {
-    const step = stepOf(work.project().figma) ?? 'file'
+    const project = work.ended()
+    const step = stepOf(project.figma) ?? 'file'
     const { line, fix } = problemOf(thrown)
     const error = { step, line, ...(fix ? { fix } : {}) }
-    work.change({ step: 'failed', error, ended: design().e.store.now() })
+    changeImport(project, { step: 'failed', error, ended: design().e.store.now() })
     work.say(`${FAILED[step]}: ${line}${fix ? ` ${fix}` : ''}`, 'failed')
     work.say(work.tally())
   } catch {

@@ -8,10 +8,10 @@ import type { FigmaPlace, RefFrame } from '../types/rows.ts'
 export type FigmaDesign = DesignProject & { figma: FigmaImport }
 export type FigmaRef = RefFrame & { figma: FigmaPlace }
 
-/** A design as it is now, with its import; a binned one is as good as gone. */
+/** A design as it is now, with its import. */
 export function importOf(id: string): FigmaDesign {
   const project = design().projects.get(id)
-  if (!project?.figma || project.deleted) throw missing('That design isn’t here any more.')
+  if (!project?.figma) throw missing('That design isn’t here any more.')
   return project as FigmaDesign
 }
 

@@ -16,8 +16,10 @@ import { type RunLines, runLines } from './run-lines.ts'
  * everything is read afresh, and a go whose import was replaced can’t write any more.
  */
 export interface ImportWork extends RunLines {
-  /** As it is now. */
+  /** As it is now. Throws once it is in the bin. */
   project(): FigmaDesign
+  /** The same, in the bin too: a restored design says how far its import came. */
+  ended(): FigmaDesign
   change(fields: Partial<FigmaImport>): FigmaDesign
   rows(): FigmaRef[]
   /** Calls the connector and counts what it read of Figma. */
@@ -40,10 +42,17 @@ export function importWork(id: string, run?: string): ImportWork {
   const reads: Record<ImportStep, number> = { file: 0, comments: 0, pictures: 0 }
   const begun = importOf(id).figma
 
-  function project() {
+  function ended() {
     const now = importOf(id)
     if (now.figma.started === begun.started && now.figma.run === begun.run) return now
     throw new TessaryError('Another import took its place.', { status: 409 })
+  }
+
+  function project() {
+    const now = ended()
+    if (!now.deleted) return now
+    const fix = 'Press Once more to bring in the rest.'
+    throw new TessaryError('The design was in the bin.', { fix, status: 404 })
   }
 
   function countReads(step: ImportStep, requests: number) {
@@ -55,6 +64,7 @@ export function importWork(id: string, run?: string): ImportWork {
   return {
     ...runLines(run),
     project,
+    ended,
     change: (fields) => changeImport(project(), fields),
     rows: () => importRows(project()),
     async ask(name, input) {
