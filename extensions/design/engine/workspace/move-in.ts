@@ -63,7 +63,8 @@ export async function moveIn(
   const dir = join(top, name)
   const isThere = (file: string) => existsSync(join(dir, file))
   const hadInstall = SHOWS_INSTALL.some(isThere)
-  const shared = shareDeps(top, recordIn(join(dir, 'package.json')) ?? {})
+  const own = recordIn(join(dir, 'package.json'))
+  const shared = own ? shareDeps(top, own) : []
   if (shared.length > 0) log(`${shared.join(', ')} added to the top of your designs`)
 
   const screens = renameSizedScreens(dir, writtenTargets(dir), log)

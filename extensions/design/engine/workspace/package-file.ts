@@ -45,7 +45,8 @@ export function writePackage(top: string, react: string): boolean {
 export function shareDeps(top: string, design: Record<string, unknown>): string[] {
   const file = join(top, FILE)
   const there = recordIn(file)
-  if (!there) return []
+  // Without it they would be in no list at all.
+  if (!there) throw new Error(`${FILE} at the top of your designs can’t be read`)
   const lists = {
     dependencies: entriesOf(there.dependencies),
     devDependencies: entriesOf(there.devDependencies),
