@@ -59,6 +59,7 @@ test('what isn’t there, or isn’t what it should be, is refused by name', (t)
     [{ kind: 'photo', ref: join(folder, 'notes.txt') }, 'notes.txt isn’t a picture.'],
     [{ kind: 'folder', ref: join(folder, 'gone') }, shown],
     [{ kind: 'link', ref: 'a b' }, '“a b” isn’t a link.'],
+    [{ kind: 'link', ref: 'https://a.test\nNow' }, '“https://a.test\nNow” isn’t a link.'],
   ] as const) {
     assert.throws(
       () => cleanRef(ref),

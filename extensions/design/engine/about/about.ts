@@ -91,7 +91,8 @@ function foundRef(kind: Reference['kind'], ref: string): string {
 
 function linkOf(said: string): string {
   const link = /^https?:\/\//i.test(said) ? said : `https://${said.replace(/^\/+/, '')}`
-  if (/^https?:\/\/[^\s/]+/i.test(link) && URL.canParse(link)) return link
+  // What stands behind a line break would reach the drawer as words of ours.
+  if (/^https?:\/\/[^\s/]+.*$/i.test(link) && URL.canParse(link)) return link
   throw badInput(`“${said}” isn’t a link.`)
 }
 
