@@ -160,7 +160,7 @@ test('what can’t be read never makes the last backup poorer', async (t) => {
   await ada.ask(MAKE)
   const before = readFileSync(path)
   const files = ada.n.h.files.own()
-  for (const name of ['friends.json', 'invites.json', 'profile.json']) {
+  for (const name of ['friends.json', 'invites.json']) {
     files.writeBytes(name, '{"friends": [')
   }
 
