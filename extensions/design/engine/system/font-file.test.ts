@@ -139,7 +139,13 @@ for (const [why, tables, reading] of [
   [
     'English for Windows comes before the first',
     {
-      name: nameTable([1, 'Mac', 1, 0], [1, 'Fenster', 3, 1031], [1, 'Window'], [2, 'Thin', 1, 0]),
+      name: nameTable(
+        [1, 'Mac', 1, 0],
+        [1, 'Fenster', 3, 1031],
+        [1, 'Window'],
+        [1, 'Pane'],
+        [2, 'Thin', 1, 0],
+      ),
     },
     { family: 'Window', weight: '100', style: 'normal' },
   ],

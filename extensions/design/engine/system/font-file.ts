@@ -47,13 +47,17 @@ const ENGLISH = 1033
 /** The font’s texts by their number: its English one for Windows, else the first. */
 function namesIn(table: Buffer) {
   const names = new Map<number, string>()
+  const settled = new Set<number>()
   const texts = table.readUInt16BE(4)
   for (let index = 0; index < table.readUInt16BE(2); index++) {
     const [platform, , language, name, length, offset] = [0, 2, 4, 6, 8, 10].map((at) =>
       table.readUInt16BE(6 + index * 12 + at),
     ) as [number, number, number, number, number, number]
     if (!USED.has(name) || ![WINDOWS, MACINTOSH, UNICODE].includes(platform)) continue
-    if (names.has(name) && !(platform === WINDOWS && language === ENGLISH)) continue
+    const isEnglish = platform === WINDOWS && language === ENGLISH
+    // A file may claim the same long text thousands of times.
+    if (settled.has(name) || (names.has(name) && !isEnglish)) continue
+    if (isEnglish) settled.add(name)
 
     const text = part(table, texts + offset, length)
     names.set(

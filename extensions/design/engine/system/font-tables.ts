@@ -33,7 +33,8 @@ function woffTables(file: Buffer) {
   for (let index = 0; index < file.readUInt16BE(12); index++) {
     const entry = part(file, 44 + index * 20, 20)
     const tag = entry.toString('latin1', 0, 4)
-    if (!WANTED.has(tag)) continue
+    // Each listing of a table could unpack to the most there may be.
+    if (!WANTED.has(tag) || tables.has(tag)) continue
     const [packed, length] = [entry.readUInt32BE(8), entry.readUInt32BE(12)]
     const table = part(file, entry.readUInt32BE(4), packed)
     tables.set(tag, packed < length ? inflateSync(table, { maxOutputLength: MOST_BYTES }) : table)
