@@ -48,7 +48,7 @@ export function namesIn(folder: string): string[] {
       .filter((name) => !name.startsWith('.'))
       .sort()
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return []
+    if (['ENOENT', 'ENOTDIR'].includes((error as NodeJS.ErrnoException).code ?? '')) return []
     throw error
   }
 }
@@ -94,9 +94,12 @@ export function freeAssetName(dir: string, wanted: string): string {
   return `${free}${ext}`
 }
 
+/** Where the stills of videos and models lie in a design’s folder. */
+export const POSTERS = '.design/posters'
+
 /** The still picture of a video (a JPEG) or of a live model (a PNG). */
 export function posterOf(dir: string, file: string, ending: '.jpg' | '.png'): string {
-  return join(dir, '.design/posters', `${parse(file).name}${ending}`)
+  return join(dir, POSTERS, `${parse(file).name}${ending}`)
 }
 
 /** Also before a new file takes the name, since posters outlive files that a version took out. */

@@ -1,15 +1,10 @@
-import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
+import { fileStat, namesIn } from '../assets/asset-files.ts'
 
 export const FONT_FILE = /\.(?:woff2|woff|ttf|otf)$/i
 
-/** The names of the font files in a design’s `fonts/`, sorted. */
+/** The names of the font files in a design’s `fonts/`, sorted. A link to nothing is none. */
 export function fontFiles(folder: string): string[] {
-  try {
-    const names = readdirSync(join(folder, 'fonts'))
-    return names.filter((name) => FONT_FILE.test(name) && !name.startsWith('.')).sort()
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return []
-    throw error
-  }
+  const fonts = join(folder, 'fonts')
+  return namesIn(fonts).filter((name) => FONT_FILE.test(name) && fileStat(join(fonts, name)))
 }

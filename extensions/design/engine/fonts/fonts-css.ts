@@ -20,12 +20,18 @@ export function fontsCss(families: readonly FontFamily[]): string {
 function ruleOf(family: string, { file, weight, style, range }: FontFace) {
   const format = FORMAT[extname(file).toLowerCase()] ?? 'woff2'
   const lines = [
-    `font-family: ${JSON.stringify(family)};`,
-    `src: url("../fonts/${file}") format("${format}");`,
+    `font-family: ${quoted(family)};`,
+    `src: url(${quoted(`../fonts/${file}`)}) format("${format}");`,
     `font-weight: ${weight};`,
     `font-style: ${style};`,
     'font-display: swap;',
     ...(range ? [`unicode-range: ${range};`] : []),
   ]
   return `@font-face {\n${lines.map((line) => `  ${line}\n`).join('')}}`
+}
+
+/** A text as CSS writes it: names may hold quotes and line breaks. */
+function quoted(text: string) {
+  const plain = text.replace(/["\\\p{Cc}]/gu, (sign) => `\\${sign.charCodeAt(0).toString(16)} `)
+  return `"${plain}"`
 }

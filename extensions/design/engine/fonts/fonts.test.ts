@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { existsSync, readFileSync, rmSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { readDesign } from '../folder/design-file.ts'
@@ -52,6 +52,15 @@ test('dropped files become families, and none takes another’s place', (t) => {
   ])
   rmSync(join(dir, 'fonts/Font-1--2.woff2'))
   assert.deepEqual(namesOf(dir), [['Inter', undefined]])
+})
+
+test('odd entries in the folder of fonts', (t) => {
+  const dir = testFolder(t, { 'fonts/a folder.woff2/notes.txt': '' })
+  symlinkSync('nowhere.woff2', join(dir, 'fonts/gone.woff2'))
+  writeFileSync(join(dir, 'fonts/my "best".woff2'), bytesOf(INTER[0]))
+  assert.deepEqual(namesOf(dir), [['Inter', undefined]])
+  const css = readFileSync(join(dir, 'src/fonts.css'), 'utf8')
+  assert.ok(css.includes(String.raw`url("../fonts/my \22 best\22 .woff2")`))
 })
 
 test('what is no font isn’t taken in', (t) => {

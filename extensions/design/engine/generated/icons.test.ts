@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { readFileSync } from 'node:fs'
+import { readFileSync, symlinkSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { testFolder } from '../test-folder.ts'
@@ -14,7 +14,9 @@ test('the icon file holds what the sources name', (t) => {
     'src/data/menu.json': '{ "icon": "tabler/heart", "other": "text/heart" }',
     'icons/My Icon!.SVG': '<svg viewBox="0 0 8 8"><path d="M0 0"/></svg>',
     'icons/Notes.svg': 'no drawing',
+    'icons/A folder.svg/notes.txt': '',
   })
+  symlinkSync('nowhere.svg', join(dir, 'icons/Gone.svg'))
   assert.deepEqual(writeIcons(dir, ['lucide', 'unknown']), ['tabler/heart'])
   const rows = readFileSync(join(dir, 'src/icons.tsx'), 'utf8').match(/^ {2}"[\w-]+\/.*$/gm)
   assert.equal(rows?.length, 2)

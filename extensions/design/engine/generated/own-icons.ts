@@ -1,5 +1,7 @@
-import { readdirSync, readFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { namesIn } from '../assets/asset-files.ts'
+import { ownFile } from '../folder/own-file.ts'
 import { svgOf } from '../system/icon-sets.ts'
 import { cleanSvg } from './clean-svg.ts'
 import { OWN_SET } from './icon-refs.ts'
@@ -7,7 +9,7 @@ import { OWN_SET } from './icon-refs.ts'
 /** The design’s own icons: cleaned SVG texts by refs such as "yours/my-icon". */
 export function ownIcons(dir: string): Map<string, string> {
   const icons = new Map<string, string>()
-  for (const file of svgFiles(join(dir, 'icons'))) {
+  for (const file of svgFiles(dir)) {
     const name = file
       .slice(0, -'.svg'.length)
       .toLowerCase()
@@ -28,13 +30,9 @@ export function iconSvg(
   return ref.startsWith(`${OWN_SET}/`) ? own.get(ref) : svgOf(ref)
 }
 
-function svgFiles(folder: string) {
-  try {
-    return readdirSync(folder)
-      .filter((name) => /\.svg$/i.test(name))
-      .sort()
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return []
-    throw error
-  }
+/** A link that leads out of the design would show whatever drawing it likes. */
+function svgFiles(dir: string) {
+  return namesIn(join(dir, 'icons')).filter(
+    (name) => /\.svg$/i.test(name) && ownFile(dir, `icons/${name}`),
+  )
 }
