@@ -72,7 +72,8 @@ test('a kit is what its design is now', { skip: noGit }, async (t) => {
     assert.deepEqual(namesIn(join(root(), 'Brands')), ['Tea House'])
     mkdirSync(join(root(), 'Brands/Empty'))
     writeIn(root(), 'Brands/notes.txt', 'x')
-    writeIn(root(), 'Brands/Old/brand.json', '{"name":"Old","fonts":5}')
+    writeIn(root(), 'Brands/Old/brand.json', '{"name":"Else","fonts":5}')
+    mkdirSync(join(root(), 'Brands/Old/tokens.css'))
 
     const [listed, old] = brands()
     assert.deepEqual(
@@ -120,7 +121,12 @@ test('a design follows its brand, and lets the one before go', { skip: noGit }, 
     const [face] = shipped().find(({ family }) => family === 'Fraunces')?.faces ?? []
     addYourFonts(shop, [{ name: 'own.woff2', path: shippedFile(face?.file ?? '') ?? '' }])
     symlinkSync(join(models, 'cup.glb'), join(dir, 'assets/cup.glb'))
+    // A kit of somebody else’s may name what is only this person’s.
+    const own = testFolder(t, { 'own.svg': SVG })
+    mkdirSync(join(brandDir('Tea'), 'icons'))
+    symlinkSync(join(own, 'own.svg'), join(brandDir('Tea'), 'icons/own.svg'))
     assert.equal(useBrand(shop, 'Tea')?.line, 'Uses the brand Tea')
+    assert.deepEqual(namesIn(join(dir, 'icons')), [])
     const families = () => readDesign(dir).fonts?.map(({ family, from }) => `${family} ${from}`)
     assert.deepEqual(families(), ['Fraunces yours', 'Inter brand'])
 

@@ -1,12 +1,13 @@
 import { constants, copyFileSync, mkdirSync, renameSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { Ids } from '#packages/store'
-import { fileStat, namesIn } from '../assets/asset-files.ts'
+import { namesIn } from '../assets/asset-files.ts'
+import { ownFile } from '../folder/own-file.ts'
 import { contentMark } from '../folder/sources.ts'
 
 /**
  * Copies the files of one subfolder, all or those named, into the same subfolder of `to`; answers
- * their paths.
+ * their paths. A kit may come from anybody, so what a link brings in from elsewhere stays there.
  */
 export function copyAll(
   from: string,
@@ -15,7 +16,7 @@ export function copyAll(
   names?: readonly string[],
 ): string[] {
   const files = namesIn(join(from, subfolder)).filter(
-    (name) => (!names || names.includes(name)) && fileStat(join(from, subfolder, name)),
+    (name) => (!names || names.includes(name)) && ownFile(from, `${subfolder}/${name}`),
   )
   return files.map((name) => {
     const path = `${subfolder}/${name}`

@@ -1,10 +1,10 @@
 import { createHash } from 'node:crypto'
-import { existsSync, readFileSync, statSync } from 'node:fs'
+import { readFileSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { isRecord, present } from '#packages/contracts'
 import { isPlainName, namesIn } from '../assets/asset-files.ts'
 import { familiesFrom, recordsWith } from '../folder/design-file.ts'
-import { textIn } from '../folder/write-changed.ts'
+import { ownFile } from '../folder/own-file.ts'
 import { root } from '../store/folders.ts'
 import type { AssetRecord, FontFamily } from '../types/folder.ts'
 
@@ -53,7 +53,7 @@ export function readBrand(name: string): BrandKit | undefined {
   const { from, at, fonts, icons, assets } = file
   const sets = isRecord(icons) && Array.isArray(icons.sets) ? icons.sets : ['lucide']
   return present<BrandKit>({
-    name: typeof file.name === 'string' && file.name ? file.name : name,
+    name: nameIn(file, name),
     made: 'Design',
     from: typeof from === 'string' ? from : undefined,
     at: typeof at === 'number' ? at : 0,
@@ -68,8 +68,7 @@ export function brandRev(name: string): string {
   const dir = brandDir(name)
   const { fonts = [], icons = {}, assets = [] } = readBrand(name) ?? {}
   const hash = createHash('sha1')
-  const tokens = join(dir, 'tokens.css')
-  if (existsSync(tokens)) hash.update(readFileSync(tokens))
+  hash.update(brandTokens(name))
   const told = assets.map(({ file, name, about }) => [file, name, about ?? null])
   hash.update(JSON.stringify({ fonts, icons, assets: told }))
   for (const folder of KIT_FOLDERS) {
@@ -81,9 +80,21 @@ export function brandRev(name: string): string {
   return hash.digest('hex').slice(0, 12)
 }
 
-/** The kit’s sheet of tokens; empty when it has none. */
+/** The kit’s sheet of tokens; empty when it has none that can be read. */
 export function brandTokens(name: string): string {
-  return textIn(join(brandDir(name), 'tokens.css')) ?? ''
+  const file = ownFile(brandDir(name), 'tokens.css')
+  try {
+    return file ? readFileSync(file, 'utf8') : ''
+  } catch {
+    return ''
+  }
+}
+
+/** A kit is found by its folder’s name, which whoever copied it may have changed. */
+function nameIn({ name }: Record<string, unknown>, folder: string) {
+  const isFolders =
+    typeof name === 'string' && safeName(name).toLowerCase() === safeName(folder).toLowerCase()
+  return isFolders ? name : folder
 }
 
 function parsed(file: string): Record<string, unknown> | undefined {

@@ -1,11 +1,12 @@
-import { existsSync, rmSync } from 'node:fs'
+import { rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { missing } from '#packages/contracts'
-import { dropPosters } from '../assets/asset-files.ts'
+import { dropPosters, POSTERS } from '../assets/asset-files.ts'
 import { relinkModels } from '../assets/live-models.ts'
 import { keepEdit, mayEdit } from '../edits/edit.ts'
 import { TOKENS } from '../edits/set-token.ts'
 import { readDesign, writeDesign } from '../folder/design-file.ts'
+import { ownFile } from '../folder/own-file.ts'
 import { contentMark } from '../folder/sources.ts'
 import { fontFiles } from '../fonts/font-files.ts'
 import { sameName } from '../fonts/shipped.ts'
@@ -30,7 +31,7 @@ export function useBrand(
     throw missing(`There is no brand called ${name}.`, fix)
   }
   const assets = kit.assets.map(({ file }) => `assets/${file}`)
-  return keepEdit(project, [TOKENS, 'fonts', 'icons', ...assets], (dir) => {
+  return keepEdit(project, [TOKENS, 'fonts', 'icons', POSTERS, ...assets], (dir) => {
     const files = copyKit(kit, brandDir(name), dir)
     const before = readDesign(dir)
     const after = withKit(before, kit, brandRev(name))
@@ -44,8 +45,8 @@ export function useBrand(
 
 /** Answers the paths that the kit has in the design. */
 function copyKit({ assets }: BrandKit, kit: string, dir: string): string[] {
-  const tokens = existsSync(join(kit, 'tokens.css'))
-  if (tokens) copyOver(join(kit, 'tokens.css'), join(dir, TOKENS))
+  const tokens = ownFile(kit, 'tokens.css')
+  if (tokens) copyOver(tokens, join(dir, TOKENS))
   for (const { file } of assets) {
     const path = `assets/${file}`
     // A poster outlives the video that it was taken from.
