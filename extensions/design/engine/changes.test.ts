@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { existsSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { namesIn, POSTERS } from './assets/asset-files.ts'
 import { makeBrand } from './brands/make-brand.ts'
 import { useBrand } from './brands/use-brand.ts'
 import { addDropped, describe, takeOut } from './edits/assets.ts'
@@ -30,7 +31,7 @@ import { sync } from './life/sync.ts'
 import { addVersion } from './life/versions.ts'
 import { design } from './store/design.ts'
 import { dirOf } from './store/folders.ts'
-import { versionsOf } from './store/rows.ts'
+import { screensOf, versionsOf } from './store/rows.ts'
 import { noGit, testDesign } from './test-design.ts'
 import { testDrawer } from './test-drawer.ts'
 import { testFolder, writeIn } from './test-folder.ts'
@@ -143,6 +144,7 @@ const CHANGES: Change[] = [
   },
   {
     what: 'taking an asset out',
+    before: (project) => writeIn(dirOf(project), `${POSTERS}/hero.png`, 'its still'),
     change: (project) => takeOut(project, 'hero.svg'),
     again: 'That asset isn’t in this design.',
   },
@@ -241,6 +243,8 @@ test('a change is one version, or leaves the design alone', { skip: noGit }, asy
     last: head(dir),
     uncommitted: changedFrom(dir),
     versions: here(() => versionsOf(project.id)),
+    screens: here(() => screensOf(project.id)),
+    posters: namesIn(join(dir, POSTERS)),
   })
 
   for (const { what, before: prepare, change, again } of CHANGES) {

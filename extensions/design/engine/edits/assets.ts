@@ -1,4 +1,5 @@
 import type { NewAsset } from '../assets/add-assets.ts'
+import { POSTERS } from '../assets/asset-files.ts'
 import { describeAsset, needAsset, removeAsset } from '../assets/change-assets.ts'
 import { takeOver, withReadyAssets } from '../assets/ready-assets.ts'
 import { readDesign } from '../folder/design-file.ts'
@@ -65,7 +66,7 @@ export function takeOut(project: DesignProject, file: string): { v: VersionRow; 
   const path = assetPath({ file })
   needAsset(dirOf(mayEditPane(project, TAKE_OUT)), file)
   keepBeforeRemoving(project, [path])
-  const v = paneEdit(project, TAKE_OUT, [path], (dir) => {
+  const v = paneEdit(project, TAKE_OUT, [path, POSTERS], (dir) => {
     const name = readDesign(dir).assets?.find((asset) => asset.file === file)?.name
     still = removeAsset(dir, file)
     return { files: [path], line: `Assets: took out ${name ?? file}` }

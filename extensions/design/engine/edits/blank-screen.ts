@@ -22,17 +22,11 @@ export function addBlank(given: DesignProject, name: string, target?: TargetId):
   const fileName = freeFileName(title, taken)
   const file = target ? ownFile(fileName, target) : `src/screens/${fileName}.tsx`
   const id = screenId(file)
-  try {
-    keepEdit(project, [file], (dir) => {
-      writeChanged(join(dir, file), blank(fileName, title))
-      sync(project, { ours: [id] })
-      return { files: [file], line: `New screen: ${title}` }
-    })
-  } catch (error) {
-    // Its file is gone again, and its row goes with it.
-    sync(project)
-    throw error
-  }
+  keepEdit(project, [file], (dir) => {
+    writeChanged(join(dir, file), blank(fileName, title))
+    sync(project, { ours: [id] })
+    return { files: [file], line: `New screen: ${title}` }
+  })
   return liveScreen(project, id)
 }
 

@@ -1,6 +1,7 @@
 import { missing, TessaryError } from '#packages/contracts'
 import { changedFrom } from '../git/commit.ts'
 import { notDrawing } from '../life/drawing.ts'
+import { sync } from '../life/sync.ts'
 import { addVersion, hasVersions, keepUncommitted, type NewVersion } from '../life/versions.ts'
 import { design } from '../store/design.ts'
 import { dirOf, needFolder } from '../store/folders.ts'
@@ -39,7 +40,22 @@ export function keepEdit(
   work: (dir: string) => Edit,
 ): VersionRow | undefined {
   const dir = dirOf(project)
-  return orPutBack(dir, touches, () => addVersion(project, { ...work(dir), by: 'you', edit: true }))
+  const keep = () => addVersion(project, { ...work(dir), by: 'you', edit: true })
+  try {
+    return orPutBack(dir, touches, keep)
+  } catch (error) {
+    followFiles(project)
+    throw error
+  }
+}
+
+/** The screens’ rows may tell of what was put back. */
+function followFiles(project: DesignProject) {
+  try {
+    sync(project)
+  } catch (error) {
+    design().e.log(`design: ${project.name}: its screens are listed at its next look`, error)
+  }
 }
 
 /**

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs'
 import { extname } from 'node:path'
 import { type Card, isRecord, missing, present, TessaryError } from '#packages/contracts'
+import { POSTERS } from '../assets/asset-files.ts'
 import { type LiveModel, linkModel, modelsOf } from '../assets/live-models.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
@@ -67,7 +68,7 @@ export async function addModel(
   const free = mayEditPane(project, ADD_ASSETS)
   const linked = [...modelsOf(dirOf(free)).values()].filter((asset) => asset.thing === thing)
   let asset: AssetRecord | undefined
-  const v = keepEdit(free, linked.map(assetPath), (dir) => {
+  const v = keepEdit(free, [POSTERS, ...linked.map(assetPath)], (dir) => {
     asset = linkModel(dir, model)
     return { files: [assetPath(asset)], line: `Assets: added ${asset.name}, live from 3D` }
   })

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs'
 import { badInput } from '#packages/contracts'
 import { readDesign, writeDesign } from '../folder/design-file.ts'
+import { oneLine } from '../life/one-line.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import { hooks } from '../store/hooks.ts'
@@ -11,7 +12,7 @@ import type { DesignProject } from '../types/project.ts'
 
 /** Gives a design another name. Its folder keeps its own. */
 export function renameProject({ id }: DesignProject, to: string): DesignProject {
-  const name = to.trim().slice(0, 80)
+  const name = oneLine(to, 80)
   if (!name) throw badInput('A design needs a name.')
   const project = patch(id, { name }, false)
   const dir = dirOf(project)

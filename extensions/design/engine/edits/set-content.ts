@@ -39,7 +39,8 @@ export function setContent(
 /** Why the first of the screens that list the content doesn’t draw. */
 async function drawError(dir: string, file: string): Promise<string | undefined> {
   for (const { id, name, file: source } of readDesign(dir).screens) {
-    if (!textIn(join(dir, source))?.includes(`../data/${file}`)) continue
+    // An entry written by hand may lack it.
+    if (!source || !textIn(join(dir, source))?.includes(`../data/${file}`)) continue
     const { error } = await renderScreen(dir, id, { title: name })
     if (error) return error
   }
