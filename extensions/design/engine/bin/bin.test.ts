@@ -80,6 +80,7 @@ test('the bin keeps a design for a day, whole', async (t) => {
     projects.put({ ...binProject(back), ...binned(30) })
     assert.equal(projectOf('Back'), undefined)
     const emptied = emptyBin()
+    assert.throws(() => restoreProject(old.id), { status: 404 }, 'it is going')
     // While the first is being deleted.
     assert.equal(restoreProject(back.id).deleted, undefined)
     await emptied

@@ -3,7 +3,7 @@ import { design } from '../store/design.ts'
 import { patch, touch } from '../store/projects.ts'
 import { thingOfProject } from '../store/things.ts'
 import type { DesignProject } from '../types/project.ts'
-import { deleteThing } from './delete-thing.ts'
+import { deleteThing, GOING } from './delete-thing.ts'
 import { notDrawn } from './not-drawn.ts'
 
 const DAY = 86_400_000
@@ -18,7 +18,7 @@ export function binProject({ id }: DesignProject): DesignProject {
 
 export function restoreProject(id: string): DesignProject {
   const project = design().projects.get(id)
-  if (!project?.deleted) throw missing('That design isn’t in the bin.')
+  if (!project?.deleted || project.deleted === GOING) throw missing('That design isn’t in the bin.')
   return touch(present<DesignProject>({ ...project, deleted: undefined }))
 }
 

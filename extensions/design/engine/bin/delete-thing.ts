@@ -10,6 +10,12 @@ import { screenOf } from '../store/references.ts'
 import { thingOfScreen } from '../store/things.ts'
 import { notDrawn } from './not-drawn.ts'
 
+/**
+ * Since when a design is in the bin whose deletion has begun: part of it may be gone, so it can’t be
+ * restored, and the next emptying ends what was cut off.
+ */
+export const GOING = 1
+
 /** Deletes what a thing of Design’s stands for, for good. Pictures of screens stand for nothing. */
 export async function deleteThing({ id, kind }: Pick<Thing, 'id' | 'kind'>): Promise<void> {
   if (kind === 'page') await deletePage(id)
@@ -41,8 +47,7 @@ async function deleteProject(id: string): Promise<boolean> {
   const project = projects.get(id)
   if (!project) return false
   notDrawn(project)
-  // Nothing begins to draw what is in the bin.
-  if (!project.deleted) patch(id, { deleted: e.store.now() }, false)
+  patch(id, { deleted: GOING }, false)
 
   const dir = dirOf(project)
   forget(dir)

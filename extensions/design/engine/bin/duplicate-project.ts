@@ -7,6 +7,7 @@ import { tidy } from '../generated/tidy.ts'
 import { DONE } from '../git/trees.ts'
 import { notDrawing } from '../life/drawing.ts'
 import { makeDesign } from '../life/layout.ts'
+import { oneLine } from '../life/one-line.ts'
 import { sync } from '../life/sync.ts'
 import { addVersion, hasVersions } from '../life/versions.ts'
 import { shotDir } from '../pictures/source.ts'
@@ -28,7 +29,7 @@ export function duplicateProject(given: DesignProject, name?: string): DesignPro
   const project = design().projects.get(given.id) ?? given
   const { from, drawnBy, model, about, refs, size } = project
   needFolder(project)
-  const title = (name?.trim() || `${project.name} copy`).slice(0, MOST_NAME)
+  const title = oneLine(name?.trim() || `${project.name} copy`, MOST_NAME)
   const fields = present<NewDesign>({ name: title, from, drawnBy, model, about, refs })
   if (project.kind === 'svg') {
     const copy = hooks.makeSvgDesign(fields)
@@ -62,7 +63,8 @@ function fill(copy: DesignProject, source: string, of: string) {
     mode: constants.COPYFILE_FICLONE,
     filter: (path) => isCopied(relative(source, path)),
   })
-  writeDesign(dir, { ...readDesign(dir), name: copy.name })
+  // A damaged description is only whole in the last version, which the copy lacks.
+  writeDesign(dir, { ...readDesign(source), name: copy.name })
   relinkModels(dir)
   sync(copy, { ours: 'all' })
   tidy(dir)
