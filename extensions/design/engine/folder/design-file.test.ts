@@ -40,10 +40,15 @@ for (const [why, said, read] of [
     'what a screen and a font say must be of use',
     {
       screens: [
-        { id: 'home', size: 'wide' },
+        { id: 'home', size: 'wide', name: 5, file: {} },
         { id: 'menu', size: { w: 1e8, h: 300 } },
       ],
-      fonts: [{ family: 'Inter', faces: [null, { file: 'a.woff2', weight: 400, range: 1 }] }],
+      fonts: [
+        {
+          family: 'Inter',
+          faces: [null, { file: 'a.woff2', weight: 400, range: 'U+0; } body {' }],
+        },
+      ],
       brand: { name: 1 },
     },
     {
@@ -51,7 +56,7 @@ for (const [why, said, read] of [
         { id: 'home', states: [] },
         { id: 'menu', states: [] },
       ],
-      fonts: [{ family: 'Inter', faces: [{ file: 'a.woff2', weight: '400' }] }],
+      fonts: [{ family: 'Inter', faces: [{ file: 'a.woff2', weight: '400', style: 'normal' }] }],
     },
   ],
   ['right to left', { direction: 'rtl', lang: 'ar' }, { direction: 'rtl', lang: 'ar' }],

@@ -117,16 +117,27 @@ export function familiesFrom(value: unknown): FontFamily[] {
 }
 
 function faceOf(face: FontFace): FontFace {
-  const { weight, range } = face
+  const { weight, style, range } = face
   return present<FontFace>({
     ...face,
-    weight: String(weight ?? 400),
-    range: typeof range === 'string' ? range : undefined,
+    weight: inRule(String(weight)) ?? '400',
+    style: style === 'italic' ? style : 'normal',
+    range: inRule(range),
   })
 }
 
+/** Written into a rule of CSS as it is, so it may not end the rule. */
+function inRule(value: unknown): string | undefined {
+  return typeof value === 'string' && /^[\w\s+?,.-]+$/.test(value) ? value : undefined
+}
+
 function usableScreen({ size, ...entry }: ScreenEntry): ScreenEntry {
-  const screen = { ...entry, states: recordsWith<ScreenState>('id', entry.states) }
+  const screen = present({
+    ...entry,
+    name: typeof entry.name === 'string' ? entry.name : undefined,
+    file: typeof entry.file === 'string' ? entry.file : undefined,
+    states: recordsWith<ScreenState>('id', entry.states),
+  }) as ScreenEntry
   return isSize(size) ? { ...screen, size } : screen
 }
 

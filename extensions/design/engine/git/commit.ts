@@ -80,7 +80,8 @@ function written(
 ): string | undefined {
   const author = `${name.replace(/[<>\r\n]/g, ' ').trim() || 'Design'} <${email}>`
   const args = ['commit', '-q', '--no-verify', `--author=${author}`, '-F', '-', ...which]
-  git(dir, args, { input: message })
+  // Git takes no message with a NUL.
+  git(dir, args, { input: message.replaceAll('\0', '') })
   return head(dir)
 }
 
