@@ -6,6 +6,7 @@ import {
   readdirSync,
   readFileSync,
   rmSync,
+  truncateSync,
   writeFileSync,
 } from 'node:fs'
 import { homedir, tmpdir } from 'node:os'
@@ -117,6 +118,8 @@ test('an older backup asks first, and a changed one stays closed', async (t) => 
     { chats: looked.body.look.holds.chats, status: changed.status },
     { chats: 5, status: 403 },
   )
+  truncateSync(old, 2 ** 20)
+  assert.equal((await ada.ask(OPEN, { path: old })).status, 400)
 })
 
 test('whoever leaves the list can’t open the newest backup, also one made meanwhile', async (t) => {

@@ -2,7 +2,7 @@ import { readBackupHead } from '#packages/contracts/tessary-crypto.ts'
 import { startOfFile } from './picked-files.ts'
 
 /** A head is shorter, with the keys of two hundred computers too. */
-const HEAD_BYTES = 64 * 1024
+export const HEAD_BYTES = 64 * 1024
 
 /** What a backup says of itself, undefined when it is none. Throws when it can’t be read. */
 export async function headAt(path: string) {

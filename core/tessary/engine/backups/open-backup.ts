@@ -18,7 +18,7 @@ import { log } from '../device/told.ts'
 import { peopleUp, reconcile } from '../link/reconcile.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import { handedBy } from './handed-by.ts'
-import { headAt } from './head-at.ts'
+import { HEAD_BYTES, headAt } from './head-at.ts'
 import { keptKey } from './key.ts'
 import { land } from './land.ts'
 import { CHUNK_BYTES } from './make-backup.ts'
@@ -33,8 +33,7 @@ export async function lookBackup(n: FeatureState, path: unknown) {
   const { size, head } = await headAt(path).catch(() => {
     throw BACKUP_SAYS.notHere()
   })
-  // No backup is longer than a text can be.
-  if (!head || size > constants.MAX_STRING_LENGTH) throw BACKUP_SAYS.notOne()
+  if (!head || size > mostBytes(head)) throw BACKUP_SAYS.notOne()
   const newest = newestOf(recordOf(n))
   return {
     path,
@@ -47,6 +46,11 @@ export async function lookBackup(n: FeatureState, path: unknown) {
     age: backupAge(head.n, newest),
     newest,
   }
+}
+
+/** Nothing is read whole that is far longer than its head says, or than a text can be. */
+function mostBytes({ size }: BackupHead): number {
+  return Math.min(2 * (size + HEAD_BYTES), constants.MAX_STRING_LENGTH)
 }
 
 /** Merges a backup into what is here. An `older` one only when the person said yes to that. */
@@ -130,7 +134,7 @@ function openWith(n: FeatureState, text: string, keys: readonly string[]): Backu
   const by = handedBy(n)
   if (keys.length === 0 && !n.secret) throw BACKUP_SAYS.noDeviceKey()
   if (keys.length === 0) {
-    if (!handed) throw BACKUP_SAYS.noKeyYet(by)
+    if (!handed) throw BACKUP_SAYS.noKeyYet()
     throw handed.key ? BACKUP_SAYS.noKey(by) : BACKUP_SAYS.noneThere(by)
   }
   for (const key of keys) {

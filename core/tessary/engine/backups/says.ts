@@ -40,9 +40,10 @@ export const BACKUP_SAYS = {
       `This is backup ${n}, and ${by ? `${by} has made` : 'there is'} a newer one, backup ${newest}.`,
       { fix: 'Open it all the same, or choose the newest one.', status: 409 },
     ),
-  noKeyYet: (by?: string) =>
+  /** Nobody hands one to a computer that a phone or a recovery file signed in. */
+  noKeyYet: () =>
     blocked(
-      `The key of this backup isn’t here yet: it comes from ${by ?? 'the computer that signed this one in'}.`,
+      'The key of this backup isn’t here: it comes only from a computer that signs this one in.',
       CHOOSE,
     ),
   noKey: (by?: string) =>
