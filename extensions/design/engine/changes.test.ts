@@ -3,6 +3,7 @@ import { existsSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { namesIn, POSTERS } from './assets/asset-files.ts'
+import { brands } from './brands/brands.ts'
 import { makeBrand } from './brands/make-brand.ts'
 import { useBrand } from './brands/use-brand.ts'
 import { addDropped, describe, takeOut } from './edits/assets.ts'
@@ -245,6 +246,7 @@ test('a change is one version, or leaves the design alone', { skip: noGit }, asy
     versions: here(() => versionsOf(project.id)),
     screens: here(() => screensOf(project.id)),
     posters: namesIn(join(dir, POSTERS)),
+    kits: here(() => brands().map(({ name, at }) => [name, at])),
   })
 
   for (const { what, before: prepare, change, again } of CHANGES) {

@@ -48,7 +48,11 @@ export function safeName(name: string): string {
 
 /** Undefined when there is no such kit, or none that can be read. */
 export function readBrand(name: string): BrandKit | undefined {
-  const file = safeName(name) && parsed(join(brandDir(name), 'brand.json'))
+  return safeName(name) ? kitIn(brandDir(name), name) : undefined
+}
+
+function kitIn(dir: string, name: string): BrandKit | undefined {
+  const file = parsed(join(dir, 'brand.json'))
   if (!file) return undefined
   const { from, at, fonts, icons, assets } = file
   const sets = isRecord(icons) && Array.isArray(icons.sets) ? icons.sets : ['lucide']
@@ -65,10 +69,14 @@ export function readBrand(name: string): BrandKit | undefined {
 
 /** Twelve letters and digits that change with what a design takes in from the kit. */
 export function brandRev(name: string): string {
-  const dir = brandDir(name)
-  const { fonts = [], icons = {}, assets = [] } = readBrand(name) ?? {}
+  return revIn(brandDir(name))
+}
+
+/** The same of a kit that lies elsewhere. */
+export function revIn(dir: string): string {
+  const { fonts = [], icons = {}, assets = [] } = kitIn(dir, '') ?? {}
   const hash = createHash('sha1')
-  hash.update(brandTokens(name))
+  hash.update(tokensIn(dir))
   const told = assets.map(({ file, name, about }) => [file, name, about ?? null])
   hash.update(JSON.stringify({ fonts, icons, assets: told }))
   for (const folder of KIT_FOLDERS) {
@@ -82,7 +90,11 @@ export function brandRev(name: string): string {
 
 /** The kit’s sheet of tokens; empty when it has none that can be read. */
 export function brandTokens(name: string): string {
-  const file = ownFile(brandDir(name), 'tokens.css')
+  return tokensIn(brandDir(name))
+}
+
+function tokensIn(dir: string) {
+  const file = ownFile(dir, 'tokens.css')
   try {
     return file ? readFileSync(file, 'utf8') : ''
   } catch {

@@ -11,7 +11,7 @@ import { design } from '../store/design.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { VersionRow } from '../types/rows.ts'
 import { copyAll, copyOver } from './copy-all.ts'
-import { type BrandKit, brandDir, brandRev, brandsRoot, KIT_FOLDERS, safeName } from './kits.ts'
+import { type BrandKit, brandDir, brandsRoot, KIT_FOLDERS, revIn, safeName } from './kits.ts'
 
 export interface NewBrand {
   /** The design’s name when absent. */
@@ -30,16 +30,23 @@ export function makeBrand(
   if (!name) throw badInput('A brand needs a name.')
   const fresh = !existsSync(join(brandDir(name), 'brand.json'))
 
-  const v = keepEdit(project, [], (dir) => {
-    const at = design().e.store.now()
-    writeKit(dir, kitOf(dir, project, { name, at, assets: options.assets }))
-    writeDesign(dir, { ...readDesign(dir), brand: { name, rev: brandRev(name), at } })
-    const line = fresh
-      ? `Made the brand ${name} from this design`
-      : `The brand ${name} is this design’s system now`
-    return { files: [], line }
-  })
-  return present({ brand: name, v, fresh })
+  const ready = join(brandsRoot(), `.making-${Ids.hex(4)}`)
+  try {
+    const v = keepEdit(project, [], (dir) => {
+      const at = design().e.store.now()
+      writeKit(ready, dir, kitOf(dir, project, { name, at, assets: options.assets }))
+      writeDesign(dir, { ...readDesign(dir), brand: { name, rev: revIn(ready), at } })
+      const line = fresh
+        ? `Made the brand ${name} from this design`
+        : `The brand ${name} is this design’s system now`
+      return { files: [], line }
+    })
+    // The kit of before stays until the design has its version.
+    replaceKit(brandDir(name), ready)
+    return present({ brand: name, v, fresh })
+  } finally {
+    rmSync(ready, { recursive: true, force: true })
+  }
 }
 
 function kitOf(
@@ -61,30 +68,26 @@ function kitOf(
   }
 }
 
-/** The kit of before stays until the new one is whole. */
-function writeKit(dir: string, kit: BrandKit) {
+function writeKit(to: string, dir: string, kit: BrandKit) {
   const { name, from, fonts, assets } = kit
-  const ready = join(brandsRoot(), `.making-${Ids.hex(4)}`)
-  mkdirSync(ready, { recursive: true })
-  try {
-    copyOver(join(dir, TOKENS), join(ready, 'tokens.css'))
-    const faces = fonts.flatMap((family) => family.faces.map(({ file }) => file))
-    copyAll(dir, ready, 'fonts', faces)
-    const icons = namesIn(join(dir, 'icons')).filter((file) => /\.svg$/i.test(file))
-    copyAll(dir, ready, 'icons', icons)
-    const files = assets.map(({ file }) => file)
-    copyAll(dir, ready, 'assets', files)
-    writeChanged(join(ready, 'brand.json'), `${JSON.stringify(kit, null, 2)}\n`)
-    writeChanged(
-      join(ready, 'README.md'),
-      `# ${name}\n\nA brand made in Design from ${from}. Designs that use it take its colours and type (tokens.css), its fonts (fonts/), its icon sets and icons (icons/), and its assets (assets/).\n`,
-    )
+  mkdirSync(to, { recursive: true })
+  copyOver(join(dir, TOKENS), join(to, 'tokens.css'))
+  const faces = fonts.flatMap((family) => family.faces.map(({ file }) => file))
+  copyAll(dir, to, 'fonts', faces)
+  const icons = namesIn(join(dir, 'icons')).filter((file) => /\.svg$/i.test(file))
+  copyAll(dir, to, 'icons', icons)
+  const files = assets.map(({ file }) => file)
+  copyAll(dir, to, 'assets', files)
+  writeChanged(join(to, 'brand.json'), `${JSON.stringify(kit, null, 2)}\n`)
+  writeChanged(
+    join(to, 'README.md'),
+    `# ${name}\n\nA brand made in Design from ${from}. Designs that use it take its colours and type (tokens.css), its fonts (fonts/), its icon sets and icons (icons/), and its assets (assets/).\n`,
+  )
+}
 
-    const own = brandDir(name)
-    mkdirSync(own, { recursive: true })
-    for (const folder of KIT_FOLDERS) rmSync(join(own, folder), { recursive: true, force: true })
-    for (const entry of readdirSync(ready)) renameSync(join(ready, entry), join(own, entry))
-  } finally {
-    rmSync(ready, { recursive: true, force: true })
-  }
+/** What else the person keeps in the kit’s folder stays. */
+function replaceKit(own: string, ready: string) {
+  mkdirSync(own, { recursive: true })
+  for (const folder of KIT_FOLDERS) rmSync(join(own, folder), { recursive: true, force: true })
+  for (const entry of readdirSync(ready)) renameSync(join(ready, entry), join(own, entry))
 }
