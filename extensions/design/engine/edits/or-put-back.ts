@@ -42,7 +42,12 @@ export function orPutBack<Result>(
   const were = listed()
   const paths = new Set(old.flatMap((place) => filesIn(dir, place)))
   const held = join(dir, '.design', `held-${Ids.hex(4)}`)
-  for (const path of paths) hold(join(dir, path), join(held, path))
+  try {
+    for (const path of paths) hold(join(dir, path), join(held, path))
+  } catch (error) {
+    rmSync(held, { recursive: true, force: true })
+    throw error
+  }
   let result: Result
   try {
     result = work()
