@@ -14,28 +14,28 @@ export function plainState(n: FeatureState): Shown {
     ...whole,
     pairing: pairing
       ? {
-          ...only(pairing, 'state', 'until'),
-          ...(offer && { offer: only(offer, 'name', 'by', 'form') }),
+          ...pick(pairing, 'state', 'until'),
+          ...(offer && { offer: pick(offer, 'name', 'by', 'form') }),
         }
       : null,
-    joining: joining ? only(joining, 'handle', 'state', 'by', 'v') : null,
+    joining: joining ? pick(joining, 'handle', 'state', 'by', 'v') : null,
     friends: recordsIn(whole.friends).map((friend) => ({
-      ...only(friend, 'handle', 'name', 'state', 'ended', 'on'),
+      ...pick(friend, 'handle', 'name', 'state', 'ended', 'on'),
       compared: recordOrNone(friend.compare)?.compared === true,
     })),
     invites: recordsIn(whole.invites).length,
     profile: Boolean(whole.profile),
-    knocks: recordsIn(whole.knocks).map((knock) => only(knock, 'handle', 'dir')),
-    chats: recordsIn(whole.chats).map((chat) => only(chat, 'chat', 'unread')),
+    knocks: recordsIn(whole.knocks).map((knock) => pick(knock, 'handle', 'dir')),
+    chats: recordsIn(whole.chats).map((chat) => pick(chat, 'chat', 'unread')),
     groups: recordsIn(whole.groups).map((group) => ({
-      ...only(group, 'name', 'state'),
+      ...pick(group, 'name', 'state'),
       members: recordsIn(group.members).length,
     })),
     backup: { n: recordOrNone(backup?.last)?.n ?? 0, kept: Boolean(backup?.place) },
   }
 }
 
-function only(record: Shown, ...names: string[]): Shown {
+function pick(record: Shown, ...names: string[]): Shown {
   return present(Object.fromEntries(names.map((name) => [name, record[name]])))
 }
 
