@@ -146,7 +146,7 @@ function answer(
       }),
     ),
   )
-  log(`design.look: ${looked.length} pictures of ${name}`)
+  log(`${looked.length} pictures of ${name}`)
   const [first] = looked
   if (!first) return { summary: `${name} has nothing drawn yet`, made: [], open }
   const what = looked.length === 1 ? `A picture of ${first.name}` : `${looked.length} pictures`
