@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { ownCall } from '#packages/engine'
 import { startSpaces } from './automations/test-automations.ts'
 import { runOnce } from './runs/by-hand.ts'
 import { testSpaces } from './test-spaces.ts'
@@ -48,7 +49,7 @@ test('a run shows the pictures that it gave back, and no other file', async (t) 
   const [svg, text, other] = ['a.svg', 'a.txt', 'b.svg'].map((name) => join(folder, name))
   for (const file of [svg, text, other]) writeFileSync(file ?? '', '<svg/>')
 
-  const { add, ask, automate, within, space } = await startSpaces(t)
+  const { add, ask, automate, door, within, space } = await startSpaces(t)
   add('studio.draw', () => ({ summary: 'Drew it', data: { files: [svg, text] } }))
   const name = automate("call('studio.draw', {})\nnotify('Drew it')")
   const { run } = await within(() => runOnce(space, name, { wait: true }))
@@ -56,4 +57,7 @@ test('a run shows the pictures that it gave back, and no other file', async (t) 
   const at = `GET /spaces/${space}/automations/${name}/runs/${run.id}/file?path=`
   const shown = async (path = '') => (await ask(at + encodeURIComponent(path))).status
   assert.deepEqual([await shown(svg), await shown(text), await shown(other)], [200, 400, 404])
+  const path = at.slice('GET '.length) + encodeURIComponent(svg ?? '')
+  const { headers } = await door.request(path, {}, ownCall({ origin: 'button', user: true }))
+  assert.equal(headers.get('content-disposition'), 'attachment')
 })

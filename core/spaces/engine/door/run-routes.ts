@@ -21,7 +21,10 @@ const PICTURES: Record<string, string> = {
   '.svg': 'image/svg+xml',
 }
 
-/** An SVG may hold scripts, which would run beside the door’s token. */
+/**
+ * An SVG may hold scripts and links. Shown as a picture it does nothing; opened on its own it would
+ * lead on from an address with the door’s token, so it is saved instead.
+ */
 const HARMLESS = {
   'content-security-policy': "sandbox; default-src 'none'; style-src 'unsafe-inline'",
   'x-content-type-options': 'nosniff',
@@ -54,6 +57,7 @@ export function runRoutes(door: Door) {
       'content-type': type,
       'cache-control': 'private, max-age=3600',
       ...HARMLESS,
+      ...(type === PICTURES['.svg'] && { 'content-disposition': 'attachment' }),
     })
   })
   door.post('/spaces/:id/automations/:name/runs/:run/reveal', async (c) => {
