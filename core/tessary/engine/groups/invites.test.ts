@@ -1,10 +1,12 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { type GroupChange, nextChange, signChange } from '#packages/contracts/tessary-crypto.ts'
+import { heldFriend } from '../friends/records.ts'
 import { change, listed, postLink } from '../list/change.ts'
 import { testDevice } from '../test-home.ts'
 import { type HomeOnRelay, until } from '../test-homes.ts'
 import type { GroupBody } from '../types/groups.ts'
+import { intoGroup } from './making/into-group.ts'
 import { groupOf, heldGroup, writeGroup } from './records.ts'
 import { befriend, joined, press, stateIn, three } from './test-groups.ts'
 import { groupView } from './view/group-view.ts'
@@ -122,4 +124,18 @@ test('a damaged group is kept aside when its record comes anew', async (t) => {
   await until(() => stateIn(bob, id) === 'invited')
   const aside = files.walk('groups').find((key) => key.includes('damaged'))
   assert.equal(files.readBytes(aside ?? '')?.toString(), '{"id": "')
+})
+
+test('whoever took over a member’s handle comes in by an invite, in that one’s place', async (t) => {
+  const { ada, bob } = await three(t)
+  const friend = heldFriend(ada.n, 'bob')
+  assert.ok(friend)
+  const id = await intoGroup(ada.n, { name: 'Trip' }, { ...friend, root: 'f'.repeat(32) })
+  for (const _ of [1, 2]) assert.equal(await intoGroup(ada.n, { id }, friend), id)
+  const { changes } = groupOf(ada.n, id)
+  assert.deepEqual(
+    changes.map(({ kind }) => kind),
+    ['make', 'add', 'remove', 'add'],
+  )
+  assert.deepEqual(changes.at(-1)?.members.at(-1), { handle: 'bob', root: bob.me.id })
 })

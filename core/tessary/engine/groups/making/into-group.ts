@@ -28,7 +28,12 @@ export function intoGroup(
     if (!head || stateOf(n, group) !== 'in') {
       throw new TessaryError('You aren’t in this group.', { status: 403 })
     }
-    if (!memberOf(head, handle)) {
+    const member = memberOf(head, handle)
+    if (member && member.root !== root) {
+      // Who had the handle before has none any more.
+      await sign(n, id, { kind: 'remove', who: handle })
+    }
+    if (member?.root !== root) {
       await sign(n, id, { kind: 'add', who: handle, root })
       log(n, 'someone who accepted an invite was added to its group')
     }
