@@ -81,7 +81,11 @@ async function measure(turns: number) {
       for (let exchange = 1; exchange <= turns; exchange++) {
         const at = { chat: id, exchange }
         const { id: run, started } = e.runs.start({
-          ...{ app: 'chat', function: 'chat.reply', origin: 'chat', what: 'Looking', chat: id },
+          app: 'chat',
+          function: 'chat.reply',
+          origin: 'chat',
+          what: 'Looking',
+          chat: id,
         })
         record.add({ kind: 'user', ...at, text: 'question '.repeat(20) })
         for (let n = 0; n < CALLS; n++) {

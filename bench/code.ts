@@ -18,8 +18,18 @@ async function measure(entries: number) {
   mount(e, apps)
   const door = server(e, { token: 'a token', apps })
   const session = {
-    ...{ id: 'code-1', project: 'shop', title: 'Say hi', helper: 'claude-code', state: 'working' },
-    ...{ mode: 'edit', dirs: [], turns: 1, startedAt: 1, at: 1, run: '', task: '' },
+    id: 'code-1',
+    project: 'shop',
+    title: 'Say hi',
+    helper: 'claude-code',
+    state: 'working',
+    mode: 'edit',
+    dirs: [],
+    turns: 1,
+    startedAt: 1,
+    at: 1,
+    run: '',
+    task: '',
   } as unknown as CodeSession
   let steps = 0
 

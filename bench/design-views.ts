@@ -51,8 +51,15 @@ function threadWith(turns: number) {
   const project = makeDesign({ name: `${turns} turns` })
   const session = project.id
   const given = {
-    ...{ request: 'Calmer', screens: [], more: 0, colours: 0, components: [], comments: [] },
-    ...{ pictures: [], for: [], may: 'may change anything' },
+    request: 'Calmer',
+    screens: [],
+    more: 0,
+    colours: 0,
+    components: [],
+    comments: [],
+    pictures: [],
+    for: [],
+    may: 'may change anything',
   }
   const system = (id: string, name: string, args: object) =>
     e.sessions.add({ kind: 'system', session, call: { id, name, args } } as NewEntry)

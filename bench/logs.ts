@@ -24,8 +24,13 @@ async function day(runs: number) {
   e.store.db.data.exec('begin')
   for (let n = 0; n < runs; n++) {
     const run = e.runs.start({
-      ...{ app: 'lab', function: 'lab.run_code', origin: 'chat', what: `Counting page ${n}` },
-      ...{ state: 'worked', cost: 0.01, input: { text: 'word '.repeat(50) } },
+      app: 'lab',
+      function: 'lab.run_code',
+      origin: 'chat',
+      what: `Counting page ${n}`,
+      state: 'worked',
+      cost: 0.01,
+      input: { text: 'word '.repeat(50) },
       started: now - 10_000_000 + n,
       parent: n % DEEP ? parent : undefined,
     })

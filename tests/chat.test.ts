@@ -47,7 +47,10 @@ test('a chat on one’s own server is answered, calls, is steered and stopped, a
   assert.equal(first.state, 'done')
   assert.deepEqual(said(first), ['me: hello there', 'reply: Hi.'])
   const [body] = server.chats
-  assert.deepEqual([body?.model, body?.stream, body?.max_tokens], ['org/tiny', true, 4000])
+  assert.deepEqual(
+    { model: body?.model, stream: body?.stream, max_tokens: body?.max_tokens },
+    { model: 'org/tiny', stream: true, max_tokens: 4000 },
+  )
   assert.deepEqual(
     body?.tools?.slice(0, 2).map((tool) => tool.function.name),
     ['search', 'call'],
@@ -127,7 +130,7 @@ test('a file that came with a message is served in parts, and no other is', asyn
   assert.equal((await fetched(sent, 'bytes=2000-')).status, 416)
   const refused = await fetched(other)
   assert.deepEqual(
-    [refused.status, refused.body.error],
-    [404, 'That file wasn’t sent in this chat.'],
+    { status: refused.status, error: refused.body.error },
+    { status: 404, error: 'That file wasn’t sent in this chat.' },
   )
 })

@@ -92,7 +92,10 @@ test('a coding session is asked for, followed, steered, stopped and carried on l
     'said: Made it.',
   ])
   const [cart] = done.items.flatMap(({ diff }) => diff ?? [])
-  assert.deepEqual([cart?.path, cart?.kind, cart?.added], ['cart.ts', 'new', 2])
+  assert.deepEqual(
+    { path: cart?.path, kind: cart?.kind, added: cart?.added },
+    { path: 'cart.ts', kind: 'new', added: 2 },
+  )
 
   claude.play({ plays: [[{ tool: 'Bash', input: { command: 'make all' }, until: late }, 'No.']] })
   await ask('POST', `${at}/say`, { text: 'All of it' })

@@ -82,7 +82,7 @@ test('a design is asked for, drawn by one’s own model, and played live', async
   )
   assert.ok(page.includes('Green tea'))
   const { status: none, body: said } = await ask('GET', '/design/live/none/x')
-  assert.deepEqual([none, said], [404, 'That design isn’t here.'])
+  assert.deepEqual({ none, said }, { none: 404, said: 'That design isn’t here.' })
 })
 
 test('what the window presses changes a design, and says what can’t be', async (t) => {
@@ -95,7 +95,10 @@ test('what the window presses changes a design, and says what can’t be', async
   const { id } = await press('/design/projects', {})
   const one = `/design/projects/${id}`
   assert.partialDeepStrictEqual((await ask('GET', one)).body, {
-    ...{ name: 'Untitled', from: 'empty', targets: ['desktop'], screens: [] },
+    name: 'Untitled',
+    from: 'empty',
+    targets: ['desktop'],
+    screens: [],
   })
   assert.equal(
     (await press(`${one}/targets`, { add: 'website' })).line,
@@ -133,7 +136,8 @@ test('what the window presses changes a design, and says what can’t be', async
     ],
   })
   await press(`${one}/change`, {
-    ...{ request: 'calmer', scope: { kind: 'screen', target: 'home' } },
+    request: 'calmer',
+    scope: { kind: 'screen', target: 'home' },
     who: { drawnBy: 'claude-code' },
   })
   const { error } = await running.when<Detail>(one, (shown) => shown.error)
@@ -159,7 +163,8 @@ test('an agent has a design drawn, and the chat shows its screens as they come',
     { text: 'It is there.' },
   )
   const { body } = await ask<{ chat: { id: string } }>('POST', '/requests', {
-    ...{ text: 'draw me a tea shop', model: MODEL },
+    text: 'draw me a tea shop',
+    model: MODEL,
   })
   const chat = await running.when<Chat>(`/chats/${body.chat.id}`, ({ items }) => {
     return items.at(-1)?.markdown === 'It is there.'

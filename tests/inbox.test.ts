@@ -55,13 +55,19 @@ test('messages are looked for, grouped, snoozed, folded, found and answered', as
   const [pay, lunch, page] = rows.map(({ id }) => id)
 
   const passed = await ask('POST', `/inbox/items/${pay}/snooze`, { until: '2020-01-01' })
-  assert.deepEqual([passed.status, passed.body.detail], [400, 'Pick a later one.'])
+  assert.deepEqual(
+    { status: passed.status, detail: passed.body.detail },
+    { status: 400, detail: 'Pick a later one.' },
+  )
   const snoozed = await ask('POST', `/inbox/organize/stories/${page}/snooze`, { until: 'tomorrow' })
   assert.equal(snoozed.body.said, 'Snoozed: 3 items until tomorrow at 08:00')
   const call = (name: string, input: object) => ask('POST', `/functions/inbox.${name}`, { input })
   await call('make_fold', { item: lunch, label: '50% fun' })
   const list = await running.when<List>('/inbox/organize/new', (now) => now.rows.length === 1)
-  assert.deepEqual([list.rows[0]?.id, list.labels[0]?.label], [pay, '50% fun'])
+  assert.deepEqual(
+    { id: list.rows[0]?.id, label: list.labels[0]?.label },
+    { id: pay, label: '50% fun' },
+  )
   const done = await ask(
     'POST',
     `/inbox/organize/stories/${encodeURIComponent('fold:50% fun')}/done`,
@@ -74,7 +80,10 @@ test('messages are looked for, grouped, snoozed, folded, found and answered', as
   const sent = () => JSON.parse(readFileSync(file, 'utf8')).sent
   await ask('POST', `/inbox/items/${lunch}/reply`, { text: 'No' })
   const back = await ask('POST', `/inbox/items/${lunch}/undo`)
-  assert.deepEqual([back.body.state, back.body.sent], ['new', undefined])
+  assert.deepEqual(
+    { state: back.body.state, sent: back.body.sent },
+    { state: 'new', sent: undefined },
+  )
   await ask('POST', `/inbox/items/${page}/reply`, { text: 'Now it is' })
   while (!sent()) await new Promise((resolve) => setTimeout(resolve, 100))
   assert.deepEqual(sent(), [{ service: 'slack', thread: 'page', text: 'Now it is' }])

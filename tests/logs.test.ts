@@ -29,13 +29,19 @@ test('Logs tells of a chat’s turns, of the calls that failed in them, and of a
   assert.equal(body.summary, '1 call failed, 0 of them got round; the most: zz.none (1).')
   const { body: day } = await ask<{ runs: Opened['run'][] }>('GET', '/logs/today')
   const [{ id, app, result, model } = { id: '' }] = day.runs
-  assert.deepEqual([app, result, model?.name], ['chat', 'working', 'org/tiny'])
+  assert.deepEqual(
+    { app, result, name: model?.name },
+    { app: 'chat', result: 'working', name: 'org/tiny' },
+  )
   assert.equal((await ask('POST', `/logs/run/${id}/again`)).status, 403)
 
   await kill()
   const next = await startEngine(t, home)
   const { body: opened } = await next.ask<Opened>('GET', `/logs/run/${id}`)
-  assert.deepEqual([opened.run.result, opened.by.kind], ['stopped', 'you'])
+  assert.deepEqual(
+    { result: opened.run.result, kind: opened.by.kind },
+    { result: 'stopped', kind: 'you' },
+  )
   const line = 'Interrupted: the Tessary restarted. Nothing else was lost.'
   assert.deepEqual(opened.interrupted, { line, again: false })
   const again = await next.ask('POST', `/logs/run/${id}/again`)

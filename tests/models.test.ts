@@ -26,8 +26,8 @@ test('a model of one’s own server is added, does Chat’s work, and shows its 
   const tiny = { provider: 'my box', model: 'org/tiny' }
   const { body: added } = await ask<Added>('POST', '/models/add', tiny)
   assert.deepEqual(
-    [added.line, added.model?.id],
-    ['Added tiny to your library, on My Box.', 'my-box/org/tiny'],
+    { line: added.line, id: added.model?.id },
+    { line: 'Added tiny to your library, on My Box.', id: 'my-box/org/tiny' },
   )
 
   const by = { model: 'tiny' }
@@ -43,8 +43,8 @@ test('a model of one’s own server is added, does Chat’s work, and shows its 
 
   const { body: page } = await ask<Page>('GET', '/models/model/tiny')
   assert.deepEqual(
-    [page.usedBy[0]?.label, page.month],
-    ['Chat', { usd: 0, runs: 1, plan: 0, total: 0 }],
+    { label: page.usedBy[0]?.label, month: page.month },
+    { label: 'Chat', month: { usd: 0, runs: 1, plan: 0, total: 0 } },
   )
 })
 
@@ -84,5 +84,5 @@ test('a model is pulled by name, and a pull is stopped', async (t) => {
   await ask('POST', `/runs/${big}/stop`)
   await events.next('app', { app: 'models', what: 'library' })
   const { state: ended, error } = await state(big)
-  assert.deepEqual([ended, error], ['stopped', undefined])
+  assert.deepEqual({ ended, error }, { ended: 'stopped', error: undefined })
 })

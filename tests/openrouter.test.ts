@@ -34,7 +34,10 @@ test('a key is pasted, runs a chat, is removed in Settings and pasted again', as
   }
 
   const first = await connected()
-  assert.deepEqual([first.state, first.balance], ['connected', 2.5])
+  assert.deepEqual(
+    { state: first.state, balance: first.balance },
+    { state: 'connected', balance: 2.5 },
+  )
   assert.equal((await row())?.state, 'connected')
 
   await ask('POST', '/requests', { text: 'hello there' })

@@ -59,8 +59,13 @@ test('an installed extension answers a press, and sends for an agent only what i
   const refused = await wants('hello')
   const hello = await nextAsk()
   assert.deepEqual(
-    [hello.title, hello.sub, hello.quote?.text, hello.for],
-    ['Send a note?', 'To Ada, as you.', 'hello', 'your chat “write to Ada”'],
+    { title: hello.title, sub: hello.sub, text: hello.quote?.text, for: hello.for },
+    {
+      title: 'Send a note?',
+      sub: 'To Ada, as you.',
+      text: 'hello',
+      for: 'your chat “write to Ada”',
+    },
   )
   await events.next('signals')
   assert.deepEqual((await ask('GET', '/signals')).body.amber, ['chat', 'notes', 'inbox'])
@@ -81,8 +86,11 @@ test('an installed extension answers a press, and sends for an agent only what i
   const again = await startEngine(t, home)
   const late = await again.ask('POST', `/asks/${bye.id}`, { value: 'send' })
   assert.deepEqual(
-    [late.status, late.body.error],
-    [409, 'This question closed: the Tessary restarted, and the work it was for ended.'],
+    { status: late.status, error: late.body.error },
+    {
+      status: 409,
+      error: 'This question closed: the Tessary restarted, and the work it was for ended.',
+    },
   )
   assert.equal((await again.ask('GET', `/runs/${bye.run}`)).body.state, 'interrupted')
   assert.deepEqual((await again.ask('GET', '/signals')).body.amber, [])

@@ -29,7 +29,7 @@ test('a work folder and a theme that were picked hold after a restart', async (t
 
   const { ask } = await startEngine(t, home)
   const { work } = (await ask<General>('GET', '/settings/general')).body
-  assert.deepEqual([work.path, work.next], [folder, null])
+  assert.deepEqual({ path: work.path, next: work.next }, { path: folder, next: null })
   const { id, from } = (await ask<Theme>('GET', '/settings/theme')).body
   assert.deepEqual({ id, from }, { id: copied.body.made, from: { shiki: 'dracula' } })
 })
@@ -56,7 +56,10 @@ test('a newer version is told, and an installed extension is switched on as it w
     TESSARY_UPDATE_FEED: new URL('/latest.yml', feed.address).href,
   })
   const { body: update } = await ask('POST', '/settings/updates/look')
-  assert.deepEqual([update.state, update.newest, update.notes], ['out', '1.3.0', 'Faster'])
+  assert.deepEqual(
+    { state: update.state, newest: update.newest, notes: update.notes },
+    { state: 'out', newest: '1.3.0', notes: 'Faster' },
+  )
 
   const press = (what: string, body?: object) =>
     ask<{ line: string; list: { id: string; state: string; read: string }[]; said: null }>(
@@ -65,11 +68,14 @@ test('a newer version is told, and an installed extension is switched on as it w
       body,
     )
   const { list } = (await press('look')).body
-  assert.deepEqual([list[0]?.id, list[0]?.state], ['notes', 'off'])
+  assert.deepEqual({ id: list[0]?.id, state: list[0]?.state }, { id: 'notes', state: 'off' })
   const changed = await press('notes/on', { read: 'something else' })
-  assert.deepEqual([changed.status, changed.body.line], [403, 'Notes changed since you read it.'])
+  assert.deepEqual(
+    { status: changed.status, line: changed.body.line },
+    { status: 403, line: 'Notes changed since you read it.' },
+  )
   const removed = await press('notes/remove')
-  assert.deepEqual([removed.body.list, removed.body.said], [[], null])
+  assert.deepEqual({ list: removed.body.list, said: removed.body.said }, { list: [], said: null })
 })
 
 test('a helper that outlived the engine changes no theme any more', async (t) => {

@@ -48,7 +48,7 @@ test('a space follows a link and a folder, and comes back from the trash', async
 
   await ask('PUT', `/spaces/${id}`, { name: 'GARDEN' })
   const record = JSON.parse(readFileSync(join(home, 'work/Spaces/GARDEN/space.json'), 'utf8'))
-  assert.deepEqual([record.id, record.dir], [id, undefined])
+  assert.deepEqual({ id: record.id, dir: record.dir }, { id, dir: undefined })
 
   const gone = await ask('DELETE', `/spaces/${id}`, {})
   assert.equal(gone.body.undo, true)

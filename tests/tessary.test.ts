@@ -56,16 +56,22 @@ test('another computer comes into a handle by a pasted link and its picture', as
   const [ada, other] = await Promise.all([home(t, relay), home(t, relay)])
 
   const joined = await ada.press('/join', { handle: ' @Ada ' })
-  assert.deepEqual([joined.view.handle, joined.view.chain.v], ['ada', 1])
+  assert.deepEqual({ handle: joined.view.handle, v: joined.view.chain.v }, { handle: 'ada', v: 1 })
   const second = await ada.press('/join', { handle: 'bob' })
-  assert.deepEqual([second.status, second.view.line], [403, ONE_HANDLE])
+  assert.deepEqual(
+    { status: second.status, line: second.view.line },
+    { status: 403, line: ONE_HANDLE },
+  )
 
   const { view } = await ada.press('/pair/computer')
   await other.press('/join/paste', { handle: 'ada', link: view.pairing.link })
   const { offer } = (await ada.until(({ pairing }) => pairing.offer)).pairing
   assert.equal(offer.choices.length, 4)
   const blind = await ada.press('/pair/accept')
-  assert.deepEqual([blind.status, (await ada.view()).pairing.state], [403, 'offered'])
+  assert.deepEqual(
+    { status: blind.status, state: (await ada.view()).pairing.state },
+    { status: 403, state: 'offered' },
+  )
   await ada.press('/pair/accept', { pick: offer.id })
 
   const there = await other.until(({ macs, came }) => macs[0]?.on && came)
@@ -95,7 +101,10 @@ test('a phone reads what phones may, until it is taken off the list', async (t) 
 
   relay.down()
   const removed = await ada.press(`/devices/${phone.device.id}/remove`)
-  assert.deepEqual([removed.view.told, removed.view.phones], [false, []])
+  assert.deepEqual(
+    { told: removed.view.told, phones: removed.view.phones },
+    { told: false, phones: [] },
+  )
   relay.up()
   await ada.until(({ chain }) => chain.v === 3)
   assert.deepEqual(
@@ -143,7 +152,10 @@ test('two friends chat, also while one is away, until one’s handle ends and no
   await ada.press('/backup/place', { path: ada.folder })
   await ada.press('/backup/make')
   const left = await ada.press('/leave', { end: true })
-  assert.deepEqual([left.view.handle, left.view.device], [null, null])
+  assert.deepEqual(
+    { handle: left.view.handle, device: left.view.device },
+    { handle: null, device: null },
+  )
   const own = join(ada.folder, 'extensions/tessary')
   const kept = readdirSync(own, { recursive: true, withFileTypes: true })
   assert.deepEqual(

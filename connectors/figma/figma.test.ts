@@ -72,7 +72,10 @@ test('a file is its pages with the frames on them, those of sections too', async
 
 test('comments come with their point, and without their replies', async (t) => {
   const comment = (id: string, more: object) => ({
-    ...{ id, message: 'Tea?', created_at: '1970-01-01T00:00:01Z', user: { handle: 'Ben' } },
+    id,
+    message: 'Tea?',
+    created_at: '1970-01-01T00:00:01Z',
+    user: { handle: 'Ben' },
     ...more,
   })
   const onNode = { node_id: '1:1', node_offset: { x: 1, y: 2 } }

@@ -18,7 +18,11 @@ async function connected(
 }
 
 const pull = (number: number, more: object = {}) => ({
-  ...{ number, title: 'Tea', state: 'closed', user: { login: 'grace' }, head: { ref: 'tea' } },
+  number,
+  title: 'Tea',
+  state: 'closed',
+  user: { login: 'grace' },
+  head: { ref: 'tea' },
   ...more,
 })
 const day = '2027-01-02T12:00:00Z'
@@ -127,8 +131,13 @@ test('a key without the right to read notifications is told how to get it', asyn
 test('a pull request as text, by its link', async (t) => {
   const { call } = await connected(t, {
     [`${REPO}/pulls/7`]: pull(7, {
-      ...{ merged_at: day, created_at: day, body: 'x'.repeat(3_500), base: { ref: 'main' } },
-      ...{ changed_files: 1, additions: 2, requested_reviewers: [{ login: 'cy' }] },
+      merged_at: day,
+      created_at: day,
+      body: 'x'.repeat(3_500),
+      base: { ref: 'main' },
+      changed_files: 1,
+      additions: 2,
+      requested_reviewers: [{ login: 'cy' }],
     }),
     [`${REPO}/pulls/7/files`]: [{ filename: 'a.ts', status: 'added', additions: 2 }],
     [`${REPO}/pulls/7/reviews`]: [
@@ -153,8 +162,12 @@ const base64 = (text: string) => ({ content: Buffer.from(text).toString('base64'
 test('a repository is read for anyone, without what can’t be', async (t) => {
   const says = {
     [REPO]: {
-      ...{ full_name: 'acme/web', description: 'A tool', default_branch: 'main', topics: ['tea'] },
-      ...{ pushed_at: day, stargazers_count: 3 },
+      full_name: 'acme/web',
+      description: 'A tool',
+      default_branch: 'main',
+      topics: ['tea'],
+      pushed_at: day,
+      stargazers_count: 3,
     },
     [`${REPO}/readme`]: base64('# Web\n'),
     [`${REPO}/contents`]: [{ name: 'src', type: 'dir' }, { name: 'a.ts' }],

@@ -46,7 +46,11 @@ test('a dataset comes with the first rows of a split', async (t) => {
   const { summary, data } = await call('huggingface.dataset', { name: 'ada/tea' })
   assert.equal(summary, 'ada/tea: test, train, 7 downloads')
   assert.deepEqual(data, {
-    ...{ name: 'ada/tea', downloads: 7, likes: 0, about: 'x'.repeat(1_000), splits },
+    name: 'ada/tea',
+    downloads: 7,
+    likes: 0,
+    about: 'x'.repeat(1_000),
+    splits,
     rows: [0, 1, 2, 3, 4, 5, 6, 7, 8, 9],
     link: 'https://huggingface.co/datasets/ada/tea',
   })
@@ -62,8 +66,13 @@ test('a model is what it does, its files and how much it is used', async (t) => 
   const siblings = Array.from({ length: 50 }, (_, n) => ({ rfilename: `${n}.bin` }))
   const service = playedHub({
     '/api/models/ada/tea': {
-      ...{ id: 'ada/tea', downloads: 7, likes: 2, pipeline_tag: 'text-generation' },
-      ...{ gated: 'manual', cardData: { license: 'mit' }, siblings },
+      id: 'ada/tea',
+      downloads: 7,
+      likes: 2,
+      pipeline_tag: 'text-generation',
+      gated: 'manual',
+      cardData: { license: 'mit' },
+      siblings,
     },
   })
   const { call } = await testConnector(t, FOLDER, { service })
@@ -72,8 +81,13 @@ test('a model is what it does, its files and how much it is used', async (t) => 
   const { files, ...rest } = data as { files: string[] }
   assert.equal(files.length, 40)
   assert.deepEqual(rest, {
-    ...{ name: 'ada/tea', task: 'text-generation', license: 'mit', downloads: 7, likes: 2 },
-    ...{ gated: true, link: 'https://huggingface.co/ada/tea' },
+    name: 'ada/tea',
+    task: 'text-generation',
+    license: 'mit',
+    downloads: 7,
+    likes: 2,
+    gated: true,
+    link: 'https://huggingface.co/ada/tea',
   })
 })
 
@@ -100,16 +114,22 @@ test('a search that finds nothing goes on with the words that say something', as
     limits: ['100', '100'],
     found: [
       {
-        ...{ name: 'tea-1', downloads: 0, likes: 0, size: 'under 1K rows', at: 1_000 },
+        name: 'tea-1',
+        downloads: 0,
+        likes: 0,
+        size: 'under 1K rows',
+        at: 1_000,
         link: 'https://huggingface.co/datasets/tea-1',
       },
     ],
   })
   const { summary, limits, found } = await search({ words: 'tea' })
-  assert.deepEqual([summary, limits], ['Found 4 datasets for “tea”', ['10']])
+  assert.deepEqual({ summary, limits }, { summary: 'Found 4 datasets for “tea”', limits: ['10'] })
   assert.equal(found[3]?.size, 'not said')
   assert.deepEqual(await search({ words: 'the best' }), {
-    ...{ summary: 'No datasets for “the best”', limits: ['10'], found: [] },
+    summary: 'No datasets for “the best”',
+    limits: ['10'],
+    found: [],
   })
 })
 

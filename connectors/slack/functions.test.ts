@@ -68,8 +68,11 @@ test('what the reading functions answer', async (t) => {
       'Found 5 messages for “hello”; the 1 newest here',
       [
         {
-          ...{ ...grace, where: 'a direct message', text: '@Ada Lovelace hello' },
-          ...{ at: NOW - 4 * MINUTE, link: permalinkOf({ channel: 'D2000', ts: at(-4) }) },
+          ...grace,
+          where: 'a direct message',
+          text: '@Ada Lovelace hello',
+          at: NOW - 4 * MINUTE,
+          link: permalinkOf({ channel: 'D2000', ts: at(-4) }),
         },
       ],
     ],
@@ -79,8 +82,11 @@ test('what the reading functions answer', async (t) => {
       'Unread in 1 conversation from the past 7 days',
       [
         {
-          ...{ where: 'direct message from Grace Hopper', unread: 1, mentions_you: true },
-          ...{ newest: 'Grace Hopper: @Ada Lovelace hello', at: NOW - 4 * MINUTE },
+          where: 'direct message from Grace Hopper',
+          unread: 1,
+          mentions_you: true,
+          newest: 'Grace Hopper: @Ada Lovelace hello',
+          at: NOW - 4 * MINUTE,
         },
       ],
     ],
@@ -95,7 +101,9 @@ test('what the reading functions answer', async (t) => {
       {},
       'You are Ada Lovelace (@ada) in Acme on Slack',
       {
-        ...{ name: 'Ada Lovelace', handle: '@ada', workspace: 'Acme' },
+        name: 'Ada Lovelace',
+        handle: '@ada',
+        workspace: 'Acme',
         link: 'https://acme.slack.com/',
       },
     ],
@@ -166,7 +174,8 @@ test('what can’t be sent says why, and what to do', async (t) => {
       { 'chat.postMessage': 'msg_too_long' },
       {
         line: 'Slack didn’t take it: the message is too long. Nothing was sent.',
-        ...{ detail: 'msg_too_long', status: 400 },
+        detail: 'msg_too_long',
+        status: 400,
       },
     ],
     [

@@ -178,7 +178,10 @@ test('an MCP server’s sheet, as it is typed', async (t) => {
   }
   assert.deepEqual({ args, env }, { args: [echo, '--loud'], env: ['GREETING', 'PLAIN'] })
   const told = JSON.parse(tools[1]?.says ?? '{}')
-  assert.deepEqual([told.env.GREETING, told.env.PLAIN], ['Hello there', 'a=b'])
+  assert.deepEqual(
+    { GREETING: told.env.GREETING, PLAIN: told.env.PLAIN },
+    { GREETING: 'Hello there', PLAIN: 'a=b' },
+  )
 
   const whole = await ask('PUT /connectors/mcp/echo', { command: 'node echo.mjs', args: [] })
   assert.deepEqual(

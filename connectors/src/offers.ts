@@ -9,7 +9,11 @@ export function declareOffers({ spaces, known }: Engine, { catalogue, accountIds
   for (const { id, name, spaces: offers } of catalogue.list()) {
     if (!offers.length) continue
     spaces.offers.declare({
-      ...{ id, name, logo: id, where: 'service', offers },
+      id,
+      name,
+      logo: id,
+      where: 'service',
+      offers,
       ...(OPEN.includes(id) ? { open: true } : {}),
       accounts: () => accountIds(id) ?? [],
       who: (account) => who(id, account),

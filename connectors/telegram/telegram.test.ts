@@ -17,7 +17,11 @@ const EVE = { id: 5, first_name: 'Eve', last_name: 'Moss' }
 
 /** A message that came so many seconds before now. */
 const ago = (seconds: number, more: Partial<Message> = {}): Message => ({
-  ...{ message_id: seconds, date: SECOND - seconds, chat: SAM, from: SAM, text: `Tea ${seconds}?` },
+  message_id: seconds,
+  date: SECOND - seconds,
+  chat: SAM,
+  from: SAM,
+  text: `Tea ${seconds}?`,
   ...more,
 })
 
@@ -80,20 +84,32 @@ test('a message becomes an item that names who wrote, and where', async (t) => {
     items.map(({ thread, from, text, link, place }) => ({ thread, from, text, link, place })),
     [
       {
-        ...{ thread: '42', from: { name: 'Sam', handle }, text: 'Tea 5?' },
-        ...{ link: 'https://t.me/sam', place: 'Sam' },
+        thread: '42',
+        from: { name: 'Sam', handle },
+        text: 'Tea 5?',
+        link: 'https://t.me/sam',
+        place: 'Sam',
       },
       {
-        ...{ thread: '42', from: { name: 'Eve Moss' }, text: 'Sent a photo.' },
-        ...{ link: 'tg://user?id=5', place: 'Eve Moss' },
+        thread: '42',
+        from: { name: 'Eve Moss' },
+        text: 'Sent a photo.',
+        link: 'tg://user?id=5',
+        place: 'Eve Moss',
       },
       {
-        ...{ thread: '-100123', from: { name: 'Eve Moss' }, text: 'Tea 3?' },
-        ...{ link: 'https://t.me/teaclub/3', place: 'Tea Club' },
+        thread: '-100123',
+        from: { name: 'Eve Moss' },
+        text: 'Tea 3?',
+        link: 'https://t.me/teaclub/3',
+        place: 'Tea Club',
       },
       {
-        ...{ thread: '-9', from: { name: 'A channel' }, text: 'Tea 2?' },
-        ...{ link: 'tg://user?id=-9', place: 'a group' },
+        thread: '-9',
+        from: { name: 'A channel' },
+        text: 'Tea 2?',
+        link: 'tg://user?id=-9',
+        place: 'a group',
       },
     ],
   )

@@ -14,8 +14,15 @@ const own = { from: { name: 'You' }, mine: true as const }
 
 function said(thread: string, from: Partial<ViewItem>): ViewItem {
   return {
-    ...{ id: 'm', service: 'whatsapp', thread, place: 'Garden', at: 1, link: '', text: 'Tea?' },
-    ...{ kind: 'message', from: { name: '' } },
+    id: 'm',
+    service: 'whatsapp',
+    thread,
+    place: 'Garden',
+    at: 1,
+    link: '',
+    text: 'Tea?',
+    kind: 'message',
+    from: { name: '' },
     ...from,
   }
 }

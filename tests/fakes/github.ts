@@ -45,8 +45,12 @@ export function playedGitHub(says: Record<string, Said> = {}) {
 /** An issue or pull request as a search finds it. */
 export function hitOf(number: number, more: object = {}) {
   return {
-    ...{ number, title: 'Tea', state: 'open', comments: 0, user: { login: 'grace' } },
-    ...{ repository_url: 'https://api.github.com/repos/acme/web' },
+    number,
+    title: 'Tea',
+    state: 'open',
+    comments: 0,
+    user: { login: 'grace' },
+    repository_url: 'https://api.github.com/repos/acme/web',
     html_url: `https://github.com/acme/web/issues/${number}`,
     ...more,
   }

@@ -122,7 +122,11 @@ export async function openrouter(t: TestContext) {
 
 function listed(id: string) {
   return {
-    ...{ id, name: `Maker: ${id}`, description: 'A model.', created: 1, context_length: 200_000 },
+    id,
+    name: `Maker: ${id}`,
+    description: 'A model.',
+    created: 1,
+    context_length: 200_000,
     architecture: { input_modalities: ['text'], output_modalities: ['text'] },
     pricing: PRICING,
     supported_parameters: ['tools', 'structured_outputs'],

@@ -69,8 +69,15 @@ function pageOf(rows: Json[], query: URLSearchParams) {
 /** An unresolved issue of acme/web. */
 export function issueOf(id: number, more: Json = {}): Json {
   return {
-    ...{ id: String(id), shortId: `WEB-${id}`, title: 'TypeError: no tea', culprit: 'brew(pot)' },
-    ...{ level: 'error', count: '5', userCount: 1, status: 'unresolved', project: PROJECT },
+    id: String(id),
+    shortId: `WEB-${id}`,
+    title: 'TypeError: no tea',
+    culprit: 'brew(pot)',
+    level: 'error',
+    count: '5',
+    userCount: 1,
+    status: 'unresolved',
+    project: PROJECT,
     permalink: `https://acme.sentry.io/issues/${id}`,
     ...more,
   }

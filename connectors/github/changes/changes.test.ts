@@ -149,8 +149,10 @@ test('an agent’s change is asked about by what it really does', async (t) => {
 
 test('what may have been made isn’t to be tried again unseen', async (t) => {
   const { call, services } = await connected(t, {
-    ...{ [`POST ${ISSUE}/comments`]: 502, 'POST repos/acme/web/issues': 502 },
-    ...{ 'POST repos/acme/web/pulls': 502, 'POST repos/acme/web/pulls/7/reviews': 502 },
+    [`POST ${ISSUE}/comments`]: 502,
+    'POST repos/acme/web/issues': 502,
+    'POST repos/acme/web/pulls': 502,
+    'POST repos/acme/web/pulls/7/reviews': 502,
     'PUT repos/acme/web/pulls/7/merge': 502,
   })
   const fix = 'It may be on GitHub all the same. Look there before trying again.'

@@ -23,8 +23,11 @@ const KINDS = {
     asked: 'Approve',
   },
   changes: {
-    ...{ event: 'REQUEST_CHANGES', doing: 'ask for changes', press: 'Ask for changes' },
-    ...{ done: 'Asked for changes on', asked: 'Ask for changes on' },
+    event: 'REQUEST_CHANGES',
+    doing: 'ask for changes',
+    press: 'Ask for changes',
+    done: 'Asked for changes on',
+    asked: 'Ask for changes on',
   },
   comment: {
     event: 'COMMENT',

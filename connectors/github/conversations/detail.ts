@@ -52,7 +52,11 @@ export async function detailOf({ thread, link }: KeptItem): Promise<Detail | nul
     listOrNull<GitHubUser>(`repos/${repo}/assignees?${PER_PAGE}`, repo),
   ])
   const common = {
-    ...{ repo, number, me, labels, assignable },
+    repo,
+    number,
+    me,
+    labels,
+    assignable,
     timeline: Array.isArray(timeline) ? (timeline as GitHubEvent[]) : [],
   }
   if (!isPull) {

@@ -9,7 +9,11 @@ import { type Drawing, whoOf } from './who.ts'
 export function commonParts(detail: Detail, drawing: Drawing) {
   const { kind, repo, number, subject, timeline } = detail
   return {
-    ...{ origin: 'github', kind, repo, number, title: subject.title ?? '' },
+    origin: 'github',
+    kind,
+    repo,
+    number,
+    title: subject.title ?? '',
     author: whoOf(subject.user, drawing),
     assignees: assigneesOf(subject).map((user) => whoOf(user, drawing)),
     labels: labelNames(subject.labels),

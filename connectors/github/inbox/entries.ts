@@ -100,7 +100,10 @@ export function keptEntries({ story }: ViewStore): Entry[] {
     const { id, at, text, fresh } = item
     const isComment = id.startsWith('comment:')
     return present({
-      ...{ id, kind: isComment ? 'comment' : 'event', who: keptWho(item), at },
+      id,
+      kind: isComment ? 'comment' : 'event',
+      who: keptWho(item),
+      at,
       ...(isComment ? { text } : { words: text }),
       fresh,
     }) as Entry

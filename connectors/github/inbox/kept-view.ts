@@ -9,7 +9,10 @@ export function keptView(item: ViewItem, store: ViewStore): InboxView {
   const { repo, number } = conversationOf(item.thread) ?? { repo: item.place, number: 0 }
   const isPull = item.story ? item.story === 'pull' : isPullLink(item.link)
   return {
-    ...{ origin: 'github', kind: isPull ? 'pull' : 'issue', repo, number },
+    origin: 'github',
+    kind: isPull ? 'pull' : 'issue',
+    repo,
+    number,
     title: titleOf(first.subject),
     author: keptWho(first),
     labels: [],

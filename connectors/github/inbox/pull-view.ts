@@ -68,7 +68,10 @@ function fileRow({ filename: path, status = '', additions, deletions, patch }: G
   const [diff] = patch ? patchDiffs(`--- a/${name}\n+++ b/${name}\n${patch}`) : []
   const kind = DIFF_KINDS.get(status) ?? 'changed'
   return present({
-    ...{ path, status: FILE_STATUS.get(status) ?? 'changed', added, removed },
+    path,
+    status: FILE_STATUS.get(status) ?? 'changed',
+    added,
+    removed,
     diff: diff && { ...diff, path, kind, added, removed },
   })
 }

@@ -11,24 +11,42 @@ const time = (minutes: number) => new Date(AT + minutes * 60_000).toISOString()
 const at = (minutes: number) => AT + minutes * 60_000
 
 const kept = (id: string, more: Partial<ViewItem> = {}): ViewItem => ({
-  ...{ id, service: 'github', thread: 'acme/web#7', place: 'acme/web', at: AT, text: id },
-  ...{ subject: '#7 Tea', kind: 'comment', from: { name: 'grace', handle: '@grace' } },
+  id,
+  service: 'github',
+  thread: 'acme/web#7',
+  place: 'acme/web',
+  at: AT,
+  text: id,
+  subject: '#7 Tea',
+  kind: 'comment',
+  from: { name: 'grace', handle: '@grace' },
   link: 'https://github.com/acme/web/pull/7',
   ...more,
 })
 
 const COMMON = {
-  ...{ repo: 'acme/web', number: 7, me: 'ada', timeline: [], labels: null, assignable: null },
-  ...{ files: null, checks: null, repository: null },
+  repo: 'acme/web',
+  number: 7,
+  me: 'ada',
+  timeline: [],
+  labels: null,
+  assignable: null,
+  files: null,
+  checks: null,
+  repository: null,
 }
 const SUBJECT = { title: 'Tea', state: 'open', user: { login: 'grace' }, created_at: time(0) }
 
 const pull = (subject: GitHubPull = {}, more: Partial<PullDetail> = {}): PullDetail => ({
-  ...{ ...COMMON, kind: 'pull', subject: { ...SUBJECT, ...subject } },
+  ...COMMON,
+  kind: 'pull',
+  subject: { ...SUBJECT, ...subject },
   ...more,
 })
 const issue = (subject: GitHubIssue = {}, more: Partial<IssueDetail> = {}): IssueDetail => ({
-  ...{ ...COMMON, kind: 'issue', subject: { ...SUBJECT, ...subject } },
+  ...COMMON,
+  kind: 'issue',
+  subject: { ...SUBJECT, ...subject },
   ...more,
 })
 
@@ -38,7 +56,9 @@ function drawn(read: unknown, more: Partial<ViewStore> = {}) {
 }
 
 const commit = (name: string, minutes: number, sha: string): GitHubEvent => ({
-  ...{ event: 'committed', sha, author: { name, date: time(minutes) } },
+  event: 'committed',
+  sha,
+  author: { name, date: time(minutes) },
 })
 
 test('a pull request as it is now', () => {
@@ -81,9 +101,15 @@ test('a pull request as it is now', () => {
       ],
       files: [
         {
-          ...{ path: 'a b.ts', status: 'added', added: 1, removed: 0 },
+          path: 'a b.ts',
+          status: 'added',
+          added: 1,
+          removed: 0,
           diff: {
-            ...{ path: 'a b.ts', kind: 'new', added: 1, removed: 0 },
+            path: 'a b.ts',
+            kind: 'new',
+            added: 1,
+            removed: 0,
             hunks: [{ a: 1, b: 1, lines: ['+x'] }],
           },
         },
@@ -122,12 +148,18 @@ test('what is pushed while the person reads is neither hidden nor merged', () =>
   )
   const [{ diff } = { diff: {} }] = files as { diff: object }[]
   assert.deepEqual(diff, {
-    ...{ path: filename, kind: 'changed', added: 0, removed: 0 },
+    path: filename,
+    kind: 'changed',
+    added: 0,
+    removed: 0,
     hunks: [{ a: 1, b: 1, lines: [' x', '+y'] }],
   })
   const commits = Object.entries(presses).map(([name, { input }]) => [name, input?.commit])
   assert.deepEqual(Object.fromEntries(commits), {
-    ...{ approve: head.sha, changes: head.sha, merge: head.sha, close: undefined },
+    approve: head.sha,
+    changes: head.sha,
+    merge: head.sha,
+    close: undefined,
   })
 })
 
@@ -158,7 +190,11 @@ test('commits in a row are one entry; what came since the last visit is new', ()
 
 test('a new comment shows although the conversation has more than GitHub tells at once', () => {
   const said = (id: number) => ({
-    ...{ event: 'commented', id, user: { login: 'grace' }, created_at: time(id), body: 'Hi' },
+    event: 'commented',
+    id,
+    user: { login: 'grace' },
+    created_at: time(id),
+    body: 'Hi',
   })
   const timeline = Array.from({ length: 100 }, (_, n) => said(n))
   const story = [kept('comment:99', { at: at(99) }), kept('comment:250', { at: at(250) })]
@@ -196,7 +232,8 @@ test('an issue with its milestone and the pull requests that mention it', () => 
   })
   const read = issue(
     {
-      ...{ state: 'closed', state_reason: 'not_planned' },
+      state: 'closed',
+      state_reason: 'not_planned',
       milestone: { title: 'May', open_issues: 1, closed_issues: 2, due_on: time(0) },
     },
     {
@@ -230,19 +267,35 @@ test('without a read a conversation shows what was kept of it', () => {
     }),
   ]
   assert.deepEqual(drawn(null, { story }), {
-    ...{ origin: 'github', kind: 'issue', repo: 'acme/web', number: 7, title: 'Tea' },
-    ...{ author: { name: 'grace' }, labels: [], assignees: [], body: 'Cold tea', opened: AT },
+    origin: 'github',
+    kind: 'issue',
+    repo: 'acme/web',
+    number: 7,
+    title: 'Tea',
+    author: { name: 'grace' },
+    labels: [],
+    assignees: [],
+    body: 'Cold tea',
+    opened: AT,
     entries: [
       {
-        ...{ id: 'comment:1', kind: 'comment', who: { name: 'ada', you: true }, at: AT },
+        id: 'comment:1',
+        kind: 'comment',
+        who: { name: 'ada', you: true },
+        at: AT,
         text: 'comment:1',
       },
       {
-        ...{ id: 'notification:1', kind: 'event', who: { name: 'GitHub' }, at: AT },
+        id: 'notification:1',
+        kind: 'event',
+        who: { name: 'GitHub' },
+        at: AT,
         words: 'You were assigned.',
       },
     ],
-    ...{ whole: false, state: 'open', linked: [] },
+    whole: false,
+    state: 'open',
+    linked: [],
   })
 })
 

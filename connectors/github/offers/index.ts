@@ -10,8 +10,12 @@ const PICK_REPO = {
   list: 'github.repos',
   listInput: { count: 100 },
   row: {
-    ...{ address: 'name', line: ['about'], when: 'pushed', tag: 'language' },
-    ...{ private: 'private', group: 'owner' },
+    address: 'name',
+    line: ['about'],
+    when: 'pushed',
+    tag: 'language',
+    private: 'private',
+    group: 'owner',
   },
   other: {
     input: 'owner',

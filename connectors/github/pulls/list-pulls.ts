@@ -21,7 +21,9 @@ export async function listPulls({ repo: named, state, count: most }: PullList) {
   const repo = repoOf(named)
   const isMerged = state === 'merged'
   const path = queried(`repos/${repo}/pulls`, {
-    ...{ state: isMerged ? 'closed' : state, sort: 'updated', direction: 'desc' },
+    state: isMerged ? 'closed' : state,
+    sort: 'updated',
+    direction: 'desc',
     per_page: isMerged ? MERGED_PAGE : most,
   })
   const answered = await client.call<GitHubPull[]>(path, { what: repo })

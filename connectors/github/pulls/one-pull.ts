@@ -39,8 +39,11 @@ export async function onePull({
   return {
     summary: `${title} (${state})`,
     data: present({
-      ...{ title, state, by: pull.user?.login },
-      ...{ text: text.filter(Boolean).join('\n\n'), link: pull.html_url },
+      title,
+      state,
+      by: pull.user?.login,
+      text: text.filter(Boolean).join('\n\n'),
+      link: pull.html_url,
     }),
   }
 }

@@ -21,9 +21,14 @@ function notice(reason: string, more: { comment?: number; number?: number } = {}
   const { comment, number = 7 } = more
   const url = `${API}/repos/acme/web/pulls/${number}`
   return {
-    ...{ id: `n${number}`, reason, updated_at: NEW, repository: { full_name: 'acme/web' } },
+    id: `n${number}`,
+    reason,
+    updated_at: NEW,
+    repository: { full_name: 'acme/web' },
     subject: {
-      ...{ title: 'Tea', type: 'PullRequest', url },
+      title: 'Tea',
+      type: 'PullRequest',
+      url,
       latest_comment_url: comment ? `${API}/repos/acme/web/issues/comments/${comment}` : url,
     },
   }
@@ -31,12 +36,18 @@ function notice(reason: string, more: { comment?: number; number?: number } = {}
 
 /** A notification about something without a number. */
 const about = (type: string, latest: string) => ({
-  ...{ id: 'n1', reason: 'author', updated_at: NEW, repository: { full_name: 'acme/web' } },
+  id: 'n1',
+  reason: 'author',
+  updated_at: NEW,
+  repository: { full_name: 'acme/web' },
   subject: { title: 'Tea', type, latest_comment_url: `${API}/repos/acme/web/${latest}` },
 })
 
 const comment = (id: number, login: string, body: string, at = NEW) => ({
-  ...{ id, body, created_at: at, user: { login } },
+  id,
+  body,
+  created_at: at,
+  user: { login },
   html_url: `https://github.com/acme/web/pull/7#issuecomment-${id}`,
 })
 
@@ -56,7 +67,9 @@ async function read(t: TestContext, says: Parameters<typeof playedGitHub>[0]) {
 }
 
 const pull = {
-  ...{ number: 7, state: 'open', user: { login: 'grace' } },
+  number: 7,
+  state: 'open',
+  user: { login: 'grace' },
   requested_reviewers: [{ login: 'ada' }],
 }
 const ID = `notification:n7@${NEW}`
@@ -143,7 +156,8 @@ for (const [why, says, items] of [
 
 test('a look reads every page of notifications, or fails', async (t) => {
   const notifications = Array.from({ length: 120 }, (_, n) => ({
-    ...{ ...about('Release', `releases/${n}`), id: `n${n}` },
+    ...about('Release', `releases/${n}`),
+    id: `n${n}`,
   }))
   const github = playedGitHub({ notifications, 'search/issues': [] })
   let isRefused = false
@@ -184,7 +198,11 @@ test('reading back goes on with the list that isn’t done', async (t) => {
 })
 
 const kept = (more: Partial<KeptItem>): KeptItem => ({
-  ...{ id: 'comment:1', thread: 'acme/web#7', text: '', kind: 'comment', from: grace },
+  id: 'comment:1',
+  thread: 'acme/web#7',
+  text: '',
+  kind: 'comment',
+  from: grace,
   link: 'https://github.com/acme/web/pull/7',
   ...more,
 })

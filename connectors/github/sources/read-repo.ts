@@ -31,7 +31,9 @@ export async function readRepo(named: string): Promise<SourceRead> {
     section('Issues and pull requests', (issues ?? []).map(issueLine)),
   ])
   return present<SourceRead>({
-    ...{ title: repo.full_name ?? named, text, private: repo.private ?? false },
+    title: repo.full_name ?? named,
+    text,
+    private: repo.private ?? false,
     ...(repo.html_url && { link: repo.html_url }),
   })
 }

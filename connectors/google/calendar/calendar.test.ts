@@ -152,7 +152,12 @@ test('an event is added with its guests, and never at a time that nobody said', 
   const [start, end] = [midnight(1), midnight(1) + HOUR]
   assert.equal(summary, 'Added “Tea”')
   assert.deepEqual(data, {
-    ...{ id: 'e-added', title: 'Tea', start, end, allDay: false, with: ['grace@example.com'] },
+    id: 'e-added',
+    title: 'Tea',
+    start,
+    end,
+    allDay: false,
+    with: ['grace@example.com'],
   })
   for (const wrong of [{ start: '' }, { start: 'tomorrow', end: 'today' }]) {
     await assert.rejects(call('calendar.add', { event: { ...event, ...wrong } }), { status: 400 })

@@ -88,8 +88,12 @@ async function eventsThroughGog(gog: Gog, { id, from, to, words }: Span) {
 
 async function eventsFromApi({ id, from, to, words }: Span) {
   const url = queried(`${CAL_API}/calendars/${encodeURIComponent(id)}/events`, {
-    ...{ timeMin: from, timeMax: to, singleEvents: 'true', orderBy: 'startTime' },
-    ...{ maxResults: ASKED, q: words || undefined },
+    timeMin: from,
+    timeMax: to,
+    singleEvents: 'true',
+    orderBy: 'startTime',
+    maxResults: ASKED,
+    q: words || undefined,
   })
   const { items = [] } = await client.api<{ items?: CalendarEvent[] }>(url, {}, 'That calendar')
   return items

@@ -35,7 +35,9 @@ export async function findPeople({ words, count: most }: { words: string; count:
       ? `${all} in your mail for “${words}”${andMore(more)}`
       : `Nobody in your mail for “${words}”`,
     data: shown.map(({ name, email, messages, at }) => ({
-      ...{ name, email, messages },
+      name,
+      email,
+      messages,
       seen: count(messages, 'message'),
       last: whenOf(at),
     })),

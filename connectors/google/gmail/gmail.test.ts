@@ -12,19 +12,32 @@ const MINUTE = 60_000
 /** A thread about tea: Grace asks, Ada answers, and has begun to write again. */
 const TEA: PlayedMail[] = [
   {
-    ...{ id: 'm1', at: NOW - 3 * MINUTE, thread: 't1', labels: ['INBOX', 'UNREAD'] },
+    id: 'm1',
+    at: NOW - 3 * MINUTE,
+    thread: 't1',
+    labels: ['INBOX', 'UNREAD'],
     text: 'Tea at four?',
     headers: { 'Reply-To': 'Tea Club <club@example.com>', 'Message-ID': '<1@x>' },
   },
   {
-    ...{ id: 'm2', at: NOW - 2 * MINUTE, thread: 't1', labels: ['SENT'], text: 'Gladly.' },
+    id: 'm2',
+    at: NOW - 2 * MINUTE,
+    thread: 't1',
+    labels: ['SENT'],
+    text: 'Gladly.',
     headers: {
-      ...{ From: 'Ada <ada@example.com>', To: 'grace@example.com' },
-      ...{ Subject: 'Re: Tea', 'Message-ID': '<2@x>' },
+      From: 'Ada <ada@example.com>',
+      To: 'grace@example.com',
+      Subject: 'Re: Tea',
+      'Message-ID': '<2@x>',
     },
   },
   {
-    ...{ id: 'm3', at: NOW - MINUTE, thread: 't1', labels: ['DRAFT'], text: 'Or at f' },
+    id: 'm3',
+    at: NOW - MINUTE,
+    thread: 't1',
+    labels: ['DRAFT'],
+    text: 'Or at f',
     headers: { From: 'Ada <ada@example.com>', 'Message-ID': '<3@x>' },
   },
 ]
@@ -47,12 +60,23 @@ test('what the Inbox reads of a thread, and how it answers', async (t) => {
   const ada = { id: 'ada@example.com', email: 'ada@example.com', handle: 'ada@example.com' }
   assert.deepEqual(items, [
     {
-      ...{ ...common, link, id: 'm1', at: NOW - 3 * MINUTE, text: 'Tea at four?', subject: 'Tea' },
+      ...common,
+      link,
+      id: 'm1',
+      at: NOW - 3 * MINUTE,
+      text: 'Tea at four?',
+      subject: 'Tea',
       from: { name: 'Grace Hopper', ...grace },
     },
     {
-      ...{ ...common, link, id: 'm2', at: NOW - 2 * MINUTE, text: 'Gladly.', subject: 'Re: Tea' },
-      ...{ from: { name: 'Ada', ...ada }, mine: true },
+      ...common,
+      link,
+      id: 'm2',
+      at: NOW - 2 * MINUTE,
+      text: 'Gladly.',
+      subject: 'Re: Tea',
+      from: { name: 'Ada', ...ada },
+      mine: true,
     },
   ])
 
@@ -87,8 +111,13 @@ test('threads are found by words, by a label, or in the Inbox', async (t) => {
   const { data } = await call('gmail.search')
   assert.deepEqual(data, [
     {
-      ...{ thread: 't1', subject: 'Tea', from: 'Ada <ada@example.com>', at: NOW - MINUTE },
-      ...{ messages: 3, snippet: '', unread: true },
+      thread: 't1',
+      subject: 'Tea',
+      from: 'Ada <ada@example.com>',
+      at: NOW - MINUTE,
+      messages: 3,
+      snippet: '',
+      unread: true,
     },
   ])
   const { summary } = await call('gmail.labels')
@@ -97,7 +126,8 @@ test('threads are found by words, by a label, or in the Inbox', async (t) => {
 
 test('people are found by all the words, whom the mail meets most first', async (t) => {
   const mail = (n: number, From: string, To: string) => ({
-    ...{ id: `m${n}`, at: NOW - n * MINUTE },
+    id: `m${n}`,
+    at: NOW - n * MINUTE,
     headers: { From, To },
   })
   const { rig } = set(t, [
@@ -110,11 +140,17 @@ test('people are found by all the words, whom the mail meets most first', async 
   assert.equal(summary, '2 people in your mail for “Lee”, and 1 more')
   assert.deepEqual(data, [
     {
-      ...{ name: 'Bob Lee', email: 'bob@lee.org', messages: 3, seen: '3 messages' },
+      name: 'Bob Lee',
+      email: 'bob@lee.org',
+      messages: 3,
+      seen: '3 messages',
       last: whenOf(NOW - MINUTE),
     },
     {
-      ...{ name: 'Ann Lee', email: 'ann@lee.org', messages: 1, seen: '1 message' },
+      name: 'Ann Lee',
+      email: 'ann@lee.org',
+      messages: 1,
+      seen: '1 message',
       last: whenOf(NOW - MINUTE),
     },
   ])

@@ -62,7 +62,11 @@ async function mailsThroughGog(gog: Gog, { since, max, token, address }: Search)
     const { id, threadId, labels } = message
     if (at <= since || isDraft(labels)) return []
     return mailItem({
-      ...{ id, thread: threadId, at, address, labels },
+      id,
+      thread: threadId,
+      at,
+      address,
+      labels,
       from: message.from,
       text: cut((message.body ?? '').trim(), TEXT_LETTERS),
       subject: message.subject || NO_SUBJECT,

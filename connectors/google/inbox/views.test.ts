@@ -7,8 +7,16 @@ import { inbox } from './index.ts'
 const AT = Date.UTC(2027, 0, 15, 8, 5)
 
 const kept = (id: string, more: Partial<ViewItem> = {}): ViewItem => ({
-  ...{ id, service: 'gmail', thread: 't1', place: 'Inbox', at: AT, link: '', text: id },
-  ...{ subject: 'Tea', kind: 'mail', from: { name: 'Grace', email: 'grace@x.org' } },
+  id,
+  service: 'gmail',
+  thread: 't1',
+  place: 'Inbox',
+  at: AT,
+  link: '',
+  text: id,
+  subject: 'Tea',
+  kind: 'mail',
+  from: { name: 'Grace', email: 'grace@x.org' },
   ...more,
 })
 
@@ -21,7 +29,12 @@ const store = (read: unknown, more: Partial<ViewStore> = {}): ViewStore => ({
 })
 
 const mail = (id: string, more: Partial<DetailMail> = {}): DetailMail => ({
-  ...{ id, at: AT, text: id, files: [], labels: [], from: 'Grace <Grace@x.org>' },
+  id,
+  at: AT,
+  text: id,
+  files: [],
+  labels: [],
+  from: 'Grace <Grace@x.org>',
   ...more,
 })
 
@@ -47,16 +60,28 @@ test('a thread as it is now, with all that the person can do', () => {
     labels: ['Starred', 'Inbox'],
     mails: [
       {
-        ...{ id: 'm1', who: { name: 'Grace', pic }, address: 'grace@x.org', at: AT, text: 'm1' },
+        id: 'm1',
+        who: { name: 'Grace', pic },
+        address: 'grace@x.org',
+        at: AT,
+        text: 'm1',
         to: 'me, Bo, cy@x.org',
       },
       {
-        ...{ id: 'm2', who: { name: 'Grace', pic }, address: 'grace@x.org', at: AT + 1 },
-        ...{ text: 'm2', fresh: true },
+        id: 'm2',
+        who: { name: 'Grace', pic },
+        address: 'grace@x.org',
+        at: AT + 1,
+        text: 'm2',
+        fresh: true,
       },
       {
-        ...{ id: 'm3', who: { name: 'Me', pic: '/face/me@x.org', you: true }, text: 'm3' },
-        ...{ address: 'me@x.org', at: AT + 2, mine: true },
+        id: 'm3',
+        who: { name: 'Me', pic: '/face/me@x.org', you: true },
+        text: 'm3',
+        address: 'me@x.org',
+        at: AT + 2,
+        mine: true,
       },
     ],
     whole: true,
@@ -142,7 +167,9 @@ test('a thread that can’t be read shows what was kept', () => {
 
 test('an invitation with its guests, or as it was kept', () => {
   const item = kept('e1', {
-    ...{ service: 'calendar', thread: 'e1', text: 'Invites you to “Tea”, today.\n\nBring cake.' },
+    service: 'calendar',
+    thread: 'e1',
+    text: 'Invites you to “Tea”, today.\n\nBring cake.',
   })
   const event = {
     id: 'e1',
@@ -172,7 +199,10 @@ test('an invitation with its guests, or as it was kept', () => {
   })
   assert.deepEqual(inbox.view?.(item, store(null)), {
     ...common,
-    ...{ title: 'Tea', words: 'Bring cake.', organizer: { name: 'Grace' }, guests: [] },
+    title: 'Tea',
+    words: 'Bring cake.',
+    organizer: { name: 'Grace' },
+    guests: [],
     whole: false,
   })
   const own = { ...event, organizer: { self: true } }

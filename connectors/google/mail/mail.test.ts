@@ -41,7 +41,9 @@ test('a long text is cut after its last whole letter', () => {
 
 test('what a mail carries, without the pictures in its text', () => {
   const file = (filename: string, mimeType: string, ...headers: [string, string][]) => ({
-    ...{ filename, mimeType, body: { attachmentId: 'a', size: 12 } },
+    filename,
+    mimeType,
+    body: { attachmentId: 'a', size: 12 },
     headers: headers.map(([name, value]) => ({ name, value })),
   })
   const inline = ['content-disposition', 'INLINE; filename=x'] as [string, string]

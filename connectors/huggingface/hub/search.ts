@@ -60,7 +60,10 @@ function rowOf(item: HubItem, kind: Search['kind']) {
   const { id, downloads = 0, likes = 0, pipeline_tag: task, lastModified } = item
   const isDataset = kind === 'dataset'
   return present({
-    ...{ name: id, downloads, likes, task },
+    name: id,
+    downloads,
+    likes,
+    task,
     size: isDataset ? (sizeOf(item)?.words ?? 'not said') : undefined,
     at: lastModified ? Date.parse(lastModified) : undefined,
     link: `${HUB}/${isDataset ? 'datasets/' : ''}${id}`,

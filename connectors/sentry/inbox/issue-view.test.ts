@@ -8,8 +8,14 @@ const AT = Date.UTC(2026, 0, 5, 12)
 const SECONDS = AT / 1000
 
 const KEPT: ViewItem = {
-  ...{ id: 'issue:12', service: 'sentry', thread: 'acme#12', place: 'web', kind: 'message' },
-  ...{ at: AT, link: 'https://acme.sentry.io/issues/12/', from: { name: 'Sentry' } },
+  id: 'issue:12',
+  service: 'sentry',
+  thread: 'acme#12',
+  place: 'web',
+  kind: 'message',
+  at: AT,
+  link: 'https://acme.sentry.io/issues/12/',
+  from: { name: 'Sentry' },
   text: 'New in web: No tea. 1 event, 1 person so far.',
   subject: 'WEB-12 No tea',
 }
@@ -22,15 +28,20 @@ function viewOf(read: unknown, story = [KEPT]) {
 
 test('an issue with its latest event', () => {
   const issue = issueOf(12, {
-    ...{ status: 'ignored', substatus: 'archived_until_escalating', firstSeen: 'long ago' },
-    ...{ lastSeen: new Date(AT).toISOString(), stats: { '14d': [[SECONDS, 4]] } },
+    status: 'ignored',
+    substatus: 'archived_until_escalating',
+    firstSeen: 'long ago',
+    lastSeen: new Date(AT).toISOString(),
+    stats: { '14d': [[SECONDS, 4]] },
     assignedTo: { type: 'user', id: '3', name: 'Grace' },
   })
   const frames = [
     null,
     { module: 'http', function: 'serve' },
     {
-      ...{ filename: 'tea.js', lineNo: 7, inApp: true },
+      filename: 'tea.js',
+      lineNo: 7,
+      inApp: true,
       context: [
         [6, 'if (pot) {'],
         [7, '  brew(pot)  '],
@@ -70,9 +81,21 @@ test('an issue with its latest event', () => {
     ends: true,
   })
   assert.deepEqual(view, {
-    ...{ origin: 'sentry', kind: 'issue', short: 'WEB-12', project: 'web', whole: true, back: [] },
-    ...{ title: 'TypeError: no tea', value: 'No tea', culprit: 'brew(pot)', level: 'error' },
-    ...{ status: 'Archived', events: 5, users: 1, lastSeen: AT, release: '1.2' },
+    origin: 'sentry',
+    kind: 'issue',
+    short: 'WEB-12',
+    project: 'web',
+    whole: true,
+    back: [],
+    title: 'TypeError: no tea',
+    value: 'No tea',
+    culprit: 'brew(pot)',
+    level: 'error',
+    status: 'Archived',
+    events: 5,
+    users: 1,
+    lastSeen: AT,
+    release: '1.2',
     assigned: { name: 'Grace', pic: '/people/3' },
     byDay: [{ at: AT, n: 4 }],
     event: {
@@ -114,8 +137,20 @@ test('an issue that can’t be read is shown as it was kept', () => {
     'Came back after it was resolved in web: 3 events, 2 people lost. 1200 events, 31 people so far.'
   const back = { ...KEPT, id: 'issue:12:back@2026-01-05', at, text }
   assert.deepEqual(viewOf(null, [KEPT, back]), {
-    ...{ origin: 'sentry', kind: 'issue', short: 'WEB-12', project: 'web', title: 'No tea' },
-    ...{ level: '', status: 'Regressed', events: 1200, users: 31, firstSeen: AT, lastSeen: at },
-    ...{ byDay: null, event: null, back: [at], whole: false },
+    origin: 'sentry',
+    kind: 'issue',
+    short: 'WEB-12',
+    project: 'web',
+    title: 'No tea',
+    level: '',
+    status: 'Regressed',
+    events: 1200,
+    users: 31,
+    firstSeen: AT,
+    lastSeen: at,
+    byDay: null,
+    event: null,
+    back: [at],
+    whole: false,
   })
 })

@@ -22,11 +22,24 @@ test('an issue has its latest event, where there is one', async (t) => {
   const { summary, data } = await call('sentry.get_issue', { issue: LINK })
   assert.equal(summary, 'WEB-12 TypeError: no tea (5 events, 1 person)')
   assert.deepEqual(data, {
-    ...{ id: '12', short: 'WEB-12', title: 'TypeError: no tea', culprit: 'brew(pot)' },
-    ...{ level: 'error', count: 5, users: 1, firstSeen: '', lastSeen: '', project: 'acme/web' },
-    ...{ link: LINK, status: 'unresolved' },
+    id: '12',
+    short: 'WEB-12',
+    title: 'TypeError: no tea',
+    culprit: 'brew(pot)',
+    level: 'error',
+    count: 5,
+    users: 1,
+    firstSeen: '',
+    lastSeen: '',
+    project: 'acme/web',
+    link: LINK,
+    status: 'unresolved',
     event: {
-      ...{ id: 'e1', at: '', message: 'No tea', frames: [], tags: { os: 'Linux' } },
+      id: 'e1',
+      at: '',
+      message: 'No tea',
+      frames: [],
+      tags: { os: 'Linux' },
       link: `${LINK}events/e1/`,
     },
   })
@@ -46,7 +59,9 @@ test('an agent’s change asks first, and a no leaves the issue as it was', asyn
   }
   const title = 'Ignore WEB-12 in Sentry?'
   assert.deepEqual(await asked('no'), {
-    ...{ title, state: 'failed', summary: 'Left as it is: you said no.' },
+    title,
+    state: 'failed',
+    summary: 'Left as it is: you said no.',
     line: 'You said no. WEB-12 is as it was.',
   })
   assert.deepEqual(sentry.sent, [])
@@ -119,7 +134,10 @@ test('a project’s issues, and an issue’s events', async (t) => {
   assert.equal(listed.summary, '1 event of WEB-12, newest first')
   assert.deepEqual(listed.data, [
     {
-      ...{ id: 'e1', at: '', message: 'No tea', tags: { environment: 'production', url: '/tea' } },
+      id: 'e1',
+      at: '',
+      message: 'No tea',
+      tags: { environment: 'production', url: '/tea' },
       link: 'https://sentry.io/organizations/acme/issues/12/events/e1/',
     },
   ])

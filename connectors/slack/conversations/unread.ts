@@ -18,7 +18,10 @@ export async function unread({ count: most }: { count: number }, now: number) {
   const { user_id: me } = await client.call<Auth>('auth.test')
   const first = new Date(now - (UNREAD_DAYS + 1) * DAY).toISOString().slice(0, 10)
   const { messages } = await client.call<Found>('search.messages', {
-    ...{ query: `after:${first}`, count: PAGE, sort: 'timestamp', sort_dir: 'desc' },
+    query: `after:${first}`,
+    count: PAGE,
+    sort: 'timestamp',
+    sort_dir: 'desc',
   })
   const theirs = (messages?.matches ?? []).filter(({ channel, user }) => channel?.id && user !== me)
   const groups = [...Map.groupBy(theirs, ({ channel }) => channel?.id ?? '')]

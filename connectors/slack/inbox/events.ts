@@ -2,8 +2,15 @@ import type { DeclaredEvent } from '#packages/engine'
 import { type EventItem, slackItem, whereOf, type You } from './event-item.ts'
 
 const FIELDS = {
-  ...{ text: 'text', by: 'person', place: 'text', link: 'link', at: 'time', mentions: 'list' },
-  ...{ files: 'list', thread: 'record', people: 'list' },
+  text: 'text',
+  by: 'person',
+  place: 'text',
+  link: 'link',
+  at: 'time',
+  mentions: 'list',
+  files: 'list',
+  thread: 'record',
+  people: 'list',
 }
 
 const SHAPES = {
@@ -45,7 +52,11 @@ function event(
   const raises = (item: EventItem, you: You | undefined) =>
     isIt(item) ? slackItem(item, you) : undefined
   return {
-    ...{ origin: 'slack', kind, words, fields: FIELDS, shapes: SHAPES },
+    origin: 'slack',
+    kind,
+    words,
+    fields: FIELDS,
+    shapes: SHAPES,
     filters: { ...filters, ...FILTERS },
     // The Inbox hands over what the reader gave it.
     raises: raises as unknown as NonNullable<DeclaredEvent['raises']>,

@@ -8,8 +8,17 @@ import { inbox } from './index.ts'
 const link = 'https://acme.slack.com/archives/C1/p1700000000000200?thread_ts=1700000000.000100'
 
 const kept = (id: string, more: Partial<ViewItem> = {}): ViewItem => ({
-  ...{ id, service: 'slack', thread: 'D1', place: 'Grace', story: 'dm', kind: 'message', link },
-  ...{ at: 5, text: id, from: { name: 'Grace', pic: '/kept' }, ...more },
+  id,
+  service: 'slack',
+  thread: 'D1',
+  place: 'Grace',
+  story: 'dm',
+  kind: 'message',
+  link,
+  at: 5,
+  text: id,
+  from: { name: 'Grace', pic: '/kept' },
+  ...more,
 })
 
 test('a direct message as it is now, and as it was kept', () => {
@@ -20,7 +29,10 @@ test('a direct message as it is now, and as it was kept', () => {
   const grace = { name: 'Grace', pic: '/kept' }
   const shown = { id: item.id, who: grace, at: 5, text: item.id, reactions: [], fresh: true }
   assert.deepEqual(inbox.view?.(item, store), {
-    ...{ ...common, messages: [shown], reacted: false, whole: false },
+    ...common,
+    messages: [shown],
+    reacted: false,
+    whole: false,
   })
 
   const file = { kind: 'picture', name: 'a.png', type: 'png' } as const
@@ -42,22 +54,32 @@ test('a direct message as it is now, and as it was kept', () => {
     ...common,
     messages: [
       {
-        ...{ ...shown, text: 'Tea?' },
+        ...shown,
+        text: 'Tea?',
         reactions: [
           { emoji: '👋🏼', count: 2, by: 'Grace and Bo', mine: true },
           { emoji: ':our-own:', count: 1 },
         ],
       },
       {
-        ...{ id: 'D1/1700000001.000000', who, at: 8, text: 'Tea?', reactions: [] },
-        ...{ attachments: [file], fresh: true },
+        id: 'D1/1700000001.000000',
+        who,
+        at: 8,
+        text: 'Tea?',
+        reactions: [],
+        attachments: [file],
+        fresh: true,
       },
       {
-        ...{ id: 'D1/1700000002.000000', at: 9, text: 'Tea?', reactions: [] },
+        id: 'D1/1700000002.000000',
+        at: 9,
+        text: 'Tea?',
+        reactions: [],
         who: { name: 'Ada', pic: '/face/U1', you: true },
       },
     ],
-    ...{ reacted: true, whole: true },
+    reacted: true,
+    whole: true,
     presses: {
       react: { fn: 'slack.add_reaction', input: {} },
       unread: {
@@ -76,9 +98,17 @@ const first = {
   mine: true,
 }
 const message = (more: Partial<EventItem>): EventItem => ({
-  ...{ ref: 'C1/1700000000.000200', thread: 'C1/1700000000.000200', story: 'thread' },
-  ...{ from: { name: 'Grace' }, text: 'Tea?', place: '#web', at: 2, link, kind: 'message' },
-  ...{ others: () => [first], ...more },
+  ref: 'C1/1700000000.000200',
+  thread: 'C1/1700000000.000200',
+  story: 'thread',
+  from: { name: 'Grace' },
+  text: 'Tea?',
+  place: '#web',
+  at: 2,
+  link,
+  kind: 'message',
+  others: () => [first],
+  ...more,
 })
 const raised = (item: EventItem, you?: { id: string }) =>
   Object.entries(inbox.events ?? {}).flatMap(([key, { raises }]) => {

@@ -18,7 +18,12 @@ export function slackView(item: ViewItem, store: ViewStore): InboxView {
   const messages =
     read && whole ? read.messages.map((message) => readMessage(message, store)) : story.map(kept)
   return {
-    ...{ origin: 'slack', kind, place: item.place, messages, reacted: whole, whole },
+    origin: 'slack',
+    kind,
+    place: item.place,
+    messages,
+    reacted: whole,
+    whole,
     ...(whole && { presses: pressesOf(kind, messages) }),
   }
 }

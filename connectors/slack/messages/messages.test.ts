@@ -68,8 +68,13 @@ test('what a message carries', () => {
     },
     { kind: 'file', name: 'File', type: 'file' },
     {
-      ...{ kind: 'link', name: 'a.test', type: 'a.test', thumb: 'https://a.test/t' },
-      ...{ width: 4, height: 3, link: 'https://www.a.test/b' },
+      kind: 'link',
+      name: 'a.test',
+      type: 'a.test',
+      thumb: 'https://a.test/t',
+      width: 4,
+      height: 3,
+      link: 'https://www.a.test/b',
     },
     { kind: 'link', name: `${'x'.repeat(79)}…`, type: 'A' },
   ])

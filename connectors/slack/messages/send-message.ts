@@ -61,7 +61,8 @@ function refusalsIn(place: Place, isThread: boolean): Record<string, Refusal> {
   return {
     channel_not_found: {
       what: `it has no conversation ${where} you can post in`,
-      ...{ fix: SHARED_FIX, status: 404 },
+      fix: SHARED_FIX,
+      status: 404,
     },
     not_in_channel: {
       what: `you aren’t in ${where}`,

@@ -46,7 +46,8 @@ async function openDm({ id, name }: SlackPerson): Promise<{ id?: string; refused
     if (detail && NO_DM.includes(detail)) {
       throw new TessaryError(`Slack won’t start a direct message with ${name}.`, {
         fix: 'Send to a channel they are in, by its name, like #web.',
-        ...{ detail, status: 403 },
+        detail,
+        status: 403,
       })
     }
     if (error instanceof TessaryError && error.line.includes('didn’t allow'))

@@ -22,8 +22,12 @@ const conversations = [
 ]
 
 const keptOf = ({ channel, ts, thread }: PlayedMessage): KeptItem => ({
-  ...{ id: `${channel}/${ts}`, thread: `${channel}/${thread ?? ts}`, text: '', kind: 'message' },
-  ...{ link: permalinkOf({ channel, ts, ...(thread && { thread }) }), from: { name: '' } },
+  id: `${channel}/${ts}`,
+  thread: `${channel}/${thread ?? ts}`,
+  text: '',
+  kind: 'message',
+  link: permalinkOf({ channel, ts, ...(thread && { thread }) }),
+  from: { name: '' },
 })
 
 test('messages as the Inbox takes them', async (t) => {
@@ -42,33 +46,59 @@ test('messages as the Inbox takes them', async (t) => {
   const stamp = { service: 'slack', account: 'ada' }
   assert.deepEqual(items, [
     {
-      ...{ ...stamp, id: `C1/${at(-9)}`, thread: `C1/${at(-9)}`, at: NOW - 9 * MINUTE },
-      ...{ from: { ...grace, pic: 'https://a.test/g' }, text: '@Ada Lovelace see #web' },
-      ...{ link: permalinkOf({ channel: 'C1', ts: at(-9) }), kind: 'mention', place: '#web' },
+      ...stamp,
+      id: `C1/${at(-9)}`,
+      thread: `C1/${at(-9)}`,
+      at: NOW - 9 * MINUTE,
+      from: { ...grace, pic: 'https://a.test/g' },
+      text: '@Ada Lovelace see #web',
+      link: permalinkOf({ channel: 'C1', ts: at(-9) }),
+      kind: 'mention',
+      place: '#web',
       facts: { mentions: [{ id: 'U1', name: 'Ada Lovelace', handle: '@ada', you: true }] },
       story: 'thread',
     },
     {
-      ...{ ...stamp, id: `C1/${at(-8)}`, thread: `C1/${at(-9)}`, at: NOW - 8 * MINUTE },
-      ...{ from: { name: 'Robo', id: 'U3' }, text: 'Done', kind: 'message', place: '#web' },
+      ...stamp,
+      id: `C1/${at(-8)}`,
+      thread: `C1/${at(-9)}`,
+      at: NOW - 8 * MINUTE,
+      from: { name: 'Robo', id: 'U3' },
+      text: 'Done',
+      kind: 'message',
+      place: '#web',
       link: permalinkOf({ channel: 'C1', ts: at(-8), thread: at(-9) }),
-      ...{ bot: true, story: 'thread' },
+      bot: true,
+      story: 'thread',
     },
     {
-      ...{ ...stamp, id: `D1/${at(-7)}`, thread: 'D1', at: NOW - 7 * MINUTE, text: '' },
-      ...{ from: { name: 'Ada Lovelace', id: 'U1' }, kind: 'message', place: 'Grace', mine: true },
+      ...stamp,
+      id: `D1/${at(-7)}`,
+      thread: 'D1',
+      at: NOW - 7 * MINUTE,
+      text: '',
+      from: { name: 'Ada Lovelace', id: 'U1' },
+      kind: 'message',
+      place: 'Grace',
+      mine: true,
       link: permalinkOf({ channel: 'D1', ts: at(-7) }),
       attachments: [{ kind: 'file', name: 'plan.pdf', type: 'pdf' }],
-      ...{ story: 'dm', facts: { direct: true, people: [grace] } },
+      story: 'dm',
+      facts: { direct: true, people: [grace] },
     },
     {
-      ...{ ...stamp, id: `G1/${at(-6)}`, thread: 'G1', at: NOW - 6 * MINUTE, text: 'Built' },
-      ...{ from: { name: 'hook' }, kind: 'message', place: 'ada, grace, bo', bot: true },
+      ...stamp,
+      id: `G1/${at(-6)}`,
+      thread: 'G1',
+      at: NOW - 6 * MINUTE,
+      text: 'Built',
+      from: { name: 'hook' },
+      kind: 'message',
+      place: 'ada, grace, bo',
+      bot: true,
       link: permalinkOf({ channel: 'G1', ts: at(-6) }),
-      ...{
-        story: 'dm',
-        facts: { direct: true, people: [{ handle: '@grace' }, { handle: '@bo' }] },
-      },
+      story: 'dm',
+      facts: { direct: true, people: [{ handle: '@grace' }, { handle: '@bo' }] },
     },
   ])
 })
@@ -179,12 +209,22 @@ test('a thread: its first message, all of it, and an answer', async (t) => {
     kind: 'thread',
     messages: [
       {
-        ...{ id: `C1/${at(-9)}`, user: 'U2', name: 'Grace', at: NOW - 9 * MINUTE, text: 'Tea?' },
-        ...{ reactions: [], attachments: [] },
+        id: `C1/${at(-9)}`,
+        user: 'U2',
+        name: 'Grace',
+        at: NOW - 9 * MINUTE,
+        text: 'Tea?',
+        reactions: [],
+        attachments: [],
       },
       {
-        ...{ id: `C1/${at(-8)}`, user: 'U1', name: 'Ada Lovelace', at: NOW - 8 * MINUTE },
-        ...{ text: 'Yes', mine: true, attachments: [] },
+        id: `C1/${at(-8)}`,
+        user: 'U1',
+        name: 'Ada Lovelace',
+        at: NOW - 8 * MINUTE,
+        text: 'Yes',
+        mine: true,
+        attachments: [],
         reactions: [{ name: 'tea', count: 2, by: ['Ada Lovelace', 'Grace'], mine: true }],
       },
     ],
@@ -205,7 +245,11 @@ test('a thread: its first message, all of it, and an answer', async (t) => {
 test('a long thread is read to its newest reply', async (t) => {
   const first = { channel: 'C1', ts: at(-900), user: 'U2', text: null as unknown as string }
   const replies = Array.from({ length: 450 }, (_, n) => ({
-    ...{ channel: 'C1', ts: at(n - 800), user: 'U2', text: 'x', thread: first.ts },
+    channel: 'C1',
+    ts: at(n - 800),
+    user: 'U2',
+    text: 'x',
+    thread: first.ts,
   }))
   const slack = playedSlack({ users, messages: [first, ...replies] })
   const { services } = await testConnector(t, FOLDER, { service: slack.fetch })

@@ -45,7 +45,10 @@ export async function firstMessage({ id, thread, link }: KeptItem): Promise<Read
   if (!place || id === thread) return null
   const { channel, ts } = place
   const { messages = [] } = await client.call<Messages>('conversations.replies', {
-    ...{ channel, ts, limit: 1, inclusive: true },
+    channel,
+    ts,
+    limit: 1,
+    inclusive: true,
   })
   const first = messages.find((message) => message.ts === ts)
   if (!first) return null
@@ -113,7 +116,10 @@ async function wholeThread({ channel, ts }: MessagePlace): Promise<SlackMessage[
 
 async function latestIn(channel: string, oldest: string | undefined) {
   const { messages = [] } = await client.call<Messages>('conversations.history', {
-    ...{ channel, oldest, limit: HISTORY_PAGE, inclusive: true },
+    channel,
+    oldest,
+    limit: HISTORY_PAGE,
+    inclusive: true,
   })
   return messages
 }

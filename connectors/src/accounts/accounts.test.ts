@@ -21,13 +21,19 @@ test('whose account a sign-in is for', async (t) => {
   assert.equal(all.accountFor('linear', NEW, { account: 'ada@a.test', who: 'Ada' }), 'ada@a.test')
   await Promise.all(work)
   const [row, ...more] = all.rows('linear')
-  assert.deepEqual([row?.account, row?.moving, more], ['ada@a.test', undefined, []])
+  assert.deepEqual(
+    { account: row?.account, moving: row?.moving, more },
+    { account: 'ada@a.test', moving: undefined, more: [] },
+  )
   assert.ok(row)
   assert.deepEqual(await all.keysOf(row), { key: { token: 'k', site: 's' }, refresh: 'r' })
   assert.equal(Object.keys(keychain.all()).length, 2)
 
   const again = all.putAccount('linear', 'ada@a.test', { via: 'token' })
-  assert.deepEqual([again.since, again.failed, again.who], [since, undefined, undefined])
+  assert.deepEqual(
+    { since: again.since, failed: again.failed, who: again.who },
+    { since, failed: undefined, who: undefined },
+  )
 })
 
 test('two workspaces whose names leave the same id are two accounts', async (t) => {

@@ -87,7 +87,10 @@ const madeKey = (n: number) => Response.json({ access_token: `new ${n}`, expires
 test('a key is renewed a minute before its end, once for all who ask', async (t) => {
   const { made, fetch } = store(madeKey)
   const shop = (account: string, seconds: number) => ({
-    ...{ connector: 'shopify', account, way: 'app', expires: soon(seconds) },
+    connector: 'shopify',
+    account,
+    way: 'app',
+    expires: soon(seconds),
   })
   const { services, keychain } = await testServices(t, {
     rows: [shop('near', 59), shop('far', 61)],

@@ -26,7 +26,9 @@ test('Google is taken on as gog has it, unless the person said no', async (t) =>
 
 const GH = { connector: 'github', account: 'ada', via: 'cli', way: 'gh' } as const
 const GOG = {
-  ...{ connector: 'google', account: 'ada@gmail.com', tool: 'Ada@gmail.com' },
+  connector: 'google',
+  account: 'ada@gmail.com',
+  tool: 'Ada@gmail.com',
   ...({ via: 'cli', way: 'gog' } as const),
 }
 const listed = (more: object) => ({

@@ -38,10 +38,13 @@ test('without its program a way isn’t ready', async (t) => {
   const { services } = await testServices(t, { exec })
   addProgramServices(services)
   const [gh, gog] = [...(await services.ways('github')), ...(await services.ways('google'))]
-  assert.deepEqual([gh?.ready, gh?.why], [false, 'gh isn’t on this Mac.'])
   assert.deepEqual(
-    [gog?.ready, gog?.why, gog?.again],
-    [false, `gog isn’t on this ${computer}.`, 'Look again'],
+    { ready: gh?.ready, why: gh?.why },
+    { ready: false, why: 'gh isn’t on this Mac.' },
+  )
+  assert.deepEqual(
+    { ready: gog?.ready, why: gog?.why, again: gog?.again },
+    { ready: false, why: `gog isn’t on this ${computer}.`, again: 'Look again' },
   )
 })
 

@@ -23,7 +23,9 @@ export const fn = defineFunction({
       data: {
         services: known.map(({ id, name, state, accounts, unfinished, notYet, can }) =>
           present({
-            ...{ id, name, state },
+            id,
+            name,
+            state,
             accounts: accounts.length
               ? accounts.map(({ id, who, failed }) => present({ id, who, failed }))
               : undefined,

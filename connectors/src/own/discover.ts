@@ -76,8 +76,12 @@ export async function discoverApi(
   const { title, base, auth, tools } = described ? readSpec(document, address) : plainApi(address)
   const free = uniqueNames()
   const found = tools.map(({ name, description, inputSchema, readOnly, op }) => ({
-    ...{ name, fn: free(toolName(name)), says: description },
-    ...{ schema: inputSchema, readOnly, op },
+    name,
+    fn: free(toolName(name)),
+    says: description,
+    schema: inputSchema,
+    readOnly,
+    op,
   }))
   return { found: { title: titleIn(title), base, auth, tools: found }, described }
 }

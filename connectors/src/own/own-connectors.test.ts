@@ -62,15 +62,18 @@ test('a program gets its own values and its key, and none of the engine’s', as
 
   await own.add('mcp', `${process.execPath} ${ECHO}`, { name: 'echo', key: 'k-1' })
   const { env } = startedWith()
-  assert.deepEqual([env.API_KEY, env.ECHO_API_KEY, env.SOME_SECRET], ['k-1', 'k-1', undefined])
+  assert.deepEqual(
+    { API_KEY: env.API_KEY, ECHO_API_KEY: env.ECHO_API_KEY, SOME_SECRET: env.SOME_SECRET },
+    { API_KEY: 'k-1', ECHO_API_KEY: 'k-1', SOME_SECRET: undefined },
+  )
 
   const sheet = { command: process.execPath, args: [ECHO] }
   await own.saveMcp({ ...sheet, env: { ONE: '1', TWO: '2' } }, 'echo')
   await own.saveMcp({ ...sheet, env: { ONE: '', THREE: '3' } }, 'echo')
   const later = startedWith().env
   assert.deepEqual(
-    [later.ONE, later.TWO, later.THREE, later.API_KEY],
-    ['1', undefined, '3', undefined],
+    { ONE: later.ONE, TWO: later.TWO, THREE: later.THREE, API_KEY: later.API_KEY },
+    { ONE: '1', TWO: undefined, THREE: '3', API_KEY: undefined },
   )
   assert.deepEqual(await keychain.accounts(), ['connector.own.echo.env'])
   assert.ok(!JSON.stringify(own.get('echo')).includes('k-1'))
@@ -100,7 +103,10 @@ test('what a call of a server comes to', async (t) => {
   const server = await mcpLink(t)
   await own.add('mcp', server.link, { name: 'far' })
   const failed = await call('mcp.far.say_it', { text: 'No such file', fail: true })
-  assert.deepEqual([failed.state, failed.error?.line], ['failed', 'No such file'])
+  assert.deepEqual(
+    { state: failed.state, line: failed.error?.line },
+    { state: 'failed', line: 'No such file' },
+  )
   const silent = await call('mcp.far.say_it', { text: '', picture: true })
   assert.equal(silent.summary, '[image image/png]')
 
@@ -157,7 +163,10 @@ test('an API’s operations are functions that carry its key', async (t) => {
 
   api.answer = () => ({ status: 404, body: 'gone'.repeat(200) })
   const failed = await call('acme.list_items')
-  assert.deepEqual([failed.state, failed.error?.line], ['failed', 'Acme said no (404).'])
+  assert.deepEqual(
+    { state: failed.state, line: failed.error?.line },
+    { state: 'failed', line: 'Acme said no (404).' },
+  )
   assert.equal(failed.error?.detail?.length, 500)
   api.answer = () => ({ status: 401, body: {} })
   assert.equal((await call('acme.list_items')).error?.line, 'Acme didn’t take the key.')
@@ -174,7 +183,9 @@ test('a key that a server repeats is in no card, and so in no run or chat', asyn
   await own.add('mcp', server.link, { name: 'far', key })
   await own.add('api', api.address, { name: 'acme', key })
   api.description = {
-    ...{ swagger: '2.0', host: 'no host', paths: { '/a': { get: {} } } },
+    swagger: '2.0',
+    host: 'no host',
+    paths: { '/a': { get: {} } },
     securityDefinitions: { key: { type: 'apiKey', in: 'query', name: 'key' } },
   }
   await own.add('api', api.address, { name: 'nowhere', key })

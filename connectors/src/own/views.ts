@@ -15,7 +15,10 @@ export function functionOf({ kind, id }: OwnConnector, { fn }: OwnTool) {
 export function viewOf(row: OwnConnector): OwnConnectorView {
   const { id, kind, address, title, tools, keep } = row
   return {
-    ...{ name: id, kind, address, ...present({ title }) },
+    name: id,
+    kind,
+    address,
+    ...present({ title }),
     tools: tools.map((tool) => ({
       name: tool.name,
       says: tool.says,

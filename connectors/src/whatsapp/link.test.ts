@@ -40,8 +40,16 @@ async function setUp(t: TestContext) {
     loggedOut: () => void told.push('logged out'),
   }
   return {
-    ...{ dir, keychain, clock, told, log, phone, events, options },
-    ...{ done: phone.done, hear: phone.tells },
+    dir,
+    keychain,
+    clock,
+    told,
+    log,
+    phone,
+    events,
+    options,
+    done: phone.done,
+    hear: phone.tells,
     link: whatsappLink(options),
     /** Runs what waits; answers how long that was to wait. */
     async pass() {
@@ -152,8 +160,11 @@ test('which messages are kept, in whose words, and under whose number', async (t
     { id: `${ada}/hidden`, text: 'Psst', from: ada, ...none, phone: '+4915' },
     { id: `${ada}/captioned`, text: 'Look', from: ada, ...none, phone: '+4915' },
     {
-      ...{ id: '4988@s.whatsapp.net/lid', text: 'lid', from: '4988@s.whatsapp.net' },
-      ...{ phone: '+4988', name: undefined },
+      id: '4988@s.whatsapp.net/lid',
+      text: 'lid',
+      from: '4988@s.whatsapp.net',
+      phone: '+4988',
+      name: undefined,
     },
     {
       id: 'team@g.us/member',

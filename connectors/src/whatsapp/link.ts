@@ -53,7 +53,12 @@ const NO_LOG = () => {}
 const SILENT = {
   level: 'silent',
   child: () => SILENT,
-  ...{ trace: NO_LOG, debug: NO_LOG, info: NO_LOG, warn: NO_LOG, error: NO_LOG, fatal: NO_LOG },
+  trace: NO_LOG,
+  debug: NO_LOG,
+  info: NO_LOG,
+  warn: NO_LOG,
+  error: NO_LOG,
+  fatal: NO_LOG,
 }
 
 /**

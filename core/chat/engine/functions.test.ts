@@ -80,7 +80,7 @@ test('what work handed back is told when it ends, and again when asked for', asy
     summary,
     /^Bake: done\.\nIt said: It rose\.\n.*\nThe picture of The Cake comes with/s,
   )
-  assert.deepEqual([data, seen], [{ task: 'task-1' }, ['/cake.png']])
+  assert.deepEqual({ data, seen }, { data: { task: 'task-1' }, seen: ['/cake.png'] })
   await assert.rejects(read('Bread'), { message: 'Nothing handed back is called “Bread”.' })
 
   const run = e.runs.start({ app: 'oven', function: 'oven.bake', origin: 'chat', what: 'Baking.' })

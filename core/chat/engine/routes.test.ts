@@ -55,7 +55,10 @@ for (const [steps, said, notes] of [
     const noted = loop.record.of(id).filter(({ kind }) => kind === 'note')
     assert.equal(noted.length, notes)
     if (!said)
-      return assert.deepEqual([first.status, first.body.error], [400, 'The oven is empty.'])
+      return assert.deepEqual(
+        { status: first.status, error: first.body.error },
+        { status: 400, error: 'The oven is empty.' },
+      )
 
     assert.equal(first.body.said, said)
     assert.equal(lastOf(first.body.chat, 'change')?.undone, true)
@@ -89,7 +92,10 @@ test('a press runs as a turn of the chat that the model reads on from', async (t
   const { body } = await press()
   assert.equal(lastOf(body, 'me')?.text, `Move 2 files to ${trash}`)
   const reply = `Moved 2 files. Put them back from ${trash} if you need them.`
-  assert.deepEqual([lastOf(body, 'reply')?.markdown, body.state], [reply, 'done'])
+  assert.deepEqual(
+    { markdown: lastOf(body, 'reply')?.markdown, state: body.state },
+    { markdown: reply, state: 'done' },
+  )
 
   const answer = Promise.withResolvers<void>()
   model.script({ after: answer.promise })
@@ -106,8 +112,8 @@ test('a press runs as a turn of the chat that the model reads on from', async (t
   })
   const failed = await press()
   assert.deepEqual(
-    [loop.chats.get(id)?.state, loop.record.of(id).at(-1)?.text],
-    ['failed', 'Couldn’t: There is no file a.'],
+    { state: loop.chats.get(id)?.state, text: loop.record.of(id).at(-1)?.text },
+    { state: 'failed', text: 'Couldn’t: There is no file a.' },
   )
   assert.equal(failed.status, 200)
 })
@@ -126,12 +132,12 @@ test('a phone’s words keep the chat from what a phone may not do, until this c
   const { id } = body.chat
   loop.chats.update(id, { named: 'person' })
   await rest(id)
-  assert.deepEqual([loop.chats.get(id)?.web, changed], [device, 0])
+  assert.deepEqual({ web: loop.chats.get(id)?.web, changed }, { web: device, changed: 0 })
 
   model.script(calling('oven.change_heat'))
   await ask(`POST /chats/${id}/messages`, { text: 'hotter' })
   await rest(id)
-  assert.deepEqual([loop.chats.get(id)?.web, changed], [undefined, 1])
+  assert.deepEqual({ web: loop.chats.get(id)?.web, changed }, { web: undefined, changed: 1 })
 })
 
 test('a press on a phone does only what a phone may do', async (t) => {
@@ -204,7 +210,10 @@ test('what a request leaves out is remembered or picked, and setup ends with the
     by: { model: '@box-2/org/tiny' },
   })
   const { model, effort, state } = loop.chats.get(body.chat.id) ?? assert.fail()
-  assert.deepEqual([model, effort, state], ['@box-2/org/tiny', 'high', 'done'])
+  assert.deepEqual(
+    { model, effort, state },
+    { model: '@box-2/org/tiny', effort: 'high', state: 'done' },
+  )
   assert.deepEqual(e.store.settings.get('setup', {}), { step: 'done', pins: ['lab'] })
 })
 
@@ -220,6 +229,6 @@ for (const [route, body, line] of [
     const { chat, ask } = await startedChat(t)
     const { id } = await chat()
     const answer = await ask(route.replace('ID', id), body)
-    assert.deepEqual([answer.status, answer.body.line], [404, line])
+    assert.deepEqual({ status: answer.status, line: answer.body.line }, { status: 404, line })
   })
 }

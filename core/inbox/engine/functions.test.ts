@@ -43,7 +43,10 @@ test('messages are marked by id, and the Undo names them', async (t) => {
   ])
   const one = await call('mark', { item: ['inbox:m-1', 'm-1', 'm-3', 'm-9'], as: 'done' })
   const undo = { fn: 'inbox.mark', input: { item: 'm-1', as: 'new' } }
-  assert.deepEqual([one.summary, one.data], ['Done', { items: ['m-1'], undo: [undo] }])
+  assert.deepEqual(
+    { summary: one.summary, data: one.data },
+    { summary: 'Done', data: { items: ['m-1'], undo: [undo] } },
+  )
   assert.deepEqual(one.rows, [{ id: 'm-1', who: 'Ann', title: 'Hello' }])
   assert.deepEqual([item('m-1').state, item('m-3').state], ['done', 'new'])
 
@@ -51,7 +54,10 @@ test('messages are marked by id, and the Undo names them', async (t) => {
   assert.equal(both.summary, 'Snoozed: 2 items until tomorrow at 08:00')
   assert.equal(item('m-2').until, snoozeUntil('tomorrow', Date.now()))
   await call('mark', { item: { id: 'm-2', text: 'Hello' }, as: 'new' })
-  assert.deepEqual([item('m-2').state, item('m-2').until], ['new', undefined])
+  assert.deepEqual(
+    { state: item('m-2').state, until: item('m-2').until },
+    { state: 'new', until: undefined },
+  )
 
   for (const [input, line] of [
     [{ item: 'm-2', as: 'snooze', until: '2020-01-01' }, 'That day has passed.'],
@@ -177,8 +183,14 @@ test('a reply goes out for the person, and for others only after a yes', async (
   const app = await inboxWith(t, [{ id: 'm-1' }, { id: 'm-2', mine: true }])
   const { e, call, item } = app
   const first = await call('reply', { item: 'm-1', text: 'On it' })
-  assert.deepEqual([first.summary, first.open], ['Sending to #web in Slack', '#/inbox/item/m-1'])
-  assert.deepEqual([item('m-1').state, item('m-1').sent?.text], ['done', 'On it'])
+  assert.deepEqual(
+    { summary: first.summary, open: first.open },
+    { summary: 'Sending to #web in Slack', open: '#/inbox/item/m-1' },
+  )
+  assert.deepEqual(
+    { state: item('m-1').state, text: item('m-1').sent?.text },
+    { state: 'done', text: 'On it' },
+  )
 
   const refused = call('reply', { item: 'm-1', text: 'No!' }, AGENT)
   e.asks.answer((await waiting(app)).id, 'no')
@@ -209,7 +221,10 @@ test('a reply goes out for the person, and for others only after a yes', async (
   db.exec('drop trigger full')
 
   await call('mark', { item: 'm-1', as: 'new' })
-  assert.deepEqual([item('m-1').sent, item('m-1').state], [undefined, 'new'])
+  assert.deepEqual(
+    { sent: item('m-1').sent, state: item('m-1').state },
+    { sent: undefined, state: 'new' },
+  )
   assert.deepEqual([e.runs.get(run)?.state, e.jobs.get(job ?? '')?.state], ['stopped', 'cancelled'])
   await assert.rejects(call('reply', { item: 'm-2', text: 'Hi' }), {
     message: 'That is your own message.',
@@ -254,8 +269,8 @@ test('a look tells what came and what failed, and the feed reads it', async (t) 
   })
   const { state, summary } = await call('look')
   assert.deepEqual(
-    [state, summary],
-    ['partial', 'Kept 1 new message. New · 1. Something went wrong.'],
+    { state, summary },
+    { state: 'partial', summary: 'Kept 1 new message. New · 1. Something went wrong.' },
   )
 
   const feed = await call('feed', { q: 'ann' })
@@ -263,7 +278,10 @@ test('a look tells what came and what failed, and the feed reads it', async (t) 
   const { items } = feed.data as { items: { id: string }[] }
   const [message] = items
   const view = await call('item', { item: `inbox:${message?.id}` })
-  assert.deepEqual([view.summary, view.open], ['Ann: Hi', `#/inbox/items/${message?.id}`])
+  assert.deepEqual(
+    { summary: view.summary, open: view.open },
+    { summary: 'Ann: Hi', open: `#/inbox/items/${message?.id}` },
+  )
   assert.equal((await call('feed', { view: 'everything' })).summary, '1 item, newest first')
   assert.equal((await call('feed', { source: 'github' })).summary, 'Nothing waits')
 })
@@ -272,7 +290,7 @@ test('a message’s next step isn’t started twice', async (t) => {
   const { e, call } = await inboxWith(t, [{ id: 'm-1', task: 't-1' }, { id: 'm-2' }])
   e.tasks.add({ id: 't-1', app: 'inbox', title: 'Fix it', open: '#/code' })
   const { summary, open, run } = await call('follow_up', { item: 'm-1', action: 'fix it' })
-  assert.deepEqual([summary, open], ['Already on it: Fix it', '#/code'])
+  assert.deepEqual({ summary, open }, { summary: 'Already on it: Fix it', open: '#/code' })
   assert.equal(e.runs.get(run)?.state, 'worked', 'the task ends the first run alone')
   const problem = { status: 400, message: 'Inbox has no next step for this one.' }
   await assert.rejects(call('follow_up', { item: 'm-2' }), problem)

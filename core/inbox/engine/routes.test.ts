@@ -32,7 +32,10 @@ test('a route changes what its item or list names, and nothing else', async (t) 
   await ask(`POST /inbox/organize/stories/${fold}/done`)
   assert.equal(stateOf('m-5'), 'done')
   const none = await ask<{ error: string }>(`POST /inbox/organize/stories/${fold}/done`)
-  assert.deepEqual([none.status, none.body.error], [404, 'There is no such story.'])
+  assert.deepEqual(
+    { status: none.status, error: none.body.error },
+    { status: 404, error: 'There is no such story.' },
+  )
   const unfolded = await ask('POST /inbox/organize/items/m-5/unfold')
   assert.deepEqual(unfolded.body, { said: 'Back in the list' })
 })
@@ -49,8 +52,11 @@ test('what a message carries is drawn from its service’s picture', async (t) =
     await ask('GET /inbox/attachments/m-1/0'),
     await ask('GET /inbox/attachments/m-1/1'),
   ]
-  assert.deepEqual([found.status, found.body], [200, '\u0001\u0002'])
-  assert.deepEqual([none.status, none.body], [404, ''])
+  assert.deepEqual(
+    { status: found.status, body: found.body },
+    { status: 200, body: '\u0001\u0002' },
+  )
+  assert.deepEqual({ status: none.status, body: none.body }, { status: 404, body: '' })
 })
 
 test('Chat is asked about a message in one chat, as long as that is there', async (t) => {

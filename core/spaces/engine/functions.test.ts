@@ -164,10 +164,16 @@ test('a Work card tells how an automation stands, by the task that works on it',
   }
 
   const since = await work({ task: task.id })
-  assert.deepEqual([since.now, since.check, since.trial], ['Trying it', undefined, undefined])
+  assert.deepEqual(
+    { now: since.now, check: since.check, trial: since.trial },
+    { now: 'Trying it', check: undefined, trial: undefined },
+  )
   const { summary, automation, trial } = await work({ space: 'Garden', automation: name })
   assert.match(summary, /, New: never approved$/)
   assert.deepEqual(automation.uses, [{ title: 'The program', language: 'JS', lines: 2 }])
-  assert.deepEqual([trial?.state, trial?.told, trial?.kept], ['done', ['Tea'], ['Prices']])
+  assert.deepEqual(
+    { state: trial?.state, told: trial?.told, kept: trial?.kept },
+    { state: 'done', told: ['Tea'], kept: ['Prices'] },
+  )
   await assert.rejects(work({}), { line: 'Spaces has no automation work like that.' })
 })

@@ -21,10 +21,16 @@ export async function testSpaces(
   const { offers } = e.spaces
 
   offers.declare({
-    ...{ id: 'github', name: 'GitHub', logo: 'github', where: 'service' },
+    id: 'github',
+    name: 'GitHub',
+    logo: 'github',
+    where: 'service',
     offers: [
       {
-        ...{ item: 'issue', label: 'Add an issue', pick: 'search', reads: 'github.read' },
+        item: 'issue',
+        label: 'Add an issue',
+        pick: 'search',
+        reads: 'github.read',
         noun: ['GitHub issue', 'GitHub issues'],
         link: '^https?://github\\.com/([^/]+)/([^/]+)/issues/(\\d+)',
         linkAddress: '{1}/{2}/issues/{3}',
@@ -32,51 +38,87 @@ export async function testSpaces(
     ],
   })
   offers.declare({
-    ...{ id: 'slack', name: 'Slack', logo: 'slack', where: 'service' },
+    id: 'slack',
+    name: 'Slack',
+    logo: 'slack',
+    where: 'service',
     accounts: () => accounts,
     who: (account = accounts[0]) => `@ann of ${account}`,
     offers: [
       {
-        ...{ item: 'channel', label: 'Add a channel', chip: 'Channel', pick: 'list', prefix: '#' },
+        item: 'channel',
+        label: 'Add a channel',
+        chip: 'Channel',
+        pick: 'list',
+        prefix: '#',
         noun: ['Slack channel', 'Slack channels'],
-        ...{ list: 'slack.channels', row: { address: '#{name}' }, reads: 'slack.read' },
+        list: 'slack.channels',
+        row: { address: '#{name}' },
+        reads: 'slack.read',
       },
       {
-        ...{ item: 'thread', label: 'Add a thread', pick: 'link', reads: 'slack.thread' },
+        item: 'thread',
+        label: 'Add a thread',
+        pick: 'link',
+        reads: 'slack.thread',
         noun: ['Slack thread', 'Slack threads'],
-        ...{ link: '^https?://[\\w-]+\\.slack\\.com/archives/', typed: 'The message’s link' },
+        link: '^https?://[\\w-]+\\.slack\\.com/archives/',
+        typed: 'The message’s link',
       },
       {
-        ...{ item: 'contact', label: 'Add a contact', pick: 'search', same: 'person' },
-        ...{ list: 'slack.users', row: { address: '@{handle}', title: 'name', email: 'email' } },
+        item: 'contact',
+        label: 'Add a contact',
+        pick: 'search',
+        same: 'person',
+        list: 'slack.users',
+        row: { address: '@{handle}', title: 'name', email: 'email' },
       },
       {
-        ...{ item: 'canvas', label: 'Add a canvas', pick: 'link', soon: true },
+        item: 'canvas',
+        label: 'Add a canvas',
+        pick: 'link',
+        soon: true,
         noun: ['canvas', 'canvases'],
       },
     ],
   })
   offers.declare({
-    ...{ id: 'web', name: 'The web', logo: 'web', where: 'always' },
+    id: 'web',
+    name: 'The web',
+    logo: 'web',
+    where: 'always',
     offers: [
       {
-        ...{ item: 'link', label: 'Add a link', chip: 'Link', noun: ['page', 'pages'] },
-        ...{ pick: 'link', reads: 'web.read', input: { link: '$address' } },
+        item: 'link',
+        label: 'Add a link',
+        chip: 'Link',
+        noun: ['page', 'pages'],
+        pick: 'link',
+        reads: 'web.read',
+        input: { link: '$address' },
       },
     ],
   })
   offers.declare({
-    ...{ id: 'files', name: 'This computer', logo: 'files', where: 'always' },
+    id: 'files',
+    name: 'This computer',
+    logo: 'files',
+    where: 'always',
     offers: [
       { item: 'folder', label: 'Add a folder', pick: 'files', walk: true, reads: 'files.read' },
       { item: 'file', label: 'Add a file', pick: 'files', reads: 'files.read' },
     ],
   })
   offers.declare({
-    ...{ id: 'code', name: 'Code', logo: 'code', where: 'app' },
+    id: 'code',
+    name: 'Code',
+    logo: 'code',
+    where: 'app',
     offers: [
       {
-        ...{ item: 'project', label: 'Add a Code project', pick: 'things' },
+        item: 'project',
+        label: 'Add a Code project',
+        pick: 'things',
         thing: { app: 'code', kinds: ['project'] },
       },
     ],

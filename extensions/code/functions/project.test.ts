@@ -17,10 +17,10 @@ test('other apps open, make, change, take out and put back a project by one func
     return { status, ...body }
   }
   const { summary, open, run } = await call({ action: 'new', name: 'cart', parent })
-  assert.deepEqual([summary, open], ['Made cart', '#/code/cart'])
+  assert.deepEqual({ summary, open }, { summary: 'Made cart', open: '#/code/cart' })
   assert.equal(e.runs.get(run)?.made[0]?.id, 'code:project-cart')
   const { status, fix } = await call({ action: 'new', name: 'cart', parent })
-  assert.deepEqual([status, fix], [400, 'Open it instead, or pick another name.'])
+  assert.deepEqual({ status, fix }, { status: 400, fix: 'Open it instead, or pick another name.' })
 
   for (const [input, summary] of [
     [{ action: 'add', folder: join(parent, 'cart') }, 'Added cart'],

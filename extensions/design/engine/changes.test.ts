@@ -133,7 +133,10 @@ const CHANGES: Change[] = [
     what: 'a picture that Studio makes',
     change: (project) =>
       makeAsset(project, { prompt: 'a cup' }, async () => ({
-        ...{ state: 'done', summary: 'Made it', made: [], run: 'r' },
+        state: 'done',
+        summary: 'Made it',
+        made: [],
+        run: 'r',
         data: { results: [{ item: '7' }] },
       })),
   },

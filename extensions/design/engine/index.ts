@@ -11,8 +11,16 @@ import { endCutAsks } from './svg-draw/end-asks.ts'
 import { forgetSessions, threadLine, threadStopped } from './thread/sessions.ts'
 
 Object.assign(hooks, {
-  ...{ drawIn, drawSvg, makeSvgDesign, layoutSvg, copySvg, renameSvg },
-  ...{ endCutAsks, threadStopped, threadLine, forgetSessions },
+  drawIn,
+  drawSvg,
+  makeSvgDesign,
+  layoutSvg,
+  copySvg,
+  renameSvg,
+  endCutAsks,
+  threadStopped,
+  threadLine,
+  forgetSessions,
 })
 
 export const engine = defineEngine({ start, stop, reset, signals, routes })

@@ -17,7 +17,11 @@ async function start(t: Parameters<typeof testLogs>[0]) {
     return { summary: 'Drew it' }
   }
   logs.e.add({
-    ...{ name: 'mail.make_draft', app: 'mail', tier: 'action', says: 'Writes', effect: ['makes'] },
+    name: 'mail.make_draft',
+    app: 'mail',
+    tier: 'action',
+    says: 'Writes',
+    effect: ['makes'],
     input: z.object({ text: z.string() }),
     story: { doing: () => 'Writing', done: () => 'Wrote' },
     run,
@@ -38,7 +42,10 @@ test('a call is made again beside the first, which then tells of it', async (t) 
   const first = await ask<RunDetail>(`POST /logs/run/${id}/again`)
   clock.now++
   const { status, body } = await ask<RunDetail>(`POST /logs/run/${id}/again`)
-  assert.deepEqual([status, body.by, body.parent?.id], [200, { kind: 'you' }, turn])
+  assert.deepEqual(
+    { status, by: body.by, id: body.parent?.id },
+    { status: 200, by: { kind: 'you' }, id: turn },
+  )
   assert.equal(e.runs.get(body.run.id)?.reason, 'for Ada')
   assert.deepEqual(heard[1], {
     input: { text: 'Hi' },
@@ -93,7 +100,7 @@ test('what can’t be done again is refused, and leaves nothing', async (t) => {
   ] as const) {
     const id = kept(fields)
     const { body, ...answer } = await ask<{ line: string }>(`POST /logs/run/${id}/again`)
-    assert.deepEqual([answer.status, body.line], [status, line])
+    assert.deepEqual({ status: answer.status, line: body.line }, { status, line })
     const { body: opened } = await ask<RunDetail>(`GET /logs/run/${id}`)
     assert.equal(opened.retried, undefined)
   }

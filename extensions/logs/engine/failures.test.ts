@@ -49,7 +49,7 @@ test('failed calls by function and by shape', async (t) => {
 
   const { body } = await ask<FailureReport>('GET /logs/failures')
   const { byFunction, byShape, total, got } = body
-  assert.deepEqual([total, got], [4, 1])
+  assert.deepEqual({ total, got }, { total: 4, got: 1 })
   assert.deepEqual(byShape, [
     { shape: 'No page “…”', count: 2, fns: ['web.read'] },
     { shape: 'Offline', count: 2, fns: ['lab.task', 'web.read'] },
@@ -61,12 +61,20 @@ test('failed calls by function and by shape', async (t) => {
   const [pages, offline] = byFunction[0]?.shapes ?? []
   assert.equal(offline?.count, 1)
   assert.deepEqual(pages, {
-    ...{ shape: 'No page “…”', count: 2, got: 1, last: NOON + 4 },
+    shape: 'No page “…”',
+    count: 2,
+    got: 1,
+    last: NOON + 4,
     models: ['Haiku', 'Opus'].map((name) => ({ name, count: 1 })),
     examples: [
       {
-        ...{ at: NOON + 4, model: 'Haiku', effort: 'low', input: '{}' },
-        ...{ error: 'No page “b”', run: 'turn', got: false },
+        at: NOON + 4,
+        model: 'Haiku',
+        effort: 'low',
+        input: '{}',
+        error: 'No page “b”',
+        run: 'turn',
+        got: false,
       },
       { at: NOON + 2, model: 'Opus', error: 'No page “a”', run: 'turn', got: true },
     ],

@@ -25,7 +25,11 @@ export function spentSince(time: number): SpentRun[] {
   return rows.map(({ id, app, started, parts }) => {
     const [cost, model, plan] = JSON.parse(parts) as [number | null, Run['model'] | null, unknown]
     return {
-      ...{ id, app, at: Number(started), usd: cost ?? 0, plan: Boolean(plan) },
+      id,
+      app,
+      at: Number(started),
+      usd: cost ?? 0,
+      plan: Boolean(plan),
       model: typeof model === 'string' ? { name: model } : (model ?? undefined),
     }
   })

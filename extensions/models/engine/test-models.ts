@@ -8,16 +8,24 @@ import { openaiServer } from '../../../tests/fakes/openai-server.ts'
 
 const HELPERS: readonly HelperInfo[] = [
   {
-    ...{ id: 'claude-code', name: 'Claude Code', logo: 'claude-code', account: 'Claude' },
-    ...{ maker: 'anthropic', effort: true },
+    id: 'claude-code',
+    name: 'Claude Code',
+    logo: 'claude-code',
+    account: 'Claude',
+    maker: 'anthropic',
+    effort: true,
     models: [
       { id: 'opus', name: 'Opus 5.5', cli: 'claude-opus-5-5', usual: true },
       { id: 'sonnet', name: 'Sonnet 5.5', cli: 'claude-sonnet-5-5' },
     ],
   },
   {
-    ...{ id: 'codex', name: 'Codex', logo: 'codex', account: 'OpenAI' },
-    ...{ maker: 'openai', effort: true },
+    id: 'codex',
+    name: 'Codex',
+    logo: 'codex',
+    account: 'OpenAI',
+    maker: 'openai',
+    effort: true,
     models: [
       { id: 'gpt-6.1-terra', name: 'GPT-6.1 Terra', cli: 'gpt-6.1-terra' },
       { id: 'secret', name: 'Secret' },

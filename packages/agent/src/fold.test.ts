@@ -97,7 +97,7 @@ test('cuts inside the turn where nothing else fits, never between a call and its
   chat.add({ chat: 'a', kind: 'user', exchange: 3, text: 'draw it all' })
   for (const id of ['1', '2', '3', '4']) step(id)
   const { messages, folded } = await fit(options({ window: 320 }))
-  assert.deepEqual([folded?.turns, folded?.part], [2, true])
+  assert.deepEqual({ turns: folded?.turns, part: folded?.part }, { turns: 2, part: true })
   assert.match(
     messages[1]?.content ?? '',
     /Their latest message, as they wrote it:\n\ndraw it all$/,
@@ -124,14 +124,14 @@ test('fails when no cut fits, and when the summary is empty', async () => {
   await assert.rejects(fit(options({ window: 50 })), (error) => {
     assert.ok(error instanceof TooBig)
     assert.deepEqual(
-      [error.line, error.status],
-      ['This message is bigger than Tiny’s window.', 400],
+      { line: error.line, status: error.status },
+      { line: 'This message is bigger than Tiny’s window.', status: 400 },
     )
     return true
   })
   const summarise = async () => ({ text: ' ', cost: 0.1 })
   await assert.rejects(fit(options({ window: 200, summarise })), { status: 502 })
-  assert.deepEqual([chat.live('a').summary, paid], [undefined, [0.1]])
+  assert.deepEqual({ summary: chat.live('a').summary, paid }, { summary: undefined, paid: [0.1] })
 })
 
 test('the size told for a cut is that of what is sent after it', async () => {

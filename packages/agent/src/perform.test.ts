@@ -82,7 +82,7 @@ for (const [name, args, result, step] of [
 test('a tool that isn’t there counts for nothing', async (t) => {
   const { call, turn, trace } = testTurn(t, tools)
   assert.equal(await call('sings'), 'error: no tool named sings.')
-  assert.deepEqual([turn.calls, trace], [0, []])
+  assert.deepEqual({ calls: turn.calls, trace }, { calls: 0, trace: [] })
 })
 
 test('a call whose arguments came in half isn’t run as if it had none', async (t) => {
@@ -119,7 +119,7 @@ test('pictures are told, and the first words end the turn', async (t) => {
   await call('draws', { what: '' }, (images) => seen.push(...images))
   await call('ends', { words: 'First' })
   await call('ends', { words: 'Second' })
-  assert.deepEqual([seen, turn.ending], [['/a.png'], 'First'])
+  assert.deepEqual({ seen, ending: turn.ending }, { seen: ['/a.png'], ending: 'First' })
 })
 
 test('hooks see a function’s tool as a call of it, and may refuse or rewrite', async (t) => {

@@ -66,7 +66,10 @@ test('a round is kept as what it adds, also from one turn to the next', () => {
       ['1:1', 3, 2],
     ],
   )
-  assert.deepEqual([kept[2]?.system, kept[2]?.tools], [undefined, undefined])
+  assert.deepEqual(
+    { system: kept[2]?.system, tools: kept[2]?.tools },
+    { system: undefined, tools: undefined },
+  )
   assert.equal(kept[2]?.messages[1]?.content, 'Thanks')
 })
 
@@ -79,7 +82,10 @@ test('kept rounds are rebuilt as they were sent', () => {
     sent,
   )
   assert.deepEqual(rounds[2]?.told, { at: 4, text: note })
-  assert.deepEqual([rounds[2]?.system, rounds[2]?.tools], ['Be kind.', tools])
+  assert.deepEqual(
+    { system: rounds[2]?.system, tools: rounds[2]?.tools },
+    { system: 'Be kind.', tools },
+  )
   assert.deepEqual(
     resolve(kept, ({ id }) => id === '2:0'),
     rounds.slice(2),

@@ -30,7 +30,7 @@ for (const [changed, runner, names, budget] of [
 ] as const) {
   test(`an agent with ${JSON.stringify(changed)} starts on ${runner} with ${names.length} tools`, () => {
     const start = startOf(defineAgent({ ...agent, ...changed }), runner)
-    assert.deepEqual([start.names, start.budget], [names, budget])
+    assert.deepEqual({ names: start.names, budget: start.budget }, { names, budget })
     assert.equal(start.directives, 3)
     assert.equal(start.total, start.directives + start.tools)
     assert.equal(start.parity > 0, names.length > 5)

@@ -148,7 +148,7 @@ for (const [state, answer, line] of [
     })
 
     const late = asks.add({ ...question, run: work })
-    assert.deepEqual([late.state, late.answer], ['cancelled', answer])
+    assert.deepEqual({ state: late.state, answer: late.answer }, { state: 'cancelled', answer })
     assert.deepEqual(await asks.wait(late.id), answer)
     assert.deepEqual(told(), [])
   })
@@ -163,7 +163,7 @@ test('of two runs that share an ask each ends with itself, and the ask with the 
   const [three, four] = share('ask-closed')
 
   runs.stop(first)
-  assert.deepEqual([await one, await three], [stopped, stopped])
+  assert.deepEqual({ one: await one, three: await three }, { one: stopped, three: stopped })
   assert.deepEqual(
     asks.waiting().map((ask) => ask.run),
     [second, second],

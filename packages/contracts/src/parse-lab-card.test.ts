@@ -14,11 +14,19 @@ const choice = { name: 'size', label: 'Size', kind: 'choice', options: ['3', '4'
 const form = { kind: 'form', title: 't', fields: [slider, choice], submit: 'Go' }
 const run = { kind: 'run', title: 't', metrics: [{ loss: 1 }], progress: { step: 0, steps: 9 } }
 const compare = {
-  ...{ kind: 'compare', title: 't', models: ['a', 'b'], cases: ['x'], scores: [[1, 2]] },
-  ...{ cost: [0, 0], seconds: [1, 1] },
+  kind: 'compare',
+  title: 't',
+  models: ['a', 'b'],
+  cases: ['x'],
+  scores: [[1, 2]],
+  cost: [0, 0],
+  seconds: [1, 1],
 }
 const box = {
-  ...{ kind: 'box', title: 't', headline: 'h', offers: ['Go'] },
+  kind: 'box',
+  title: 't',
+  headline: 'h',
+  offers: ['Go'],
   estimate: { minutes: 1, bytes: 0, dollars: 0 },
   spent: { experiment: 0, mac_today: { minutes: 0, dollars: 0 } },
 }

@@ -8,7 +8,10 @@ import { changesOf, snapshot } from './index.ts'
 const use = { folder: '/shop', shown: (path: string) => path.replace('/shop/', '') }
 const file_path = '/shop/cart.ts'
 const edit = (old_string: string, new_string: string, replace_all?: boolean) => ({
-  ...{ file_path, old_string, new_string, replace_all },
+  file_path,
+  old_string,
+  new_string,
+  replace_all,
 })
 
 for (const [why, tool, input, before, changed] of [

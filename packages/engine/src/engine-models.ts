@@ -14,7 +14,15 @@ export function engineModels(options: EngineOptions, needs: Needs) {
   const { store, runs, events, keychain, fetch, sleep, log, helpers } = needs
   const { memory = false, env, apple, ollama, probe } = options
   const models = modelsCore({
-    ...{ store, fetch, keychain, env, apple, ollama, probe, sleep, log },
+    store,
+    fetch,
+    keychain,
+    env,
+    apple,
+    ollama,
+    probe,
+    sleep,
+    log,
     runs: runs.sums,
     mac: !memory,
     helpers: options.helpers ?? (memory ? undefined : realHelpers(helpers)),

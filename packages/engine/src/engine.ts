@@ -140,16 +140,31 @@ export function engine(options: EngineOptions = {}): Engine {
   })
   const { stop: stopAgents, ...allAgents } = agents(
     {
-      ...{ store, sessions: allSessions, runs: allRuns, registry: functions },
-      ...{ dispatch: dispatchHere, models, llm, jev, spaces, wall, fetch },
+      store,
+      sessions: allSessions,
+      runs: allRuns,
+      registry: functions,
+      dispatch: dispatchHere,
+      models,
+      llm,
+      jev,
+      spaces,
+      wall,
+      fetch,
     },
     { drivers: options.drivers ?? helpers.drivers, serve: helpers.serve },
   )
   closing.push(stopAgents)
 
   const { stop: stopWorkflow, ...workflow } = workflows({
-    ...{ store, runs: allRuns, jobs: queue, registry: functions, dispatch: dispatchHere },
-    ...{ llm, jev, log },
+    store,
+    runs: allRuns,
+    jobs: queue,
+    registry: functions,
+    dispatch: dispatchHere,
+    llm,
+    jev,
+    log,
     automations: spaceFiles(store.open(spacesStorage)).automations,
     models: () => automationModels(models),
   })

@@ -70,7 +70,10 @@ test('a fetch that fails ends its run with what to do', async (t) => {
   assert.match(error?.line ?? '', /^Couldn’t get ffmpeg: .*503.*\.$/)
   assert.match(error?.fix ?? '', /^Check the connection; /)
   const [step] = e.runs.stepsOf(run.id)
-  assert.deepEqual([step?.text, step?.state], ['Getting ffmpeg, once', 'failed'])
+  assert.deepEqual(
+    { text: step?.text, state: step?.state },
+    { text: 'Getting ffmpeg, once', state: 'failed' },
+  )
 })
 
 for (const [tools, what] of [

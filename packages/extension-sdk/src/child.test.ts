@@ -156,11 +156,11 @@ test('runs, routes and the calls made in them', async (t) => {
   const runs = [engine.run(11, 'notes.ask', { a: 1 }), engine.run(12, 'notes.ask')]
   const [first, second] = [await engine.next('call'), await engine.next('call')]
   assert.deepEqual(
-    [first, second],
-    [
-      { t: 'call', id: 1, within: 11, name: 'chat.ask', input: { a: 1 } },
-      { t: 'call', id: 2, within: 12, name: 'chat.ask', input: {} },
-    ],
+    { first, second },
+    {
+      first: { t: 'call', id: 1, within: 11, name: 'chat.ask', input: { a: 1 } },
+      second: { t: 'call', id: 2, within: 12, name: 'chat.ask', input: {} },
+    },
   )
   engine.send({ t: 'called', id: 2, card: card('yes') })
   engine.send({ t: 'called', id: 2, card: card('again') })
@@ -217,7 +217,10 @@ test('a child started by hand says who starts it', () => {
     encoding: 'utf8',
   })
   assert.deepEqual(
-    [status, stderr],
-    [2, 'child is started by the engine, with the extension’s folder and an IPC channel.\n'],
+    { status, stderr },
+    {
+      status: 2,
+      stderr: 'child is started by the engine, with the extension’s folder and an IPC channel.\n',
+    },
   )
 })

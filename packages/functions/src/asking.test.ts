@@ -106,14 +106,14 @@ for (const [what, text, settlement, asksAgain] of [
     const first = dispatch('mail.send', { text: 'Hi' }, caller)
     const ask = await asked()
     assert.deepEqual(
-      [ask.title, ask.sub, ask.quote, ask.card, ask.why],
-      [
-        'Send this notice?',
-        'To your phone, as the Tessary.',
-        { who: 'Its words', text: 'Hi' },
-        notice.card,
-        'It always asks before it sends anything for you.',
-      ],
+      { title: ask.title, sub: ask.sub, quote: ask.quote, card: ask.card, why: ask.why },
+      {
+        title: 'Send this notice?',
+        sub: 'To your phone, as the Tessary.',
+        quote: { who: 'Its words', text: 'Hi' },
+        card: notice.card,
+        why: 'It always asks before it sends anything for you.',
+      },
     )
     asks.answer(ask.id, 'send')
     await first
@@ -179,7 +179,10 @@ test('only a delete that can’t be undone asks, unless it was approved beforeha
   await dispatch('notes.remove_asking', {}, agent)
   const call = dispatch('notes.remove_all', {}, agent)
   const { id, title, sub, answers } = await asked()
-  assert.deepEqual([title, sub], ['Doing notes.remove_all?', 'This can’t be undone.'])
+  assert.deepEqual(
+    { title, sub },
+    { title: 'Doing notes.remove_all?', sub: 'This can’t be undone.' },
+  )
   assert.deepEqual(
     answers.map(({ value, label }) => [value, label]),
     [

@@ -118,7 +118,10 @@ test('a job with hooks ends as they say, and shows the last lines of its output'
   ]
   const head = 'Failed · npm test · 0 s · exit 1 · It broke'
   const view = jobs.read(job)
-  assert.deepEqual([view?.state, view?.lines, view?.ended], ['failed', shown, head])
+  assert.deepEqual(
+    { state: view?.state, lines: view?.lines, ended: view?.ended },
+    { state: 'failed', lines: shown, ended: head },
+  )
   assert.deepEqual(view?.result, { summary: 'Sent' })
   assert.equal(runs.get(job)?.state, 'failed')
   assert.equal(runs.get(job)?.job?.missed, 'No lab was there to take it yet.')
@@ -223,7 +226,10 @@ test('the job of a task ends with its run, in the task’s words', async (t) => 
   assert.equal(runs.get(job)?.state, 'working')
   assert.equal(await dispatch.jobs.stop(job), true)
   const end = await dispatch.jobs.ended(job)
-  assert.deepEqual([end?.state, end?.summary], ['stopped', 'Half of it'])
+  assert.deepEqual(
+    { state: end?.state, summary: end?.summary },
+    { state: 'stopped', summary: 'Half of it' },
+  )
   assert.deepEqual(
     [dispatch.jobs.read(job)?.state, tasks.get('t-1')?.state],
     ['stopped', 'stopped'],
@@ -263,8 +269,8 @@ test('a restart ends the jobs that it cut off, and tells nobody', async (t) => {
   assert.deepEqual(told, [])
   const view = dispatch.jobs.read(job)
   assert.deepEqual(
-    [view?.state, view?.ended],
-    ['interrupted', 'Interrupted · Doing lab.send_line · 0 s'],
+    { state: view?.state, ended: view?.ended },
+    { state: 'interrupted', ended: 'Interrupted · Doing lab.send_line · 0 s' },
   )
   assert.match(runs.get(job)?.job?.missed ?? '', /^The Tessary restarted/)
 

@@ -154,7 +154,10 @@ for (const [name, input, caller, extras, status, line, fix] of refusals) {
     })
     await assert.rejects(dispatch(name, input, caller, extras), (thrown) => {
       assert.ok(thrown instanceof TessaryError)
-      assert.deepEqual([thrown.status, thrown.line, thrown.fix], [status, line, fix])
+      assert.deepEqual(
+        { status: thrown.status, line: thrown.line, fix: thrown.fix },
+        { status, line, fix },
+      )
       assert.equal(thrown.card, undefined)
       return true
     })
@@ -344,11 +347,17 @@ test('a failure inside the run carries the failed card and keeps its own status'
   ] as const) {
     const thrown = await dispatch(name, {}, press).catch((error) => error)
     assert.ok(thrown instanceof TessaryError)
-    assert.deepEqual([thrown.status, thrown.problem], [status, problem])
+    assert.deepEqual({ status: thrown.status, problem: thrown.problem }, { status, problem })
     const card = cardOfFailure(thrown)
-    assert.deepEqual([card?.state, card?.summary, card?.error], ['failed', problem.line, problem])
+    assert.deepEqual(
+      { state: card?.state, summary: card?.summary, error: card?.error },
+      { state: 'failed', summary: problem.line, error: problem },
+    )
     const run = runs.get(card?.run ?? '')
-    assert.deepEqual([run?.function, run?.state, run?.error], [name, 'failed', problem])
+    assert.deepEqual(
+      { function: run?.function, state: run?.state, error: run?.error },
+      { function: name, state: 'failed', error: problem },
+    )
   }
   assert.ok(log.includes('notes.add_b failed: Something went wrong.'))
 })
@@ -376,7 +385,7 @@ test('a call that is done stays done when its words, its hearers or the disk fai
     [['Fake notes.read_all', 'done']],
   )
   const { state, summary } = await dispatch('notes.save_note', {}, press, { said: fail })
-  assert.deepEqual([state, summary], ['done', 'Saved'])
+  assert.deepEqual({ state, summary }, { state: 'done', summary: 'Saved' })
   assert.equal(log.filter((line) => line.includes('a failure beside the call')).length, 5)
 })
 
@@ -554,5 +563,8 @@ test('a call writes its run at its start and at its end, in the background too',
 test('a secret call keeps its words and no input', async (t) => {
   const { dispatch, runs } = testEngine(t, [fake('lab.send_line', { secret: () => 'Typing' })])
   const { run } = await dispatch('lab.send_line', { line: 'hunter2' }, press)
-  assert.deepEqual([runs.get(run)?.what, runs.get(run)?.input], ['Typing', {}])
+  assert.deepEqual(
+    { what: runs.get(run)?.what, input: runs.get(run)?.input },
+    { what: 'Typing', input: {} },
+  )
 })

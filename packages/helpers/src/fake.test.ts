@@ -42,7 +42,7 @@ test('a fake helper plays its turns: asks, hears, carries on, stops', async () =
   driver.stop(later)
   assert.equal((await driver.idle(later)).stopped, true)
   assert.deepEqual(
-    [handed[1]?.resumed, handed[1]?.words, handed[1]?.options.model],
-    ['own-id', 'Go on', 'big'],
+    { resumed: handed[1]?.resumed, words: handed[1]?.words, model: handed[1]?.options.model },
+    { resumed: 'own-id', words: 'Go on', model: 'big' },
   )
 })

@@ -207,7 +207,10 @@ test('an end that the disk had no room for is written by a later tick', async (t
   assert.equal(queue.get(id)?.state, 'running')
   store.db.data.exec('drop trigger full')
   await queue.tick()
-  assert.deepEqual([queue.get(id)?.state, queue.get(id)?.at], ['due', now + 1000])
+  assert.deepEqual(
+    { state: queue.get(id)?.state, at: queue.get(id)?.at },
+    { state: 'due', at: now + 1000 },
+  )
 })
 
 test('the timer ticks on after a tick that broke', async (t) => {

@@ -64,7 +64,7 @@ test('a round goes out in the wire’s shape, without answers that said nothing'
   ])
   assert.deepEqual(pieces, [{ text: 'Yes.' }])
   // The service told no cost, so the tokens tell it.
-  assert.deepEqual([answer.text, answer.cost], ['Yes.', 2])
+  assert.deepEqual({ text: answer.text, cost: answer.cost }, { text: 'Yes.', cost: 2 })
 })
 
 test('pictures count in the estimate, and only go to a model that sees them', async () => {

@@ -158,7 +158,7 @@ test('the month’s limit holds before anything is sent', async () => {
   const { result, sent, priced, noted } = ask({ left: 1 }, { maxTokens: 100 })
   await assert.rejects(result, { message: 'The month is used up.', fix: 'Wait.', status: 402 })
   assert.deepEqual(priced, [{ dollars: 1.008, provider: 'openrouter' }])
-  assert.deepEqual([sent, noted.cost], [[], []])
+  assert.deepEqual({ sent, cost: noted.cost }, { sent: [], cost: [] })
 })
 
 test('a model without a price doesn’t run, a free wire always does', async () => {

@@ -38,7 +38,7 @@ test('what OpenRouter charges reaches its month, and at the limit it hears nothi
     step: () => ({ id: '', done() {}, failed() {}, waiting() {} }),
   }
   const { tries, usage } = await llm.run('writer', contract, 'sheep', { run })
-  assert.deepEqual([tries, usage], [2, { in: 20, out: 4 }])
+  assert.deepEqual({ tries, usage }, { tries: 2, usage: { in: 20, out: 4 } })
   assert.match(asked[1]?.messages.at(-1)?.content ?? '', /^That answer has these problems:/)
   assert.equal(models.ledger.monthOf('openrouter')?.total, 9.5)
 

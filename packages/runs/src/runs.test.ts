@@ -126,7 +126,10 @@ test('an end that the disk had no room for comes once there is room', (t) => {
   assert.equal(all.get(id)?.state, 'working')
   store.db.data.exec('drop trigger full')
   t.mock.timers.tick(5000)
-  assert.deepEqual([all.get(id)?.state, all.get(id)?.error, heard], ['failed', error, ['failed']])
+  assert.deepEqual(
+    { state: all.get(id)?.state, error: all.get(id)?.error, heard },
+    { state: 'failed', error, heard: ['failed'] },
+  )
 })
 
 test('a stop aborts the work of the whole tree once its runs have ended', (t) => {

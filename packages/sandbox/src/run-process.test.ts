@@ -60,7 +60,10 @@ test('output is bounded, a line without end too', async () => {
 
 test('the time limit and a stop end the program with its children', async () => {
   const late = await sh('sleep 60 & echo $!; wait', { timeoutMs: 300 })
-  assert.deepEqual([late.code, late.timedOut, late.stopped], [null, true, false])
+  assert.deepEqual(
+    { code: late.code, timedOut: late.timedOut, stopped: late.stopped },
+    { code: null, timedOut: true, stopped: false },
+  )
   assert.ok(late.secs >= 0.25 && late.secs < 5, `${late.secs}`)
 
   const stop = new AbortController()
@@ -68,16 +71,25 @@ test('the time limit and a stop end the program with its children', async () => 
     signal: stop.signal,
     onLine: () => stop.abort(),
   })
-  assert.deepEqual([stopped.code, stopped.timedOut, stopped.stopped], [null, false, true])
+  assert.deepEqual(
+    { code: stopped.code, timedOut: stopped.timedOut, stopped: stopped.stopped },
+    { code: null, timedOut: false, stopped: true },
+  )
   assert.deepEqual([await runs(late.out), await runs(stopped.out)], [false, false])
 
   const before = await sh('echo never', { signal: AbortSignal.abort() })
-  assert.deepEqual([before.code, before.stopped, before.out], [null, true, ''])
+  assert.deepEqual(
+    { code: before.code, stopped: before.stopped, out: before.out },
+    { code: null, stopped: true, out: '' },
+  )
 })
 
 test('a child that holds the output open delays the answer to the time limit at most', async () => {
   const result = await sh('setsid sleep 2 & echo done', { timeoutMs: 500 })
-  assert.deepEqual([result.code, result.out, result.timedOut], [0, 'done\n', false])
+  assert.deepEqual(
+    { code: result.code, out: result.out, timedOut: result.timedOut },
+    { code: 0, out: 'done\n', timedOut: false },
+  )
   assert.ok(result.secs < 1.5, `${result.secs}`)
 })
 

@@ -84,7 +84,10 @@ test('plain requests pass to the sites and what lies below them alone', async (t
   const answer = await ask('http://A.test:81/in?q=1', sent, 'five!')
   assert.deepEqual([answer.status, answer.reason, answer.headers['x-seen']], [201, 'Made', 'yes'])
   const seen = JSON.parse(answer.body)
-  assert.deepEqual([seen.method, seen.url, seen.body], ['POST', '/in?q=1', 'five!'])
+  assert.deepEqual(
+    { method: seen.method, url: seen.url, body: seen.body },
+    { method: 'POST', url: '/in?q=1', body: 'five!' },
+  )
   assert.deepEqual([seen.headers.host, seen.headers['x-mine']], ['a.test:81', '1'])
   assert.equal(seen.headers['proxy-authorization'], undefined)
   assert.deepEqual(reached, { 'a.test': [0, 5, answer.body.length] })

@@ -34,13 +34,19 @@ test('a card is written once for what its space holds', async (t) => {
   })
   assert.deepEqual(await e.spaces.card('sp1'), card)
   const [run] = e.runs.since(0, { app: 'spaces' })
-  assert.deepEqual([run?.what, run?.state], ['Writing the card of Garden', 'worked'])
+  assert.deepEqual(
+    { what: run?.what, state: run?.state },
+    { what: 'Writing the card of Garden', state: 'worked' },
+  )
 
   source('src1', 'All about coffee.', { refreshedAt: 2 })
   const tooShort = { text: JSON.stringify({ lines: ['One.', 'Two.'] }) }
   model.script(tooShort, tooShort)
   const own = await e.spaces.card('sp1')
-  assert.deepEqual([own?.by, own?.lines], ['lines', ['Page “src1”: All about coffee.']])
+  assert.deepEqual(
+    { by: own?.by, lines: own?.lines },
+    { by: 'lines', lines: ['Page “src1”: All about coffee.'] },
+  )
   assert.match(JSON.stringify(await model.asked(3)), /Write 3 to 8 lines; you wrote 2\./)
 })
 

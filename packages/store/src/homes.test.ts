@@ -98,7 +98,7 @@ test('a lost first home gets its lock back when a keychain that was locked answe
   await openedHome(base, 'default', locked)
   await nameHome(base, 'default', { name: 'Mine' }, locked)
   const [home] = await readHomes(base, keys)
-  assert.deepEqual([home?.name, home?.passcode], ['Mine', true])
+  assert.deepEqual({ name: home?.name, passcode: home?.passcode }, { name: 'Mine', passcode: true })
   assert.equal(await checkPasscode(base, 'default', 'guess', keys), false)
 })
 
@@ -136,8 +136,8 @@ test('a home is made, named, pictured and locked', async (t) => {
   const picture = join(folder, 'me.jpg')
   const home = await makeHome(base, { name: '  My \n work ', passcode: '    ', picture }, keys)
   assert.deepEqual(
-    [home.id, home.name, home.folder, home.passcode],
-    ['my-work', 'My work', `${base}-my-work`, true],
+    { id: home.id, name: home.name, folder: home.folder, passcode: home.passcode },
+    { id: 'my-work', name: 'My work', folder: `${base}-my-work`, passcode: true },
   )
   assert.equal(statSync(home.folder).mode & 0o77, 0, 'another user can look into it')
   assert.match([...kept.values()].join(), /^scrypt:[0-9a-f]{32}:[0-9a-f]{64}$/)
@@ -147,12 +147,15 @@ test('a home is made, named, pictured and locked', async (t) => {
   await nameHome(base, 'my-work', { picture: join(folder, 'me.PNG') }, keys)
   assert.deepEqual(readdirSync(home.folder).sort(), ['.metadata_never_index', 'picture.png'])
   const renamed = await nameHome(base, 'my-work', { name: 'x'.repeat(70), picture: null }, keys)
-  assert.deepEqual([renamed.name, renamed.picture], ['x'.repeat(64), null])
+  assert.deepEqual(
+    { name: renamed.name, picture: renamed.picture },
+    { name: 'x'.repeat(64), picture: null },
+  )
   assert.deepEqual(readdirSync(home.folder), ['.metadata_never_index'])
   assert.deepEqual(written().homes[1], renamed)
 
   const open = await setPasscode(base, 'my-work', null, keys)
-  assert.deepEqual([open.passcode, kept.size], [false, 0])
+  assert.deepEqual({ passcode: open.passcode, size: kept.size }, { passcode: false, size: 0 })
   assert.equal(await checkPasscode(base, 'my-work', 'any', keys), true)
 })
 

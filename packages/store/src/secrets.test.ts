@@ -79,7 +79,7 @@ for (const [name, platform, env, kind, line] of [
   test(`the device’s secrets: ${name}`, async (t) => {
     const home = scratchFolder(t)
     const secrets = deviceSecrets({ platform, env, home })
-    assert.deepEqual([secrets.kind, secrets.line], [kind, line])
+    assert.deepEqual({ kind: secrets.kind, line: secrets.line }, { kind, line })
     if (kind !== 'none') return
     assert.equal(await secrets.get('a'), null)
     await assert.rejects(secrets.set('a', 'b'), { status: 403, line: line.slice(9) })
@@ -135,7 +135,7 @@ test('a secret moves out of the older store when it is first read', async (t) =>
     moved: (account) => moved.push(account),
   })
   assert.deepEqual([await secrets.get('a'), await secrets.get('a')], ['old', 'old'])
-  assert.deepEqual([moved, legacy.items.size], [['a'], 0])
+  assert.deepEqual({ moved, size: legacy.items.size }, { moved: ['a'], size: 0 })
   assert.equal(readFileSync(join(home, 'a.sealed'), 'utf8'), 'dlo\n')
 })
 

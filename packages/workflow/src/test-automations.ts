@@ -15,7 +15,9 @@ export async function testAutomations(t: TestContext, options: TestAppOptions = 
   const reached = Promise.withResolvers<void>()
 
   add('notes.read', ({ n }) => ({ summary: `Read ${n}`, data: { n } }), {
-    ...{ input, effect: ['reads'], says: 'Read a note.' },
+    input,
+    effect: ['reads'],
+    says: 'Read a note.',
   })
   add('notes.send', ({ n }) => void sent.push(n), { input, effect: ['changes'] })
   add(

@@ -128,7 +128,8 @@ test('Stop reaches a script under way', async (t) => {
   const { nodes } = await flow.runProgram(
     "const r = run({ node: true, code: '1' })\nout(await r)",
     {
-      ...{ caller: { space: 's', automation: 't' }, folder: e.store.temp.of('test') },
+      caller: { space: 's', automation: 't' },
+      folder: e.store.temp.of('test'),
     },
   )
   assert.equal(nodes[0]?.reason, 'ended')
@@ -226,7 +227,8 @@ test('a check run is kept whatever it held back', async (t) => {
 test('what steps cost counts on the run, and against its limit also when they fail', async (t) => {
   const { e, run, add, model, release, waits, sent } = await testAutomations(t)
   add('notes.buy', () => {}, {
-    ...{ input, effect: ['spends'] },
+    input,
+    effect: ['spends'],
     run(_, ctx) {
       ctx.run.cost(0.3)
       throw new TessaryError('Sold out.')
@@ -270,7 +272,8 @@ for (const [whose, lead, more, caller] of [
     const { add, run } = await testAutomations(t)
     const callers: Caller[] = []
     add('notes.who', () => {}, {
-      ...{ input, effect: ['changes'] },
+      input,
+      effect: ['changes'],
       run: (_, ctx) => void callers.push(ctx.caller),
     })
     const { id } = await run(`${lead}call('notes.who', { n: 1 })`, { out: 'optional', ...more })

@@ -10,13 +10,22 @@ const AT = Date.UTC(2027, 0, 15, 8)
 const ada = { id: 'ada', name: 'Ada' }
 
 const itemOf = (more: Partial<EventItem>): EventItem => ({
-  ...{ ref: 'notification:1', thread: 'acme/web#7', subject: '#7 Tea', kind: 'message', at: AT },
-  ...{ text: '', from: { name: 'grace', id: 'grace' }, opens: false, after: AT - 60_000 },
+  ref: 'notification:1',
+  thread: 'acme/web#7',
+  subject: '#7 Tea',
+  kind: 'message',
+  at: AT,
+  text: '',
+  from: { name: 'grace', id: 'grace' },
+  opens: false,
+  after: AT - 60_000,
   ...more,
 })
 
 const happening = (event: string, minutes: number, more: GitHubEvent = {}): GitHubEvent => ({
-  ...{ event, created_at: new Date(AT + minutes * 60_000).toISOString(), actor: { login: 'bo' } },
+  event,
+  created_at: new Date(AT + minutes * 60_000).toISOString(),
+  actor: { login: 'bo' },
   ...more,
 })
 
@@ -66,7 +75,9 @@ test('labels put on an issue since the message before', () => {
   assert.deepEqual(
     { label: said?.label, labels: said?.labels, filter: said?.$filters.label, by: said?.by },
     {
-      ...{ label: 'tea', labels: ['bug'], filter: ['bug', 'tea'] },
+      label: 'tea',
+      labels: ['bug'],
+      filter: ['bug', 'tea'],
       by: { id: 'bo', name: 'bo', handle: '@bo' },
     },
   )

@@ -7,14 +7,26 @@ const LABEL = 'a label, by its name'
 const BY = 'a person, by their login'
 
 const MESSAGE = {
-  ...{ title: 'text', number: 'number', text: 'text', by: 'person', place: 'place' },
-  ...{ link: 'link', at: 'time', thread: 'key' },
+  title: 'text',
+  number: 'number',
+  text: 'text',
+  by: 'person',
+  place: 'place',
+  link: 'link',
+  at: 'time',
+  thread: 'key',
 }
 const COMMON = { ...MESSAGE, repo: 'text' }
 const ISSUE = { ...COMMON, labels: 'list', state: 'text', assignees: 'list', milestone: 'text' }
 const PULL = {
-  ...{ ...COMMON, labels: 'list', state: 'text', reviewers: 'list', checks: 'text' },
-  ...{ files: 'list', branch: 'text', assignees: 'list' },
+  ...COMMON,
+  labels: 'list',
+  state: 'text',
+  reviewers: 'list',
+  checks: 'text',
+  files: 'list',
+  branch: 'text',
+  assignees: 'list',
 }
 const SHAPES = {
   assignees: 'a list of {login, you}',
@@ -51,7 +63,11 @@ function event(
 ): DeclaredEvent {
   const shapes = Object.entries(SHAPES).filter(([name]) => Object.hasOwn(fields, name))
   return {
-    ...{ origin: 'github', kind, words, fields, shapes: Object.fromEntries(shapes) },
+    origin: 'github',
+    kind,
+    words,
+    fields,
+    shapes: Object.fromEntries(shapes),
     filters: raises ? { in: IN, by: BY, label: LABEL, you: YOU } : { in: IN, by: BY },
     // The Inbox hands over what the reader gave it.
     ...(raises && { raises: raises as unknown as Raises }),

@@ -68,7 +68,10 @@ test('a title keeps the whole words only where it cuts them', (t) => {
 
   assert.equal(all.rename(chat.id, ' \n')?.full, long)
   const renamed = all.rename(chat.id, 'Short  words', 'model')
-  assert.deepEqual([renamed?.title, renamed?.named], ['Short words', 'model'])
+  assert.deepEqual(
+    { title: renamed?.title, named: renamed?.named },
+    { title: 'Short words', named: 'model' },
+  )
   assert.equal('full' in (all.get(chat.id) ?? {}), false)
   assert.equal(e.things.get(`chat:${chat.id}`)?.title, 'Short words')
 })

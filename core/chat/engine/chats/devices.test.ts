@@ -38,7 +38,10 @@ test('the devices are read once, and again after a change', async (t) => {
   e.events.flush()
   reading.resolve()
   const known = { here: mac, work: [mac, mini], on: ['mini'] }
-  assert.deepEqual([await overtaken, await shared, reads], [known, known, 1])
+  assert.deepEqual(
+    { overtaken: await overtaken, shared: await shared, reads },
+    { overtaken: known, shared: known, reads: 1 },
+  )
   assert.equal(devices.now(), undefined, 'a change came while it was read')
 
   reading = Promise.withResolvers()

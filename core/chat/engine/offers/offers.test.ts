@@ -87,7 +87,10 @@ test('without any company the card is for whichever the person connects', async 
   const { e } = await testApp(t, undefined, { env: {} })
   const card = offered(e, args('provider'))
   assert.ok('key' in card)
-  assert.deepEqual([card.key, card.open], ['provider:any', '#/settings/accounts/add/models'])
+  assert.deepEqual(
+    { key: card.key, open: card.open },
+    { key: 'provider:any', open: '#/settings/accounts/add/models' },
+  )
   assert.equal(card.ready?.(), false)
   await e.models.providers.connect('openrouter', { key: 'k' })
   assert.equal(card.ready?.(), true)

@@ -372,8 +372,8 @@ test('work handed on is read with its turn, and with the turn that it woke', asy
   const list = async () => (await turns.list(chat)).map(({ handed }) => handed)
   const [[working] = []] = await list()
   assert.deepEqual(
-    [working?.state, working?.secs, working?.title],
-    ['working', undefined, 'Building'],
+    { state: working?.state, secs: working?.secs, title: working?.title },
+    { state: 'working', secs: undefined, title: 'Building' },
   )
 
   clock.now += 1000
@@ -435,7 +435,10 @@ test('work handed on is read with its turn, and with the turn that it woke', asy
     'made shop',
   ])
   const second = await turns.one(chat, 2)
-  assert.deepEqual([second?.woke, second?.from], [{ text: 'Done', app: 'code' }, 1])
+  assert.deepEqual(
+    { woke: second?.woke, from: second?.from },
+    { woke: { text: 'Done', app: 'code' }, from: 1 },
+  )
 })
 
 test('a turn from before there were traces is read off its run', async (t) => {

@@ -161,7 +161,10 @@ test('work that a turn handed on is its own, though its model fails next', async
   model.script(calling('oven.bake'), { status: 402 })
   const { id, apps } = await chat()
   const [task = assert.fail()] = e.tasks.open()
-  assert.deepEqual([apps, loop.chats.exchangeRuns(id)[0]?.tasks], [['oven'], [task.id]])
+  assert.deepEqual(
+    { apps, tasks: loop.chats.exchangeRuns(id)[0]?.tasks },
+    { apps: ['oven'], tasks: [task.id] },
+  )
 
   e.tasks.update(task.id, { state: 'done', summary: 'It rose.' })
   const [run = assert.fail()] = e.runs.open()

@@ -43,7 +43,10 @@ test('a chat is named once, from its words and the reply, at its own cost', asyn
     answer: '“All about cats.”\n',
   })
   await nameAfter()
-  assert.deepEqual([all.get(chat)?.title, all.get(chat)?.named], ['All about cats', 'model'])
+  assert.deepEqual(
+    { title: all.get(chat)?.title, named: all.get(chat)?.named },
+    { title: 'All about cats', named: 'model' },
+  )
   assert.match(
     JSON.stringify(model.chats[0]?.messages),
     /They asked:\\ntell me of cats\\n\\nThe first reply:\\nThey purr\./,
@@ -63,8 +66,8 @@ test('a chat is named with the model and the thinking set for quick work', async
   await nameAfter()
   const [asked] = model.chats
   assert.deepEqual(
-    [asked?.model, asked?.reasoning],
-    ['anthropic/claude-sonnet-5.5', { effort: 'low' }],
+    { model: asked?.model, reasoning: asked?.reasoning },
+    { model: 'anthropic/claude-sonnet-5.5', reasoning: { effort: 'low' } },
   )
 })
 

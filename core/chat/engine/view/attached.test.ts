@@ -57,14 +57,20 @@ test('sent files are described as they are now', async (t) => {
   const files = sentFiles()
   const [shown, note, lost] = await files.attachedOf('c-1', [path, text, `${text}.gone`])
 
-  assert.deepEqual([shown?.name, shown?.kind, shown?.w, shown?.h], ['a & b.png', 'picture', 4, 2])
+  assert.deepEqual(
+    { name: shown?.name, kind: shown?.kind, w: shown?.w, h: shown?.h },
+    { name: 'a & b.png', kind: 'picture', w: 4, h: 2 },
+  )
   const address = new URL(shown?.src ?? '', 'http://door')
   assert.deepEqual(
     [address.pathname, address.searchParams.get('path')],
     ['/chats/c-1/attached', path],
   )
-  assert.deepEqual([note?.kind, note?.bytes, note?.w], ['file', 5, undefined])
-  assert.deepEqual([lost?.gone, lost?.bytes], [true, undefined])
+  assert.deepEqual(
+    { kind: note?.kind, bytes: note?.bytes, w: note?.w },
+    { kind: 'file', bytes: 5, w: undefined },
+  )
+  assert.deepEqual({ gone: lost?.gone, bytes: lost?.bytes }, { gone: true, bytes: undefined })
 
   put('a & b.png', await picture(40, 20).png().toBuffer())
   assert.equal((await files.sentWith('c-1', { images: [path] })).files?.[0]?.w, 40)

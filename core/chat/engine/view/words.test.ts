@@ -87,7 +87,7 @@ test('the card on Home shows each picture once and knows whether more will come'
     { src: '/b', what: 'b', kind: 'design' },
     { src: '/c', what: 'About', kind: 'design' },
   ])
-  assert.deepEqual([more, settled], [0, true])
+  assert.deepEqual({ more, settled }, { more: 0, settled: true })
 
   const card = { state: 'done' }
   for (const unsettled of [

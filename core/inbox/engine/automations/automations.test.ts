@@ -44,19 +44,22 @@ test('it acts once on each new message that fits, while it is on and as it was a
     { place: 'Team', at: 1 },
   )
   const run = await acted(fits, id)
-  assert.deepEqual([run.state, run.start], ['done', 'on Ann’s message in Team'])
+  assert.deepEqual(
+    { state: run.state, start: run.start },
+    { state: 'done', start: 'on Ann’s message in Team' },
+  )
   assert.deepEqual(item(fits)?.fold, { by: id, label: 'Reports' })
   assert.deepEqual([item(other)?.automations, item(late)?.automations], [undefined, undefined])
   const [{ line, open } = {}] = inbox.notifications.all()
-  assert.deepEqual([line, open], ['From Ann', `#/inbox/items/${fits}`])
+  assert.deepEqual({ line, open }, { line: 'From Ann', open: `#/inbox/items/${fits}` })
 
   arrive({ id: fits, place: 'Team', automations: item(fits)?.automations ?? {} })
   write(id, `${FOLDS}\nnotify('Twice')`)
   const [changed = ''] = arrive({ place: 'Team' })
   const { automation } = within(() => openOf(id))
   assert.deepEqual(
-    [automation.on, automation.state],
-    [false, 'Not approved · 1 change since revision 1'],
+    { on: automation.on, state: automation.state },
+    { on: false, state: 'Not approved · 1 change since revision 1' },
   )
   within(() => gate().putBack(findRecord(id)))
   within(() => turnOff(id))
@@ -116,7 +119,10 @@ test('turned on for what is here too, it acts on that, and rings nobody', async 
   )
   within(() => gate().approve(findRecord(id)))
   const { since } = await within(() => turnOn(id, { backlog: true }))
-  assert.deepEqual([since, within(automationRows)[0]?.backlog], [20, { done: 0, of: 2 }])
+  assert.deepEqual(
+    { since, backlog: within(automationRows)[0]?.backlog },
+    { since: 20, backlog: { done: 0, of: 2 } },
+  )
   assert.equal((await within(() => turnOn(id))).since, 20, 'pressed again')
 
   const run = await acted(waiting[0] ?? '', id)
@@ -244,7 +250,10 @@ test('one that is removed leaves nothing behind', async (t) => {
   const other = await automate(FOLDS)
   within(() => gate().trash(findRecord(other)))
   within(tidyAutomations)
-  assert.deepEqual([item(message)?.fold, item(message)?.foryou], [undefined, undefined])
+  assert.deepEqual(
+    { fold: item(message)?.fold, foryou: item(message)?.foryou },
+    { fold: undefined, foryou: undefined },
+  )
   assert.deepEqual(within(automationRows), [])
   assert.deepEqual([inbox.files.own('automations').walk(), inbox.state.all()], [[], {}])
 })

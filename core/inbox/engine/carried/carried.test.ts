@@ -46,7 +46,7 @@ test('a small picture is fetched once, for all who ask', async (t) => {
   const picture = (position: number) => within(() => carriedPicture(id, position))
   const both = await Promise.all([picture(1), picture(1)])
   const texts = [...both, await picture(1)].map((found) => String(found?.bytes))
-  assert.deepEqual([texts, asked], [['thumb', 'thumb', 'thumb'], 1])
+  assert.deepEqual({ texts, asked }, { texts: ['thumb', 'thumb', 'thumb'], asked: 1 })
   for (const position of [0, 2, -1, 0.5, Number.NaN]) {
     assert.equal(await picture(position), undefined)
   }

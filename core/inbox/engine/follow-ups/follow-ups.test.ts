@@ -53,7 +53,10 @@ test('the proposed step starts in its app, and the message leads to it', async (
   })
 
   const card = await follow()
-  assert.deepEqual([card.summary, card.open], ['Starting it in Code: Fix the login', '#/code'])
+  assert.deepEqual(
+    { summary: card.summary, open: card.open },
+    { summary: 'Starting it in Code: Fix the login', open: '#/code' },
+  )
   assert.equal(e.tasks.get(card.task ?? '')?.for, 'Ann’s message')
   const { task, run } = await ended(card)
   assert.deepEqual(

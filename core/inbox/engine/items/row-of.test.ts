@@ -71,5 +71,8 @@ test('a mention counts without an identity, the person’s own message never doe
   const { mentionsYou, place } = rowOf(mention, 9, {})
   assert.deepEqual({ mentionsYou, place }, { mentionsYou: true, place: 'Ann' })
   const own = rowOf({ ...mention, mine: true }, 9, AL)
-  assert.deepEqual([own.mentionsYou, own.judged], [undefined, 'mine'])
+  assert.deepEqual(
+    { mentionsYou: own.mentionsYou, judged: own.judged },
+    { mentionsYou: undefined, judged: 'mine' },
+  )
 })

@@ -149,15 +149,21 @@ test('history is read back page by page, and goes on where a look stopped', asyn
   })
   assert.equal((await fetch()).failed.length, 1)
   const { back, since, error } = looks.get('slack') ?? {}
-  assert.deepEqual([back?.from, back?.read, back?.about], ['p2', 1, 7])
-  assert.deepEqual([since, error], [now - HOUR, 'Something went wrong.'])
+  assert.deepEqual(
+    { from: back?.from, read: back?.read, about: back?.about },
+    { from: 'p2', read: 1, about: 7 },
+  )
+  assert.deepEqual({ since, error }, { since: now - HOUR, error: 'Something went wrong.' })
 
   broken = false
   assert.deepEqual((await fetch()).failed, [])
   assert.deepEqual(begun, [null, 'p2'])
   assert.deepEqual(refs(), ['new', 'since', 'old', 'oldest'])
   const row = looks.get('slack')
-  assert.deepEqual([row?.back, row?.since, row?.error], [undefined, now - 1, undefined])
+  assert.deepEqual(
+    { back: row?.back, since: row?.since, error: row?.error },
+    { back: undefined, since: now - 1, error: undefined },
+  )
 })
 
 test('an account that goes while its history is read isn’t told of any more', async (t) => {
@@ -224,8 +230,8 @@ test('how a conversation began is fetched once', async (t) => {
   assert.deepEqual(asked, ['late a', 'late b', 'late c', 'late d', 'late a'])
   const first = items.get(idOf('slack', 'first b'))
   assert.deepEqual(
-    [first?.thread, first?.state, first?.judged, first?.opens],
-    ['b', 'done', 'read', true],
+    { thread: first?.thread, state: first?.state, judged: first?.judged, opens: first?.opens },
+    { thread: 'b', state: 'done', judged: 'read', opens: true },
   )
   assert.deepEqual(
     items.all().map(({ opens }) => opens),

@@ -127,7 +127,10 @@ test('a service that fails, or can’t be drawn, leaves what the Inbox kept', as
     }
   }
   const undrawn = await within(() => itemViewed('m-1'))
-  assert.deepEqual([undrawn?.view, undrawn?.said, undrawn?.state], [null, undefined, 'new'])
+  assert.deepEqual(
+    { view: undrawn?.view, said: undrawn?.said, state: undrawn?.state },
+    { view: null, said: undefined, state: 'new' },
+  )
 })
 
 test('an item that goes while its service is asked is gone', async (t) => {
@@ -202,5 +205,5 @@ test('a replay asks no service', async (t) => {
   const { within, slack, put } = await withSlack(t, { flow: 'replay' })
   put('m-1')
   const shown = await within(() => itemViewed('m-1'))
-  assert.deepEqual([shown?.view?.read, slack.reads], [null, 0])
+  assert.deepEqual({ read: shown?.view?.read, reads: slack.reads }, { read: null, reads: 0 })
 })

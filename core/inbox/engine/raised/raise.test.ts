@@ -12,14 +12,27 @@ test('an item stays as the person left it until its words change', async (t) => 
   const item = again({ why: 'It is due', at: 5 })
   assert.ok(item)
   assert.deepEqual(
-    [item.state, item.why, item.reasons, item.rank, item.at, item.kept],
-    ['new', 'It is due.', ['It is due.'], 0.6, 5, true],
+    {
+      state: item.state,
+      why: item.why,
+      reasons: item.reasons,
+      rank: item.rank,
+      at: item.at,
+      kept: item.kept,
+    },
+    { state: 'new', why: 'It is due.', reasons: ['It is due.'], rank: 0.6, at: 5, kept: true },
   )
 
   inbox.items.put({ ...item, state: 'done', until: 9, opened: 9 })
-  assert.deepEqual([again()?.state, again()?.opened, again()?.at], ['done', 9, 5])
+  assert.deepEqual(
+    { state: again()?.state, opened: again()?.opened, at: again()?.at },
+    { state: 'done', opened: 9, at: 5 },
+  )
   const changed = again({ text: 'Until Friday' })
-  assert.deepEqual([changed?.state, changed?.opened, changed?.until], ['new', undefined, undefined])
+  assert.deepEqual(
+    { state: changed?.state, opened: changed?.opened, until: changed?.until },
+    { state: 'new', opened: undefined, until: undefined },
+  )
   assert.ok((changed?.at ?? 0) > 5)
 
   within(() => clear('spaces', 'rent'))

@@ -59,7 +59,7 @@ for (const [why, thrown, told] of [
     })
     await e.jobs.tick()
     const { sent, error, state } = item()
-    assert.deepEqual([sent, error, state], [undefined, told, 'new'])
+    assert.deepEqual({ sent, error, state }, { sent: undefined, error: told, state: 'new' })
     assert.equal(ended(), 'failed')
   })
 }
@@ -79,7 +79,10 @@ test('stopping the run of a reply takes it back too', async (t) => {
   const { e, said, run, item } = await reply(t)
   e.runs.stop(run)
   await e.jobs.tick()
-  assert.deepEqual([said, item().sent, item().state], [[], undefined, 'new'])
+  assert.deepEqual(
+    { said, sent: item().sent, state: item().state },
+    { said: [], sent: undefined, state: 'new' },
+  )
 })
 
 test('a reply that is being sent counts as sent', async (t) => {
@@ -97,7 +100,10 @@ test('a reply that a quit cut off is not sent again', async (t) => {
   await e.jobs.tick()
   const error =
     'This may have gone out when The Tessary stopped. Look in Slack before you send it again.'
-  assert.deepEqual([said, item().sent, item().state, item().error], [[], undefined, 'new', error])
+  assert.deepEqual(
+    { said, sent: item().sent, state: item().state, error: item().error },
+    { said: [], sent: undefined, state: 'new', error },
+  )
   assert.equal(ended(), 'failed')
 })
 

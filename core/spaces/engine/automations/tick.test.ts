@@ -107,7 +107,10 @@ test('an automation’s own answer to a mail is no new mail', async (t) => {
   add('gmail.search', () => ({ data: mails }), READ)
   const offer = { label: 'Add', pick: 'list' as const, reads: 'gmail.search' }
   e.spaces.offers.declare({
-    ...{ id: 'gmail', name: 'Gmail', logo: 'gmail', where: 'always' },
+    id: 'gmail',
+    name: 'Gmail',
+    logo: 'gmail',
+    where: 'always',
     offers: [{ ...offer, item: 'label' }],
   })
   t.mock.method(e.spaces.offers, 'accountFor', () => 'ann@example.com')

@@ -32,7 +32,11 @@ function groupOf(offerer: Offerer, here: Here): MenuGroup {
   const connected = e.spaces.offers.usable(offerer, e.connected())
   const accounts = where === 'service' && connected ? accountsOf(offerer) : []
   return present<MenuGroup>({
-    ...{ id, name, logo, where, connected },
+    id,
+    name,
+    logo,
+    where,
+    connected,
     who: where === 'service' && connected ? e.spaces.offers.whoOf(offerer) : undefined,
     accounts: accounts.length > 1 ? accounts.map((account) => ({ id: account })) : undefined,
     offers: offerer.offers.map((offer) => itemOf(offerer, offer, here)),
@@ -43,7 +47,18 @@ function itemOf(offerer: Offerer, offer: SpaceOffer, here: Here): MenuItem {
   const { item, label, chip, noun, many, pick, typed, hint, card, same, thing, of } = offer
   const kind = `${of?.id ?? offerer.id}.${item}`
   return present<MenuItem>({
-    ...{ kind, item, label, chip, noun, many, pick, typed, hint, card, same, thing },
+    kind,
+    item,
+    label,
+    chip,
+    noun,
+    many,
+    pick,
+    typed,
+    hint,
+    card,
+    same,
+    thing,
     list: offer.list ? true : undefined,
     other: offer.other && { label: offer.other.label, placeholder: offer.other.placeholder },
     of: of?.name,

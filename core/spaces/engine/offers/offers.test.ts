@@ -60,13 +60,18 @@ test('a pick shows what its service lists, and why it doesn’t', async (t) => {
   assert.deepEqual(await listed('home'), ['@ann of home', '#tea true', '#rain false'])
   assert.deepEqual(await listed(), ['@ann of acme', '#tea false', '#rain false'])
   assert.deepEqual(await channels(), {
-    ...{ kind: 'slack.channel', rows: [], summary: '' },
+    kind: 'slack.channel',
+    rows: [],
+    summary: '',
     failed: 'Something went wrong.',
   })
   const blank = await here(() => pick(garden.id, 'slack.contact', { words: ' ' }))
   assert.deepEqual(blank.rows, [])
   e.spaces.offers.declare({
-    ...{ id: 'post', name: 'Post', logo: 'post', where: 'service' },
+    id: 'post',
+    name: 'Post',
+    logo: 'post',
+    where: 'service',
     offers: [{ item: 'box', label: 'Add a box', pick: 'list', list: 'post.boxes' }],
   })
   await assert.rejects(
@@ -78,11 +83,19 @@ test('a pick shows what its service lists, and why it doesn’t', async (t) => {
 test('one person is found in several services by their address', async (t) => {
   const { e, add, here, garden } = await testSpaces(t, { connected: () => ['mail', 'slack'] })
   e.spaces.offers.declare({
-    ...{ id: 'mail', name: 'Mail', logo: 'mail', where: 'service', accounts: () => ['me'] },
+    id: 'mail',
+    name: 'Mail',
+    logo: 'mail',
+    where: 'service',
+    accounts: () => ['me'],
     offers: [
       {
-        ...{ item: 'contact', label: 'Add a contact', pick: 'search', same: 'person' },
-        ...{ list: 'mail.people', row: { address: 'email', title: 'name', email: 'email' } },
+        item: 'contact',
+        label: 'Add a contact',
+        pick: 'search',
+        same: 'person',
+        list: 'mail.people',
+        row: { address: 'email', title: 'name', email: 'email' },
       },
     ],
   })

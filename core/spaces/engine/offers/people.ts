@@ -13,7 +13,8 @@ export async function people(space: string, typed: string): Promise<PeopleAnswer
   const searched = offerersInOrder().flatMap(personOffers)
   const from = searched.map(({ kind, by, offer }) =>
     present({
-      ...{ kind, ...shownAs({ by, offer }) },
+      kind,
+      ...shownAs({ by, offer }),
       connected: e.spaces.offers.usable(by, connected),
       byEmail: offer.row !== undefined && offer.row.address === offer.row.email,
       typed: offer.typed,

@@ -19,7 +19,8 @@ export function rowOf(source: SourceView, connected: string[]): SourceRow {
     const waits = source.state === 'waiting' && by.where === 'service'
     return present<SourceRow>({
       ...source,
-      ...{ chip: offer.chip ?? capitalised(noun), noun },
+      chip: offer.chip ?? capitalised(noun),
+      noun,
       group: groupOf(found, source.account, connected),
       service: waits ? service : undefined,
     })
@@ -27,13 +28,17 @@ export function rowOf(source: SourceView, connected: string[]): SourceRow {
   if (kind === 'kept') {
     const group = { id: 'automations', name: 'Kept by automations', logo: 'spaces' }
     return {
-      ...{ ...source, chip: 'Kept', noun },
+      ...source,
+      chip: 'Kept',
+      noun,
       group: { ...group, where: 'app', connected: true, order: ORDER.kept },
     }
   }
   const group = { id: 'other', name: 'Other', logo: 'web' }
   return {
-    ...{ ...source, chip: capitalised(noun), noun },
+    ...source,
+    chip: capitalised(noun),
+    noun,
     group: { ...group, where: 'other', connected: true, order: ORDER.other },
   }
 }
@@ -49,7 +54,10 @@ function groupOf(
   const isOneOfSeveral = account !== undefined && accountsOf(by).length > 1
   return present({
     id: isOneOfSeveral ? `${id}:${account}` : id,
-    ...{ name, logo, where: by.where, connected: isConnected },
+    name,
+    logo,
+    where: by.where,
+    connected: isConnected,
     order: orderOf(by, connected),
     who: isConnected ? offers.whoOf(by, account) : undefined,
   })

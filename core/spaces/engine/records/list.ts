@@ -32,7 +32,11 @@ export function spaceOf(space: Space): SpaceView {
   const isWorking =
     workingOn([spaceOpen(id)]).length > 0 || automations.some((record) => isGoing(record.id))
   return present<SpaceView>({
-    ...{ id, name, topic, seed, made },
+    id,
+    name,
+    topic,
+    seed,
+    made,
     last: [
       ...claimed.flatMap(({ claim, thing }) => [claim.at, thing.at]),
       ...sources.flatMap(({ at, refreshedAt = 0 }) => [at, refreshedAt]),

@@ -42,7 +42,10 @@ test('a space is found by its name and keeps what a change leaves out', async (t
   assert.match(garden.seed, /^[0-9a-z]{7}$/)
   assert.equal(here(() => make(' ')).name, 'New space')
   const lined = here(() => edit(garden, { name: ' ', topic: ' All that grows ', seed: '' }))
-  assert.deepEqual([lined.name, lined.topic, lined.seed], ['Garden', 'All that grows', garden.seed])
+  assert.deepEqual(
+    { name: lined.name, topic: lined.topic, seed: lined.seed },
+    { name: 'Garden', topic: 'All that grows', seed: garden.seed },
+  )
   assert.equal(here(() => edit(garden, { topic: '' })).topic, '')
   assert.equal(here(() => find(' GARDEN '))?.id, garden.id)
   assert.equal(
@@ -68,7 +71,12 @@ test('lists and pages show what a space holds', async (t) => {
 
   const [shown] = here(list).spaces
   assert.partialDeepStrictEqual(shown, {
-    ...{ id: space.id, claims: 2, sources: 1, automations: 0, working: true, fresh: true },
+    id: space.id,
+    claims: 2,
+    sources: 1,
+    automations: 0,
+    working: true,
+    fresh: true,
     apps: [
       { id: 'studio', count: 1 },
       { id: 'chat', count: 1 },
@@ -190,8 +198,8 @@ test('a removal with content deletes only what no other space claims', async (t)
   )
   assert.deepEqual(removed, { deleted: 1, kept: 2, left: 1 })
   assert.deepEqual(
-    [asked, deleted],
-    [['inbox.mark', { item: ['inbox:1'], as: 'done' }], ['chat:1']],
+    { asked, deleted },
+    { asked: ['inbox.mark', { item: ['inbox:1'], as: 'done' }], deleted: ['chat:1'] },
   )
   assert.deepEqual([e.things.get('inbox:1'), existsSync(folder)], [undefined, false])
 

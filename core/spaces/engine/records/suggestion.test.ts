@@ -32,7 +32,9 @@ test('a name that several apps’ things bear is suggested until it is let go', 
   assert.equal(here(suggestion), null)
   add('studio', 'image', 'A picture of Riverside')
   assert.deepEqual(here(suggestion), {
-    ...{ name: 'Riverside', why: '2 chats and 1 picture mention it', count: 3 },
+    name: 'Riverside',
+    why: '2 chats and 1 picture mention it',
+    count: 3,
     lots: [
       { key: 'app:chat', count: 2 },
       { key: 'app:studio', count: 1 },

@@ -43,7 +43,10 @@ test('only its trigger needs an approval; by hand the files run as they are', as
     { status: 403, line: '“Tea” changed since revision 1, so it waits for your approval.' },
   )
   const { run } = await within(() => runOnce(space, name, { wait: true }))
-  assert.deepEqual([run.working, run.revision], [true, null])
+  assert.deepEqual(
+    { working: run.working, revision: run.revision },
+    { working: true, revision: null },
+  )
   assert.equal(e.runs.get(run.id)?.what, 'You ran “Tea” once, its working copy')
 })
 
@@ -150,7 +153,7 @@ test('a try runs on the newest item, changes nothing, and says what it would do'
       notice: { title: 'New file', text: 'It is tea.txt' },
     },
   ])
-  assert.deepEqual([run.state, told], ['done', []])
+  assert.deepEqual({ state: run.state, told }, { state: 'done', told: [] })
 })
 
 test('what a function does, by its name', () => {

@@ -51,7 +51,10 @@ test('the agent writes an automation and tries it; the person’s approval is le
   assert.equal(card.summary, 'Setting it up in Garden: Name a tea each morning')
   assert.equal(card.open, `#/spaces/${space}/automation/name-a-tea-each-morning`)
   const { state, summary, run } = await ended(e, card)
-  assert.deepEqual([state, summary, run], ['done', 'It names a tea each morning.', 'worked'])
+  assert.deepEqual(
+    { state, summary, run },
+    { state: 'done', summary: 'It names a tea each morning.', run: 'worked' },
+  )
 
   const record = within(() => findRecord(space, 'name-a-tea-each-morning'))
   const results = e.sessions
@@ -102,7 +105,7 @@ test('what is said while it works goes into that work, and so does the end of it
   assert.notEqual(next, card.task)
   await stopping
   const stopped = await ended(e, card)
-  assert.deepEqual([stopped.state, stopped.run], ['stopped', 'stopped'])
+  assert.deepEqual({ state: stopped.state, run: stopped.run }, { state: 'stopped', run: 'stopped' })
   await ended(e, { task: next, run: '' })
   await e.dispatch('spaces.automation', { space, action: 'trash', name: 'name-a-tea' }, CHAT)
   assert.equal(wake(), false)
@@ -146,7 +149,10 @@ test('a turn that wrote nothing has failed', async (t) => {
   model.otherwise({ text: '' })
   const input = { space, action: 'set-up', want: 'Name a tea' }
   const { state, summary, run } = await ended(e, await e.dispatch('spaces.automation', input, CHAT))
-  assert.deepEqual([state, summary, run], ['failed', 'Nothing was written.', 'failed'])
+  assert.deepEqual(
+    { state, summary, run },
+    { state: 'failed', summary: 'Nothing was written.', run: 'failed' },
+  )
 })
 
 test('a turn ends with its automation, and leaves no folder behind', async (t) => {
@@ -162,7 +168,7 @@ test('a turn ends with its automation, and leaves no folder behind', async (t) =
   await e.dispatch('spaces.automation', { space, action: 'trash', name: 'name-a-tea' }, CHAT)
   answer()
   const { state, run } = await ended(e, card)
-  assert.deepEqual([state, run], ['stopped', 'stopped'])
+  assert.deepEqual({ state, run }, { state: 'stopped', run: 'stopped' })
   const { files } = within(spaces)
   assert.deepEqual(files.automations.home({ id: '', space, name: 'name-a-tea' }).walk(), [])
 })

@@ -77,7 +77,10 @@ function shownCard(card?: SpaceCard): ShownCard | null {
 function mentionOf(session: Session & { unlockedAt: number; open?: unknown }): Mention {
   const { id, app, kind, title = '', unlockedAt, open } = session
   return {
-    ...{ id, app, kind, title },
+    id,
+    app,
+    kind,
+    title,
     at: unlockedAt,
     open: typeof open === 'string' ? open : placeOf(app, id),
   }

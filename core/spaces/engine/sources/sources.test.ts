@@ -118,7 +118,10 @@ test('a source is read in the background, and its space’s card follows', async
   const shown = () => here(() => sources.list(garden.id))
   while (shown().some(({ state }) => state === 'reading')) await wait(5)
   assert.partialDeepStrictEqual(shown()[0], {
-    ...{ id, title: 'Prices', state: 'ready', line: 'Page “Prices”: From https://a.test' },
+    id,
+    title: 'Prices',
+    state: 'ready',
+    line: 'Page “Prices”: From https://a.test',
   } satisfies Partial<SourceView>)
   while (!here(() => cardKept(garden.id))) await wait(50)
   assert.equal(here(() => cardKept(garden.id))?.lines[0], 'Tea is grown.')

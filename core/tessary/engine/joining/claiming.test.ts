@@ -92,7 +92,10 @@ test('the phone that began a handle lets a computer in', async (t) => {
   await phone.begin('ada')
   const { body } = await home.ask('GET /tessary/handle/ada')
   const asked = await home.ask('POST /tessary/join/lite', { handle: 'ada' })
-  assert.deepEqual([body, asked.body.state], [{ free: false, lite: true }, 'asked'])
+  assert.deepEqual(
+    { body, state: asked.body.state },
+    { body: { free: false, lite: true }, state: 'asked' },
+  )
   await phone.letIn()
   await until(() => personOf(home.n))
   const view = await home.ask('GET /tessary/join/lite')
@@ -146,5 +149,8 @@ test('a handle taken meanwhile ends what was asked for another', async (t) => {
   await home.ask('POST /tessary/join/lite', { handle: 'ada' })
   await home.ask('POST /tessary/join/link', { handle: 'ada' })
   await home.ask('POST /tessary/join', { handle: 'bob' })
-  assert.deepEqual([home.n.lite, home.n.joining], [undefined, undefined])
+  assert.deepEqual(
+    { lite: home.n.lite, joining: home.n.joining },
+    { lite: undefined, joining: undefined },
+  )
 })

@@ -158,7 +158,10 @@ test('a machine joins by the text that it was started with, also when it starts 
     fresh.n.sw.env = { TESSARY_JOIN: text }
     process.env.TESSARY_JOIN = text
     await fresh.start()
-    assert.deepEqual([fresh.n.sw.env, process.env.TESSARY_JOIN], [{}, undefined])
+    assert.deepEqual(
+      { env: fresh.n.sw.env, TESSARY_JOIN: process.env.TESSARY_JOIN },
+      { env: {}, TESSARY_JOIN: undefined },
+    )
   }
   writeSettings(fresh.n, {})
   await startWith(body.join)

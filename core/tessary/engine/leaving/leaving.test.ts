@@ -83,7 +83,10 @@ test('a computer has left once the relay took it off, though the answer was lost
     .get('ada')
     ?.at(-1)
     ?.devices.map(({ id }) => id)
-  assert.deepEqual([status, body.handle, staying], [200, null, [other.me.id]])
+  assert.deepEqual(
+    { status, handle: body.handle, staying },
+    { status: 200, handle: null, staying: [other.me.id] },
+  )
 })
 
 const START_OVER = 'POST /tessary/key/start-over'

@@ -48,7 +48,10 @@ test('files of this device go by their paths', async (t) => {
     return join(folder, name)
   }
   const [going] = await goingFromPaths([file('a.pdf', ATTACH_BYTES)])
-  assert.deepEqual([going?.name, going?.type], ['a.pdf', 'application/pdf'])
+  assert.deepEqual(
+    { name: going?.name, type: going?.type },
+    { name: 'a.pdf', type: 'application/pdf' },
+  )
   for (const [paths, line] of [
     [[file('b.pdf', ATTACH_BYTES + 1)], /too big/],
     [[file('c.pdf', 0)], /c\.pdf is empty/],

@@ -36,7 +36,10 @@ test('a phone reaches the routes for phones alone, as itself', async (t) => {
     'GET http://elsewhere.example/tessary/island',
   ]) {
     const answer = await phone.ask(route)
-    assert.deepEqual([route, answer.status, answer.body], [route, 404, { error: 'no such route' }])
+    assert.deepEqual(
+      { route, status: answer.status, body: answer.body },
+      { route, status: 404, body: { error: 'no such route' } },
+    )
   }
 })
 

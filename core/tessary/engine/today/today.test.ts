@@ -69,7 +69,7 @@ test('a phone opens on what waits for the person and what runs', async (t) => {
   )
   const line = 'working on “Plan”'
   const mac = { on: true, line, working: 1, waiting: 1, also: ['Rent is due'] }
-  assert.deepEqual([lastLook, macs], [5, [mac]])
+  assert.deepEqual({ lastLook, macs }, { lastLook: 5, macs: [mac] })
 })
 
 test('a phone starts a job that waits for it, once', async (t) => {

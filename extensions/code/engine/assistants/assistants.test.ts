@@ -20,8 +20,13 @@ function playedHelper(
 ): HelperDriver {
   const { driver } = fakeHelper([])
   const table = ['sun', 'moon'].map((name, at) => ({
-    ...{ id: `${name}-1`, cli: `fake-${name}-1`, alias: name, name: `The ${name}`, line: '' },
-    ...{ efforts: ['low'], usual: at === 0 },
+    id: `${name}-1`,
+    cli: `fake-${name}-1`,
+    alias: name,
+    name: `The ${name}`,
+    line: '',
+    efforts: ['low'],
+    usual: at === 0,
   }))
   const everything = driver.takes()
   return {

@@ -50,7 +50,10 @@ test('a helper is signed in to from Code, which then looks for it again', async 
   await here(() => catalogue({ fresh: true }))
   assert.deepEqual(await claude(here(() => act('claude-code', 'sign-in'))), {
     ...own,
-    ...{ state: 'signed_out', how: undefined, busy: 'signing_in', ended: undefined },
+    state: 'signed_out',
+    how: undefined,
+    busy: 'signing_in',
+    ended: undefined,
   })
   signedIn = true
   tell({ doing: '', what: 'sign-in', lines: [], ended: 'signed_in' })

@@ -26,11 +26,14 @@ test('a screen follows a session from its first words, and says more', async (t)
     picks: { mode: 'plan' },
     helper: 'claude-code',
   })
-  assert.deepEqual([begun.state, begun.title, begun.picks.mode], ['working', 'Say hi', 'plan'])
+  assert.deepEqual(
+    { state: begun.state, title: begun.title, mode: begun.picks.mode },
+    { state: 'working', title: 'Say hi', mode: 'plan' },
+  )
   const at = `/code/sessions/${begun.id}`
   await until(() => handed[0])
   const { body: read } = await ask<SessionRead>(`POST ${at}/say?after=1`, { text: 'Loudly' })
-  assert.deepEqual([read.start, read.items.at(-1)?.kind], [1, 'me'])
+  assert.deepEqual({ start: read.start, kind: read.items.at(-1)?.kind }, { start: 1, kind: 'me' })
   await over(begun)
   await ask(`POST ${at}/say?after=1x`, { text: 'Once more' })
   await over(begun)
@@ -114,7 +117,10 @@ test('projects are made, named, taken out and put back', { skip: noGit }, async 
     name: 'Cash  till',
     helper: 'codex',
   })
-  assert.deepEqual([named.body.name, named.body.helper], ['Cash till', 'codex'])
+  assert.deepEqual(
+    { name: named.body.name, helper: named.body.helper },
+    { name: 'Cash till', helper: 'codex' },
+  )
   const home = async (route: string) => names((await ask<CodeHome>(route)).body).sort()
   assert.deepEqual(await home('POST /code/projects/till/remove'), ['shop'])
   assert.deepEqual(await home('POST /code/projects/till/restore'), ['Cash till', 'shop'])

@@ -44,7 +44,9 @@ function written(file: string, lines: (object | string)[]): string {
 
 const timestamp = '2026-03-01T10:00:00.000Z'
 const said = (content: unknown, more: object = {}) => ({
-  ...{ type: 'user', timestamp, message: { role: 'user', content } },
+  type: 'user',
+  timestamp,
+  message: { role: 'user', content },
   ...more,
 })
 const meta = (id: string, cwd?: string) => ({

@@ -55,12 +55,21 @@ test('a past session of Claude Code reads as one of Code’s own', async (t) => 
   assert.deepEqual(await transcript('claude-code', 'a-1', FOLDER, env), [
     { kind: 'me', at, text: 'Make a cart' },
     {
-      ...{ ...step, id: '1', tool: 'Edit', target: 'src/cart.ts', output: 'ok' },
+      ...step,
+      id: '1',
+      tool: 'Edit',
+      target: 'src/cart.ts',
+      output: 'ok',
       diff: [{ ...changed, hunks: [{ a: 1, b: 1, lines: ['-old', '+new'] }] }],
     },
     {
-      ...{ ...step, id: '2', tool: 'Bash', target: 'make', output: 'Exit code 2\nno rule' },
-      ...{ state: 'failed', exit: 2 },
+      ...step,
+      id: '2',
+      tool: 'Bash',
+      target: 'make',
+      output: 'Exit code 2\nno rule',
+      state: 'failed',
+      exit: 2,
     },
     { kind: 'said', at, text: 'Made it' },
   ])
@@ -99,7 +108,11 @@ test('a past session of Codex reads as one of Code’s own', async (t) => {
     { kind: 'me', at, text: 'Fix it' },
     { ...step, id: 'c', tool: 'Bash', target: 'npm test', output: '1 passed' },
     {
-      ...{ ...step, id: 'p', tool: 'Edit', target: 'src/cart.ts', output: 'Success' },
+      ...step,
+      id: 'p',
+      tool: 'Edit',
+      target: 'src/cart.ts',
+      output: 'Success',
       diff: [{ ...changed, hunks: [{ a: 0, b: 0, lines: ['-old', '+new'] }] }],
     },
     { kind: 'said', at, text: 'Fixed' },

@@ -38,7 +38,11 @@ test('what is picked is kept for the project until it is forgotten', async (t) =
   pick({ effort: 'high', mode: 'plan', dirs: [more, ' ', `${more}/`], place: 'cloud' })
   pick({ model: 'fake' })
   assert.deepEqual(forClaude(), {
-    ...{ model: 'fake', effort: 'high', mode: 'plan', dirs: [more], place: 'cloud' },
+    model: 'fake',
+    effort: 'high',
+    mode: 'plan',
+    dirs: [more],
+    place: 'cloud',
   })
   pick({ effort: null, dirs: [] })
   assert.deepEqual(forClaude(), { model: 'fake', mode: 'plan', dirs: [], place: 'cloud' })

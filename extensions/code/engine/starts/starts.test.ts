@@ -65,7 +65,10 @@ test('a change begins at once, and tells who works where', { skip: noGit }, asyn
   const { mode, effort } = handed[0]?.options ?? {}
   assert.deepEqual({ mode, effort }, { mode: 'plan', effort: 'high' })
   const picks = here(() => projectPicks(project))
-  assert.deepEqual([picks.mode, picks.models['claude-code'].effort], ['plan', undefined])
+  assert.deepEqual(
+    { mode: picks.mode, effort: picks.models['claude-code'].effort },
+    { mode: 'plan', effort: undefined },
+  )
 })
 
 test('what a call names is nearest, then what the project remembers, then Settings', {
@@ -118,7 +121,10 @@ test('a run works on a branch of its own, and answers what came of it', {
   assert.notEqual(handed[0]?.options.folder, project.folder)
   assert.equal(e.runs.get(run)?.state, 'worked')
   const { from, title } = here(() => recOf(String(session)))
-  assert.deepEqual([from?.label, title], ['Started by an automation', 'Mend it'])
+  assert.deepEqual(
+    { label: from?.label, title },
+    { label: 'Started by an automation', title: 'Mend it' },
+  )
 })
 
 test('Stop on the run stops its session; the worktree stays', { skip: noGit }, async (t) => {
@@ -203,7 +209,10 @@ test('what can’t begin is refused in words that say what can', { skip: noGit }
     ['send_message', { session: 'code-1', text: 'Hi' }, 404, 'There is no such session.'],
   ] as const) {
     const refused = await call(name, input)
-    assert.deepEqual([refused.status, refused.line, refused.fix], [status, line, fix])
+    assert.deepEqual(
+      { status: refused.status, line: refused.line, fix: refused.fix },
+      { status, line, fix },
+    )
   }
 })
 
@@ -213,7 +222,10 @@ test('a run that can’t start leaves neither its worktree nor its branch', {
   const { call, git } = await started(t, [], { state: 'signed_out' })
   const input = { helper: 'claude', project: 'shop', branch: 'fix', says: 'Mend it' }
   const refused = await call('make_session_run', input)
-  assert.deepEqual([refused.status, refused.line], [403, 'Claude Code is signed out.'])
+  assert.deepEqual(
+    { status: refused.status, line: refused.line },
+    { status: 403, line: 'Claude Code is signed out.' },
+  )
   assert.equal(git('worktree', 'list').trim().split('\n').length, 1)
   assert.equal(git('branch', '--list', 'fix'), '')
 })
@@ -242,7 +254,10 @@ test('words reach a session at work, and begin the next turn of one that ended',
   await over({ id })
   assert.equal(await say('Again'), 'It carries on with this.')
   await over({ id })
-  assert.deepEqual([handed[0]?.said[0]?.text, handed[1]?.words], ['Loudly', 'Again'])
+  assert.deepEqual(
+    { text: handed[0]?.said[0]?.text, words: handed[1]?.words },
+    { text: 'Loudly', words: 'Again' },
+  )
 })
 
 test('a thing that is handed over begins a session with words for its kind', {

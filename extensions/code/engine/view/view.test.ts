@@ -29,8 +29,14 @@ test('a session’s card tells that it asks, and how it ended', async (t) => {
   const session = await start('Make it')
   const [ask] = await until(() => e.asks.waiting().length > 0 && e.asks.waiting())
   const shown = {
-    ...{ kind: 'helper', helper: 'claude-code', name: 'Claude Code', title: 'Make it' },
-    ...{ where: project.folder, project: 'shop', secs: 1, plan: 'on your Claude plan' },
+    kind: 'helper',
+    helper: 'claude-code',
+    name: 'Claude Code',
+    title: 'Make it',
+    where: project.folder,
+    project: 'shop',
+    secs: 1,
+    plan: 'on your Claude plan',
     open: `#/code/shop/session/${session.id}`,
   }
   assert.deepEqual(await card(session.id), {
@@ -49,8 +55,8 @@ test('a session’s card tells that it asks, and how it ended', async (t) => {
   await over(failed)
   const { summary, card: ended } = await card(failed.id)
   assert.deepEqual(
-    [summary, ended.result],
-    ['Make it: failed.', 'Claude Code stopped before it finished.'],
+    { summary, result: ended.result },
+    { summary: 'Make it: failed.', result: 'Claude Code stopped before it finished.' },
   )
 })
 

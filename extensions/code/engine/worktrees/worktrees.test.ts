@@ -197,8 +197,12 @@ test('the look over the worktrees drops only work that has lost its branch', {
       unplugged: await sweepAfter('unplugged', () => renameSync(repo, `${repo}-away`)),
     },
     {
-      ...{ kept: stays, renamed: stays, working: stays, deleted: goes },
-      ...{ removed: goes, unplugged: stays },
+      kept: stays,
+      renamed: stays,
+      working: stays,
+      deleted: goes,
+      removed: goes,
+      unplugged: stays,
     },
   )
 })

@@ -39,13 +39,18 @@ test('a change is drawn within its part of the design, with the files that go al
   const { call, drawer, project, dir } = await scene(t)
   const files = testFolder(t, { 'Logo.PNG': 'a logo' })
   const card = await call('change', {
-    ...{ target: `${project.id}/home`, request: 'calmer', on: 'phone', add_targets: ['website'] },
+    target: `${project.id}/home`,
+    request: 'calmer',
+    on: 'phone',
+    add_targets: ['website'],
     attached: [join(files, 'Logo.PNG')],
   })
   assert.equal(card.summary, 'Nothing changed')
   const { attached = [], ...ask } = drawer.asked[1]?.ask ?? {}
   assert.partialDeepStrictEqual(ask, {
-    ...{ scope: { kind: 'screen', target: 'home' }, request: 'calmer', on: 'phone-app' },
+    scope: { kind: 'screen', target: 'home' },
+    request: 'calmer',
+    on: 'phone-app',
     add: ['desktop'],
   })
   assert.match(attached[0] ?? '', /^refs\/at-.+\.png$/)
@@ -131,9 +136,11 @@ test('a screen comes from a picture, and what is refused leaves nothing behind',
   assert.ok(readFileSync(join(dir, reference.file)))
   assert.partialDeepStrictEqual(card.data, { project: project.id })
   assert.deepEqual(drawer.asked.at(-1)?.ask, {
-    ...{ scope: { kind: 'picture', target: reference.id }, name: 'tea menu old' },
+    scope: { kind: 'picture', target: reference.id },
+    name: 'tea menu old',
     request: 'Draw a screen from this picture: tea menu old.',
-    ...{ see: [reference.file], device: 'phone-app' },
+    see: [reference.file],
+    device: 'phone-app',
   })
 })
 

@@ -61,7 +61,9 @@ async function draw(
   const attached = attachTo(mayDraw(project), input.attached, ctx)
   const add = targetsSaid(input.add_targets)
   const ask = present<DrawAsk>({
-    ...{ scope, request: input.request, on: asTarget(input.on) },
+    scope,
+    request: input.request,
+    on: asTarget(input.on),
     ...(add.length > 0 && { add }),
     ...(attached.length > 0 && { attached }),
   })

@@ -26,7 +26,9 @@ export function designFor(
   }
   return make(
     present({
-      ...{ name: nameFrom(input.goal), madeFor: madeFor(ctx), drawnBy: by },
+      name: nameFrom(input.goal),
+      madeFor: madeFor(ctx),
+      drawnBy: by,
       model: by === 'builtin' ? model : undefined,
       ...subjectOf({ about, refs }),
     }),

@@ -50,7 +50,9 @@ export function subjectOf({ about, refs }: Pick<NewDesignAsk, 'about' | 'refs'>)
 function card(project: DesignProject, summary: string, data: object): FunctionResult {
   const { id } = project
   return {
-    ...{ summary, made: [thingOfProject(project)], open: `#/design/${id}` },
+    summary,
+    made: [thingOfProject(project)],
+    open: `#/design/${id}`,
     data: { project: id, ...data },
   }
 }

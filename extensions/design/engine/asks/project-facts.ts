@@ -27,8 +27,12 @@ function designRow(project: DesignProject) {
   const screens = screensIn(project)
   const inState = (state: string) => screens.filter((screen) => screen.state === state).length
   return {
-    ...{ project: id, name, screens: screens.length },
-    ...{ to_review: inState('review'), agreed: inState('agreed'), ...shared },
+    project: id,
+    name,
+    screens: screens.length,
+    to_review: inState('review'),
+    agreed: inState('agreed'),
+    ...shared,
     ...(!isReact(project) && { old: true }),
   }
 }
@@ -47,9 +51,13 @@ export function describeDesign(project: DesignProject): FunctionResult {
       summary: `${name}: an SVG design, ${count(variations.length, 'variation')}, v${version}`,
       open,
       data: present({
-        ...{ kind, ...shared, main },
+        kind,
+        ...shared,
+        main,
         variations: variations.map((variation) => ({
-          ...{ variation: variation.file, name: variation.name, by: variationLine(variation) },
+          variation: variation.file,
+          name: variation.name,
+          by: variationLine(variation),
           main: variation.file === main,
         })),
       }),
@@ -58,7 +66,9 @@ export function describeDesign(project: DesignProject): FunctionResult {
 
   const screens = screensIn(project).map((row) =>
     present({
-      ...{ screen: `${id}/${row.screen}`, name: row.name, version: row.version },
+      screen: `${id}/${row.screen}`,
+      name: row.name,
+      version: row.version,
       from: row.from === 'code' ? row.from : undefined,
       state: row.state === 'review' ? 'to review' : row.state,
       open_comments: commentsOf(row.id).filter(({ state }) => state === 'open').length,

@@ -47,7 +47,9 @@ test('everything that is done to a design as a whole says what came of it', asyn
     { origin: 'chat' },
   )
   assert.partialDeepStrictEqual(data, {
-    ...{ version: 1, last: 'New screen: Home', about: { kind: 'about', folder: site } },
+    version: 1,
+    last: 'New screen: Home',
+    about: { kind: 'about', folder: site },
     screens: [{ screen: `${shop}/home`, name: 'Home', state: 'to review', open_comments: 0 }],
   })
   for (const [input, message] of [

@@ -30,7 +30,15 @@ export function addReference(project: DesignProject, path: string): RefFrame {
   const from = 'picture'
   const at = e.store.now()
   return refs.put({
-    ...{ id, project: project.id, name: nameOf(path), from, file, w, h, comments: [], at },
+    id,
+    project: project.id,
+    name: nameOf(path),
+    from,
+    file,
+    w,
+    h,
+    comments: [],
+    at,
   })
 }
 

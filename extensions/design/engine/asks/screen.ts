@@ -53,7 +53,9 @@ export async function addScreen(input: Input, ctx: FunctionContext): Promise<Dra
   if (!who) {
     const row = addBlank(project, name, device)
     return {
-      ...{ summary: `Added ${row.name}`, made: [thingOfScreen(row)], open: screenOpen(row) },
+      summary: `Added ${row.name}`,
+      made: [thingOfScreen(row)],
+      open: screenOpen(row),
       data: { project: project.id, screen: row.id },
     }
   }
@@ -94,7 +96,9 @@ function newDesign(input: Input, ctx: FunctionContext, drawnBy?: DrawnBy) {
   return makeDesign(
     present({
       name: words ? nameFrom(words) : unnamed,
-      ...{ size, drawnBy, madeFor: madeFor(ctx) },
+      size,
+      drawnBy,
+      madeFor: madeFor(ctx),
       from: isPicture ? 'picture' : undefined,
       targets: said.length > 0 ? said : (targetFromWords(`${brief} ${name}`) ?? ['desktop']),
     }),

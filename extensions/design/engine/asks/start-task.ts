@@ -25,9 +25,13 @@ export function startTask(
   const title = titleOf(op.ask.request)
   const task = ctx.tasks.add(
     present({
-      ...{ id: makeId('t'), app: 'design', title: title.charAt(0).toUpperCase() + title.slice(1) },
+      id: makeId('t'),
+      app: 'design',
+      title: title.charAt(0).toUpperCase() + title.slice(1),
       for: e.hooks.describe?.(ctx.caller),
-      ...{ now: 'Starting', open: `#/design/${project.id}`, run: ctx.run.id },
+      now: 'Starting',
+      open: `#/design/${project.id}`,
+      run: ctx.run.id,
     }),
   )
   runTask(ctx, { task, project, op, worker }).catch((error) => {

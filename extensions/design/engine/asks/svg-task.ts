@@ -38,10 +38,15 @@ export async function svgTask(
   const what = again ? `one again for ${title}` : `${drawings} for ${title}`
   return {
     summary: `Design is drawing ${what} in ${project.name}, drawn by ${who.words}`,
-    ...{ task, open: `#/design/${project.id}`, made: [] },
+    task,
+    open: `#/design/${project.id}`,
+    made: [],
     data: {
-      ...{ project: project.id, thing: thingOfProject(project).id, by: who.words },
-      ...{ kind: 'svg', variations: n },
+      project: project.id,
+      thing: thingOfProject(project).id,
+      by: who.words,
+      kind: 'svg',
+      variations: n,
     },
   }
 }

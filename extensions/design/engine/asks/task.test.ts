@@ -29,7 +29,9 @@ async function scene(t: TestContext) {
     return { made: [], usd: 0 }
   }
   return {
-    ...{ ...app, drawer, svgs },
+    ...app,
+    drawer,
+    svgs,
     ask: (input: object) => e.dispatch('design.task', { by: { model: MODEL }, ...input }, AGENT),
     /** The design that a card is about. */
     made(data: unknown) {
@@ -56,7 +58,8 @@ test('a task makes a design, answers at once, and its run ends with it', async (
   )
   assert.equal(e.tasks.get(card.task ?? '')?.title, 'A tea shop app for the iPhone')
   assert.partialDeepStrictEqual(project, {
-    ...{ about: { kind: 'about', folder: site }, model: MODEL },
+    about: { kind: 'about', folder: site },
+    model: MODEL,
     madeFor: { app: 'chat', label: 'Made for Chat' },
   })
   assert.deepEqual(

@@ -52,7 +52,9 @@ export async function drawTask(input: TaskAsk, ctx: FunctionContext): Promise<Fu
     summary: variations
       ? `Design is drawing ${variations} variations of ${title}, one design to pick from, drawn by ${who.words}`
       : `Design is working on ${title}, drawn by ${who.words}`,
-    ...{ task, open: `#/design/${project.id}`, made: [] },
+    task,
+    open: `#/design/${project.id}`,
+    made: [],
     data: { project: project.id, thing: id, by: who.words },
   }
 }

@@ -60,8 +60,14 @@ test('what is added is described, listed and never given a name or poster twice'
   assert.deepEqual(added, [
     { file: 'hero.png', name: 'Hero', about: 'The shop at dawn', ...size, from: 'dropped', at: 5 },
     {
-      ...{ file: 'hero-2.mp4', name: 'Opening', about: '', kind: 'video', bytes: png.length },
-      ...{ secs: 12.4, from: 'studio', at: 5 },
+      file: 'hero-2.mp4',
+      name: 'Opening',
+      about: '',
+      kind: 'video',
+      bytes: png.length,
+      secs: 12.4,
+      from: 'studio',
+      at: 5,
     },
     { file: 'team-1-5.png', name: 'Team 1 5', about: '', ...size, from: 'dropped', at: 5 },
   ])
@@ -117,8 +123,13 @@ test('the list follows the files, and is written only when they changed', (t) =>
   writeAssetList(dir)
   assert.deepEqual(readDesign(dir).assets, [
     {
-      ...{ file: 'film.mp4', name: 'Film', about: 'A walk ./assets/x.png', kind: 'video' },
-      ...{ bytes: 4, from: 'dropped', at: 7 },
+      file: 'film.mp4',
+      name: 'Film',
+      about: 'A walk ./assets/x.png',
+      kind: 'video',
+      bytes: 4,
+      from: 'dropped',
+      at: 7,
     },
   ])
   assert.deepEqual(listed(dir), ['./assets/film.mp4 · video · Film · A walk ./assets/x.png'])

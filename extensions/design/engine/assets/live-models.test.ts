@@ -26,9 +26,15 @@ test('a 3D model is linked once, and follows the 3D app', (t) => {
   const { dir, cup, still } = cupIn(t)
   const { at, ...record } = linkModel(dir, { ...cup, still, lights })
   assert.deepEqual(record, {
-    ...{ file: 'cup-large.glb', name: 'Cup, large', about: 'Cup, large, a 3D model from 3D' },
-    ...{ kind: 'model', bytes: 3, from: 'threed', thing: 'threed:1' },
-    ...{ link: '../../3D/Cup/model.glb', lights },
+    file: 'cup-large.glb',
+    name: 'Cup, large',
+    about: 'Cup, large, a 3D model from 3D',
+    kind: 'model',
+    bytes: 3,
+    from: 'threed',
+    thing: 'threed:1',
+    link: '../../3D/Cup/model.glb',
+    lights,
   })
   assert.equal(readlinkSync(join(dir, 'assets/cup-large.glb')), record.link)
   assert.equal(readFileSync(join(dir, '.design/posters/cup-large.png'), 'utf8'), 'still')

@@ -105,7 +105,11 @@ describe('a 3D model in Chrome', {
           },
         },
       ],
-      ...{ bundle: true, write: false, jsx: 'automatic', format: 'iife', tsconfigRaw: {} },
+      bundle: true,
+      write: false,
+      jsx: 'automatic',
+      format: 'iife',
+      tsconfigRaw: {},
       define: { 'process.env.NODE_ENV': '"production"' },
     })
     const glb = readFileSync(join(dir, 'assets/sign.glb'), 'base64')

@@ -65,8 +65,15 @@ test('the bin keeps a design for a day, whole', async (t) => {
     states.put({ ...row, page: 'home', state: 'agreed', by: 'you', at: 1 })
     refs.put({ ...row, name: '', from: 'picture', file: '', w: 1, h: 1, comments: [], at: 1 })
     pages.put({
-      ...{ ...row, page: 'x', file: 'x', name: 'X', about: '', state: 'review' },
-      ...{ order: 0, sizes: [], version: 0 },
+      ...row,
+      page: 'x',
+      file: 'x',
+      name: 'X',
+      about: '',
+      state: 'review',
+      order: 0,
+      sizes: [],
+      version: 0,
     })
     versions.put({ ...row, kind: 'page', file: 'x.html' })
     const picture = `design:pic-${old.id.replace(/^pr-/, '')}-home-1`
@@ -163,7 +170,10 @@ test('a copy has all but the history', { skip: noGit }, async (t) => {
     startDrawing(project, ASK, 'Codex on your plan')
     writeIn(dir, 'src/screens/Home.tsx', 'half drawn')
     const second = duplicateProject(project)
-    assert.deepEqual([second.dir, second.drawing], ['Shop copy 2', undefined])
+    assert.deepEqual(
+      { dir: second.dir, drawing: second.drawing },
+      { dir: 'Shop copy 2', drawing: undefined },
+    )
     assert.doesNotMatch(readFileSync(join(dirOf(second), 'src/screens/Home.tsx'), 'utf8'), /half/)
     assert.equal(existsSync(join(dirOf(second), '.done')), false)
   })
@@ -187,7 +197,10 @@ test('an SVG design’s copy is whole, or goes to the bin', { skip: noGit }, asy
     const project = hooks.makeSvgDesign({ name: 'Mark' })
     writeIn(dirOf(project), 'mark.svg', '<svg viewBox="0 0 1 1"><path d="M0 0h1v1"/></svg>')
     const copy = duplicateProject(project, 'Sign')
-    assert.deepEqual([copy.kind, copy.name, copy.version], ['svg', 'Sign', 1])
+    assert.deepEqual(
+      { kind: copy.kind, name: copy.name, version: copy.version },
+      { kind: 'svg', name: 'Sign', version: 1 },
+    )
     assert.equal(versionsOf(copy.id)[0]?.line, 'A copy of Mark')
 
     t.mock.method(hooks, 'copySvg', () => {

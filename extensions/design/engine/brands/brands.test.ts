@@ -62,8 +62,8 @@ test('a kit is what its design is now', { skip: noGit }, async (t) => {
     })
     const first = makeBrand(project, { name: 'Tea/House', assets: ['b.svg'] })
     assert.deepEqual(
-      [first.brand, first.fresh, first.v?.line],
-      ['Tea House', true, 'Made the brand Tea House from this design'],
+      { brand: first.brand, fresh: first.fresh, line: first.v?.line },
+      { brand: 'Tea House', fresh: true, line: 'Made the brand Tea House from this design' },
     )
     const kit = brandDir('Tea House')
     const held = () => ['fonts', 'icons', 'assets'].map((folder) => namesIn(join(kit, folder)))
@@ -79,15 +79,24 @@ test('a kit is what its design is now', { skip: noGit }, async (t) => {
     assert.deepEqual(
       listed?.colours.find(({ label }) => label === 'Primary'),
       {
-        ...{ label: 'Primary', light: '#ff0000', dark: '#e6e6e3' },
+        label: 'Primary',
+        light: '#ff0000',
+        dark: '#e6e6e3',
       },
     )
     const { colours, at, ...rest } = listed ?? {}
     assert.deepEqual(rest, {
-      ...{ name: 'Tea House', fonts: ['Inter'], icons: ['lucide'], assets: 1 },
-      ...{ from: 'Shop', designs: 1 },
+      name: 'Tea House',
+      fonts: ['Inter'],
+      icons: ['lucide'],
+      assets: 1,
+      from: 'Shop',
+      designs: 1,
     })
-    assert.deepEqual([old?.name, old?.icons, old?.designs], ['Old', ['lucide'], 0])
+    assert.deepEqual(
+      { name: old?.name, icons: old?.icons, designs: old?.designs },
+      { name: 'Old', icons: ['lucide'], designs: 0 },
+    )
 
     rmSync(join(dir, 'src/tokens.css'))
     const before = held()
@@ -96,8 +105,8 @@ test('a kit is what its design is now', { skip: noGit }, async (t) => {
     setToken(project, 'ink', { light: '#111' })
     const again = makeBrand(project, { name: 'Tea House' })
     assert.deepEqual(
-      [again.fresh, again.v?.line],
-      [false, 'The brand Tea House is this design’s system now'],
+      { fresh: again.fresh, line: again.v?.line },
+      { fresh: false, line: 'The brand Tea House is this design’s system now' },
     )
     assert.deepEqual(held()[2], ['a.svg', 'b.svg'])
     assert.deepEqual(readdirSync(join(root(), 'Brands')).length, 4)
@@ -148,10 +157,12 @@ test('a design follows its brand, and lets the one before go', { skip: noGit }, 
     assert.deepEqual(
       { changed: line?.changed, fonts: line?.fonts, diff: line?.diff },
       {
-        ...{ changed: true, fonts: ['Inter'] },
+        changed: true,
+        fonts: ['Inter'],
         diff: [
           {
-            ...{ name: '--ink', label: 'Ink' },
+            name: '--ink',
+            label: 'Ink',
             was: { light: '#123456', dark: '#f0f0ee' },
             now: { light: '#1c1c1b', dark: '#f0f0ee' },
           },

@@ -65,8 +65,12 @@ test('a design of pages becomes screens that look and link as they did', async (
   const read = (path: string) => readFileSync(join(dir, path), 'utf8')
   const [first, second] = here(() => screensOf(old.id))
   assert.partialDeepStrictEqual(first, {
-    ...{ screen: 'home-page', state: 'agreed', pos: { x: 1, y: 2 }, version: 1 },
-    ...{ sizes: ['phone'], about: 'Where it begins' },
+    screen: 'home-page',
+    state: 'agreed',
+    pos: { x: 1, y: 2 },
+    version: 1,
+    sizes: ['phone'],
+    about: 'Where it begins',
   })
   assert.partialDeepStrictEqual(second, { screen: 'home-page2', state: 'review', version: 1 })
   assert.equal(here(() => commentsOf(first?.id ?? '')).length, 1)

@@ -107,7 +107,10 @@ function bringFiles(dir: string, key: string, paths: string[]) {
 
 function startRun(name: string): string {
   return design().e.runs.start({
-    ...{ app: 'design', function: 'design.draw', origin: 'app', what: `Drawing ${name}` },
+    app: 'design',
+    function: 'design.draw',
+    origin: 'app',
+    what: `Drawing ${name}`,
   }).id
 }
 
@@ -162,7 +165,10 @@ function beginDraw(run: string, { dir, name, key, ask, work, step }: Asked) {
   }
 
   const progress = progressOf({
-    ...{ dir, project, before, touched: noteChanged },
+    dir,
+    project,
+    before,
+    touched: noteChanged,
     say: (words) => step(words, 'done', true),
   })
 
@@ -210,7 +216,13 @@ function beginDraw(run: string, { dir, name, key, ask, work, step }: Asked) {
     for (let n = 1; ; n++) {
       const first = n === 1
       const said = await oneTurn({
-        ...{ name, key, work, run, text: brief, inside: 'src', parity },
+        name,
+        key,
+        work,
+        run,
+        text: brief,
+        inside: 'src',
+        parity,
         state: first ? context.state : stateFor(place),
         files: first ? pictures.files : [],
         reads: readsOf(subject),

@@ -60,13 +60,20 @@ export async function oneTurn(turn: DrawTurn): Promise<Said> {
     const said = await e.agents.turn(
       agent,
       present({
-        ...{ run, session: key, text, state, runner: runnerOf(work), folders: [folder] },
+        run,
+        session: key,
+        text,
+        state,
+        runner: runnerOf(work),
+        folders: [folder],
         reads: open ? [homedir(), ...reads] : undefined,
         commandFolders: inside === undefined ? undefined : [join(folder, inside)],
         files: turn.files,
         caller: chat ? { chat } : undefined,
         parent: chat,
-        ...{ title: turn.title, signal: work.signal, parity: turn.parity },
+        title: turn.title,
+        signal: work.signal,
+        parity: turn.parity,
         maxTokens: MOST_TOKENS,
         helper: isHelper
           ? present({
@@ -99,7 +106,11 @@ function runnerOf({ by, model, effort }: DrawWork): Runner {
     return present<Runner>({ kind: 'builtin', model, effort, name })
   }
   return present<Runner>({
-    ...{ kind: 'helper', helper: by, model, name: HELPER_NAME[by], tier: 'subscription' },
+    kind: 'helper',
+    helper: by,
+    model,
+    name: HELPER_NAME[by],
+    tier: 'subscription',
     effort: helperEffort(effort),
   })
 }

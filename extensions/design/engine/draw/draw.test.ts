@@ -108,7 +108,7 @@ test('a screen that is mended the second time stays, with what Design wrote for 
   const broken = { calls: [write('src/screens/Home.tsx', 'export const title = 1')] }
   model.script(broken, { text: 'Done.' }, drawsHome, { text: 'Mended it.' })
   const { said, screens } = await draw()
-  assert.deepEqual([said, screens], ['Mended it.', ['home']])
+  assert.deepEqual({ said, screens }, { said: 'Mended it.', screens: ['home'] })
 })
 
 test('a drawer is shown its own folder, new screens too', {

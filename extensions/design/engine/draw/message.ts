@@ -12,7 +12,10 @@ export function messageFor(dir: string, ask: DrawAsk): string {
   const first = scope.kind === 'project' && readDesign(dir).screens.length === 0
   const parts = [
     targetLines(dir, {
-      ...{ request, on, only: device, added },
+      request,
+      on,
+      only: device,
+      added,
       screen: scope.kind === 'screen' ? scope.target : undefined,
       isNew: name !== undefined || scope.kind === 'picture' || first,
     }),

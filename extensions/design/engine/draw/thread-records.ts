@@ -84,7 +84,10 @@ export function writeEnd(at: DrawSession, { ms, work, answered, error, ...ended 
   const args = present<DrawEnd>({
     ...ended,
     line: parts.filter(Boolean).join(' · '),
-    ...{ secs, by, who, model },
+    secs,
+    by,
+    who,
+    model,
     problem: ended.problem ?? failure?.line,
     detail: failure?.detail,
     fix: failure?.fix,
@@ -97,7 +100,9 @@ function write({ session, turn }: DrawSession, { name, text, args, images = [] }
   const { e } = design()
   try {
     e.sessions.add({
-      ...{ kind: 'system', session, text },
+      kind: 'system',
+      session,
+      text,
       call: { id: turn, name, args: { ...args } },
       ...(images.length > 0 && { images }),
     })

@@ -343,7 +343,9 @@ test('Studio makes a picture, and the design takes it in', { skip: noGit }, asyn
   add('studio.item', () => ({ summary: 'Found it', data: { file } }))
   await assert.rejects(make({}, ' '), { status: 400 })
   await assert.rejects(make({ state: 'failed', error: { line: 'No.', fix: 'Pay.' } }), {
-    ...{ message: 'No.', fix: 'Pay.', status: 409 },
+    message: 'No.',
+    fix: 'Pay.',
+    status: 409,
   })
   await assert.rejects(make({}), { message: /^Studio is still making it\./ })
 
@@ -353,11 +355,16 @@ test('Studio makes a picture, and the design takes it in', { skip: noGit }, asyn
     {
       line: 'Assets: Studio made Misty harbour',
       request: 'a hero banner of the misty harbour',
-      ...{ usd: 0.04, cost: 0.04, file: 'misty-harbour.svg' },
+      usd: 0.04,
+      cost: 0.04,
+      file: 'misty-harbour.svg',
     },
   )
   assert.deepEqual(asked.at(-1), {
-    ...{ mode: 'text-to-image', prompt: v.request, count: 1, shape: 'wide' },
+    mode: 'text-to-image',
+    prompt: v.request,
+    count: 1,
+    shape: 'wide',
   })
   assert.deepEqual(
     here(() => takeOut(project, asset.file).still),

@@ -8,7 +8,9 @@ import { tagAt } from './tag.ts'
 const BY_CODE = 'Those words are written by code, not as plain words.'
 const words = (value: ElementChange['value']) => ({ field: 'words' as const, value })
 const prop = (name: string, value: ElementChange['value']) => ({
-  ...{ field: 'prop' as const, prop: name, value },
+  field: 'prop' as const,
+  prop: name,
+  value,
 })
 
 function changed(text: string, change: ElementChange) {

@@ -46,7 +46,8 @@ async function shop(t: TestContext) {
   )
   return {
     ...app,
-    ...{ project, drawer },
+    project,
+    drawer,
     dir: here(() => dirOf(project)),
     now: () => here(() => design().projects.get(project.id)),
     draw(caller: Caller, request: string, play: Played = {}, more: Partial<DrawOrder> = {}) {
@@ -64,14 +65,20 @@ test('a press answers at once, and its run ends with what was drawn', async (t) 
   const request = `a shop\n${'with a great many things '.repeat(9)}`
   const card = await draw(PRESS, request, { files: { [HOME]: 'home' } })
   assert.deepEqual([card.summary.length, card.summary.slice(0, 18)], [86, 'Shop: a shop with '])
-  assert.deepEqual([now()?.drawing?.run, now()?.drawing?.job], [card.run, card.job])
+  assert.deepEqual(
+    { run: now()?.drawing?.run, job: now()?.drawing?.job },
+    { run: card.run, job: card.job },
+  )
 
   const { state, made } = (await ended(card.run)) ?? {}
   assert.deepEqual(
     [state, made?.map(({ open }) => open)],
     ['worked', [`#/design/${project.id}/canvas/home`]],
   )
-  assert.deepEqual([now()?.drawing, now()?.version], [undefined, 1])
+  assert.deepEqual(
+    { drawing: now()?.drawing, version: now()?.version },
+    { drawing: undefined, version: 1 },
+  )
 })
 
 test('an agent waits for what it asked for, and nobody else draws meanwhile', async (t) => {
@@ -121,7 +128,10 @@ test('a failure stays with the design, a stop doesn’t', async (t) => {
   const { draw, e, ended, here, now } = await shop(t)
   const failed = await draw(PRESS, 'a shop', { fails: 'It broke.' })
   assert.equal((await ended(failed.run))?.state, 'failed')
-  assert.deepEqual([now()?.drawing, now()?.error?.line], [undefined, 'It broke.'])
+  assert.deepEqual(
+    { drawing: now()?.drawing, line: now()?.error?.line },
+    { drawing: undefined, line: 'It broke.' },
+  )
 
   const { promise: until, resolve } = Promise.withResolvers<void>()
   const card = await draw(PRESS, 'a shop', { files: { [HOME]: 'home' }, until })
@@ -129,7 +139,10 @@ test('a failure stays with the design, a stop doesn’t', async (t) => {
   here(() => stopRun(card.run))
   resolve()
   await drawnOut(now)
-  assert.deepEqual([e.runs.get(card.run)?.state, now()?.error], ['stopped', undefined])
+  assert.deepEqual(
+    { state: e.runs.get(card.run)?.state, error: now()?.error },
+    { state: 'stopped', error: undefined },
+  )
 })
 
 for (const [line, by, act] of [

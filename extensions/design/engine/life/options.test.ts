@@ -25,7 +25,9 @@ async function shop(t: Parameters<typeof testDesign>[0]) {
   const dir = app.here(() => dirOf(project))
   return {
     ...app,
-    ...{ project, dir, drawer },
+    project,
+    dir,
+    drawer,
     now: () => app.here(() => design().projects.get(project.id)),
     branches: () => git(dir, ['branch', '--format=%(refname:short)']).trim().split('\n'),
     draw(...plays: Played[]) {

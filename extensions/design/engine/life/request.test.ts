@@ -28,7 +28,9 @@ async function drawn(t: Parameters<typeof testDesign>[0], fields: Partial<NewDes
   const dir = app.here(() => dirOf(project))
   return {
     ...app,
-    ...{ project, dir, drawer },
+    project,
+    dir,
+    drawer,
     now: () => app.here(() => design().projects.get(project.id)),
     ask(words: string, play: Played = {}, ask: Partial<DrawAsk> = {}, work = CODEX) {
       drawer.plays(play)
@@ -48,7 +50,11 @@ test('a request is drawn as the next version', async (t) => {
   const { v, screens } = await ask('a shop', { files, said, session: 's1' })
   assert.deepEqual(screens, ['cart', 'home'])
   assert.partialDeepStrictEqual(v, {
-    ...{ n: 1, by: 'codex', who: 'Codex', model: 'gpt-6', request: 'a shop' },
+    n: 1,
+    by: 'codex',
+    who: 'Codex',
+    model: 'gpt-6',
+    request: 'a shop',
     line: 'Drew Cart and Home',
     said: said.slice(0, 2000),
   })

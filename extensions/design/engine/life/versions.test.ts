@@ -144,7 +144,7 @@ test('a version sends agreed screens that it reaches back to review', async (t) 
     const last = design()
       .states.all('key = ?', [keyOf(project.id, 'cart')])
       .at(-1)
-    assert.deepEqual([last?.state, last?.by], ['agreed', 'you'])
+    assert.deepEqual({ state: last?.state, by: last?.by }, { state: 'agreed', by: 'you' })
   })
 })
 

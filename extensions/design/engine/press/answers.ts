@@ -9,7 +9,9 @@ export function versionCard(
   place: '' | '/system' = '',
 ): DrawCard & { data: { version: number } } {
   return {
-    ...{ summary: `v${n} · ${line}`, made: [], open: `#/design/${project}${place}` },
+    summary: `v${n} · ${line}`,
+    made: [],
+    open: `#/design/${project}${place}`,
     data: { version: n },
   }
 }

@@ -71,11 +71,16 @@ function listed(project: DesignProject): DrawCard {
       ? `${project.name} has ${count(assets.length, 'asset')}`
       : `${project.name} has no assets yet`
   return {
-    ...{ summary, made: [], open: `#/design/${project.id}/system` },
+    summary,
+    made: [],
+    open: `#/design/${project.id}/system`,
     data: {
       assets: assets.map(({ file, name, about, kind, w, h, used }) =>
         present({
-          ...{ path: `./assets/${file}`, name, about, kind },
+          path: `./assets/${file}`,
+          name,
+          about,
+          kind,
           size: w === undefined ? undefined : `${w}×${h}`,
           used,
         }),

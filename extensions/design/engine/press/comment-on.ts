@@ -19,8 +19,11 @@ export const commentInput = z.object({
   screen: z.string().min(1),
   at: z
     .object({
-      ...{ x: z.number(), y: z.number(), el: z.string().optional() },
-      ...{ ex: z.number().optional(), ey: z.number().optional() },
+      x: z.number(),
+      y: z.number(),
+      el: z.string().optional(),
+      ex: z.number().optional(),
+      ey: z.number().optional(),
     })
     .optional(),
   text: z.string().optional(),
@@ -72,10 +75,20 @@ function pin(
   const el = at?.el && ELEMENT.test(at.el) ? at.el : undefined
   const { id } = design().comments.put(
     present<CommentRow>({
-      ...{ id: makeId('c'), key: screen.id, project: project.id, page: screen.screen, n },
-      ...{ x: unit(at?.x), y: unit(at?.y), el },
+      id: makeId('c'),
+      key: screen.id,
+      project: project.id,
+      page: screen.screen,
+      n,
+      x: unit(at?.x),
+      y: unit(at?.y),
+      el,
       ...(el !== undefined && { ex: unit(at?.ex), ey: unit(at?.ey) }),
-      ...{ text: words, by, at: design().e.store.now(), state: 'open', target },
+      text: words,
+      by,
+      at: design().e.store.now(),
+      state: 'open',
+      target,
     }),
   )
   const where = targets.length > 1 ? ` on ${TARGET[target].name}` : ''

@@ -27,7 +27,8 @@ export async function componentIn(project: string, name?: string): Promise<DrawC
   const { uses, screens } = found
   return {
     summary: `${found.name}: used in ${count(uses, 'place')} on ${count(screens.length, 'screen')}`,
-    ...{ made: [], open: `${open}/component/${found.name}` },
+    made: [],
+    open: `${open}/component/${found.name}`,
     data: {
       ...found,
       code: [source, cssText].filter(Boolean),

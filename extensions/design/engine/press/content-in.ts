@@ -28,14 +28,17 @@ export async function contentIn({ project, action, file, value }: ContentInput):
     if (!found) throw missing(`${pr.name} has no content called ${file ?? ''}.`)
     const { name, rows, used } = found
     return {
-      ...{ summary: `${name}: ${count(rows, 'row')}`, made: [], open },
+      summary: `${name}: ${count(rows, 'row')}`,
+      made: [],
+      open,
       data: { file: `src/data/${found.file}`, value: found.value, used },
     }
   }
   const names = content.map(({ name }) => name).join(', ')
   return {
     summary: names ? `${pr.name}’s content: ${names}` : `${pr.name} has no content files yet`,
-    ...{ made: [], open },
+    made: [],
+    open,
     data: {
       files: content.map(({ file, rows, columns, used }) => {
         return { file: `src/data/${file}`, rows, columns, used }

@@ -58,7 +58,9 @@ function listed(project: DesignProject): DrawCard {
     ? `${project.name}’s fonts: ${names}`
     : `${project.name} uses the system font`
   return {
-    ...{ summary, made: [], open: `#/design/${project.id}/system` },
+    summary,
+    made: [],
+    open: `#/design/${project.id}/system`,
     data: {
       families: fonts.families.map(({ family, from, weights, roles }) => {
         return { family, from, weights, roles }

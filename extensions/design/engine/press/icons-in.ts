@@ -33,7 +33,9 @@ export function iconsIn({ project, action, sets, files, q = '' }: IconsInput): D
   if (action === 'search') return found(pr, q.trim().toLowerCase())
   const { line, picked, sets: all } = systemIn(pr).icons
   return {
-    ...{ summary: `${pr.name} draws with ${line}`, made: [], open: placeOf(pr) },
+    summary: `${pr.name} draws with ${line}`,
+    made: [],
+    open: placeOf(pr),
     data: {
       picked,
       sets: all.map(({ id, name, count, style, picked, licence }) => {
@@ -57,7 +59,9 @@ function found(project: DesignProject, words: string): DrawCard {
   ]
   const icons = refs.slice(0, MOST).map((ref) => ({ ref, svg: iconSvg(dir, ref, own) ?? '' }))
   return {
-    ...{ summary: count(refs.length, 'icon'), made: [], open: placeOf(project) },
+    summary: count(refs.length, 'icon'),
+    made: [],
+    open: placeOf(project),
     data: { icons },
   }
 }

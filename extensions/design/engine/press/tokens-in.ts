@@ -28,7 +28,8 @@ export function tokensIn({ project, name, light, dark }: TokensInput): DrawCard 
         present({ name, label, light, dark, about }),
       ),
       type: type.map(({ name, value }) => ({ name, value })),
-      ...{ radii, spacing },
+      radii,
+      spacing,
     },
   }
 }

@@ -29,10 +29,16 @@ export async function versionIn({ project, action, version }: VersionInput): Pro
   const versions = versionsOf(pr.id).toReversed().map(versionView)
   return {
     summary: `${pr.name} has ${count(versions.length, 'version')}`,
-    ...{ made: [], open: `#/design/${pr.id}` },
+    made: [],
+    open: `#/design/${pr.id}`,
     data: versions.map(({ n, who, line, request, at, usd }) =>
       present({
-        ...{ version: n, by: who, line, asked: request, at: new Date(at).toISOString(), usd },
+        version: n,
+        by: who,
+        line,
+        asked: request,
+        at: new Date(at).toISOString(),
+        usd,
       }),
     ),
   }

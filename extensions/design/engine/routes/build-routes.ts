@@ -30,8 +30,10 @@ export function buildRoutes(door: Door) {
     const body = await bodyOf(c)
     const as = body.as === 'html' || body.as === 'pdf' ? body.as : 'png'
     const input = {
-      ...{ target: body.screen ? `${id}/${textOf(body.screen)}` : id, as },
-      ...{ theme: themeOf(body.theme), on: asTarget(body.on) ?? targetIn(c) },
+      target: body.screen ? `${id}/${textOf(body.screen)}` : id,
+      as,
+      theme: themeOf(body.theme),
+      on: asTarget(body.on) ?? targetIn(c),
     }
     const { summary: said, data } = await press('design.export', present(input))
     const { folder, files } = isRecord(data) ? data : {}
@@ -51,7 +53,10 @@ export function buildRoutes(door: Door) {
       text: briefText(project, pick, pictures),
       pictures: pictures.map(({ n, name, target, part, file, hash }) =>
         present({
-          ...{ n, name, target, part },
+          n,
+          name,
+          target,
+          part,
           src: `/design/files/${project.id}/build/${basename(file)}?v=${hash}`,
           attached: n <= ATTACHED,
         }),
@@ -134,7 +139,8 @@ async function sheetOf(project: DesignProject) {
   const usual = 'refused' in worker || worker.kind !== 'helper' ? undefined : worker.helper
   const folder = project.about?.folder
   return present({
-    ...{ ready: !why, why },
+    ready: !why,
+    why,
     targets: readable
       ? readDesign(dir).targets.map((id) => {
           const { name, family } = TARGET[id]
@@ -144,7 +150,9 @@ async function sheetOf(project: DesignProject) {
     screens: readable
       ? screensOn(project).map(({ id, name, targets }) => ({ id, name, targets }))
       : [],
-    ...{ projects, in: last?.id ?? 'here', helpers },
+    projects,
+    in: last?.id ?? 'here',
+    helpers,
     helper: usual ?? helpers.find(({ ready }) => ready)?.id ?? null,
     install: !installed(root()),
     about: folder && shownPath(folder),

@@ -54,7 +54,10 @@ async function change(c: Context): Promise<Response> {
 
   const attached = Array.isArray(body.attached) ? body.attached.map(textOf) : []
   const input = {
-    ...{ target: targetOf(id, kind, part), request, theme: given(scope.theme), who },
+    target: targetOf(id, kind, part),
+    request,
+    theme: given(scope.theme),
+    who,
     on: asTarget(body.on),
     attached: attached.length > 0 ? attached : undefined,
   }
@@ -74,7 +77,8 @@ function svgTask(project: string, goal: string, body: Record<string, unknown>) {
   const helper = textIf(who.drawnBy)
   const count = Math.round(Number(body.count))
   return present({
-    ...{ goal, project },
+    goal,
+    project,
     by: helper ? present({ helper, model: textIf(who.model) }) : undefined,
     count: count > 0 ? count : undefined,
     from: textIf(body.from),

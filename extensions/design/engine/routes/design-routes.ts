@@ -90,7 +90,9 @@ export function designRoutes(door: Door) {
   door.post('/design/projects/:id/about', async (c) => {
     const { about, refs, drop } = await bodyOf(c)
     const input = present({
-      ...{ action: 'about', project: idIn(c), about: isRecord(about) ? about : undefined },
+      action: 'about',
+      project: idIn(c),
+      about: isRecord(about) ? about : undefined,
       refs: Array.isArray(refs) ? refs : undefined,
       drop: Array.isArray(drop) ? drop.map(textOf) : undefined,
     })

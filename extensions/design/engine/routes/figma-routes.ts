@@ -36,7 +36,8 @@ export function figmaRoutes(door: Door) {
       pages: pages
         .filter(({ frames }) => frames.length > 0)
         .map(({ id, name, frames }) => ({
-          ...{ id, name },
+          id,
+          name,
           frames: frames.map(({ id, name }) => ({ id, name })),
         })),
     })
@@ -45,7 +46,8 @@ export function figmaRoutes(door: Door) {
     const body = await bodyOf(c)
     const frames = listOf(body.frames).map(textOf)
     const input = {
-      ...{ link: linkIn(body), project: textIf(body.project) || undefined },
+      link: linkIn(body),
+      project: textIf(body.project) || undefined,
       frames: frames.length > 0 ? frames : undefined,
     }
     const { data, summary: said } = await press('design.import_figma', present(input))

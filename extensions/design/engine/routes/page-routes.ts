@@ -93,8 +93,10 @@ function oldFrames(c: Context, project: DesignProject, files: PageFiles) {
   })
   const { rev } = detail(project)
   return {
-    ...{ rev, theme: themeOf(c.req.query('theme')) },
-    ...{ frames: Object.fromEntries(shown), errors: {} },
+    rev,
+    theme: themeOf(c.req.query('theme')),
+    frames: Object.fromEntries(shown),
+    errors: {},
   }
 }
 
@@ -140,8 +142,12 @@ async function live(c: Context, project: DesignProject, files: PageFiles): Promi
     dir,
     screen,
     present({
-      ...{ theme: themeOf(c.req.query('theme')), title: `${project.name} · ${entry.name}` },
-      ...{ nonce, bridge: BRIDGE, target: targetIn(c), state: c.req.query('state') },
+      theme: themeOf(c.req.query('theme')),
+      title: `${project.name} · ${entry.name}`,
+      nonce,
+      bridge: BRIDGE,
+      target: targetIn(c),
+      state: c.req.query('state'),
     }),
   )
   return answer(withAddresses(html, project.id, files), nonce, files)

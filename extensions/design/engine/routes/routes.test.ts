@@ -258,7 +258,8 @@ test('an upload must be a picture, and is kept under a plain name', async (t) =>
   const { ask } = await scene(t)
   const data = `data:image/jpeg;base64,${Buffer.from('x').toString('base64')}`
   const { body } = await ask<{ file: string; name: string }>('POST /design/upload', {
-    ...{ data, name: '../a/b.c?.jpeg' },
+    data,
+    name: '../a/b.c?.jpeg',
   })
   assert.equal(body.name, 'b.c-')
   assert.match(body.file, /\/design-uploads\/b\.c--\w+\.jpg$/)

@@ -24,7 +24,9 @@ export function screenRoutes(door: Door) {
     const on = asTarget(target) ?? targetIn(c)
     const el = typeof at === 'string' ? { el: at, ex: Number(ex), ey: Number(ey) } : {}
     const input = {
-      ...{ screen: screenIn(c), at: { ...place, ...el }, text: textOf(text).trim() || '…' },
+      screen: screenIn(c),
+      at: { ...place, ...el },
+      text: textOf(text).trim() || '…',
       ...(on && { target: on }),
     }
     return write(c, () => commentOn(input, 'You'))

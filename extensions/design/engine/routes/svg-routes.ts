@@ -111,7 +111,8 @@ async function drawAgain(c: Context): Promise<Response> {
   // The model that drew it before is none of another drawer’s.
   const before = helper === undefined || helper === ask.by ? ask.model : undefined
   return act(c, 'design.task', {
-    ...{ goal: candidate.idea || ask.words, project: project.id },
+    goal: candidate.idea || ask.words,
+    project: project.id,
     again: { ask: ask.id, candidate: candidate.id },
     by: { helper: helper ?? ask.by, model: textIf(model) ?? before },
   })

@@ -55,8 +55,10 @@ export function systemRoutes(door: Door) {
   door.post(`${one}/edit`, async (c) => {
     const { at, field, prop, value } = await bodyOf(c)
     const edit = {
-      ...{ at: textOf(at), field: field === 'prop' ? ('prop' as const) : ('words' as const) },
-      ...{ prop: textIf(prop), value: value as string },
+      at: textOf(at),
+      field: field === 'prop' ? ('prop' as const) : ('words' as const),
+      prop: textIf(prop),
+      value: value as string,
     }
     return write(c, ({ id }) => editIn(present({ project: id, ...edit })))
   })
@@ -237,8 +239,11 @@ async function openOn(c: Context): Promise<Response> {
 
 function drawFor(c: Context, fresh: TargetId[], who?: unknown) {
   const input = {
-    ...{ target: idIn(c), request: `Draw every screen for ${namesOf(fresh)}` },
-    ...{ add_targets: fresh, on: fresh[0], who: who ?? undefined },
+    target: idIn(c),
+    request: `Draw every screen for ${namesOf(fresh)}`,
+    add_targets: fresh,
+    on: fresh[0],
+    who: who ?? undefined,
   }
   return act(c, 'design.change', present(input))
 }

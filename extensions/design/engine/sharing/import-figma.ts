@@ -16,7 +16,10 @@ export async function importFigma(
 
   const { e } = design()
   const { id: job } = e.jobs.add({
-    ...{ app: 'design', kind: 'design.figma', payload: { project: id }, run: run.id },
+    app: 'design',
+    kind: 'design.figma',
+    payload: { project: id },
+    run: run.id,
   })
   touch({ ...project, ...(figma && { figma: { ...figma, job } }) })
   // Not within this call: the import may end before the call has said that a job goes on with it.

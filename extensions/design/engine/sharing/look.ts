@@ -71,11 +71,18 @@ export async function look(input: LookInput, ctx: FunctionContext): Promise<Draw
     const titles = [name, other && TARGET[other].name, theme === 'dark' && 'Dark']
     looked.push({
       id: `${pictureId(pr, id, String(version), theme)}${other ? `-${other}` : ''}`,
-      ...{ name, title: titles.filter(Boolean).join(' · '), open },
+      name,
+      title: titles.filter(Boolean).join(' · '),
+      open,
       row: {
-        ...{ screen: `${pr.id}/${id}`, name, theme, version, file: shot.file },
+        screen: `${pr.id}/${id}`,
+        name,
+        theme,
+        version,
+        file: shot.file,
         picture: shotPath(pr.id, id, shot.rev, present({ theme, state, target: other })),
-        ...{ target: on, open },
+        target: on,
+        open,
       },
     })
   }
@@ -116,10 +123,17 @@ async function svgPictures(project: DesignProject, input: LookInput): Promise<Lo
     if (!shot) continue
     looked.push({
       id: pictureId(project, file.replace(/\.svg$/i, ''), shot.rev.slice(0, 8), theme),
-      ...{ name, title: theme === 'dark' ? `${name} · Dark` : name, open },
+      name,
+      title: theme === 'dark' ? `${name} · Dark` : name,
+      open,
       row: {
-        ...{ variation: file, name, theme, main: file === drawn.main, file: shot.file },
-        ...{ picture: svgPath(project, file), open },
+        variation: file,
+        name,
+        theme,
+        main: file === drawn.main,
+        file: shot.file,
+        picture: svgPath(project, file),
+        open,
       },
     })
   }
@@ -141,7 +155,11 @@ function answer(
   const made = looked.map(({ name: whose, id, title, open }) =>
     things.ref(
       things.add({
-        ...{ id, app: 'design', kind: 'image', title, open },
+        id,
+        app: 'design',
+        kind: 'image',
+        title,
+        open,
         from: { app: 'design', label: `A picture of ${whose} in ${name}` },
       }),
     ),
@@ -152,6 +170,8 @@ function answer(
   const what = looked.length === 1 ? `A picture of ${first.name}` : `${looked.length} pictures`
   return {
     summary: `${what}${theme === 'dark' ? ', dark,' : ''} from ${name}`,
-    ...{ made, open, data: looked.map(({ row }) => row) },
+    made,
+    open,
+    data: looked.map(({ row }) => row),
   }
 }

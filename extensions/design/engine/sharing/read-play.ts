@@ -33,7 +33,9 @@ export function readPlay(reference: string, on: TargetId | undefined, theme: The
   })
   const open = `#/design/${project}/play`
   return {
-    ...{ summary: `${name}: ${count(screens.length, 'screen')} to play`, made: [], open },
+    summary: `${name}: ${count(screens.length, 'screen')} to play`,
+    made: [],
+    open,
     data: { project, name, open, targets, on: targetOr(design, on), screens },
   }
 }
@@ -48,9 +50,17 @@ function svgPlay(pr: DesignProject): DrawCard {
     return { file, name, picture: svgPath(pr, file), line, ...shapeOf(pr, file) }
   })
   return {
-    ...{ summary: `${name}: ${count(shown.length, 'variation')} to show`, made: [], open },
+    summary: `${name}: ${count(shown.length, 'variation')} to show`,
+    made: [],
+    open,
     data: present({
-      ...{ project, name, open, kind: 'svg', targets: [], screens: [], main },
+      project,
+      name,
+      open,
+      kind: 'svg',
+      targets: [],
+      screens: [],
+      main,
       variations: shown,
     }),
   }

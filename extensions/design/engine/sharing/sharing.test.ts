@@ -55,7 +55,9 @@ test('pictures are things, and rows with the files that others copy', {
 }, async (t) => {
   const { call, e, project } = await scene(t)
   const { summary, made, data } = await call('look', {
-    ...{ target: project.id, theme: 'dark', on: 'phone' },
+    target: project.id,
+    theme: 'dark',
+    on: 'phone',
   })
   assert.equal(summary, 'A picture of Home, dark, from Shop')
   const [{ file = '', ...row } = {}] = data as { file?: string }[]
@@ -82,7 +84,8 @@ test('a window that plays a design is told each screen’s live addresses', asyn
     on: 'phone-app',
     screens: [
       {
-        ...{ id: 'home', on: ['desktop', 'phone-app'] },
+        id: 'home',
+        on: ['desktop', 'phone-app'],
         live: { desktop: live('home', 'desktop'), 'phone-app': live('home', 'phone-app') },
       },
       { id: 'menu', on: ['desktop'], live: { desktop: live('menu', 'desktop') } },

@@ -70,7 +70,10 @@ async function post({ model, words, key, picture, signal }: VectorAsk) {
       'HTTP-Referer': 'http://localhost/design',
     },
     body: JSON.stringify({
-      ...{ model: model.id, prompt: words, aspect_ratio: '1:1', output_format: 'svg' },
+      model: model.id,
+      prompt: words,
+      aspect_ratio: '1:1',
+      output_format: 'svg',
       ...(picture && { input_references: [referenceOf(picture)] }),
     }),
   })
@@ -93,7 +96,9 @@ function refused(name: string, status: number, text: string) {
   }
   if (status === 401) {
     return new TessaryError(`OpenRouter didn’t accept your key, so ${name} didn’t draw.`, {
-      ...{ detail, fix: 'Check the OpenRouter key in Settings › Accounts.', status: 502 },
+      detail,
+      fix: 'Check the OpenRouter key in Settings › Accounts.',
+      status: 502,
     })
   }
   return new TessaryError(`${name} didn’t draw.`, { detail, fix: AGAIN, status: 502 })

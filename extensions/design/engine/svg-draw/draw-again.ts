@@ -24,7 +24,12 @@ export async function drawAgain(
   const { id, k, idea, name, why = 'It didn’t come', charged = false, tries = [] } = found
   const { usd, started, ended } = found
   const candidate = present<SvgCandidate>({
-    ...{ id, k, idea, name, state: 'drawing', started: design().e.store.now() },
+    id,
+    k,
+    idea,
+    name,
+    state: 'drawing',
+    started: design().e.store.now(),
     who: drawer.who === ask.who ? undefined : drawer.who,
     tries: [...tries, present({ why, charged, usd, started, ended })],
   })

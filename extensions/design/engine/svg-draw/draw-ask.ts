@@ -34,7 +34,11 @@ export async function drawAsk(draw: SvgDraw): Promise<SvgDrawn> {
   const ask = addAsk(
     project,
     present<SvgAsk>({
-      ...{ id: makeId('k').slice('k-'.length), at, words: order.request, n, ...drawer },
+      id: makeId('k').slice('k-'.length),
+      at,
+      words: order.request,
+      n,
+      ...drawer,
       kind: order.kind ?? (from ? 'change' : 'words'),
       from: from && { file: from.file, name: from.name },
       ideas: { state: 'writing', started: at },
@@ -42,7 +46,9 @@ export async function drawAsk(draw: SvgDraw): Promise<SvgDrawn> {
         const k = i + 1
         return { id: `c${k}`, k, idea: '', name: `Idea ${k}`, state: 'waiting' }
       }),
-      ...{ state: 'working', run: order.run, set: namesNow(project) },
+      state: 'working',
+      run: order.run,
+      set: namesNow(project),
     }),
   )
   say(project, n === 1 ? `Drawing one for ${project.name}` : `Drawing ${n} at once`)

@@ -27,13 +27,23 @@ export async function drawByHand(draw: OneDraw): Promise<{ svg: string; cost: nu
     const before = topOf(place)
     const parity = scratchHooks(place)
     const state = present({
-      ...{ name, project: id, now: nowOfSvg(project), folder: place, kind: 'svg' as const },
+      name,
+      project: id,
+      now: nowOfSvg(project),
+      folder: place,
+      kind: 'svg' as const,
       open: !e.flow || undefined,
     })
     for (let t = 1; t <= MOST_TRIES; t++) {
       const said = await oneTurn({
-        ...{ name, key: `${id}~${spot}`, work: { ...order.work, signal }, run: order.run },
-        ...{ text: messageOf(draw, t > 1), state, parity, title: `${name}: ${candidate.name}` },
+        name,
+        key: `${id}~${spot}`,
+        work: { ...order.work, signal },
+        run: order.run,
+        text: messageOf(draw, t > 1),
+        state,
+        parity,
+        title: `${name}: ${candidate.name}`,
       })
       spent += said.usd
       if (said.stopped || signal.aborted) {

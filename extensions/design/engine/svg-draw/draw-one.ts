@@ -49,7 +49,9 @@ export async function drawOne(draw: OneDraw): Promise<void> {
     const usd = error instanceof NotDrawn ? error.usd : spent
     updateCandidate(project, ask, candidate.id, () =>
       present({
-        ...{ state: 'failed' as const, ended: store.now(), charged: drawer.paid && usd > 0 },
+        state: 'failed' as const,
+        ended: store.now(),
+        charged: drawer.paid && usd > 0,
         why: stopped ? 'Stopped before it came' : withoutStop(line),
         detail: stopped ? undefined : detail?.slice(0, MOST_DETAIL),
         usd: drawer.paid && usd > 0 ? usd : undefined,

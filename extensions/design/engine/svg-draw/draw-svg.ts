@@ -111,8 +111,14 @@ function drawerOf({ by, model }: DrawWork, vector: Vector | undefined): Drawer {
     const { id, name, logo } = vector.model
     const run = vectorRun(vector.model)
     return present({
-      ...{ by, model: id, who: name, logo, vector: true, paid: true },
-      ...{ price: run?.price?.usd, provider: run?.providerName ?? 'OpenRouter' },
+      by,
+      model: id,
+      who: name,
+      logo,
+      vector: true,
+      paid: true,
+      price: run?.price?.usd,
+      provider: run?.providerName ?? 'OpenRouter',
     })
   }
   if (by !== 'builtin') {

@@ -41,14 +41,20 @@ export function finish(draw: Finished, id: string, only?: string): SvgDrawn {
   const v = version(
     project,
     present({
-      ...{ by, who: by === 'builtin' ? who : HELPER_NAME[by], model, ...builtin },
-      ...{ line, request, said },
+      by,
+      who: by === 'builtin' ? who : HELPER_NAME[by],
+      model,
+      ...builtin,
+      line,
+      request,
+      said,
     }),
   )
   updateAsk(project, id, (now) =>
     present<SvgAsk>({
       ...now,
-      ...{ state: stopped ? 'stopped' : 'done', ended },
+      state: stopped ? 'stopped' : 'done',
+      ended,
       ...(only === undefined ? { line, version: v?.n } : {}),
       cands: now.cands.map((one) =>
         only === one.id ? present<SvgCandidate>({ ...one, version: v?.n }) : one,

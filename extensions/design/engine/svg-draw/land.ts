@@ -36,7 +36,12 @@ export function land(
   writeAtomic(join(dir, file), svg)
   const { by, who, model, paid } = drawer
   const variation = present<Variation>({
-    ...{ file, name, by, who, model, at: now },
+    file,
+    name,
+    by,
+    who,
+    model,
+    at: now,
     usd: paid ? cost : undefined,
   })
   const main = drawn.main ?? file
@@ -45,7 +50,11 @@ export function land(
   const charged = paid && cost > 0
   updateCandidate(project, ask, candidate.id, () =>
     present({
-      ...{ state: 'done' as const, ended: now, file, name, charged },
+      state: 'done' as const,
+      ended: now,
+      file,
+      name,
+      charged,
       usd: charged ? cost : undefined,
     }),
   )

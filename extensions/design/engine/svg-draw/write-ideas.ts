@@ -70,11 +70,17 @@ export async function writeIdeas({ project, ask, order, from, signal }: Ideas): 
   const spot = `${id}-ideas`
   const said = await inScratch(project, spot, (place) =>
     oneTurn({
-      ...{ name: project.name, key: `${project.id}~${spot}`, run, title: `${project.name}: ideas` },
+      name: project.name,
+      key: `${project.id}~${spot}`,
+      run,
+      title: `${project.name}: ideas`,
       work: { ...writer.work, signal },
       text: `${IDEAS_RULES}\n\n${message}`,
       state: {
-        ...{ name: project.name, project: project.id, now: designNow(project), folder: place },
+        name: project.name,
+        project: project.id,
+        now: designNow(project),
+        folder: place,
         kind: 'svg',
       },
     }),
@@ -130,7 +136,10 @@ function ideasWriter({ by, model }: DrawWork): Writer | undefined {
   if (!writes || e.llm.cant(writes)) return undefined
   const { name, logo } = writerOf(writes)
   return present({
-    ...{ work: { by: 'builtin' as const, model: writes }, by: name, logo, plan: false },
+    work: { by: 'builtin' as const, model: writes },
+    by: name,
+    logo,
+    plan: false,
   })
 }
 

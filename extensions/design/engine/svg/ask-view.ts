@@ -27,15 +27,24 @@ export function askView(project: DesignProject, drawn: SvgDesign): AskView | und
 
   const { id, at, words, n, state, by, model, from } = ask
   return present<AskView>({
-    ...{ id, at, words, n, state, who: 'You' },
+    id,
+    at,
+    words,
+    n,
+    state,
+    who: 'You',
     how: howOf(ask),
     count: countWords(ask),
     more: moreOf(n),
     by: { drawnBy: by, model },
     from: from?.name,
     candidates: shown.map((candidate) => ({
-      ...{ id: candidate.id, k: candidate.k, name: candidate.name, idea: candidate.idea },
-      ...{ state: candidate.state, line: candLine(ask, candidate, drawn) },
+      id: candidate.id,
+      k: candidate.k,
+      name: candidate.name,
+      idea: candidate.idea,
+      state: candidate.state,
+      line: candLine(ask, candidate, drawn),
       ...present({ secs: secsOf(candidate), file: candidate.file, why: candidate.why }),
       ...(candidate.file && { picture: svgPath(project, candidate.file) }),
     })),

@@ -34,8 +34,12 @@ export function renameSvg(dir: string, name: string) {
 }
 
 const FIELDS: Partial<Record<string, string>> = {
-  ...{ name: 'string', by: 'string', who: 'string', model: 'string' },
-  ...{ usd: 'number', at: 'number' },
+  name: 'string',
+  by: 'string',
+  who: 'string',
+  model: 'string',
+  usd: 'number',
+  at: 'number',
 }
 
 /** Whoever edits the description may write anything: a field of the wrong kind isn’t there. */

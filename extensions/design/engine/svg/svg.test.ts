@@ -157,7 +157,8 @@ for (const [text, safe, why] of [
 test('a description that somebody edited hides no drawing', (t) => {
   const variations = [{ file: 'a.svg', name: 5, usd: '1' }, { file: ['b.svg'] }, { file: 'a.svg' }]
   const dir = testFolder(t, {
-    ...{ 'a.svg': svg(), 'b.svg': svg() },
+    'a.svg': svg(),
+    'b.svg': svg(),
     'design.json': JSON.stringify({ variations }),
   })
   const drawn = readSvg(dir)
@@ -183,14 +184,33 @@ test('a new variation takes neither the name nor the file of another', (t) => {
 })
 
 const ask: SvgAsk = {
-  ...{ id: 'a1', at: 1000, words: 'A mark', kind: 'words', n: 2, set: [], state: 'working' },
-  ...{ by: 'builtin', model: 'quiver', who: 'Quiver', vector: true, paid: true, price: 0.08 },
+  id: 'a1',
+  at: 1000,
+  words: 'A mark',
+  kind: 'words',
+  n: 2,
+  set: [],
+  state: 'working',
+  by: 'builtin',
+  model: 'quiver',
+  who: 'Quiver',
+  vector: true,
+  paid: true,
+  price: 0.08,
   ideas: {
-    ...{ state: 'done', started: 1000, ended: 3000, by: 'Claude Code · Opus', plan: true },
+    state: 'done',
+    started: 1000,
+    ended: 3000,
+    by: 'Claude Code · Opus',
+    plan: true,
     sent: { directives: '', message: 'ten chars!', to: 'Claude Code' },
   },
   cands: [1, 2].map((k) => ({
-    ...{ id: `c${k}`, k, idea: `Idea ${k}.`, name: k === 1 ? 'Moon' : 'Star', state: 'drawing' },
+    id: `c${k}`,
+    k,
+    idea: `Idea ${k}.`,
+    name: k === 1 ? 'Moon' : 'Star',
+    state: 'drawing',
   })),
 }
 
@@ -200,7 +220,12 @@ test('an ask is shown as it comes, and stays in the thread', async (t) => {
     addAsk(now(), ask)
     assert.equal(askView(now(), readSvg(dir))?.how, 'Claude Code wrote 2 ideas · Quiver draws each')
     updateCandidate(now(), 'a1', 'c1', () => ({
-      ...{ state: 'done', file: 'moon.svg', usd: 0.08, charged: true, ended: 5000, started: 3000 },
+      state: 'done',
+      file: 'moon.svg',
+      usd: 0.08,
+      charged: true,
+      ended: 5000,
+      started: 3000,
     }))
     const why = 'Quiver didn’t draw'
     updateCandidate(now(), 'a1', 'c2', () => ({ state: 'failed', why, charged: false }))

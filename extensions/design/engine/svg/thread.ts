@@ -45,7 +45,10 @@ function lineOf({ at, n, by, who, line }: VersionRow, now: number): ThreadVersio
 export function turnOf(ask: SvgAsk, version: VersionRow | undefined, now: number): ThreadTurn {
   const steps = [...ideasStep(ask), ...ask.cands.flatMap((one) => candidateSteps(ask, one))]
   return present<ThreadTurn>({
-    ...{ kind: 'turn', id: ask.id, at: ask.at, state: ask.state },
+    kind: 'turn',
+    id: ask.id,
+    at: ask.at,
+    state: ask.state,
     you: { text: ask.words, comments: [] },
     given: givenOf(ask),
     said: saidIn(ask, version),
@@ -65,7 +68,9 @@ function givenOf(ask: SvgAsk): GivenView {
     atOnce(n),
   ]
   const { directives, message, to } = ideas.sent ?? {
-    ...{ directives: '', message: words, to: shortName(who) },
+    directives: '',
+    message: words,
+    to: shortName(who),
   }
   return {
     line: line.join(', '),
@@ -80,7 +85,9 @@ function givenOf(ask: SvgAsk): GivenView {
     ],
     pictures: [],
     sent: {
-      ...{ directives, message, to },
+      directives,
+      message,
+      to,
       tokens: Math.ceil((directives.length + message.length) / 4),
     },
   }
@@ -127,7 +134,10 @@ function candidateSteps(ask: SvgAsk, candidate: SvgCandidate): ThreadStep[] {
   const { state, name, idea, file, why, detail, tries = [] } = candidate
   const tool = candidate.who ?? ask.who
   const missed = (one: Pick<SvgCandidate, 'charged' | 'usd'>, output: string): ThreadStep => ({
-    ...{ words: `${name} didn’t come · ${chargeWords(one)}`, tool, state: 'failed', output },
+    words: `${name} didn’t come · ${chargeWords(one)}`,
+    tool,
+    state: 'failed',
+    output,
   })
   const earlier = tries.map((each) => missed(each, each.why))
   if (state === 'waiting') return earlier

@@ -38,10 +38,16 @@ export function version(
   const { e, history } = design()
   const list = (sha: string) => {
     const row = present<VersionRow>({
-      ...{ id: `${project.id}/v${n}`, project: project.id, n, sha },
+      id: `${project.id}/v${n}`,
+      project: project.id,
+      n,
+      sha,
       ...change,
       said: change.said?.slice(0, MOST_SAID),
-      ...{ changes: [change.line], screens: [], components: [], colours: false },
+      changes: [change.line],
+      screens: [],
+      components: [],
+      colours: false,
       at: e.store.now(),
     })
     history.batch(() => {

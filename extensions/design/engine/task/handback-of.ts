@@ -39,7 +39,8 @@ async function pictureOf(project: DesignProject): Promise<Handback['picture']> {
   const shot = await screenShot(project, screen, { title: name }).catch(() => undefined)
   if (!shot) return undefined
   return {
-    ...{ thing: thingOfScreen(first).id, path: shot.file },
+    thing: thingOfScreen(first).id,
+    path: shot.file,
     alt: `The ${name} screen of ${project.name}, as Design drew it, in light.`,
     src: shotPath(project.id, screen, shot.rev),
   }

@@ -27,8 +27,12 @@ export function svgWork(task: Task, project: DesignProject): DesignWork {
   const coming = working && ask?.state === 'working' ? ask.cands : []
   const error = errorOf(task, project)
   return present<DesignWork>({
-    ...{ task: task.id, project: project.id, name: project.name, open: task.open },
-    ...{ target: 'desktop', targets: ['desktop'] },
+    task: task.id,
+    project: project.id,
+    name: project.name,
+    open: task.open,
+    target: 'desktop',
+    targets: ['desktop'],
     pages: [
       ...drawn,
       ...coming.flatMap(({ name, state }): WorkPage[] =>
@@ -37,7 +41,8 @@ export function svgWork(task: Task, project: DesignProject): DesignWork {
           : [],
       ),
     ],
-    ...{ by: drawerOf(task.id), note: working ? 'Drawing the SVGs' : undefined },
+    by: drawerOf(task.id),
+    note: working ? 'Drawing the SVGs' : undefined,
     steps: project.drawing?.steps ?? [],
     error: error && { ...error, fix: error.fix.slice(-1) },
   })

@@ -135,8 +135,14 @@ test('a start undoes the draws that a quit cut, unless their job does', async (t
   })
   const drawing = (more: object) => ({
     drawing: {
-      ...{ what: 'x', scope: { kind: 'project' as const }, screens: [], steps: [], started: 1 },
-      ...{ secs: 1, by: 'Tiny', ...more },
+      what: 'x',
+      scope: { kind: 'project' as const },
+      screens: [],
+      steps: [],
+      started: 1,
+      secs: 1,
+      by: 'Tiny',
+      ...more,
     },
   })
   const cut = here(() => makeSvgDesign({ name: 'Mark' }))
@@ -162,7 +168,10 @@ test('an SVG task that fails says why, and what it cost all the same', async (t)
   const { here, e } = await testDesign(t, { fetch: async () => Response.json(picture) })
   const project = here(() => makeSvgDesign({ name: 'Mark' }))
   const run = e.runs.start({
-    ...{ app: 'design', function: 'design.task', origin: 'chat', what: 'x' },
+    app: 'design',
+    function: 'design.task',
+    origin: 'chat',
+    what: 'x',
     input: { goal: 'A mark', kind: 'svg', count: 1 },
   })
   const open = `#/design/${project.id}`

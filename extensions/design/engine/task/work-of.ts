@@ -43,10 +43,17 @@ export async function workOf(id: string, on?: TargetId): Promise<DesignWork | un
   const { pages, live } = await pagesOf(project, source, target, isWorking(task))
   const options = optionsOf(project, target, first)
   return present<DesignWork>({
-    ...{ task: id, project: project.id, name: project.name, open: task.open },
-    ...{ options, target, targets, pages },
+    task: id,
+    project: project.id,
+    name: project.name,
+    open: task.open,
+    options,
+    target,
+    targets,
+    pages,
     next: pages.find(({ state }) => state === 'next')?.name,
-    ...{ by: drawerOf(id), live },
+    by: drawerOf(id),
+    live,
     note: pages.length === 0 && isWorking(task) ? 'Deciding the screens' : undefined,
     steps: project.drawing?.steps ?? [],
     error: errorOf(task, project),
@@ -117,7 +124,10 @@ function pageOf(project: DesignProject, source: Source, seen: Seen): WorkPage {
   const version = row?.version || project.version || 1
   if (isWhole(drawn)) {
     return present({
-      ...{ name, state: 'drawn', picture: shown ?? address, size },
+      name,
+      state: 'drawn',
+      picture: shown ?? address,
+      size,
       version: row ? version : undefined,
     })
   }
@@ -159,9 +169,14 @@ function optionsOf(
     const screen = all.find(({ id }) => screens.includes(id)) ?? all[0]
     const address = { option, ...(target !== first && { target }) }
     return present<WorkOption>({
-      ...{ option, k, of, line, name: screen?.name },
+      option,
+      k,
+      of,
+      line,
+      name: screen?.name,
       picture: screen && shotPath(project.id, screen.id, '', address),
-      ...{ size: sizeIn(target, screen?.size), error },
+      size: sizeIn(target, screen?.size),
+      error,
     })
   })
 }

@@ -129,8 +129,15 @@ function givenTurn(project: string, { at, images = [] }: SystemEntry, call: Tool
   const view = givenOf(project, given, images, sent, to)
   const turn = { ...newTurn(call.id, at), you, given: view }
   return present<Folded>({
-    ...{ turn, request, isGiven: true, heard: false, last: at, steps: new Map() },
-    ...{ ended: set !== undefined, set, of },
+    turn,
+    request,
+    isGiven: true,
+    heard: false,
+    last: at,
+    steps: new Map(),
+    ended: set !== undefined,
+    set,
+    of,
   })
 }
 

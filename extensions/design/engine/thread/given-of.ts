@@ -21,13 +21,18 @@ export function givenOf(
     rows: rowsOf(given),
     pictures: given.pictures.map(({ name, target, w, h, tokens }, i) =>
       present({
-        ...{ name, line: `${name} on ${TARGET[target].name}, as you saw it` },
+        name,
+        line: `${name} on ${TARGET[target].name}, as you saw it`,
         src: images[i] && pictureSrc(project, images[i]),
-        ...{ w, h, tokens },
+        w,
+        h,
+        tokens,
       }),
     ),
     sent: {
-      ...{ directives, message, to },
+      directives,
+      message,
+      to,
       tokens: Math.ceil((directives.length + message.length) / 4),
     },
   }

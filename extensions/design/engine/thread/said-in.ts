@@ -9,7 +9,8 @@ export function youFromMessage(message: string): { text: string; comments: Given
   return {
     text: message.slice(at + THE_REQUEST.length).trim(),
     comments: comments.map(([, n, text = '', near]) => ({
-      ...{ n: Number(n), text },
+      n: Number(n),
+      text,
       ...(near !== undefined && { near }),
     })),
   }

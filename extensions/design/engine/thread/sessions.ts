@@ -40,7 +40,15 @@ export function threadStopped({ id }: DesignProject, cut: CutDraw): string | und
   const secs = Math.max(0, Math.round((last - started) / 1000))
   const line = `Stopped · the Tessary restarted · ${took(secs)}`
   const args = present<DrawEnd & { words: string }>({
-    ...{ tone: 'stopped', words: 'Stopped', line, secs, by, who, usd: 0, comments: 0, did: [] },
+    tone: 'stopped',
+    words: 'Stopped',
+    line,
+    secs,
+    by,
+    who,
+    usd: 0,
+    comments: 0,
+    did: [],
     fix: 'What it changed so far is put back.',
   })
   const call = { id: turn, name: THREAD.end, args: { ...args } }

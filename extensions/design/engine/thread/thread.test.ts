@@ -15,12 +15,22 @@ import { inDesign, stepOf } from './step-of.ts'
 import { threadOf } from './thread.ts'
 
 const given: Given = {
-  ...{ request: 'Bigger type', screens: ['Home'], more: 0, colours: 3, components: [], for: [] },
-  ...{ comments: [], pictures: [], may: 'may change anything' },
+  request: 'Bigger type',
+  screens: ['Home'],
+  more: 0,
+  colours: 3,
+  components: [],
+  for: [],
+  comments: [],
+  pictures: [],
+  may: 'may change anything',
 }
 
 const record = (name: string, args: object, at: number, more: object = {}) => ({
-  ...{ kind: 'system', text: name, at, call: { id: 't1', name, args } },
+  kind: 'system',
+  text: name,
+  at,
+  call: { id: 't1', name, args },
   ...more,
 })
 const end = (tone: string, at: number) => record(THREAD.end, { tone, line: 'Tiny · 4 s' }, at)
@@ -82,7 +92,9 @@ test('a draw’s entries fold into one turn with its version', async (t) => {
   assert.deepEqual(
     { text: you.text, said, line: steps?.line, state, version, end: end?.line },
     {
-      ...{ text: 'Bigger type', said: ['Done.', 'Fixed it.'], state: 'done' },
+      text: 'Bigger type',
+      said: ['Done.', 'Fixed it.'],
+      state: 'done',
       line: '2 steps · Changed the colours · Used call · 2 s',
       version: { n: 1, line: 'v1', now: false },
       end: 'Tiny · 4 s',

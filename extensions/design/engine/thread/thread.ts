@@ -104,7 +104,9 @@ function addOptions(
     const live = waits ? project.options?.options.find((option) => option.k === k) : undefined
     const said = firstSentence(folded?.turn.said.at(-1) ?? '')
     return present<ThreadOption>({
-      ...{ k, of, line: live?.line || said || `Option ${k}` },
+      k,
+      of,
+      line: live?.line || said || `Option ${k}`,
       picked: version && k === picked,
       waiting: waits,
       turn: folded?.turn ?? null,

@@ -40,26 +40,31 @@ export function detail(given: DesignProject, on?: TargetId): DesignDetail {
   const rev = revOf(dir)
   const picker = choices()
   return present<DesignDetail>({
-    ...{ id, name, at, from },
+    id,
+    name,
+    at,
+    from,
     screens: rows.map((row) =>
       screenView(row, present({ project, dir, source, target, files: files.get(row.screen) })),
     ),
-    ...{ target: first, targets, on: target, system: systemOf(project, dir, rows, rev) },
-    ...{ versions: versions.toReversed().map(versionView), version: versions.at(-1)?.n ?? 0, rev },
-    ...{ drawing: drawingView(project), error: errorView(project) },
+    target: first,
+    targets,
+    on: target,
+    system: systemOf(project, dir, rows, rev),
+    versions: versions.toReversed().map(versionView),
+    version: versions.at(-1)?.n ?? 0,
+    rev,
+    drawing: drawingView(project),
+    error: errorView(project),
     wider: drawing ? undefined : project.wider,
     options: optionsView(project),
-    ...{
-      refs: refsView(project),
-      about: aboutView(project),
-      figma: project.figma && progressOf(project.figma),
-    },
-    ...{
-      choices: picker,
-      drawnBy: whoDrew(project, picker),
-      madeFor,
-      folder: folderWords(project),
-    },
+    refs: refsView(project),
+    about: aboutView(project),
+    figma: project.figma && progressOf(project.figma),
+    choices: picker,
+    drawnBy: whoDrew(project, picker),
+    madeFor,
+    folder: folderWords(project),
     code,
     build: build && present({ state: build.state, where: build.where, name: build.name }),
     undo: drawing ? undefined : undoable(project),
@@ -79,7 +84,9 @@ function optionsView({ options }: DesignProject): DesignDetail['options'] {
   if (!options) return undefined
   const { id, scope, request } = options
   return {
-    ...{ id, scope, request },
+    id,
+    scope,
+    request,
     options: options.options.map(({ id, k, of, line, changes, screens, error }) =>
       present({ id, k, of, line, changes, screens, error }),
     ),

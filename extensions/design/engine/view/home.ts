@@ -51,8 +51,12 @@ function recentIn(projects: DesignProject[], sourceOf: (project: DesignProject) 
       const size = file && screenSize(file, row.screen, targets[0])
       return [
         present({
-          ...{ id: `r-${row.id}`, project: project.name, projectId: project.id },
-          ...{ screen: row.screen, name: row.name, state: row.state },
+          id: `r-${row.id}`,
+          project: project.name,
+          projectId: project.id,
+          screen: row.screen,
+          name: row.name,
+          state: row.state,
           comments: commentsOf(row.id).filter(({ state }) => state === 'open').length,
           ...pictureOf(project, row, source),
           size: size && { w: size.w, h: size.h },
@@ -70,9 +74,19 @@ export function summaryOf(project: DesignProject, source = sourceIn(project)): D
   if (project.kind === 'svg') {
     const { variations, main } = readSvg(dirOf(project))
     return present<DesignSummary>({
-      ...{ id, name, kind: 'svg', screens: 0, variations: variations.length, drawing },
-      ...{ review: 0, agreed: 0, from, picture: main && svgPath(project, main) },
-      ...{ target: 'desktop', targets: [], at },
+      id,
+      name,
+      kind: 'svg',
+      screens: 0,
+      variations: variations.length,
+      drawing,
+      review: 0,
+      agreed: 0,
+      from,
+      picture: main && svgPath(project, main),
+      target: 'desktop',
+      targets: [],
+      at,
     })
   }
   const counted = (rows: { state: string }[], state: string) =>
@@ -81,10 +95,18 @@ export function summaryOf(project: DesignProject, source = sourceIn(project)): D
     const pages = pagesOf(id)
     const shown = pages.find(({ version }) => version > 0)
     return present<DesignSummary>({
-      ...{ id, name, screens: pages.length, drawing: 0 },
-      ...{ review: counted(pages, 'review'), agreed: counted(pages, 'agreed'), from },
+      id,
+      name,
+      screens: pages.length,
+      drawing: 0,
+      review: counted(pages, 'review'),
+      agreed: counted(pages, 'agreed'),
+      from,
       picture: shown && oldShot(id, shown.page, shown.version),
-      ...{ old: true, target: 'desktop', targets: ['desktop'], at },
+      old: true,
+      target: 'desktop',
+      targets: ['desktop'],
+      at,
     })
   }
   const rows = screensOf(id)
@@ -93,11 +115,18 @@ export function summaryOf(project: DesignProject, source = sourceIn(project)): D
   const [target = 'desktop'] = targets
   const pictures = first ? picturesOn(project, first, source) : []
   return present<DesignSummary>({
-    ...{ id, name, screens: rows.length, drawing },
-    ...{ review: counted(rows, 'review'), agreed: counted(rows, 'agreed'), from },
+    id,
+    name,
+    screens: rows.length,
+    drawing,
+    review: counted(rows, 'review'),
+    agreed: counted(rows, 'agreed'),
+    from,
     picture: first && pictureOf(project, first, source).picture,
     pictures: pictures.length > 0 ? pictures : undefined,
-    ...{ target, targets, at },
+    target,
+    targets,
+    at,
   })
 }
 

@@ -20,27 +20,54 @@ export function oldDetail(project: DesignProject): DesignDetail {
   const pages = pagesOf(id)
   const picker = choices()
   return present<DesignDetail>({
-    ...{ id, name, at, from, old: { pages: pages.length }, screens: pages.map(pageView) },
-    ...{ target: 'desktop', targets: ['desktop'], on: 'desktop' },
+    id,
+    name,
+    at,
+    from,
+    old: { pages: pages.length },
+    screens: pages.map(pageView),
+    target: 'desktop',
+    targets: ['desktop'],
+    on: 'desktop',
     system: {
       ...EMPTY_SYSTEM,
       colours: coloursOf(project, pages),
       typeLine: 'Read from the pages',
     },
-    ...{ versions: [], version: 0, rev: `old-${pages.map((page) => page.version).join('.')}` },
-    ...{ refs: refsView(project), about: aboutView(project) },
-    ...{ choices: picker, drawnBy: defaultWho(picker), madeFor, folder: folderWords(project) },
+    versions: [],
+    version: 0,
+    rev: `old-${pages.map((page) => page.version).join('.')}`,
+    refs: refsView(project),
+    about: aboutView(project),
+    choices: picker,
+    drawnBy: defaultWho(picker),
+    madeFor,
+    folder: folderWords(project),
   })
 }
 
 function pageView(row: OldPage): ScreenView {
   const { page: id, name, about, state, order, sizes, pos, version, file } = row
   return present<ScreenView>({
-    ...{ id, name, about, state, order, states: [], sizes, pos, version, uses: [], links: [] },
+    id,
+    name,
+    about,
+    state,
+    order,
+    states: [],
+    sizes,
+    pos,
+    version,
+    uses: [],
+    links: [],
     comments: commentsOf(row.id).map((comment) => commentView(comment, 'desktop')),
-    ...{ picture: oldShot(row.project, id, version), file: `${file}.html` },
-    ...{ direction: { reads: 'ltr', own: false }, size: { w: 1440, h: 900 }, device: 'desktop' },
-    ...{ on: ['desktop'], layouts: [] },
+    picture: oldShot(row.project, id, version),
+    file: `${file}.html`,
+    direction: { reads: 'ltr', own: false },
+    size: { w: 1440, h: 900 },
+    device: 'desktop',
+    on: ['desktop'],
+    layouts: [],
   })
 }
 

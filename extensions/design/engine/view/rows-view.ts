@@ -11,9 +11,17 @@ import type { CommentEntry, DrawingProgress, RefEntry, VersionEntry } from '../t
 export function commentView(row: CommentRow, first: TargetId): CommentEntry {
   const { id, n, x, y, el, ex = 0.5, ey = 0.5, text, by, at: when, state } = row
   return present({
-    ...{ id, n, x, y },
+    id,
+    n,
+    x,
+    y,
     ...(el !== undefined && { at: el, ex, ey }),
-    ...{ text, by, when, state, answeredIn: row.answeredIn, line: row.line },
+    text,
+    by,
+    when,
+    state,
+    answeredIn: row.answeredIn,
+    line: row.line,
     target: row.target ?? first,
   })
 }
@@ -22,8 +30,18 @@ export function versionView(row: VersionRow): VersionEntry {
   const { n, by, who, modelName: model, line, request, changes, screens, components } = row
   const { colours, at, usd, backTo } = row
   return present({
-    ...{ n, by, who: by === 'claude-code' || by === 'codex' ? HELPER_NAME[by] : who, model, line },
-    ...{ request, changes, screens, components, colours, at, backTo },
+    n,
+    by,
+    who: by === 'claude-code' || by === 'codex' ? HELPER_NAME[by] : who,
+    model,
+    line,
+    request,
+    changes,
+    screens,
+    components,
+    colours,
+    at,
+    backTo,
     usd: usd === undefined ? undefined : roundUsd(usd),
   })
 }
@@ -34,7 +52,12 @@ export function drawingView({ drawing }: DesignProject): DrawingProgress | undef
   const { what, scope, screens, steps, started, secs, by } = drawing
   const elapsed = (design().e.store.now() - started) / 1000
   return {
-    ...{ what, scope, screens, steps, started, secs },
+    what,
+    scope,
+    screens,
+    steps,
+    started,
+    secs,
     progress: Math.min(0.95, 0.04 + (elapsed / Math.max(5, secs)) * 0.9),
     left: Math.max(2, Math.round(secs - elapsed)),
     by,
@@ -45,10 +68,18 @@ export function refsView({ id }: Pick<DesignProject, 'id'>): RefEntry[] {
   return refsOf(id).map((row) => {
     const { name, from, w, h, figma, comments, page, pending, missing, sharp, rev } = row
     return present<RefEntry>({
-      ...{ id: row.id, name, from },
+      id: row.id,
+      name,
+      from,
       picture: `/design/refs/${id}/${row.id}.png${rev ? `?v=${rev}` : ''}`,
-      ...{ w, h, figma: figma && { fileName: figma.fileName, link: figma.link }, comments, page },
-      ...{ group: groupOf(row), section: figma?.section, missing },
+      w,
+      h,
+      figma: figma && { fileName: figma.fileName, link: figma.link },
+      comments,
+      page,
+      group: groupOf(row),
+      section: figma?.section,
+      missing,
       ...(pending && { pending: true }),
       ...(sharp && { sharp: true }),
     })

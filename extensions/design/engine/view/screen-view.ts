@@ -39,15 +39,31 @@ export function screenView(
   const { dir: reads = 'ltr' } = directionOf(dir, id, source.file)
 
   return present<ScreenView>({
-    ...{ id, name, about, state, order, states: entry?.states ?? [], sizes, from },
+    id,
+    name,
+    about,
+    state,
+    order,
+    states: entry?.states ?? [],
+    sizes,
+    from,
     comments: commentsOf(row.id).map((comment) => commentView(comment, first)),
-    ...{ pos, version, uses, own: uses.length === 0 ? true : undefined, links },
+    pos,
+    version,
+    uses,
+    own: uses.length === 0 ? true : undefined,
+    links,
     ...pictureOf(project, row, source, target),
     noPicture,
     drawing: isDrawn(project, id) ? true : undefined,
-    ...{ ref: thingOfScreen(row), madeFor: row.madeFor, file },
+    ref: thingOfScreen(row),
+    madeFor: row.madeFor,
+    file,
     direction: { reads, own: entry?.direction !== undefined },
-    ...{ size, device, ownSize: entry?.size ? true : undefined, on },
+    size,
+    device,
+    ownSize: entry?.size ? true : undefined,
+    on,
     layouts: on.map((each): LayoutEntry => {
       const { w, h } = sizeOf(each, entry?.size)
       const own = files ? !files.shared || files.own[familyOf(each)] !== undefined : false

@@ -30,16 +30,33 @@ export function svgDetail(project: DesignProject): DesignDetail {
   const asks = readAsks(project)
   const variations = drawn.variations.map((variation) => variationView(project, variation, asks))
   return present<DesignDetail>({
-    ...{ id, name, at, from, screens: [], system: EMPTY_SYSTEM },
-    ...{ target: 'desktop', targets: ['desktop'], on: 'desktop' },
-    ...{ versions: versions.toReversed().map(versionView), version },
+    id,
+    name,
+    at,
+    from,
+    screens: [],
+    system: EMPTY_SYSTEM,
+    target: 'desktop',
+    targets: ['desktop'],
+    on: 'desktop',
+    versions: versions.toReversed().map(versionView),
+    version,
     rev: revOf(project, version, variations),
-    ...{ drawing: drawingView(project), error: errorView(project) },
-    ...{ refs: [], about: aboutView(project), choices: picker, drawnBy: whoDrew(project, picker) },
-    ...{ madeFor, folder: place },
+    drawing: drawingView(project),
+    error: errorView(project),
+    refs: [],
+    about: aboutView(project),
+    choices: picker,
+    drawnBy: whoDrew(project, picker),
+    madeFor,
+    folder: place,
     svg: present({
-      ...{ variations, main: drawn.main, place, ask: askView(project, drawn) },
-      ...{ count: countOf(project), counts: [...SVG_COUNTS] },
+      variations,
+      main: drawn.main,
+      place,
+      ask: askView(project, drawn),
+      count: countOf(project),
+      counts: [...SVG_COUNTS],
     }),
   })
 }
@@ -52,8 +69,13 @@ function variationView(
   const { file, name } = variation
   const asked = asks.findLast(({ cands }) => cands.some((one) => one.file === file))
   return present({
-    ...{ file, name, picture: svgPath(project, file), line: variationLine(variation) },
-    ...{ ...shapeOf(project, file), path: pathOf(project, file), asked: asked?.words },
+    file,
+    name,
+    picture: svgPath(project, file),
+    line: variationLine(variation),
+    ...shapeOf(project, file),
+    path: pathOf(project, file),
+    asked: asked?.words,
   })
 }
 

@@ -71,7 +71,10 @@ test('a design’s screens are read with what they use and link to', async (t) =
   assert.deepEqual(
     { name: screen?.name, uses: screen?.uses, links: screen?.links, size: screen?.size, folder },
     {
-      ...{ name: 'Home', uses: ['Card'], links: ['cart'], size: { w: 1440, h: 900 } },
+      name: 'Home',
+      uses: ['Card'],
+      links: ['cart'],
+      size: { w: 1440, h: 900 },
       folder: 'Your work › Design › Shop',
     },
   )

@@ -26,15 +26,22 @@ export function choices(): WhoChoices {
   const built = builtInRows(worker)
   const groups: ChoiceGroup[] = [
     {
-      ...{ id: 'plan', label: 'On your plan', badge: 'nothing per use', helpers },
+      id: 'plan',
+      label: 'On your plan',
+      badge: 'nothing per use',
+      helpers,
       rows: helpers.flatMap(helperRows),
     },
     {
-      ...{ id: 'paid', label: 'Paid', badge: 'per screen, from your library' },
+      id: 'paid',
+      label: 'Paid',
+      badge: 'per screen, from your library',
       rows: built.filter(({ tier }) => tier === 'paid'),
     },
     {
-      ...{ id: 'free', label: `On this ${platformWords().computer}`, badge: 'free' },
+      id: 'free',
+      label: `On this ${platformWords().computer}`,
+      badge: 'free',
       rows: built.filter(({ tier }) => tier === 'free'),
     },
   ]
@@ -91,8 +98,14 @@ function helperRows({ id, name: provider, state }: HelperEntry): ChoiceRow[] {
     not_installed: `${provider} isn’t on this ${platformWords().computer}`,
   }[state]
   return helperModels(id).map(({ id: model, name, line }) => ({
-    ...{ by: id, model, name, logo: id, tier: 'subscription', price: 'on your plan' },
-    ...{ pill: `${provider} · ${name} · on your plan`, provider },
+    by: id,
+    model,
+    name,
+    logo: id,
+    tier: 'subscription',
+    price: 'on your plan',
+    pill: `${provider} · ${name} · on your plan`,
+    provider,
     ...(line && { line }),
     ...(off && { off }),
   }))
@@ -121,9 +134,12 @@ function builtInRow(
   price: string,
 ): ChoiceRow {
   return {
-    ...{ by: 'builtin', model: id, name },
+    by: 'builtin',
+    model: id,
+    name,
     ...(logo && { logo }),
-    ...{ tier: free ? 'free' : 'paid', price },
+    tier: free ? 'free' : 'paid',
+    price,
     pill: free ? `${name} · free` : `${name} · paid · ${price}`,
     provider,
   }

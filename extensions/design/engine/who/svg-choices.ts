@@ -38,8 +38,14 @@ function vectorRow(model: LibraryModel): ChoiceRow {
   const price = svgPrice(model)
   return {
     // A design keeps who drew it by the run.
-    ...{ by: 'builtin', model: run?.id ?? id, name, logo, tier: 'paid', price },
-    ...{ pill: `${name} · paid · ${price}`, provider: run?.providerName ?? 'OpenRouter' },
+    by: 'builtin',
+    model: run?.id ?? id,
+    name,
+    logo,
+    tier: 'paid',
+    price,
+    pill: `${name} · paid · ${price}`,
+    provider: run?.providerName ?? 'OpenRouter',
     ...(line && { line }),
     ...(!run && { off: 'Connect OpenRouter in Settings › Accounts to draw with it' }),
   }

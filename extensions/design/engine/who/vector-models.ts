@@ -45,9 +45,17 @@ export function vectorWorker(id: string): Worker | undefined {
   }
   const priceWords = svgPrice(run)
   return {
-    ...{ kind: 'builtin', id: run.id, model: model.id, name: model.name, logo: model.logo },
-    ...{ provider: run.providerName, providerId: run.provider, tier: 'paid', priceWords },
-    ...{ estimate: run.price?.usd ?? null, by: 'you' },
+    kind: 'builtin',
+    id: run.id,
+    model: model.id,
+    name: model.name,
+    logo: model.logo,
+    provider: run.providerName,
+    providerId: run.provider,
+    tier: 'paid',
+    priceWords,
+    estimate: run.price?.usd ?? null,
+    by: 'you',
     line: `Drawing with ${model.name} through ${run.providerName} (paid, ${priceWords})`,
   }
 }

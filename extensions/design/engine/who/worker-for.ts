@@ -82,7 +82,12 @@ function writerWorker({ id, name, logo, provider, pay, perPage }: WriterRow): Wo
   const price = perPage === null ? 'price unknown' : usd(perPage, { about: true, per: 'page' })
   const run = design().e.models.library.run(id)
   return {
-    ...{ kind: free ? 'local' : 'builtin', id, model: id, name, logo: logo ?? '', provider },
+    kind: free ? 'local' : 'builtin',
+    id,
+    model: id,
+    name,
+    logo: logo ?? '',
+    provider,
     ...(run && { providerId: run.provider }),
     tier: pay,
     priceWords: free ? `free, on this ${platformWords().computer}` : price,

@@ -23,7 +23,9 @@ async function start(t: TestContext, env: Record<string, string> = {}) {
   const { keyed } = inEngine(app.e, models)
   return {
     ...app,
-    ...{ asked, answers, keyed },
+    asked,
+    answers,
+    keyed,
     async states() {
       const { anthropic, openai } = (await app.ask<FirstRunProviders>('GET /setup/providers')).body
       return { anthropic, openai }

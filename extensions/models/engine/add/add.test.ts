@@ -12,13 +12,13 @@ test('a model of one’s own server joins the library once', async (t) => {
   const { body: first } = await add('org/tiny')
   assert.equal(first.line, 'Added tiny to your library, on My Box.')
   assert.deepEqual(
-    [first.added, first.undo, first.model?.where],
-    [true, { remove: 'my-box/org/tiny' }, 'My Box'],
+    { added: first.added, undo: first.undo, where: first.model?.where },
+    { added: true, undo: { remove: 'my-box/org/tiny' }, where: 'My Box' },
   )
   const { body: again } = await add('Tiny', 'My-Box')
   assert.deepEqual(
-    [again.line, again.added, again.undo],
-    ['tiny is already in your library, on My Box.', false, undefined],
+    { line: again.line, added: again.added, undo: again.undo },
+    { line: 'tiny is already in your library, on My Box.', added: false, undo: undefined },
   )
   assert.equal(e.models.library.get('my-box/org/tiny')?.runs.length, 1)
 
@@ -48,7 +48,10 @@ test('a model of one’s own server joins the library once', async (t) => {
     ],
   ] as const) {
     const answer = await ask<Record<string, string>>('POST /models/add', input)
-    assert.deepEqual([answer.status, answer.body.line, answer.body.fix], [status, line, fix])
+    assert.deepEqual(
+      { status: answer.status, line: answer.body.line, fix: answer.body.fix },
+      { status, line, fix },
+    )
   }
 
   assert.equal((await ask<AddData>('POST /models/add', { model: 'big' })).body.added, true)
@@ -64,5 +67,8 @@ test('a model that a new connection runs is there already; a pick taken out come
 
   e.models.library.remove('qwen/qwen3-8b')
   const back = await add({ model: 'Qwen3 8B' })
-  assert.deepEqual([back.line, back.added], ['Put Qwen3 8B back in your library.', true])
+  assert.deepEqual(
+    { line: back.line, added: back.added },
+    { line: 'Put Qwen3 8B back in your library.', added: true },
+  )
 })

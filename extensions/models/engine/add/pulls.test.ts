@@ -70,10 +70,13 @@ test('a pull that is stopped can be asked for again at once', async (t) => {
   assert.ok(next.run)
   const { state, error } = (await ended(run)) ?? {}
   const [step] = e.runs.stepsOf(run)
-  assert.deepEqual([state, error], ['stopped', undefined])
+  assert.deepEqual({ state, error }, { state: 'stopped', error: undefined })
   assert.deepEqual(
-    [step?.state, step?.text],
-    ['failed', 'Stopped. Ollama keeps what it had, and goes on from there next time.'],
+    { state: step?.state, text: step?.text },
+    {
+      state: 'failed',
+      text: 'Stopped. Ollama keeps what it had, and goes on from there next time.',
+    },
   )
   assert.deepEqual(await press(NAME), { line: `${NAME} is already being pulled.` })
 })

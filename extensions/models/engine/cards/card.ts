@@ -14,7 +14,13 @@ export function card(model: LibraryModel, reads: CardReads, run?: ModelRun): Lib
   const apps = reads.month.byModel.get(model.id)?.apps ?? []
   return present({
     id: run?.id ?? model.id,
-    ...{ name, section, maker, logo, line, takes, makes },
+    name,
+    section,
+    maker,
+    logo,
+    line,
+    takes,
+    makes,
     ...(madeHere(model) ? onThisComputer() : whereItRuns(model, reads, run)),
     apps: apps.map(({ app }) => app),
     also,
@@ -30,9 +36,15 @@ export function facts(model: LibraryModel, reads: CardReads, run?: ModelRun): Li
   const secs = reads.month.byModel.get(model.id)?.secs ?? model.secs
   return present({
     ...card(model, reads, run),
-    ...{ about, best, reach, quality, speed },
+    about,
+    best,
+    reach,
+    quality,
+    speed,
     secs: secs === undefined ? undefined : Math.round(secs * 10) / 10,
-    ...{ example, efforts, effort },
+    example,
+    efforts,
+    effort,
   })
 }
 

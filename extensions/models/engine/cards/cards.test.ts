@@ -39,27 +39,37 @@ test('a card tells where its model runs, and what that costs', async (t) => {
   }
   const none = { apps: [], gone: undefined }
   assert.deepEqual(shown(HAIKU), {
-    ...{ tier: 'paid', where: 'OpenRouter', apps: ['design'], gone: undefined },
+    tier: 'paid',
+    where: 'OpenRouter',
+    apps: ['design'],
+    gone: undefined,
     badges: ['Your key'],
   })
   assert.deepEqual(shown(tiny.id), {
-    ...{ tier: 'free', where: 'My Box', ...none },
+    tier: 'free',
+    where: 'My Box',
+    ...none,
     badges: [`Your server · ${new URL(box.address ?? '').host}`],
   })
   assert.deepEqual(shown(TERRA), {
-    ...{ tier: null, where: null, ...none },
+    tier: null,
+    where: null,
+    ...none,
     badges: ['Your OpenAI plan · Design, Code, Lab, Extensions'],
   })
   assert.deepEqual(shown('meshy/meshy-6'), {
-    ...{ tier: null, where: null, badges: [], apps: [] },
+    tier: null,
+    where: null,
+    badges: [],
+    apps: [],
     gone: { could: [{ id: 'runware', name: 'Runware', here: false, way: 'list' }] },
   })
 
   const run = library.run(`@openrouter/${HAIKU}`)
   const about = within(() => facts(modelOf(HAIKU), reads, run))
   assert.deepEqual(
-    [about.id, about.price, about.secs, about.efforts],
-    [run?.id, run?.price, 1.2, modelOf(HAIKU).efforts],
+    { id: about.id, price: about.price, secs: about.secs, efforts: about.efforts },
+    { id: run?.id, price: run?.price, secs: 1.2, efforts: modelOf(HAIKU).efforts },
   )
   assert.equal('also' in cardOf(tiny.id), false)
 
@@ -98,8 +108,12 @@ test('what 3D makes, here and on an account that lacks a model', async (t) => {
   assert.deepEqual(
     { price, tier, where, gone, badges: badges.length, here: capture.threed?.mac?.here },
     {
-      ...{ price: { usd: 0, per: 'model' }, tier: 'free', where: `On this ${computer}` },
-      ...{ gone: undefined, badges: capturesHere() ? 1 : 0, here: capturesHere() },
+      price: { usd: 0, per: 'model' },
+      tier: 'free',
+      where: `On this ${computer}`,
+      gone: undefined,
+      badges: capturesHere() ? 1 : 0,
+      here: capturesHere(),
     },
   )
   for (const [platform, version, arch, can] of [

@@ -15,13 +15,18 @@ test('which work a model does, and what taking it out would change', async (t) =
 
   const opus = removing('anthropic/claude-opus-5.5')
   assert.deepEqual(opus.usedBy[0], {
-    ...{ app: 'design', role: 'pages', label: 'Design: drawing pages' },
+    app: 'design',
+    role: 'pages',
+    label: 'Design: drawing pages',
     through: { name: 'Claude Code', provider: 'claude-code', logo: 'claude-code' },
-    ...{ tier: 'subscription', price: 'On your plan' },
+    tier: 'subscription',
+    price: 'On your plan',
   })
   const haiku = removing('anthropic/claude-haiku-5.5')
   assert.deepEqual(haiku.usedBy[0]?.through, {
-    ...{ name: 'OpenRouter', provider: 'openrouter', logo: 'openrouter' },
+    name: 'OpenRouter',
+    provider: 'openrouter',
+    logo: 'openrouter',
   })
 
   const next = library.next('anthropic/claude-haiku-5.5')?.name

@@ -49,12 +49,12 @@ test('a kind of work is given to another, unless that one can’t do it', async 
   assert.equal(tier(), 'best')
   const { ok, line, fix } = await give('threed/models', { model: 'superb' })
   assert.deepEqual(
-    [ok, line, fix],
-    [
-      false,
-      '3D has no pick called “superb”. It makes models as Quick, Good or Best.',
-      'Name quick, good or best, or leave by out for Quick.',
-    ],
+    { ok, line, fix },
+    {
+      ok: false,
+      line: '3D has no pick called “superb”. It makes models as Quick, Good or Best.',
+      fix: 'Name quick, good or best, or leave by out for Quick.',
+    },
   )
   assert.equal(tier(), 'best')
   await give('threed/models')

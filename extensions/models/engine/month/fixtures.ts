@@ -94,7 +94,13 @@ function fixtureIn(file: string | undefined) {
 function viewOf(fixture: FixtureProvider, now: number): ConnectionView {
   const { id, provider, name, state, error, kind, logo = provider } = fixture
   return present({
-    ...{ id, provider, name, state, error, kind, logo },
+    id,
+    provider,
+    name,
+    state,
+    error,
+    kind,
+    logo,
     key: kind === 'key',
     free: kind === 'mac',
     money: moneyOf(fixture, now),
@@ -103,7 +109,10 @@ function viewOf(fixture: FixtureProvider, now: number): ConnectionView {
     way: 'list',
     tier: TIERS[kind],
     makes: [],
-    ...{ spent: 0, ran: 0, runs: 0, only: 0 },
+    spent: 0,
+    ran: 0,
+    runs: 0,
+    only: 0,
   })
 }
 
@@ -160,7 +169,10 @@ function providerMonth(
   const share = rule.kind === 'share' && of !== undefined ? cents(rule.share * of) : null
   const limit = rule.kind === 'fixed' ? rule.usd : share
   return {
-    ...{ id, name, total, limit },
+    id,
+    name,
+    total,
+    limit,
     left: limit === null ? null : Math.max(0, cents(limit - total)),
     rule,
     of: rule.kind === 'share' ? (of ?? null) : null,

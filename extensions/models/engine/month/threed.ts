@@ -14,7 +14,11 @@ export function threedRow(
   if (!threed) return undefined
   const { takes, pick, price, open, tier, mac, air } = threed
   return present({
-    ...{ takes, pick, price, open, tier },
+    takes,
+    pick,
+    price,
+    open,
+    tier,
     mac: mac && { needs: mac.needs, here: capturesHere() },
     refused: air && missing.has(air) ? 'Not on your Runware account' : undefined,
   })

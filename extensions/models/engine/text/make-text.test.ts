@@ -56,7 +56,7 @@ test('an amount holds for a whole turn, and is asked for once', async (t) => {
     usage: { prompt_tokens: 1, completion_tokens: 1, cost: 0.04 },
   })
   const card = await make(run, 1000)
-  assert.deepEqual([card.summary, card.cost], ['Soup.', 0.04])
+  assert.deepEqual({ summary: card.summary, cost: card.cost }, { summary: 'Soup.', cost: 0.04 })
   assert.deepEqual(e.runs.get(card.run)?.input, {}, 'the turn so far isn’t kept with each answer')
   await assert.rejects(make(run, 4000), {
     line: 'This answer would go past the $0.05 you allowed for it ($0.04 spent).',

@@ -81,7 +81,9 @@ test('a file of made-up runs and providers stands in for the month', async (t) =
     since: e.models.ledger.monthStart(),
     runs: 10,
     plan: {
-      ...{ runs: 5, design: 4, code: 1 },
+      runs: 5,
+      design: 4,
+      code: 1,
       helpers: [{ ...record('codex', 'Codex'), runs: 5, design: 4, code: 1 }],
     },
     mac: { runs: 1, providers: [{ ...record('ollama', 'Ollama'), runs: 1 }] },

@@ -16,14 +16,25 @@ export function offerRows(connection: string, offers: readonly Offer[]): OfferRo
     const { downloads, updated, through, inference, bytes, fits, path } = offer
     const known = inLibrary.get(id)
     return present({
-      ...{ id, name, section, maker },
+      id,
+      name,
+      section,
+      maker,
       logo: offer.logo ?? facts?.logo ?? mark ?? 'generic',
       takes: offer.takes ?? facts?.takes ?? ['words'],
       makes: offer.makes ?? facts?.makes ?? ['words'],
-      ...{ price, created, worth },
+      price,
+      created,
+      worth,
       inLibrary: known?.id ?? null,
       also: known?.also,
-      ...{ downloads, updated, through, inference, bytes, fits, path },
+      downloads,
+      updated,
+      through,
+      inference,
+      bytes,
+      fits,
+      path,
     })
   })
 }

@@ -22,12 +22,19 @@ function ownCard(row: ShelfRow): ShelfCard {
   const number = (key: string) => (typeof row[key] === 'number' ? row[key] : null)
   const size = number('size')
   return present({
-    ...{ id, name, kind, mark: text('mark') ?? '', source: text('source') ?? '', size },
+    id,
+    name,
+    kind,
+    mark: text('mark') ?? '',
+    source: text('source') ?? '',
+    size,
     licence: text('licence') ?? null,
     where: text('where') ?? '',
     used: number('used'),
     ...runsHere(size),
-    ...{ runner, score, experiment },
+    runner,
+    score,
+    experiment,
     classifies: classifies?.length ? classifies : undefined,
     use: {
       name: `models/${name}`,
@@ -44,8 +51,14 @@ function inPrograms(model: LibraryModel, month: MonthUse): ShelfCard[] {
     if (!words) return []
     const { mark, source, where, use } = words
     return {
-      ...{ id: `${kind}:${own}`, name: model.name, kind, mark, source },
-      ...{ size: null, licence: null, where },
+      id: `${kind}:${own}`,
+      name: model.name,
+      kind,
+      mark,
+      source,
+      size: null,
+      licence: null,
+      where,
       used: month.byModel.get(model.id)?.last ?? null,
       ...runsHere(null),
       use,
@@ -58,11 +71,15 @@ type ProgramWords = Pick<ShelfCard, 'mark' | 'source' | 'where' | 'use'>
 /** By provider definition, what is said of a model there. */
 const PROGRAMS: Readonly<Record<string, (own: string) => ProgramWords>> = {
   ollama: (own) => ({
-    ...{ mark: 'In Ollama', source: `ollama:${own}`, where: 'in Ollama' },
+    mark: 'In Ollama',
+    source: `ollama:${own}`,
+    where: 'in Ollama',
     use: { name: `ollama/${own}`, origin: 'Ollama' },
   }),
   mlx: (own) => ({
-    ...{ mark: 'MLX on this Mac', source: own, where: own },
+    mark: 'MLX on this Mac',
+    source: own,
+    where: own,
     use: { name: own, origin: 'MLX' },
   }),
 }

@@ -39,12 +39,16 @@ test('the library, with what lies on this computer', async (t) => {
     rows.map(({ id, runs, used, use }) => ({ id, runs, used, use })),
     [
       {
-        ...{ id: 'y', runs: 'yes', used: null },
+        id: 'y',
+        runs: 'yes',
+        used: null,
         use: { name: 'models/spam', origin: 'yours, on Lab’s shelf' },
       },
       { id: 'p', runs: 'no', used: 7, use: { name: 'models/whisper', origin: 'Lab’s shelf' } },
       {
-        ...{ id: `ollama:${QWEN}`, runs: 'yes', used: started },
+        id: `ollama:${QWEN}`,
+        runs: 'yes',
+        used: started,
         use: { name: `ollama/${QWEN}`, origin: 'Ollama' },
       },
     ],
@@ -67,7 +71,8 @@ test('a model’s page, by its name or about one of its runs', async (t) => {
     [
       { name: 'OpenRouter', how: 'Your key', month: { usd: 0.25, runs: 1 } },
       {
-        ...{ name: 'Claude Code', month: { usd: 0, runs: 1 } },
+        name: 'Claude Code',
+        month: { usd: 0, runs: 1 },
         how: 'Your Claude plan · Design, Code, Lab, Extensions',
       },
     ],
@@ -84,7 +89,10 @@ test('a model’s page, by its name or about one of its runs', async (t) => {
   )
 
   const about = await within(() => pageView(`@openrouter/${SONNET}`))
-  assert.deepEqual([about?.id, about?.where], [`@openrouter/${SONNET}`, 'OpenRouter'])
+  assert.deepEqual(
+    { id: about?.id, where: about?.where },
+    { id: `@openrouter/${SONNET}`, where: 'OpenRouter' },
+  )
 
   ran({ model: { id: HAIKU, name: '' } })
   ran({ model: { id: `@openrouter/${HAIKU}`, name: '' } })
@@ -117,7 +125,10 @@ test('where models are added from, and what each place offers', async (t) => {
 
   const offers = (id: string) => within(() => offersView(id))
   const { rows, provider, pulling, reading } = (await offers('my-box')) ?? {}
-  assert.deepEqual([provider?.count, pulling, reading], [2, [], undefined])
+  assert.deepEqual(
+    { count: provider?.count, pulling, reading },
+    { count: 2, pulling: [], reading: undefined },
+  )
   assert.deepEqual(
     rows?.map(({ name, inLibrary, logo }) => ({ name, inLibrary, logo })),
     [
@@ -135,7 +146,10 @@ test('where models are added from, and what each place offers', async (t) => {
 
   await close()
   const gone = await within(() => offersView('my-box', { fresh: true }))
-  assert.deepEqual([gone?.rows, gone?.failed], [[], 'My Box didn’t answer.'])
+  assert.deepEqual(
+    { rows: gone?.rows, failed: gone?.failed },
+    { rows: [], failed: 'My Box didn’t answer.' },
+  )
 })
 
 test('a provider’s own search', async (t) => {
@@ -154,8 +168,13 @@ test('a provider’s own search', async (t) => {
   assert.equal(asked.length, 0)
   const { rows, ...found } = await search('huggingface', ' big')
   assert.deepEqual(found, { words: ' big', total: 1, running: 1, more: false })
-  assert.deepEqual([rows[0]?.id, rows[0]?.downloads], ['acme/big', 0])
+  assert.deepEqual(
+    { id: rows[0]?.id, downloads: rows[0]?.downloads },
+    { id: 'acme/big', downloads: 0 },
+  )
   assert.deepEqual(await search('openrouter', 'big'), {
-    ...{ words: 'big', ...none, failed: 'OpenRouter isn’t connected.' },
+    words: 'big',
+    ...none,
+    failed: 'OpenRouter isn’t connected.',
   })
 })

@@ -33,7 +33,12 @@ export function addsModels<Provider extends Pick<ProviderDef, 'way'>>(
 export function wayProvider(view: ConnectionView & { way: AddWay }): WayRow {
   const { id, provider, name, logo, way, state, listed = 0, runs } = view
   return present({
-    ...{ id, provider, name, logo, way, here: state === 'connected' },
+    id,
+    provider,
+    name,
+    logo,
+    way,
+    here: state === 'connected',
     count: way === 'search' || way === 'builtin' ? undefined : listed,
     inLibrary: way === 'builtin' ? runs > 0 : undefined,
     failed: failureOf(view),

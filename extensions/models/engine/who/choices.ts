@@ -44,8 +44,11 @@ function threedChoices({ app, role }: RoleRow, marks: Marks): WorkChoice[] {
     if ('refused' in worker) return []
     return {
       by: { model },
-      ...{ name: pick.name, detail: nameOf(pick.model), logo: worker.logo },
-      ...{ group: 'paid', tier: 'paid' },
+      name: pick.name,
+      detail: nameOf(pick.model),
+      logo: worker.logo,
+      group: 'paid',
+      tier: 'paid',
       price: `${upperFirst(worker.priceWords)} · ${worker.provider}`,
       ...marked(worker, marks),
     }
@@ -69,7 +72,11 @@ function planChoices(role: RoleRow, marks: Marks, helper: HelperInfo): WorkChoic
     const worker = who(role.app, role.role, by)
     if ('refused' in worker) return []
     return present({
-      ...{ by, name, detail: model.name, logo, ...paid },
+      by,
+      name,
+      detail: model.name,
+      logo,
+      ...paid,
       price: `${plan} · ${planPrice(role)}`,
       state,
       usual: model.id === usual || undefined,
@@ -97,11 +104,17 @@ function modelChoices(role: RoleRow, marks: Marks): WorkChoice[] {
     if (!worker || 'refused' in worker || worker.helper) return []
     const { id, name, providerName, logo, provider, mark, kind } = run
     return {
-      ...{ by: { model: id }, name, detail: providerName, logo },
-      ...{ group: worker.tier === 'free' ? 'free' : 'paid', tier: worker.tier },
+      by: { model: id },
+      name,
+      detail: providerName,
+      logo,
+      group: worker.tier === 'free' ? 'free' : 'paid',
+      tier: worker.tier,
       price: priceOf(role, worker, run),
       provider: {
-        ...{ id: provider, name: providerName, logo: mark },
+        id: provider,
+        name: providerName,
+        logo: mark,
         via: kind === 'openrouter' ? 'through' : 'on',
       },
       ...marked(worker, marks),

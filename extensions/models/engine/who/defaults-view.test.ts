@@ -28,8 +28,11 @@ test('a helper’s models can be picked once it is ready', async (t) => {
   const { e, row } = await start(t, { 'claude-code': 'ready', codex: 'signed_out' })
   const changes = await row('code', 'changes')
   assert.deepEqual(changes.who, {
-    ...{ name: 'Claude Code', detail: 'Opus 5.5', logo: 'claude-code' },
-    ...{ tier: 'subscription', price: '$0.00 a use' },
+    name: 'Claude Code',
+    detail: 'Opus 5.5',
+    logo: 'claude-code',
+    tier: 'subscription',
+    price: '$0.00 a use',
   })
   const plan = { logo: 'claude-code', group: 'plan', tier: 'subscription', state: 'ready' }
   const price = 'On your Claude plan · $0.00 a use'
@@ -47,8 +50,13 @@ test('a helper’s models can be picked once it is ready', async (t) => {
     },
     { by: sonnet, name: 'Claude Code', detail: 'Sonnet 5.5', price, ...plan },
     {
-      ...{ by: { helper: 'codex' }, name: 'Codex', logo: 'codex', group: 'plan' },
-      ...{ tier: 'subscription', price: 'On your OpenAI plan', state: 'signed_out' },
+      by: { helper: 'codex' },
+      name: 'Codex',
+      logo: 'codex',
+      group: 'plan',
+      tier: 'subscription',
+      price: 'On your OpenAI plan',
+      state: 'signed_out',
       off: 'Signed out',
     },
   ])
@@ -87,7 +95,10 @@ test('who runs an agent is told, and who stepped in for whom', async (t) => {
   e.models.who.declare([agent])
   assert.equal((await row('chat', 'agent')).runner, 'Built-in on GPT-5.6 Luna')
   const pages = await row('design', 'pages')
-  assert.deepEqual([pages.fellBack, pages.runner], ['Claude Code isn’t ready', undefined])
+  assert.deepEqual(
+    { fellBack: pages.fellBack, runner: pages.runner },
+    { fellBack: 'Claude Code isn’t ready', runner: undefined },
+  )
 })
 
 test('models are offered where the work may run, the paid ones first', async (t) => {
@@ -99,8 +110,13 @@ test('models are offered where the work may run, the paid ones first', async (t)
   library.add(box, tiny)
   const chat = await row('chat', 'agent')
   assert.deepEqual(chat.choices.at(-1), {
-    ...{ by: { model: '@my-box/my-box/org/tiny' }, name: 'tiny', detail: 'My Box' },
-    ...{ logo: 'endpoint', group: 'free', tier: 'free', price: 'On your own server' },
+    by: { model: '@my-box/my-box/org/tiny' },
+    name: 'tiny',
+    detail: 'My Box',
+    logo: 'endpoint',
+    group: 'free',
+    tier: 'free',
+    price: 'On your own server',
     provider: { id: 'my-box', name: 'My Box', logo: 'endpoint', via: 'on' },
   })
   assert.deepEqual(marked(chat.choices, 'on'), [])
@@ -117,7 +133,9 @@ test('models are offered where the work may run, the paid ones first', async (t)
 
   const image = await row('studio', 'image')
   assert.deepEqual(image.who, {
-    ...{ name: 'Studio’s pick for each kind', logo: 'studio', tier: 'paid' },
+    name: 'Studio’s pick for each kind',
+    logo: 'studio',
+    tier: 'paid',
     price: 'Priced before it runs',
   })
   assert.ok(image.choices.every(({ price }) => price.endsWith(' an image')))
@@ -127,7 +145,10 @@ test('3D is picked by how good a model is to be', async (t) => {
   const { e, row } = await start(t, {})
   e.models.who.setDefault('threed', 'models', { model: 'good' })
   const { who, shipped, choices } = await row('threed', 'models')
-  assert.deepEqual([who?.name, who?.detail], ['Good', 'Hunyuan 3D 3.1 Rapid · Runware'])
+  assert.deepEqual(
+    { name: who?.name, detail: who?.detail },
+    { name: 'Good', detail: 'Hunyuan 3D 3.1 Rapid · Runware' },
+  )
   assert.equal(
     shipped,
     'Quick, TRELLIS.2 on Runware (paid, about $0.06 a model); Good and Best are picked on each make',

@@ -21,10 +21,15 @@ export function rowOf({ app, role, label, set, house, worker }: RoleDefault): Wo
   const shipped = shippedOf(row)
   const current = 'refused' in worker ? undefined : worker
   const kept = who.yours(app, role).map(({ name, mark, runner = '', classifies = [] }) => ({
-    ...{ name, mark: typeof mark === 'string' ? mark : '', runner, classifies },
+    name,
+    mark: typeof mark === 'string' ? mark : '',
+    runner,
+    classifies,
   }))
   return present({
-    ...{ app, role, label },
+    app,
+    role,
+    label,
     who: current ? workerOf(row, current) : null,
     runner: current && row.agents?.length ? runnerWords(current) : undefined,
     refused: 'refused' in worker ? present({ line: worker.refused, fix: worker.fix }) : undefined,

@@ -49,9 +49,17 @@ function defaultWork({ app, role, label, set, worker }: RoleDefault): DefaultWor
   const shown = workerOf(row, worker)
   const { id, name, provider, providerId, tier, fellBack } = worker
   return present({
-    ...{ app, role, label, who: shown.name, model: name, id },
+    app,
+    role,
+    label,
+    who: shown.name,
+    model: name,
+    id,
     provider: providerId === undefined ? undefined : provider,
-    ...{ tier, price: shown.price, yours, fellBack },
+    tier,
+    price: shown.price,
+    yours,
+    fellBack,
   })
 }
 

@@ -18,7 +18,9 @@ export function workerOf(role: RoleRow, worker: Worker): ShownWorker {
   const { library } = models().core
   return present({
     ...namesOf(role, worker),
-    ...{ logo, tier, price: priceOf(role, worker) },
+    logo,
+    tier,
+    price: priceOf(role, worker),
     model: !helper && library.has(model) ? model : undefined,
   })
 }

@@ -25,7 +25,8 @@ async function start(t: TestContext, options: TestAppOptions = {}) {
     (await app.ask<Answer>(`POST /settings/${route}`, body)).body
   return {
     ...app,
-    ...{ server, press },
+    server,
+    press,
     connectBox: () =>
       press('providers/address/connect', { address: ` ${server.address} `, name: 'My Box' }),
     accounts: async () => (await app.ask<AccountsPage>('GET /settings/accounts')).body,
@@ -37,7 +38,7 @@ test('a model server is connected by its address, asked again, and removed', asy
   const box = async () => (await accounts()).providers.find(({ id }) => id === 'my-box')
 
   const connected = await connectBox()
-  assert.deepEqual([connected.ok, connected.name], [true, 'My Box'])
+  assert.deepEqual({ ok: connected.ok, name: connected.name }, { ok: true, name: 'My Box' })
   assert.deepEqual(
     connected.accounts.providers.map(({ id }) => id),
     ['openrouter', 'my-box'],
@@ -51,7 +52,7 @@ test('a model server is connected by its address, asked again, and removed', asy
   const refused = await press('providers/address/connect', { address: 'box' })
   assert.deepEqual(refused, { ok: false, line: '“box” isn’t an address.' })
   const moved = await press('providers/my-box/change', { address: 'http://127.0.0.1:9/v1' })
-  assert.deepEqual([moved.ok, moved.line], [false, 'My Box didn’t answer.'])
+  assert.deepEqual({ ok: moved.ok, line: moved.line }, { ok: false, line: 'My Box didn’t answer.' })
   assert.equal(
     (await press('providers/my-box/refresh')).line,
     'My Box answered. It runs 0 of your models. It lists 1.',
@@ -66,7 +67,7 @@ test('a model server is connected by its address, asked again, and removed', asy
     ['connectors/mine/remove', 403, 'There is no connector of yours called mine.'],
   ] as const) {
     const { status: answered, body } = await ask<{ line: string }>(`POST /settings/${route}`)
-    assert.deepEqual([answered, body.line], [status, line])
+    assert.deepEqual({ answered, line: body.line }, { answered: status, line })
   }
 })
 
@@ -135,8 +136,13 @@ test('a plan is shown as its coding helper is, which the models are told of', as
     helpers: {
       list: () => [
         {
-          ...{ id: 'claude-code', name: 'Claude Code', logo: 'claude-code', account: 'Claude' },
-          ...{ maker: 'anthropic', effort: true, models: [] },
+          id: 'claude-code',
+          name: 'Claude Code',
+          logo: 'claude-code',
+          account: 'Claude',
+          maker: 'anthropic',
+          effort: true,
+          models: [],
         },
       ],
       async detect(): Promise<HelperState> {
@@ -154,7 +160,10 @@ test('a plan is shown as its coding helper is, which the models are told of', as
   helpers.forget('claude-code')
   const shown = await plan()
   assert.deepEqual(shown, {
-    ...{ account: 'Claude', state: 'ready', who: 'ann@example.com', by: 'yours' },
+    account: 'Claude',
+    state: 'ready',
+    who: 'ann@example.com',
+    by: 'yours',
     page: 'https://code.claude.com/docs/en/setup',
   })
 
@@ -217,7 +226,11 @@ test('what needs the person, and how a service is connected', async (t) => {
   }
   const { kind, button, page } = (await ask('/settings/how/apple')) as Record<string, string>
   assert.deepEqual(
-    [kind, button, page],
-    ['mac', `Allow on this ${platformWords().computer}`, 'System Settings › Privacy & Security'],
+    { kind, button, page },
+    {
+      kind: 'mac',
+      button: `Allow on this ${platformWords().computer}`,
+      page: 'System Settings › Privacy & Security',
+    },
   )
 })

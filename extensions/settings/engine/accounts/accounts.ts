@@ -25,7 +25,14 @@ function catalogue(): CatalogueRow[] {
     const connection = kind === 'address' ? undefined : providers.get(id)
     const missing = kind === 'mac' || kind === 'plan' ? 'missing' : null
     return present({
-      ...{ id, name, logo, kind, role, way, tier, line },
+      id,
+      name,
+      logo,
+      kind,
+      role,
+      way,
+      tier,
+      line,
       state: connection?.state ?? missing,
       listed: connection?.listed,
       connect,

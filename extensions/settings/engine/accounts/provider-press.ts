@@ -60,7 +60,16 @@ async function listed(): Promise<FunctionResult> {
   await core().ledger.ready()
   const providers = views.map(
     ({ id, name, provider, kind, state, runs, only, spent, ran, tier }) => ({
-      ...{ id, name, provider, kind, state, runs, only, spent, ran, tier },
+      id,
+      name,
+      provider,
+      kind,
+      state,
+      runs,
+      only,
+      spent,
+      ran,
+      tier,
     }),
   )
   const lines = views.map(lineOf).join('. ')

@@ -57,10 +57,23 @@ function rowOf(view: ConnectionView, agent?: AgentRow): ProviderRow {
   const def = settings().e.models.providers.def(provider)
   const { error, address, version, listed } = view
   return present({
-    ...{ id, provider, name, kind, role, way, tier, logo },
+    id,
+    provider,
+    name,
+    kind,
+    role,
+    way,
+    tier,
+    logo,
     state: view.state === 'failed' ? 'failed' : 'connected',
-    ...{ error, address, version, runs, only, listed },
-    ...{ spent: roundUsd(spent), ran },
+    error,
+    address,
+    version,
+    runs,
+    only,
+    listed,
+    spent: roundUsd(spent),
+    ran,
     untold: (tier === 'paid' && kind === 'key' && !def?.balance) || undefined,
     ...moneyOf(view),
     plan: kind === 'plan' ? planOf(view, agent) : undefined,
@@ -75,7 +88,9 @@ function planOf({ provider, state, version }: ConnectionView, agent?: AgentRow):
     account: (def?.line.split(' · ')[0] ?? '').replace(/ plan$/, ''),
     state: known ?? (state === 'connected' ? 'ready' : 'signed_out'),
     version: agent?.version ?? version,
-    ...{ who: agent?.who, by: agent?.by, how: agent?.how },
+    who: agent?.who,
+    by: agent?.by,
+    how: agent?.how,
     page: agent?.page ?? def?.connect.install,
   })
 }

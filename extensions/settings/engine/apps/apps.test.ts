@@ -56,7 +56,7 @@ test('an engine without installed extensions says so', async (t) => {
   assert.deepEqual((await ask('POST /settings/installed/look')).body, { folder, list: [] })
   const { status, body } = await ask<{ line: string }>('POST /settings/installed/notes/on')
   assert.deepEqual(
-    [status, body.line],
-    [400, 'Extensions you install aren’t loaded in this engine.'],
+    { status, line: body.line },
+    { status: 400, line: 'Extensions you install aren’t loaded in this engine.' },
   )
 })

@@ -21,7 +21,7 @@ test('a theme is copied, changed, used and removed through the door', async (t) 
   assert.deepEqual({ using, line }, { using: made, line: 'A copy is yours, and in use.' })
   assert.equal((await ask<Theme>('GET /settings/theme')).body.id, made)
   const twin = await themes(`POST ${made}/duplicate`)
-  assert.deepEqual([twin.using, twin.mine[1]?.id], [made, twin.made])
+  assert.deepEqual({ using: twin.using, id: twin.mine[1]?.id }, { using: made, id: twin.made })
   const renamed = await themes(`POST ${twin.made}/rename`, { name: 'Night' })
   assert.equal(renamed.mine[1]?.name, 'Night')
   const larger = await themes(`PUT ${made}`, { text: { size: 14 } })
@@ -69,7 +69,10 @@ test('a new theme is changed by asking, and put back', async (t) => {
   }
 
   const asked = await panel('POST ask', { words: 'Darker' })
-  assert.deepEqual([asked.talk.open, asked.talk.working], [true, true])
+  assert.deepEqual(
+    { open: asked.talk.open, working: asked.talk.working },
+    { open: true, working: true },
+  )
   const landed = (await ended()).changes.map(({ id }) => id)
   const ground = async () => (await ask<Theme>('GET /settings/theme')).body.colours.ground
   assert.equal(await ground(), '#000001')

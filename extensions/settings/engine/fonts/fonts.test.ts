@@ -27,8 +27,14 @@ async function shelfOf(t: TestContext) {
     blob: createHash('sha1').update(`blob ${content.length}\0${content}`).digest('hex'),
   })
   const font: OpenFont = {
-    ...{ id: 'plain', family: 'Plain', kind: 'text', line: '', weights: [400, 400], read: '' },
-    ...{ source: '', upstream: { repo: '', commit: '' } },
+    id: 'plain',
+    family: 'Plain',
+    kind: 'text',
+    line: '',
+    weights: [400, 400],
+    read: '',
+    source: '',
+    upstream: { repo: '', commit: '' },
     licence: { name: '', file: file('OFL.txt', LICENCE) },
     files: [file('Plain.ttf', FONT)],
   }

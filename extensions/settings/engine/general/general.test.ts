@@ -56,7 +56,10 @@ test('a new work folder is taken at the next start, and the home’s own comes b
 
   const { put, page, e } = await start(t)
   const now = (await page()).work
-  assert.deepEqual([now.shown, now.own, now.next], ['~/Work', true, null])
+  assert.deepEqual(
+    { shown: now.shown, own: now.own, next: now.next },
+    { shown: '~/Work', own: true, next: null },
+  )
   folder('Work', 'other things')
   assert.equal((await put({ work: '~/Work' })).line, 'Your work is saved in ~/Work.')
   const own = await put({ work: join(home, 'work') })
@@ -104,7 +107,7 @@ test('what comes before a refused folder stays changed', async (t) => {
     line,
     'The next command asks again before it runs without a wall. The Tessary no longer opens at login.',
   )
-  assert.deepEqual([wall, openAtLogin], [null, false])
+  assert.deepEqual({ wall, openAtLogin }, { wall: null, openAtLogin: false })
 
   const unclear = await ask<Answer>('PUT /settings/general', { openAtLogin: 'yes', wall: true })
   assert.equal(unclear.status, 400)

@@ -44,7 +44,10 @@ async function start(t: TestContext) {
   const rows = async () => (await app.ask<HelperRow[]>('GET /settings/helpers')).body
   return {
     ...app,
-    ...{ path, claude, told, rows },
+    path,
+    claude,
+    told,
+    rows,
     row: async (id: string) => (await rows()).find((row) => row.id === id),
   }
 }

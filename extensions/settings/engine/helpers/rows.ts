@@ -18,9 +18,13 @@ export function agents(): Promise<AgentRow[]> {
   return Promise.all(
     DRIVEN.map(
       async ({ id, name, maker, line, install, drive }): Promise<AgentRow> => ({
-        ...{ name, maker, line },
+        name,
+        maker,
+        line,
         ...(await rowOf(id)),
-        ...{ page: install.page, drive, signIn: true },
+        page: install.page,
+        drive,
+        signIn: true,
       }),
     ),
   )

@@ -78,8 +78,8 @@ test('the person’s press sets the line, anybody else’s call asks first', asy
   }
   const limit = await ask<{ line: string }>('PUT /settings/spending', { limit: 5, askAbove: 9 })
   assert.deepEqual(
-    [limit.status, limit.body.line],
-    [400, 'There is no spending limit to set for now.'],
+    { status: limit.status, line: limit.body.line },
+    { status: 400, line: 'There is no spending limit to set for now.' },
   )
 
   const call = (input: object): Promise<Card> =>
@@ -93,8 +93,8 @@ test('the person’s press sets the line, anybody else’s call asks first', asy
     while (e.asks.waiting().length === 0) await new Promise(setImmediate)
     const [asked] = e.asks.waiting()
     assert.deepEqual(
-      [asked?.title, asked?.sub],
-      ['Ask before anything over $20.00?', 'It asks above $0.00 now.'],
+      { title: asked?.title, sub: asked?.sub },
+      { title: 'Ask before anything over $20.00?', sub: 'It asks above $0.00 now.' },
     )
     e.asks.answer(asked?.id ?? '', value)
     assert.equal((await calling).summary, summary)

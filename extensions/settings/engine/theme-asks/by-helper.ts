@@ -92,7 +92,13 @@ async function runHelper(
   const { onEvent, onText } = hearHelper(turn, folder)
   let session: HelperSession | undefined
   const end = await helperTurn({
-    ...{ driver, folder, model, effort, system: forHelper(), message, onText },
+    driver,
+    folder,
+    model,
+    effort,
+    system: forHelper(),
+    message,
+    onText,
     onSession(started) {
       session = started
     },

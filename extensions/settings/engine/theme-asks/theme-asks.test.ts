@@ -39,7 +39,10 @@ async function start(t: TestContext, { steps = [] as FakeStep[], home = '' } = {
   const talk = async (id = nord) => (await here(() => panel(id))).talk
   return {
     ...app,
-    ...{ here, nord, handed, talk },
+    here,
+    nord,
+    handed,
+    talk,
     colours: () => here(() => own(nord).colours),
     /** Asks, and gives the turn as it ended. */
     async asked(body: Record<string, unknown>, id = nord) {
@@ -302,7 +305,11 @@ test('what a helper changed until its stop stays; a removed theme’s turn ends 
   assert.equal(e.runs.open().length, 0)
   const again = await here(() => copy('nord'))
   assert.deepEqual((await here(() => panel(again))).talk, {
-    ...{ id: nord, open: false, turns: [], changes: [], working: false },
+    id: nord,
+    open: false,
+    turns: [],
+    changes: [],
+    working: false,
   })
 })
 

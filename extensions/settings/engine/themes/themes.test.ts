@@ -70,8 +70,8 @@ inSettings('editors’ themes give full colours alone', async () => {
   assert.equal(coloursOf('andromeeda')?.code.keyword, '#C74DED', 'the first is read as slowly')
   // Its ink lets the ground shine through.
   assert.deepEqual(
-    [coloursOf('ayu-dark')?.ground, coloursOf('ayu-dark')?.ink],
-    ['#10141c', undefined],
+    { ground: coloursOf('ayu-dark')?.ground, ink: coloursOf('ayu-dark')?.ink },
+    { ground: '#10141c', ink: undefined },
   )
 })
 

@@ -10,7 +10,9 @@ function start(version: string, ...answers: (string | number | Error)[]) {
   const logged: string[] = []
   let now = 100
   const { row, look } = updater({
-    ...{ feed: FEED, version, now: () => now++ },
+    feed: FEED,
+    version,
+    now: () => now++,
     async fetch() {
       const answer = answers.shift()
       if (answer === undefined) assert.fail('it asked once more')
@@ -56,5 +58,5 @@ test('a feed without an end is given up', async () => {
 
 test('what has no version never asks', async () => {
   const { look, states } = start('in development')
-  assert.deepEqual([(await look()).state, states], ['unchecked', []])
+  assert.deepEqual({ state: (await look()).state, states }, { state: 'unchecked', states: [] })
 })

@@ -77,7 +77,10 @@ test('an agent works with the functions and the model that the engine gives it',
   })
   assert.deepEqual(engine.asked[2]?.input, { day: 1 })
   assert.deepEqual(result.handback, {
-    ...{ said: 'You have milk.', things: [], opens: [], changed: [] },
+    said: 'You have milk.',
+    things: [],
+    opens: [],
+    changed: [],
     cost: 0.25,
   })
 
@@ -116,7 +119,10 @@ test('a turn that the person won’t pay for fails with their no', async () => {
     status: 403,
   })
   const [talk] = talkOf('refused').turns
-  assert.deepEqual([talk?.state, talk?.line, talk?.handback?.needs], ['failed', line, line])
+  assert.deepEqual(
+    { state: talk?.state, line: talk?.line, needs: talk?.handback?.needs },
+    { state: 'failed', line, needs: line },
+  )
 })
 
 test('a screen steers the turn that works, and stops it', async () => {

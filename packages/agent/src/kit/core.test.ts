@@ -203,7 +203,10 @@ for (const [why, usual, asked, background, args] of [
     }
     const { call } = kit(t, { dispatch, background: () => usual })
     await call({ name: 'studio.read_prices', ...asked })
-    assert.deepEqual([sent[0]?.extras?.background, sent[0]?.args], [background, args])
+    assert.deepEqual(
+      { background: sent[0]?.extras?.background, args: sent[0]?.args },
+      { background, args },
+    )
   })
 }
 

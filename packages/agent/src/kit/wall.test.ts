@@ -45,7 +45,10 @@ test('one question covers every command until it is answered', async (t) => {
     ask?.sub,
     'This computer has no wall for commands yet. A command Design or any other workspace runs here can reach what you can: your files and the internet. Say yes once for this computer, or not now.',
   )
-  assert.deepEqual([ask.app, ask.run, ask.onDevice], ['design', run, true])
+  assert.deepEqual(
+    { app: ask.app, run: ask.run, onDevice: ask.onDevice },
+    { app: 'design', run, onDevice: true },
+  )
   assert.equal(runs.get(run)?.state, 'waiting')
   assert.deepEqual(steps(run), [`${TITLE} (waiting)`])
 

@@ -22,7 +22,11 @@ const RUNNER: HelperRunner = {
 
 const say = (text: string) => ({ kind: 'text' as const, text })
 const step = (id: string, state: HelperStep['state'], more: Partial<HelperStep> = {}) => ({
-  ...{ kind: 'step' as const, id, state, text: `Step ${id}`, tool: 'Bash' },
+  kind: 'step' as const,
+  id,
+  state,
+  text: `Step ${id}`,
+  tool: 'Bash',
   ...more,
 })
 
@@ -35,7 +39,9 @@ function helped(t: Parameters<typeof testAgent>[0], turns: FakeTurn[], ready?: P
     return { url: `http://${name}`, close: async () => void served.closed++ }
   }
   const enough = defineTool({
-    ...{ name: 'enough', says: 'Ends it.', schema: { type: 'object' } },
+    name: 'enough',
+    says: 'Ends it.',
+    schema: { type: 'object' },
     async run(_, ctx) {
       await ready
       ctx.end('Enough.')
@@ -49,7 +55,8 @@ function helped(t: Parameters<typeof testAgent>[0], turns: FakeTurn[], ready?: P
     served,
     ask: (text: string, fields: Fields = {}) =>
       agent.ask(text, [], {
-        ...{ runner: RUNNER, folders: ['/work'] },
+        runner: RUNNER,
+        folders: ['/work'],
         ...fields,
         deps: { helpers: { codex: driver }, serve, ...fields.deps },
       }),
@@ -85,7 +92,10 @@ test('a helper works in the folder, and all that it does is written down', async
     ...['call 2', 'assistant: Done. ', `result 2: ${NO_RESULT}`],
   ])
   const { text, ended, turns, calls: made, stage } = result
-  assert.deepEqual([text, ended, turns, made], ['Done.', 'reply', 1, 3])
+  assert.deepEqual(
+    { text, ended, turns, made },
+    { text: 'Done.', ended: 'reply', turns: 1, made: 3 },
+  )
   assert.deepEqual(
     stage.steps.map(({ text, state }) => `${text}: ${state}`),
     ['Step 1: done', 'enough: done', 'Step 2: failed'],
@@ -97,7 +107,10 @@ test('a helper works in the folder, and all that it does is written down', async
     replies.map(({ allow }) => allow),
     [true, true, false],
   )
-  assert.deepEqual([options.folder, options.system], ['/work', 'You test.'])
+  assert.deepEqual(
+    { folder: options.folder, system: options.system },
+    { folder: '/work', system: 'You test.' },
+  )
   assert.deepEqual(options.mcp, { name: 'tessary', url: 'http://tessary' })
   assert.deepEqual(options.allow?.slice(-2), ['mcp__tessary', 'Read(//**)'])
   assert.deepEqual(
@@ -131,7 +144,7 @@ test('its session goes on with the same model, and words it never heard come wit
   ])
   const stop = new AbortController()
   const first = await agent.ask('draw', { steering: handle, signal: stop.signal })
-  assert.deepEqual([first.text, first.ended], ['Blue.', 'stopped'])
+  assert.deepEqual({ text: first.text, ended: first.ended }, { text: 'Blue.', ended: 'stopped' })
   const said = agent.handed[0]?.said.map(({ text, images, files }) => [text, images, files])
   assert.deepEqual(said, [
     [
@@ -161,7 +174,10 @@ test('its session goes on with the same model, and words it never heard come wit
     ],
   )
   const { helperSession, helperModel } = agent.chat.sessions.get('a') ?? {}
-  assert.deepEqual([helperSession, helperModel], ['codex-session-4', 'other'])
+  assert.deepEqual(
+    { helperSession, helperModel },
+    { helperSession: 'codex-session-4', helperModel: 'other' },
+  )
 })
 
 test('a stopped helper’s turn waits for its calls, and words that come then start no other', async (t) => {

@@ -87,12 +87,20 @@ export function testAgent(
         const said = typeof next === 'function' ? await next(request) : next
         const reply = typeof said === 'string' ? { text: said } : said
         return {
-          ...{ text: '', calls: [], cost: null, tokens: { in: 1, out: 1 }, model: MODEL.model },
+          text: '',
+          calls: [],
+          cost: null,
+          tokens: { in: 1, out: 1 },
+          model: MODEL.model,
           ...reply,
         }
       }
       const input = {
-        ...{ run: fields.run ?? start(), session: 'a', text, state: {}, runner: MODEL },
+        run: fields.run ?? start(),
+        session: 'a',
+        text,
+        state: {},
+        runner: MODEL,
         trace: (event: TraceEvent) => trace.push(event),
         ...fields,
       }
@@ -118,7 +126,9 @@ export function testFunction(name: string, effect: Effect[] = ['reads']): Functi
 }
 
 export const callOf = (id: string, name: string, args: Record<string, unknown> = {}) => ({
-  ...{ id, name, args },
+  id,
+  name,
+  args,
 })
 
 function wordsOf(entry: ChatEntry): string {

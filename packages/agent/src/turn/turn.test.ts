@@ -57,8 +57,14 @@ test('reading calls run together, the others after them, all written in the mode
     'assistant: Done.',
   ])
   const { text, ended, turns, calls: made, cost, stage } = result
-  assert.deepEqual([text, ended, turns, made, cost], ['Done.', 'reply', 2, 3, 0.5])
-  assert.deepEqual([stage.state, stage.result, stage.cost], ['done', 'Done.', 0.5])
+  assert.deepEqual(
+    { text, ended, turns, made, cost },
+    { text: 'Done.', ended: 'reply', turns: 2, made: 3, cost: 0.5 },
+  )
+  assert.deepEqual(
+    { state: stage.state, result: stage.result, cost: stage.cost },
+    { state: 'done', result: 'Done.', cost: 0.5 },
+  )
   assert.equal(agent.runs.costOf(stage.run), 0.5)
   assert.deepEqual(
     agent.trace.map((event) => event.kind).filter((kind) => kind !== 'call' && kind !== 'back'),
@@ -164,7 +170,10 @@ test('words said during a turn are read before its next round, the others by the
     ],
     { steering: handle, told: 'It is noon.' },
   )
-  assert.deepEqual([result.text, result.turns, handle.live], ['Blue it is.', 2, false])
+  assert.deepEqual(
+    { text: result.text, turns: result.turns, live: handle.live },
+    { text: 'Blue it is.', turns: 2, live: false },
+  )
   const sent = (round: number) => agent.asked[round]?.messages.slice(1).map((one) => one.content)
   assert.deepEqual(sent(0), ['draw\n\n(It is noon.)', 'first'])
   assert.deepEqual(sent(1), ['draw\n\n(It is noon.)', 'first', 'Drawn.', 'in blue'])
@@ -217,7 +226,10 @@ test('Stop lets the running call end, performs no other and writes no failure', 
   const calls = [callOf('1', 'first'), callOf('2', 'second')]
   const result = await agent.ask('go', [{ text: 'Going', calls }], { signal: stop.signal })
   const { text, ended, turns, stage } = result
-  assert.deepEqual([text, ended, turns, stage.state], ['Going', 'stopped', 1, 'stopped'])
+  assert.deepEqual(
+    { text, ended, turns, state: stage.state },
+    { text: 'Going', ended: 'stopped', turns: 1, state: 'stopped' },
+  )
   assert.deepEqual(agent.entries(3), ['result 1: ended', 'call 2', 'result 2: Not run: stopped.'])
 })
 
@@ -291,10 +303,16 @@ test('a tool can end the turn: the model has one more answer, else the tool’s 
   const call = { calls: [callOf('1', 'enough')] }
   const more = { text: ' So long. ', calls: [callOf('2', 'enough')] }
   const first = await agent.ask('go', [call, more])
-  assert.deepEqual([first.text, first.turns, first.calls], ['So long.', 2, 1])
+  assert.deepEqual(
+    { text: first.text, turns: first.turns, calls: first.calls },
+    { text: 'So long.', turns: 2, calls: 1 },
+  )
   const fails = () => Promise.reject(new Error('boom'))
   const second = await agent.ask('go', [call, fails])
-  assert.deepEqual([second.text, second.ended], ['That is all.', 'reply'])
+  assert.deepEqual(
+    { text: second.text, ended: second.ended },
+    { text: 'That is all.', ended: 'reply' },
+  )
   assert.equal(agent.entries().at(-1), 'assistant: That is all.')
 })
 
@@ -367,7 +385,10 @@ test('a space is unlocked by its name, until it is locked', async (t) => {
   assert.deepEqual(agent.chat.sessions.unlocked('a'), [])
   const woken = agent.chat.of('a').find(({ kind }) => kind === 'wake')
   assert(woken?.kind === 'wake')
-  assert.deepEqual([woken.images, woken.exchange], [['/a.png'], 3])
+  assert.deepEqual(
+    { images: woken.images, exchange: woken.exchange },
+    { images: ['/a.png'], exchange: 3 },
+  )
 })
 
 test('a chat that outgrew the window goes on from a summary, and pays for it', async (t) => {
@@ -385,7 +406,10 @@ test('a chat that outgrew the window goes on from a summary, and pays for it', a
   assert.equal(cost, 0.05)
   const [fold, sent] = agent.trace.slice(-3)
   assert(fold?.kind === 'fold' && sent?.kind === 'sent')
-  assert.deepEqual([fold.turns, sent.summary], [1, { turns: 1 }])
+  assert.deepEqual(
+    { turns: fold.turns, summary: sent.summary },
+    { turns: 1, summary: { turns: 1 } },
+  )
 })
 
 test('a note is told with the turn’s own message', () => {

@@ -123,7 +123,10 @@ test('a frame of a lost session makes the device start anew, and comes again', (
   const restarted = device(high, { opened })
   ada.send(bob.key, 'message', { say: 2 })
   carry([ada, restarted])
-  assert.deepEqual([restarted.refused, restarted.heard], [['session'], [{ say: 2 }]])
+  assert.deepEqual(
+    { refused: restarted.refused, heard: restarted.heard },
+    { refused: ['session'], heard: [{ say: 2 }] },
+  )
 })
 
 test('two devices that hold different sessions find back to one', () => {

@@ -22,7 +22,10 @@ test('a phone can check who asks to join it', () => {
   const ask = { id: 'ask', handle: 'ada', root, name: 'Desk', form: 'mini', work } as const
   const frame = makeJoinAsk(mac.secret, { ...ask, n: 1, now: 5 })
   const { id, signPub, sealPub } = mac.public
-  assert.deepEqual([frame.keys, frame.handle], [{ signPub, sealPub }, 'ada'])
+  assert.deepEqual(
+    { keys: frame.keys, handle: frame.handle },
+    { keys: { signPub, sealPub }, handle: 'ada' },
+  )
 
   const body = openFrame(phone.secret, frame, mac.public)
   assert.ok(isRecord(body))

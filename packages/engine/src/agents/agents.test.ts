@@ -40,8 +40,11 @@ test('a turn’s run names its worker’s provider from the start, whoever else 
   assert.deepEqual(
     { text, cost, named, provider, elsewhere },
     {
-      ...{ text: 'Baked.', cost: 0.25, named: ['My Box'] },
-      ...{ provider: 'My Box', elsewhere: { OpenRouter: 0.25 } },
+      text: 'Baked.',
+      cost: 0.25,
+      named: ['My Box'],
+      provider: 'My Box',
+      elsewhere: { OpenRouter: 0.25 },
     },
   )
 })
@@ -88,7 +91,9 @@ test('a coding helper works on a turn through its driver, on the person’s plan
   assert.deepEqual(
     { text, provider, plan, model },
     {
-      ...{ text: 'Baked.', provider: 'Codex', plan: true },
+      text: 'Baked.',
+      provider: 'Codex',
+      plan: true,
       model: { id: 'codex/gpt', name: 'GPT', logo: 'codex' },
     },
   )

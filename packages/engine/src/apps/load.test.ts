@@ -100,7 +100,10 @@ test('a built engine takes its apps from its own table alone', async (t) => {
   const outfile = join(folder, 'built.mjs')
   await build({
     stdin: { contents: partsModule(folder), resolveDir: folder },
-    ...{ bundle: true, format: 'esm', platform: 'node', outfile },
+    bundle: true,
+    format: 'esm',
+    platform: 'node',
+    outfile,
   })
   t.after(() => {
     globalThis.__tessaryParts = undefined

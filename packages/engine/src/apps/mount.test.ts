@@ -15,7 +15,12 @@ const client = defineClient({
 
 const figma = (name: string) =>
   ({
-    ...{ id: 'figma', dir: 'connectors/figma', kind: 'connector', functions: [], ways: [], client },
+    id: 'figma',
+    dir: 'connectors/figma',
+    kind: 'connector',
+    functions: [],
+    ways: [],
+    client,
     identity: { id: 'figma', name },
   }) as unknown as LoadedConnector
 
@@ -33,7 +38,10 @@ test('mounting declares, registers and introduces what apps bring', (t) => {
   const storage = ['one', 'two'].map((id) => defineStorage({ id, kind: 'extension' }))
   const agent = { name: 'lab-agent', owner: 'lab', role: 'agent', runners: ['builtin'] }
   const lab = {
-    ...{ id: 'lab', dir: 'extensions/lab', kind: 'extension', identity: { id: 'lab' } },
+    id: 'lab',
+    dir: 'extensions/lab',
+    kind: 'extension',
+    identity: { id: 'lab' },
     functions: [{ name: 'lab.read_file', app: 'lab' }],
     agents: [agent, { ...agent, name: 'broken', runners: 'builtin' }],
   } as unknown as LoadedExtension

@@ -52,7 +52,9 @@ function declareAgents(e: Engine, apps: LoadedApp[]) {
     )
     .map(
       ({ name, owner, role, runners }): DeclaredAgent => ({
-        ...{ name, owner, role },
+        name,
+        owner,
+        role,
         runners: [...runners],
       }),
     )

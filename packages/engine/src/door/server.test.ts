@@ -63,8 +63,14 @@ test('a page’s key opens GET requests below its paths, and nothing else', asyn
       none: await status('/files/one/a.png?key='),
     },
     {
-      ...{ below: 200, up: 401, encodedUp: 401, beside: 401, elsewhere: 401 },
-      ...{ posted: 401, asToken: 401, none: 401 },
+      below: 200,
+      up: 401,
+      encodedUp: 401,
+      beside: 401,
+      elsewhere: 401,
+      posted: 401,
+      asToken: 401,
+      none: 401,
     },
   )
 })

@@ -100,7 +100,10 @@ test('a task hears what the person says, and stops', async (t) => {
   const { e, ask } = testDoor(t)
   e.tasks.add({ id: 't1', app: 'lab', title: 'Long work' })
   const { body: note } = await ask('POST', '/tasks/t1/say', { text: 'Faster' })
-  assert.deepEqual([note.task, note.text, note.read], ['t1', 'Faster', false])
+  assert.deepEqual(
+    { task: note.task, text: note.text, read: note.read },
+    { task: 't1', text: 'Faster', read: false },
+  )
   assert.deepEqual(e.tasks.unread('t1'), ['Faster'])
   assert.equal((await ask('POST', '/tasks/t1/stop')).body.state, 'stopped')
 })
@@ -125,7 +128,10 @@ test('runs are found by time, app and depth, and one is read with all under it',
   assert.equal((await ask('GET', `/runs/${first.id}`)).body.total, null)
   e.runs.cost(below.id, 0.25)
   const { body } = await ask('GET', `/runs/${first.id}`)
-  assert.deepEqual([body.steps[0].text, body.under, body.total], ['Looking', 2, 0.25])
+  assert.deepEqual(
+    { text: body.steps[0].text, under: body.under, total: body.total },
+    { text: 'Looking', under: 2, total: 0.25 },
+  )
   assert.equal((await ask('POST', `/runs/${first.id}/stop`)).body.state, 'stopped')
   assert.equal(e.runs.get(below.id)?.state, 'stopped')
 })

@@ -65,7 +65,11 @@ test('what an extension links below its own folder isn’t opened to it', {
   })
   symlinkSync(beside, join(kept, 'in'))
   const child = spawnChild({
-    ...{ id: 'notes', dir, files: ['engine/index.ts'], mode: 'run', tmp: join(dir, 'tmp') },
+    id: 'notes',
+    dir,
+    files: ['engine/index.ts'],
+    mode: 'run',
+    tmp: join(dir, 'tmp'),
     folders: { own: { kept, 'kept/in': join(kept, 'in') }, work: {}, cache: {} },
     network: false,
     sandbox: true,
@@ -112,8 +116,14 @@ for (const [end, code, more, start] of [
         export const engine = { start() { ${start} } }`,
     })
     const options = {
-      ...{ id: 'notes', dir, files: ['engine/index.ts'], mode: 'run', tmp: join(dir, 'tmp') },
-      ...{ folders: { own: {}, work: {}, cache: {} }, network: false, ...more },
+      id: 'notes',
+      dir,
+      files: ['engine/index.ts'],
+      mode: 'run',
+      tmp: join(dir, 'tmp'),
+      folders: { own: {}, work: {}, cache: {} },
+      network: false,
+      ...more,
     }
     const engine = `
       import { spawnChild, stopChild } from ${JSON.stringify(join(import.meta.dirname, 'child.ts'))}
@@ -138,8 +148,14 @@ test('an extension is ended before a disk is full', async (t) => {
   })
   const ended = Promise.withResolvers<string>()
   const child = spawnChild({
-    ...{ id: 'notes', dir, files: ['engine/index.ts'], mode: 'run', tmp: join(dir, 'tmp') },
-    ...{ folders: { own: {}, work: {}, cache: {} }, network: false, sandbox: false },
+    id: 'notes',
+    dir,
+    files: ['engine/index.ts'],
+    mode: 'run',
+    tmp: join(dir, 'tmp'),
+    folders: { own: {}, work: {}, cache: {} },
+    network: false,
+    sandbox: false,
     log() {},
     onExit: (_, line) => ended.resolve(line),
   })

@@ -25,7 +25,7 @@ async function start(t: TestContext, home: string, extensions: Record<string, ob
 /** A failure’s line and status. */
 const failure = (line: string, status: number) => (error: unknown) => {
   assert(error instanceof TessaryError)
-  assert.deepEqual([error.line, error.status], [line, status])
+  assert.deepEqual({ line: error.line, status: error.status }, { line, status })
   return true
 }
 
@@ -130,14 +130,14 @@ test('what is on comes back with the next engine, unless its code changed', asyn
 
   const third = await start(t, home)
   const line = 'it changed since you switched it on; read it again'
-  assert.deepEqual([third.view().state, third.view().line], ['off', line])
+  assert.deepEqual({ state: third.view().state, line: third.view().line }, { state: 'off', line })
   assert.deepEqual(third.e.store.settings.get('installed', {}), {})
 
   write(join(third.root, 'notes'), {
     'extension.ts': `${NOTES['extension.ts']}\nprocess.stdout.write('unread code ran')`,
   })
   const { state, line: why } = await third.on()
-  assert.deepEqual([state, why], ['off', 'it changed since you read it'])
+  assert.deepEqual({ state, why }, { state: 'off', why: 'it changed since you read it' })
   assert.deepEqual(third.log, [])
   assert.deepEqual(third.e.store.settings.get('installed', {}), {})
 })
@@ -176,7 +176,10 @@ for (const [files, line] of [
 ] as const) {
   test(`refused: ${line}`, async (t) => {
     const { app, view, ask } = await start(t, scratch(t), { notes: files })
-    assert.deepEqual([view().state, view().line, view().declares], ['refused', line, null])
+    assert.deepEqual(
+      { state: view().state, line: view().line, declares: view().declares },
+      { state: 'refused', line, declares: null },
+    )
     const sentence = `notes can’t be switched on: ${line.replace(/\.$/, '')}.`
     await assert.rejects(app.on('notes', ''), failure(sentence, 403))
     const off = { error: 'notes is not switched on.' }
@@ -206,7 +209,10 @@ test('a switch-on that meets names or folders of others leaves nothing behind', 
   e.registry.add(taken as Parameters<typeof e.registry.add>[0])
   await assert.rejects(on(), /Notes can’t be switched on: function notes.list_notes is registered/)
   assert.equal(e.registry.owners().get('notes.list_notes'), 'studio')
-  assert.deepEqual([view().state, e.known.extensions], ['off', []])
+  assert.deepEqual(
+    { state: view().state, extensions: e.known.extensions },
+    { state: 'off', extensions: [] },
+  )
   e.registry.remove('notes.list_notes')
 
   e.store.open(defineStorage({ id: 'studio', kind: 'extension', work: ['Notes/Pictures'] }))

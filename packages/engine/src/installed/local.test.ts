@@ -107,7 +107,7 @@ test('a start that fails leaves its line and no function', async (t) => {
   const { e, mine, dir, run } = await start(t)
   write(dir, { 'engine/index.ts': `export const engine = { start() { throw 'No ink.' } }` })
   const { state, line } = await run()
-  assert.deepEqual([state, line], ['stopped', 'Its start failed: No ink.'])
+  assert.deepEqual({ state, line }, { state: 'stopped', line: 'Its start failed: No ink.' })
   assert.deepEqual(mine.functions('notes'), [])
   assert.equal(e.registry.get('notes.list_notes'), undefined)
 })

@@ -90,7 +90,13 @@ export function local(
 
   function itemOf(id: string, dir: string, name: string, manifest: Manifest): Item {
     const item: Item = {
-      ...{ id, dir, name, manifest, state: 'starting', functions: [], left: [] },
+      id,
+      dir,
+      name,
+      manifest,
+      state: 'starting',
+      functions: [],
+      left: [],
       host: hostOf(id, () => item, FIXES),
     }
     return item
@@ -99,7 +105,10 @@ export function local(
   function childOf(item: Item, files: string[]): Child {
     const { id, dir, name, manifest } = item
     return spawnChild({
-      ...{ id, dir, files, log: e.log },
+      id,
+      dir,
+      files,
+      log: e.log,
       mode: 'run',
       folders: placesOf(e, dir, manifest),
       tmp: e.store.temp.of(`mine-${id}`),

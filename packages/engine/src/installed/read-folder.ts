@@ -60,7 +60,10 @@ export async function readFolder(id: string, dir: string, options: ReadOptions):
     const { name, what, logo, group } = manifest.identity as Record<string, string>
     const view: InstalledView = {
       ...common,
-      ...{ name: textOf(name), what: textOf(what), logo: textOf(logo), group: textOf(group) },
+      name: textOf(name),
+      what: textOf(what),
+      logo: textOf(logo),
+      group: textOf(group),
       state: 'off',
       declares: declaresOf(manifest, hasScreen(dir)),
       read: await readOf(dir, manifest),

@@ -68,7 +68,11 @@ export function runner(e: Engine, { sandbox, changed, switchOff }: RunOptions) {
   function childOf(item: Item): Child {
     const { id, dir, files, manifest } = item
     return spawnChild({
-      ...{ id, dir, files, sandbox, log: e.log },
+      id,
+      dir,
+      files,
+      sandbox,
+      log: e.log,
       mode: 'run',
       folders: placesOf(e, dir, manifest),
       tmp: e.store.temp.of(`installed-${id}`),

@@ -26,7 +26,10 @@ export function chatView(
     group: isGroup,
     messages: items.map(({ id, mine = false, from, at, text, attachments, fresh }) =>
       present({
-        ...{ id, mine, at, text },
+        id,
+        mine,
+        at,
+        text,
         who: isGroup && !mine ? writerOf(from) : undefined,
         attachments: attachments?.length ? attachments : undefined,
         fresh,

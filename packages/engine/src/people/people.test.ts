@@ -131,7 +131,7 @@ for (const [what, answer, why] of [
     people.seen(ada)
     await people.settle()
     const { has, tried } = people.get('slack:T1:U1') ?? {}
-    assert.deepEqual([has, tried], [undefined, DAY])
+    assert.deepEqual({ has, tried }, { has: undefined, tried: DAY })
     const [[line, detail] = []] = logged as string[][]
     assert.equal(line, why && 'people: no picture for slack:U1')
     assert.match(detail ?? '', why ?? /^$/)

@@ -65,7 +65,10 @@ test('a driven helper is looked for by its driver, whose failure finds nothing',
   })
   const claude = put('claude', '2.1.294')
   assert.deepEqual(await helpers.detect('claude-code'), {
-    ...{ state: 'ready', bin: claude, how: 'a plan', version: '2.1.294' },
+    state: 'ready',
+    bin: claude,
+    how: 'a plan',
+    version: '2.1.294',
   })
   assert.deepEqual(await helpers.detect('codex'), { state: 'not_installed' })
 })

@@ -108,14 +108,14 @@ exit 1`,
     const { helpers, job } = scratchHelpers(t, npm)
     helpers.getIt('codex')
     const ended = await job('codex')
-    assert.deepEqual([ended.ended, ended.failed], ['failed', failed])
+    assert.deepEqual({ ended: ended.ended, failed: ended.failed }, { ended: 'failed', failed })
   })
 }
 
 test('without npm getting a helper fails at once', (t) => {
   const { helpers } = scratchHelpers(t)
   const { doing, ended, failed } = helpers.getIt('codex')
-  assert.deepEqual([doing, ended], ['', 'failed'])
+  assert.deepEqual({ doing, ended }, { doing: '', ended: 'failed' })
   assert.match(failed?.line ?? '', /^npm isn’t in this build\. \S+/)
 })
 

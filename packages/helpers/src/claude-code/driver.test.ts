@@ -25,7 +25,11 @@ test('a turn runs on the person’s plan, and the next carries its session on', 
   const { driver, program, options, events, kinds, told } = claude(t)
   const session = driver.start({
     ...options,
-    ...{ brief: 'Say hi', files: ['a.ts'], model: 'sonnet-5.5', mode: 'edit', allow: [] },
+    brief: 'Say hi',
+    files: ['a.ts'],
+    model: 'sonnet-5.5',
+    mode: 'edit',
+    allow: [],
     env: { ...process.env, ANTHROPIC_API_KEY: 'a-key' },
   })
   assert.ok(session.running && session.pid)
@@ -172,14 +176,19 @@ test('a turn that fails tells why', async (t) => {
   })
   const failed = await driver.idle(driver.start({ ...options, brief: 'Go' }))
   assert.deepEqual(failed, {
-    ...{ ok: false, text: 'Claude Code stopped before it finished.', stopped: false },
+    ok: false,
+    text: 'Claude Code stopped before it finished.',
+    stopped: false,
     detail: 'Full can’t be used as root',
   })
   program.play({
     plays: [[{ type: 'result', subtype: 'success', is_error: true, result: 'Limit reached' }]],
   })
   const limited = await driver.idle(driver.start({ ...options, brief: 'Go' }))
-  assert.deepEqual([limited.ok, limited.detail], [false, 'Limit reached'])
+  assert.deepEqual(
+    { ok: limited.ok, detail: limited.detail },
+    { ok: false, detail: 'Limit reached' },
+  )
 
   const gone = driver.start({ ...options, brief: 'Go', folder: '/no/such/folder' })
   assert.equal((await driver.idle(gone)).text, 'Claude Code couldn’t start.')
@@ -214,9 +223,14 @@ test('what the program takes is read once for each version of it', async (t) => 
   assert.equal(driver.takesNow?.(program.bin).known, false)
   const [takes] = await Promise.all([driver.takes(), driver.takes()])
   assert.deepEqual(takes, {
-    ...{ known: true, effort: true, efforts: ['low', 'medium', 'high', 'xhigh', 'max'] },
+    known: true,
+    effort: true,
+    efforts: ['low', 'medium', 'high', 'xhigh', 'max'],
     models: [{ cli: 'sonnet' }, { cli: 'opus' }, { cli: 'claude-sonnet-5-5' }],
-    ...{ all: false, modes: ['plan', 'edit', 'full'], dirs: true, images: true },
+    all: false,
+    modes: ['plan', 'edit', 'full'],
+    dirs: true,
+    images: true,
   })
   await driver.takes()
   assert.equal(helps(), 1)
@@ -247,7 +261,10 @@ test('work goes to the cloud and comes back', async (t) => {
   const out = `Created cloud session: Fix it\nView: ${url}\nIt starts soon.\n`
   const { driver, options, program } = claude(t, { cloud: { out } })
   assert.deepEqual(await driver.cloudStart?.({ ...options, words: '--fix it' }), {
-    ...{ ok: true, id: 'session_01', url, title: 'Fix it' },
+    ok: true,
+    id: 'session_01',
+    url,
+    title: 'Fix it',
     notes: ['It starts soon.'],
   })
   assert.deepEqual(program.starts()[0]?.args, ['--cloud=--fix it'])

@@ -69,7 +69,10 @@ export function claudeCode({ programs, home, env }: DriverOptions): HelperDriver
     takes: (bin = where()) => takes.takes(bin),
     takesNow: takes.takesNow,
     ...helperSessions({
-      ...{ ID, NAME, where, tap: () => tap },
+      ID,
+      NAME,
+      where,
+      tap: () => tap,
       begin: (state, start) => claudeTurn({ programs, envOf, takes }, state, start),
       waiting: (words) => ({ text: inText(words) }),
     }),

@@ -9,7 +9,10 @@ const use = (id: string, name: string, input: object = {}) => ({
   input,
 })
 const result = (tool_use_id: string, content: unknown, is_error = false) => ({
-  ...{ type: 'tool_result', tool_use_id, content, is_error },
+  type: 'tool_result',
+  tool_use_id,
+  content,
+  is_error,
 })
 const assistant = (content: object[], more: object = {}) => ({
   type: 'assistant',
@@ -63,11 +66,21 @@ test('a tool use is a step from its call to its result', () => {
   assert.equal(run.detail, 'npm test')
   const [, , , edited, failed] = events
   assert.deepEqual(edited, {
-    ...{ kind: 'step', id: '1', state: 'done', text: '', output: 'Changed', before: null },
+    kind: 'step',
+    id: '1',
+    state: 'done',
+    text: '',
+    output: 'Changed',
+    before: null,
   })
   assert.deepEqual(failed, {
-    ...{ kind: 'step', id: '2', state: 'failed', text: '' },
-    ...{ output: 'Exit code 2\nno tests', detail: 'Exit code 2', exit: 2 },
+    kind: 'step',
+    id: '2',
+    state: 'failed',
+    text: '',
+    output: 'Exit code 2\nno tests',
+    detail: 'Exit code 2',
+    exit: 2,
   })
   assert.deepEqual([one.running(), one.session], [['3', '4'], 'abc'])
 })
@@ -89,7 +102,10 @@ test('a sub-agent is followed to its end, also when it works on by itself', () =
     { type: 'system', subtype: 'task_progress', task_id: 'unknown' },
     { type: 'system', subtype: 'task_progress', task_id: { toString: 1 } },
     {
-      ...{ type: 'system', subtype: 'task_notification', task_id: 'a1', status: 'killed' },
+      type: 'system',
+      subtype: 'task_notification',
+      task_id: 'a1',
+      status: 'killed',
       summary: 'agentId: a1\nTwo of them.',
     },
   ])
@@ -97,7 +113,10 @@ test('a sub-agent is followed to its end, also when it works on by itself', () =
     events.filter(({ kind }) => kind === 'agent').map(({ kind, ...news }) => news),
     [
       {
-        ...{ id: '1', state: 'started', role: 'scout', asked: prompt },
+        id: '1',
+        state: 'started',
+        role: 'scout',
+        asked: prompt,
         name: 'Look at every test in this project and tell which of them c…',
       },
       { id: '1', state: 'working', tokens: 16 },

@@ -180,7 +180,11 @@ function stepEnd(id: string, tool: string, item: Fields, more: Fields): HelperSt
     const why = words.split('\n').find((line) => line.trim())
     const code = tool === 'Bash' ? /^Exit code (\d+)/.exec(words)?.[1] : undefined
     return present({
-      ...{ kind: 'step', id, state: 'failed', text: '', output },
+      kind: 'step',
+      id,
+      state: 'failed',
+      text: '',
+      output,
       detail: why && short(why, 200),
       exit: code === undefined ? undefined : Number(code),
     })

@@ -62,9 +62,14 @@ const HELP = `
 
 test('a help is read by its options', () => {
   assert.deepEqual(takesIn(HELP), {
-    ...{ known: true, effort: true, efforts: ['low', 'medium', 'high'], all: false },
-    ...{ models: [{ cli: 'sonnet' }, { cli: 'claude-x[1m]' }], modes: ['plan', 'edit'] },
-    ...{ dirs: false, images: false },
+    known: true,
+    effort: true,
+    efforts: ['low', 'medium', 'high'],
+    all: false,
+    models: [{ cli: 'sonnet' }, { cli: 'claude-x[1m]' }],
+    modes: ['plan', 'edit'],
+    dirs: false,
+    images: false,
   })
   assert.equal(takesIn('Usage: other'), undefined)
 })

@@ -41,8 +41,13 @@ test('a turn works in a thread, and the next carries it on', async (t) => {
   const { driver, options, program, events, kinds, methods, asked } = codex(t)
   const session = driver.start({
     ...options,
-    ...{ brief: 'Say hi', files: ['a.ts'], images: ['a.png'], model: 'gpt-5.6-codex' },
-    ...{ system: 'Be brief', effort: 'high', mcp: { name: 'tessary', url: 'http://127.0.0.1/m' } },
+    brief: 'Say hi',
+    files: ['a.ts'],
+    images: ['a.png'],
+    model: 'gpt-5.6-codex',
+    system: 'Be brief',
+    effort: 'high',
+    mcp: { name: 'tessary', url: 'http://127.0.0.1/m' },
     env: { ...process.env, OPENAI_API_KEY: 'a-key', CODEX_HOME: 'its-home' },
   })
   const end = await driver.idle(session)
@@ -54,18 +59,19 @@ test('a turn works in a thread, and the next carries it on', async (t) => {
   )
   assert.deepEqual(methods(), ['initialize', 'initialized', 'thread/start', 'turn/start'])
   const thread = {
-    ...{ model: 'gpt-5.6-terra', cwd: options.folder, sandbox: 'workspace-write' },
-    ...{
-      approvalPolicy: 'on-request',
-      approvalsReviewer: 'user',
-      developerInstructions: 'Be brief',
-    },
+    model: 'gpt-5.6-terra',
+    cwd: options.folder,
+    sandbox: 'workspace-write',
+    approvalPolicy: 'on-request',
+    approvalsReviewer: 'user',
+    developerInstructions: 'Be brief',
   }
   assert.deepEqual(asked('thread/start'), thread)
   assert.deepEqual(asked('turn/start'), {
     threadId: session.id,
     input: [text('Say hi\n\nAttached:\n- a.ts'), { type: 'localImage', path: 'a.png' }],
-    ...{ model: 'gpt-5.6-terra', effort: 'high' },
+    model: 'gpt-5.6-terra',
+    effort: 'high',
   })
   const [first] = program.starts()
   assert.deepEqual(first?.args, [
@@ -78,8 +84,10 @@ test('a turn works in a thread, and the next carries it on', async (t) => {
   driver.say(session, 'Again', { mode: 'plan' })
   assert.equal((await driver.idle(session)).session, session.id)
   assert.deepEqual(asked('thread/resume'), {
-    ...{ threadId: session.id, ...thread },
-    ...{ sandbox: 'read-only', approvalPolicy: 'never' },
+    threadId: session.id,
+    ...thread,
+    sandbox: 'read-only',
+    approvalPolicy: 'never',
   })
   assert.deepEqual(events[2], { kind: 'heard', text: 'Again' })
 })
@@ -332,15 +340,22 @@ test('its own list of models is read once, and shown in our words', async (t) =>
   })
   assert.deepEqual([driver.modelsNow?.().live, driver.modelsNow?.().models.length], [false, 8])
   const [takes] = await Promise.all([driver.takes(), driver.takes()])
-  assert.deepEqual([takes.known, takes.all, takes.efforts], [true, true, ['low']])
+  assert.deepEqual(
+    { known: takes.known, all: takes.all, efforts: takes.efforts },
+    { known: true, all: true, efforts: ['low'] },
+  )
   assert.equal(program.starts().length, 2)
   assert.deepEqual(driver.modelsNow?.(), {
     live: true,
     models: [
       { id: 'gpt-7', name: 'GPT-7', cli: 'gpt-7', efforts: ['low'], line: 'The next' },
       {
-        ...{ id: 'gpt-6.1-sol', name: 'GPT-6.1-Sol', cli: 'gpt-6.1-sol', usual: true },
-        ...{ efforts: ['low'], effort: 'low' },
+        id: 'gpt-6.1-sol',
+        name: 'GPT-6.1-Sol',
+        cli: 'gpt-6.1-sol',
+        usual: true,
+        efforts: ['low'],
+        effort: 'low',
         line: 'The newest workhorse, for coding and everyday work: the usual pick',
       },
     ],

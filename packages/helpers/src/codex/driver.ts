@@ -60,7 +60,10 @@ export function codex({ programs, home, env }: DriverOptions): HelperDriver {
     },
     modelsNow: (bin = latest) => modelsOf(bin === undefined ? undefined : learned.known(bin)),
     ...helperSessions({
-      ...{ ID, NAME, where, tap: () => tap },
+      ID,
+      NAME,
+      where,
+      tap: () => tap,
       begin: (state, start) => codexTurn({ programs, envOf, takesNow }, state, start),
       waiting: ({ text, files, images }) => ({ text: withPaths(text, files), images }),
     }),

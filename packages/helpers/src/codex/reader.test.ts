@@ -65,8 +65,14 @@ for (const [what, fields, end] of [
   test(`a command ${what}`, () => {
     assert.deepEqual(read(started(command), ended({ ...command, ...fields })), [
       {
-        ...{ kind: 'step', id: '1', state: 'doing', text: 'Ran a command', sort: 'run' },
-        ...{ detail: 'make all', tool: 'shell', input: { command: 'make  all' } },
+        kind: 'step',
+        id: '1',
+        state: 'doing',
+        text: 'Ran a command',
+        sort: 'run',
+        detail: 'make all',
+        tool: 'shell',
+        input: { command: 'make  all' },
       },
       { kind: 'step', id: '1', text: '', ...end },
     ])
@@ -113,8 +119,12 @@ test('the plan and the context are told once, until they change', () => {
 test('a sub-agent is told by its words and its end, not by what it does', () => {
   const collab = (agentsStates: object, more: object = {}) =>
     started({
-      ...{ type: 'collabAgentToolCall', tool: 'spawnAgent', receiverThreadIds: ['a'] },
-      ...{ senderThreadId: 'main', prompt: '\n Look at the tests\nAll of them', agentsStates },
+      type: 'collabAgentToolCall',
+      tool: 'spawnAgent',
+      receiverThreadIds: ['a'],
+      senderThreadId: 'main',
+      prompt: '\n Look at the tests\nAll of them',
+      agentsStates,
       ...more,
     })
   const own = { threadId: 'a' }
@@ -133,7 +143,9 @@ test('a sub-agent is told by its words and its end, not by what it does', () => 
   const agent = { kind: 'agent', id: 'a' }
   assert.deepEqual(events, [
     {
-      ...{ ...agent, state: 'started', name: 'Look at the tests' },
+      ...agent,
+      state: 'started',
+      name: 'Look at the tests',
       asked: 'Look at the tests\nAll of them',
     },
     { ...agent, state: 'working' },
@@ -159,7 +171,10 @@ for (const [what, before, detail] of [
   test(`a failed turn tells ${what}`, () => {
     const [result] = read(...before, ['turn/completed', { turn: { status: 'failed' } }])
     assert.deepEqual(result, {
-      ...{ kind: 'result', ok: false, stopped: false, text: 'Codex stopped with an error.' },
+      kind: 'result',
+      ok: false,
+      stopped: false,
+      text: 'Codex stopped with an error.',
       detail,
     })
   })

@@ -62,7 +62,10 @@ export function ownPrograms() {
     const { cmd, args: all } = startOf(program, args)
     const ownGroup = group && process.platform !== 'win32'
     const child = spawn(cmd, all, {
-      ...{ cwd, env, windowsHide: true, detached: ownGroup },
+      cwd,
+      env,
+      windowsHide: true,
+      detached: ownGroup,
       stdio: [closed ? 'ignore' : 'pipe', 'pipe', 'pipe'],
     })
     // Without a hearer the error of a program that closes its input early would end the engine.

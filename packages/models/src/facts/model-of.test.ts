@@ -43,7 +43,7 @@ test('a text model as it is listed', () => {
 
 test('a model of changing price has no rates, which would earn money with each call', () => {
   const told = modelOf({ ...listed, pricing: { prompt: -1, completion: -1 } })
-  assert.deepEqual([told?.price, told?.tokens], [null, undefined])
+  assert.deepEqual({ price: told?.price, tokens: told?.tokens }, { price: null, tokens: undefined })
 })
 
 test('a pick’s words go before the line of worth, and both before the listing', () => {
@@ -61,15 +61,12 @@ test('a pick’s words go before the line of worth, and both before the listing'
   const told = modelOf(video, { id: video.id, line: 'Long clips.', upTo: 60 }, worth)
 
   assert.deepEqual(
-    [told?.line, told?.best, told?.worth],
-    ['Long clips.', 'Google’s best', worth.line],
+    { line: told?.line, best: told?.best, worth: told?.worth },
+    { line: 'Long clips.', best: 'Google’s best', worth: worth.line },
   )
   assert.deepEqual(
-    [told?.makes, told?.quality],
-    [
-      ['video', 'sound'],
-      ['720p', '1080p', '4K'],
-    ],
+    { makes: told?.makes, quality: told?.quality },
+    { makes: ['video', 'sound'], quality: ['720p', '1080p', '4K'] },
   )
   assert.deepEqual(told?.reach, { n: 60, per: 'seconds' })
   assert.deepEqual(modelOf(video)?.reach, { n: 8, per: 'seconds', steps: [4, 6, 8] })

@@ -118,7 +118,10 @@ test('the figures of a month', (t) => {
   ])
   const used = kept.byModel().get('m')
   assert.deepEqual(used?.apps[0], { app: 'lab', runs: 2 })
-  assert.deepEqual([used?.runs, used?.usd, used?.secs], [4, 1.25, (45 * 2 + 15 * 2) / 4])
+  assert.deepEqual(
+    { runs: used?.runs, usd: used?.usd, secs: used?.secs },
+    { runs: 4, usd: 1.25, secs: (45 * 2 + 15 * 2) / 4 },
+  )
 
   kept.setLimit('openrouter', 5)
   kept.setLimit('openai', { kind: 'share', share: 0.5 })
@@ -191,8 +194,8 @@ test('a balance that doesn’t come holds nobody up', async (t) => {
   resolve(10)
   await both
   assert.deepEqual(
-    [asks, kept.limits().limits.openai, kept.monthOf('openai')?.limit],
-    [1, { kind: 'share', share: 0.5 }, 5],
+    { asks, openai: kept.limits().limits.openai, limit: kept.monthOf('openai')?.limit },
+    { asks: 1, openai: { kind: 'share', share: 0.5 }, limit: 5 },
   )
 })
 

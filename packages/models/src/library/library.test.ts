@@ -20,8 +20,8 @@ test('the library starts with what the product ships, and seeds each model once'
 
   const sonnet = home.library.get(SONNET)
   assert.deepEqual(
-    [sonnet?.gone, sonnet?.could, sonnet?.price],
-    [true, ['openrouter'], { usd: 0.016, per: 'message', about: true }],
+    { gone: sonnet?.gone, could: sonnet?.could, price: sonnet?.price },
+    { gone: true, could: ['openrouter'], price: { usd: 0.016, per: 'message', about: true } },
   )
 
   home.library.remove(SONNET)
@@ -50,11 +50,8 @@ test('a model’s runs go free, paid, plan; then the cheaper, then the older', (
   const model = home.library.get(SONNET)
   assert.deepEqual(model?.providers, ['ollama', 'second', 'openrouter', 'unpriced', 'codex'])
   assert.deepEqual(
-    [model?.price, model?.tokens],
-    [
-      { usd: 0, per: 'message' },
-      { in: 0, out: 0 },
-    ],
+    { price: model?.price, tokens: model?.tokens },
+    { price: { usd: 0, per: 'message' }, tokens: { in: 0, out: 0 } },
   )
   assert.deepEqual(
     home.library.runs({ section: 'text' }).map((run) => run.id),
@@ -74,7 +71,7 @@ test('a model that only a plan runs is there, at its reference price', () => {
   const home = scratchHome()
   home.connect('codex', [offer('gpt-6-luna', { same: 'openai/gpt-6-luna' })])
   const model = home.library.get('openai/gpt-6-luna')
-  assert.deepEqual([model?.gone, model?.price?.usd], [false, 0.016])
+  assert.deepEqual({ gone: model?.gone, usd: model?.price?.usd }, { gone: false, usd: 0.016 })
   assert.equal(home.library.anyRunOf('openai/gpt-6-luna'), undefined)
 })
 

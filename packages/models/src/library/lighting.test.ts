@@ -99,11 +99,17 @@ test('an offer is added under its provider’s name, or to the row that it is', 
   ] as const) {
     const { conn } = home.connect(id, [], { provider })
     const first = home.library.add(conn, offer(given.id, given))
-    assert.deepEqual([first.model.id, first.added, first.model.gone], [made, true, false])
+    assert.deepEqual(
+      { id: first.model.id, added: first.added, gone: first.model.gone },
+      { id: made, added: true, gone: false },
+    )
     assert.equal(home.library.add(conn, offer(given.id, given)).added, false)
   }
   const model = home.library.get('acme/tall')
-  assert.deepEqual([model?.best, model?.line, model?.tools], ['All', 'Answers, from words.', true])
+  assert.deepEqual(
+    { best: model?.best, line: model?.line, tools: model?.tools },
+    { best: 'All', line: 'Answers, from words.', tools: true },
+  )
 
   const conn = home.providers.get('openrouter') as never
   home.library.remove(SONNET)

@@ -47,7 +47,10 @@ test('the models that Ollama lists, and whether they fit', () => {
     fits: true,
   }
   const [first, second, ...others] = parseOllama(LIST, 2_666_666_667)
-  assert.deepEqual([first, second?.bytes, others], [llama, 397_000_000, []])
+  assert.deepEqual(
+    { first, bytes: second?.bytes, others },
+    { first: llama, bytes: 397_000_000, others: [] },
+  )
   assert.equal(parseOllama(LIST, 2_666_666_666)[0]?.fits, false)
   assert.deepEqual(parseOllama('NAME  ID  SIZE  MODIFIED\n', 1), [])
 })

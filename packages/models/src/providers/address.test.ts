@@ -97,5 +97,8 @@ test('a model there streams, calls tools and can be stopped', async () => {
   const stop = new AbortController()
   const heard = (_piece: WireDelta) => stop.abort()
   const stopped = await wire.send(body, { signal: stop.signal, onDelta: heard })
-  assert.deepEqual([stopped.text, stopped.finish], ['Part one', 'stopped'])
+  assert.deepEqual(
+    { text: stopped.text, finish: stopped.finish },
+    { text: 'Part one', finish: 'stopped' },
+  )
 })

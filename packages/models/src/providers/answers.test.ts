@@ -168,14 +168,20 @@ test('a stop keeps what was said; an error in the answer fails all the same', as
     throw stop.signal.reason
   }
   const answer = await chunksOf(cutOff(), { signal: stop.signal })
-  assert.deepEqual([answer.text, answer.finish], ['Part one', 'stopped'])
+  assert.deepEqual(
+    { text: answer.text, finish: answer.finish },
+    { text: 'Part one', finish: 'stopped' },
+  )
 
   const broken = chunksOf(each(says('Part'), { error: { code: 502, message: 'Lost it' } }), {
     signal: stop.signal,
   })
   await assert.rejects(broken, (error) => {
     assert(error instanceof Answered)
-    assert.deepEqual([error.detail, saidUntil(error)?.text], ['502 Lost it', 'Part'])
+    assert.deepEqual(
+      { detail: error.detail, text: saidUntil(error)?.text },
+      { detail: '502 Lost it', text: 'Part' },
+    )
     return true
   })
 })

@@ -58,7 +58,10 @@ test('a server of one’s own is connected, answers a chat and is there after a 
   const known = library.get(model.id)
   const way = known && (await providers.wire(known))
   assert.ok(way)
-  assert.deepEqual([way.conn.name, way.wire.model, way.wire.free], ['My Box', 'org/tiny', true])
+  assert.deepEqual(
+    { name: way.conn.name, model: way.wire.model, free: way.wire.free },
+    { name: 'My Box', model: 'org/tiny', free: true },
+  )
   assert.equal(ledger.monthOf('My Box'), undefined, 'it costs nothing')
 
   server.script({ text: ['Hi', '.'] })

@@ -31,7 +31,10 @@ test('a typed key is kept once the provider took it', async () => {
   assert.deepEqual([providers.conns(), keychain.all()], [[], {}])
 
   const first = await providers.connect('cloud', { key: ` ${GOOD} ` })
-  assert.deepEqual([first.state, first.who, first.listed], ['connected', 'Ann', 1])
+  assert.deepEqual(
+    { state: first.state, who: first.who, listed: first.listed },
+    { state: 'connected', who: 'Ann', listed: 1 },
+  )
   assert.deepEqual(keychain.all(), { 'provider.cloud': GOOD })
 
   clock.now += 1000
@@ -39,7 +42,10 @@ test('a typed key is kept once the provider took it', async () => {
   assert.deepEqual([providers.conns(), keychain.all()], [[first], { 'provider.cloud': GOOD }])
 
   const again = await providers.change('cloud', {})
-  assert.deepEqual([again.at, again.checkedAt], [first.at, clock.now])
+  assert.deepEqual(
+    { at: again.at, checkedAt: again.checkedAt },
+    { at: first.at, checkedAt: clock.now },
+  )
   assert.deepEqual(saved(), [again])
 
   await providers.remove('cloud')
@@ -59,7 +65,10 @@ test('an address is named by the person or by its host', async () => {
   ] as const) {
     const row = await providers.connect('address', { address: given, name })
     assert.equal(row.id, id, why)
-    assert.deepEqual([row.free, row.key, row.provider], [true, false, 'address'])
+    assert.deepEqual(
+      { free: row.free, key: row.key, provider: row.provider },
+      { free: true, key: false, provider: 'address' },
+    )
   }
   assert.equal(providers.get('a'.repeat(30))?.name, 'a'.repeat(40))
 
@@ -102,7 +111,10 @@ test('a change that fails alters nothing', async () => {
   assert.deepEqual([providers.get('box'), keychain.all()], [before, { 'provider.box': GOOD }])
 
   const moved = await providers.change('box', { address: 'http://y.test/' })
-  assert.deepEqual([moved.address, moved.key, moved.name], ['http://y.test', true, 'Box'])
+  assert.deepEqual(
+    { address: moved.address, key: moved.key, name: moved.name },
+    { address: 'http://y.test', key: true, name: 'Box' },
+  )
 
   await providers.connect('plan')
   await assert.rejects(providers.change('plan', {}), {

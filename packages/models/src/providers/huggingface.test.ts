@@ -50,12 +50,22 @@ test('offers are what the live services run, at the cheapest price', async () =>
   const { ctx, asked, clock } = services()
   const [big, unpriced, ...more] = (await huggingface.offers?.(conn, ctx)) ?? []
   assert.deepEqual(
-    [big?.id, big?.name, big?.tokens, big?.through],
-    ['Acme/Big-One', 'Big-One', { in: 1e-6, out: 2e-6 }, ['Groq', 'Novita', 'Together']],
+    { id: big?.id, name: big?.name, tokens: big?.tokens, through: big?.through },
+    {
+      id: 'Acme/Big-One',
+      name: 'Big-One',
+      tokens: { in: 1e-6, out: 2e-6 },
+      through: ['Groq', 'Novita', 'Together'],
+    },
   )
   assert.deepEqual(
-    [unpriced?.price, unpriced?.tokens, unpriced?.through, unpriced?.inference],
-    [null, undefined, ['Acme'], true],
+    {
+      price: unpriced?.price,
+      tokens: unpriced?.tokens,
+      through: unpriced?.through,
+      inference: unpriced?.inference,
+    },
+    { price: null, tokens: undefined, through: ['Acme'], inference: true },
   )
   assert.equal(more.length, 0)
 
@@ -73,7 +83,11 @@ test('a router that fails is no empty list, and is asked again', async () => {
   await assert.rejects(offers)
   assert.equal(asked.length, 2)
   const wire = await huggingface.words?.(conn, ctx, 'acme/big-one')
-  assert.deepEqual([wire?.price, wire?.tools], [null, false], 'chats go on without it')
+  assert.deepEqual(
+    { price: wire?.price, tools: wire?.tools },
+    { price: null, tools: false },
+    'chats go on without it',
+  )
 })
 
 for (const [model, sent, million, why] of [
@@ -89,7 +103,10 @@ for (const [model, sent, million, why] of [
     })
     const wire = await huggingface.words?.(conn, ctx, model)
     const price = { in: million / 1e6, out: (million * 2) / 1e6 }
-    assert.deepEqual([wire?.model, wire?.tools, wire?.price], [sent, true, price])
+    assert.deepEqual(
+      { model: wire?.model, tools: wire?.tools, price: wire?.price },
+      { model: sent, tools: true, price },
+    )
     const answer = await wire?.send({ model: sent, messages: [] })
     assert.equal(answer?.text, 'Hi.')
     assert.equal(asked.at(-1)?.pathname, '/v1/chat/completions')
@@ -125,7 +142,10 @@ for (const [why, query, ids, shown] of [
       ids,
     )
     assert.equal(answer?.offers.length, shown)
-    assert.deepEqual([answer?.total, answer?.running, answer?.more], [500, 3, true])
+    assert.deepEqual(
+      { total: answer?.total, running: answer?.running, more: answer?.more },
+      { total: 500, running: 3, more: true },
+    )
     assert.equal(asked[0]?.searchParams.get('search'), 'a&b')
   })
 }

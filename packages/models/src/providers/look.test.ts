@@ -67,7 +67,7 @@ test('programs come and go with what their check says', async () => {
     answer = said
     await providers.look(true)
     const row = providers.get('tool')
-    assert.deepEqual([row?.state, row?.error], [state, error], why)
+    assert.deepEqual({ state: row?.state, error: row?.error }, { state, error }, why)
   }
 })
 

@@ -59,8 +59,14 @@ test('a picked model file is known by its place', async () => {
   const ctx = computer([inside, outside])
   const open = async (path: string) => lmStudio.open?.(conn, ctx, path)
   const [deep, away] = [await open(inside), await open(outside)]
-  assert.deepEqual([deep?.id, deep?.name, deep?.path], ['qwen/Tiny-GGUF', 'tiny', inside])
-  assert.deepEqual([away?.id, away?.name, away?.maker], [outside, 'tiny', undefined])
+  assert.deepEqual(
+    { id: deep?.id, name: deep?.name, path: deep?.path },
+    { id: 'qwen/Tiny-GGUF', name: 'tiny', path: inside },
+  )
+  assert.deepEqual(
+    { id: away?.id, name: away?.name, maker: away?.maker },
+    { id: outside, name: 'tiny', maker: undefined },
+  )
   await assert.rejects(open('/nowhere'), { line: 'There is nothing at that path.', status: 400 })
 })
 
@@ -142,21 +148,30 @@ test('a look before a pull tells sizes, room and, after a long pull, minutes', a
   const peek = (name: string) => ollama.peek?.(conn, ctx, name)
   const first = await peek(' q.w(:7b ')
   assert.deepEqual(
-    [first?.name, first?.bytes, first?.memory, first?.sizes, first?.minutes],
-    [
-      'q.w(:7b',
-      6e9,
-      7.2e9,
-      [
+    {
+      name: first?.name,
+      bytes: first?.bytes,
+      memory: first?.memory,
+      sizes: first?.sizes,
+      minutes: first?.minutes,
+    },
+    {
+      name: 'q.w(:7b',
+      bytes: 6e9,
+      memory: 7.2e9,
+      sizes: [
         { name: 'q.w(:7b', bytes: 6e9 },
         { name: 'q.w(:0.5b', bytes: 4e8 },
       ],
-      undefined,
-    ],
+      minutes: undefined,
+    },
   )
   assert.equal((await peek('q.w(:huge'))?.fits, false)
   const unknown = await peek('a/../b')
-  assert.deepEqual([unknown?.bytes, unknown?.fits, unknown?.sizes], [null, null, []])
+  assert.deepEqual(
+    { bytes: unknown?.bytes, fits: unknown?.fits, sizes: unknown?.sizes },
+    { bytes: null, fits: null, sizes: [] },
+  )
   assert.ok(asked.includes('/v2/library/a%2F..%2Fb/manifests/latest'), 'a name stays one step')
 
   for (const [seconds, minutes] of [

@@ -50,7 +50,7 @@ test('a part of a list counts for ten minutes', async () => {
   })
   const { state, error } = providers.get('cloud') ?? {}
   const line = 'Couldn’t list all its models: The second page timed out.'
-  assert.deepEqual([state, error], ['connected', line])
+  assert.deepEqual({ state, error }, { state: 'connected', error: line })
 
   clock.now += 599_999
   await providers.offers('cloud')

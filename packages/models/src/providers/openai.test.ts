@@ -240,7 +240,10 @@ test('a stream is handed on piece by piece; its last event is the answer', async
   const answer = await wire.send(bodyOf([], { stream: true }), {
     onDelta: (piece) => pieces.push(piece),
   })
-  assert.deepEqual([answer.text, answer.finish], ['Part two', 'stop'])
+  assert.deepEqual(
+    { text: answer.text, finish: answer.finish },
+    { text: 'Part two', finish: 'stop' },
+  )
   assert.deepEqual(pieces, [
     { text: 'Part' },
     { call: { index: 0, id: 'c', name: 'look' } },

@@ -75,13 +75,23 @@ test('a wire knows what the listing tells of its model', async () => {
   const { ctx } = service({})
   const known = await openrouter.words?.(conn, ctx, listed.id)
   assert.deepEqual(
-    [known?.price, known?.structured, known?.tools, known?.caches],
-    [{ in: 0.001, out: 0.002 }, true, true, true],
+    {
+      price: known?.price,
+      structured: known?.structured,
+      tools: known?.tools,
+      caches: known?.caches,
+    },
+    { price: { in: 0.001, out: 0.002 }, structured: true, tools: true, caches: true },
   )
   const unknown = await openrouter.words?.(conn, ctx, 'acme/m1')
   assert.deepEqual(
-    [unknown?.price, unknown?.structured, unknown?.tools, unknown?.caches],
-    [null, false, true, false],
+    {
+      price: unknown?.price,
+      structured: unknown?.structured,
+      tools: unknown?.tools,
+      caches: unknown?.caches,
+    },
+    { price: null, structured: false, tools: true, caches: false },
   )
 })
 

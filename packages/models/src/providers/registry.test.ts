@@ -73,11 +73,17 @@ test('a check again tells a lost connection from a silent one', async () => {
 
   answer = fails(new Refused('Wrong key.', 'Try another.'))
   const lost = await providers.refresh('cloud')
-  assert.deepEqual([lost.state, lost.error], ['failed', 'Wrong key.'])
+  assert.deepEqual(
+    { state: lost.state, error: lost.error },
+    { state: 'failed', error: 'Wrong key.' },
+  )
 
   answer = works
   const found = await providers.refresh('cloud')
-  assert.deepEqual([found.state, found.error], ['connected', undefined])
+  assert.deepEqual(
+    { state: found.state, error: found.error },
+    { state: 'connected', error: undefined },
+  )
 })
 
 test('a call without its key says so', async () => {

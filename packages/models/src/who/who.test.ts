@@ -189,8 +189,8 @@ test('a worker carries its price, its effort and what it fell back from', () => 
 
   const codex = who.must('design', 'pages', { effort: 'high' })
   assert.deepEqual(
-    [codex.fellBack, codex.by, codex.estimate],
-    ['Claude Code isn’t ready', 'default', 0],
+    { fellBack: codex.fellBack, by: codex.by, estimate: codex.estimate },
+    { fellBack: 'Claude Code isn’t ready', by: 'default', estimate: 0 },
   )
   assert.equal(
     codex.line,
@@ -209,7 +209,10 @@ test('the person’s default comes before the shipped rule and is never passed o
     `@openrouter/${SONNET}`,
   )
   const worker = who.must('design', 'pages')
-  assert.deepEqual([worker.id, worker.by, worker.effort], [`@openrouter/${SONNET}`, 'set', 'low'])
+  assert.deepEqual(
+    { id: worker.id, by: worker.by, effort: worker.effort },
+    { id: `@openrouter/${SONNET}`, by: 'set', effort: 'low' },
+  )
   assert.equal(who.must('design', 'pages', { effort: 'high' }).effort, 'high')
   assert.equal(who.runFor('design', 'pages'), `@openrouter/${SONNET}`)
 
@@ -229,8 +232,11 @@ test('the person’s default comes before the shipped rule and is never passed o
   assert.equal(set('inbox', 'agent', { model: SONNET }), 'inbox has no work called agent.')
   assert.equal(set('threed', 'models', { model: 'good' }), 'threed/good')
   assert.deepEqual(
-    [who.must('threed', 'models').by, who.must('threed', 'models', { helper: 'builtin' }).id],
-    ['set', 'threed/quick'],
+    {
+      by: who.must('threed', 'models').by,
+      id: who.must('threed', 'models', { helper: 'builtin' }).id,
+    },
+    { by: 'set', id: 'threed/quick' },
   )
   assert.deepEqual(
     who.defaults('threed').map(({ role, set }) => [role, set]),

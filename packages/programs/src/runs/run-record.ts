@@ -41,7 +41,13 @@ export function endedRun<Begun extends AutomationRun>(
     ms: Math.round(ms),
     state,
     cost: Math.max(cost, runs.costOf(begun.id) ?? 0),
-    ...{ result, reason, held, line, made, nodes, trace },
+    result,
+    reason,
+    held,
+    line,
+    made,
+    nodes,
+    trace,
   })
 }
 

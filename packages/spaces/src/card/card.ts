@@ -45,7 +45,11 @@ export async function cardOf(
   if (keyOf(now) !== from && (now.length === 0 || newer?.from === keyOf(now))) return newer
   const lines = written ?? telling.slice(0, OWN_LINES).map(({ line }) => line)
   const card: SpaceCard = {
-    ...{ id: space, space, lines, builtAt: store.now(), from },
+    id: space,
+    space,
+    lines,
+    builtAt: store.now(),
+    from,
     by: written ? 'writer' : 'lines',
   }
   files.cards.put(card)

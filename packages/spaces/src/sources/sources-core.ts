@@ -76,8 +76,17 @@ export function sourcesCore({ store, events, dispatch, things, spaces }: Sources
     const thing = kind === 'thing' ? things.get(ref) : undefined
     const title = given.title?.trim() || (ref ? usualTitle(kind, ref, thing) : withArticle(word))
     const source: Source = {
-      ...{ id: makeId('src'), space, kind, ref, account, title, line: lineOf(word, title) },
-      ...{ text: '', state: ref ? 'new' : 'waiting', by, at: store.now() },
+      id: makeId('src'),
+      space,
+      kind,
+      ref,
+      account,
+      title,
+      line: lineOf(word, title),
+      text: '',
+      state: ref ? 'new' : 'waiting',
+      by,
+      at: store.now(),
       strange: strange || undefined,
     }
     return put(ref && text !== undefined ? withText(source, text) : source)

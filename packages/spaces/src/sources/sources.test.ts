@@ -171,7 +171,10 @@ test('a folder is read where it is, without what links lead out for', async (t) 
   }
   const tree = 'Files\ndeep/\nnotes.md\nphoto.txt\ndeep/1/\ndeep/1/2/\ndeep/1/2/3/'
   const texts = await read('files.folder', plan)
-  assert.deepEqual([texts?.title, texts?.text], ['plan', `${tree}\n\nnotes.md\nPlant tea.`])
+  assert.deepEqual(
+    { title: texts?.title, text: texts?.text },
+    { title: 'plan', text: `${tree}\n\nnotes.md\nPlant tea.` },
+  )
   assert.equal(
     texts?.line.endsWith(
       ': deep/ notes.md photo.txt deep/1/ deep/1/2/ deep/1/2/3/ notes.md Plant tea.',

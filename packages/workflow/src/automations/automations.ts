@@ -48,8 +48,16 @@ export function automationsOf(kit: RunKit, automations: AutomationStore) {
   ): SavedWorkflow {
     const { id, latest } = record
     const revision = present({
-      ...{ id: `${id}#${latest}`, workflow: id, number: latest, program, graph, summary },
-      ...{ digest: digestOf(program), by, session, at: store.now() },
+      id: `${id}#${latest}`,
+      workflow: id,
+      number: latest,
+      program,
+      graph,
+      summary,
+      digest: digestOf(program),
+      by,
+      session,
+      at: store.now(),
     })
     automations.putRevision(record, revision)
     const saved = put(record)

@@ -22,7 +22,15 @@ export function workflowOf(record: WorkflowRecord, { automations, jobs }: Kept):
   const job = every === null ? undefined : jobs.get(jobKey(id))
   const isArmed = job?.state === 'due' || job?.state === 'running'
   return {
-    ...{ id, name, space, about, made, latest, every, values, vettingLost },
+    id,
+    name,
+    space,
+    about,
+    made,
+    latest,
+    every,
+    values,
+    vettingLost,
     vetted: holds?.revision ?? null,
     vettedAt: holds?.at ?? null,
     next: isArmed ? job.at : null,
@@ -45,7 +53,14 @@ export function revisionView(
   { vetted }: WorkflowView,
 ): RevisionView {
   return present({
-    ...{ number, program, graph, summary, digest, by, session, at },
+    number,
+    program,
+    graph,
+    summary,
+    digest,
+    by,
+    session,
+    at,
     vetted: number === vetted,
   })
 }

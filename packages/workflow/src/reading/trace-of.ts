@@ -31,7 +31,14 @@ export function traceOf(
   }
 
   return present({
-    ...{ id, workflow: name, space, revision, trial, origin, started, finished },
+    id,
+    workflow: name,
+    space,
+    revision,
+    trial,
+    origin,
+    started,
+    finished,
     ms: Math.max(0, until - started),
     state,
     cost: row.cost ?? nodes.reduce((sum, { cost }) => sum + cost, 0),

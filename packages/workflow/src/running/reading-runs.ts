@@ -43,7 +43,11 @@ export function readingRuns(kit: RunKit, automations: AutomationStore) {
         const { id, revision, trial, ended, started, finished, cost } = row
         const isOver = ended !== null
         return {
-          ...{ id, revision, trial, started, finished },
+          id,
+          revision,
+          trial,
+          started,
+          finished,
           ended: ended ?? 'unfinished',
           cost: isOver ? (cost ?? 0) : null,
         }

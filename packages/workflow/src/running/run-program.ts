@@ -121,7 +121,10 @@ function inputOf({ owner, input = {} }: RunProgramOptions, now: number): RunInpu
   const by = item !== undefined ? 'event' : items.length > 0 ? 'source' : 'hand'
   return present({
     by: input.by ?? (isRule ? 'inbox' : by),
-    ...{ items, at, item, source },
+    items,
+    at,
+    item,
+    source,
     trigger: trigger && { event: trigger.event ?? null },
   })
 }

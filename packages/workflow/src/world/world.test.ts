@@ -62,7 +62,8 @@ test('a call waits for the job that it started, and takes its end', async (t) =>
   const { id: run } = e.runs.start({ app: 's', function: 's.t', origin: 'schedule', what: 'A run' })
   const jobs: string[] = []
   add('notes.start', () => {}, {
-    ...{ input: z.object({}), effect: ['makes'] },
+    input: z.object({}),
+    effect: ['makes'],
     run(_, ctx) {
       jobs.push(ctx.run.id)
       return { job: ctx.run.id, summary: 'Started' }

@@ -7,8 +7,11 @@ import { costLine } from './cost-line.ts'
 import type { PricedPart } from './priced-parts.ts'
 
 const part = (each: number | null, times = 1): PricedPart => ({
-  ...{ what: 'answer', model: '@a/b', name: each === null ? 'Mini' : 'Haiku' },
-  ...{ times, each },
+  what: 'answer',
+  model: '@a/b',
+  name: each === null ? 'Mini' : 'Haiku',
+  times,
+  each,
 })
 
 const cases: [

@@ -31,12 +31,12 @@ test('the maker writes an automation from words, and leaves its approval to the 
   assert.equal(body.open, `#/inbox/automations/${body.id}`)
   const task = await ended(e, body)
   assert.deepEqual(
-    [task.title, task.state, task.summary],
-    [
-      'Making an automation: Tell me when my bank writes.',
-      'done',
-      'It tells you when the bank writes.',
-    ],
+    { title: task.title, state: task.state, summary: task.summary },
+    {
+      title: 'Making an automation: Tell me when my bank writes.',
+      state: 'done',
+      summary: 'It tells you when the bank writes.',
+    },
   )
   const { changed, needs, things } = task.handback as Handback
   assert.deepEqual(changed, [
@@ -114,8 +114,8 @@ test('a job that it started wakes it, unless its automation is gone', async (t) 
   assert.match(JSON.stringify(messages.at(-1)), /It says Hi\./)
   const [run] = e.runs.since(0)
   assert.deepEqual(
-    [run?.origin, run?.what, run?.input],
-    ['wake', 'Read the page', { job: 'run-1' }],
+    { origin: run?.origin, what: run?.what, input: run?.input },
+    { origin: 'wake', what: 'Read the page', input: { job: 'run-1' } },
   )
   await until(() => e.tasks.open().length === 0)
 

@@ -59,7 +59,10 @@ test('what can’t be written is refused, and leaves nothing', async (t) => {
     ['self/forget', { id: 'x' }, 404, 'That message isn’t on this device any more.'],
   ] as const) {
     const answer = await home.ask(`POST /tessary/chats/${route}`, body)
-    assert.deepEqual([route, answer.status, answer.body.line], [route, status, line])
+    assert.deepEqual(
+      { route, status: answer.status, line: answer.body.line },
+      { route, status, line },
+    )
   }
   const all = ['self', 'bob', left ?? ''].flatMap((chat) => messagesOf(home.n, chat))
   assert.deepEqual(all, [])

@@ -57,7 +57,7 @@ async function started(t: TestContext) {
 test('what is said on a phone is marked as the phone’s, with the run that it starts', async (t) => {
   const { n, become } = await started(t)
   const { id, thread } = await startThread(n, PHONE, { text: ' Plan a trip ' })
-  assert.deepEqual([id, thread.title], ['c1', 'Plan'])
+  assert.deepEqual({ id, title: thread.title }, { id: 'c1', title: 'Plan' })
   await become(['Plan a trip: Phone'], ['device'])
   await sayIn(n, PHONE, 'c1', { text: 'To the sea' })
   await become(['Plan a trip: Phone', 'To the sea: Phone'], ['device'])

@@ -43,8 +43,14 @@ export function exchangeTurns(n: FeatureState, { number, entries, run }: Exchang
 
   function open({ id, at }: SessionEntry, from = at): Stretch {
     stretch ??= {
-      ...{ id: `s-${id}`, at: from, upd: at, steps: [], pictures: [] },
-      ...{ files: new Set(), plus: 0, minus: 0 },
+      id: `s-${id}`,
+      at: from,
+      upd: at,
+      steps: [],
+      pictures: [],
+      files: new Set(),
+      plus: 0,
+      minus: 0,
     }
     return stretch
   }
@@ -82,8 +88,12 @@ export function exchangeTurns(n: FeatureState, { number, entries, run }: Exchang
     close()
     add(
       present({
-        ...{ id, at, by: 'you' as const, text: wordsIn(entry) },
-        ...{ from: from?.name, device: from?.device },
+        id,
+        at,
+        by: 'you' as const,
+        text: wordsIn(entry),
+        from: from?.name,
+        device: from?.device,
         steer: steer && present({ step: steer.step, next: steer.next }),
       }),
     )

@@ -33,7 +33,12 @@ for (const [tool, args, change] of [
 }
 
 const foldWith = (tools: (string | undefined)[], more: Partial<Fold> = {}): Fold => ({
-  ...{ id: 's-1', at: 0, upd: 0, files: new Set(), plus: 0, minus: 0 },
+  id: 's-1',
+  at: 0,
+  upd: 0,
+  files: new Set(),
+  plus: 0,
+  minus: 0,
   steps: tools.map((tool, place) => ({ text: `Step ${place}.`, state: 'done', tool })),
   ...more,
 })

@@ -10,10 +10,19 @@ import { testCode } from '../../test-code.ts'
 import type { CodeSession } from '../../types.ts'
 
 const began = (id: string, tool: string, input: object): HelperStep => ({
-  ...{ kind: 'step', id, state: 'doing', text: `Used ${tool}`, tool, input },
+  kind: 'step',
+  id,
+  state: 'doing',
+  text: `Used ${tool}`,
+  tool,
+  input,
 })
 const ended = (id: string, more: Partial<HelperStep> = {}): HelperStep => ({
-  ...{ kind: 'step', id, state: 'done', text: '', ...more },
+  kind: 'step',
+  id,
+  state: 'done',
+  text: '',
+  ...more,
 })
 
 function changedBy({ tasks }: Engine, { task }: CodeSession) {

@@ -27,7 +27,10 @@ export function componentsView(of: ComponentsOf, usage: Usage): ComponentEntry[]
       made: madeFor(name, of),
       screens: [...usage.reach].flatMap(([screen, text]) => (imports(text, name) ? [screen] : [])),
       uses: [...usage.source.values()].reduce((sum, text) => sum + countOf(text, places), 0),
-      ...{ props, examples, files: [file, ...(css ? [css] : [])], tokens },
+      props,
+      examples,
+      files: [file, ...(css ? [css] : [])],
+      tokens,
       clean: isClean(component),
       own: own.length > 0 ? own : undefined,
     })

@@ -25,7 +25,16 @@ export function assetsView(
     const poster = ending && posterOf(dir, file, ending)
     const isThere = poster && existsSync(poster)
     return present<AssetEntry>({
-      ...{ file, name, about, kind, w, h, secs, bytes, from, thing },
+      file,
+      name,
+      about,
+      kind,
+      w,
+      h,
+      secs,
+      bytes,
+      from,
+      thing,
       url: `/design/files/${project}/assets/${file}`,
       poster: isThere ? `/design/files/${project}/posters/${basename(poster)}` : undefined,
       used: namesWith(`./assets/${file}`, screens, source),
@@ -39,8 +48,11 @@ export function contentView(dir: string, screens: Screens, { source }: Usage): C
     const columns = [...new Set(records.flatMap((record) => Object.keys(record)))]
     const name = basename(file, '.json').replace(/[-_]+/g, ' ')
     return {
-      ...{ file, name: name.charAt(0).toUpperCase() + name.slice(1), rows },
-      ...{ columns: columns.slice(0, MOST_COLUMNS), value: value ?? null },
+      file,
+      name: name.charAt(0).toUpperCase() + name.slice(1),
+      rows,
+      columns: columns.slice(0, MOST_COLUMNS),
+      value: value ?? null,
       used: namesWith(`../data/${file}`, screens, source),
     }
   })

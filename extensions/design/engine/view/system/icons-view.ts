@@ -28,7 +28,10 @@ export function iconsView(dir: string, { icons }: Pick<DesignFile, 'icons'>): Ic
         return { ...set, picked: isPicked(set.id), sample: svgs }
       }),
       {
-        ...{ id: OWN_SET, name: 'Your icons', count: own.size, picked: own.size > 0 },
+        id: OWN_SET,
+        name: 'Your icons',
+        count: own.size,
+        picked: own.size > 0,
         style: own.size > 0 ? 'from your files' : 'drop SVGs to make it',
         sample: [...own.values()].slice(0, OWN_SAMPLES),
       },

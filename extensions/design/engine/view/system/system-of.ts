@@ -18,9 +18,18 @@ import { coloursIn, radiiIn, spacingIn, typeIn } from './tokens-view.ts'
 import { type ShownScreen, usage } from './usage.ts'
 
 export const EMPTY_SYSTEM: SystemView = {
-  ...{ colours: [], type: [], typeLine: '', radii: [], spacing: [], icons: EMPTY_ICONS },
-  ...{ components: [], fonts: { families: [], shipped: [] }, assets: [], content: [] },
-  ...{ direction: 'ltr', contrast: [] },
+  colours: [],
+  type: [],
+  typeLine: '',
+  radii: [],
+  spacing: [],
+  icons: EMPTY_ICONS,
+  components: [],
+  fonts: { families: [], shipped: [] },
+  assets: [],
+  content: [],
+  direction: 'ltr',
+  contrast: [],
 }
 
 /** The last one of each design, which the window asks for again after every press. */

@@ -15,8 +15,13 @@ export function coloursIn(tokens: readonly TokenVar[], { count, on }: Usage): Co
     const { name, about, light: value, dark } = token
     const light = hexOf(value) ?? value
     return present<ColourEntry>({
-      ...{ name, label: labelOf(name), about, light, dark: dark && hexOf(dark) },
-      ...{ uses: count.get(name) ?? 0, screens: on.get(name)?.size ?? 0 },
+      name,
+      label: labelOf(name),
+      about,
+      light,
+      dark: dark && hexOf(dark),
+      uses: count.get(name) ?? 0,
+      screens: on.get(name)?.size ?? 0,
       contrast: name.startsWith('--on-') ? undefined : contrastOf(token, tokens),
       ramp: rampOf(light),
     })
@@ -61,8 +66,13 @@ export function typeIn(
     const family = families.find((each) => each.family.toLowerCase() === first.toLowerCase())
     const css = named.map((each) => (/^[\w-]+$/.test(each) ? each : JSON.stringify(each)))
     return present<TypeEntry>({
-      ...{ name, label: labelOf(name), value, ...fontOf(value), uses: count.get(name) ?? 0 },
-      ...{ css: css.join(', ') || 'system-ui, sans-serif', family: family?.family },
+      name,
+      label: labelOf(name),
+      value,
+      ...fontOf(value),
+      uses: count.get(name) ?? 0,
+      css: css.join(', ') || 'system-ui, sans-serif',
+      family: family?.family,
     })
   })
 }

@@ -111,8 +111,8 @@ test('house work on a model of this computer is refused, other writing may go th
   const who = home().who()
   const local = who.must('*', 'writer', { model: `@ollama/${QWEN}` })
   assert.deepEqual(
-    [local.kind, local.priceWords, local.estimate],
-    ['local', `free, on this ${computer}`, 0],
+    { kind: local.kind, priceWords: local.priceWords, estimate: local.estimate },
+    { kind: 'local', priceWords: `free, on this ${computer}`, estimate: 0 },
   )
   assert.equal(who.must('*', 'writer', { model: 'big' }).priceWords, 'free, on your own server')
 })

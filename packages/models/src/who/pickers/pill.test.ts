@@ -42,7 +42,10 @@ test('with nothing connected the pill shows what would run, and picks nothing', 
   assert.equal(pill.models[0]?.off, 'Connect OpenRouter to run it')
   assert.ok(pill.models.every((row) => row.off && !row.default))
   assert.ok(!pill.models.some((row) => row.id === 'openai/gpt-6-luna'), 'only a plan would run it')
-  assert.deepEqual([pill.pick, pill.mostUsed], [{ model: '' }, []])
+  assert.deepEqual(
+    { pick: pill.pick, mostUsed: pill.mostUsed },
+    { pick: { model: '' }, mostUsed: [] },
+  )
 })
 
 test('each run is a row, in the group of who runs it', async () => {
@@ -85,8 +88,8 @@ test('a worker that the list lacks comes first', async () => {
   core.who.setDefault('*', 'writer', { model: '@openrouter/acme/deaf' })
   const [first] = (await pillModels(core, { app: '*', role: 'writer' })).models
   assert.deepEqual(
-    [first?.id, first?.line, first?.default, first?.group],
-    ['@openrouter/acme/deaf', 'Through OpenRouter', true, 'openrouter'],
+    { id: first?.id, line: first?.line, default: first?.default, group: first?.group },
+    { id: '@openrouter/acme/deaf', line: 'Through OpenRouter', default: true, group: 'openrouter' },
   )
 })
 
@@ -103,7 +106,10 @@ test('a composer shows who works when nothing is picked, beside what was kept', 
     [{ model: 'left the library' }, null],
   ] as const) {
     const picks = await composerPicks(core, CHAT, kept)
-    assert.deepEqual([picks.by, picks.pick, picks.usual.model], [kept, pick, usual])
+    assert.deepEqual(
+      { by: picks.by, pick: picks.pick, model: picks.usual.model },
+      { by: kept, pick, model: usual },
+    )
   }
   assert.equal((await composerPicks(core, CHAT, {})).by, null)
 
@@ -115,8 +121,8 @@ test('a composer shows who works when nothing is picked, beside what was kept', 
   })
   const nobody = usualOf(models(), 'chat', 'agent')
   assert.deepEqual(
-    [nobody.model, nobody.name, nobody.tier, nobody.refused],
-    ['', 'Nobody now', '', 'Nothing runs GPT-5.6 Luna now.'],
+    { model: nobody.model, name: nobody.name, tier: nobody.tier, refused: nobody.refused },
+    { model: '', name: 'Nobody now', tier: '', refused: 'Nothing runs GPT-5.6 Luna now.' },
   )
 })
 
@@ -159,7 +165,7 @@ test('automations know their models, and what each costs', () => {
     ['@openrouter/acme/none', 'unmeasured: the library has no price for it', false],
   ] as const) {
     const told = priceWords(home.library, id)
-    assert.deepEqual([told.words, told.measured], [words, measured], id)
+    assert.deepEqual({ words: told.words, measured: told.measured }, { words, measured }, id)
   }
   assert.equal(priceWords(home.library, '@openrouter/acme/none').name, 'acme/none')
   assert.equal(MESSAGE_WORDS, 'a message of about 2,000 words in and 400 out')
