@@ -1,6 +1,6 @@
 import { unknownFamilies, usedFamilies } from '../fonts/used-families.ts'
-import { ICON_REF, OWN_SET } from '../generated/icon-refs.ts'
-import { ownIcons } from '../generated/own-icons.ts'
+import { ICON_REF, OWN_SET } from '../scaffold/icon-refs.ts'
+import { ownIcons } from '../scaffold/own-icons.ts'
 import { svgOf } from '../system/icon-sets.ts'
 import type { DesignFile } from '../types/folder.ts'
 import { lineCounter, type Source } from './source.ts'

@@ -7,7 +7,7 @@ import { targetsLine } from '../checks/target-lines.ts'
 import { readDesign } from '../folder/design-file.ts'
 import { screensFiles } from '../folder/screens-files.ts'
 import { textIn } from '../folder/write-changed.ts'
-import { componentsOf, type DesignComponent } from '../generated/components.ts'
+import { componentsOf, type DesignComponent } from '../scaffold/components.ts'
 import { readVars } from '../system/tokens.ts'
 import type { DesignFile, ScreenEntry, ScreenFiles } from '../types/folder.ts'
 

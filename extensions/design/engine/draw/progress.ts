@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import type { OnStage } from '#packages/agent'
 import { nameOfFile } from '../folder/screen-names.ts'
 import { changedBetween, type Snapshot, screenFiles, snapshot } from '../folder/sources.ts'
-import { screenMeta } from '../generated/screen-meta.ts'
+import { screenMeta } from '../scaffold/screen-meta.ts'
 import { stepWords } from './step-words.ts'
 
 const LOOKED = /^(?:Read|Looked|Searched|Reading|Looking)\b/

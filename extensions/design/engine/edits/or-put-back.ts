@@ -11,7 +11,7 @@ import {
 } from 'node:fs'
 import { dirname, join, relative, sep } from 'node:path'
 import { Ids } from '#packages/store'
-import { tidy } from '../generated/tidy.ts'
+import { tidy } from '../scaffold/tidy.ts'
 import { design } from '../store/design.ts'
 
 /** Where an edit may add files. */

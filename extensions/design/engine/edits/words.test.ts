@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { screenMeta } from '../generated/screen-meta.ts'
+import { screenMeta } from '../scaffold/screen-meta.ts'
 import { nameFromPrompt } from './name-from-prompt.ts'
 import { titled, titleText } from './titled.ts'
 import { withFamily } from './with-family.ts'

@@ -1,7 +1,7 @@
 import { count, missing, present } from '#packages/contracts'
-import { componentsOf } from '../generated/components.ts'
 import type { DrawCard } from '../life/perform.ts'
 import { renderComponent } from '../render/render-component.ts'
+import { componentsOf } from '../scaffold/components.ts'
 import { dirOf } from '../store/folders.ts'
 import { targetOf } from '../store/references.ts'
 import { systemIn } from './system-in.ts'

@@ -1,5 +1,5 @@
 import { missing } from '#packages/contracts'
-import { componentsOf } from '../generated/components.ts'
+import { componentsOf } from '../scaffold/components.ts'
 import { dirOf } from '../store/folders.ts'
 import { targetOf } from '../store/references.ts'
 import type { DrawScope } from '../types/drawing.ts'

@@ -1,6 +1,6 @@
 import { inWords } from '#packages/contracts'
-import { iconRefs, OWN_SET } from '../../generated/icon-refs.ts'
-import { iconSvg, ownIcons } from '../../generated/own-icons.ts'
+import { iconRefs, OWN_SET } from '../../scaffold/icon-refs.ts'
+import { iconSvg, ownIcons } from '../../scaffold/own-icons.ts'
 import { sets, svgOf } from '../../system/icon-sets.ts'
 import type { DesignFile } from '../../types/folder.ts'
 import type { IconSetEntry, IconsView } from '../../types/system-view.ts'

@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import { textIn } from '../../folder/write-changed.ts'
-import { componentsOf, type DesignComponent } from '../../generated/components.ts'
+import { componentsOf, type DesignComponent } from '../../scaffold/components.ts'
 import type { ScreenRow } from '../../types/rows.ts'
 
 export type ShownScreen = Pick<ScreenRow, 'screen' | 'file' | 'name'>
