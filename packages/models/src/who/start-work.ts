@@ -17,24 +17,23 @@ export function startingWork({ ledger, must, refusal, refresh }: Choice) {
     if (refused) throw new TessaryError(refused.line, { fix: refused.fix, status: 402 })
   }
 
-  return {
-    mustAfford,
-    async start(
-      { run }: { run: Pick<RunHandle, 'step' | 'plan' | 'provider'> },
-      work: RoleName,
-      by: By | Worker = {},
-      { times = 1 } = {},
-    ) {
-      await refresh()
-      const worker = isWorker(by) ? by : must(work.app, work.role, by)
-      // Without a connection it isn’t settled yet what is paid: Studio prices each of its requests.
-      if (worker.tier === 'paid' && worker.providerId) {
-        await mustAfford((worker.estimate ?? 0) * times, work, worker.providerId)
-      }
-      noteWorker(run, worker)
-      return worker
-    },
+  const settle: Who['settle'] = async (work, by = {}, { times = 1 } = {}) => {
+    await refresh()
+    const worker = isWorker(by) ? by : must(work.app, work.role, by)
+    // Without a connection it isn’t settled yet what is paid: Studio prices each of its requests.
+    if (worker.tier === 'paid' && worker.providerId) {
+      await mustAfford((worker.estimate ?? 0) * times, work, worker.providerId)
+    }
+    return worker
   }
+
+  const start: Who['start'] = async ({ run }, work, by, options) => {
+    const worker = await settle(work, by, options)
+    noteWorker(run, worker)
+    return worker
+  }
+
+  return { mustAfford, settle, start }
 }
 
 function isWorker(by: By | Worker): by is Worker {

@@ -194,10 +194,12 @@ export interface WhoDeps {
 export interface Who {
   (app: string, role: string, by?: By): Worker | Refusal
   /**
-   * Begins a piece of work: looks at the helpers and connections, settles who does it (400 when
-   * nobody can), asks whether the month has room for `times` such jobs (402), and names the worker
-   * in the run’s first step. A worker that was settled before is taken as it is.
+   * Who does a piece of work, for a caller that must refuse before there is a run: looks at the
+   * helpers and connections, settles who does it (400 when nobody can), and asks whether the month
+   * has room for `times` such jobs (402). A worker that was settled before is taken as it is.
    */
+  settle(work: RoleName, by?: By | Worker, options?: { times?: number }): Promise<Worker>
+  /** Begins a piece of work: settles who does it, and names the worker in the run’s first step. */
   start(
     ctx: { run: Pick<RunHandle, 'step' | 'plan' | 'provider'> },
     work: RoleName,
