@@ -47,7 +47,7 @@ const GROUPS: readonly [CompanyState, string][] = [
 /** What is there at this moment. */
 function liveBlock(state: ChatAgentState, { computer }: PlatformWords): string {
   const { services, offline, helpers = [], companies = [], model } = state
-  const said = helpers.map((helper) => `${helper.name} ${helperWords(helper.state)}`)
+  const helperStates = helpers.map((helper) => `${helper.name} ${helperWords(helper.state)}`)
   const groups = GROUPS.flatMap(([group, words]) => {
     const names = companies.filter((company) => company.state === group).map(({ name }) => name)
     return names.length > 0 ? `${words} ${names.join(', ')}` : []
@@ -57,7 +57,7 @@ function liveBlock(state: ChatAgentState, { computer }: PlatformWords): string {
     `this device: a ${computer}`,
     `connected: ${services.join(', ') || 'no account yet'}`,
     ...(offline.length > 0 ? [`not connected: ${offline.join(', ')}`] : []),
-    ...(said.length > 0 ? [`helpers: ${said.join(', ')}`] : []),
+    ...(helperStates.length > 0 ? [`helpers: ${helperStates.join(', ')}`] : []),
     ...(groups.length > 0 ? [`model companies: ${groups.join('; ')}`] : []),
     ...(model ? [`you run on: ${model}`] : []),
   ].join('\n')

@@ -152,10 +152,10 @@ export function connectorsOf({ known, registry }: Pick<Engine, 'known' | 'regist
 /** The person’s connections, oldest first, then the usual companies that they lack. */
 export function companiesOf({ models }: Pick<Engine, 'models'>): ModelCompany[] {
   const { providers } = models
-  const kept = providers.conns().filter(({ state }) => state !== 'off')
-  const there = new Set(kept.flatMap(({ id, provider }) => [id, provider]))
+  const connections = providers.conns().filter(({ state }) => state !== 'off')
+  const there = new Set(connections.flatMap(({ id, provider }) => [id, provider]))
   return [
-    ...kept.map(
+    ...connections.map(
       ({ id, name, state }): ModelCompany => ({
         id,
         name,

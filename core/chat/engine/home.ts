@@ -12,7 +12,7 @@ const NO_TILES: ChatTiles = { tiles: [], more: 0, settled: false }
 /** What the home screen shows: what can be used, the latest chats, and what money is left. */
 export function home(e: Pick<Engine, 'known' | 'connected' | 'nameOf' | 'models'>, chats: Chats) {
   /** Of the chats shown last. A chat that rests keeps its tiles, so it isn’t opened again. */
-  let kept = new Map<string, { key: string; tiles: ChatTiles }>()
+  let lastTiles = new Map<string, { key: string; tiles: ChatTiles }>()
 
   function canUse() {
     const services = [
@@ -31,7 +31,7 @@ export function home(e: Pick<Engine, 'known' | 'connected' | 'nameOf' | 'models'
   async function recentTiles(summary: ChatSummary) {
     const { id, at, state, busy } = summary
     const key = `${at}:${state}:${busy ? 1 : 0}`
-    const before = kept.get(id)
+    const before = lastTiles.get(id)
     if (before?.key === key) return { id, key, tiles: before.tiles, rests: true }
     const chat = chats.get(id)
     const tiles = chat ? await chats.tiles(chat).catch(() => NO_TILES) : NO_TILES
@@ -39,13 +39,13 @@ export function home(e: Pick<Engine, 'known' | 'connected' | 'nameOf' | 'models'
   }
 
   return async () => {
-    const shown = chats.list().filter(({ archived, pinned }) => !archived && !pinned)
-    const recent = shown.slice(0, RECENT)
+    const unpinned = chats.list().filter(({ archived, pinned }) => !archived && !pinned)
+    const recent = unpinned.slice(0, RECENT)
     const [balance, ...read] = await Promise.all([
       balanceOf(e),
       ...recent.map((summary) => recentTiles(summary)),
     ])
-    kept = new Map(
+    lastTiles = new Map(
       read.flatMap(({ id, key, tiles, rests }) => (rests ? [[id, { key, tiles }]] : [])),
     )
     return {

@@ -166,18 +166,18 @@ test('Ask again sends the files again, as whoever asks now', async (t) => {
   await ask(`POST /chats/${id}/act`, { act: 'again', text: lastOf(body, 'failed')?.again })
   await rest(id)
   assert.equal(loop.chats.get(id)?.web, undefined)
-  const said = loop.record.of(id).findLast(({ kind }) => kind === 'user')
-  assert.partialDeepStrictEqual(said, { shown: 'sum it up', files: [notes], exchange: 3 })
+  const message = loop.record.of(id).findLast(({ kind }) => kind === 'user')
+  assert.partialDeepStrictEqual(message, { shown: 'sum it up', files: [notes], exchange: 3 })
 })
 
 test('a deleted chat is nowhere until it is brought back', async (t) => {
   const { e, chat, ask } = await startedChat(t)
   const { id } = await chat('Über cakes')
-  const found = async (words: string) => {
+  const search = async (words: string) => {
     const { body } = await ask('POST /functions/chat.search', { input: { words } })
     return body.summary
   }
-  assert.equal(await found('CAKES über'), '1 chats')
+  assert.equal(await search('CAKES über'), '1 chats')
   assert.deepEqual((await ask(`DELETE /chats/${id}`)).body, { ok: true })
   const [open, list, say] = await Promise.all([
     ask(`GET /chats/${id}`),
@@ -185,7 +185,7 @@ test('a deleted chat is nowhere until it is brought back', async (t) => {
     ask(`POST /chats/${id}/messages`, { text: 'hello?' }),
   ])
   assert.deepEqual([open.body, list.body, say.status], [null, [], 404])
-  assert.equal(await found('cakes'), '0 chats')
+  assert.equal(await search('cakes'), '0 chats')
   assert.deepEqual(e.things.byApp('chat'), [])
 
   assert.equal((await ask(`POST /chats/${id}/restore`)).body.title, 'Über cakes')

@@ -21,10 +21,10 @@ export function routes(door: Door, e: Engine) {
   door.get('/models/chat', async (c) => c.json(await withMemory(e)))
   door.put('/models/chat/effort', async (c) => {
     const { model, effort } = await bodyOf(c)
-    const known = EFFORTS.find((one) => one === effort)
-    if (typeof model === 'string' && model && known) {
+    const level = EFFORTS.find((one) => one === effort)
+    if (typeof model === 'string' && model && level) {
       const { settings } = e.store
-      settings.set(EFFORTS_KEY, { ...settings.get(EFFORTS_KEY, {}), [model]: known })
+      settings.set(EFFORTS_KEY, { ...settings.get(EFFORTS_KEY, {}), [model]: level })
     }
     return c.json(await withMemory(e))
   })
@@ -139,8 +139,8 @@ export function routes(door: Door, e: Engine) {
       const { words, call, input } = how
       const label = [...acts, ...fix].find((button) => button.key === key)?.label ?? words
       const name = namesOf(e).nameOf(app) ?? app
-      const told = `${words}. (The person pressed “${label}” on the ${name} card “${title}”; it ran ${call}.)`
-      await loop.press(chat, { words, told, call, input, web: phoneOf(c) })
+      const note = `${words}. (The person pressed “${label}” on the ${name} card “${title}”; it ran ${call}.)`
+      await loop.press(chat, { words, told: note, call, input, web: phoneOf(c) })
     }
     return c.json({ chat: await chatView(chat) })
   })
@@ -162,8 +162,8 @@ export function routes(door: Door, e: Engine) {
   door.post('/chats/:id/undo', async (c) => {
     const chat = chatOf(c)
     const { change } = await bodyOf(c)
-    const said = await bound().undo(chat.id, textOrEmpty(change))
-    return c.json({ chat: await chatView(chat), said })
+    const outcome = await bound().undo(chat.id, textOrEmpty(change))
+    return c.json({ chat: await chatView(chat), said: outcome })
   })
   door.post('/chats/:id/lock', async (c) => {
     const chat = chatOf(c)
@@ -220,11 +220,11 @@ function phoneOf(c: Context): Named | undefined {
 }
 
 function sentPath(chat: ChatRecord, path: unknown): string {
-  const given = textOrEmpty(path)
-  if (!wasSent(bound().loop.record.of(chat.id), given)) {
+  const file = textOrEmpty(path)
+  if (!wasSent(bound().loop.record.of(chat.id), file)) {
     throw missing('That file wasn’t sent in this chat.')
   }
-  return given
+  return file
 }
 
 function trash(chat: ChatRecord, files: string[], phone: Named | undefined) {

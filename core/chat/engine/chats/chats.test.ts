@@ -30,17 +30,17 @@ function start(t: TestContext) {
   e.events.subscribe(({ events }) => {
     for (const event of events) if (event.kind === 'app') heard.push(`${event.what} ${event.id}`)
   })
-  const told = () => {
+  const newEvents = () => {
     e.events.flush()
     return heard.splice(0)
   }
-  return { e, entries, all, turn, told }
+  return { e, entries, all, turn, newEvents }
 }
 
 test('a chat moves along its states alone', (t) => {
-  const { all, told } = start(t)
+  const { all, newEvents } = start(t)
   const { id } = all.create('hello')
-  told()
+  newEvents()
   for (const [to, state, events] of [
     ['working', 'working', 0],
     ['done', 'done', 1],
@@ -49,7 +49,7 @@ test('a chat moves along its states alone', (t) => {
     ['stopped', 'stopped', 1],
   ] as const) {
     assert.equal(all.move(id, to)?.state, state)
-    assert.equal(told().length, events, `${to} tells of a change only when there is one`)
+    assert.equal(newEvents().length, events, `${to} tells of a change only when there is one`)
   }
   assert.equal(all.update(id, { state: 'done', pinned: true })?.state, 'stopped')
   const row = all.get(id)
@@ -79,9 +79,9 @@ test('a title keeps the whole words only where it cuts them', (t) => {
 test('a failure shows until it is seen, a question two runs down shows as waiting', (t) => {
   const { e, all, turn } = start(t)
   const { id } = all.create('try')
-  const shown = () => all.list().map(({ state, busy }) => [state, busy])
+  const states = () => all.list().map(({ state, busy }) => [state, busy])
   const run = turn(id)
-  assert.deepEqual(shown(), [['working', true]])
+  assert.deepEqual(states(), [['working', true]])
 
   const child = e.runs.start({
     app: 'lab',
@@ -98,20 +98,20 @@ test('a failure shows until it is seen, a question two runs down shows as waitin
     parent: child.id,
   })
   const ask = e.asks.add({ app: 'lab', run: below.id, title: 'Go on?', answers: [] })
-  assert.deepEqual(shown(), [['waiting', undefined]])
+  assert.deepEqual(states(), [['waiting', undefined]])
   assert.deepEqual([...all.busyIn()], [])
   e.asks.answer(ask.id, 'yes')
   assert.deepEqual([...all.busyIn()], [id])
 
   for (const failed of [below.id, child.id, run]) e.runs.end(failed, 'failed')
   all.move(id, 'failed')
-  assert.deepEqual(shown(), [['failed', undefined]])
+  assert.deepEqual(states(), [['failed', undefined]])
   assert.deepEqual(
     all.failed().map((chat) => chat.id),
     [id],
   )
   all.seen(id)
-  assert.deepEqual(shown(), [['done', undefined]])
+  assert.deepEqual(states(), [['done', undefined]])
   assert.deepEqual([all.failed(), e.runs.unseenFailures()], [[], []])
 })
 

@@ -37,17 +37,17 @@ test('the devices are read once, and again after a change', async (t) => {
   e.events.emit({ kind: 'app', app: 'tessary', what: 'devices' })
   e.events.flush()
   reading.resolve()
-  const known = { here: mac, work: [mac, mini], on: ['mini'] }
+  const expected = { here: mac, work: [mac, mini], on: ['mini'] }
   assert.deepEqual(
     { overtaken: await overtaken, shared: await shared, reads },
-    { overtaken: known, shared: known, reads: 1 },
+    { overtaken: expected, shared: expected, reads: 1 },
   )
   assert.equal(devices.now(), undefined, 'a change came while it was read')
 
   reading = Promise.withResolvers()
   reading.resolve()
   await devices.load()
-  assert.deepEqual([devices.now(), reads], [known, 2])
+  assert.deepEqual([devices.now(), reads], [expected, 2])
 })
 
 test('a chat runs on the device that it keeps, while that one is there', () => {

@@ -91,8 +91,8 @@ export function chatRows(e: Engine, record: ChatEntries) {
 
   /** At once when the devices are known, else when they have been read. */
   function whenDevicesKnown(work: (known: KnownDevices) => void) {
-    const known = devices.now()
-    if (known) return work(known)
+    const current = devices.now()
+    if (current) return work(current)
     devices
       .load()
       .then(work)

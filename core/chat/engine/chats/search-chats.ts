@@ -8,27 +8,27 @@ export function searchChats(
 ): ChatRecord[] {
   /** A chat is read up to the first entry with the word. */
   const saying = (word: string, among: readonly ChatRecord[]) => {
-    const found = record.sessions.entries.sql<{ id: string }>(
+    const rows = record.sessions.entries.sql<{ id: string }>(
       `select chat.value as id from json_each(?) as chat where exists (select 1 from @t
          where session = chat.value and instr(lower_case(json_extract(json, '$.text')), ?) > 0)`,
       JSON.stringify(among.map(({ id }) => id)),
       word,
     )
-    return new Set(found.map(({ id }) => id))
+    return new Set(rows.map(({ id }) => id))
   }
 
   // Only the chats with all words so far are looked at for the next: a pasted page has thousands.
-  let found = chats.table
+  let matches = chats.table
     .all("json_extract(json, '$.gone') is null")
     .reverse()
     .sort((one, other) => other.at - one.at)
   for (const word of new Set(query.toLowerCase().split(/\s+/).filter(Boolean))) {
     const isTitled = ({ title }: ChatRecord) => title.toLowerCase().includes(word)
-    const said = saying(
+    const withWord = saying(
       word,
-      found.filter((chat) => !isTitled(chat)),
+      matches.filter((chat) => !isTitled(chat)),
     )
-    found = found.filter((chat) => said.has(chat.id) || isTitled(chat))
+    matches = matches.filter((chat) => withWord.has(chat.id) || isTitled(chat))
   }
-  return found
+  return matches
 }

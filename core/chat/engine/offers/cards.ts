@@ -85,16 +85,16 @@ function connect(e: Engine, { connector = '' }: OfferArgs) {
 
 function helper({ models: { who } }: Engine, { helper: asked = '' }: OfferArgs) {
   const helpers = who.helpers()
-  const wanted = plain(asked)
-  const found = wanted
-    ? helpers.find(({ id, name }) => id === wanted || name.toLowerCase() === wanted)
+  const idOrName = plain(asked)
+  const match = idOrName
+    ? helpers.find(({ id, name }) => id === idOrName || name.toLowerCase() === idOrName)
     : helpers[0]
-  if (!found) {
+  if (!match) {
     const names = helpers.map(({ name }) => name).join(' and ') || 'none on this device'
-    const called = wanted ? ` called ${asked}` : ''
+    const called = idOrName ? ` called ${asked}` : ''
     return { not: `error: there is no helper${called}; the helpers are ${names}.` }
   }
-  const { id, name } = found
+  const { id, name } = match
   const state = who.helperState(id)
   if (state === 'ready') return { not: `${name} is ready already: go on with the ask.` }
   const ink = state === 'signed_out' ? 'Sign in' : 'Set up'
@@ -181,8 +181,8 @@ function companyOf(
 ): ModelCompany | NoOffer | undefined {
   const id = plain(asked)
   if (!id) return undefined
-  const known = companiesOf(e).find((one) => one.id === id || one.name.toLowerCase() === id)
-  if (known) return known
+  const company = companiesOf(e).find((one) => one.id === id || one.name.toLowerCase() === id)
+  if (company) return company
   const def = e.models.providers.def(id)
   if (!def) return { not: `error: there is no model company called ${asked}.` }
   return { id, name: def.name, state: 'not connected' }

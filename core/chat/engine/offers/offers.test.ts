@@ -104,24 +104,24 @@ test('a chat offers one card at a time, and none that the person declined', asyn
     (...cards: unknown[]) =>
     () =>
       cards.map((card) => ({ card }) as Ask)
-  const told = (declined: string[], ...cards: unknown[]) => {
+  const outcome = (declined: string[], ...cards: unknown[]) => {
     const card = offer(e, { id: 'c1', declined }, github, asks(...cards))
     return 'not' in card ? card.not : card.key
   }
-  assert.equal(told(['device'], undefined, { rows: [] }), 'connect:github')
-  assert.match(told([], { element: 'device' }), /^Not run: a card already waits/)
+  assert.equal(outcome(['device'], undefined, { rows: [] }), 'connect:github')
+  assert.match(outcome([], { element: 'device' }), /^Not run: a card already waits/)
   assert.equal(
-    told(['connect:github']),
+    outcome(['connect:github']),
     'Not run: the person said Not now to GitHub in this chat. Say in words that it isn’t there and where to set it up (Settings › Accounts); don’t offer it again here.',
   )
 })
 
 test('the ask names whom the card is about, unless it is the system’s own', async (t) => {
   const { e } = await testApp(t, undefined, { helpers: helpersIn({ Codex: 'not_installed' }) })
-  const asked = args('helper', { helper: 'Codex' })
-  const card = offered(e, asked)
+  const codexArgs = args('helper', { helper: 'Codex' })
+  const card = offered(e, codexArgs)
   assert.ok('key' in card)
-  assert.deepEqual(askOf(card, asked), {
+  assert.deepEqual(askOf(card, codexArgs), {
     who: { name: 'Codex', logo: 'codex' },
     title: 'Set up Codex',
     sub: why,
@@ -142,11 +142,11 @@ test('a setup is waited for until it is done or the work is stopped', async (t) 
   for (const done of [true, false]) {
     let ready = false
     let stopped = false
-    let asked = 0
+    let looks = 0
     const waits = until(
       e,
       () => {
-        asked++
+        looks++
         return ready
       },
       () => stopped,
@@ -161,6 +161,6 @@ test('a setup is waited for until it is done or the work is stopped', async (t) 
     tell()
     assert.equal(await waits, done)
     tell()
-    assert.equal(asked, 3, 'nobody listens any more')
+    assert.equal(looks, 3, 'nobody listens any more')
   }
 })

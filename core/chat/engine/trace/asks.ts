@@ -17,8 +17,8 @@ export function traceAsks(
     if (!ask.run) return undefined
     const turn = e.runs.findUp(ask.run, (run) => live.get(run))
     if (!turn) return undefined
-    const told = turn.asks.get(ask.id)
-    if (told !== undefined) return { turn, id: told }
+    const callId = turn.asks.get(ask.id)
+    if (callId !== undefined) return { turn, id: callId }
     const id = openCall(turn, e.runs.get(ask.run)?.function)
     if (id === undefined) return undefined
     turn.asks.set(ask.id, id)
@@ -37,9 +37,9 @@ export function traceAsks(
   )
   e.onClose(
     e.asks.onAnswer((ask) => {
-      const told = tell(ask)
-      if (!told) return
-      const { turn, id } = told
+      const call = tell(ask)
+      if (!call) return
+      const { turn, id } = call
       write(turn, { at: secondsIn(turn, e.store.now()), kind: 'answer', id })
     }),
   )

@@ -61,14 +61,14 @@ export function givenWords(input: Called['input']): string {
   if (typeof input === 'string') return short(input, GIVEN_LENGTH)
   const values = Object.values(input)
   const texts = values.filter((value) => typeof value === 'string' && value.trim())
-  const shown = texts.length > 0 ? texts : values.filter((value) => typeof value === 'number')
-  return short(shown.slice(0, 2).join(', '), GIVEN_LENGTH)
+  const parts = texts.length > 0 ? texts : values.filter((value) => typeof value === 'number')
+  return short(parts.slice(0, 2).join(', '), GIVEN_LENGTH)
 }
 
 /** What came back, in a line. */
 export function backWords(result: string, card?: Card): string {
-  const said = card?.state === 'failed' ? card.error?.line || card.summary : card?.summary
-  return short(said || result.replace(/^error:\s*/, ''), BACK_LENGTH)
+  const summary = card?.state === 'failed' ? card.error?.line || card.summary : card?.summary
+  return short(summary || result.replace(/^error:\s*/, ''), BACK_LENGTH)
 }
 
 export function short(words: string, most = BACK_LENGTH): string {

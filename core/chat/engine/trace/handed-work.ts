@@ -104,12 +104,12 @@ export async function handedWork(
 
 /** The session that a coding helper worked in: the one that the card names, else one it made. */
 function codingSession({ sessions }: ChatEntries, run: Run, card?: Card) {
-  const named = isRecord(card?.data) ? card.data.session : undefined
+  const session = isRecord(card?.data) ? card.data.session : undefined
   const prefix = `${run.app}:`
-  const made = run.made
+  const madeIds = run.made
     .filter(({ id, app }) => app === run.app && id.startsWith(prefix))
     .map(({ id }) => id.slice(prefix.length))
-  return [...(typeof named === 'string' ? [named] : []), ...made].find(
+  return [...(typeof session === 'string' ? [session] : []), ...madeIds].find(
     (id) => sessions.get(id)?.app === run.app,
   )
 }

@@ -79,7 +79,7 @@ export function turnReader(
     const stored = turn.trace ?? eventsFromSteps(e, turn)
     const handed = await handedOf(reading, turn, stored, entries)
     const from = turn.woke ? reading.handedBy.get(turn.woke) : undefined
-    const given = whole && !pressed ? givenIn(chat.id, turn.n, run?.provider) : undefined
+    const context = whole && !pressed ? givenIn(chat.id, turn.n, run?.provider) : undefined
     return present({
       n: turn.n,
       ...askedOrWoken(turn, entries),
@@ -93,7 +93,7 @@ export function turnReader(
       ].sort((one, other) => one.at - other.at),
       handed,
       calls: whole ? callsIn(entries) : undefined,
-      given,
+      given: context,
     })
   }
 
@@ -127,13 +127,13 @@ export function turnReader(
     stored: ChatTraceEvent[],
     handed: HandedWork[],
   ): ChatTraceEvent[] {
-    const made = new Set(stored.flatMap((event) => (event.kind === 'made' ? event.id : [])))
+    const madeIds = new Set(stored.flatMap((event) => (event.kind === 'made' ? event.id : [])))
     return handed.flatMap(({ run, steps, back }): ChatTraceEvent[] => {
       const work = e.runs.get(run)
       const end = secondsIn(turn, work?.ended ?? e.store.now())
       const woken = turns.find(({ n }) => n === back)
-      const things = (work?.made ?? []).filter(({ id }) => !made.has(id))
-      for (const { id } of things) made.add(id)
+      const things = (work?.made ?? []).filter(({ id }) => !madeIds.has(id))
+      for (const { id } of things) madeIds.add(id)
       return [
         ...steps.map(({ at }, i) => ({ at, kind: 'branch', i }) as const),
         ...(woken

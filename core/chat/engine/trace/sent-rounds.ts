@@ -47,13 +47,13 @@ export function sentRounds({ sent }: Pick<Chats, 'sent'>, registry: Pick<Registr
       const { chat, n } = turn
       const round = roundOf(event)
       const id = `${chat}:${n}:${event.round}`
-      const kept = keepRound(id, round, latest.get(chat))
-      const messages = kept.messages.map((message) =>
+      const row = keepRound(id, round, latest.get(chat))
+      const messages = row.messages.map((message) =>
         message.role === 'assistant' && message.calls
           ? { ...message, calls: message.calls.map(open) }
           : message,
       )
-      sent.put({ ...kept, messages, chat, n })
+      sent.put({ ...row, messages, chat, n })
       latest.delete(chat)
       latest.set(chat, { id, round })
       const [oldest] = latest.keys()

@@ -21,13 +21,13 @@ export function stepCalls(
   const results = new Map(
     entries.flatMap((entry) => (entry.kind === 'result' ? [[entry.call.id, entry]] : [])),
   )
-  const found = new Map<string, StepCall>()
+  const byStep = new Map<string, StepCall>()
   let next = 0
   for (const step of steps) {
-    const named = calls.findIndex(({ call }) => call.id === stepMarks(step).call)
+    const markedAt = calls.findIndex(({ call }) => call.id === stepMarks(step).call)
     const at =
-      named >= 0
-        ? named
+      markedAt >= 0
+        ? markedAt
         : calls.findIndex(
             ({ call, text }, place) => place >= next && stepText(call.name, text) === step.text,
           )
@@ -37,7 +37,7 @@ export function stepCalls(
     const { call, text } = entry
     const result = results.get(call.id)
     const exit = result?.call.args?.exit
-    found.set(step.id, {
+    byStep.set(step.id, {
       tool: call.name,
       given: text || call.name,
       back: result && (result.result ?? ''),
@@ -45,7 +45,7 @@ export function stepCalls(
       failed: result?.text === 'failed' || undefined,
     })
   }
-  return found
+  return byStep
 }
 
 function stepText(name: string, words = '') {

@@ -194,11 +194,14 @@ test('a call is shown by where it went and the first of what it was given', (t) 
   e.known.extensions.push({ id: 'code', name: 'Code' } as (typeof e.known.extensions)[number])
   e.known.logos.mail = { name: 'Mail' } as (typeof e.known.logos)[string]
   const turn = begin(1)
-  const named = (name: string, args: unknown) => ({ name, args })
+  const callArgs = (name: string, args: unknown) => ({ name, args })
   for (const [tool, args] of [
-    ['call', named('code.make', { count: 2, title: ' ', request: 'A  fox', style: 'ink', x: 'y' })],
-    ['call', named('mail.send', { count: 2, size: 3, more: 4 })],
-    ['call', named('gone.away', 'no record')],
+    [
+      'call',
+      callArgs('code.make', { count: 2, title: ' ', request: 'A  fox', style: 'ink', x: 'y' }),
+    ],
+    ['call', callArgs('mail.send', { count: 2, size: 3, more: 4 })],
+    ['call', callArgs('gone.away', 'no record')],
     ['call', {}],
     ['look', { space: 'Home', words: 'keys' }],
     ['read_file', { path: 'a.txt' }],
@@ -285,11 +288,11 @@ test('Logs keeps the failed calls of a model, but no secrets', async (t) => {
   press.back('press-2', { failed: true })
   press.end('failed')
 
-  const told = e.runs.callFailures().map(({ fn, input, error, model, got }) => {
+  const failures = e.runs.callFailures().map(({ fn, input, error, model, got }) => {
     return { fn, input, error, model, got }
   })
   const by = { model: '@box/tiny', got: true }
-  assert.deepEqual(told, [
+  assert.deepEqual(failures, [
     { fn: 'lab.type', input: 'Typing a password', error: 'error: no terminal', ...by },
     {
       fn: 'mail.send',
@@ -334,15 +337,15 @@ test('what a model was given is kept as what each round adds, whole after a new 
   )
 
   for (const n of [2, 4]) {
-    const given = (await setup.turns.one(chat, n))?.given
-    assert.equal(given?.company, 'Box')
-    const texts = given?.items.flatMap((item) => {
+    const context = (await setup.turns.one(chat, n))?.given
+    assert.equal(context?.company, 'Box')
+    const texts = context?.items.flatMap((item) => {
       if (item.kind === 'earlier') return item.messages.map(({ text }) => text)
       return item.kind === 'message' || item.kind === 'answer' ? item.text : []
     })
     const earlier = Array.from({ length: n }, (_, i) => [`question ${i + 1}`, `answer ${i + 1}`])
     assert.deepEqual(texts, earlier.flat())
-    assert.deepEqual(given?.items.at(-1), { kind: 'cost', usd: 0.1, rounds: 1 })
+    assert.deepEqual(context?.items.at(-1), { kind: 'cost', usd: 0.1, rounds: 1 })
   }
 })
 
@@ -379,14 +382,14 @@ test('work handed on is read with its turn, and with the turn that it woke', asy
   clock.now += 1000
   e.runs.made(run, { id: 'shop', app: 'code', kind: 'page', title: 'Shop', open: '#/shop' })
   e.runs.end(run, 'worked')
-  const said = [{ kind: 'said', text: ' Built. ' }]
+  const lines = [{ kind: 'said', text: ' Built. ' }]
   const steps = [{ text: 'Ran the tests', state: 'done' as const }]
   works[run] = {
     title: 'Shop',
     state: 'done',
     steps,
     result: 'Ready',
-    stage: { app: 'code', said },
+    stage: { app: 'code', said: lines },
   }
   const woken = begin(2, { woke: run })
   entries.add({ kind: 'wake', chat, exchange: 2, text: 'It ended', shown: 'Done' })

@@ -268,11 +268,11 @@ export function tracer(e: Engine, chats: Chats, record: ChatEntries) {
 
 /** The turn’s row, its trace left out. */
 function rowOf({ exchanges }: Pick<Chats, 'exchanges'>, { chat, n }: LiveTurn) {
-  const [found] = exchanges.sql<{ json: string }>(
+  const [row] = exchanges.sql<{ json: string }>(
     "select json_remove(json, '$.trace') as json from @t where id = ?",
     `${chat}:${n}`,
   )
-  return found && JSON.parse(found.json)
+  return row && JSON.parse(row.json)
 }
 
 function wasStopped({ events }: LiveTurn) {

@@ -47,12 +47,12 @@ export function heldBack({ add, sessions }: Pick<ChatEntries, 'add' | 'sessions'
       const queue = queues.get(chat) ?? []
       const words = queue.filter((held) => !isPress(held) && held.job === undefined)
       const press = queue.find(isPress)
-      const taken: Held[] = press ? [press] : words.length > 0 ? words : queue.slice(0, 1)
-      const rest = queue.filter((held) => !taken.includes(held))
+      const batch: Held[] = press ? [press] : words.length > 0 ? words : queue.slice(0, 1)
+      const rest = queue.filter((held) => !batch.includes(held))
       if (rest.length > 0) queues.set(chat, rest)
       else queues.delete(chat)
       // A turn reads the words that wait before it, so it begins with the last of them.
-      return taken.at(-1)
+      return batch.at(-1)
     },
 
     /** The words stay, for the next turn to read. */

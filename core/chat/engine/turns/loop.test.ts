@@ -54,9 +54,9 @@ for (const [why, limit, run, state, line] of [
     const ended = e.runs.get(loop.chats.exchangeRuns(id)[0]?.run ?? '')
     assert.deepEqual([loop.chats.get(id)?.state, ended?.state], [state, run])
     assert.match(ended?.error?.line ?? '', line)
-    const said = loop.record.of(id).filter(({ kind }) => kind === 'user' || kind === 'failed')
+    const entries = loop.record.of(id).filter(({ kind }) => kind === 'user' || kind === 'failed')
     assert.deepEqual(
-      said.map(({ text }) => text),
+      entries.map(({ text }) => text),
       ['a cake', ended?.error?.line],
     )
   })
@@ -151,8 +151,8 @@ test('what the model wrote before it broke off stays', async (t) => {
   const { loop, chat, model } = await startedChat(t)
   model.script({ text: 'Once upon a time', error: { message: 'Overloaded', code: 502 } })
   const { id, state } = await chat('a story')
-  const written = loop.record.of(id).filter(({ kind }) => kind === 'assistant')
-  assert.deepEqual([state, written.map(({ text }) => text)], ['failed', ['Once upon a time']])
+  const replies = loop.record.of(id).filter(({ kind }) => kind === 'assistant')
+  assert.deepEqual([state, replies.map(({ text }) => text)], ['failed', ['Once upon a time']])
 })
 
 test('work that a turn handed on is its own, though its model fails next', async (t) => {
@@ -185,16 +185,16 @@ test('what comes while a press runs is done after it', async (t) => {
   const second = loop.press(here(), press('files.list'))
   await loop.say(here(), 'and tidy up')
   await loop.say(here(), 'please')
-  const shown = loop.record.of(id).flatMap(({ text, kind }) => (kind === 'user' ? text : []))
-  assert.deepEqual(shown.slice(2), ['files.list.', 'and tidy up', 'please'], 'all are in sight')
+  const messages = loop.record.of(id).flatMap(({ text, kind }) => (kind === 'user' ? text : []))
+  assert.deepEqual(messages.slice(2), ['files.list.', 'and tidy up', 'please'], 'all are in sight')
 
   moved.resolve({ summary: 'Moved' })
   await Promise.all([first, second])
   await rest(id)
-  const said = loop.record.of(id).flatMap(({ exchange, text, kind }) => {
+  const lines = loop.record.of(id).flatMap(({ exchange, text, kind }) => {
     return exchange > 1 && text && kind !== 'call' ? `${exchange} ${text}` : []
   })
-  assert.deepEqual(said, [
+  assert.deepEqual(lines, [
     ...['2 files.move.', '2 and tidy up', '2 Moved'],
     ...['3 files.list.', '3 Listed'],
     ...['4 please', '4 OK.'],
@@ -257,26 +257,26 @@ test('what is asked for after Stop is done, though a call keeps the stopped turn
     loop.stop(loop.chats.get(id) ?? assert.fail())
     return { id, end: () => made.resolve({}) }
   }
-  const said = async (chat: string) => {
+  const secondTurn = async (chat: string) => {
     await rest(chat)
     return loop.record.of(chat).flatMap(({ exchange, kind, text }) => {
       return exchange === 2 && text ? `${kind}: ${text}` : []
     })
   }
 
-  const written = await stoppedInCall()
-  const { body } = await ask<{ items: { text?: string }[] }>(`POST /chats/${written.id}/messages`, {
+  const typed = await stoppedInCall()
+  const { body } = await ask<{ items: { text?: string }[] }>(`POST /chats/${typed.id}/messages`, {
     text: 'bread',
   })
   assert.equal(body.items.at(-1)?.text, 'bread', 'it is in sight at once')
-  written.end()
-  assert.deepEqual(await said(written.id), ['user: bread', 'assistant: OK.'])
+  typed.end()
+  assert.deepEqual(await secondTurn(typed.id), ['user: bread', 'assistant: OK.'])
 
   const clicked = await stoppedInCall()
   const pressed = loop.press(loop.chats.get(clicked.id) ?? assert.fail(), press('oven.clean'))
   clicked.end()
   await pressed
-  assert.deepEqual(await said(clicked.id), ['user: oven.clean.', 'assistant: Cleaned'])
+  assert.deepEqual(await secondTurn(clicked.id), ['user: oven.clean.', 'assistant: Cleaned'])
 })
 
 test('a turn can delete its own chat', async (t) => {

@@ -117,8 +117,8 @@ export function loop(e: Engine) {
         chat = chats.create(words, { ...options, model, effort })
         if (!text) return chats.move(chat.id, 'done') ?? chat
         const things = refs.map((ref) => `${attachedWords(e, ref)} Its id is ${ref.id}.`)
-        const shown = things.length > 0 ? text : undefined
-        await work.say(chat, { text: [text, ...things].join('\n'), shown, files })
+        const typed = things.length > 0 ? text : undefined
+        await work.say(chat, { text: [text, ...things].join('\n'), shown: typed, files })
         return chats.get(chat.id) ?? chat
       } catch (error) {
         // Nobody looks for a chat whose words they were told to send again.

@@ -140,7 +140,7 @@ async function withPick({ e, chats }: LoopParts, chat: ChatRecord) {
 
 function startTurnRun({ e }: LoopParts, { id, model }: ChatRecord, said: TurnWords, n: number) {
   const { text, shown = text, job } = said
-  const known = modelOf(e, model)
+  const details = modelOf(e, model)
   return e.runs.start(
     present({
       app: 'chat',
@@ -149,8 +149,8 @@ function startTurnRun({ e }: LoopParts, { id, model }: ChatRecord, said: TurnWor
       what: job ? `Woke for ${titleOf(text)}` : titleOf(shown),
       chat: id,
       input: { text },
-      provider: known?.provider ?? 'OpenRouter',
-      model: known && { name: known.name, logo: known.logo, id: model },
+      provider: details?.provider ?? 'OpenRouter',
+      model: details && { name: details.name, logo: details.logo, id: model },
     }),
   )
 }

@@ -26,7 +26,7 @@ export function naming(
   chats: Pick<Chats, 'get' | 'rename'>,
   record: Pick<ChatEntries, 'of'>,
 ): (chat: string, run: string) => Promise<void> {
-  const asked = new Set<string>()
+  const tried = new Set<string>()
   let closed = false
   e.onClose(() => {
     closed = true
@@ -38,12 +38,12 @@ export function naming(
   }
 
   async function name(chat: string, turn: string) {
-    if (asked.has(chat) || closed || !isNameless(chat)) return
-    const said = saidIn(record, chat)
-    const worker = said && namer(e)
+    if (tried.has(chat) || closed || !isNameless(chat)) return
+    const opening = openingIn(record, chat)
+    const worker = opening && namer(e)
     if (!worker) return
 
-    asked.add(chat)
+    tried.add(chat)
     const { id, name, logo, provider } = worker
     const run = e.runs.start({
       app: 'chat',
@@ -56,7 +56,7 @@ export function naming(
       model: { id, name, logo },
     })
     try {
-      const { value } = await e.llm.run('quick', { system: NAMING, schema: NAME }, said, {
+      const { value } = await e.llm.run('quick', { system: NAMING, schema: NAME }, opening, {
         maxTokens: NAME_TOKENS,
         run: runHandle(run.id, e),
         for: FOR_NAMING,
@@ -86,7 +86,7 @@ function namer({ models }: Pick<Engine, 'models'>) {
 }
 
 /** The person’s words with the latest reply; undefined while either is missing. */
-function saidIn(record: Pick<ChatEntries, 'of'>, chat: string): string | undefined {
+function openingIn(record: Pick<ChatEntries, 'of'>, chat: string): string | undefined {
   const entries = record.of(chat)
   const reply = entries.findLast((entry) => entry.kind === 'assistant' && entry.text?.trim())
   const words = entries
@@ -95,9 +95,9 @@ function saidIn(record: Pick<ChatEntries, 'of'>, chat: string): string | undefin
     .join('\n\n')
   if (reply?.kind !== 'assistant' || !reply.text || !words) return undefined
   const answered = reply.text.trim().slice(0, REPLY_MOST)
-  const said = `They asked:\n${words.slice(0, WORDS_MOST)}\n\nThe first reply:\n${answered}`
+  const opening = `They asked:\n${words.slice(0, WORDS_MOST)}\n\nThe first reply:\n${answered}`
   // Services refuse half an emoji, which a cut may leave.
-  return said.toWellFormed()
+  return opening.toWellFormed()
 }
 
 /** The first line, without the marks that models put around a name. */

@@ -15,7 +15,7 @@ import type { TurnWords } from './turn-input.ts'
  */
 export function oneAtATime(parts: LoopParts) {
   const { e, chats, record, turns, going, isClosed } = parts
-  const held = heldBack(record)
+  const queue = heldBack(record)
   const nameAfter = naming(e, chats, record)
 
   /** Answers once its words are written down, and throws when they can’t be. */
@@ -26,7 +26,7 @@ export function oneAtATime(parts: LoopParts) {
       const { run, answered } = await modelTurn(parts, chat, said, running)
       // The person never heard of them.
       if (!answered && !running.abort.signal.aborted) {
-        for (const end of running.told) held.end(chat.id, end)
+        for (const end of running.told) queue.end(chat.id, end)
       }
       if (run?.state === 'worked' && !run.error) void nameAfter(chat.id, run.id)
       leave(chat.id, run ? endOf(run.state) : 'failed')
@@ -63,8 +63,8 @@ export function oneAtATime(parts: LoopParts) {
 
   function startHeld(id: string) {
     const chat = chats.get(id)
-    if (!chat || chat.gone) return held.drop(id)
-    const next = held.next(id)
+    if (!chat || chat.gone) return queue.drop(id)
+    const next = queue.next(id)
     if (!next) return
     if (!isPress(next)) return void startTurn(chat, next)
     runPress(chat, next.press, next.entry).then(next.done.resolve, next.done.reject)
@@ -82,7 +82,7 @@ export function oneAtATime(parts: LoopParts) {
     async say(chat: ChatRecord, said: TurnWords) {
       const { id } = chat
       if (!going.get(id)) return startTurn(chat, said)
-      if (!steer(id, said.text, said.files)) held.words(id, said)
+      if (!steer(id, said.text, said.files)) queue.words(id, said)
       chats.touch(id)
       return going.get(id)?.written.promise
     },
@@ -93,7 +93,7 @@ export function oneAtATime(parts: LoopParts) {
       if (!going.get(id)) return runPress(chat, press)
       const isTold = steer(id, press.told, [], press.words)
       chats.touch(id)
-      if (!isTold) await held.press(id, press)
+      if (!isTold) await queue.press(id, press)
     },
 
     /** The end of a job; a turn on its way is told it by `words`, which bring no picture. */
@@ -103,7 +103,7 @@ export function oneAtATime(parts: LoopParts) {
       else if (!running.abort.signal.aborted && running.steering?.wake(words, end.shown)) {
         running.told.push(end)
         chats.touch(chat.id)
-      } else held.end(chat.id, end)
+      } else queue.end(chat.id, end)
     },
 
     /** Ends what runs and drops what waits. */
@@ -113,7 +113,7 @@ export function oneAtATime(parts: LoopParts) {
       running?.abort.abort()
       const own = new Set(chats.exchangeRuns(id).map((exchange) => exchange.run))
       for (const open of e.runs.open()) if (own.has(open.id)) e.runs.stop(open.id)
-      held.drop(id)
+      queue.drop(id)
     },
   }
 }

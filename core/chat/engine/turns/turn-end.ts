@@ -41,8 +41,8 @@ export function writeFailure(
   { line, fix, detail }: Problem,
 ) {
   const exchange = n ?? record.exchanges(chat) + 1
-  const written = record.of(chat).filter((entry) => entry.exchange === exchange)
-  if (!written.some(isOpening)) {
+  const entries = record.of(chat).filter((entry) => entry.exchange === exchange)
+  if (!entries.some(isOpening)) {
     const { fields } = saidWith(said.text, said.files, said.shown, said.images)
     record.add({ kind: said.job ? 'wake' : 'user', chat, exchange, ...fields })
   }
@@ -52,7 +52,7 @@ export function writeFailure(
     const kind = wake ? 'wake' : 'user'
     return record.add({ kind, chat, exchange, steer: { next: true }, ...fields })
   }).close()
-  if (running.abort.signal.aborted || written.some(({ kind }) => kind === 'failed')) return
+  if (running.abort.signal.aborted || entries.some(({ kind }) => kind === 'failed')) return
   record.add(present({ kind: 'failed' as const, chat, exchange, text: line, fix, detail }))
 }
 

@@ -40,28 +40,28 @@ export function undoing(e: Engine, { chats, record }: Pick<ChatLoop, 'chats' | '
     )
     if (isUndone) return 'It’s undone already.'
 
-    const said: string[] = []
+    const summaries: string[] = []
     const failures: unknown[] = []
     for (const { fn, input } of steps) {
       try {
         const done = await e.dispatch(fn, input, { origin: 'button', user: true, chat })
         if (done.state === 'failed') failures.push(errorOfCard(done))
-        else if (done.summary) said.push(done.summary)
+        else if (done.summary) summaries.push(done.summary)
       } catch (error) {
         failures.push(error)
       }
     }
-    if (said.length === 0 && failures.length > 0) throw failures[0]
+    if (summaries.length === 0 && failures.length > 0) throw failures[0]
     // The chat may have been removed meanwhile.
-    if (!chats.get(chat)) return said.join('. ')
+    if (!chats.get(chat)) return summaries.join('. ')
     record.add({
       kind: 'note',
       chat,
-      text: `The person pressed Undo on “${card.summary}”: ${said.join('; ')}.`,
+      text: `The person pressed Undo on “${card.summary}”: ${summaries.join('; ')}.`,
       call: { id: change, name: UNDO, args: {} },
     })
     chats.changed(chat)
-    return said.join('. ')
+    return summaries.join('. ')
   }
 
   return (chat, change) => {

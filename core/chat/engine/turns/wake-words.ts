@@ -34,7 +34,7 @@ export function wakeWords(
   }
 
   if (!run || run.made.length === 0) return { text: wake.text, images: [] }
-  const made = run.made.map((ref) => `${ref.kind} "${ref.title}" (in ${placeName(e, ref.app)})`)
-  const told = `Made: ${made.join('; ')}. Tell the person what happened, in a line or two, ${WHERE}`
-  return { text: `${wake.text}\n${told}`, images: [] }
+  const things = run.made.map((ref) => `${ref.kind} "${ref.title}" (in ${placeName(e, ref.app)})`)
+  const instruction = `Made: ${things.join('; ')}. Tell the person what happened, in a line or two, ${WHERE}`
+  return { text: `${wake.text}\n${instruction}`, images: [] }
 }

@@ -45,9 +45,9 @@ export function sentFiles() {
       kind: fileKind(path),
       src: `/chats/${chat}/attached?path=${encodeURIComponent(path)}`,
     }
-    const found = await stat(path).catch(() => undefined)
-    if (!found?.isFile()) return { ...file, gone: true }
-    const { size: bytes, mtimeMs } = found
+    const stats = await stat(path).catch(() => undefined)
+    if (!stats?.isFile()) return { ...file, gone: true }
+    const { size: bytes, mtimeMs } = stats
     const shape = file.kind === 'picture' ? await sizeOf(path, mtimeMs, bytes) : undefined
     return { ...file, bytes, ...shape }
   }
@@ -88,10 +88,10 @@ export function wasSent(entries: readonly ChatEntry[], path: string): boolean {
 
 /** The files that the person last sent with these words, to send them again. */
 export function filesSentWith(entries: readonly ChatEntry[], words: string): string[] {
-  const said = entries.findLast(
+  const message = entries.findLast(
     (entry) => entry.kind === 'user' && (entry.shown ?? entry.text)?.trim() === words,
   )
-  return said?.kind === 'user' ? [...(said.images ?? []), ...(said.files ?? [])] : []
+  return message?.kind === 'user' ? [...(message.images ?? []), ...(message.files ?? [])] : []
 }
 
 /** Only the formats whose size can be read are pictures: those the window shows. */

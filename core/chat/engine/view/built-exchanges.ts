@@ -37,13 +37,13 @@ export function builtExchanges(known: Engine['known']) {
     return {
       get(exchange: Exchange): BuiltExchange | undefined {
         const { n, entries, row, last } = exchange
-        const kept = exchanges.get(n)
-        if (!kept || last) return undefined
-        const { built } = kept
+        const earlier = exchanges.get(n)
+        if (!earlier || last) return undefined
+        const { built } = earlier
         const same =
-          kept.entries.length === entries.length &&
-          kept.entries.every((entry, at) => entry === entries[at]) &&
-          kept.later === laterIn(exchange, built, opening) &&
+          earlier.entries.length === entries.length &&
+          earlier.entries.every((entry, at) => entry === entries[at]) &&
+          earlier.later === laterIn(exchange, built, opening) &&
           built.under === (row?.woke === undefined ? undefined : opening.cards.get(row.woke))
         if (!same) return undefined
         rememberCards(opening, built)

@@ -19,6 +19,6 @@ export function functionCalled({ call }: Pick<ChatEntryOf<'call'>, 'call'>): {
 
 /** What the person wrote to start the exchange. */
 export function openingWords(entries: readonly ChatEntry[]): string {
-  const said = entries.find((entry) => entry.kind === 'user')
-  return said?.shown ?? said?.text ?? ''
+  const message = entries.find((entry) => entry.kind === 'user')
+  return message?.shown ?? message?.text ?? ''
 }

@@ -80,7 +80,7 @@ export function exchangeBuilder({ e, works, sentFiles, plain }: Parts) {
     const sources = sourcesOf(e, row?.run, entries)
     const first = new Map(sources.toReversed().map((source) => [idOf(source), source]))
     const ids = new Set(sources.map(idOf))
-    const found = await Promise.all(
+    const results = await Promise.all(
       [...ids].map(async (id) => {
         const source = first.get(id)
         try {
@@ -91,11 +91,11 @@ export function exchangeBuilder({ e, works, sentFiles, plain }: Parts) {
         }
       }),
     )
-    const built = found.filter((one) => one !== undefined)
-    const shown = new Set(built.map(({ work }) => work.id))
+    const built = results.filter((one) => one !== undefined)
+    const builtIds = new Set(built.map(({ work }) => work.id))
     const cards = new Map<string, string>()
     for (const source of sources) {
-      if (source.run && shown.has(idOf(source))) cards.set(source.run.id, idOf(source))
+      if (source.run && builtIds.has(idOf(source))) cards.set(source.run.id, idOf(source))
     }
     return { built, cards }
   }
@@ -136,13 +136,13 @@ export function exchangeBuilder({ e, works, sentFiles, plain }: Parts) {
     const inChange = change?.kind === 'change' && main?.state === 'done' ? main : undefined
     if (change?.kind === 'change' && inChange) change.story = inChange
 
-    const told: ChatItem[] = []
+    const items: ChatItem[] = []
     for (const { story, said } of parts) {
-      if (story && !byCards && story !== inChange) told.push(story)
-      if (said?.kind === 'user') told.push(await saidItem(building, said, sentFiles))
-      else if (said) told.push(answerItem(building, said))
+      if (story && !byCards && story !== inChange) items.push(story)
+      if (said?.kind === 'user') items.push(await saidItem(building, said, sentFiles))
+      else if (said) items.push(answerItem(building, said))
     }
-    return [...told, ...cutShort(building, steps.length > 0), ...changes, ...works]
+    return [...items, ...cutShort(building, steps.length > 0), ...changes, ...works]
   }
 }
 
@@ -166,9 +166,9 @@ function isFolded({ work, ended }: BuiltWork, { saidLast }: Opening) {
 }
 
 function workItem({ work, refs }: BuiltWork, folded: boolean) {
-  const made = refs.map(({ id }) => id)
+  const thingIds = refs.map(({ id }) => id)
   return {
     kind: 'work' as const,
-    work: { ...work, made, folded: folded || undefined },
+    work: { ...work, made: thingIds, folded: folded || undefined },
   }
 }

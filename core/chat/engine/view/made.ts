@@ -47,8 +47,8 @@ function mediaOf({ id, app, kind, open }: ThingRef): { src?: string; full?: stri
 
 /** The things of an exchange’s reply: those that no card shows. */
 export function thingsOf({ waker, entries, opening }: Building): ThingRef[] {
-  const made = [...(waker?.made ?? []), ...entries.flatMap(madeIn)]
-  return made.filter(({ id }) => !opening.onCards.has(id))
+  const things = [...(waker?.made ?? []), ...entries.flatMap(madeIn)]
+  return things.filter(({ id }) => !opening.onCards.has(id))
 }
 
 /** All that an exchange made, each with the place that shows it. */

@@ -29,10 +29,10 @@ export function nextOf(e: Needs, entries: readonly ChatEntry[], reply = ''): Nex
     if (step) return [step]
   }
 
-  const told = entries.flatMap((entry) =>
+  const notices = entries.flatMap((entry) =>
     entry.kind === 'note' || entry.kind === 'failed' ? (entry.text ?? '') : [],
   )
-  if ([reply, ...told].some((line) => kindOf(line) === 'limit')) return [{ act: 'spending' }]
+  if ([reply, ...notices].some((line) => kindOf(line) === 'limit')) return [{ act: 'spending' }]
 
   const files = DELETES.test(text) && !trashed(entries) ? foundIn(entries) : []
   if (files.length === 0) return []

@@ -109,8 +109,8 @@ export function foldOf(steps: readonly ViewStep[], state: StoryItem['state']): s
 export function toldByCards(story: StoryItem, works: readonly BuiltWork[]): StoryItem {
   const apps = works.flatMap(({ work }) => (work.state === 'working' ? work.app : []))
   const doing = story.steps.filter(({ state }) => state === 'doing')
-  const shown = doing.length > 0 && doing.every(({ app }) => app && apps.includes(app))
-  if (story.state !== 'working' || !shown) return story
+  const isOnCards = doing.length > 0 && doing.every(({ app }) => app && apps.includes(app))
+  if (story.state !== 'working' || !isOnCards) return story
   const summary = doing.map(({ text }) => withoutStop(text)).join(', ')
   return { ...story, state: 'done', summary }
 }

@@ -100,11 +100,11 @@ for (const [why, entries, shown] of [
   test(`what the person could read stays: ${why}`, async (t) => {
     const { turn, open } = await startChat(t)
     turn({ entries: [...entries] })
-    const said = (await open()).items.map((item) => {
+    const lines = (await open()).items.map((item) => {
       const words = item.kind === 'reply' ? item.markdown : item.kind === 'me' ? item.text : ''
       return `${item.kind}: ${item.kind === 'failed' ? item.line : words}`
     })
-    assert.equal(said.join(', '), shown)
+    assert.equal(lines.join(', '), shown)
   })
 }
 
@@ -190,16 +190,16 @@ test('work that ended before the person wrote again is folded and tells the stor
   e.tasks.add({ id: 'draw', app: 'design', title: 'Draw', made: [thing('Home')] })
   const entries = [{ ...me, at: 1000 }, called('design.task', { task: 'draw' })]
   turn({ entries, steps: [['Handed to Design']] })
-  const shown = async () => {
+  const summary = async () => {
     const { items, made } = await open()
     return [kinds(items), of(items, 'work')[0]?.work.folded, made[0]?.src]
   }
-  assert.deepEqual(await shown(), ['me story work', undefined, '/home.png'])
+  assert.deepEqual(await summary(), ['me story work', undefined, '/home.png'])
   e.tasks.update('draw', { state: 'done', ended: e.store.now() - 10 })
-  assert.deepEqual(await shown(), ['me story work', undefined, '/home.png'])
+  assert.deepEqual(await summary(), ['me story work', undefined, '/home.png'])
   turn({ entries: [{ ...me, text: 'thanks' }] })
   const reads = calls.length
-  assert.deepEqual(await shown(), ['me work me', true, '/home.png'])
+  assert.deepEqual(await summary(), ['me work me', true, '/home.png'])
   assert.equal(of((await open()).items, 'work')[0]?.work.told, 'Handed to Design')
   assert.equal(calls.length, reads, 'ended work isn’t read again')
 })
@@ -291,10 +291,10 @@ test('a request to delete files that moved none offers to', async (t) => {
   const data = ['/a', '/b', '/a'].map((file) => ({ file }))
   const entries = [{ ...me, text: 'Clean up my downloads' }, called('files.find', { data })]
   turn({ entries })
-  const found = { count: 2, files: ['/a', '/b'] }
+  const batch = { count: 2, files: ['/a', '/b'] }
   assert.deepEqual(of((await open()).items, 'reply')[0]?.next, [
-    { act: 'trash', ...found },
-    { act: 'list', ...found },
+    { act: 'trash', ...batch },
+    { act: 'list', ...batch },
   ])
 })
 

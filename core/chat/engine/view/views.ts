@@ -28,8 +28,8 @@ export function chatViews(e: Engine, record: ChatEntries, chats: ChatRows) {
 
   function exchangesOf(chat: string, entries: readonly ChatEntry[]): Exchange[] {
     const rows = new Map(chats.exchangeRuns(chat).map((row) => [row.n, row]))
-    const said = entries.filter(({ kind }) => kind !== 'lock' && kind !== 'unlock')
-    const groups = [...Map.groupBy(said, ({ exchange }) => exchange)].sort(([a], [b]) => a - b)
+    const content = entries.filter(({ kind }) => kind !== 'lock' && kind !== 'unlock')
+    const groups = [...Map.groupBy(content, ({ exchange }) => exchange)].sort(([a], [b]) => a - b)
     return groups.map(([n, own], at) => ({
       n,
       row: rows.get(n),
@@ -55,13 +55,13 @@ export function chatViews(e: Engine, record: ChatEntries, chats: ChatRows) {
 
   async function built(chat: ChatRecord, entries: readonly ChatEntry[]) {
     const opening = openingOf(chat, entries)
-    const kept = keptFor(opening)
+    const earlier = keptFor(opening)
     const all: BuiltExchange[] = []
     // One after another: what an exchange shows depends on the cards before it.
     for (const exchange of exchangesOf(chat.id, entries)) {
-      const before = kept.get(exchange)
+      const before = earlier.get(exchange)
       const one = before ?? (await build(exchange, opening))
-      if (!before) kept.keep(exchange, one)
+      if (!before) earlier.keep(exchange, one)
       all.push(one)
     }
     return all
@@ -130,8 +130,8 @@ function inOrder(exchanges: readonly BuiltExchange[], entries: readonly ChatEntr
   for (const exchange of exchanges) {
     const { n, items, working } = exchange
     const after = moves.findIndex((move) => move.exchange > n)
-    const told = working ? [] : moves.splice(0, after < 0 ? moves.length : after)
-    own.set(exchange, [...items, ...told.map(({ item }) => item)])
+    const due = working ? [] : moves.splice(0, after < 0 ? moves.length : after)
+    own.set(exchange, [...items, ...due.map(({ item }) => item)])
     if (exchange.under === undefined) continue
     under.set(exchange.under, [...(under.get(exchange.under) ?? []), exchange])
   }

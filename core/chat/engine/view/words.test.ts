@@ -67,7 +67,7 @@ test('a folded story says how its turn went', () => {
 })
 
 test('the card on Home shows each picture once and knows whether more will come', () => {
-  const made = (id: string, kind: string, src: string) =>
+  const madeItem = (id: string, kind: string, src: string) =>
     ({ id, kind, src, name: id, thing: { title: id } }) as MadeItem
   const work = (state: WorkCard['state'], stage: WorkCard['stage']) => ({
     kind: 'work' as const,
@@ -78,7 +78,7 @@ test('the card on Home shows each picture once and knows whether more will come'
     { name: 'About', state: 'drawn', picture: '/c' },
   ]
   const view = {
-    made: [made('b', 'page', '/b'), made('a', 'video', '/a'), made('x', 'file', '/x')],
+    made: [madeItem('b', 'page', '/b'), madeItem('a', 'video', '/a'), madeItem('x', 'file', '/x')],
     items: [work('done', { app: 'design', pages })],
   }
   const { tiles, more, settled } = tilesOf(view)

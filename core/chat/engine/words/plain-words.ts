@@ -23,9 +23,9 @@ export function plainOf(
   }
 
   const [, owner = '', verb, field = '', complaint = ''] = text.match(BAD_INPUT) ?? []
-  const known = names.nameOf(owner)
-  if (owner && (known || isFunction(`${owner}.${verb}`))) {
-    const app = known ?? owner
+  const appName = names.nameOf(owner)
+  if (owner && (appName || isFunction(`${owner}.${verb}`))) {
+    const app = appName ?? owner
     if (field === 'input') return `${app} needs more to go on`
     const thing = fieldWords(field)
     return /required|received undefined/i.test(complaint)

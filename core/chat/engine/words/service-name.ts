@@ -1,10 +1,10 @@
-import type { Named } from '#packages/contracts'
+import { type Named, upperFirst } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import { namesOf } from './app-names.ts'
 
 /** A service as people know it; its id made readable when nothing names it. */
 export function serviceName(e: Pick<Engine, 'nameOf' | 'known'>, id: string): string {
-  return e.nameOf(id) ?? namesOf(e).nameOf(id) ?? id.charAt(0).toUpperCase() + id.slice(1)
+  return e.nameOf(id) ?? namesOf(e).nameOf(id) ?? upperFirst(id)
 }
 
 /** The services with a connected account. */

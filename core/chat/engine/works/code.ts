@@ -1,4 +1,4 @@
-import { type Found, type Reading, started } from './reading.ts'
+import { type Reading, started, type WorkReport } from './reading.ts'
 import type { WorkState } from './types.ts'
 
 interface CodeSession {
@@ -19,13 +19,13 @@ interface CodeSession {
 const STATES: readonly WorkState[] = ['failed', 'stopped', 'done', 'working']
 
 /** A coding session, which the person may carry on in Code after the chat’s own work has ended. */
-export async function codeReader({ work, card, read }: Reading): Promise<Found> {
+export async function codeReader({ work, card, read }: Reading): Promise<WorkReport> {
   const session = started(card, 'session')
-  const found = session ? await read<CodeSession>('code.session', { session }) : undefined
-  if (!found?.card) return { work: { size: 'in Code' } }
+  const report = session ? await read<CodeSession>('code.session', { session }) : undefined
+  if (!report?.card) return { work: { size: 'in Code' } }
 
-  const { helper, name, where, project, waiting, title, said, result, open } = found.card
-  const state = STATES.find((one) => one === found.card?.state) ?? work.state
+  const { helper, name, where, project, waiting, title, said, result, open } = report.card
+  const state = STATES.find((one) => one === report.card?.state) ?? work.state
   const working = state === 'working'
   const on = started(card, 'on')
   return {

@@ -1,5 +1,5 @@
 import { count, type Run, type Task, usd } from '#packages/contracts'
-import type { Found, Reading } from './reading.ts'
+import type { Reading, WorkReport } from './reading.ts'
 import type { BuiltWork, FixButton, WorkCard } from './types.ts'
 
 interface Page {
@@ -45,29 +45,29 @@ interface DesignWork {
 }
 
 /** The pages of a design, or the variations that the person picks one of. */
-export async function designReader({ work, task, run, plain, read }: Reading): Promise<Found> {
-  const found = (await read<DesignWork>('design.work', { task: task?.id })) ?? {}
-  const { error, note, live, target, waitsFor } = found
+export async function designReader({ work, task, run, plain, read }: Reading): Promise<WorkReport> {
+  const report = (await read<DesignWork>('design.work', { task: task?.id })) ?? {}
+  const { error, note, live, target, waitsFor } = report
   const working = work.state === 'working'
   const failed = work.state === 'failed' || (!working && error !== undefined)
-  const pages = (found.pages ?? []).map((page) => {
-    const seen = page.state === 'drawn' || page.state === 'drawing'
-    const picture = (seen && page.picture) || null
+  const pages = (report.pages ?? []).map((page) => {
+    const isVisible = page.state === 'drawn' || page.state === 'drawing'
+    const picture = (isVisible && page.picture) || null
     return { ...page, picture, word: page.word ?? pageWord({ ...page, picture }, failed) }
   })
-  const drawn = pages.filter(({ state }) => state === 'drawn').length
+  const drawnCount = pages.filter(({ state }) => state === 'drawn').length
   const drawing = pages.find(({ state }) => state === 'drawing')?.name
-  const next = found.next ?? pages.find(({ state }) => state === 'next')?.name
+  const next = report.next ?? pages.find(({ state }) => state === 'next')?.name
 
   const mend = fixesOf(error?.fix ?? [])
-  const choice = picksOf(found.options ?? [], found.project, plain)
+  const choice = picksOf(report.options ?? [], report.project, plain)
   const picking = choice.options.length > 0
   const good = choice.options.filter((option) => !option.failed).length
 
   return {
     hows: { ...mend.hows, ...choice.hows },
     // Else each try would make another design.
-    again: found.project ? { project: found.project } : undefined,
+    again: report.project ? { project: report.project } : undefined,
     work: {
       state: failed ? 'failed' : work.state,
       size: picking
@@ -77,7 +77,7 @@ export async function designReader({ work, task, run, plain, read }: Reading): P
           : 'pages',
       now: drawing ? `Drawing ${drawing}` : (work.now ?? 'Starting'),
       next: next && `${next} next`,
-      by: found.by ?? (run && (!working || run.plan) ? byOfRun(run, work.cost) : undefined),
+      by: report.by ?? (run && (!working || run.plan) ? byOfRun(run, work.cost) : undefined),
       stage: {
         app: 'design',
         pages,
@@ -88,17 +88,18 @@ export async function designReader({ work, task, run, plain, read }: Reading): P
       },
       sofar: picking
         ? { mark: good, text: `${count(good, 'variation')} to pick from` }
-        : { mark: drawn, text: `${drawn} of ${count(pages.length, 'page')} done` },
-      result: picking ? `${count(good, 'variation')}, pick one` : count(drawn, 'page'),
+        : { mark: drawnCount, text: `${drawnCount} of ${count(pages.length, 'page')} done` },
+      result: picking ? `${count(good, 'variation')}, pick one` : count(drawnCount, 'page'),
       ...(failed ? whyStopped() : {}),
       waitsFor: waitsFor || undefined,
     },
   }
 
-  function whyStopped(): Found['work'] {
+  function whyStopped(): WorkReport['work'] {
     const all = count(pages.length, 'page')
     return {
-      ended: drawn > 0 ? `stopped after ${drawn} of ${all}` : 'stopped before the first page',
+      ended:
+        drawnCount > 0 ? `stopped after ${drawnCount} of ${all}` : 'stopped before the first page',
       line: error?.line || task?.summary,
       quote: error?.quote,
       fix: mend.fix.length > 0 ? mend.fix : undefined,

@@ -31,12 +31,12 @@ export function readHandback({ e, loop }: ChatApp, caller: Caller, thing = '') {
 
   const handback = handbackOf(task)
   const chat = caller.chat ? chats.get(caller.chat) : undefined
-  const seen = chat && seesPictures(e, chat.model) ? handback.picture?.path : undefined
+  const picture = chat && seesPictures(e, chat.model) ? handback.picture?.path : undefined
   const state = task.state === 'done' || task.state === 'failed' ? task.state : 'stopped'
   return {
-    summary: handbackText(handback, { what: task.title, state, sees: seen !== undefined }),
+    summary: handbackText(handback, { what: task.title, state, sees: picture !== undefined }),
     data: { task: task.id },
-    seen: seen ? [seen] : undefined,
+    seen: picture ? [picture] : undefined,
   }
 
   /** Those of the caller’s chat first. */

@@ -10,14 +10,14 @@ export function jobReader({ background }: Pick<Engine, 'background'>): Reader {
     const failed = end?.state === 'failed'
     const summary = end && !failed ? end.summary : card?.summary
     const exit = typeof end?.exit === 'number' ? ` · exit ${end.exit}` : ''
-    const now =
+    const doing =
       run?.state === 'waiting'
         ? 'Waiting for your answer'
         : (work.steps.findLast(({ text }) => text)?.text ?? 'Running')
     return {
       work: {
         title: job?.words || work.title,
-        now,
+        now: doing,
         stage: {
           app: work.app,
           summary: summary || undefined,

@@ -1,5 +1,5 @@
 import { count, usd } from '#packages/contracts'
-import { type Found, idIn, type Reading, started } from './reading.ts'
+import { idIn, type Reading, started, type WorkReport } from './reading.ts'
 
 interface Experiment {
   title: string
@@ -17,19 +17,19 @@ interface Experiment {
 const ON_PLAN = 'on your plan'
 
 /** A turn of a Lab experiment. */
-export async function labReader({ work, task, card, plain, read }: Reading): Promise<Found> {
+export async function labReader({ work, task, card, plain, read }: Reading): Promise<WorkReport> {
   const size = 'an experiment'
   const experiment = started(card, 'experiment') ?? idIn(task?.open, 'lab')
-  const found = experiment
+  const report = experiment
     ? await read<Experiment>('lab.read_experiment', { experiment, task: task?.id })
     : undefined
-  if (!found) return { work: { size } }
+  if (!report) return { work: { size } }
 
-  const { turn = {} } = found
-  const told = (turn.steps ?? []).flatMap(({ text, state }) => (text ? [{ text, state }] : []))
-  const done = told.filter(({ state }) => state === 'done').length
-  const cards = told.filter(({ text }) => text.startsWith('Showed ')).length
-  const who = turn.who ?? found.who?.words ?? 'Lab'
+  const { turn = {} } = report
+  const steps = (turn.steps ?? []).flatMap(({ text, state }) => (text ? [{ text, state }] : []))
+  const done = steps.filter(({ state }) => state === 'done').length
+  const cards = steps.filter(({ text }) => text.startsWith('Showed ')).length
+  const who = turn.who ?? report.who?.words ?? 'Lab'
   const plan = who.includes(ON_PLAN)
   const cost = turn.cost ?? work.cost
   const working = work.state === 'working'
@@ -37,7 +37,7 @@ export async function labReader({ work, task, card, plain, read }: Reading): Pro
 
   return {
     work: {
-      title: found.title || work.title,
+      title: report.title || work.title,
       size,
       now: turn.now ?? work.now,
       next: `${count(done, 'step')} done`,
@@ -48,7 +48,7 @@ export async function labReader({ work, task, card, plain, read }: Reading): Pro
       cost: plan ? 0 : cost,
       stage: {
         app: 'lab',
-        steps: told.map(({ text, state }, at) => ({ key: `s${at}`, text: plain(text), state })),
+        steps: steps.map(({ text, state }, at) => ({ key: `s${at}`, text: plain(text), state })),
         card: turn.card ? turn.card : undefined,
         answer: answer || undefined,
       },
@@ -56,7 +56,7 @@ export async function labReader({ work, task, card, plain, read }: Reading): Pro
         cards > 0
           ? { mark: cards, text: count(cards, 'card') }
           : { mark: done, text: `${count(done, 'step')} done` },
-      result: cards > 0 ? count(cards, 'card') : answer ? 'Answered' : count(told.length, 'step'),
+      result: cards > 0 ? count(cards, 'card') : answer ? 'Answered' : count(steps.length, 'step'),
       line: work.state === 'failed' ? task?.summary || 'Lab couldn’t finish.' : undefined,
     },
   }

@@ -23,7 +23,7 @@ export type ReadData = <Data>(
 ) => Promise<Partial<Data> | undefined>
 
 /** What a reader found. Its fields replace those of the card. */
-export interface Found {
+export interface WorkReport {
   work: Partial<WorkCard>
   hows?: BuiltWork['hows']
   stop?: BuiltWork['stop']
@@ -31,7 +31,7 @@ export interface Found {
   again?: Record<string, unknown> | undefined
 }
 
-export type Reader = (reading: Reading) => Found | Promise<Found>
+export type Reader = (reading: Reading) => WorkReport | Promise<WorkReport>
 
 export function readData(e: Pick<Engine, 'registry' | 'dispatch'>): ReadData {
   return async <Data>(name: string, input: Record<string, unknown>) => {
@@ -47,7 +47,7 @@ export function readData(e: Pick<Engine, 'registry' | 'dispatch'>): ReadData {
 }
 
 /** Work of an app that shows no picture of it. */
-export function plainReader({ work, task }: Reading): Found {
+export function plainReader({ work, task }: Reading): WorkReport {
   const { summary } = task ?? {}
   if (!summary || work.state === 'working') return { work: {} }
   return { work: { stage: { app: work.app, summary }, result: summary } }

@@ -1,4 +1,4 @@
-import { type Found, plainReader, type Reading } from './reading.ts'
+import { plainReader, type Reading, type WorkReport } from './reading.ts'
 
 interface SpacesWork {
   space: string
@@ -13,12 +13,12 @@ interface SpacesWork {
 }
 
 /** An automation being written in a space. */
-export async function spacesReader(reading: Reading): Promise<Found> {
+export async function spacesReader(reading: Reading): Promise<WorkReport> {
   const { work, task, plain, read } = reading
-  const found = await read<SpacesWork>('spaces.work', { task: task?.id })
-  if (!found) return plainReader(reading)
+  const report = await read<SpacesWork>('spaces.work', { task: task?.id })
+  if (!report) return plainReader(reading)
 
-  const { space, automation, said, change, check, trial, line, now, open } = found
+  const { space, automation, said, change, check, trial, line, now, open } = report
   const { gate, state, uses, needs } = automation ?? {}
   return {
     work: {

@@ -1,6 +1,6 @@
 import { count, isRecord, type Run, usd } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import type { Found, Reader, Reading } from './reading.ts'
+import type { Reader, Reading, WorkReport } from './reading.ts'
 import type { BuiltWork, WorkState } from './types.ts'
 
 interface StudioJob {
@@ -54,7 +54,7 @@ function stopRequest(e: Pick<Engine, 'dispatch' | 'runs'>, request: string, run:
   }
 }
 
-function studioCard(job: Partial<StudioJob>, work: Reading['work']): Found {
+function studioCard(job: Partial<StudioJob>, work: Reading['work']): WorkReport {
   const { request, model, why, paid, progress = 0, left } = job
   const state = studioState(job, work.state)
   const working = state === 'working'
@@ -116,7 +116,10 @@ function studioDoes(state: StudioJob['state'] | undefined, what: string) {
   return state === 'waiting' ? 'Waiting to start' : `Making the ${what}`
 }
 
-function whyNotMade({ line, said, by, cost }: StudioJob['why'], price?: number): Found['work'] {
+function whyNotMade(
+  { line, said, by, cost }: StudioJob['why'],
+  price?: number,
+): WorkReport['work'] {
   const about = price === undefined ? {} : { price: usd(price, { about: true }) }
   return {
     line,

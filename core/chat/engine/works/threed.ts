@@ -1,6 +1,13 @@
 import { landsLine, usd } from '#packages/contracts'
 import { platformWords } from '#packages/os'
-import { type Found, idIn, plainReader, type Reader, type Reading, started } from './reading.ts'
+import {
+  idIn,
+  plainReader,
+  type Reader,
+  type Reading,
+  started,
+  type WorkReport,
+} from './reading.ts'
 import type { BuiltWork, WorkCard } from './types.ts'
 
 interface ThreedCard {
@@ -33,15 +40,15 @@ export function threedReader(): Reader {
   return async (reading) => {
     const { work, task, card, read } = reading
     const model = started(card, 'model') ?? idIn(task?.open, 'threed')
-    const found = model
+    const current = model
       ? (await read<{ card: ThreedCard }>('threed.read_model', { model }))?.card
       : undefined
-    if (found) last.set(work.id, found)
+    if (current) last.set(work.id, current)
 
     const before = work.state === 'working' ? undefined : last.get(work.id)
-    const threed = found ?? (before && endedCard(before, work.state, task?.summary))
+    const threed = current ?? (before && endedCard(before, work.state, task?.summary))
     if (!threed || !model) return withoutCard(reading)
-    return threedCard(threed, reading, found ? model : undefined)
+    return threedCard(threed, reading, current ? model : undefined)
   }
 }
 
@@ -59,13 +66,13 @@ function endedCard(card: ThreedCard, state: string, summary?: string): ThreedCar
   return { ...rest, state, why: summary || card.why, stages }
 }
 
-function withoutCard(reading: Reading): Found {
+function withoutCard(reading: Reading): WorkReport {
   const { work } = plainReader(reading)
   const result = RESULTS[reading.work.state]
   return { work: { ...work, size: 'a model', result: result || undefined } }
 }
 
-function threedCard(threed: ThreedCard, { work, task }: Reading, model: unknown): Found {
+function threedCard(threed: ThreedCard, { work, task }: Reading, model: unknown): WorkReport {
   const { name, maker, logo, mac, stages, cost, why, open } = threed
   const working = work.state === 'working'
   const ended = work.state === 'failed' || work.state === 'stopped'

@@ -32,7 +32,7 @@ export type Works = ReturnType<typeof works>
  * buttons for the engine’s life, so that a chat opened again asks nobody about it.
  */
 export function works(e: Engine, plain: (text: string) => string) {
-  const kept = new Map<string, BuiltWork>()
+  const finished = new Map<string, BuiltWork>()
   const names = namesOf(e)
   const read = readData(e)
   const [job, studio, threed] = [jobReader(e), studioReader(e), threedReader()]
@@ -63,7 +63,7 @@ export function works(e: Engine, plain: (text: string) => string) {
     if (!work) throw new Error('chat: a work card has neither task nor run')
     const state = task ? workStateOfTask(task) : workStateOfRun(work as Run)
     const stage = run && stageOf(run.id)
-    const now = task && (task.now ?? (stage?.state === 'working' ? stage.now : undefined))
+    const doing = task && (task.now ?? (stage?.state === 'working' ? stage.now : undefined))
     const steps = run ? e.runs.stepsOf(run.id).map(cardStep) : []
     const ended = work.ended ?? (state === 'working' ? undefined : run?.ended) ?? e.store.now()
     return {
@@ -72,7 +72,7 @@ export function works(e: Engine, plain: (text: string) => string) {
       title: task ? task.title : (run?.what ?? ''),
       state,
       waiting: task?.state === 'waiting' || undefined,
-      now,
+      now: doing,
       started: work.started,
       secs: Math.max(1, Math.round((ended - work.started) / 1000)),
       cost: task?.cost ?? (run && e.runs.costOf(run.id)),
@@ -114,15 +114,15 @@ export function works(e: Engine, plain: (text: string) => string) {
       const { run, card } = source
       const task = source.kind === 'task' ? source.task : undefined
       const id = task?.id ?? run?.id ?? ''
-      const before = kept.get(id)
+      const before = finished.get(id)
       if (before) return before
 
       const base = baseOf(source)
-      const found = await readerOf(source, base.app)({ work: base, task, run, card, plain, read })
-      const work: WorkCard = { ...base, ...present(found.work) }
-      const hows = { ...found.hows }
+      const report = await readerOf(source, base.app)({ work: base, task, run, card, plain, read })
+      const work: WorkCard = { ...base, ...present(report.work) }
+      const hows = { ...report.hows }
       if (work.state === 'stopped' && cutOff({ task, run }))
-        interrupted(work, hows, run, found.again)
+        interrupted(work, hows, run, report.again)
       if (work.state !== 'working') {
         work.now = undefined
         work.next = undefined
@@ -136,7 +136,7 @@ export function works(e: Engine, plain: (text: string) => string) {
       const built: BuiltWork = {
         work: present(work),
         hows,
-        stop: found.stop ?? stopWork(source, id),
+        stop: report.stop ?? stopWork(source, id),
         run: run?.id,
         ended: (task ?? run)?.ended ?? (over ? run?.ended : undefined),
         refs: refs.filter(({ id }, at) => refs.findIndex((ref) => ref.id === id) === at),
@@ -146,7 +146,7 @@ export function works(e: Engine, plain: (text: string) => string) {
       const awaits = awaitsStill(work, task?.summary) || (task && awaitsEnd(task))
       if (settled && !work.stage?.options && !awaits) {
         built.kept = true
-        kept.set(id, built)
+        finished.set(id, built)
       }
       return built
     },
