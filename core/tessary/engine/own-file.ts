@@ -15,7 +15,7 @@ interface Held<T> extends OwnFile<T> {
   drop(): void
 }
 
-const held = perState(() => new Map<string, Held<unknown>>())
+const ownFiles = perState(() => new Map<string, Held<unknown>>())
 
 /**
  * The file under that key, such as "friends.json" or "groups/<id>.json". It is read once: nobody
@@ -29,7 +29,7 @@ export function ownFile<T>(
   check: (json: unknown) => T | undefined,
   stored: (value: T) => T = (value) => value,
 ): OwnFile<T> {
-  const files = held(n)
+  const files = ownFiles(n)
   let file = files.get(key) as Held<T> | undefined
   if (!file) {
     file = hold(jsonFile(n.h.files.own(), key, check), stored)
@@ -40,23 +40,23 @@ export function ownFile<T>(
 
 export function removeFile(n: FeatureState, key: string) {
   n.h.files.own().remove(key)
-  held(n).get(key)?.drop()
+  ownFiles(n).get(key)?.drop()
 }
 
 function hold<T>(file: JsonFile<T>, stored: (value: T) => T): Held<T> {
-  let kept: { value: T | undefined } | undefined
+  let inMemory: { value: T | undefined } | undefined
   return {
     file,
     read() {
-      kept ??= { value: file.read() ?? undefined }
-      return kept.value
+      inMemory ??= { value: file.read() ?? undefined }
+      return inMemory.value
     },
     write(value) {
       file.write(stored(value))
-      kept = { value }
+      inMemory = { value }
     },
     drop() {
-      kept = undefined
+      inMemory = undefined
     },
   }
 }

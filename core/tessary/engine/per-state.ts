@@ -7,13 +7,13 @@ import type { FeatureState } from './types/feature-state.ts'
  *     uploads(n).get(id)
  */
 export function perState<T>(make: (n: FeatureState) => T): (n: FeatureState) => T {
-  const kept = new WeakMap<FeatureState, { value: T }>()
+  const states = new WeakMap<FeatureState, { value: T }>()
   return (n) => {
-    let held = kept.get(n)
-    if (!held) {
-      held = { value: make(n) }
-      kept.set(n, held)
+    let state = states.get(n)
+    if (!state) {
+      state = { value: make(n) }
+      states.set(n, state)
     }
-    return held.value
+    return state.value
   }
 }

@@ -75,12 +75,12 @@ export function listRelay(lists: Record<string, ChainLink[]> = {}) {
     posted.push(link)
     const refusal = refusals.shift()
     if (refusal) return Response.json({ error: refusal.error }, { status: refusal.status })
-    const held = lists[name] ?? []
-    const head = held.at(-1)
+    const list = lists[name] ?? []
+    const head = list.at(-1)
     if ((head ? linkHash(head) : '') !== link.prev) {
       return Response.json({ error: 'the list moved on' }, { status: 409 })
     }
-    lists[name] = [...held, link]
+    lists[name] = [...list, link]
     return Response.json({})
   }
 

@@ -28,8 +28,16 @@ export function backupView(n: FeatureState) {
 }
 
 function handedView(n: FeatureState, { n: number, at, place, file, key }: HandedBackup) {
-  const found = key && !recordOf(n).restored ? handedIsHere(n) : undefined
-  return present({ by: handedBy(n), n: number, at, place: placeView(place), file, key, found })
+  const isHere = key && !recordOf(n).restored ? handedIsHere(n) : undefined
+  return present({
+    by: handedBy(n),
+    n: number,
+    at,
+    place: placeView(place),
+    file,
+    key,
+    found: isHere,
+  })
 }
 
 function placeView(path: string | undefined) {

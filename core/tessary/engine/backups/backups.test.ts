@@ -66,10 +66,10 @@ test('a backup comes back on another computer, beside what is there', async (t) 
     { id: 'open', secret: 's', made: 1, state: 'open', by: [] },
     { id: 'closed', secret: 's', made: 1, state: 'cancelled', by: [] },
   ])
-  const made = await ada.ask<Answer>(MAKE)
+  const answer = await ada.ask<Answer>(MAKE)
   const holds = { friends: 2, groups: 0, chats: 1 }
   assert.deepEqual(
-    { n: made.body.backup.last?.n, holds: made.body.backup.last?.holds },
+    { n: answer.body.backup.last?.n, holds: answer.body.backup.last?.holds },
     { n: 1, holds },
   )
 
@@ -103,10 +103,10 @@ test('an older backup asks first, and a changed one stays closed', async (t) => 
   const { body } = await ada.ask<Answer>(MAKE)
   assert.equal(body.backup.last?.n, 8)
 
-  const asked = await ada.ask<Answer>(OPEN, { path: old })
+  const answer = await ada.ask<Answer>(OPEN, { path: old })
   const { body: after } = await ada.ask<Answer>('GET /tessary')
   assert.deepEqual(
-    { status: asked.status, failed: after.backup.failed },
+    { status: answer.status, failed: after.backup.failed },
     { status: 409, failed: undefined },
   )
   assert.equal((await ada.ask(OPEN, { path: old, older: true })).status, 200)

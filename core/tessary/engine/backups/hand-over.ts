@@ -30,8 +30,8 @@ export async function backupOwed(n: FeatureState, only?: string) {
   // A key that can’t be read now counts as none, like one that isn’t there.
   const key = await keptKey(n).catch(() => undefined)
   const { place, last } = recordOf(n)
-  const made = last && { at: last.at, place: dirname(last.file), file: basename(last.file) }
-  const body = present({ key, n: last?.n ?? 0, ...(made ?? { place }) })
+  const lastBackup = last && { at: last.at, place: dirname(last.file), file: basename(last.file) }
+  const body = present({ key, n: last?.n ?? 0, ...(lastBackup ?? { place }) })
   // Whoever was taken off the list meanwhile gets none.
   for (const computer of computers()) {
     if (send(n, computer, 'backup', body)) log(n, 'your backup’s key went to the new Mac')

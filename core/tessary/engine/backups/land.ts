@@ -42,11 +42,11 @@ export async function land(n: FeatureState, name: string, value: unknown) {
 function landFriends(n: FeatureState, friends: readonly unknown[]) {
   const here = friendsOf(n)
   const handles = new Set(here.map(({ handle }) => handle))
-  const taken = plotsTaken(here)
+  const takenPlots = plotsTaken(here)
   const back = friends.filter(isFriend).filter(({ handle }) => !handles.has(handle))
   // An island whose place is another’s now gets a free one.
   const placed = back.map(({ plot, ...friend }) =>
-    plot === undefined || taken.includes(plot) ? friend : { ...friend, plot },
+    plot === undefined || takenPlots.includes(plot) ? friend : { ...friend, plot },
   )
   writeFriends(n, [...here, ...placed])
   for (const friend of back) if (friend.vouched === undefined) notGone(n, friend)

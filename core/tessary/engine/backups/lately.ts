@@ -11,9 +11,9 @@ export function lately<T extends string | boolean | undefined>(
   what: string,
   read: (n: FeatureState) => Promise<T>,
 ): (n: FeatureState) => T | undefined {
-  const known = perState(() => ({ value: undefined as T | undefined, reading: false }))
+  const readings = perState(() => ({ value: undefined as T | undefined, reading: false }))
   return (n) => {
-    const state = known(n)
+    const state = readings(n)
     if (!state.reading) {
       state.reading = true
       void background(n, what, async () => {

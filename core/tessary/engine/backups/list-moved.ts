@@ -22,16 +22,16 @@ function letGo(n: FeatureState, before: ChainLink, after: ChainLink) {
   if (underWay(n).leaving) return
   const here = deviceOf(n)?.id
   const stays = new Set(after.devices.map(({ id }) => id))
-  const left = before.devices.map(({ id }) => id).filter((id) => !stays.has(id))
-  if (left.length === 0) return
-  if (left.some((id) => id === here)) {
+  const removedIds = before.devices.map(({ id }) => id).filter((id) => !stays.has(id))
+  if (removedIds.length === 0) return
+  if (removedIds.some((id) => id === here)) {
     owe(n, [])
     log(n, 'this computer left your list: it makes no new backup key, and hands nothing on')
     return
   }
   owe(
     n,
-    owedOf(n).filter((id) => !left.includes(id)),
+    owedOf(n).filter((id) => !removedIds.includes(id)),
   )
   sealAnew(n)
 }

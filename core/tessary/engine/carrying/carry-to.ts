@@ -104,9 +104,9 @@ async function hasRoom(n: FeatureState): Promise<boolean> {
 /** That computer has all of it. Gives false when it isn’t this carry that was owed. */
 export function carried(n: FeatureState, to: string, id: string): boolean {
   const owed = owedOf(n)
-  const left = owed.filter((carry) => carry.to !== to || carry.id !== id)
-  if (left.length === owed.length) return false
-  writeOwed(n, left)
+  const stillOwed = owed.filter((carry) => carry.to !== to || carry.id !== id)
+  if (stillOwed.length === owed.length) return false
+  writeOwed(n, stillOwed)
   goings(n).delete(to)
   return true
 }

@@ -20,24 +20,27 @@ export function takePins(
 ): { changed: boolean; pinned: number } {
   const out = gone.filter((entry) => takeOutHere(n, entry))
   const friends = pins.filter(isFriend).filter(({ vouched }) => vouched === undefined)
-  const taken = friends.flatMap((pin) => takenFrom(n, pin) ?? [])
-  if (taken.length > 0) {
-    const members = taken.filter(({ handle }) => heldFriend(n, handle)?.vouched !== undefined)
+  const changedFriends = friends.flatMap((pin) => takenFrom(n, pin) ?? [])
+  if (changedFriends.length > 0) {
+    const members = changedFriends.filter(
+      ({ handle }) => heldFriend(n, handle)?.vouched !== undefined,
+    )
     // A new friend comes first: the last one that is put is the newest.
-    putAll(n, taken.toReversed())
+    putAll(n, changedFriends.toReversed())
     for (const { handle, state } of members) if (state === 'pinned') memberSettled(n, handle)
   }
   return {
-    changed: out.length + taken.length > 0,
+    changed: out.length + changedFriends.length > 0,
     pinned: friends.filter(({ state }) => state === 'pinned').length,
   }
 }
 
 function takeOutHere(n: FeatureState, { handle, root, at }: GoneFriend): boolean {
-  const held = heldFriend(n, handle)
+  const friend = heldFriend(n, handle)
+  if (!friend || friend.vouched !== undefined) return false
   // Whoever was made a friend again since stays.
-  if (!held || held.vouched !== undefined || held.root !== root || held.since > at) return false
-  takeOut(n, held, 'removed', at)
+  if (friend.root !== root || friend.since > at) return false
+  takeOut(n, friend, 'removed', at)
   log(n, 'a friend taken out on another computer of yours was taken out here')
   return true
 }
@@ -48,16 +51,16 @@ function takenFrom(n: FeatureState, { out: _, ...pin }: Friend): Friend | undefi
   const isGone = goneOf(n).some(
     (gone) => gone.handle === handle && gone.root === root && gone.at >= since,
   )
-  const held = heldFriend(n, handle)
-  if (isGone || (held && held.root !== root)) return undefined
+  const record = heldFriend(n, handle)
+  if (isGone || (record && record.root !== root)) return undefined
 
-  if (!held || held.vouched !== undefined) {
+  if (!record || record.vouched !== undefined) {
     // What their list and handle look like is for each computer to see itself.
     const { like, fork, ...friend } = pin
     return friend
   }
-  const next = merged(held, pin)
-  return isDeepStrictEqual(next, held) ? undefined : next
+  const next = merged(record, pin)
+  return isDeepStrictEqual(next, record) ? undefined : next
 }
 
 /** What is held of a friend, with what another computer knows beyond that. */

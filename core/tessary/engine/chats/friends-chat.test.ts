@@ -32,29 +32,29 @@ function befriend({ n }: Pick<HomeOnRelay, 'n'>, other: HomeOnRelay) {
 }
 
 /** The messages of a chat, as the window shows them. */
-const shown = ({ n }: Pick<HomeOnRelay, 'n'>, chat: string) => chatView(n, chat).msgs
+const messagesShown = ({ n }: Pick<HomeOnRelay, 'n'>, chat: string) => chatView(n, chat).msgs
 
 test('words reach a friend who was off, who answers', async (t) => {
   const { relay, ada, bob } = await adaAndBob(t)
   bob.stop()
   await until(() => !relay.isOn(bob.me.id))
-  const said = await ada.ask<View>('POST /tessary/chats/bob/say', { words: 'Dinner?' })
+  const posted = await ada.ask<View>('POST /tessary/chats/bob/say', { words: 'Dinner?' })
   await until(() => ada.n.off.has(bob.me.id))
-  const away = shown(ada, 'bob')[0]?.marks
+  const away = messagesShown(ada, 'bob')[0]?.marks
 
   await bob.start()
-  await until(() => shown(bob, 'ada').length > 0)
-  await until(() => shown(ada, 'bob')[0]?.marks?.look === 'two')
+  await until(() => messagesShown(bob, 'ada').length > 0)
+  await until(() => messagesShown(ada, 'bob')[0]?.marks?.look === 'two')
   await bob.ask('POST /tessary/chats/ada/read')
-  await until(() => shown(ada, 'bob')[0]?.marks?.look === 'read')
-  const [dinner] = shown(bob, 'ada')
+  await until(() => messagesShown(ada, 'bob')[0]?.marks?.look === 'read')
+  const [dinner] = messagesShown(bob, 'ada')
   await bob.ask('POST /tessary/chats/ada/say', { words: 'At eight', reply: dinner?.id })
   await bob.ask('POST /tessary/chats/ada/react', { id: dinner?.id, emoji: '👍' })
-  await until(() => shown(ada, 'bob').length > 1 && shown(ada, 'bob')[0]?.reactions)
-  const [first, answer] = shown(ada, 'bob')
+  await until(() => messagesShown(ada, 'bob').length > 1 && messagesShown(ada, 'bob')[0]?.reactions)
+  const [first, answer] = messagesShown(ada, 'bob')
   assert.deepEqual(
     {
-      status: said.status,
+      status: posted.status,
       away,
       reply: answer?.reply,
       read: answer?.read,
@@ -83,30 +83,30 @@ test('a message that is too big for any frame holds up none after it', async (t)
   saveSoon(ada.n, 'bob', { add: [{ rec, got: 1, owed: [bob.me.id] }] })
   ada.n.on.resend(bob.me.id)
   await ada.ask('POST /tessary/chats/bob/say', { words: 'Hi' })
-  await until(() => shown(bob, 'ada').length > 0)
+  await until(() => messagesShown(bob, 'ada').length > 0)
 })
 
 test('a message comes again to a friend who took it and crashed before it was written', async (t) => {
   const { relay, ada, bob } = await adaAndBob(t)
   await ada.ask('POST /tessary/chats/bob/say', { words: 'Hi' })
-  await until(() => shown(bob, 'ada').length > 0)
+  await until(() => messagesShown(bob, 'ada').length > 0)
   dropUnsaved(bob.n, 'ada')
   forgetHeld(bob.n)
   relay.cut(bob.me.id)
-  await until(() => shown(bob, 'ada').length > 0)
+  await until(() => messagesShown(bob, 'ada').length > 0)
 })
 
 test('what was read while the link was dead is told once it is there again', async (t) => {
   const { relay, ada, bob } = await adaAndBob(t)
   await ada.ask('POST /tessary/chats/bob/say', { words: 'Hi' })
-  await until(() => shown(ada, 'bob')[0]?.marks?.look === 'two')
+  await until(() => messagesShown(ada, 'bob')[0]?.marks?.look === 'two')
   relay.freeze(bob.me.id)
   await bob.ask('POST /tessary/chats/ada/read')
   await until(() =>
     [...bob.n.inflight.values()].flat().some(({ receipt }) => receipt?.said === 'read'),
   )
   relay.cut(bob.me.id)
-  await until(() => shown(ada, 'bob')[0]?.marks?.look === 'read')
+  await until(() => messagesShown(ada, 'bob')[0]?.marks?.look === 'read')
 })
 
 test('a friend’s message is written before anybody hears that it came, and handed on', async (t) => {
@@ -146,15 +146,15 @@ test('one computer of a friend’s hands on what came while the other was off', 
   await until(() => !relay.isOn(ada.me.id))
 
   await bob.ask('POST /tessary/chats/ada/say', { words: 'Are you there?' })
-  await until(() => shown(second, 'bob').length > 0)
+  await until(() => messagesShown(second, 'bob').length > 0)
   await until(() => !waitsFor(bob.n, ada.me.id), 'bob owing nothing')
   bob.stop()
   assert.ok(waitsFor(second.n, ada.me.id))
 
   await ada.start()
-  await until(() => shown(ada, 'bob').length > 0)
+  await until(() => messagesShown(ada, 'bob').length > 0)
   await until(() => !waitsFor(second.n, ada.me.id), 'the second computer owing nothing')
-  assert.equal(shown(ada, 'bob')[0]?.words, 'Are you there?')
+  assert.equal(messagesShown(ada, 'bob')[0]?.words, 'Are you there?')
 })
 
 test('the first words to a new friend reach the person’s other computer, too', async (t) => {

@@ -52,14 +52,14 @@ test('a member who is no friend gets what was said while they were off, once the
   const { body } = await bob.ask<ReturnType<typeof chatView>>(`POST /tessary/chats/${id}/say`, {
     words: 'Who drives?',
   })
-  const said = body.msgs[0]
+  const question = body.msgs[0]
   await until(() => bob.n.off.has(cleo.me.id))
   await cleo.start()
   await until(() => chatView(cleo.n, id).msgs.length > 0, 'a message')
   await until(() => chatView(bob.n, id).msgs[0]?.marks?.rows.every(({ state }) => state === 'has'))
   assert.deepEqual(
     chatView(cleo.n, id).msgs.map((message) => [message.id, message.from]),
-    [[said?.id, 'bob']],
+    [[question?.id, 'bob']],
   )
 })
 

@@ -16,7 +16,7 @@ test('words that no device of a friend’s got go to the one that replaced them'
   }
   holdBob(computer, phone)
   await ask('POST /tessary/chats/bob/say', { words: 'Are you well?' })
-  const said = messagesOf(n, 'bob').map(({ rec }) => rec.id)
+  const ids = messagesOf(n, 'bob').map(({ rec }) => rec.id)
 
   holdBob(computer)
   letGoCopies(n, [phone.id])
@@ -25,6 +25,6 @@ test('words that no device of a friend’s got go to the one that replaced them'
   letGoCopies(n, [computer.id])
   assert.deepEqual(
     { still, old: owedTo(n, computer.id), next: owedTo(n, next.id) },
-    { still: said, old: [], next: said },
+    { still: ids, old: [], next: ids },
   )
 })

@@ -28,9 +28,9 @@ export function letGoCopies(n: FeatureState, devices: readonly string[]) {
   const gone = new Set(devices)
   const changes = new Map<string, KeptMessage[]>()
   for (const id of new Set(devices.flatMap((device) => owedTo(n, device)))) {
-    const kept = findMessage(n, id)
-    if (!kept) continue
-    const { chat, message } = kept
+    const entry = findMessage(n, id)
+    if (!entry) continue
+    const { chat, message } = entry
     changes.set(chat, [...(changes.get(chat) ?? []), withoutDevices(n, message, gone)])
   }
   for (const [chat, change] of changes) saveSoon(n, chat, { change })
@@ -44,11 +44,11 @@ function withoutDevices(
   gone: ReadonlySet<string>,
 ): KeptMessage {
   const { to = {}, owed = [] } = message
-  const left = owed.filter((id) => !gone.has(id))
+  const stillOwed = owed.filter((id) => !gone.has(id))
   const copies = Object.entries(to)
   const lost = new Set(owed.filter((id) => gone.has(id)).flatMap((id) => to[id]?.who ?? []))
   for (const [id, { who, state }] of copies) {
-    if (state !== 'going' || left.includes(id)) lost.delete(who)
+    if (state !== 'going' || stillOwed.includes(id)) lost.delete(who)
   }
 
   const now = n.sw.now()
@@ -57,7 +57,7 @@ function withoutDevices(
     const theirs = friend && friend.state !== 'ended' ? sealable(friend.head) : []
     return theirs.map(({ id }): [string, Delivery] => [id, { who, state: 'going', at: now }])
   })
-  const owing = [...left, ...instead.map(([id]) => id)]
+  const owing = [...stillOwed, ...instead.map(([id]) => id)]
   return present({
     ...message,
     owed: owing.length > 0 ? owing : undefined,

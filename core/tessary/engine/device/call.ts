@@ -1,4 +1,4 @@
-import { messageOf, TessaryError } from '#packages/contracts'
+import { messageOf, parseJson, TessaryError } from '#packages/contracts'
 import { type DeviceSecret, signRequest } from '#packages/contracts/tessary-crypto.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import { heardClock } from './clock.ts'
@@ -38,7 +38,7 @@ export async function call(
     throw offline(messageOf(error))
   }
   heardClock(n, response.headers.get('date'))
-  return { status: response.status, body: await jsonOrNone(response) }
+  return { status: response.status, body: parseJson(await response.text().catch(() => '')) }
 }
 
 async function signature(
@@ -54,14 +54,6 @@ async function signature(
     })
   }
   return signRequest(secret, { ...request, time: n.sw.wall() })
-}
-
-async function jsonOrNone(response: Response): Promise<unknown> {
-  try {
-    return JSON.parse(await response.text())
-  } catch {
-    return undefined
-  }
 }
 
 /** The relay can’t be reached; `detail` says what couldn’t be done. */

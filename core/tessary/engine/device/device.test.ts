@@ -61,8 +61,8 @@ test('a damaged file is copied aside before it is written over, and forgotten wi
   const friends = ownFile(n, 'friends.json', (json) => (isRecord(json) ? json : undefined))
   assert.equal(friends.read(), undefined)
   friends.write({ friends: [] })
-  const kept = files.list().map(({ name }) => name.replace(/\d+$/, ''))
-  assert.deepEqual(kept.toSorted(), ['friends.json', 'friends.json.damaged-'])
+  const names = files.list().map(({ name }) => name.replace(/\d+$/, ''))
+  assert.deepEqual(names.toSorted(), ['friends.json', 'friends.json.damaged-'])
 
   await n.on.forget()
   assert.deepEqual(files.list(), [])

@@ -11,8 +11,8 @@ import { deviceOf, writeDevice } from './records.ts'
 
 /** This computer’s form. Asking the system may take seconds: the device’s record keeps it. */
 export function deviceForm(n: FeatureState): WorkForm {
-  const given = n.sw.env.TESSARY_DEVICE_FORM
-  if (isWorkForm(given)) return given
+  const form = n.sw.env.TESSARY_DEVICE_FORM
+  if (isWorkForm(form)) return form
   const model = n.sw.model?.()
   if (model) return formOfModel({ model })
 
@@ -24,8 +24,8 @@ export function deviceForm(n: FeatureState): WorkForm {
 }
 
 export function deviceSystem(n: FeatureState): DeviceSystem {
-  const given = n.sw.env.TESSARY_DEVICE_SYSTEM
-  return isDeviceSystem(given) ? given : systemOf(process.platform)
+  const system = n.sw.env.TESSARY_DEVICE_SYSTEM
+  return isDeviceSystem(system) ? system : systemOf(process.platform)
 }
 
 export function deviceName(n: FeatureState): string {

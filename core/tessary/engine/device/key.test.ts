@@ -13,22 +13,22 @@ import { chainOf, deviceOf, writeChain } from './records.ts'
 
 /** A keychain that a test can lock, and look into. */
 function testKeychain() {
-  const kept = new Map<string, string>()
+  const secrets = new Map<string, string>()
   const lock = { read: false, write: false }
   const keychain: Keychain = {
     async get(account) {
       if (lock.read) throw new Error('locked')
-      return kept.get(account) ?? null
+      return secrets.get(account) ?? null
     },
     async set(account, secret) {
       if (lock.write) throw new Error('locked')
-      kept.set(account, secret)
+      secrets.set(account, secret)
     },
     async remove(account) {
-      kept.delete(account)
+      secrets.delete(account)
     },
   }
-  return { keychain, kept, lock }
+  return { keychain, secrets, lock }
 }
 
 test('two that ask for a device at once get the same one', async (t) => {
@@ -40,13 +40,13 @@ test('two that ask for a device at once get the same one', async (t) => {
 
 test('a key that reads as missing is replaced only where there is no handle', async (t) => {
   for (const handle of [true, false]) {
-    const { keychain, kept } = testKeychain()
+    const { keychain, secrets } = testKeychain()
     const home = handle ? await testPerson(t, 'ada', { keychain }) : await testHome(t, { keychain })
     const { n } = home
     const { device, secret } = await ensureDevice(n)
     writeChain(n, testList('ada', [testDevice('mac', secret)]))
-    const key = kept.get(KEYCHAIN_ACCOUNT) ?? ''
-    kept.clear()
+    const key = secrets.get(KEYCHAIN_ACCOUNT) ?? ''
+    secrets.clear()
     n.secret = undefined
 
     if (!handle) {
@@ -57,25 +57,30 @@ test('a key that reads as missing is replaced only where there is no handle', as
     }
     await assert.rejects(ensureDevice(n), { status: 409 })
     assert.deepEqual(
-      { missing: keyIsMissing(n), id: deviceOf(n)?.id, kept: kept.size, list: chainOf(n).length },
+      {
+        missing: keyIsMissing(n),
+        id: deviceOf(n)?.id,
+        kept: secrets.size,
+        list: chainOf(n).length,
+      },
       { missing: true, id: device.id, kept: 0, list: 1 },
     )
-    kept.set(KEYCHAIN_ACCOUNT, key)
+    secrets.set(KEYCHAIN_ACCOUNT, key)
     await secretOf(n)
     assert.deepEqual({ missing: keyIsMissing(n), secret: n.secret }, { missing: false, secret })
   }
 })
 
 test('the key of another device, or one that can’t be read, is said and left alone', async (t) => {
-  const { keychain, kept, lock } = testKeychain()
+  const { keychain, secrets, lock } = testKeychain()
   const { n } = await testPerson(t, 'ada', { keychain })
   const { secret } = testDevice()
-  kept.set(KEYCHAIN_ACCOUNT, `${secret.sign}.${secret.seal}`)
+  secrets.set(KEYCHAIN_ACCOUNT, `${secret.sign}.${secret.seal}`)
   n.secret = undefined
   await assert.rejects(secretOf(n), { detail: 'the code kept there isn’t this device’s' })
   lock.read = true
   await assert.rejects(secretOf(n), { detail: 'locked' })
-  assert.deepEqual({ kept: kept.size, missing: keyIsMissing(n) }, { kept: 1, missing: true })
+  assert.deepEqual({ kept: secrets.size, missing: keyIsMissing(n) }, { kept: 1, missing: true })
 })
 
 test('a record that was lost comes back from the key that the handle hangs on', async (t) => {
@@ -107,7 +112,7 @@ test('a device that starts over loses nothing where no key can be kept', async (
 })
 
 test('with the desktop shell each account has a file of its own', async (t) => {
-  const { keychain, kept } = testKeychain()
+  const { keychain, secrets } = testKeychain()
   const home = homeFolder(t)
   const sealer = {
     seal: async (text: string) => `sealed ${text}`,
@@ -120,7 +125,7 @@ test('with the desktop shell each account has a file of its own', async (t) => {
   n.secret = undefined
   assert.deepEqual(await secretOf(n), secret)
   assert.deepEqual(readdirSync(join(home, 'extensions/tessary/keys')), ['tessary.device.sealed'])
-  assert.equal(kept.has(KEYCHAIN_ACCOUNT), false)
+  assert.equal(secrets.has(KEYCHAIN_ACCOUNT), false)
 })
 
 function homeFolder(t: TestContext) {

@@ -96,8 +96,8 @@ export function macsOf(n: FeatureState): OtherComputer[] {
   return othersOf(n)
     .filter(({ kind }) => kind === 'mac' || kind === 'machine')
     .map(({ id, signPub, sealPub, since, kind }) => {
-      const named = names.find((computer) => computer.id === id)
-      const { name = '', form, system, joined } = named ?? {}
+      const computerName = names.find((computer) => computer.id === id)
+      const { name = '', form, system, joined } = computerName ?? {}
       const machine = kind === 'machine' ? (true as const) : undefined
       return { id, signPub, sealPub, name, since, ...present({ form, system, joined, machine }) }
     })

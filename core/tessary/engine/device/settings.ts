@@ -3,8 +3,8 @@ import { DEFAULT_ORIGIN, SETTINGS_KEY } from '../shared.ts'
 import type { FeatureState, Settings } from '../types/feature-state.ts'
 
 export function settingsOf(n: FeatureState): Settings {
-  const kept = n.h.settings.get<unknown>(SETTINGS_KEY, undefined)
-  return isRecord(kept) ? kept : {}
+  const settings = n.h.settings.get<unknown>(SETTINGS_KEY, undefined)
+  return isRecord(settings) ? settings : {}
 }
 
 export function writeSettings(n: FeatureState, settings: Settings) {

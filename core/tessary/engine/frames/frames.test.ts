@@ -155,19 +155,19 @@ test('the shared theme goes to a phone as it comes on, and when it is another', 
 
 test('a phone picks the theme, and the one that began the list hands over its own once', async (t) => {
   const { n, phone, ask } = await withPhone(t)
-  const asked = playSettings(n)
+  const settingsCalls = playSettings(n)
   const pick = { id: 'night', at: 7, more: 1 }
   await ask('POST /tessary/themes/shared', pick, {
     origin: 'device',
     device: { id: phone.device.id, name: 'Pixel' },
   })
-  assert.deepEqual(asked.splice(0), [{ by: 'tessary', id: 'night', at: 7 }])
+  assert.deepEqual(settingsCalls.splice(0), [{ by: 'tessary', id: 'night', at: 7 }])
   const fromWindow = await ask('POST /tessary/themes/shared', pick)
   const stranger = { origin: 'device', device: { id: 'stranger', name: 'Eve' } } as const
   const fromStranger = await ask('POST /tessary/themes/shared', pick, stranger)
   const notRoot = await ask('POST /tessary/handed/themes', {}, stranger)
   assert.deepEqual(
-    [fromWindow.status, fromStranger.status, notRoot.status, asked.length],
+    [fromWindow.status, fromStranger.status, notRoot.status, settingsCalls.length],
     [404, 403, 403, 0],
   )
 
@@ -185,5 +185,7 @@ test('a phone picks the theme, and the one that began the list hands over its ow
     answers.map(({ body }) => body),
     [{ taken: true }, { taken: true }],
   )
-  assert.deepEqual(asked, [{ by: 'tessary', from: 'Pixel', mine: ['night'], using: 'night' }])
+  assert.deepEqual(settingsCalls, [
+    { by: 'tessary', from: 'Pixel', mine: ['night'], using: 'night' },
+  ])
 })

@@ -23,16 +23,16 @@ export function greet(n: FeatureState, phone: TrustedPhone) {
 /** Keeps what a phone’s hello says of it; what it doesn’t say stays as it was. */
 export function named(n: FeatureState, phone: TrustedPhone, body: unknown) {
   if (!isRecord(body) || body.kind !== 'phone' || typeof body.name !== 'string') return
-  const said = { name: nameOf(body.name) ?? phone.name, ...aboutOf(body) }
-  const { name, form = phone.form, browser = phone.browser } = said
+  const about = { name: nameOf(body.name) ?? phone.name, ...aboutOf(body) }
+  const { name, form = phone.form, browser = phone.browser } = about
   if (name === phone.name && form === phone.form && browser === phone.browser) return
 
   writePhones(
     n,
-    trustedOf(n).map((kept) => (kept.id === phone.id ? { ...kept, ...said } : kept)),
+    trustedOf(n).map((kept) => (kept.id === phone.id ? { ...kept, ...about } : kept)),
   )
   const joined = n.pairing?.joined
-  if (n.pairing && joined?.id === phone.id) n.pairing.joined = { ...joined, ...said }
+  if (n.pairing && joined?.id === phone.id) n.pairing.joined = { ...joined, ...about }
   const what = name === phone.name ? 'said what it is' : 'goes by a new name'
   log(n, `the device ${what} (${phone.id.slice(0, 8)})`)
 }

@@ -11,15 +11,15 @@ test('after a restart numbers still rise, and what was taken isn’t taken again
   t.after(() => rmSync(home, { recursive: true, force: true }))
   const before = await testHome(t, { home })
   before.n.sw.wall = () => 5_000_000
-  const given = [nextN(before.n, 'a'), nextN(before.n, 'b'), nextN(before.n, 'a')]
-  assert.equal(new Set(given).size, 3)
+  const numbers = [nextN(before.n, 'a'), nextN(before.n, 'b'), nextN(before.n, 'a')]
+  assert.equal(new Set(numbers).size, 3)
   setLastN(before.n, 'a', 7)
   openedNumbers(before.n).set('a', 6)
   before.e.close()
 
   const { n } = await testHome(t, { home })
   n.sw.wall = () => 1
-  assert.ok(nextN(n, 'a') > Math.max(...given))
+  assert.ok(nextN(n, 'a') > Math.max(...numbers))
   assert.deepEqual(
     { last: lastN(n, 'a'), opened: openedNumbers(n).get('a') },
     { last: 7, opened: 6 },

@@ -46,13 +46,13 @@ export function openedNumbers(n: FeatureState): Map<string, number> {
 
 /** A number for the next frame to a device, above all that were ever handed out. */
 export function nextN(n: FeatureState, to: string): number {
-  const kept = numbers(n)
-  const number = Math.max((n.sent.get(to) ?? 0) + 1, n.sw.wall(), kept.floor)
+  const state = numbers(n)
+  const number = Math.max((n.sent.get(to) ?? 0) + 1, n.sw.wall(), state.floor)
   n.sent.set(to, number)
-  kept.floor = number + 1
-  if (kept.floor > kept.savedFloor) {
-    kept.savedFloor = kept.floor + AHEAD
-    saveFloor(n, kept.savedFloor)
+  state.floor = number + 1
+  if (state.floor > state.savedFloor) {
+    state.savedFloor = state.floor + AHEAD
+    saveFloor(n, state.savedFloor)
   }
   return number
 }
@@ -68,29 +68,29 @@ function saveFloor(n: FeatureState, floor: number) {
 
 /** Writes what was taken; for the stop, too. */
 export function saveNumbers(n: FeatureState) {
-  const kept = numbers(n)
-  if (!kept.stopSave) return
-  kept.stopSave()
-  kept.stopSave = undefined
-  n.h.state.set('lastN', Object.fromEntries(kept.taken))
-  n.h.state.set('opened', Object.fromEntries(kept.opened))
+  const state = numbers(n)
+  if (!state.stopSave) return
+  state.stopSave()
+  state.stopSave = undefined
+  n.h.state.set('lastN', Object.fromEntries(state.taken))
+  n.h.state.set('opened', Object.fromEntries(state.opened))
 }
 
 /** This device has another key from now on, or none: nobody’s old frames open any more. */
 export function forgetNumbers(n: FeatureState) {
-  const kept = numbers(n)
-  kept.stopSave?.()
-  kept.stopSave = undefined
-  kept.taken.clear()
-  kept.opened.clear()
+  const state = numbers(n)
+  state.stopSave?.()
+  state.stopSave = undefined
+  state.taken.clear()
+  state.opened.clear()
   n.sent.clear()
   n.h.state.del('lastN')
   n.h.state.del('opened')
 }
 
 function saveSoon(n: FeatureState) {
-  const kept = numbers(n)
-  kept.stopSave ??= n.e.after(SAVE_MS, 'tessary: saving the numbers of frames', () =>
+  const state = numbers(n)
+  state.stopSave ??= n.e.after(SAVE_MS, 'tessary: saving the numbers of frames', () =>
     saveNumbers(n),
   )
 }

@@ -1,4 +1,4 @@
-import { blocked, type Caller, isRecord } from '#packages/contracts'
+import { blocked, type Caller, inTurn, isRecord } from '#packages/contracts'
 import { chainOf, phonesOf } from '../device/records.ts'
 import { log } from '../device/told.ts'
 import { perState } from '../per-state.ts'
@@ -11,7 +11,7 @@ const HANDED = 'handedThemes'
 type Phone = NonNullable<Caller['device']>
 
 /** Themes are handed over one at a time: two askings at once must not bring them twice. */
-const handing = perState(() => ({ last: Promise.resolve() as Promise<unknown> }))
+const handInTurn = perState(inTurn)
 
 /** A phone picked the theme that all devices share. */
 export async function sharedFrom(n: FeatureState, phone: Phone, body: unknown): Promise<OwnAnswer> {
@@ -24,8 +24,8 @@ export async function sharedFrom(n: FeatureState, phone: Phone, body: unknown): 
   const { id, at } = isRecord(body) ? body : {}
   const answer = await settings(n, '/settings/themes/shared', { id, at })
   if (answer.status === 200) {
-    const taken = isRecord(answer.body) && answer.body.taken === true
-    const what = taken ? 'is the shared one now' : 'came after a newer pick'
+    const isShared = isRecord(answer.body) && answer.body.taken === true
+    const what = isShared ? 'is the shared one now' : 'came after a newer pick'
     log(n, `a theme picked on a device ${what}`)
   }
   return answer
@@ -33,10 +33,7 @@ export async function sharedFrom(n: FeatureState, phone: Phone, body: unknown): 
 
 /** The phone that began the person’s list hands over, once, the themes that it kept. */
 export function handedThemes(n: FeatureState, phone: Phone, body: unknown): Promise<OwnAnswer> {
-  const under = handing(n)
-  const handed = under.last.then(() => handThemes(n, phone, body))
-  under.last = handed.catch(() => {})
-  return handed
+  return handInTurn(n)(() => handThemes(n, phone, body))
 }
 
 export function forgetHanded(n: FeatureState) {

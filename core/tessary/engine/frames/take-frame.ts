@@ -42,6 +42,6 @@ export function takeFrame(
 /** The id of the session with a device; "starting" while this one waits for its answer. */
 function sessionWith(n: FeatureState, device: string): string | undefined {
   const sessions = sessionsOf(n)
-  const held = sessions.held().find(({ peer }) => peer === device)
-  return held?.session ?? (sessions.talking(device) ? 'starting' : undefined)
+  const peerSession = sessions.held().find(({ peer }) => peer === device)
+  return peerSession?.session ?? (sessions.talking(device) ? 'starting' : undefined)
 }

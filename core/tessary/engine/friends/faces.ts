@@ -11,16 +11,16 @@ import type { Friend } from '../types/friends.ts'
 const FOLDER = 'faces'
 
 /** By handle: the pictures as their files hold them. */
-const written = perState(() => new Map<string, string>())
+const writtenFaces = perState(() => new Map<string, string>())
 
 /** A friend as friends.json holds them; their picture is written. */
 export function withoutFace(n: FeatureState, friend: Friend): Friend {
   const { handle, pic } = friend
   if (pic === undefined) return friend
   const key = `${FOLDER}/${handle}`
-  if (written(n).get(handle) !== pic) {
+  if (writtenFaces(n).get(handle) !== pic) {
     n.h.files.own().writeBytes(key, pic)
-    written(n).set(handle, pic)
+    writtenFaces(n).set(handle, pic)
   }
   return { ...friend, pic: key }
 }
@@ -30,16 +30,16 @@ export function withFace(n: FeatureState, friend: Friend): Friend {
   const { handle, pic } = friend
   if (pic !== `${FOLDER}/${handle}`) return friend
   const face = n.h.files.own().readBytes(pic)?.toString()
-  if (face) written(n).set(handle, face)
+  if (face) writtenFaces(n).set(handle, face)
   return present({ ...friend, pic: face })
 }
 
 /** Removes the pictures that no record names any more. */
 export function tidyFaces(n: FeatureState, friends: readonly Friend[]) {
-  const shown = new Set(friends.filter(({ pic }) => pic).map(({ handle }) => handle))
-  for (const handle of written(n).keys()) {
-    if (shown.has(handle)) continue
+  const handles = new Set(friends.filter(({ pic }) => pic).map(({ handle }) => handle))
+  for (const handle of writtenFaces(n).keys()) {
+    if (handles.has(handle)) continue
     n.h.files.own().remove(`${FOLDER}/${handle}`)
-    written(n).delete(handle)
+    writtenFaces(n).delete(handle)
   }
 }

@@ -18,15 +18,15 @@ test('two who became friends by an invite see each other, compare keys and part'
   const { relay, homes } = await testHomes(t, 'ada', 'bob')
   const [ada, bob] = homes
   const invite = await befriended(ada, bob)
-  const shown = async ({ ask }: typeof ada) =>
+  const firstFriend = async ({ ask }: typeof ada) =>
     (await ask<{ friends: Record<string, never>[] }>('GET /tessary')).body.friends[0]
   for (const home of homes) {
     await until(() => [...home.n.friendsOn.values()].some(({ on }) => on))
     await until(() => owedOf(home.n).length === 0)
   }
-  const seen = await shown(bob)
-  assert.partialDeepStrictEqual(seen, { handle: 'ada', how: 'opened', state: 'pinned', on: true })
-  assert.equal((await shown(ada))?.root, bob.me.id)
+  const friend = await firstFriend(bob)
+  assert.partialDeepStrictEqual(friend, { handle: 'ada', how: 'opened', state: 'pinned', on: true })
+  assert.equal((await firstFriend(ada))?.root, bob.me.id)
 
   await ada.ask('POST /tessary/friends/bob/compare', { pressed: 'same' })
   await until(() => heldFriend(bob.n, 'ada')?.compare?.theirs === 'same')

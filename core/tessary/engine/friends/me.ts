@@ -13,7 +13,7 @@ export interface Face {
 const SIDE = 144
 
 /** The picture as friends get it, and the file that it was made of. */
-const made = perState(() => ({ key: '', pic: undefined as string | undefined }))
+const ownFace = perState(() => ({ key: '', pic: undefined as string | undefined }))
 
 /** How this person shows themself to friends. It never fails: what can’t be read is left out. */
 export async function meOf(n: FeatureState): Promise<Face> {
@@ -25,8 +25,8 @@ async function faceOf(n: FeatureState, path: string): Promise<string | undefined
   try {
     const { size, mtimeMs } = await stat(path)
     const key = `${path} ${size} ${mtimeMs}`
-    if (made(n).key !== key) Object.assign(made(n), { key, pic: await smallFace(path) })
-    return made(n).pic
+    if (ownFace(n).key !== key) Object.assign(ownFace(n), { key, pic: await smallFace(path) })
+    return ownFace(n).pic
   } catch {
     return undefined
   }

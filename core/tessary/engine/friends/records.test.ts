@@ -42,7 +42,7 @@ test('pictures lie beside the friends, and go with them', async (t) => {
   const files = n.h.files.own()
   const pic = 'data:image/jpeg;base64,AAAA'
   writeFriends(n, [friend('constructor', { pic }), friend('bob', { pic }), friend('cyd')])
-  const shown = () => friendsOf(n).map((one) => one.pic)
+  const pictures = () => friendsOf(n).map((one) => one.pic)
 
   // Another engine reads them again.
   const again = { ...n }
@@ -58,7 +58,7 @@ test('pictures lie beside the friends, and go with them', async (t) => {
   )
   writeFriends(n, friendsOf(n).slice(1))
   assert.deepEqual(
-    { shown: shown(), files: files.walk('faces') },
+    { shown: pictures(), files: files.walk('faces') },
     { shown: [pic, undefined], files: [] },
   )
 })

@@ -70,12 +70,12 @@ function withFriend(
 
 export function heldFriend(n: FeatureState, handle: string): Friend | undefined {
   const friends = friendsOf(n)
-  let known = byHandle.get(friends)
-  if (!known) {
-    known = new Map(friends.map((friend) => [friend.handle, friend]))
-    byHandle.set(friends, known)
+  let friendByHandle = byHandle.get(friends)
+  if (!friendByHandle) {
+    friendByHandle = new Map(friends.map((friend) => [friend.handle, friend]))
+    byHandle.set(friends, friendByHandle)
   }
-  return known.get(handle)
+  return friendByHandle.get(handle)
 }
 
 /** One of the person’s own friends; refused when there is none of that handle. */
@@ -97,14 +97,14 @@ export function heldOf(n: FeatureState): Friend[] {
 
 /** Before plots were kept, the islands stood in the order of the file. */
 function withPlots(friends: readonly Friend[]): Friend[] {
-  const taken = plotsTaken(friends)
+  const takenPlots = plotsTaken(friends)
   let k = 0
   return friends.map((friend) => {
     if (!onWater(friend)) return friend
     const before = plotBefore(k++)
     if (isPlot(friend.plot)) return friend
-    const plot = taken.includes(before) ? nextPlot(taken) : before
-    taken.push(plot)
+    const plot = takenPlots.includes(before) ? nextPlot(takenPlots) : before
+    takenPlots.push(plot)
     return { ...friend, plot }
   })
 }

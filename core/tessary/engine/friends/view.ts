@@ -19,10 +19,10 @@ import { leftShown } from './upkeep/left.ts'
 export function peopleView(n: FeatureState): ViewFields {
   leftShown(n)
   const together = togetherIn(n)
-  const held = (device: string) => waitsFor(n, device)
+  const hasWaiting = (device: string) => waitsFor(n, device)
   return {
     friends: ownFriends(n).map((friend) =>
-      friendView(n, friend, { held, together: together(friend.handle) }),
+      friendView(n, friend, { held: hasWaiting, together: together(friend.handle) }),
     ),
     invites: invitesView(n),
     profile: profileView(n),

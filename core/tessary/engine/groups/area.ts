@@ -37,8 +37,8 @@ export const groups: Area = {
   routes(door, n) {
     door.get('/tessary/groups', (c) => c.json(phoneGroups(n)))
     door.post('/tessary/groups', async (c) => {
-      const made = await makeGroup(n, await bodyOf(c))
-      return c.json({ ...n.on.view(), made })
+      const id = await makeGroup(n, await bodyOf(c))
+      return c.json({ ...n.on.view(), made: id })
     })
     const press = presses(door, n)
     press('/tessary/groups/:id/invite', (body, param) =>

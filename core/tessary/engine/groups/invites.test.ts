@@ -61,16 +61,16 @@ test('a record holds with changes of a computer that has left its list since', a
   const id = String((await press(ada, '', { name: 'Trip' })).made)
   const mac = testDevice('mac')
   await change(ada.n, (head) => [...listed(head), mac], postLink(ada.n))
-  const made = groupOf(ada.n, id)
+  const group = groupOf(ada.n, id)
   const by = { handle: 'ada', device: mac.id }
-  const next = nextChange(made.changes[0] as GroupChange, {
+  const next = nextChange(group.changes[0] as GroupChange, {
     kind: 'rename',
     name: 'Sea',
     by,
     at: 1,
   })
   assert.ok(next.ok)
-  writeGroup(ada.n, { ...made, changes: [...made.changes, signChange(mac.secret, next.change)] })
+  writeGroup(ada.n, { ...group, changes: [...group.changes, signChange(mac.secret, next.change)] })
   await change(ada.n, (head) => listed(head).filter((one) => one.id !== mac.id), postLink(ada.n))
 
   await press(ada, `/${id}/invite`, { handles: ['cleo'] })

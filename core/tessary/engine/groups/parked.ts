@@ -41,12 +41,12 @@ export function askForChanges(n: FeatureState, group: GroupFile, parked: ParkedM
   if (!head) return
   const writer = memberOf(head, parked.rec.from)
   const bearer = parked.own ? ownOthers(n).filter((device) => device.id === parked.from) : []
-  const asked = [
+  const devices = [
     ...(writer ? recordKeepers(n, group, writer) : []),
     ...bearer.filter(({ kind }) => kind === 'mac'),
   ]
   const here = deviceOf(n)?.id
-  for (const device of new Map(asked.map((known) => [known.id, known])).values()) {
+  for (const device of new Map(devices.map((known) => [known.id, known])).values()) {
     if (device.id !== here) send(n, device, 'group', { group: group.id, ask: head.seq + 1 })
   }
   log(n, 'a message to a group came ahead of the record held here: the changes since are asked for')
@@ -80,10 +80,10 @@ function senderOf(n: FeatureState, { from, own, friend }: ParkedMessage): Sender
     const device = ownOthers(n).find(isIt)
     return device && { device, own }
   }
-  const held = heldOf(n).find(({ handle, head }) => handle === friend && head.devices.some(isIt))
-  const head = held?.head ?? clashOfDevice(n, from)?.head
+  const record = heldOf(n).find(({ handle, head }) => handle === friend && head.devices.some(isIt))
+  const head = record?.head ?? clashOfDevice(n, from)?.head
   const device = head?.devices.find(isIt)
-  const vouched = !held || held.vouched !== undefined || undefined
+  const vouched = !record || record.vouched !== undefined || undefined
   return device && present({ device, own, friend, vouched })
 }
 

@@ -1,20 +1,18 @@
+import { inTurn } from '#packages/contracts'
 import { perState } from '../per-state.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 
-const queues = perState(() => ({ last: Promise.resolve() as Promise<unknown> }))
+const groupWork = perState(inTurn)
 
 /**
  * Runs work that reads and writes groups’ files, one piece at a time in the order it came. Never
  * wait for it within such work: it would wait for itself.
  */
 export function serially<T>(n: FeatureState, work: () => Promise<T> | T): Promise<T> {
-  const queue = queues(n)
-  const done = queue.last.then(() => {
+  return groupWork(n)(async () => {
     n.closed.throwIfAborted()
     return work()
   })
-  queue.last = done.catch(() => {})
-  return done
 }
 
 /** Once all that came for groups is taken. */

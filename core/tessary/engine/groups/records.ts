@@ -14,20 +14,20 @@ import type { GroupFile } from '../types/groups.ts'
 const FOLDER = 'groups'
 
 /** The ids of the files, read from the folder once, and of those that the log told can’t be read. */
-const known = perState((n) => ({
+const groupIndex = perState((n) => ({
   ids: new Set(n.h.files.own().list(FOLDER).flatMap(idOfFile)),
   unreadable: new Set<string>(),
 }))
 
 /** All groups, the oldest first. One that can’t be read now is left out. */
 export function groupsOf(n: FeatureState): GroupFile[] {
-  const groups = [...known(n).ids].flatMap((id) => readOrNone(n, id) ?? [])
+  const groups = [...groupIndex(n).ids].flatMap((id) => readOrNone(n, id) ?? [])
   return groups.sort((a, b) => a.since - b.since || (a.id < b.id ? -1 : 1))
 }
 
 /** Throws when its file can’t be read now. */
 export function heldGroup(n: FeatureState, id: string): GroupFile | undefined {
-  return known(n).ids.has(id) ? groupFile(n, id).read() : undefined
+  return groupIndex(n).ids.has(id) ? groupFile(n, id).read() : undefined
 }
 
 /** The group of that id; refused when there is none. */
@@ -44,17 +44,17 @@ export function headOfGroup(group: GroupFile): GroupChange | undefined {
 
 export function writeGroup(n: FeatureState, group: GroupFile) {
   groupFile(n, group.id).write(group)
-  known(n).ids.add(group.id)
+  groupIndex(n).ids.add(group.id)
 }
 
 export function removeGroup(n: FeatureState, id: string) {
   removeFile(n, keyOf(id))
-  known(n).ids.delete(id)
+  groupIndex(n).ids.delete(id)
 }
 
 /** Forgets all groups, and the copies of damaged ones. */
 export function removeGroups(n: FeatureState) {
-  for (const id of [...known(n).ids]) removeGroup(n, id)
+  for (const id of [...groupIndex(n).ids]) removeGroup(n, id)
   n.h.files.own().remove(FOLDER)
 }
 
@@ -70,7 +70,7 @@ export function isGroupFile(value: unknown): value is GroupFile {
 }
 
 function readOrNone(n: FeatureState, id: string): GroupFile | undefined {
-  const { unreadable } = known(n)
+  const { unreadable } = groupIndex(n)
   try {
     const group = groupFile(n, id).read()
     unreadable.delete(id)

@@ -48,14 +48,14 @@ export async function press(home: HomeOnRelay, path: string, body: object = {}) 
 /** A group that ada made, in which all of them are. */
 export async function joined(ada: HomeOnRelay, others: readonly HomeOnRelay[]) {
   const members = others.map(({ n }) => chainOf(n)[0]?.handle)
-  const made = String((await press(ada, '', { name: 'Trip', members })).made)
+  const id = String((await press(ada, '', { name: 'Trip', members })).made)
   for (const home of others) {
-    await until(() => stateIn(home, made) === 'invited', 'an invite')
-    await press(home, `/${made}/join`)
-    await until(() => stateIn(home, made) === 'in', 'being in')
+    await until(() => stateIn(home, id) === 'invited', 'an invite')
+    await press(home, `/${id}/join`)
+    await until(() => stateIn(home, id) === 'in', 'being in')
   }
-  for (const home of others) await inStep(ada, home, made)
-  return made
+  for (const home of others) await inStep(ada, home, id)
+  return id
 }
 
 export async function inStep(a: HomeOnRelay, b: HomeOnRelay, id: string) {

@@ -42,8 +42,8 @@ export function adoptAtStart(n: FeatureState) {
 /** Takes the first handle that was asked for and lists this device, the latest one first. */
 export async function adoptClaim(n: FeatureState, except?: string) {
   // A list that nobody is named for is what a crash or a damaged file left of a handle.
-  const held = headOf(chainOf(n))?.handle
-  const handles = held ? [...claimsOf(n), held] : [...claimsOf(n)]
+  const listHandle = headOf(chainOf(n))?.handle
+  const handles = listHandle ? [...claimsOf(n), listHandle] : [...claimsOf(n)]
   for (const handle of handles.reverse()) {
     if (handle !== except && (await adoptOwn(n, handle))) return
   }

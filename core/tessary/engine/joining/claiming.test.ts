@@ -91,9 +91,9 @@ test('the phone that began a handle lets a computer in', async (t) => {
   t.after(phone.close)
   await phone.begin('ada')
   const { body } = await home.ask('GET /tessary/handle/ada')
-  const asked = await home.ask('POST /tessary/join/lite', { handle: 'ada' })
+  const answer = await home.ask('POST /tessary/join/lite', { handle: 'ada' })
   assert.deepEqual(
-    { body, state: asked.body.state },
+    { body, state: answer.body.state },
     { body: { free: false, lite: true }, state: 'asked' },
   )
   await phone.letIn()

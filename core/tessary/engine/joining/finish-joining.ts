@@ -36,17 +36,17 @@ export function finishJoining(
   if (!head || person !== handle || !extendsChain(joining.chain ?? [], links)) {
     return endJoining(n, joining, JOIN_SAYS.list)
   }
-  const listed = onHead(head, here, kindOfJoining(n, joining, here))
+  const entry = onHead(head, here, kindOfJoining(n, joining, here))
   // A machine that was started again doesn’t know whether it had offered itself before.
-  if (!listed) return endJoining(n, joining, machine && !mac ? JOIN_SAYS.used : JOIN_SAYS.notMe)
-  if (links[listed.since - 1]?.by !== by) return endJoining(n, joining, JOIN_SAYS.notThem)
+  if (!entry) return endJoining(n, joining, machine && !mac ? JOIN_SAYS.used : JOIN_SAYS.notMe)
+  if (links[entry.since - 1]?.by !== by) return endJoining(n, joining, JOIN_SAYS.notThem)
 
   writeMacs(n, namesFrom(n, macs, head, here))
   takeHandle(n, handle, links, joining)
   joining.state = 'joined'
-  joining.v = listed.since
+  joining.v = entry.since
   joining.secret = undefined
-  const v = `v${listed.since}`
+  const v = `v${entry.since}`
   log(
     n,
     machine

@@ -68,8 +68,8 @@ test('a new computer’s link works over a restart of the one that it was pasted
 
   ada.stop()
   ada.n.pairing = undefined
-  const kept = JSON.stringify(ada.n.h.state.get('pairing', {}))
-  assert.deepEqual([kept.includes('offered'), kept.includes(secret)], [true, false])
+  const savedPairing = JSON.stringify(ada.n.h.state.get('pairing', {}))
+  assert.deepEqual([savedPairing.includes('offered'), savedPairing.includes(secret)], [true, false])
   await ada.start()
   await acceptOffer(ada)
   await until(() => personOf(fresh.n))

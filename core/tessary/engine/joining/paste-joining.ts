@@ -46,8 +46,9 @@ export async function pasteJoining(n: FeatureState, typed: string, text: string)
   const { device } = await ensureDevice(n)
   if (link.mac === device.id) throw refused(LINK_SAYS.self)
   const hash = pairHash(link.secret)
-  const held = n.joining
-  if (held?.copied && held.secret === link.secret && held.handle === handle) return poll(n, held)
+  const current = n.joining
+  const isSame = current?.secret === link.secret && current.handle === handle
+  if (isSame && current.copied) return poll(n, current)
 
   const mac = await computerOf(n, hash, handle, link.mac)
   const read = await readOnHead(n, handle, mac)

@@ -1,7 +1,7 @@
+import { inTurn } from '#packages/contracts'
 import { personOf } from '../device/records.ts'
 import { perState } from '../per-state.ts'
 import type { Area } from '../types/areas.ts'
-import type { FeatureState } from '../types/feature-state.ts'
 import { presses } from '../view/press.ts'
 import { lastOnList } from './last-on-list.ts'
 import { leave } from './leave.ts'
@@ -11,17 +11,11 @@ import { startOver } from './start-over.ts'
 export const leaving: Area = {
   routes(door, n) {
     const press = presses(door, n)
-    press('/tessary/leave', ({ end }) => inTurn(n, () => leave(n, { end: end === true })))
-    press('/tessary/key/start-over', () => inTurn(n, () => startOver(n)))
+    press('/tessary/leave', ({ end }) => pressInTurn(n)(() => leave(n, { end: end === true })))
+    press('/tessary/key/start-over', () => pressInTurn(n)(() => startOver(n)))
   },
   view: (n) => ({ leave: personOf(n) ? { last: lastOnList(n) } : undefined }),
 }
 
-const last = perState(() => ({ press: Promise.resolve() }))
-
 /** Two that forget at once could leave a device without its key. */
-function inTurn(n: FeatureState, work: () => Promise<void>): Promise<void> {
-  const press = last(n).press.then(work)
-  last(n).press = press.catch(() => {})
-  return press
-}
+const pressInTurn = perState(inTurn)

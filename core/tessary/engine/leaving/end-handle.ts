@@ -21,8 +21,8 @@ export async function endHandle(n: FeatureState, handle: string) {
   // Whoever is in a group only is known no more once it is left.
   const people = n.on.endingFor()
   await n.on.partFrom()
-  const told = people.filter((to) => send(n, to, 'ended', { ended: true, link }) !== undefined)
-  const count = told.length === 1 ? 'one device' : `${told.length} devices`
+  const hearers = people.filter((to) => send(n, to, 'ended', { ended: true, link }) !== undefined)
+  const count = hearers.length === 1 ? 'one device' : `${hearers.length} devices`
   log(n, `the ending was told to ${count} of your friends and groups`)
 
   const refused = await postLink(n)(link).then(

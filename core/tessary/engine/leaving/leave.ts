@@ -19,8 +19,8 @@ import { LEAVE_SAYS } from './says.ts'
  */
 export async function leave(n: FeatureState, { end = false } = {}) {
   const handle = personOf(n)?.handle
-  const listed = handle && deviceOf(n)
-  const line = listed ? await leaveList(n, handle, end) : 'this device left the Tessary'
+  const device = handle && deviceOf(n)
+  const line = device ? await leaveList(n, handle, end) : 'this device left the Tessary'
   await forgetHere(n)
   log(n, line)
 }

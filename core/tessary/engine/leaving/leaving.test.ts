@@ -58,19 +58,22 @@ for (const [end, status, others] of [
 test('nothing is forgotten while the relay or the friends can’t be told', async (t) => {
   const { relay, homes } = await testHomes(t, 'ada', 'bob')
   const [ada, bob] = homes
-  const held = () => ({ links: chainOf(ada.n).length, device: deviceOf(ada.n)?.id })
+  const recordsHere = () => ({ links: chainOf(ada.n).length, device: deviceOf(ada.n)?.id })
 
   ada.n.on.endingFor = () => [bob.me]
   const untold = await ada.ask(LEAVE)
   assert.deepEqual(
-    { status: untold.status, ...held() },
+    { status: untold.status, ...recordsHere() },
     { status: 503, links: 1, device: ada.me.id },
   )
 
   await add(ada, testDevice('mac'))
   relay.down()
   const away = await ada.ask(LEAVE)
-  assert.deepEqual({ status: away.status, ...held() }, { status: 502, links: 2, device: ada.me.id })
+  assert.deepEqual(
+    { status: away.status, ...recordsHere() },
+    { status: 502, links: 2, device: ada.me.id },
+  )
 })
 
 test('a computer has left once the relay took it off, though the answer was lost', async (t) => {

@@ -24,19 +24,19 @@ async function server(t: TestContext, options: { refuses?: () => boolean } = {})
 }
 
 /** A link whose news are kept in order, with a wait for the next. */
-async function link(t: TestContext, options: Partial<LinkOptions>) {
+async function testLink(t: TestContext, options: Partial<LinkOptions>) {
   const { n } = await testHome(t)
   n.sw.backoff = { first: 5, most: 20 }
   const heard: unknown[] = []
-  const made = makeLink(n, {
+  const link = makeLink(n, {
     url: () => undefined,
     onOpen: () => heard.push('open'),
     onMessage: (message) => heard.push(message),
     onClose: () => heard.push('close'),
     ...options,
   })
-  t.after(() => made.want(false))
-  return { n, made, heard, until: (news: unknown) => until(() => heard.includes(news)) }
+  t.after(() => link.want(false))
+  return { n, link, heard, until: (news: unknown) => until(() => heard.includes(news)) }
 }
 
 async function until(holds: () => boolean) {
@@ -48,23 +48,23 @@ async function until(holds: () => boolean) {
 
 test('it sends only while it is open, and drops what isn’t JSON', async (t) => {
   const { sockets, address } = await server(t)
-  const { made, heard, until } = await link(t, { url: () => address })
-  assert.equal(made.send('early'), false)
+  const { link, heard, until } = await testLink(t, { url: () => address })
+  assert.equal(link.send('early'), false)
   const connected = once(sockets, 'connection')
-  made.want(true)
-  made.want(true)
+  link.want(true)
+  link.want(true)
   const [socket] = await connected
   await until('open')
-  const said = once(socket, 'message')
-  assert.equal(made.send('hello'), true)
-  assert.equal(String((await said)[0]), 'hello')
+  const message = once(socket, 'message')
+  assert.equal(link.send('hello'), true)
+  assert.equal(String((await message)[0]), 'hello')
   socket.send('no JSON')
   socket.send('7')
   await until(7)
 
   const closed = once(socket, 'close')
-  made.want(false)
-  assert.deepEqual({ heard, sent: made.send('late') }, { heard: ['open', 7, 'close'], sent: false })
+  link.want(false)
+  assert.deepEqual({ heard, sent: link.send('late') }, { heard: ['open', 7, 'close'], sent: false })
   const [code, reason] = await closed
   assert.deepEqual([code, String(reason)], [1000, 'not needed'])
   await sleep(20)
@@ -75,7 +75,7 @@ test('refused, it dials after waits that double, and begins anew once it was ope
   const refused = { refuses: true }
   const { address } = await server(t, { refuses: () => refused.refuses })
   const ended: boolean[] = []
-  const { n, made, until } = await link(t, {
+  const { n, link, until } = await testLink(t, {
     url: () => address,
     onEnded: (_, opened) => ended.push(opened),
   })
@@ -86,7 +86,7 @@ test('refused, it dials after waits that double, and begins anew once it was ope
     if (waits.length === 5) refused.refuses = false
     return after(ms, ...more)
   })
-  made.want(true)
+  link.want(true)
   await until('open')
   assert.deepEqual(waits, [5, 10, 20, 20, 20])
   assert.deepEqual(ended, [false, false, false, false, false])
@@ -94,21 +94,21 @@ test('refused, it dials after waits that double, and begins anew once it was ope
 
 test('no longer wanted while its address is made, it dials nobody', async (t) => {
   const { sockets, address } = await server(t)
-  const { made } = await link(t, {
+  const { link } = await testLink(t, {
     async url() {
       await sleep(10)
       return address
     },
   })
-  made.want(true)
-  made.want(false)
+  link.want(true)
+  link.want(false)
   await sleep(40)
   assert.equal(sockets.clients.size, 0)
 })
 
 test('a socket from which nothing comes any more is ended and dialled again', async (t) => {
   const { sockets, address } = await server(t)
-  const { n, made, heard, until: news } = await link(t, { url: () => address })
+  const { n, link, heard, until: news } = await testLink(t, { url: () => address })
   const pings: (() => unknown)[] = []
   t.mock.method(n.e, 'every', (_ms: number, _what: string, ping: () => unknown) => {
     pings.push(ping)
@@ -120,7 +120,7 @@ test('a socket from which nothing comes any more is ended and dialled again', as
     connected.push(socket)
     socket.on('ping', () => pinged++)
   })
-  made.want(true)
+  link.want(true)
   for (const answered of [1, 2, 3]) {
     await until(() => pinged === answered)
     await sleep(20)

@@ -55,20 +55,20 @@ async function tryOnce(
   devices: Wanted,
   post: Post,
 ): Promise<Changed> {
-  const wanted = devices(head)
+  const newDevices = devices(head)
   const ids = new Set(head.devices.map(({ id }) => id))
-  if (wanted.length === ids.size && wanted.every(({ id }) => ids.has(id))) {
+  if (newDevices.length === ids.size && newDevices.every(({ id }) => ids.has(id))) {
     return { answer: { status: 200, body: undefined }, link: head, same: true }
   }
 
-  const link = await signNext(n, head, wanted)
+  const link = await signNext(n, head, newDevices)
   const checked = verifyLink(link, head)
   if (!checked.ok) throw new Error(`this Mac can’t sign that: ${checked.why}`)
   const answer = await post(link)
   if (answer.status !== 200) return { answer }
   // A device that was forgotten meanwhile holds no list any more.
-  const held = chainOf(n)
-  if (headOf(held)?.sig === head.sig) hold(n, [...held, link], `the list is at v${link.seq}`)
+  const links = chainOf(n)
+  if (headOf(links)?.sig === head.sig) hold(n, [...links, link], `the list is at v${link.seq}`)
   return { answer, link }
 }
 
@@ -99,9 +99,9 @@ export function postLink(n: FeatureState): Post {
  * and the phones it trusts. Waits for no turn: whoever needs one goes through `serial`.
  */
 export async function ensureChain(n: FeatureState): Promise<ChainLink | undefined> {
-  const held = headOf(chainOf(n))
+  const head = headOf(chainOf(n))
   const handle = personOf(n)?.handle
-  if (held || !handle) return held
+  if (head || !handle) return head
   const served = await refetch(n)
   if (!served || served.length > 0) return served && headOf(served)
 

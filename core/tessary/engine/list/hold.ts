@@ -11,10 +11,11 @@ export function hold(n: FeatureState, links: readonly ChainLink[], line: string)
   const after = headOf(links)
   writeChain(n, links)
   log(n, line)
-  const listed = after?.devices.map(({ id }) => id) ?? []
-  const left = before?.devices.map(({ id }) => id).filter((id) => !listed.includes(id)) ?? []
+  const stayingIds = after?.devices.map(({ id }) => id) ?? []
+  const removedIds =
+    before?.devices.map(({ id }) => id).filter((id) => !stayingIds.includes(id)) ?? []
   // The list has moved, whatever fails here.
-  void background(n, 'letting go of who left the list', () => letGo(n, left))
+  void background(n, 'letting go of who left the list', () => letGo(n, removedIds))
   changed(n)
   if (after) n.on.listMoved(before, after)
 }

@@ -20,7 +20,7 @@ import { sync } from './sync.ts'
 
 const phone = testDevice()
 const tablet = testDevice()
-const named = ({ id, signPub, sealPub }: TestDevice) => ({
+const asPhone = ({ id, signPub, sealPub }: TestDevice) => ({
   id,
   signPub,
   sealPub,
@@ -63,13 +63,13 @@ for (const [what, why, lists] of [
 ] as [string, string, (me: TestDevice) => [TestDevice[][], TestDevice[][], number]][]) {
   test(`a served list ${what} is ${why ? 'refused' : 'taken'}`, async (t) => {
     const { n, relay, me } = await ada(t)
-    const [held, served, now] = lists(me)
+    const [held, served, links] = lists(me)
     if (held.length > 0) writeChain(n, testList('ada', ...held))
     relay.lists.ada = testList('ada', ...served)
-    const taken = (await refetch(n)) !== undefined
+    const isTaken = (await refetch(n)) !== undefined
     assert.deepEqual(
-      { fork: n.fork ?? '', taken, now: chainOf(n).length },
-      { fork: why, taken: why === '', now },
+      { fork: n.fork ?? '', taken: isTaken, links: chainOf(n).length },
+      { fork: why, taken: why === '', links },
     )
   })
 }
@@ -111,7 +111,7 @@ test('a change is signed again once when the list moved, and a list like that co
 test('a home from before there were lists begins one with its phones', async (t) => {
   const { n, relay } = await ada(t)
   relay.lists.ada = []
-  writePhones(n, [named(phone), named(tablet)])
+  writePhones(n, [asPhone(phone), asPhone(tablet)])
   await sync(n)
   const added = chainOf(n)[1]?.devices.map(({ kind, since }) => `${kind} ${since}`)
   assert.deepEqual(added, ['mac 1', 'web 2', 'web 2'])
@@ -121,7 +121,7 @@ test('a device taken off while the relay was away is off at once, and off the li
   const { n, relay, me } = await ada(t)
   relay.lists.ada = testList('ada', [me], [me, phone, tablet])
   writeChain(n, relay.lists.ada)
-  writePhones(n, [named(phone)])
+  writePhones(n, [asPhone(phone)])
   writeUnsigned(n, [phone.id])
   assert.deepEqual(
     { phones: phonesOf(n), others: ownOthers(n).map(({ id }) => id) },
@@ -151,7 +151,7 @@ test('a phone that another computer took off the list is trusted no more', async
   const { n, relay, me } = await ada(t)
   relay.lists.ada = testList('ada', [me], [me, phone], [me])
   writeChain(n, relay.lists.ada.slice(0, 2))
-  writePhones(n, [named(phone)])
+  writePhones(n, [asPhone(phone)])
   n.presence.set(phone.id, { on: true, seen: 1 })
   await serial(n, () => refetch(n))
   assert.deepEqual({ trusted: trustedOf(n), on: n.presence.size }, { trusted: [], on: 0 })
@@ -161,8 +161,8 @@ test('a head that isn’t held is read for once, when the relay answers', async 
   const { n, relay, me } = await ada(t)
   relay.lists.ada = testList('ada', [me], [me, phone])
   writeChain(n, relay.lists.ada.slice(0, 1))
-  let asked = 0
-  const others = async () => ++asked > 0
+  let calls = 0
+  const others = async () => ++calls > 0
   const newest = linkHash(relay.lists.ada[1] as (typeof relay.lists.ada)[0])
   n.sw.fetch = async () => assert.fail('away')
   assert.equal(await readAgainFor(n, newest), false)
@@ -170,5 +170,5 @@ test('a head that isn’t held is read for once, when the relay answers', async 
   assert.equal(await readAgainFor(n, newest, others), true)
   assert.equal(await readAgainFor(n, 'another', others), true)
   assert.equal(await readAgainFor(n, 'another', others), false)
-  assert.equal(asked, 1)
+  assert.equal(calls, 1)
 })

@@ -20,15 +20,15 @@ export async function refetch(n: FeatureState): Promise<readonly ChainLink[] | u
   const person = personOf(n)
   const device = deviceOf(n)
   if (!person || !device) return undefined
-  const known = chainOf(n)
-  const root = known[0]?.devices[0]?.id
-  const served = await servedFor(n, person.handle, root ? { root, seq: known.length } : undefined)
+  const before = chainOf(n)
+  const root = before[0]?.devices[0]?.id
+  const served = await servedFor(n, person.handle, root ? { root, seq: before.length } : undefined)
   if (!served || n.closed.aborted) return undefined
   if (personOf(n)?.handle !== person.handle || deviceOf(n)?.id !== device.id) return undefined
 
-  const held = chainOf(n)
-  if (served.length === 0 && held.length === 0) return []
-  const why = refusedFor(served, held, { handle: person.handle, device })
+  const links = chainOf(n)
+  if (served.length === 0 && links.length === 0) return []
+  const why = refusedFor(served, links, { handle: person.handle, device })
   if (why) {
     fork(n, why)
     return undefined
@@ -38,7 +38,7 @@ export async function refetch(n: FeatureState): Promise<readonly ChainLink[] | u
     log(n, 'the list on the server follows this Mac’s again')
     changed(n)
   }
-  if (served.length !== held.length) hold(n, served, `the list is at v${served.length}`)
+  if (served.length !== links.length) hold(n, served, `the list is at v${served.length}`)
   return served
 }
 

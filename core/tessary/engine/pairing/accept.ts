@@ -54,9 +54,9 @@ export function finishAccepted(n: FeatureState) {
   const { state, offer, hash = '' } = n.pairing ?? {}
   if (state !== 'offered' || !offer || accepting(n).has(hash)) return
   const device = listedAs(offer)
-  const listed = onList(n, device)
+  const entry = onList(n, device)
   // Another computer may have accepted it for itself.
-  const by = listed && chainOf(n)[listed.since - 1]?.by
+  const by = entry && chainOf(n)[entry.since - 1]?.by
   if (by && by === deviceOf(n)?.id) takeIn(n, hash, offer, device)
 }
 

@@ -1,4 +1,4 @@
-import { isRecord, macLink } from '#packages/contracts'
+import { inTurn, isRecord, macLink } from '#packages/contracts'
 import { pairHash } from '#packages/contracts/tessary-crypto.ts'
 import { background } from '../background.ts'
 import { deviceKeychain } from '../device/key.ts'
@@ -52,9 +52,9 @@ export function dropPairing(n: FeatureState) {
 
 /** Takes back the pairing that was open before a restart. */
 export async function pairingAtStart(n: FeatureState) {
-  const kept = n.h.state.get<unknown>(KEY, undefined)
-  if (kept === undefined) return
-  const pairing = personOf(n) && isKept(kept) ? await restored(n, kept) : undefined
+  const savedPairing = n.h.state.get<unknown>(KEY, undefined)
+  if (savedPairing === undefined) return
+  const pairing = personOf(n) && isKept(savedPairing) ? await restored(n, savedPairing) : undefined
   if (n.pairing || n.closed.aborted) return
   n.pairing = pairing
   if (!pairing || !pairingIsOpen(n)) return dropPairing(n)
@@ -104,7 +104,7 @@ async function keep(n: FeatureState, open: boolean) {
 }
 
 const keeping = perState((n) => ({
-  last: Promise.resolve(),
+  inTurn: inTurn(),
   /** One may lie in the keychain. */
   secret: n.h.state.get<unknown>(KEY, undefined) !== undefined,
 }))
@@ -114,18 +114,17 @@ function keepSecret(n: FeatureState, secret: string | undefined): Promise<void> 
   const state = keeping(n)
   const keychain = deviceKeychain(n)
   state.secret = secret !== undefined
-  state.last = state.last.then(() =>
+  return state.inTurn(() =>
     background(n, 'keeping the pairing’s secret', () =>
       secret ? keychain.set(PAIRING_ACCOUNT, secret) : keychain.remove(PAIRING_ACCOUNT),
     ),
   )
-  return state.last
 }
 
 function armExpiry(n: FeatureState) {
   n.expiry?.()
-  const left = Math.max(0, (n.pairing?.until ?? 0) - n.sw.wall())
-  n.expiry = n.e.after(left + MARGIN_MS, 'tessary: ending a pairing', () => {
+  const restMs = Math.max(0, (n.pairing?.until ?? 0) - n.sw.wall())
+  n.expiry = n.e.after(restMs + MARGIN_MS, 'tessary: ending a pairing', () => {
     n.expiry = undefined
     // Its acceptance may have failed here alone: then the list has the device.
     if (n.pairing?.state === 'offered') {

@@ -169,7 +169,7 @@ test('the relay’s refusals of a new pairing are told, or mended with other dig
     [409, inUse, 2],
     [429, { retry: 1_500 }, 1],
   ] as const) {
-    for (let left: number = times; left > 0; left--) relay.refuse('/pair/start', status, said)
+    for (let refusals = 0; refusals < times; refusals++) relay.refuse('/pair/start', status, said)
     const answer = await home.ask('POST /tessary/pair/start')
     answers.push([answer.status, answer.body.fix])
   }

@@ -33,8 +33,8 @@ export async function pastePairing(n: FeatureState, text: string): Promise<void>
   }
   const { device } = await ensureDevice(n)
   if (link.mac === device.id) throw refused(PASTE_SAYS.self)
-  const listed = headOf(chainOf(n))?.devices.some(({ id }) => id === link.mac)
-  if (listed) throw refused(PASTE_SAYS.listed)
+  const isListed = headOf(chainOf(n))?.devices.some(({ id }) => id === link.mac)
+  if (isListed) throw refused(PASTE_SAYS.listed)
 
   const hash = pairHash(link.secret)
   if (n.pairing?.hash === hash && pairingIsOpen(n)) return

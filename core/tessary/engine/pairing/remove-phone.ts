@@ -37,8 +37,8 @@ export async function removePhone(n: FeatureState, id: string): Promise<{ told: 
   )
   log(n, `a device was removed (${id.slice(0, 8)})`)
 
-  const told = await signOff(n, id)
-  if (told) {
+  const isSigned = await signOff(n, id)
+  if (isSigned) {
     writeUnsigned(
       n,
       unsignedOf(n).filter((other) => other !== id),
@@ -49,7 +49,7 @@ export async function removePhone(n: FeatureState, id: string): Promise<{ told: 
   }
   reconcile(n)
   changed(n)
-  return { told }
+  return { told: isSigned }
 }
 
 function checkRemovable(n: FeatureState, id: string) {

@@ -22,18 +22,18 @@ export function takeIn(
   if (!personOf(n) || joinedBefore) return
   const name = nameOf(isRecord(told) ? told.name : undefined) ?? offer.name
   const device = { id, signPub, sealPub }
-  const named = { ...device, name, joined: n.sw.now() }
+  const record = { ...device, name, joined: n.sw.now() }
   const short = id.slice(0, 8)
   if (kind === 'web') {
     const about = { ...aboutOf(told), ...aboutOf(offer) }
-    writePhones(n, [...trustedOf(n).filter((phone) => phone.id !== id), { ...named, ...about }])
+    writePhones(n, [...trustedOf(n).filter((phone) => phone.id !== id), { ...record, ...about }])
     setJoined(n, hash, { id, name, kind, ...about })
     log(n, `a device joined (${short})`)
     return
   }
 
   const about = workOf(offer)
-  writeMacs(n, [...macNamesOf(n).filter((other) => other.id !== id), { ...named, ...about }])
+  writeMacs(n, [...macNamesOf(n).filter((other) => other.id !== id), { ...record, ...about }])
   if (kind === 'machine') {
     setJoined(n, hash, { id, name, kind, ...about })
     log(n, `a machine joined (${short}), by Add this machine`)

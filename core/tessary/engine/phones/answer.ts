@@ -104,8 +104,8 @@ function talkOf(
   }
   const [isTurn, thread] = /^\/tessary\/threads(?:\/([^/?#]+)\/say)?$/.exec(path) ?? []
   if (method === 'POST' && isTurn) return { kind: 'turn', ...(thread && { thread: plain(thread) }) }
-  const asked = allowed ? askedOf(method, path) : undefined
-  return { kind: 'request', ...(asked && { asked }) }
+  const question = allowed ? askedOf(method, path) : undefined
+  return { kind: 'request', ...(question && { asked: question }) }
 }
 
 function plain(part: string): string {

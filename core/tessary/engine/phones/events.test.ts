@@ -19,6 +19,6 @@ test('phones that are on hear once of a change and its thread, and never of the 
   const isRun = (event: EngineEvent) => event.kind === 'run'
   const { body } = await phone.next('event', ({ events }) => events.some(isRun))
   // Other apps have news of their own while they start, and so has the phone’s coming on.
-  const told = body.events.filter(({ what = 'thread' }) => what === 'thread')
-  assert.deepEqual(told, [run, { kind: 'app', app: 'tessary', what: 'thread', id: 'c1' }])
+  const threadNews = body.events.filter(({ what = 'thread' }) => what === 'thread')
+  assert.deepEqual(threadNews, [run, { kind: 'app', app: 'tessary', what: 'thread', id: 'c1' }])
 })

@@ -23,9 +23,9 @@ const MOST_PIXELS = 200_000_000
 
 /** A file as it goes: photos are made smaller first. */
 export async function goingOf(name: string, type: string, bytes: Uint8Array): Promise<GoingFile> {
-  const given = { name: safeName(name.trim() || 'from this device', 100), type, bytes }
+  const original = { name: safeName(name.trim() || 'from this device', 100), type, bytes }
   const small = PHOTO.test(type) ? await smaller(bytes) : undefined
-  const file = small && small.length <= bytes.length ? asJpeg(given.name, small) : given
+  const file = small && small.length <= bytes.length ? asJpeg(original.name, small) : original
   if (file.bytes.length === 0) throw badInput(`${file.name} is empty.`)
   if (file.bytes.length > ATTACH_BYTES) throw badInput(TOO_BIG)
   return file

@@ -28,14 +28,14 @@ test('a message’s files are whole once every part came, in any order', async (
     })),
   })
   const { parts } = wireOf(rec, new Map(files.entries()))
-  const held = { rec, parts: new Map() }
-  const taken = parts.reverse().map((part) => takePart(n, held, part))
-  assert.deepEqual(taken, ['kept', 'kept', 'kept', 'whole'])
+  const message = { rec, parts: new Map() }
+  const outcomes = parts.reverse().map((part) => takePart(n, message, part))
+  assert.deepEqual(outcomes, ['kept', 'kept', 'kept', 'whole'])
   assert.deepEqual(n.h.files.own().readBytes(fileKey(rec.id, 1)), Buffer.from(files[1] ?? []))
   const [first] = parts
   assert.ok(first)
   assert.deepEqual(
-    [takePart(n, held, first), takePart(n, held, { ...first, file: 2 })],
+    [takePart(n, message, first), takePart(n, message, { ...first, file: 2 })],
     ['whole', 'bad'],
   )
 })

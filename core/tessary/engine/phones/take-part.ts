@@ -25,9 +25,9 @@ export function takePart(
 
   const own = n.h.files.own()
   if (!own.exists(fileKey(rec.id, part.file))) {
-    const held = parts.get(part.file) ?? new Map<number, Uint8Array>()
-    parts.set(part.file, held)
-    const whole = addPart(file, held, part)
+    const pieces = parts.get(part.file) ?? new Map<number, Uint8Array>()
+    parts.set(part.file, pieces)
+    const whole = addPart(file, pieces, part)
     if (whole === 'kept') return 'kept'
     parts.delete(part.file)
     if (whole === 'bad') return 'bad'

@@ -31,9 +31,11 @@ const uploads = perState(() => new Map<string, PhoneUpload>())
 
 /** The uploads under way, by id, without those that were given up. */
 export function uploadsOf(n: FeatureState): Map<string, PhoneUpload> {
-  const kept = uploads(n)
-  for (const { id, at } of kept.values()) if (n.sw.now() - at > UPLOAD_MS) kept.delete(id)
-  return kept
+  const uploadsById = uploads(n)
+  for (const { id, at } of uploadsById.values()) {
+    if (n.sw.now() - at > UPLOAD_MS) uploadsById.delete(id)
+  }
+  return uploadsById
 }
 
 export function uploadNamed(n: FeatureState, id: unknown): PhoneUpload {
@@ -47,10 +49,10 @@ export function upload(n: FeatureState, body: Record<string, unknown>) {
   const part = bytesOf(body.data, LINK_BYTES)
   const under = body.upload === undefined ? begin(n, body) : uploadNamed(n, body.upload)
   if (under.got + part.length > under.size) throw badInput('That is more than it said it was.')
-  const kept = uploadsOf(n)
-  kept.delete(under.id)
-  for (const id of kept.keys()) if (kept.size >= MOST) kept.delete(id)
-  kept.set(under.id, under)
+  const uploadsById = uploadsOf(n)
+  uploadsById.delete(under.id)
+  for (const id of uploadsById.keys()) if (uploadsById.size >= MOST) uploadsById.delete(id)
+  uploadsById.set(under.id, under)
   under.parts.push(part)
   under.got += part.length
   under.at = n.sw.now()

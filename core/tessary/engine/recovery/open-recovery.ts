@@ -19,9 +19,11 @@ export async function openRecovery(
   const { device } = await ensureDevice(n)
   const list = await listWith(n, key)
 
-  const asked = Array.isArray(remove) ? remove.filter((id) => typeof id === 'string') : []
+  const removedIds = Array.isArray(remove) ? remove.filter((id) => typeof id === 'string') : []
   const stays = [key.device.id, device.id]
-  const devices = listed(list.head).filter(({ id }) => stays.includes(id) || !asked.includes(id))
+  const devices = listed(list.head).filter(
+    ({ id }) => stays.includes(id) || !removedIds.includes(id),
+  )
   if (!devices.some(({ id }) => id === device.id)) {
     const { id, signPub, sealPub } = device
     devices.push({ id, signPub, sealPub, kind: 'mac' })
@@ -32,8 +34,8 @@ export async function openRecovery(
   needNoHandle(n)
 
   takeHandle(n, key.handle, links)
-  const taken = asked.length === 1 ? 'one device' : `${asked.length} devices`
-  const off = asked.length > 0 ? `, ${taken} taken off with it` : ''
+  const howMany = removedIds.length === 1 ? 'one device' : `${removedIds.length} devices`
+  const off = removedIds.length > 0 ? `, ${howMany} taken off with it` : ''
   log(n, `signed in by your recovery file as v${links.length}${off}`)
   reconcile(n)
   changed(n)

@@ -122,10 +122,10 @@ test('while nobody knows which file counts, both stay', async (t) => {
     return fetch(address, init)
   }
   const { status, body } = await ada.ask<Answer>(SAVE, { phrase, place })
-  const kept = 'The Tessary recovery file, @ada (new).json'
+  const newFile = 'The Tessary recovery file, @ada (new).json'
   assert.deepEqual(
     { status, files: readdirSync(place).sort() },
-    { status: 503, files: [kept, FILE] },
+    { status: 503, files: [newFile, FILE] },
   )
   assert.match(body.fix, /\(new\)\.json/)
 })

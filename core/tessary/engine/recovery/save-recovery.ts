@@ -1,6 +1,6 @@
 import { chmod, rename, rm, writeFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
-import { messageOf, TessaryError } from '#packages/contracts'
+import { inTurn, messageOf, TessaryError } from '#packages/contracts'
 import {
   type ChainLink,
   type DevicePublic,
@@ -42,13 +42,10 @@ interface Given {
  * replaced last. Pressed twice, the second press waits, or the first one’s file could stay.
  */
 export function saveRecovery(n: FeatureState, given: Given): Promise<SavedRecovery> {
-  const { last } = saving(n)
-  const save = last.then(() => saveNow(n, given))
-  saving(n).last = save.catch(() => {})
-  return save
+  return saveInTurn(n)(() => saveNow(n, given))
 }
 
-const saving = perState(() => ({ last: Promise.resolve() as Promise<unknown> }))
+const saveInTurn = perState(inTurn)
 
 async function saveNow(n: FeatureState, { phrase, place }: Given): Promise<SavedRecovery> {
   const handle = personOf(n)?.handle
@@ -71,12 +68,12 @@ async function saveNow(n: FeatureState, { phrase, place }: Given): Promise<Saved
     passcode: phrase,
     made: n.sw.wall(),
   })
-  const written = await writeBeside(folder, handle, `${JSON.stringify(file, null, 2)}\n`)
+  const newPath = await writeBeside(folder, handle, `${JSON.stringify(file, null, 2)}\n`)
   const v = await putOnList(n, (head) => withKey(head, key.public, device.id), {
     id: key.public.id,
-    path: written,
+    path: newPath,
   })
-  const path = await putInPlace(written, join(folder, keyFileName('recovery', handle)))
+  const path = await putInPlace(newPath, join(folder, keyFileName('recovery', handle)))
   writeSaved(n, { id: key.public.id, at: n.sw.now() })
   log(n, `your recovery file was saved, its key on your list at v${v}`)
   changed(n)

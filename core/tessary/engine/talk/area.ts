@@ -10,17 +10,17 @@ const feed = perState(() => ({ current: undefined as ReturnType<typeof talkFeed>
 export const talk: Area = {
   answers: { tell: (n, entry) => feed(n).current?.tell(entry) },
   start(n) {
-    const made = talkFeed({
+    const newFeed = talkFeed({
       now: () => n.sw.wall(),
       emit: (batch) =>
         n.e.events.emit({ kind: 'talk', talk: batch.map((entry) => ({ ...entry })) }),
       after: (ms, work) => n.e.after(ms, 'tessary: telling what passes over the link', work),
     })
-    feed(n).current = made
+    feed(n).current = newFeed
     const unhook = hookRing(n)
     return () => {
       unhook()
-      made.stop()
+      newFeed.stop()
     }
   },
 }

@@ -96,19 +96,19 @@ export const ON_TOP = '+parent is null'
 
 /** Reads each id once, also one that isn’t there. */
 function once<Found>(read: (id: string) => Found): (id: string) => Found {
-  const found = new Map<string, { value: Found }>()
+  const values = new Map<string, { value: Found }>()
   return (id) => {
-    const held = found.get(id) ?? { value: read(id) }
-    found.set(id, held)
-    return held.value
+    const entry = values.get(id) ?? { value: read(id) }
+    values.set(id, entry)
+    return entry.value
   }
 }
 
 function lazy<Value>(make: () => Value): () => Value {
-  let made: { value: Value } | undefined
+  let result: { value: Value } | undefined
   return () => {
-    made ??= { value: make() }
-    return made.value
+    result ??= { value: make() }
+    return result.value
   }
 }
 

@@ -1,4 +1,4 @@
-import { type Caller, TessaryError } from '#packages/contracts'
+import { type Caller, parseJson, TessaryError } from '#packages/contracts'
 import { ownCall } from '#packages/engine'
 import type { FeatureState } from '../types/feature-state.ts'
 
@@ -20,13 +20,5 @@ export async function own(
   const headers = { 'content-type': 'application/json' }
   const sent = body === undefined ? {} : { body: JSON.stringify(body) }
   const answer = await n.app.request(path, { method, headers, ...sent }, ownCall(caller))
-  return { status: answer.status, body: jsonOrNone(await answer.text()) }
-}
-
-function jsonOrNone(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
+  return { status: answer.status, body: parseJson(await answer.text()) }
 }

@@ -76,8 +76,8 @@ export function titleOf(
   chats?: ReadonlyMap<string, ListedChat>,
 ): string {
   const kind = kindOf(session)
-  const given = (kind === 'chat' && chats?.get(session.id)?.title) || session.title
-  if (given) return given
+  const title = (kind === 'chat' && chats?.get(session.id)?.title) || session.title
+  if (title) return title
   const opening = entryOf(n, session.id, 'first', 'user')
   return lineOf(wordsIn(opening), 60) || KIND_WORD[kind]
 }
@@ -92,8 +92,8 @@ export function macOf(n: FeatureState): ThisComputer | undefined {
 
 /** What a screen shows of an entry. */
 export function wordsIn(entry: SessionEntry | undefined): string {
-  const shown = entry && 'shown' in entry ? entry.shown : undefined
-  return shown ?? entry?.text ?? ''
+  const shownWords = entry && 'shown' in entry ? entry.shown : undefined
+  return shownWords ?? entry?.text ?? ''
 }
 
 /** The first or the newest entry of a thread, of one kind when that is given. */

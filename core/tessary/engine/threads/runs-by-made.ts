@@ -43,12 +43,12 @@ const making = perState(({ e: { runs } }: FeatureState) => {
       if (run) take(run)
       else unfinished.delete(id)
     }
-    const found = runs.query<{ json: string }>(
+    const rows = runs.query<{ json: string }>(
       `select json from @t where rowid > ? and
        (state in ('working', 'waiting') or instr(json, '"made":[{') > 0) order by rowid`,
       last,
     )
-    for (const { json } of found) take(JSON.parse(json))
+    for (const { json } of rows) take(JSON.parse(json))
     last = end?.last ?? 0
   }
 

@@ -8,8 +8,8 @@ const KEY = 'tabs'
 
 /** The open tabs of the people screen, without those whose person or group is gone. */
 export function readTabs(n: FeatureState): PeopleTabs {
-  const kept = tabsFrom(n.h.state.get<unknown>(KEY, null))
-  return keepThere(kept, (tab) => isThere(n, tab))
+  const tabs = tabsFrom(n.h.state.get<unknown>(KEY, null))
+  return keepThere(tabs, (tab) => isThere(n, tab))
 }
 
 export function writeTabs(n: FeatureState, body: unknown): PeopleTabs {

@@ -129,11 +129,14 @@ test('the window’s tabs stay as long as what they name', async (t) => {
     ...['friend:ada', 'friend:ada', 'Friend:ada', 'friend:constructor', 'friend:bob', 'friend:al'],
     ...[`group:${group}`, `group:${group.slice(1)}`, 'knock:ada', 'self', 7],
   ]
-  const kept = { tabs: ['friend:ada', 'friend:constructor', `group:${group}`], front: 'friend:ada' }
-  assert.deepEqual((await ask('PUT /tessary/tabs', { tabs, front: 'friend:ada' })).body, kept)
+  const savedTabs = {
+    tabs: ['friend:ada', 'friend:constructor', `group:${group}`],
+    front: 'friend:ada',
+  }
+  assert.deepEqual((await ask('PUT /tessary/tabs', { tabs, front: 'friend:ada' })).body, savedTabs)
   writeFriends(n, [friend('constructor')])
-  const left = { tabs: kept.tabs.slice(1), front: null }
-  assert.deepEqual((await ask('GET /tessary/tabs')).body, left)
+  const remainingTabs = { tabs: savedTabs.tabs.slice(1), front: null }
+  assert.deepEqual((await ask('GET /tessary/tabs')).body, remainingTabs)
   assert.deepEqual((await ask('PUT /tessary/tabs', {})).body, { tabs: [], front: null })
   assert.equal(n.h.state.get('tabs', null), null)
 })

@@ -10,7 +10,7 @@ import { signedOf, signerNames } from './signed.ts'
 export function devicesView(n: FeatureState): ViewFields {
   const signed = signedOf(chainOf(n), signerNames(n))
   const device = deviceOf(n)
-  const seen = (id: string) => n.presence.get(id)?.seen
+  const seenAt = (id: string) => n.presence.get(id)?.seen
   return {
     device: device
       ? present({
@@ -28,7 +28,7 @@ export function devicesView(n: FeatureState): ViewFields {
         ...about(phone),
         joined: phone.joined,
         on: isOn(n, phone.id),
-        seen: seen(phone.id),
+        seen: seenAt(phone.id),
         signed: signed.get(phone.id),
       }),
     ),
@@ -41,7 +41,7 @@ export function devicesView(n: FeatureState): ViewFields {
         joined,
         signed: signed.get(id),
         on: isOn(n, id),
-        seen: seen(id),
+        seen: seenAt(id),
         machine,
       }),
     ),

@@ -15,7 +15,7 @@ export interface FriendFacts {
 export function friendView(n: FeatureState, friend: Friend, { held, together }: FriendFacts) {
   const { handle, name, pic, root, how, since, via, state, like, fork, head, link } = friend
   const stands = friend.left !== undefined && !friend.left.gone
-  const seen = head.devices.flatMap(({ id }) => n.friendsOn.get(id)?.seen ?? [])
+  const seenTimes = head.devices.flatMap(({ id }) => n.friendsOn.get(id)?.seen ?? [])
   const devices = (friend.left ? [] : head.devices)
     .filter(({ kind }) => canSealTo(kind))
     .map((device) => deviceView(n, friend, device, held(device.id)))
@@ -34,7 +34,7 @@ export function friendView(n: FeatureState, friend: Friend, { held, together }: 
     like,
     fork,
     on: devices.some(({ on }) => on),
-    seen: seen.length > 0 ? Math.max(...seen) : undefined,
+    seen: seenTimes.length > 0 ? Math.max(...seenTimes) : undefined,
     devices,
     compare: compareView(friend.compare),
     plot: state !== 'ended' || stands ? friend.plot : undefined,
@@ -50,10 +50,10 @@ function endingOf(ended: NonNullable<Friend['ended']>) {
 
 function deviceView(n: FeatureState, friend: Friend, device: ChainDevice, held: boolean) {
   const { id, kind } = device
-  const said = friend.devices?.[id]
-  const what = kind === 'mac' ? workOf(said) : isWebForm(said?.form) ? { form: said.form } : {}
+  const about = friend.devices?.[id]
+  const what = kind === 'mac' ? workOf(about) : isWebForm(about?.form) ? { form: about.form } : {}
   const on = n.link?.isOpen() === true && n.friendsOn.get(id)?.on === true
-  return present({ id, name: said?.name ?? '', kind, ...what, on, held: held || undefined })
+  return present({ id, name: about?.name ?? '', kind, ...what, on, held: held || undefined })
 }
 
 function compareView(compare: Compare = {}) {

@@ -19,24 +19,24 @@ export function phoneFriends(
   { friends, invites, me, togetherOf }: PhoneFriendsOf,
 ) {
   const face = facesThatFit()
-  const shown = ({ handle, name, root, plot }: Friend) => ({ handle, name, root, plot })
+  const basicsOf = ({ handle, name, root, plot }: Friend) => ({ handle, name, root, plot })
 
   const mine = present({ name: me.name, pic: face(me) })
   const pinned = friends
     .filter(({ state }) => state === 'pinned')
     .map((friend) =>
       present({
-        ...shown(friend),
+        ...basicsOf(friend),
         pic: face(friend),
         head: friend.head,
         together: togetherOf(friend.handle),
       }),
     )
-  const left = friends
+  const former = friends
     .filter((friend) => friend.ended === 'left' && friend.left && !friend.left.gone)
     .map((friend) =>
       present({
-        ...shown(friend),
+        ...basicsOf(friend),
         pic: face(friend),
         head: friend.left?.link ?? { ...friend.head, devices: [] },
         together: togetherOf(friend.handle),
@@ -62,7 +62,7 @@ export function phoneFriends(
   return {
     handle: personOf(n)?.handle ?? null,
     receipts: settingsOf(n).receipts !== false,
-    friends: [...pinned, ...left],
+    friends: [...pinned, ...former],
     at: n.sw.now(),
     me: mine,
     invites: open,

@@ -21,8 +21,8 @@ test('the agent reads who is there, but nothing that lets anyone in', async (t) 
   const devices = await ada.e.dispatch('tessary.read_devices', {}, AGENT)
 
   assert.match(state.summary ?? '', /^@ada on .+; Pixel \(on\)$/)
-  const said = JSON.stringify(state.data)
-  assert.ok(secret && digits && !said.includes(secret) && !said.includes(digits))
+  const text = JSON.stringify(state.data)
+  assert.ok(secret && digits && !text.includes(secret) && !text.includes(digits))
   const { work } = devices.data as { work: { id: string; name: string }[] }
   assert.deepEqual(
     work.map(({ id, name }) => ({ id, named: name === 'Another computer' })),

@@ -29,13 +29,13 @@ export function waitingOf(
   friends: readonly Friend[],
   invites: readonly Invite[],
 ): Map<string, number> {
-  const taken = plotsTaken(friends)
+  const takenPlots = plotsTaken(friends)
   const waiting = new Map<string, number>()
   for (const { id, state, plot } of invites) {
     if (state !== 'open' || !isPlot(plot)) continue
-    const held = landingOf(taken, plot)
-    waiting.set(id, held)
-    taken.push(held)
+    const landing = landingOf(takenPlots, plot)
+    waiting.set(id, landing)
+    takenPlots.push(landing)
   }
   return waiting
 }

@@ -15,8 +15,8 @@ export function moveFriend(n: FeatureState, handle: string, plot: unknown): void
   if (plot === friend.plot) return
 
   const friends = friendsOf(n)
-  const taken = [...plotsTaken(friends, handle), ...waitingOf(friends, invitesOf(n)).values()]
-  if (!isFree(plot, taken)) {
+  const takenPlots = [...plotsTaken(friends, handle), ...waitingOf(friends, invitesOf(n)).values()]
+  if (!isFree(plot, takenPlots)) {
     throw refused('Another island stands there, or an invite waits on it.')
   }
   put(n, { ...friend, plot })

@@ -132,13 +132,13 @@ test('a friend’s island is moved to a free place alone', async (t) => {
   const list = testList('ada', [testDevice('mac')])
   const [head] = list
   const root = head?.devices[0]?.id
-  const held = (handle: string, fields: Partial<Friend>) =>
+  const friendAt = (handle: string, fields: Partial<Friend>) =>
     friend(handle, { root, head, how: 'made', since: 1, ...fields })
   const gone = { state: 'ended', ended: 'removed' } as const
   writeFriends(n, [
-    held('ada', { plot: 0 }),
-    held('constructor', { plot: 1 }),
-    held('dan', { plot: 2, ...gone }),
+    friendAt('ada', { plot: 0 }),
+    friendAt('constructor', { plot: 1 }),
+    friendAt('dan', { plot: 2, ...gone }),
   ])
   writeInvites(n, [{ ...invite('a', { plot: 3 }), made: 1 }])
   const move = async (handle: string, plot: unknown) => {

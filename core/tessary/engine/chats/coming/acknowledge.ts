@@ -37,13 +37,13 @@ export function reached(
 export function wereRead(n: FeatureState, chat: string, records: readonly MessageRecord[]) {
   const me = personOf(n)?.handle
   const tellsFriends = settingsOf(n).receipts !== false
-  const told = records.filter((record) => {
+  const readRecords = records.filter((record) => {
     // One’s own in a chat with others arrive read, and nobody has to hear that.
     const isSaid = chat === 'self' || (tellsFriends && record.from !== me)
     return isSaid && isWhole(n, record)
   })
   onceSaved(n, chat, () => {
-    for (const [id, written] of Map.groupBy(told, ({ device }) => device)) {
+    for (const [id, written] of Map.groupBy(readRecords, ({ device }) => device)) {
       const device = knownDevice(n, id)
       if (device) for (const record of written) gather(n, device, 'read', record.id)
     }

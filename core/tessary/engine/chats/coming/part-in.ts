@@ -23,18 +23,18 @@ export function partIn(n: FeatureState, from: Sender, part: unknown) {
       partIn(n, from, part)
     })
   }
-  const kept = findMessage(n, part.id)
-  if (!kept || isWhole(n, kept.message.rec)) return count(n, 'message part')
-  const { chat, message } = kept
+  const entry = findMessage(n, part.id)
+  if (!entry || isWhole(n, entry.message.rec)) return count(n, 'message part')
+  const { chat, message } = entry
   const { rec, owed = [] } = message
   const handedOn = from.device.id !== rec.device
   if (handedOn && !from.own) return count(n, 'message part')
 
   const wait = waitFor(n, chat, rec)
   if (handedOn) wait.via = from.device
-  const taken = takePart(n, wait, part)
-  if (taken === 'bad') return count(n, 'message part')
-  if (taken === 'whole') {
+  const outcome = takePart(n, wait, part)
+  if (outcome === 'bad') return count(n, 'message part')
+  if (outcome === 'whole') {
     endWait(n, rec.id)
     const writer = knownDevice(n, rec.device)
     reached(

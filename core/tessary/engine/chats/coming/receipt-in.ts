@@ -15,11 +15,11 @@ export function receiptIn(n: FeatureState, from: Sender, body: unknown) {
   const changes = new Map<string, KeptMessage[]>()
   let isFirst = false
   for (const id of new Set(body.ids)) {
-    const kept = findMessage(n, id)
-    if (!kept || !isIn(kept.chat, from)) continue
-    const after = afterReceipt(n, kept.message, from, body.said)
+    const entry = findMessage(n, id)
+    if (!entry || !isIn(entry.chat, from)) continue
+    const after = afterReceipt(n, entry.message, from, body.said)
     if (!after) continue
-    const { chat, message } = kept
+    const { chat, message } = entry
     const others = changes.get(chat)
     if (others) others.push(after)
     else changes.set(chat, [after])
@@ -45,8 +45,8 @@ function afterReceipt(
 ): KeptMessage | undefined {
   const { rec, to, owed = [] } = message
   // A friend’s device hands a message on to their others: those needn’t get it from here.
-  const left = owed.filter((id) => id !== by.id && (own || to?.[id]?.who !== friend))
-  const next = present({ ...message, owed: left.length > 0 ? left : undefined })
+  const stillOwed = owed.filter((id) => id !== by.id && (own || to?.[id]?.who !== friend))
+  const next = present({ ...message, owed: stillOwed.length > 0 ? stillOwed : undefined })
   if (rec.device === deviceOf(n)?.id) {
     const before = to?.[by.id]
     const state = said === 'read' || before?.state === 'read' ? 'read' : 'reached'
@@ -55,5 +55,5 @@ function afterReceipt(
       next.to = { ...to, [by.id]: { who, state, at: n.sw.now() } }
     }
   }
-  return left.length < owed.length || next.to !== to ? next : undefined
+  return stillOwed.length < owed.length || next.to !== to ? next : undefined
 }

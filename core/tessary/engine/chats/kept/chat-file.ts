@@ -42,8 +42,8 @@ export function readChat(n: FeatureState, chat: string): ChatFile | undefined {
   // What a stop left in both belongs to its page, and what was deleted goes with the next write.
   const gone = new Set(own?.gone)
   const newest = own?.msgs.filter(({ rec }) => !pageOf.has(rec.id)) ?? []
-  const kept = older.filter(({ rec }) => !gone.has(rec.id))
-  return { ...own, msgs: inOrder([...kept, ...newest]) }
+  const olderMessages = older.filter(({ rec }) => !gone.has(rec.id))
+  return { ...own, msgs: inOrder([...olderMessages, ...newest]) }
 }
 
 /** Notes what the next write has to hold. */
@@ -97,9 +97,9 @@ export function removeChatFile(n: FeatureState, chat: string) {
 }
 
 function pagesFor(n: FeatureState, chat: string) {
-  const known = pages(n).get(chat) ?? pagesOf(n, chat)
-  pages(n).set(chat, known)
-  return known
+  const chatPages = pages(n).get(chat) ?? pagesOf(n, chat)
+  pages(n).set(chat, chatPages)
+  return chatPages
 }
 
 function pagesOf(n: FeatureState, chat: string) {

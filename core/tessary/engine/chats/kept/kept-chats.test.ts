@@ -40,12 +40,12 @@ test('a long chat writes little at a time, and is whole again at the next start'
 
   saveNow(n, 'self', { gone: 'm8' })
   saveNow(n, 'self', { add: [message('late', 21)] })
-  const written = own.readBytes('chats/self.json') ?? ''
+  const savedBytes = own.readBytes('chats/self.json') ?? ''
   const after = readAgain()
   assert.deepEqual(
     {
       turned: [turned.length, turned[7]?.read],
-      isSmaller: written.length < whole.length / 2,
+      isSmaller: savedBytes.length < whole.length / 2,
       places: after.slice(6, 11).map(({ rec }) => rec.id),
       isSame: JSON.stringify(after) === JSON.stringify(messagesOf(n, 'self')),
     },

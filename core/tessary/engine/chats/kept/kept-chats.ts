@@ -21,7 +21,7 @@ interface HeldChat {
   quoted: Set<string>
 }
 
-const held = perState(() => ({
+const inMemory = perState(() => ({
   chats: new Map<string, HeldChat>(),
   /** By message: the chat that keeps it. */
   chatOf: new Map<string, string>(),
@@ -35,7 +35,7 @@ const held = perState(() => ({
 
 /** One chat, without messages when it has no file. Throws when it can’t be read now. */
 export function keptChat(n: FeatureState, chat: string): ChatFile {
-  const before = held(n).chats.get(chat)?.file
+  const before = inMemory(n).chats.get(chat)?.file
   if (before) return before
   const read = readChat(n, chat)
   if (!read) return { msgs: [] }
@@ -46,13 +46,13 @@ export function keptChat(n: FeatureState, chat: string): ChatFile {
 /** The keys of all chats that hold messages: "self", a handle or a group’s id. */
 export function chatKeys(n: FeatureState): string[] {
   readAll(n)
-  return [...held(n).chats.keys()]
+  return [...inMemory(n).chats.keys()]
 }
 
 /** The chats of which something is there that can’t be read. */
 export function damagedChats(n: FeatureState): string[] {
   readAll(n)
-  return keysIn(n).filter((chat) => held(n).unread?.has(chat) || isChatDamaged(n, chat))
+  return keysIn(n).filter((chat) => inMemory(n).unread?.has(chat) || isChatDamaged(n, chat))
 }
 
 /**
@@ -65,13 +65,13 @@ export function messagesOf(n: FeatureState, chat: string): readonly KeptMessage[
 
 /** Another number after each change of a chat. */
 export function revisionOf(n: FeatureState, chat: string): number {
-  return held(n).chats.get(chat)?.revision ?? 0
+  return inMemory(n).chats.get(chat)?.revision ?? 0
 }
 
 /** One message of a chat. */
 export function keptMessage(n: FeatureState, chat: string, id: unknown): KeptMessage | undefined {
   const { msgs } = keptChat(n, chat)
-  if (typeof id !== 'string' || held(n).chatOf.get(id) !== chat) return undefined
+  if (typeof id !== 'string' || inMemory(n).chatOf.get(id) !== chat) return undefined
   return msgs.findLast(({ rec }) => rec.id === id)
 }
 
@@ -83,7 +83,7 @@ export interface Kept {
 
 export function findMessage(n: FeatureState, id: string): Kept | undefined {
   readAll(n)
-  const chat = held(n).chatOf.get(id)
+  const chat = inMemory(n).chatOf.get(id)
   const message = chat === undefined ? undefined : keptMessage(n, chat, id)
   return chat !== undefined && message ? { chat, message } : undefined
 }
@@ -91,18 +91,18 @@ export function findMessage(n: FeatureState, id: string): Kept | undefined {
 /** The messages of which a copy is owed to that device. */
 export function owedTo(n: FeatureState, device: string): string[] {
   readAll(n)
-  return [...(held(n).owed.get(device) ?? [])]
+  return [...(inMemory(n).owed.get(device) ?? [])]
 }
 
 /** Whether copies wait here for that device. */
 export function waitsFor(n: FeatureState, device: string): boolean {
   readAll(n)
-  return held(n).owed.has(device)
+  return inMemory(n).owed.has(device)
 }
 
 /** Whether a new message stands at the end of its chat, with no look at all the others. */
 export function comesLast(n: FeatureState, chat: string, { rec }: KeptMessage): boolean {
-  const before = held(n).chats.get(chat)
+  const before = inMemory(n).chats.get(chat)
   return !before || (before.latest <= rec.at && !before.quoted.has(rec.id))
 }
 
@@ -113,7 +113,7 @@ export function hold(
   file: ChatFile,
   changed: readonly KeptMessage[],
 ) {
-  const state = held(n)
+  const state = inMemory(n)
   const { chats, chatOf } = state
   state.changes++
   const { latest = 0, quoted = new Set<string>() } = chats.get(chat) ?? {}
@@ -129,21 +129,21 @@ export function hold(
 
 /** To be called for a message that is about to be changed or taken out. */
 export function unhold(n: FeatureState, { rec, owed = [] }: KeptMessage) {
-  held(n).chatOf.delete(rec.id)
+  inMemory(n).chatOf.delete(rec.id)
   for (const device of owed) {
     const ids = owes(n, device)
     ids.delete(rec.id)
-    if (ids.size === 0) held(n).owed.delete(device)
+    if (ids.size === 0) inMemory(n).owed.delete(device)
   }
 }
 
 export function dropHeld(n: FeatureState, chat: string) {
-  for (const message of held(n).chats.get(chat)?.file.msgs ?? []) unhold(n, message)
-  held(n).chats.delete(chat)
+  for (const message of inMemory(n).chats.get(chat)?.file.msgs ?? []) unhold(n, message)
+  inMemory(n).chats.delete(chat)
 }
 
 function owes(n: FeatureState, device: string): Set<string> {
-  const { owed } = held(n)
+  const { owed } = inMemory(n)
   const ids = owed.get(device) ?? new Set()
   owed.set(device, ids)
   return ids
@@ -151,7 +151,7 @@ function owes(n: FeatureState, device: string): Set<string> {
 
 /** Nothing is held from then on. */
 export function forgetHeld(n: FeatureState) {
-  const state = held(n)
+  const state = inMemory(n)
   state.chats.clear()
   state.chatOf.clear()
   state.owed.clear()
@@ -160,7 +160,7 @@ export function forgetHeld(n: FeatureState) {
 
 /** A chat that can’t be read now must not hide the others: it is tried again at the next look. */
 function readAll(n: FeatureState) {
-  const state = held(n)
+  const state = inMemory(n)
   const isFirst = state.unread === undefined
   state.unread ??= new Set(keysIn(n))
   for (const chat of state.unread) {

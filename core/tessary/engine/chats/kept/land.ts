@@ -44,13 +44,13 @@ function land(
   messages: readonly unknown[],
   taken: (message: KeptMessage) => KeptMessage | undefined,
 ): number {
-  const known = new Set(keptChat(n, chat).msgs.map(({ rec }) => rec.id))
+  const knownIds = new Set(keptChat(n, chat).msgs.map(({ rec }) => rec.id))
   const add: KeptMessage[] = []
   for (const entry of messages) {
-    const given = keptEntry(entry, n.sw.now())
-    const message = given && taken(given)
-    if (!message || known.has(message.rec.id)) continue
-    known.add(message.rec.id)
+    const candidate = keptEntry(entry, n.sw.now())
+    const message = candidate && taken(candidate)
+    if (!message || knownIds.has(message.rec.id)) continue
+    knownIds.add(message.rec.id)
     add.push(message)
   }
   if (add.length > 0) saveNow(n, chat, { add })

@@ -7,9 +7,9 @@ import { sendTo } from './send-to.ts'
 
 /** Undefined once the device has it, the message is deleted, or while its files aren’t all here. */
 export function owedCopy(n: FeatureState, device: string, id: string): Kept | undefined {
-  const kept = findMessage(n, id)
-  const isOwed = kept?.message.owed?.includes(device) && isWhole(n, kept.message.rec)
-  return isOwed ? kept : undefined
+  const entry = findMessage(n, id)
+  const isOwed = entry?.message.owed?.includes(device) && isWhole(n, entry.message.rec)
+  return isOwed ? entry : undefined
 }
 
 /** Sends the message’s own frame, with the files that are small enough for it. */
@@ -28,8 +28,8 @@ export function sendRecord(
   const who = message.to?.[to.id]?.who
   const isOwn = ownOthers(n).some(({ id }) => id === to.id)
   if (isOwn || (who && !wasOff)) {
-    const told = { from: 'mac', to: [to.id], chat, message: record.id, ...(!isOwn && { who }) }
-    n.on.tell({ kind: 'message', ...told })
+    const news = { from: 'mac', to: [to.id], chat, message: record.id, ...(!isOwn && { who }) }
+    n.on.tell({ kind: 'message', ...news })
   }
   return true
 }

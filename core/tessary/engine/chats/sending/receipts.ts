@@ -21,11 +21,11 @@ export function sendReceipt(n: FeatureState, to: DevicePublic, receipt: Receipt)
 /** Sends again the receipts that are owed to a device. */
 export function resendReceipts(n: FeatureState, device: string) {
   const owed = owedReceipts(n)
-  const known = knownDevice(n, device)
-  const left = owed.filter(({ to, said, ids }) => {
-    return to !== device || !known || !sendTo(n, known, 'receipt', { said, ids })
+  const receiver = knownDevice(n, device)
+  const stillOwed = owed.filter(({ to, said, ids }) => {
+    return to !== device || !receiver || !sendTo(n, receiver, 'receipt', { said, ids })
   })
-  if (left.length < owed.length) receiptsFile(n).write(left)
+  if (stillOwed.length < owed.length) receiptsFile(n).write(stillOwed)
 }
 
 /** The frame of that number was lost: a receipt in it is owed again, as a message’s copy still is. */
@@ -62,11 +62,11 @@ export function letGoReceipts(
 ) {
   const owed = owedReceipts(n)
   if (owed.length === 0) return
-  const left = owed
+  const stillOwed = owed
     .filter(({ to }) => !devices.includes(to))
     .map((receipt) => ({ ...receipt, ids: receipt.ids.filter((id) => !messages?.has(id)) }))
     .filter(({ ids }) => ids.length > 0)
-  receiptsFile(n).write(left)
+  receiptsFile(n).write(stillOwed)
 }
 
 function owe(n: FeatureState, receipts: readonly OwedReceipt[]) {

@@ -23,11 +23,11 @@ export function chatView(n: FeatureState, chat: string) {
     throw missing('That person isn’t in your tessary.')
   }
 
-  const kept = messagesOf(n, chat)
-  const records: MessageRecord[] = kept.map(({ rec }) => rec)
+  const messages = messagesOf(n, chat)
+  const records: MessageRecord[] = messages.map(({ rec }) => rec)
   const reactions = reactionsOf(records, personOf(n)?.handle ?? '')
   const viewOf = messageViews(n, { chat, group, reactions })
-  const msgs = kept.filter(({ rec }) => !isReaction(rec)).map(viewOf)
+  const msgs = messages.filter(({ rec }) => !isReaction(rec)).map(viewOf)
   return { chat, msgs, unread: msgs.filter(({ read }) => !read).length }
 }
 

@@ -15,34 +15,34 @@ export interface NoticeTo {
 
 /** Finds whom a person or an automation means: "@handle", "group:<id>", or a group’s name. */
 export function noticeTo(n: FeatureState, to: unknown): NoticeTo {
-  const said = typeof to === 'string' ? to.trim() : ''
-  if (!said) throw badInput('Say whom it is for: @handle, group:<id>, or a group’s name.')
+  const recipient = typeof to === 'string' ? to.trim() : ''
+  if (!recipient) throw badInput('Say whom it is for: @handle, group:<id>, or a group’s name.')
 
-  if (said.startsWith('group:')) {
-    const id = said.slice('group:'.length).trim()
+  if (recipient.startsWith('group:')) {
+    const id = recipient.slice('group:'.length).trim()
     const group = groupsIn(n).find((other) => other.id === id)
     if (!group) throw missing('You aren’t in that group: a notice goes to a group you are in.')
     return toGroup(group)
   }
-  if (said.startsWith('@')) {
-    const friend = toFriend(n, said)
+  if (recipient.startsWith('@')) {
+    const friend = toFriend(n, recipient)
     if (friend) return friend
     throw missing(
-      `${said} isn’t a friend you talk with: a notice goes to a friend in your tessary or a group you are in.`,
+      `${recipient} isn’t a friend you talk with: a notice goes to a friend in your tessary or a group you are in.`,
     )
   }
 
-  const called = groupsIn(n).filter(({ title }) => title.toLowerCase() === said.toLowerCase())
+  const called = groupsIn(n).filter(({ title }) => title.toLowerCase() === recipient.toLowerCase())
   const [group] = called
   if (called.length > 1) {
     throw badInput(
-      `${called.length} of your groups are called “${said}”: name the one you mean as group:<id>.`,
+      `${called.length} of your groups are called “${recipient}”: name the one you mean as group:<id>.`,
     )
   }
-  const found = group ? toGroup(group) : toFriend(n, said)
-  if (found) return found
+  const match = group ? toGroup(group) : toFriend(n, recipient)
+  if (match) return match
   throw missing(
-    `No friend or group of yours is “${said}”: say @handle for a friend, or a group’s name, or group:<id>.`,
+    `No friend or group of yours is “${recipient}”: say @handle for a friend, or a group’s name, or group:<id>.`,
   )
 }
 

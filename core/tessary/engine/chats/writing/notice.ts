@@ -24,10 +24,10 @@ export async function notice(n: FeatureState, chat: string, given: NoticeGiven):
   if (!isChatKey(chat) || chat === 'self') {
     throw missing('A notice goes to a friend’s chat or a group’s.')
   }
-  const written = noticeOf(given)
-  if (!isNotice(written)) throw badInput(whyNot(written))
+  const content = noticeOf(given)
+  if (!isNotice(content)) throw badInput(whyNot(content))
   const audience = audienceOf(n, me.handle, chat, 'computer')
-  const record = signed(n, me, audience, 'computer', { notice: written })
+  const record = signed(n, me, audience, 'computer', { notice: content })
   if (!canGo(record, me)) throw badInput(TOO_LONG)
 
   const devices = deliver(n, chat, record, audience)

@@ -76,9 +76,9 @@ test('what is quoted counts with the words, and is a notice’s title where ther
   const reply = body.msgs[0]?.id
   const long = 'x'.repeat(WORDS_BYTES)
   const refused = await ask<{ line: string }>('POST /tessary/chats/bob/say', { words: long, reply })
-  const said = await ask<View>('POST /tessary/chats/bob/say', { words: 'Thanks', reply })
+  const answer = await ask<View>('POST /tessary/chats/bob/say', { words: 'Thanks', reply })
   assert.deepEqual(
-    { line: refused.body.line, quoted: said.body.msgs.map((message) => message.reply?.words) },
+    { line: refused.body.line, quoted: answer.body.msgs.map((message) => message.reply?.words) },
     { line: 'That is too long for one message.', quoted: [undefined, 'Backup done'] },
   )
 })
@@ -105,8 +105,8 @@ for (const [to, found] of [
 test('an automation’s notice goes once the person has seen it, in the words they leave', async (t) => {
   const { e, n } = await ada(t)
   const press = { label: 'Open', link: 'https://a.example/x' }
-  const given = { to: 'bob', title: 'Backup done', text: 'All of it.', press }
-  const sending = e.dispatch('tessary.send_notice', given, { origin: 'schedule' })
+  const input = { to: 'bob', title: 'Backup done', text: 'All of it.', press }
+  const sending = e.dispatch('tessary.send_notice', input, { origin: 'schedule' })
   await until(() => e.asks.waiting().length > 0)
   const [ask] = e.asks.waiting()
   assert.ok(ask)

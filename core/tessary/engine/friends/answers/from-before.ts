@@ -11,8 +11,8 @@ import { owedOf, writeOwed } from './records.ts'
 
 /** Answers were once owed to several devices together, and kept elsewhere. */
 export function answersFromBefore(n: FeatureState) {
-  const kept = n.h.state.get<unknown>('owed', undefined)
-  const entries = Array.isArray(kept) ? kept.filter(isRecord) : []
+  const oldAnswers = n.h.state.get<unknown>('owed', undefined)
+  const entries = Array.isArray(oldAnswers) ? oldAnswers.filter(isRecord) : []
   if (entries.length === 0) return
 
   const at = n.sw.now()

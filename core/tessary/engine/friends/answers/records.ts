@@ -21,14 +21,14 @@ export function writeOwed(n: FeatureState, owed: readonly OwedAnswer[]) {
 export function letGoEnds(n: FeatureState, devices: readonly { id: string }[]) {
   const ids = new Set(devices.map(({ id }) => id))
   const isLate = ({ to, body }: OwedAnswer) => ids.has(to.id) && isEnd(body)
-  const told = new Set(
+  const waiting = new Set(
     owedOf(n)
       .filter(isLate)
       .map(({ to }) => to.id),
   )
   letGo(n, isLate)
   // It may also wait in their session, which sends again what didn’t arrive.
-  for (const device of told) offNow(n, device)
+  for (const device of waiting) offNow(n, device)
 }
 
 export function isEnd({ said }: FriendBody): boolean {

@@ -81,20 +81,20 @@ async function chatted(n: FeatureState, from: Sender, frame: Frame, body: unknow
 
 function hello(n: FeatureState, friend: Friend, device: ChainDevice, body: unknown) {
   if (isRecord(body)) named(n, friend, device.id, body)
-  const now = heldFriend(n, friend.handle)
-  if (!now) return
+  const latest = heldFriend(n, friend.handle)
+  if (!latest) return
   // Only friends are greeted: another device of this person’s accepted, and had the answer.
-  if (now.state === 'sent' && !now.out) pinned(n, now, device)
-  if (!isRecord(body) || body.back !== true) greetFriend(n, now, device.id, true)
-  if (now.into) n.on.askInto(now.into, device)
+  if (latest.state === 'sent' && !latest.out) pinned(n, latest, device)
+  if (!isRecord(body) || body.back !== true) greetFriend(n, latest, device.id, true)
+  if (latest.into) n.on.askInto(latest.into, device)
 }
 
 /** Keeps what a device is called and what it is. */
 function named(n: FeatureState, friend: Friend, id: string, body: Record<string, unknown>) {
   const name = nameOf(body.name)
   const system = isDeviceSystem(body.system) ? body.system : undefined
-  const held = friend.devices?.[id]
-  if (!name || (name === held?.name && (!system || system === held?.system))) return
+  const about = friend.devices?.[id]
+  if (!name || (name === about?.name && (!system || system === about?.system))) return
   const form = isWorkForm(body.form) || isWebForm(body.form) ? body.form : undefined
   const devices = { ...friend.devices, [id]: { name, ...present({ form, system }) } }
   put(n, { ...friend, devices })

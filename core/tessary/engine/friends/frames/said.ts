@@ -68,10 +68,10 @@ export function pinned(
   const into = isGroupId(body.group) ? body.group : undefined
   const { out: _, ended: __, ...rest } = friend
   const face = present({ name: nameOf(body.name), pic: picOf(body.pic), into })
-  const now: Friend = { ...rest, ...face, state: 'pinned' }
-  put(n, now)
+  const pinnedFriend: Friend = { ...rest, ...face, state: 'pinned' }
+  put(n, pinnedFriend)
   if (friend.state === 'sent') log(n, 'a friend’s Mac took the acceptance: pinned both ways')
-  nowFriends(n, now)
+  nowFriends(n, pinnedFriend)
   if (into) n.on.askInto(into, device)
   return true
 }

@@ -61,7 +61,7 @@ export async function chooseInvite(
 function groupChosen(n: FeatureState, { group }: Choice): Invite['group'] {
   if (!isRecord(group)) return undefined
   if (!isGroupId(group.id)) return present({ name: groupNameOf(group.name) })
-  const held = n.on.groupIn(group.id)
-  if (!held) throw missing('There is no such group.')
-  return present({ id: group.id, name: held.head.name || undefined })
+  const current = n.on.groupIn(group.id)
+  if (!current) throw missing('There is no such group.')
+  return present({ id: group.id, name: current.head.name || undefined })
 }

@@ -10,16 +10,16 @@ const OLD_FILE = 'links.json'
 
 /** The invites that were given to somebody or accepted, the cancelled ones too. */
 export function invitesOf(n: FeatureState): readonly Invite[] {
-  const kept = invitesFile(n).read()
-  if (kept) return kept.invites
+  const file = invitesFile(n).read()
+  if (file) return file.invites
   const links = linksFile(n).read()
   if (!links) return []
 
-  const made = links.flatMap((link) => inviteOfLink(link) ?? [])
-  writeInvites(n, made)
+  const invites = links.flatMap((link) => inviteOfLink(link) ?? [])
+  writeInvites(n, invites)
   removeFile(n, OLD_FILE)
-  log(n, `the links for one friend this Mac made became invites (${made.length})`)
-  return made
+  log(n, `the links for one friend this Mac made became invites (${invites.length})`)
+  return invites
 }
 
 export function writeInvites(n: FeatureState, invites: readonly Invite[]) {

@@ -51,9 +51,9 @@ function taken(n: FeatureState, knock: Knock, body: Record<string, unknown>): bo
   const { said, key, pressed } = body
   if (said !== 'compare' || !isDeviceId(key)) return false
   const { mine, theirs } = compared(n, knock.compare, { theirs: pressedOf(pressed) })
-  const now = { ...knock, compare: { mine, theirs }, key }
+  const knockAfter = { ...knock, compare: { mine, theirs }, key }
   if (mine === 'same' && theirs === 'same') {
-    befriend(n, now)
+    befriend(n, knockAfter)
   } else {
     changeKnocks(n, knock, { compare: present({ mine, theirs }), key, heard: true })
     changed(n)

@@ -16,8 +16,10 @@ test('a knock waits, and makes friends of two who see the same keys', async (t) 
   const { relay, homes } = await testHomes(t, 'ada', 'bob')
   const [ada, bob] = homes
   const link = await profileLink(ada)
-  const shown = await bob.ask<{ knock: { handle: string } }>('POST /tessary/friends/open', { link })
-  assert.equal(shown.body.knock.handle, 'ada')
+  const answer = await bob.ask<{ knock: { handle: string } }>('POST /tessary/friends/open', {
+    link,
+  })
+  assert.equal(answer.body.knock.handle, 'ada')
 
   // Ada’s computer is off, and nobody tells Bob’s when it comes on.
   ada.stop()

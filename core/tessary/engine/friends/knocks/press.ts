@@ -22,8 +22,8 @@ export function compareKnock(n: FeatureState, handle: string, press: unknown) {
 
   const { mine, theirs } = compare
   const asks = pressed ? {} : { ask: true as const }
-  const said = { said: 'compare' as const, key: knock.root, pressed: mine ?? null, ...asks }
-  oweAll(n, computersOn(knock.head), said)
+  const answer = { said: 'compare' as const, key: knock.root, pressed: mine ?? null, ...asks }
+  oweAll(n, computersOn(knock.head), answer)
   if (mine === 'same' && theirs === 'same') befriend(n, knock)
   else changed(n)
 }

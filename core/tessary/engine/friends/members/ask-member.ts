@@ -13,9 +13,9 @@ import { MEMBER_SAYS } from './says.ts'
 /** Asks a member of a group to be friends, or takes their ask when they were first. */
 export async function askMember(n: FeatureState, group: string, handle: string) {
   const me = personOf(n)?.handle
-  const held = me && n.on.groupIn(group)
-  if (!held) throw MEMBER_SAYS.noGroup()
-  const root = handle === me ? undefined : memberOf(held.head, handle)?.root
+  const commonGroup = me && n.on.groupIn(group)
+  if (!commonGroup) throw MEMBER_SAYS.noGroup()
+  const root = handle === me ? undefined : memberOf(commonGroup.head, handle)?.root
   if (!root) throw MEMBER_SAYS.notMember(handle)
   const friend = heldFriend(n, handle)
   if (friend && friend.vouched === undefined && friend.state !== 'ended') {

@@ -49,10 +49,10 @@ function ask(n: FeatureState, friend: Friend, body: AskBody) {
   }
   if (waitingOn(n).some((entry) => entry.handle === handle && entry.root === root)) return
 
-  const said = present({ name: nameOf(body.name), pic: picOf(body.pic) })
-  const now = { ...friend, ...said }
-  if (now.name !== friend.name || now.pic !== friend.pic) put(n, now)
-  const { name = `@${handle}`, pic } = now
+  const profile = present({ name: nameOf(body.name), pic: picOf(body.pic) })
+  const current = { ...friend, ...profile }
+  if (current.name !== friend.name || current.pic !== friend.pic) put(n, current)
+  const { name = `@${handle}`, pic } = current
   const { id } = n.e.asks.add({
     app: 'tessary',
     title: MEMBER_SAYS.title(name),

@@ -8,9 +8,9 @@ import { friendsOf } from '../records.ts'
 /** Where the island of somebody who accepts that invite comes. */
 export function landingFor(n: FeatureState, invite: Invite, handle: string): number {
   const friends = friendsOf(n)
-  const held = friends.find((friend) => friend.handle === handle)
-  if (held && onWater(held) && isPlot(held.plot)) return held.plot
+  const record = friends.find((friend) => friend.handle === handle)
+  if (record && onWater(record) && isPlot(record.plot)) return record.plot
   const waiting = waitingOf(friends, invitesOf(n))
-  const taken = [...plotsTaken(friends, handle), ...waiting.values()]
-  return waiting.get(invite.id) ?? landingOf(taken, spotOf(invite, friends))
+  const takenPlots = [...plotsTaken(friends, handle), ...waiting.values()]
+  return waiting.get(invite.id) ?? landingOf(takenPlots, spotOf(invite, friends))
 }

@@ -27,15 +27,15 @@ export async function linkFrame(n: FeatureState, frame: Frame) {
   if (!opener) return
   const { handle, root, device, body } = opener
   const invite = invitesOf(n).find(({ id }) => id === body.link) ?? pendingOf(n).get(`${body.link}`)
-  const held = ownFriend(n, handle)
+  const current = ownFriend(n, handle)
   // A handle can go to somebody else: only the pinned key is the friend.
-  const isOther = held && (held.root !== root || !follows(opener.links, held.head))
+  const isOther = current && (current.root !== root || !follows(opener.links, current.head))
   // Then the friend left, and that wasn’t heard yet.
   if (isOther) refreshOne(n, handle)
   if (!invite || isOther) return count(n, 'link')
 
   const earlier = invite.by.find((by) => by.handle === handle && (by.root ?? root) === root)
-  if (earlier?.gone && !held) {
+  if (earlier?.gone && !current) {
     owe(n, device, { said: earlier.gone })
     log(n, 'an invite was accepted again by someone whose pin was taken back: answered so')
     return
@@ -45,7 +45,7 @@ export async function linkFrame(n: FeatureState, frame: Frame) {
     log(n, 'a cancelled invite was opened: answered so')
     return
   }
-  if (!isProven(n, invite, opener, earlier?.root ?? held?.root)) return count(n, 'proof')
+  if (!isProven(n, invite, opener, earlier?.root ?? current?.root)) return count(n, 'proof')
   if (isOfFormer(n, opener)) return tellOfNewcomer(n, opener)
 
   takeIn(n, invite, opener, earlier)
@@ -94,9 +94,9 @@ function takeIn(
   const at = n.sw.now()
   if (!earlier) putInvite(n, { ...invite, by: [...invite.by, { handle, root, at }] })
 
-  const held = ownFriend(n, handle)
-  const said = present({ name: nameOf(body.name), pic: picOf(body.pic) })
-  const { out: _, ...before } = held ?? {
+  const current = ownFriend(n, handle)
+  const profile = present({ name: nameOf(body.name), pic: picOf(body.pic) })
+  const { out: _, ...before } = current ?? {
     handle,
     root,
     how: 'made' as const,
@@ -104,6 +104,6 @@ function takeIn(
     link: { id, made },
     out: undefined,
   }
-  put(n, { ...before, head, state: 'pinned', plot, ...said, ...alike(n, handle) })
-  if (!held) log(n, 'someone accepted an invite: their list is pinned')
+  put(n, { ...before, head, state: 'pinned', plot, ...profile, ...alike(n, handle) })
+  if (!current) log(n, 'someone accepted an invite: their list is pinned')
 }

@@ -54,10 +54,10 @@ async function takeAdded(n: FeatureState, added: Added): Promise<boolean> {
   const links = await servedFor(n, added.handle)
   n.closed.throwIfAborted()
   // Another frame may have pinned them during the reading.
-  const held = ownRecord(n, added)
-  if (!links || !isTheirs(links, added) || (held && !follows(links, held.head))) return false
-  if (held?.state === 'pinned') return freshen(n, held, added)
-  pin(n, links, added, held)
+  const current = ownRecord(n, added)
+  if (!links || !isTheirs(links, added) || (current && !follows(links, current.head))) return false
+  if (current?.state === 'pinned') return freshen(n, current, added)
+  pin(n, links, added, current)
   return true
 }
 
@@ -69,8 +69,8 @@ function addedIn(n: FeatureState, body: unknown): Added | undefined {
   if (typeof root !== 'string' || typeof head !== 'string') return undefined
   const answer = answerOf(body.answer)
   const into = answer === 'pinned' && isGroupId(group) ? group : undefined
-  const said = present({ name: nameOf(name), pic: picOf(pic), into })
-  return { handle, root, head, said, ...present({ answer }) }
+  const profile = present({ name: nameOf(name), pic: picOf(pic), into })
+  return { handle, root, head, said: profile, ...present({ answer }) }
 }
 
 function answerOf(said: unknown): Added['answer'] {

@@ -16,10 +16,10 @@ export function greetFriend(n: FeatureState, friend: Friend, only?: string, back
   const hello = present({ name, kind: 'mac', form, system, back: back || undefined })
   for (const device of sealable(friend.head)) {
     if (only !== undefined && device.id !== only) continue
-    const known = n.friendsOn.get(device.id)
-    if (known?.greeted && !back) continue
+    const presence = n.friendsOn.get(device.id)
+    if (presence?.greeted && !back) continue
     if (send(n, device, 'hello', hello) === undefined) continue
-    const { on = false, seen = 0 } = known ?? {}
+    const { on = false, seen = 0 } = presence ?? {}
     n.friendsOn.set(device.id, { on, seen, greeted: true })
   }
 }

@@ -19,8 +19,8 @@ export function leftNow(
   const friend = heldFriend(n, handle)
   if (!friend || friend.root !== root || friend.ended === 'left') return
   const { out: _, fork: __, into: ___, ...rest } = friend
-  const left = { at: n.sw.now(), ...present({ link }) }
-  put(n, { ...rest, head, state: 'ended', ended: 'left', left })
+  const departure = { at: n.sw.now(), ...present({ link }) }
+  put(n, { ...rest, head, state: 'ended', ended: 'left', left: departure })
 
   const devices = [...friend.head.devices, ...head.devices].map(({ id }) => id)
   for (const id of devices) {

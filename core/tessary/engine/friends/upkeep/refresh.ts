@@ -35,8 +35,8 @@ export function mayLook(n: FeatureState): boolean {
 export async function friendsHold(n: FeatureState, head: string): Promise<boolean> {
   const began = n.sw.now()
   for (const friend of heldOf(n)) {
-    const now = await bringUpToDate(n, friend)
-    if (now && linkHash(now.head) === head) return true
+    const latest = await bringUpToDate(n, friend)
+    if (latest && linkHash(latest.head) === head) return true
   }
   const ended = n.sw.now()
   looked(n).pauseUntil = ended + (ended - began) * PAUSE

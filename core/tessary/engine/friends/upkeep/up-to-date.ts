@@ -14,8 +14,8 @@ export async function bringUpToDate(n: FeatureState, known: Friend): Promise<Fri
   const friend = heldFriend(n, handle)
   if (!friend || friend.root !== root || friend.state === 'ended') return undefined
   if (read) keep(n, friend, read)
-  const now = heldFriend(n, handle)
-  return now?.state === 'ended' ? undefined : now
+  const latest = heldFriend(n, handle)
+  return latest?.state === 'ended' ? undefined : latest
 }
 
 function keep(n: FeatureState, friend: Friend, read: Fresh) {
@@ -41,8 +41,8 @@ function keep(n: FeatureState, friend: Friend, read: Fresh) {
 
 /** A device that left its person’s list may be in other hands: nothing waits for it any more. */
 function letGoOfLeft(n: FeatureState, before: ChainLink, after: ChainLink) {
-  const listed = new Set(after.devices.map(({ id }) => id))
-  const gone = before.devices.map(({ id }) => id).filter((id) => !listed.has(id))
+  const stayingIds = new Set(after.devices.map(({ id }) => id))
+  const gone = before.devices.map(({ id }) => id).filter((id) => !stayingIds.has(id))
   if (gone.length === 0) return
   for (const id of gone) n.friendsOn.delete(id)
   letGoAnswers(n, gone)

@@ -26,15 +26,15 @@ export async function keep(
   n.closed.throwIfAborted()
 
   // A message may have been parked in it meanwhile.
-  const held = heldGroup(n, id) ?? { id, changes: [], since: n.sw.now() }
-  const waiting = held.asked?.filter(({ handle }) => !head || !memberOf(head, handle))
+  const current = heldGroup(n, id) ?? { id, changes: [], since: n.sw.now() }
+  const waiting = current.asked?.filter(({ handle }) => !head || !memberOf(head, handle))
   const group = present({
-    ...held,
+    ...current,
     changes: [...record],
     asked: waiting?.length ? waiting : undefined,
-    clash: isIn ? vouched.clash : held.clash,
-    invite: isIn ? undefined : held.invite,
-    joining: isIn ? undefined : held.joining,
+    clash: isIn ? vouched.clash : current.clash,
+    invite: isIn ? undefined : current.invite,
+    joining: isIn ? undefined : current.joining,
   })
   writeGroup(n, group)
   introduce(n, id, vouched.met ?? [])

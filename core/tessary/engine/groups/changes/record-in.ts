@@ -42,8 +42,8 @@ export async function changesIn(n: FeatureState, from: Sender, id: string, run: 
   if (merged.kind !== 'take') return
 
   const { record, dropped } = merged
-  const held = record.slice(0, merged.from - 1)
-  const why = await whyRefused(n, held, record.slice(merged.from - 1), group)
+  const commonPart = record.slice(0, merged.from - 1)
+  const why = await whyRefused(n, commonPart, record.slice(merged.from - 1), group)
   if (why) return count(n, `group ${why}`)
   const [first] = record
   if (!first || changeHash(first) !== id) return count(n, 'group id')

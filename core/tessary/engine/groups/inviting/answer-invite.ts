@@ -15,11 +15,11 @@ export function answerInvite(n: FeatureState, id: string, join: boolean): Promis
     const group = heldGroup(n, id)
     if (!group?.invite) throw missing('There is no such invite.')
     const { by, device, ask } = group.invite
-    const told = inviterDevice(n, { by, device })
-    if (told) send(n, told, 'group', { group: id, answer: join ? 'join' : 'not-now' })
+    const inviter = inviterDevice(n, { by, device })
+    if (inviter) send(n, inviter, 'group', { group: id, answer: join ? 'join' : 'not-now' })
 
     if (join) {
-      const joining = { by, device: told?.id ?? device, at: n.sw.now() }
+      const joining = { by, device: inviter?.id ?? device, at: n.sw.now() }
       writeGroup(n, present({ ...group, invite: undefined, joining }))
       log(n, 'Join was pressed on a group’s invite: its admin’s Mac adds this person')
     } else {
@@ -36,11 +36,11 @@ export function answerInvite(n: FeatureState, id: string, join: boolean): Promis
 /** Takes answers that the person gives in Notifications; gives what ends that. */
 export function hookGroups(n: FeatureState): () => void {
   return n.e.asks.onAnswer(({ id, answer }: Ask) => {
-    const said = answer?.value
-    if (said !== 'join' && said !== 'later') return
+    const choice = answer?.value
+    if (choice !== 'join' && choice !== 'later') return
     const group = groupsOf(n).find(({ invite }) => invite?.ask === id)
     // It waits its turn; whoever answers doesn’t wait for it.
-    if (group) answerInvite(n, group.id, said === 'join').catch(() => {})
+    if (group) answerInvite(n, group.id, choice === 'join').catch(() => {})
   })
 }
 

@@ -26,10 +26,10 @@ import { inviterDevice } from './pending.ts'
 export async function inviteIn(n: FeatureState, from: Sender, id: string, given: unknown) {
   const friend = inviterOf(n, from)
   if (!friend || !Array.isArray(given) || given.length === 0) return count(n, 'group invite')
-  const held = heldGroup(n, id)
-  if (held && stateOf(n, held) === 'in') return
+  const earlier = heldGroup(n, id)
+  if (earlier && stateOf(n, earlier) === 'in') return
   // A Join that went to somebody who is a friend no more leads nowhere.
-  if (held?.joining && inviterDevice(n, held.joining)) return
+  if (earlier?.joining && inviterDevice(n, earlier.joining)) return
 
   const whole = mergeRecords([], given)
   if (whole.kind !== 'take') return count(n, 'group invite')
@@ -81,8 +81,8 @@ function writeInvite(n: FeatureState, { id, record, before, ask, from }: InviteT
 
 /** The person is asked once, however often the invite comes. */
 function askIn(n: FeatureState, friend: Friend, head: GroupChange, group?: GroupFile): Ask {
-  const shown = group?.invite && n.e.asks.get(group.invite.ask)
-  if (shown?.state === 'waiting') return shown
+  const ask = group?.invite && n.e.asks.get(group.invite.ask)
+  if (ask?.state === 'waiting') return ask
 
   const { name, seq, members } = head
   const who = friend.name ?? `@${friend.handle}`

@@ -51,7 +51,7 @@ export function invite(
 
 function noteAsked(n: FeatureState, id: string, handle: string) {
   const group = groupOf(n, id)
-  const asked = group.asked ?? []
-  if (asked.some((friend) => friend.handle === handle)) return
-  writeGroup(n, { ...group, asked: [...asked, { handle, at: n.sw.now() }] })
+  const askedFriends = group.asked ?? []
+  if (askedFriends.some((friend) => friend.handle === handle)) return
+  writeGroup(n, { ...group, asked: [...askedFriends, { handle, at: n.sw.now() }] })
 }

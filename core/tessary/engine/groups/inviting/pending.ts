@@ -53,8 +53,8 @@ function pendingFor(
 ): GroupBody | undefined {
   const { id, joining, asked, changes } = group
   if (joining?.by === friend.handle) {
-    const told = inviterDevice(n, joining)
-    return told?.id === device.id ? { group: id, answer: 'join' } : undefined
+    const inviter = inviterDevice(n, joining)
+    return inviter?.id === device.id ? { group: id, answer: 'join' } : undefined
   }
   const waits = asked?.some(({ handle }) => handle === friend.handle)
   return waits && stateOf(n, group) === 'in' ? { group: id, invite: changes } : undefined

@@ -34,12 +34,12 @@ export function bringTogether(n: FeatureState, id: string, stay?: string) {
   if (islands.length < 2) return
 
   const moving = new Set(islands.map(({ handle }) => handle))
-  const taken = [
+  const takenPlots = [
     ...plotsTaken(friends.filter(({ handle }) => !moving.has(handle))),
     ...waitingOf(friends, invitesOf(n)).values(),
   ]
   const plots = groupPlots(
-    taken,
+    takenPlots,
     islands.map(({ plot }) => plot),
     Math.max(
       0,

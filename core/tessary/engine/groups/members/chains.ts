@@ -46,15 +46,15 @@ export function forgetLearnt(n: FeatureState) {
 }
 
 async function learn(n: FeatureState, who: Who, newest: boolean) {
-  const known = reads(n).get(keyOf(who))
-  const isRecent = known && Math.abs(n.sw.now() - known.at) < AGAIN_MS
-  if (isRecent || (known?.links && !newest)) return
+  const lastRead = reads(n).get(keyOf(who))
+  const isRecent = lastRead && Math.abs(n.sw.now() - lastRead.at) < AGAIN_MS
+  if (isRecent || (lastRead?.links && !newest)) return
   const served = await servedFor(n, who.handle, { root: who.root, seq: 0 })
   const holds =
     verifyChain(served).ok &&
     served?.[0]?.handle === who.handle &&
     served[0].devices[0]?.id === who.root
-  reads(n).set(keyOf(who), { at: n.sw.now(), links: holds ? served : known?.links })
+  reads(n).set(keyOf(who), { at: n.sw.now(), links: holds ? served : lastRead?.links })
 }
 
 function keyOf({ handle, root }: Who) {

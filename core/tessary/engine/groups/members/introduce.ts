@@ -29,12 +29,12 @@ export function meIn(n: FeatureState, from: Sender, id: string, face: unknown, r
   if (!head || !sender || !isSentBy(n, from, sender)) return
   if (reply && memberOf(head, personOf(n)?.handle ?? '')) showFace(n, id, [from.device])
 
-  const held = heldFriend(n, sender.handle)
-  if (held?.vouched === undefined || held.root !== sender.root || !isRecord(face)) return
-  const said = present({ name: nameOf(face.name), pic: picOf(face.pic) })
-  const shown = { ...held, ...said }
-  if (shown.name === held.name && shown.pic === held.pic) return
-  put(n, shown)
+  const friend = heldFriend(n, sender.handle)
+  if (friend?.vouched === undefined || friend.root !== sender.root || !isRecord(face)) return
+  const profile = present({ name: nameOf(face.name), pic: picOf(face.pic) })
+  const updated = { ...friend, ...profile }
+  if (updated.name === friend.name && updated.pic === friend.pic) return
+  put(n, updated)
   changed(n)
 }
 

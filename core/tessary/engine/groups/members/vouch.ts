@@ -44,8 +44,8 @@ export async function vouch(n: FeatureState, record: readonly GroupChange[]): Pr
     const { handle, root } = member
     const by = vouchedBy(record, handle)
     const links = learnt(n, member)
-    const held = heldFriend(n, handle)
-    if (held && held.state !== 'ended') {
+    const friend = heldFriend(n, handle)
+    if (friend && friend.state !== 'ended') {
       clashes.push([handle, present({ root, by, head: links && headOf(links) })])
     } else if (links) {
       met.push(hold(n, member, by, links))
@@ -61,16 +61,16 @@ export function tidyVouched(n: FeatureState) {
   const members = groupsIn(n).flatMap((group) => headOfGroup(group)?.members ?? [])
   const needed = new Set(members.map(({ handle, root }) => `${handle} ${root}`))
   const friends = friendsOf(n)
-  const kept = friends.filter(
+  const staying = friends.filter(
     ({ vouched, handle, root }) => vouched === undefined || needed.has(`${handle} ${root}`),
   )
-  if (kept.length < friends.length) writeFriends(n, kept)
+  if (staying.length < friends.length) writeFriends(n, staying)
 }
 
 /** Whoever left the Tessary is held too: their place in the record says nothing of it. */
 function isHeld(n: FeatureState, { handle, root }: GroupMember): boolean {
-  const held = heldFriend(n, handle)
-  return held?.root === root && (held.state !== 'ended' || held.ended === 'left')
+  const friend = heldFriend(n, handle)
+  return friend?.root === root && (friend.state !== 'ended' || friend.ended === 'left')
 }
 
 function hold(

@@ -46,30 +46,30 @@ export function groupView(n: FeatureState, group: GroupFile) {
 }
 
 function memberView(n: FeatureState, group: GroupFile, { handle, root, admin }: GroupMember) {
-  const made = group.changes[0]?.by.handle === handle || undefined
+  const isMaker = group.changes[0]?.by.handle === handle || undefined
   const devices = memberDevices(n, group, { handle, root })
   if (handle === personOf(n)?.handle) {
     const mine = Math.max(1, devices.length)
-    return present({ handle, root, you: true, admin, made, on: true, devices: mine })
+    return present({ handle, root, you: true, admin, made: isMaker, on: true, devices: mine })
   }
-  const held = heldFriend(n, handle)
-  const shown = held?.root === root && held.state !== 'ended' ? held : undefined
-  const friend = (shown && shown.vouched === undefined) || undefined
-  const asked = askedOf(n).some((ask) => ask.handle === handle && ask.root === root)
-  const seen = devices.flatMap(({ id }) => n.friendsOn.get(id)?.seen ?? [])
+  const record = heldFriend(n, handle)
+  const person = record?.root === root && record.state !== 'ended' ? record : undefined
+  const friend = (person && person.vouched === undefined) || undefined
+  const isAsked = askedOf(n).some((ask) => ask.handle === handle && ask.root === root)
+  const seenTimes = devices.flatMap(({ id }) => n.friendsOn.get(id)?.seen ?? [])
   return present({
     handle,
     root,
-    name: shown?.name,
-    pic: shown?.pic,
+    name: person?.name,
+    pic: person?.pic,
     admin,
-    made,
+    made: isMaker,
     on: anyOn(n, devices),
-    seen: seen.length > 0 ? Math.max(...seen) : undefined,
+    seen: seenTimes.length > 0 ? Math.max(...seenTimes) : undefined,
     devices: devices.length,
     friend,
-    asked: (!friend && asked) || undefined,
-    vouched: shown?.vouched,
+    asked: (!friend && isAsked) || undefined,
+    vouched: person?.vouched,
     clash: clashIn(group, handle)?.by,
     unverified: devices.length === 0 || undefined,
   })

@@ -37,15 +37,15 @@ function phoneMember(
   face: ReturnType<typeof facesThatFit>,
 ) {
   if (handle === personOf(n)?.handle) return present({ handle, root, admin })
-  const held = heldFriend(n, handle)
+  const friend = heldFriend(n, handle)
   return present({
     handle,
     root,
     admin,
-    name: held?.name,
-    pic: held && face(held),
+    name: friend?.name,
+    pic: friend && face(friend),
     head: memberHead(n, group, { handle, root }),
-    vouched: held?.root === root ? held.vouched : undefined,
+    vouched: friend?.root === root ? friend.vouched : undefined,
     doubt: clashIn(group, handle)?.by,
   })
 }

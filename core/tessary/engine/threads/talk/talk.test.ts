@@ -41,15 +41,17 @@ async function started(t: TestContext) {
   /** Waits until the person’s words and the chat’s runs say that they came from there. */
   async function become(words: string[], origins: string[]) {
     const look = () => {
-      const said = sessions.of('c1').filter((entry): entry is UserEntry => entry.kind === 'user')
+      const messages = sessions
+        .of('c1')
+        .filter((entry): entry is UserEntry => entry.kind === 'user')
       return {
-        words: said.map(({ shown, from }) => `${shown}: ${from?.name}`),
+        words: messages.map(({ shown, from }) => `${shown}: ${from?.name}`),
         origins: runsIn().map(({ json }) => (JSON.parse(json) as Run).origin),
       }
     }
-    const wanted = { words, origins }
-    for (let tries = 0; !isDeepStrictEqual(look(), wanted) && tries < 500; tries++) await wait(10)
-    assert.deepEqual(look(), wanted)
+    const expected = { words, origins }
+    for (let tries = 0; !isDeepStrictEqual(look(), expected) && tries < 500; tries++) await wait(10)
+    assert.deepEqual(look(), expected)
   }
   return { n, e, become }
 }

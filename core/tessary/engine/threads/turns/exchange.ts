@@ -75,11 +75,11 @@ export function exchangeTurns(n: FeatureState, { number, entries, run }: Exchang
   /** What the run says of its steps is plainer than the calls, and stands in their place. */
   function takeRunSteps(closed: Stretch) {
     // An entry and its step are written one after the other, often in two milliseconds.
-    const taken = runSteps.filter(({ at }) => at <= closed.upd + 1)
-    const [first] = taken
+    const ownSteps = runSteps.filter(({ at }) => at <= closed.upd + 1)
+    const [first] = ownSteps
     if (!first) return
-    runSteps = runSteps.filter((step) => !taken.includes(step))
-    closed.steps = taken.map(plainStep)
+    runSteps = runSteps.filter((step) => !ownSteps.includes(step))
+    closed.steps = ownSteps.map(plainStep)
     closed.at = Math.min(closed.at, first.at)
   }
 
@@ -134,9 +134,9 @@ export function exchangeTurns(n: FeatureState, { number, entries, run }: Exchang
 
   function answered(entry: ResultEntry) {
     const { id, at, text, call, card, result } = entry
-    const known = calls.get(call.id)
-    if (!known) return
-    const { step, stretch: into } = known
+    const openCall = calls.get(call.id)
+    if (!openCall) return
+    const { step, stretch: into } = openCall
     step.state = text === 'failed' || card?.state === 'failed' ? 'failed' : 'done'
     if (card?.summary && !/^\p{Lu}/u.test(call.name)) step.text = card.summary
     if (step.state === 'failed') {
@@ -148,14 +148,19 @@ export function exchangeTurns(n: FeatureState, { number, entries, run }: Exchang
       count(into, String(path), { plus: Number(added) || 0, minus: Number(removed) || 0 })
     }
     into.upd = Math.max(into.upd, at)
-    const shown = into === stretch ? into.pictures : turns
-    shown.push(...pictureTurns(entry, 'mac'))
+    const target = into === stretch ? into.pictures : turns
+    target.push(...pictureTurns(entry, 'mac'))
 
     if (card && card.made.length > 0) {
       close()
       const state = card.state === 'failed' ? 'failed' : 'done'
-      const made = card.made.map(({ title }) => title)
-      add({ id: `${id}.card`, at, by: 'mac', card: { line: lineOf(card.summary), state, made } })
+      const titles = card.made.map(({ title }) => title)
+      add({
+        id: `${id}.card`,
+        at,
+        by: 'mac',
+        card: { line: lineOf(card.summary), state, made: titles },
+      })
     } else if (card?.task) {
       close()
       // What the work is comes from its task, when the turn goes.
@@ -173,10 +178,10 @@ export function exchangeTurns(n: FeatureState, { number, entries, run }: Exchang
       asks.set(ask.id, turn)
       turns.push(turn)
     } else if (call) {
-      const asked = asks.get(call.id)
-      if (!asked || !('ask' in asked.turn) || !asked.turn.ask.answered) return
-      asked.turn.ask.answered.at = at
-      asked.upd = Math.max(asked.upd, at)
+      const built = asks.get(call.id)
+      if (!built || !('ask' in built.turn) || !built.turn.ask.answered) return
+      built.turn.ask.answered.at = at
+      built.upd = Math.max(built.upd, at)
     } else if (isEndNote(result)) {
       endNotes.add(result)
     } else if (wordsIn(entry)) {

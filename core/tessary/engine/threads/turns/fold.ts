@@ -42,12 +42,14 @@ export function foldOf({ steps, files, at, upd }: Fold): string {
 
 /** The steps of a fold as they are sent: only the last of very many. */
 export function stepsShown(steps: readonly ThreadStep[]): ThreadStep[] {
-  const shown = steps.slice(-STEPS_MOST).map(({ text, state, detail }): ThreadStep => {
+  const lastSteps = steps.slice(-STEPS_MOST).map(({ text, state, detail }): ThreadStep => {
     const line = { text: lineOf(text, 200) || text.slice(0, 200), state }
     return detail ? { ...line, detail: lineOf(detail, 200) } : line
   })
-  const more = steps.length - shown.length
-  return more > 0 ? [{ text: `and ${more} more before these`, state: 'done' }, ...shown] : shown
+  const more = steps.length - lastSteps.length
+  return more > 0
+    ? [{ text: `and ${more} more before these`, state: 'done' }, ...lastSteps]
+    : lastSteps
 }
 
 /** What a tool call does, in a few words. */
@@ -55,8 +57,8 @@ export function stepOfCall({ text = '', call }: Pick<CallEntry, 'text' | 'call'>
   const { name, args } = call
   if (text.trim()) return `${name} ${text.trim()}`.trim()
   if (name === 'call' && typeof args.name === 'string') return `Called ${args.name}`
-  const said = Object.values(args).find((value) => typeof value === 'string' && value !== '')
-  return said ? `${name} ${lineOf(String(said), 80)}` : name
+  const firstWords = Object.values(args).find((value) => typeof value === 'string' && value !== '')
+  return firstWords ? `${name} ${lineOf(String(firstWords), 80)}` : name
 }
 
 export function tookWords(ms: number): string {

@@ -124,8 +124,8 @@ function turnOfStep(n: FeatureState, step: LabStep, id: string): ThreadTurn | un
       return { id, at, by, text: step.text }
     case 'card': {
       const { title, name } = step.card
-      const made = [title ?? name ?? 'A result']
-      return { id, at, by, card: { line: labCardLine(step.card), state: 'done', made } }
+      const titles = [title ?? name ?? 'A result']
+      return { id, at, by, card: { line: labCardLine(step.card), state: 'done', made: titles } }
     }
     case 'box': {
       const { card, ask, pressed } = step

@@ -62,11 +62,11 @@ function addAsks(
 ) {
   const { asks } = n.e
   const noted = new Set(turns.map(({ turn }) => turn.id))
-  const asked = [...asks.waiting(), ...asks.answered(session.started)].filter((ask) => {
+  const ownAsks = [...asks.waiting(), ...asks.answered(session.started)].filter((ask) => {
     const run = look.runOf(ask.run)
     return run && !noted.has(`ask-${ask.id}`) && look.threadOfRun(run) === session.id
   })
-  for (const ask of asked.sort((a, b) => a.at - b.at)) {
+  for (const ask of ownAsks.sort((a, b) => a.at - b.at)) {
     const { at } = ask
     const { number = 0 } =
       exchanges.findLast(({ entries: [first] }) => first && first.at <= at) ??

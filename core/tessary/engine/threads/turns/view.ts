@@ -25,11 +25,11 @@ export async function threadView(
   const turns = isLab(session)
     ? await labTurnsOf(n, caller, session)
     : await withWork(n, turnsOf(n, look, session, thread, since))
-  const shown = since === undefined ? turns.slice(-TURNS_MOST) : changedSince(turns, since)
+  const page = since === undefined ? turns.slice(-TURNS_MOST) : changedSince(turns, since)
   return fitted({
     thread,
-    turns: await Promise.all(shown.map(finished)),
-    earlier: since === undefined ? turns.length - shown.length : 0,
+    turns: await Promise.all(page.map(finished)),
+    earlier: since === undefined ? turns.length - page.length : 0,
     at: n.sw.now(),
   })
 }

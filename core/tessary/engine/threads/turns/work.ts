@@ -31,7 +31,7 @@ export async function workOf(
 
 /** The turns with what their tasks do now; without those whose task shows nothing. */
 export async function withWork(n: FeatureState, turns: readonly Built[]): Promise<Built[]> {
-  const shown = await Promise.all(
+  const current = await Promise.all(
     turns.map(async (built) => {
       if (!built.task) return built
       const { work } = (await workOf(n, built.task)) ?? {}
@@ -42,7 +42,7 @@ export async function withWork(n: FeatureState, turns: readonly Built[]): Promis
       return { ...built, turn: { id, at, by, work }, upd }
     }),
   )
-  return shown.flat()
+  return current.flat()
 }
 
 /** The still picture of a task’s work, under "task." and the task’s id. */
