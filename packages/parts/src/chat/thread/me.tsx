@@ -1,0 +1,6 @@
+import type { ReactNode } from 'react'
+
+/** The person’s words. */
+export function Me({ children }: { children: ReactNode }) {
+  return <div className="c-me">{children}</div>
+}

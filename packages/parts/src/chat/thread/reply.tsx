@@ -1,0 +1,10 @@
+import { Markdown } from '#packages/ui'
+
+/** An answer, in Markdown. */
+export function Reply(props: {
+  children: string
+  /** More is still being written. */
+  live?: boolean
+}) {
+  return <Markdown live={props.live}>{props.children}</Markdown>
+}

@@ -1,0 +1,2 @@
+/** The build makes one sheet of what a screen imports. */
+declare module '*.css'

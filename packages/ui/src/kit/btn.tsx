@@ -1,0 +1,17 @@
+import type { ReactNode } from 'react'
+
+/** A press: `go` is the one main press of a screen, `go sm` a small one. */
+export function Btn(props: {
+  kind?: 'go' | 'quiet' | 'go sm'
+  /** False when it can’t be pressed now. */
+  on?: boolean
+  onClick(): void
+  children: ReactNode
+}) {
+  const { kind = '', on = true, onClick, children } = props
+  return (
+    <button type="button" className={`k-btn ${kind}`} disabled={!on} onClick={onClick}>
+      {children}
+    </button>
+  )
+}

@@ -1,0 +1,13 @@
+import type { ReactNode } from 'react'
+
+/** Nothing yet: one line, and at most one way forward. */
+export function Empty(props: { title: string; line?: string; children?: ReactNode }) {
+  const { title, line, children } = props
+  return (
+    <div className="k-empty">
+      <p>{title}</p>
+      {line && <p>{line}</p>}
+      {children}
+    </div>
+  )
+}
