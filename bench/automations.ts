@@ -109,12 +109,12 @@ function graphOf(program: string) {
 }
 
 function timed(work: () => void): number {
-  const taken = Array.from({ length: 200 }, () => {
+  const times = Array.from({ length: 200 }, () => {
     const from = performance.now()
     work()
     return performance.now() - from
   })
-  return median(taken)
+  return median(times)
 }
 
 function median(taken: readonly number[]): number {

@@ -64,16 +64,16 @@ async function measure(turns: number) {
 
   const view = JSON.parse(await opened())
   const json = () => new Response(JSON.stringify(view)).text()
-  const taken = {
+  const medians = {
     open: await median(opened),
     json: await median(json),
     answer: await median(answered),
     stream: 0,
   }
   pieces = PIECES
-  taken.stream = await median(answered, 5)
+  medians.stream = await median(answered, 5)
   e.close()
-  return taken
+  return medians
 
   function fill(turns: number) {
     const { chats, record } = loop

@@ -24,8 +24,8 @@ const e = engine({ home: folder, quiet: true, env: {} })
 mount(e, await load([join(import.meta.dirname, '../extensions/design')]))
 
 function median(work: () => unknown) {
-  const taken = Array.from({ length: TIMES }, () => timed(work))
-  return taken.sort((a, b) => a - b)[TIMES >> 1] ?? Number.NaN
+  const times = Array.from({ length: TIMES }, () => timed(work))
+  return times.sort((a, b) => a - b)[TIMES >> 1] ?? Number.NaN
 }
 
 function timed(work: () => unknown) {
@@ -50,7 +50,7 @@ function designWith(screens: number) {
 function threadWith(turns: number) {
   const project = makeDesign({ name: `${turns} turns` })
   const session = project.id
-  const given = {
+  const brief = {
     request: 'Calmer',
     screens: [],
     more: 0,
@@ -65,7 +65,7 @@ function threadWith(turns: number) {
     e.sessions.add({ kind: 'system', session, call: { id, name, args } } as NewEntry)
   e.sessions.entries.batch(() => {
     for (let turn = 1; turn <= turns; turn++) {
-      system(`t${turn}`, THREAD.given, { given })
+      system(`t${turn}`, THREAD.given, { given: brief })
       for (let n = 0; n < CALLS; n++) {
         const call = { id: `${turn}-${n}`, name: 'edit_file', args: { path: 'src/tokens.css' } }
         e.sessions.add({ kind: 'call', session, call })

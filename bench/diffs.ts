@@ -22,10 +22,10 @@ function textOf(lines: number, word: string): string {
 }
 
 function timed(before: string, after: string): number {
-  const taken = Array.from({ length: ROUNDS }, () => {
+  const times = Array.from({ length: ROUNDS }, () => {
     const start = performance.now()
     fileDiff('a', before, after)
     return performance.now() - start
   })
-  return taken.sort((a, b) => a - b)[ROUNDS >> 1] ?? Number.NaN
+  return times.sort((a, b) => a - b)[ROUNDS >> 1] ?? Number.NaN
 }

@@ -32,9 +32,9 @@ await inEngine(e, async () => {
   const short = await lastOf(10)
   const item = await median(() => itemView(long))
   tell('an item of 5,000 messages', item, await median(() => itemView(short)), 'one of 10')
-  const shown = await lastOf(500)
+  const lastShort = await lastOf(500)
   const view = await median(() => itemViewed(long))
-  tell('its service’s view of it', view, await median(() => itemViewed(shown)), 'one of 500')
+  tell('its service’s view of it', view, await median(() => itemViewed(lastShort)), 'one of 500')
 })
 e.close()
 

@@ -76,12 +76,12 @@ async function round(turns: number, folded: boolean) {
   const runner = { kind: 'builtin' as const, model: '@bench/model' }
   await turn(agent, { run: id, session: 'chat', text: 'Go on', state: {}, runner }, deps)
   store.close()
-  const written = Array.from({ length: 30 }, () => {
+  const times = Array.from({ length: 30 }, () => {
     from = performance.now()
     JSON.stringify(last)
     return performance.now() - from
   })
-  return { round: median(taken), json: median(written) }
+  return { round: median(taken), json: median(times) }
 }
 
 function fill(chat: ReturnType<typeof record>, turns: number, folded: boolean) {

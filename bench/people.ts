@@ -88,8 +88,8 @@ async function chats(count: number) {
 }
 
 function median(work: () => number) {
-  const taken = Array.from({ length: TIMES }, work)
-  return taken.sort((a, b) => a - b)[TIMES >> 1] ?? Number.NaN
+  const times = Array.from({ length: TIMES }, work)
+  return times.sort((a, b) => a - b)[TIMES >> 1] ?? Number.NaN
 }
 
 function tell(what: string, ms: number, floor: number, of: string) {

@@ -50,7 +50,7 @@ function fill(store: Store) {
 
 /** The median, of opening the home, making the registry and answering the rail. */
 function milliseconds(home: string) {
-  const taken = Array.from({ length: TIMES }, () => {
+  const times = Array.from({ length: TIMES }, () => {
     const from = performance.now()
     const store = openStore({ home })
     const all = runs(store, events())
@@ -60,5 +60,5 @@ function milliseconds(home: string) {
     store.close()
     return took
   })
-  return taken.sort((a, b) => a - b)[TIMES >> 1] ?? Number.NaN
+  return times.sort((a, b) => a - b)[TIMES >> 1] ?? Number.NaN
 }

@@ -39,22 +39,22 @@ async function look() {
   const dir = dirOf(project)
   const names = Array.from({ length: SCREENS }, (_, n) => `Page${n}`)
   for (const name of names) writeFileSync(join(dir, `src/screens/${name}.tsx`), sourceOf(name))
-  const shown = TARGETS.flatMap((target) =>
+  const screens = TARGETS.flatMap((target) =>
     names.map((name) => ({ screen: name.toLowerCase(), target })),
   )
 
   await timed('its first look', () => sync(project))
   await timed('the next', () => sync(project))
   const renderAll = async () => {
-    for (const { screen, target } of shown) {
+    for (const { screen, target } of screens) {
       const { error } = await renderScreen(dir, screen, { target })
       if (error) throw new Error(error)
     }
   }
-  await timed(`${shown.length} screens rendered, with their build`, renderAll)
+  await timed(`${screens.length} screens rendered, with their build`, renderAll)
   await timed('the same again', renderAll)
   if (canPicture()) {
-    const pictured = shown.slice(0, PICTURES)
+    const pictured = screens.slice(0, PICTURES)
     const pictureAll = () =>
       Promise.all(pictured.map(({ screen, target }) => screenShot(project, screen, { target })))
     await timed(`${pictured.length} pictures`, pictureAll)

@@ -55,11 +55,11 @@ function fill() {
 
 /** The median. */
 function milliseconds(work: () => unknown, before?: () => void) {
-  const taken = Array.from({ length: TIMES }, () => {
+  const times = Array.from({ length: TIMES }, () => {
     before?.()
     const from = performance.now()
     work()
     return performance.now() - from
   })
-  return taken.sort((a, b) => a - b)[TIMES >> 1] ?? Number.NaN
+  return times.sort((a, b) => a - b)[TIMES >> 1] ?? Number.NaN
 }

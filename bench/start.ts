@@ -25,10 +25,8 @@ try {
     ['an empty home', join(folder, 'empty')],
     [`${RUNS} runs`, full],
   ] as const) {
-    const taken = await milliseconds(() => opened(home))
-    console.log(
-      `start on ${name.padEnd(15)} ${taken.toFixed(0)} ms, ratio ${(taken / floor).toFixed(2)}`,
-    )
+    const ms = await milliseconds(() => opened(home))
+    console.log(`start on ${name.padEnd(15)} ${ms.toFixed(0)} ms, ratio ${(ms / floor).toFixed(2)}`)
   }
 } finally {
   rmSync(folder, { recursive: true })

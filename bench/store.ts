@@ -132,12 +132,12 @@ function perRow(notes: Note[], work: (note: Note) => unknown) {
 
 /** In milliseconds. */
 function median(rounds: number, work: () => void) {
-  const taken = Array.from({ length: rounds }, () => {
+  const times = Array.from({ length: rounds }, () => {
     const from = performance.now()
     work()
     return performance.now() - from
   })
-  return taken.sort((a, b) => a - b)[rounds >> 1] ?? Number.NaN
+  return times.sort((a, b) => a - b)[rounds >> 1] ?? Number.NaN
 }
 
 function report(what: string, floor: number, measured: number) {

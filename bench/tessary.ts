@@ -25,7 +25,7 @@ async function threads(count: number) {
   for (let at = 0; at < count; at++) {
     const session = `s${at}`
     const isNew = count - at <= 1_000
-    const made = {
+    const change = {
       id: `code:${session}`,
       app: 'code',
       kind: 'change',
@@ -40,7 +40,7 @@ async function threads(count: number) {
       input: { text: 'word '.repeat(50) },
       state: 'worked',
       started: now - (count - at) * 60_000,
-      made: at % 3 === 0 ? [made] : [],
+      made: at % 3 === 0 ? [change] : [],
     })
     runs.push(run.id)
     if (!isNew || at % 3 !== 0) continue

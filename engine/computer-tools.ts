@@ -20,8 +20,8 @@ export function useComputerTools(env: NodeJS.ProcessEnv = process.env) {
   env.TESSARY_NODE ??= process.execPath
   for (const [name, programs] of Object.entries(PROGRAMS)) {
     if (env[name] !== undefined) continue
-    const found = programs.map((program) => find(program, { env })).find(Boolean)
-    if (found) env[name] = found
+    const path = programs.map((program) => find(program, { env })).find(Boolean)
+    if (path) env[name] = path
   }
   const chrome = env.TESSARY_CHROME ?? chromeHere(env)
   if (chrome) env.TESSARY_CHROME = chrome

@@ -41,8 +41,8 @@ for (const [text, hand, env] of [
 
 test('an engine that is handed a folder starts without its secrets', (t) => {
   const folder = folderFor(t)
-  const said = 'the secrets this machine was handed couldn’t be read (EISDIR)'
-  assert.deepEqual(takeHand({ TESSARY_HAND: folder }), { said })
+  const failure = 'the secrets this machine was handed couldn’t be read (EISDIR)'
+  assert.deepEqual(takeHand({ TESSARY_HAND: folder }), { said: failure })
 })
 
 test('a .env file adds what the environment lacks', (t) => {
@@ -69,7 +69,7 @@ test('a .env file adds what the environment lacks', (t) => {
   const packaged = { TESSARY_PACKAGED: '1' }
   loadEnv(packaged, deep)
   assert.deepEqual(packaged, { TESSARY_PACKAGED: '1' })
-  const named = { ...packaged, TESSARY_ENV_FILE: join(folder, '.env') }
-  loadEnv(named, deep)
-  assert.equal(Reflect.get(named, 'SET'), 'new')
+  const launch = { ...packaged, TESSARY_ENV_FILE: join(folder, '.env') }
+  loadEnv(launch, deep)
+  assert.equal(Reflect.get(launch, 'SET'), 'new')
 })

@@ -12,9 +12,10 @@ const PACKAGE = '@sparticuz/chromium'
  * brings. That is unpacked once, which takes two seconds.
  */
 export function chromeHere(env: NodeJS.ProcessEnv = process.env) {
-  const found = PROGRAMS.map((program) => find(program, { env })).find(Boolean)
+  const installed = PROGRAMS.map((program) => find(program, { env })).find(Boolean)
   return (
-    found ?? (process.platform === 'linux' && process.arch === 'x64' ? broughtChrome() : undefined)
+    installed ??
+    (process.platform === 'linux' && process.arch === 'x64' ? broughtChrome() : undefined)
   )
 }
 

@@ -76,10 +76,10 @@ test('a door for other computers needs a long token', async (t) => {
 })
 
 test('a port that is taken ends it with a failure', async (t) => {
-  const taken = createServer().listen(0, '127.0.0.1')
-  t.after(() => taken.close())
-  await new Promise((resolve) => taken.once('listening', resolve))
-  const { port } = taken.address() as { port: number }
+  const otherServer = createServer().listen(0, '127.0.0.1')
+  t.after(() => otherServer.close())
+  await new Promise((resolve) => otherServer.once('listening', resolve))
+  const { port } = otherServer.address() as { port: number }
   const { code, log } = await run(t, { TESSARY_PORT: String(port) })
   assert.equal(code, 1)
   assert.match(log(), /engine: stopped by an error nobody caught\n {2}Error: listen EADDRINUSE/)

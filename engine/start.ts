@@ -52,8 +52,8 @@ export async function main(hand: Hand) {
   }
 
   const { home, root, was } = settle()
-  const named = env.TESSARY_HOME || env.TESSARY_PROFILE
-  if (named) env.TESSARY_KEYCHAIN_SERVICE ||= keychainServiceOf(named)
+  const ownHome = env.TESSARY_HOME || env.TESSARY_PROFILE
+  if (ownHome) env.TESSARY_KEYCHAIN_SERVICE ||= keychainServiceOf(ownHome)
   await holdHome(home)
   const helpers = codingHelpers({ home })
   const flow = env.TESSARY_FLOW

@@ -75,16 +75,16 @@ function facesOf({ from, subsets, sheets = ['index.css'] }: (typeof FAMILIES)[nu
     return readFileSync(join(folder, sheet), 'utf8').match(/@font-face \{[^}]*\}/g) ?? []
   })
   return rules.flatMap((rule) => {
-    const said = (pattern: RegExp) => pattern.exec(rule)?.[1] ?? ''
-    const source = said(/url\(\.\/(files\/[^)]+\.woff2)\)/)
+    const part = (pattern: RegExp) => pattern.exec(rule)?.[1] ?? ''
+    const source = part(/url\(\.\/(files\/[^)]+\.woff2)\)/)
     const [, subset = ''] = /-(latin-ext|latin|arabic)-(?:wght|\d+)-normal/.exec(source) ?? []
     if (!subsets.includes(subset)) return []
     return [
       {
         file: copied(join(folder, source)),
-        weight: said(/font-weight: ([^;]+)/),
+        weight: part(/font-weight: ([^;]+)/),
         style: 'normal',
-        range: said(/unicode-range: ([^;]+)/).replace(/,\s*/g, ', '),
+        range: part(/unicode-range: ([^;]+)/).replace(/,\s*/g, ', '),
       },
     ]
   })

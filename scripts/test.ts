@@ -9,8 +9,8 @@ const ALL = '{packages,core,extensions,connectors,engine,app,tests}/**/*.test.ts
 
 const { env, execPath, argv } = process
 const chrome = env.TESSARY_CHROME ?? chromeHere(env)
-const named = argv.slice(2)
-const tests = spawn(execPath, ['--test', ...(named.length > 0 ? named : [ALL])], {
+const patterns = argv.slice(2)
+const tests = spawn(execPath, ['--test', ...(patterns.length > 0 ? patterns : [ALL])], {
   stdio: 'inherit',
   env: { ...env, ...(chrome ? { TESSARY_CHROME: chrome } : {}) },
 })

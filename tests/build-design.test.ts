@@ -24,7 +24,7 @@ test('a design goes to Code, which looks, asks, and builds it where the person s
   const { body: design } = await ask<{ id: string }>('POST', '/design/projects', { name: 'Tea' })
   const at = `/design/projects/${design.id}/build`
   const whenDone = (state: string) =>
-    when<Build>(`${at}/now`, (now) => now.state === state && now.view?.state === 'done')
+    when<Build>(`${at}/now`, (build) => build.state === state && build.view?.state === 'done')
   await ask('POST', at, { words: 'Use our API.' })
   await whenDone('looking')
   claude.play({ plays: [[`With its own pages.\n\nBuild in: \`${place}\`.`]] })

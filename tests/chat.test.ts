@@ -29,7 +29,7 @@ const open = async ({ ask }: RunningEngine, chat: string) =>
   (await ask<View>('GET', `/chats/${chat}`)).body
 
 const rests = ({ state }: View) => state !== 'working'
-const said = ({ items }: View) =>
+const linesOf = ({ items }: View) =>
   items.map(({ kind, text, markdown }) => `${kind}: ${text ?? markdown ?? ''}`)
 
 test('a chat on one’s own server is answered, calls, is steered and stopped, and stays', async (t) => {
@@ -37,15 +37,15 @@ test('a chat on one’s own server is answered, calls, is steered and stopped, a
   const { ask } = running
 
   server.script({ text: ['Hi', '.'] })
-  const asked = await ask<{ chat: View }>('POST', '/requests', {
+  const started = await ask<{ chat: View }>('POST', '/requests', {
     text: 'hello there',
     model: MODEL,
   })
-  const { id, title } = asked.body.chat
+  const { id, title } = started.body.chat
   assert.equal(title, 'hello there')
   const first = await running.when<View>(`/chats/${id}`, rests)
   assert.equal(first.state, 'done')
-  assert.deepEqual(said(first), ['me: hello there', 'reply: Hi.'])
+  assert.deepEqual(linesOf(first), ['me: hello there', 'reply: Hi.'])
   const [body] = server.chats
   assert.deepEqual(
     { model: body?.model, stream: body?.stream, max_tokens: body?.max_tokens },
@@ -62,10 +62,10 @@ test('a chat on one’s own server is answered, calls, is steered and stopped, a
     text: 'which chat greets?',
   })
   assert.equal(told.state, 'working')
-  assert.ok(said(told).includes('me: which chat greets?'), 'the answer shows the words')
-  const found = await running.when<View>(`/chats/${id}`, rests)
+  assert.ok(linesOf(told).includes('me: which chat greets?'), 'the answer shows the words')
+  const forked = await running.when<View>(`/chats/${id}`, rests)
   assert.match(String(server.chats[2]?.messages.at(-1)?.content), /summary: 1 chats/)
-  assert.equal(said(found).at(-1), 'reply: Only this one.')
+  assert.equal(linesOf(forked).at(-1), 'reply: Only this one.')
 
   const answer = Promise.withResolvers<void>()
   server.script({ text: 'A poem.', after: answer.promise }, { text: 'A blue poem.' })
@@ -87,7 +87,7 @@ test('a chat on one’s own server is answered, calls, is steered and stopped, a
   await running.when<View>(`/chats/${id}`, ({ items }) => items.at(-1)?.live === true)
   const { body: stopped } = await ask<View>('POST', `/chats/${id}/stop`)
   assert.equal(stopped.state, 'stopped')
-  assert.ok(said(stopped).includes('reply: Part one'))
+  assert.ok(linesOf(stopped).includes('reply: Part one'))
   const note = stopped.items.findLast(({ kind }) => kind === 'note')
   assert.equal(Object(note?.step).text, 'Stopped. What it wrote so far stays.')
 
@@ -107,7 +107,7 @@ test('a chat on one’s own server is answered, calls, is steered and stopped, a
   assert.deepEqual(await open(again, id), stopped)
   server.script({ text: 'Yes.' })
   await again.ask('POST', `/chats/${id}/messages`, { text: 'still there?' })
-  assert.equal(said(await again.when<View>(`/chats/${id}`, rests)).at(-1), 'reply: Yes.')
+  assert.equal(linesOf(await again.when<View>(`/chats/${id}`, rests)).at(-1), 'reply: Yes.')
   const last = server.chats.at(-1)?.messages.map(({ content }) => content)
   assert.ok(last?.includes('Part one'), 'the model reads on where it stopped')
 })

@@ -38,7 +38,7 @@ async function start(t: TestContext, before = async (_home: string) => {}) {
 }
 
 const rests = ({ state }: View) => state !== 'working' && state !== 'waiting'
-const told = ({ items }: View) =>
+const linesOf = ({ items }: View) =>
   items.map(({ kind, text, target, ask }) => {
     return `${kind}: ${ask ? `${ask.title} ${ask.answer?.label}` : (text ?? target)}`
   })
@@ -80,7 +80,7 @@ test('a coding session is asked for, followed, steered, stopped and carried on l
   await ask('POST', `${at}/say`, { text: 'And a till' })
   writeFileSync(tested, '')
   const done = await running.when(at, rests)
-  assert.deepEqual(told(done), [
+  assert.deepEqual(linesOf(done), [
     'me: Make a cart',
     'step: cart.ts',
     'step: ',
@@ -105,7 +105,7 @@ test('a coding session is asked for, followed, steered, stopped and carried on l
   writeFileSync(late, '')
   const stopped = await running.when(at, rests)
   assert.equal(stopped.state, 'stopped')
-  assert.equal(told(stopped).at(-1), 'note: Stopped, as you asked.')
+  assert.equal(linesOf(stopped).at(-1), 'note: Stopped, as you asked.')
 
   await running.stop()
   const again = await startEngine(t, home)
@@ -113,7 +113,7 @@ test('a coding session is asked for, followed, steered, stopped and carried on l
   claude.play({ plays: [['Still here.']] })
   await again.ask('POST', `${at}/say`, { text: 'Still there?' })
   const last = await again.when(at, rests)
-  assert.equal(told(last).at(-1), 'said: Still here.')
+  assert.equal(linesOf(last).at(-1), 'said: Still here.')
   const turns = claude.starts().filter(({ args }) => args[0] === '-p')
   const resumed = turns.map(({ args }) => args.includes('--resume'))
   assert.deepEqual(resumed, [false, true, true], 'it goes on in its own session')

@@ -126,13 +126,13 @@ test('the maker writes an automation; approved, it acts on new messages until it
   const answer = Promise.withResolvers<void>()
   model.script({ after: answer.promise, text: 'Ann wants four jars' })
   await order('Four jars')
-  const isRunning = (now: Automation) => now.runs[0]?.state === 'running'
+  const isRunning = (automation: Automation) => automation.runs[0]?.state === 'running'
   const {
     runs: [going],
   } = await shown<Automation>(`GET ${at}`, isRunning)
   await ask(`POST /runs/${going?.id}/stop`)
   answer.resolve()
-  await shown<Automation>(`GET ${at}`, (now) => now.runs[0]?.state === 'stopped')
+  await shown<Automation>(`GET ${at}`, (automation) => automation.runs[0]?.state === 'stopped')
   await ask(`POST ${at}/off`)
   await order('Five jars')
   const { body: last } = await ask<Automation>(`GET ${at}`)

@@ -63,7 +63,7 @@ test('messages are looked for, grouped, snoozed, folded, found and answered', as
   assert.equal(snoozed.body.said, 'Snoozed: 3 items until tomorrow at 08:00')
   const call = (name: string, input: object) => ask('POST', `/functions/inbox.${name}`, { input })
   await call('make_fold', { item: lunch, label: '50% fun' })
-  const list = await running.when<List>('/inbox/organize/new', (now) => now.rows.length === 1)
+  const list = await running.when<List>('/inbox/organize/new', (view) => view.rows.length === 1)
   assert.deepEqual(
     { id: list.rows[0]?.id, label: list.labels[0]?.label },
     { id: pay, label: '50% fun' },
@@ -74,8 +74,8 @@ test('messages are looked for, grouped, snoozed, folded, found and answered', as
   )
   assert.deepEqual(done.body.ids, [lunch])
 
-  const found = await call('search_items', { place: 'web', words: 'OLD' })
-  assert.equal(found.body.summary, '2 kept messages in web with “OLD”')
+  const search = await call('search_items', { place: 'web', words: 'OLD' })
+  assert.equal(search.body.summary, '2 kept messages in web with “OLD”')
 
   const sent = () => JSON.parse(readFileSync(file, 'utf8')).sent
   await ask('POST', `/inbox/items/${lunch}/reply`, { text: 'No' })

@@ -22,8 +22,8 @@ test('a key is pasted, runs a chat, is removed in Settings and pasted again', as
     const { body } = await ask<Account>('POST', '/openrouter/key', { key: 'sk-or-good' })
     assert.equal(body.state, 'checking')
     for (let tries = 0; tries < 200; tries++) {
-      const { body: now } = await ask<Account>('GET', '/openrouter')
-      if (now.state !== 'checking') return now
+      const { body: account } = await ask<Account>('GET', '/openrouter')
+      if (account.state !== 'checking') return account
       await new Promise((resolve) => setTimeout(resolve, 25))
     }
     return assert.fail('the key is still being checked')

@@ -47,7 +47,7 @@ async function until<Shown>(ask: () => Promise<{ body: Shown }>, looks: (shown: 
   }
 }
 
-const told = ({ turns }: ThreadView) =>
+const linesOf = ({ turns }: ThreadView) =>
   turns.map((turn) => {
     if ('text' in turn) return `${turn.by}: ${turn.text} ${turn.from ?? ''}`.trim()
     if ('file' in turn) return `file: ${turn.file.name.split('-').at(-1)} ${turn.file.size}`
@@ -71,7 +71,7 @@ test('a phone starts a chat, follows it, goes on in it and stops it', async (t) 
     events.some((event: { id?: string }) => event.id === id),
   )
   const first = await until(view, rests)
-  assert.deepEqual(told(first), [
+  assert.deepEqual(linesOf(first), [
     'you: Write a poem Ada’s phone',
     'file: note.txt 11',
     'mac: Roses are red.',
@@ -96,5 +96,5 @@ test('a phone starts a chat, follows it, goes on in it and stops it', async (t) 
 
   assert.equal((await phone.ask(`POST /tessary/threads/${id}/stop`)).status, 200)
   const stopped = await until(view, rests)
-  assert.deepEqual(told(stopped).slice(4), ['you: Another Ada’s phone', 'Stopped'])
+  assert.deepEqual(linesOf(stopped).slice(4), ['you: Another Ada’s phone', 'Stopped'])
 })

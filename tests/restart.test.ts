@@ -69,8 +69,8 @@ test('an engine that is killed at any moment starts again with all that it told 
 
   const running = await startEngine(t, home)
   await checkAll(running)
-  const kept = [...chats].filter(([, { deleted }]) => !deleted)
-  for (const [id] of kept) {
+  const remaining = [...chats].filter(([, { deleted }]) => !deleted)
+  for (const [id] of remaining) {
     await running.ask('POST', `/chats/${id}/messages`, { text: 'still there?' })
     assert.equal((await rested(running, id)).items.at(-1)?.markdown, 'It is so.')
   }
@@ -107,9 +107,9 @@ test('an engine that is killed at any moment starts again with all that it told 
   }
 
   async function checkAll({ ask }: RunningEngine) {
-    const now = new Map((await ask<Run[]>('GET', '/runs')).body.map((run) => [run.id, run]))
-    for (const [id, run] of runs) assert.deepEqual(now.get(id), run)
-    for (const run of now.values()) assert.ok(run.ended, `${run.id} is still ${run.state}`)
+    const current = new Map((await ask<Run[]>('GET', '/runs')).body.map((run) => [run.id, run]))
+    for (const [id, run] of runs) assert.deepEqual(current.get(id), run)
+    for (const run of current.values()) assert.ok(run.ended, `${run.id} is still ${run.state}`)
 
     for (const [id, told] of chats) {
       const { body } = await ask<View | null>('GET', `/chats/${id}`)

@@ -144,15 +144,16 @@ function eventsOf(stream?: ReadableStream<string>) {
 
   return {
     async next(kind: EngineEvent['kind'], fields: object = {}) {
-      const wanted = Object.entries({ kind, ...fields })
+      const pattern = Object.entries({ kind, ...fields })
       const fits = (event: object) =>
-        wanted.every(([key, value]) => Reflect.get(event, key) === value)
+        pattern.every(([key, value]) => Reflect.get(event, key) === value)
       const late = AbortSignal.timeout(LATE_MS)
       for (;;) {
         const [event] = told.splice(told.findIndex(fits) >>> 0, 1)
         if (event) return event as { id: string }
         await Promise.race([more.promise, once(late, 'abort')])
-        if (late.aborted) throw new Error(`no ${JSON.stringify(wanted)} in ${JSON.stringify(told)}`)
+        if (late.aborted)
+          throw new Error(`no ${JSON.stringify(pattern)} in ${JSON.stringify(told)}`)
       }
     },
   }

@@ -30,8 +30,8 @@ test('a space follows a link and a folder, and comes back from the trash', async
 
   const running = await startEngine(t, home)
   const { ask } = running
-  const made = await ask('POST', '/spaces', { name: 'Garden' })
-  const { id } = made.body as unknown as { id: string }
+  const created = await ask('POST', '/spaces', { name: 'Garden' })
+  const { id } = created.body as unknown as { id: string }
   const sources = [
     { kind: 'web.link', address: `http://127.0.0.1:${port}/a` },
     { kind: 'files.folder', address: notes },
@@ -43,8 +43,8 @@ test('a space follows a link and a folder, and comes back from the trash', async
     lines.some((line) => line.endsWith('“Prices”: Tea, 3 Milk')),
     lines.join('\n'),
   )
-  const found = await ask('POST', '/functions/spaces.get', { input: { space: 'garden' } })
-  assert.equal(found.body.summary, 'Garden: 0 things, 2 sources')
+  const overview = await ask('POST', '/functions/spaces.get', { input: { space: 'garden' } })
+  assert.equal(overview.body.summary, 'Garden: 0 things, 2 sources')
 
   await ask('PUT', `/spaces/${id}`, { name: 'GARDEN' })
   const record = JSON.parse(readFileSync(join(home, 'work/Spaces/GARDEN/space.json'), 'utf8'))

@@ -43,9 +43,9 @@ async function home(t: TestContext, relay: FakeRelay, folder = scratchHome()) {
     /** The view, once it is so. */
     async until(holds: (view: View) => unknown): Promise<View> {
       for (const late = Date.now() + LATE_MS; ; await wait(20)) {
-        const now = await view()
-        if (await holds(now)) return now
-        if (Date.now() > late) throw new Error(`never ${holds}: ${JSON.stringify(now)}`)
+        const state = await view()
+        if (await holds(state)) return state
+        if (Date.now() > late) throw new Error(`never ${holds}: ${JSON.stringify(state)}`)
       }
     },
   }
@@ -130,8 +130,8 @@ test('two friends chat, also while one is away, until one’s handle ends and no
   }
 
   await away.stop()
-  const said = await ada.press('/chats/bob/say', { words: 'hi' })
-  assert.equal(said.view.msgs[0].marks.look, 'one')
+  const message = await ada.press('/chats/bob/say', { words: 'hi' })
+  assert.equal(message.view.msgs[0].marks.look, 'one')
   const bob = await home(t, relay, away.folder)
   await bob.until(({ chats }) => chats[0]?.unread === 1)
   const lookOf = async () =>
@@ -151,15 +151,15 @@ test('two friends chat, also while one is away, until one’s handle ends and no
 
   await ada.press('/backup/place', { path: ada.folder })
   await ada.press('/backup/make')
-  const left = await ada.press('/leave', { end: true })
+  const account = await ada.press('/leave', { end: true })
   assert.deepEqual(
-    { handle: left.view.handle, device: left.view.device },
+    { handle: account.view.handle, device: account.view.device },
     { handle: null, device: null },
   )
   const own = join(ada.folder, 'extensions/tessary')
-  const kept = readdirSync(own, { recursive: true, withFileTypes: true })
+  const remains = readdirSync(own, { recursive: true, withFileTypes: true })
   assert.deepEqual(
-    kept.filter((entry) => entry.isFile()).map(({ name }) => name),
+    remains.filter((entry) => entry.isFile()).map(({ name }) => name),
     ['state.json'],
   )
   // Frame numbers never go back, whoever uses this computer next.

@@ -30,14 +30,14 @@ export function playedGitHub(says: Record<string, Said> = {}) {
         sent.push({ to, body: text ? JSON.parse(text) : undefined })
       }
 
-      const said = answers.get(to) ?? 404
-      if (typeof said === 'number') return Response.json({ message: 'No.' }, { status: said })
-      if (!isRead || !Array.isArray(said)) return Response.json(said)
+      const answer = answers.get(to) ?? 404
+      if (typeof answer === 'number') return Response.json({ message: 'No.' }, { status: answer })
+      if (!isRead || !Array.isArray(answer)) return Response.json(answer)
       const size = Number(searchParams.get('per_page') ?? 30)
       const start = (Number(searchParams.get('page') ?? 1) - 1) * size
-      const page = said.slice(start, start + size)
+      const page = answer.slice(start, start + size)
       const isSearch = path.startsWith('search/')
-      return Response.json(isSearch ? { items: page, total_count: said.length } : page)
+      return Response.json(isSearch ? { items: page, total_count: answer.length } : page)
     },
   }
 }

@@ -59,8 +59,8 @@ export function playedGoogle({
       messages.filter(({ at }) => at >= since),
       { maxResults, pageToken },
     )
-    const listed = page.map(({ id, threadId }) => ({ id, threadId }))
-    return c.json({ messages: listed, nextPageToken, resultSizeEstimate: messages.length })
+    const ids = page.map(({ id, threadId }) => ({ id, threadId }))
+    return c.json({ messages: ids, nextPageToken, resultSizeEstimate: messages.length })
   })
   app.post(`${gmail}/messages/send`, (c) => c.json({ id: 'm-sent', threadId: 't-sent' }))
   app.get(`${gmail}/messages/:id`, (c) => {
@@ -144,7 +144,7 @@ export function messageOf({
   parts,
   headers,
 }: PlayedMail) {
-  const said = { From: 'Grace Hopper <grace@example.com>', Subject: 'Tea', ...headers }
+  const allHeaders = { From: 'Grace Hopper <grace@example.com>', Subject: 'Tea', ...headers }
   return {
     at,
     id,
@@ -152,7 +152,7 @@ export function messageOf({
     labelIds: labels,
     internalDate: String(at),
     payload: {
-      headers: Object.entries(said).map(([name, value]) => ({ name, value })),
+      headers: Object.entries(allHeaders).map(([name, value]) => ({ name, value })),
       ...(parts ? { mimeType: 'multipart/mixed', parts } : part('text/plain', text)),
     },
   }

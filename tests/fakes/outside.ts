@@ -7,9 +7,9 @@ const { FAKE_OPENROUTER = '' } = process.env
 const real = globalThis.fetch
 
 globalThis.fetch = async (url, init) => {
-  const asked = String(url instanceof Request ? url.url : url)
-  if (asked.startsWith('http://127.0.0.1:')) return real(url, init)
-  const fake = asked.replace(/^https:\/\/openrouter\.ai(?=\/)/, FAKE_OPENROUTER)
-  if (fake === asked) throw new Error(`nothing answers ${asked} in this test`)
+  const address = String(url instanceof Request ? url.url : url)
+  if (address.startsWith('http://127.0.0.1:')) return real(url, init)
+  const fake = address.replace(/^https:\/\/openrouter\.ai(?=\/)/, FAKE_OPENROUTER)
+  if (fake === address) throw new Error(`nothing answers ${address} in this test`)
   return real(fake, init)
 }

@@ -52,8 +52,8 @@ export function fakePhone(
   about: { name?: string; form?: WebForm; browser?: string } = {},
 ) {
   const { secret, public: device } = makeDeviceKey()
-  const said = { name: 'Phone', form: 'phone', ...about }
-  const known = new Map<string, DevicePublic>()
+  const profile = { name: 'Phone', form: 'phone', ...about }
+  const others = new Map<string, DevicePublic>()
   const received: PhoneFrame[] = []
   let chain: ChainLink[] = []
   let socket: WebSocket | undefined
@@ -101,16 +101,16 @@ export function fakePhone(
   /** Reads a person’s list, whose devices it talks to from then on. */
   async function meet(handle: string): Promise<ChainLink[]> {
     const links: ChainLink[] = (await call('GET', `/people/${handle}`)).chain
-    for (const other of headOf(links)?.devices ?? []) known.set(other.id, other)
+    for (const other of headOf(links)?.devices ?? []) others.set(other.id, other)
     return links
   }
 
   function computer(id?: string): ChainDevice {
-    const found = headOf(chain)?.devices.find((other) =>
+    const device = headOf(chain)?.devices.find((other) =>
       id ? other.id === id : other.kind === 'mac',
     )
-    if (!found) throw new Error('no such computer is on its list')
-    return found
+    if (!device) throw new Error('no such computer is on its list')
+    return device
   }
 
   function hear(message: unknown) {
@@ -119,7 +119,7 @@ export function fakePhone(
       return
     }
     if (!isFrame(message)) return
-    const from = known.get(message.from) ?? guestOf(message)
+    const from = others.get(message.from) ?? guestOf(message)
     if (!from) return
     const opened = sessions.open(message, from)
     if (!('body' in opened)) return
@@ -131,8 +131,8 @@ export function fakePhone(
   /** A computer that asks to join is on no list yet: it brings its keys. */
   function guestOf({ kind, from, keys }: Frame): DevicePublic | undefined {
     if (kind !== 'join' || !keys) return undefined
-    known.set(from, { id: from, ...keys })
-    return known.get(from)
+    others.set(from, { id: from, ...keys })
+    return others.get(from)
   }
 
   async function connect() {
@@ -165,7 +165,7 @@ export function fakePhone(
   /** Says what it is to all its person’s computers. */
   function greet() {
     for (const other of headOf(chain)?.devices ?? []) {
-      if (other.kind === 'mac') send(other, 'hello', { kind: 'phone', ...said })
+      if (other.kind === 'mac') send(other, 'hello', { kind: 'phone', ...profile })
     }
   }
 
@@ -189,7 +189,7 @@ export function fakePhone(
     async offer(linkOrDigits: string) {
       const join = readJoin(linkOrDigits.replace(/^[^#]*/, ''))
       if (!join) {
-        const offered = { by: 'digits', digits: linkOrDigits, device, ...said }
+        const offered = { by: 'digits', digits: linkOrDigits, device, ...profile }
         pairing = (await call('POST', '/pair/offer', offered)).hash
         return
       }
@@ -197,7 +197,7 @@ export function fakePhone(
       const { pairing: held } = await call('GET', `/pair/${pairing}`)
       const fields = { handle: held.person, mac: join.mac, device: device.id, secret: join.secret }
       const proof = joinProof(secret, { purpose: 'device', ...fields })
-      await call('POST', '/pair/offer', { by: 'square', hash: pairing, proof, device, ...said })
+      await call('POST', '/pair/offer', { by: 'square', hash: pairing, proof, device, ...profile })
     },
 
     /** Waits until a computer has taken it on the list, then connects and greets. */
@@ -244,7 +244,7 @@ export function fakePhone(
     /** Lets in the computer that asks to join the list it began, or refuses it. */
     async letIn(yes = true) {
       const { from, body } = await next('join', ({ said: word }) => word === 'ask')
-      const guest = known.get(from)
+      const guest = others.get(from)
       const head = headOf(chain)
       if (!guest || !head) throw new Error('nobody asked to join')
       if (yes) {
@@ -257,7 +257,7 @@ export function fakePhone(
         await call('POST', `/people/${head.handle}/chain`, { link: signLink(secret, link) })
         chain = await meet(head.handle)
       }
-      const answer = { said: yes ? 'joined' : 'refused', id: body.id, name: said.name }
+      const answer = { said: yes ? 'joined' : 'refused', id: body.id, name: profile.name }
       send(guest, 'join', answer)
     },
 

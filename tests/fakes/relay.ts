@@ -70,17 +70,17 @@ export async function fakeRelay({ port = 0 } = {}) {
 
   /** A first link is signed by a device that no list knows yet. */
   function signer({ headers, method, path, text }: Asked, link?: unknown): string | undefined {
-    const listed = isRecord(link) && Array.isArray(link.devices) ? link.devices : []
+    const newDevices = isRecord(link) && Array.isArray(link.devices) ? link.devices : []
     return signerOf(headers, { method, path, body: text }, (id) => {
-      const known = devices.ownerOf(id)?.device ?? listed.find((device) => device?.id === id)
-      return known?.signPub
+      const signedBy = devices.ownerOf(id)?.device ?? newDevices.find((device) => device?.id === id)
+      return signedBy?.signPub
     })
   }
 
   const server = createServer(async (request, response) => {
-    const asked = await readRequest(request)
-    const [rule] = scripted.splice(scripted.findIndex(({ path }) => path === asked.path) >>> 0, 1)
-    const { status, body } = rule?.answer ?? answer(asked)
+    const message = await readRequest(request)
+    const [rule] = scripted.splice(scripted.findIndex(({ path }) => path === message.path) >>> 0, 1)
+    const { status, body } = rule?.answer ?? answer(message)
     links.sweep()
     if (rule && !rule.answer) return request.socket.destroy()
     response.writeHead(status, { 'content-type': 'application/json' }).end(JSON.stringify(body))

@@ -43,9 +43,9 @@ export function playedSentry(says: Record<string, Said> = {}) {
       const to = isRead ? path : `${request.method} ${path}`
       if (!isRead) sent.push({ to, body: await request.json() })
 
-      const said = answers.get(to) ?? 404
-      if (typeof said === 'number') return Response.json({ detail: 'No.' }, { status: said })
-      return isRead && Array.isArray(said) ? pageOf(said, searchParams) : Response.json(said)
+      const answer = answers.get(to) ?? 404
+      if (typeof answer === 'number') return Response.json({ detail: 'No.' }, { status: answer })
+      return isRead && Array.isArray(answer) ? pageOf(answer, searchParams) : Response.json(answer)
     },
   }
 }
@@ -53,16 +53,16 @@ export function playedSentry(says: Record<string, Said> = {}) {
 function pageOf(rows: Json[], query: URLSearchParams) {
   const words = query.get('query') ?? ''
   const since = /firstSeen:>(\S+)/.exec(words)?.[1] ?? ''
-  const found = rows.filter(({ firstSeen, substatus }) => {
+  const issues = rows.filter(({ firstSeen, substatus }) => {
     if (words.includes('is:regressed')) return substatus === 'regressed'
     return String(firstSeen) >= since
   })
   const start = Number(query.get('cursor') ?? 0)
   const end = start + Number(query.get('limit') ?? 100)
   // Sentry names a next page after the last one too.
-  const link = `<https://sentry.io/>; rel="next"; results="${end < found.length}"; cursor="${end}"`
-  return Response.json(found.slice(start, end), {
-    headers: { link, 'x-hits': String(found.length) },
+  const link = `<https://sentry.io/>; rel="next"; results="${end < issues.length}"; cursor="${end}"`
+  return Response.json(issues.slice(start, end), {
+    headers: { link, 'x-hits': String(issues.length) },
   })
 }
 

@@ -45,10 +45,10 @@ export function signInPrograms(t: TestContext) {
     writeFileSync(file(name), `${start}${script}\n`, { mode: 0o755 })
     writeFileSync(file(`${name}.holds`), '')
   }
-  const found = (command: string) => (command === 'gh' ? file('gh') : command)
+  const played = (command: string) => (command === 'gh' ? file('gh') : command)
   const run: Programs = {
-    exec: (command, ...more) => exec(found(command), ...more),
-    spawn: (command, ...more) => spawn(found(command), ...more),
+    exec: (command, ...more) => exec(played(command), ...more),
+    spawn: (command, ...more) => spawn(played(command), ...more),
   }
 
   return {

@@ -83,11 +83,11 @@ export function playedSlack({
 
   app.get('/api/conversations.history', (c) => {
     const { channel, limit } = c.req.query()
-    const found = newestFirst.filter(
+    const messages = newestFirst.filter(
       (message) => message.channel === channel && !message.thread && within(c, message),
     )
-    const page = found.slice(0, Number(limit))
-    return c.json({ ok: true, messages: page, has_more: page.length < found.length })
+    const page = messages.slice(0, Number(limit))
+    return c.json({ ok: true, messages: page, has_more: page.length < messages.length })
   })
   app.get('/api/conversations.replies', (c) => {
     const { channel, ts, limit, cursor = '0' } = c.req.query()
@@ -109,21 +109,23 @@ export function playedSlack({
     const { query = '', count, page = '1' } = c.req.query()
     const day = (word: string) => Date.parse(RegExp(`${word}:(\\S+)`).exec(query)?.[1] ?? '') / 1000
     const [after, before] = [day('after') || 0, day('before') || Number.POSITIVE_INFINITY]
-    const found = newestFirst.filter(({ ts }) => Number(ts) > after && Number(ts) < before)
+    const messages = newestFirst.filter(({ ts }) => Number(ts) > after && Number(ts) < before)
     const start = (Number(page) - 1) * Number(count)
-    const matches = found.slice(start, start + Number(count)).map(({ files: _, ...message }) => ({
-      ...message,
-      channel: [...conversations, ...others].find(({ id }) => id === message.channel),
-      permalink: permalinkOf(message),
-    }))
-    const pages = Math.ceil(found.length / Number(count))
-    return c.json({ ok: true, messages: { total: found.length, matches, paging: { pages } } })
+    const matches = messages
+      .slice(start, start + Number(count))
+      .map(({ files: _, ...message }) => ({
+        ...message,
+        channel: [...conversations, ...others].find(({ id }) => id === message.channel),
+        permalink: permalinkOf(message),
+      }))
+    const pages = Math.ceil(messages.length / Number(count))
+    return c.json({ ok: true, messages: { total: messages.length, matches, paging: { pages } } })
   })
 
   app.post('/api/conversations.open', async (c) => {
     const { users: user } = await c.req.json()
-    const known = conversations.find((one) => one.is_im && one.user === user)
-    return c.json({ ok: true, channel: { id: known?.id ?? 'D9NEW' } })
+    const directChat = conversations.find((one) => one.is_im && one.user === user)
+    return c.json({ ok: true, channel: { id: directChat?.id ?? 'D9NEW' } })
   })
   app.post('/api/:method', (c) => c.json({ ok: true, channel: 'C1', ts: '1800000000.000100' }))
 

@@ -66,15 +66,15 @@ function turn() {
 
   const input = createInterface({ input: process.stdin })
   input.on('line', (line) => {
-    const told = JSON.parse(line)
-    noteTold(told)
-    if (told.type === 'control_response') {
-      replies.get(told.response.request_id)?.(told.response.response)
-    } else if (told.type === 'control_request') {
+    const message = JSON.parse(line)
+    noteTold(message)
+    if (message.type === 'control_response') {
+      replies.get(message.response.request_id)?.(message.response.response)
+    } else if (message.type === 'control_request') {
       print({ type: 'result', subtype: 'error_during_execution', is_error: true })
       process.exit(0)
     } else {
-      unread.push(told)
+      unread.push(message)
       if (!playing) playAll()
     }
   })
@@ -115,22 +115,22 @@ function turn() {
     uses += 1
     const id = `use-${process.pid}-${uses}`
     const name = 'asks' in item ? item.asks : item.tool
-    const given = item.input ?? {}
-    assistant({ type: 'tool_use', id, name, input: given })
+    const input = item.input ?? {}
+    assistant({ type: 'tool_use', id, name, input })
     if (!('asks' in item)) {
       await wait(item.ms ?? 0)
       while (item.until && !existsSync(item.until)) await wait(10)
       if (item.writes)
         writeFileSync(
-          String(Reflect.get(given, 'file_path')),
-          String(Reflect.get(given, 'content')),
+          String(Reflect.get(input, 'file_path')),
+          String(Reflect.get(input, 'content')),
         )
-      const told = item.before === undefined ? {} : { originalFile: item.before }
-      return result(id, item.output ?? '', item.failed, told)
+      const extras = item.before === undefined ? {} : { originalFile: item.before }
+      return result(id, item.output ?? '', item.failed, extras)
     }
     const reply = await new Promise<Fields>((resolve) => {
       replies.set(id, resolve)
-      const request = { subtype: 'can_use_tool', tool_name: name, input: given, tool_use_id: id }
+      const request = { subtype: 'can_use_tool', tool_name: name, input, tool_use_id: id }
       print({ type: 'control_request', request_id: id, request })
     })
     const allowed = reply.behavior === 'allow'

@@ -81,8 +81,8 @@ export function deviceLinks({ ownerOf }: DeviceLists, missed: (device: string) =
       const owner = ownerOf(device)
       const isGuest = !owner && sign && seal && deviceIdOf(sign, seal) === device
       const signPub = owner?.device.signPub ?? (isGuest ? sign : '')
-      const asked = { method: 'GET', path: url.pathname }
-      if (url.pathname !== '/connect' || !signerOf(signed, asked, () => signPub)) {
+      const route = { method: 'GET', path: url.pathname }
+      if (url.pathname !== '/connect' || !signerOf(signed, route, () => signPub)) {
         stream.end('HTTP/1.1 401 Unauthorized\r\nconnection: close\r\n\r\n')
         return
       }

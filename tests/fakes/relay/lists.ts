@@ -24,8 +24,8 @@ export function deviceLists() {
 
   function ownerOf(device: string): { handle: string; device: ChainDevice } | undefined {
     for (const [handle, links] of lists) {
-      const listed = headOf(links)?.devices.find(({ id }) => id === device)
-      if (listed) return { handle, device: listed }
+      const ownDevice = headOf(links)?.devices.find(({ id }) => id === device)
+      if (ownDevice) return { handle, device: ownDevice }
     }
     return undefined
   }
@@ -42,24 +42,24 @@ export function deviceLists() {
       if (!checked.ok) return refusal(400, checked.why)
       const first = link as ChainLink
       if (first.handle !== handle) return refusal(400, 'another handle')
-      const held = lists.get(first.handle)
-      if (held && !headOf(held)?.ended) return refusal(409, 'that handle is taken')
+      const olderList = lists.get(first.handle)
+      if (olderList && !headOf(olderList)?.ended) return refusal(409, 'that handle is taken')
       if (ownerOf(first.by)) return refusal(409, 'that device is already known')
-      if (held) past.push(held)
+      if (olderList) past.push(olderList)
       lists.set(first.handle, [first])
       return { status: 201, body: {} }
     },
 
     next(handle: string, link: unknown): Answer {
-      const held = lists.get(handle)
-      const head = held && headOf(held)
+      const list = lists.get(handle)
+      const head = list && headOf(list)
       const follows = isRecord(link) && link.prev === (head ? linkHash(head) : '')
       if (!follows) return refusal(409, 'the list moved on')
       const checked = verifyLink(link, head)
       if (!checked.ok) return refusal(400, checked.why)
-      const taken = link as unknown as ChainLink
-      if (taken.handle !== handle) return refusal(400, 'another handle')
-      lists.set(handle, [...(held ?? []), taken])
+      const nextLink = link as unknown as ChainLink
+      if (nextLink.handle !== handle) return refusal(400, 'another handle')
+      lists.set(handle, [...(list ?? []), nextLink])
       return { status: 200, body: {} }
     },
   }

@@ -102,8 +102,8 @@ export function brokeredPairings(
       if (!pairing?.offer || pairing.offer.device.id !== device) {
         return refusal(410, 'that pairing has run out')
       }
-      const listed = next(pairing.person, body.link)
-      if (listed.status !== 200) return listed
+      const answer = next(pairing.person, body.link)
+      if (answer.status !== 200) return answer
       pairing.state = 'joined'
       const { name, form, browser } = pairing.offer
       names.set(pairing.offer.device.id, name)
