@@ -37,7 +37,7 @@ function registry(t: TestContext, home = scratch(t), memory = true) {
   const all = runs(store, bus)
   const open = asks(store, bus, { runs: all, log: (line) => log.push(line) })
   const run = () => all.start({ app: 'inbox', function: 'inbox.send', origin: 'chat', what: '' }).id
-  const told = () => {
+  const newEvents = () => {
     bus.flush()
     return heard.splice(0)
   }
@@ -45,7 +45,7 @@ function registry(t: TestContext, home = scratch(t), memory = true) {
     bus.flush()
     if (store.db.data.isOpen) store.close()
   })
-  return { asks: open, runs: all, run, store, log, told }
+  return { asks: open, runs: all, run, store, log, newEvents }
 }
 
 function scratch(t: TestContext) {
@@ -55,7 +55,7 @@ function scratch(t: TestContext) {
 }
 
 test('the first answer stands; listeners hear it inside, waiters after it', async (t) => {
-  const { asks, told } = registry(t)
+  const { asks, newEvents } = registry(t)
   const ask = asks.add(question)
   const order: string[] = []
   const waiting = ['first', 'second'].map((name) =>
@@ -70,12 +70,12 @@ test('the first answer stands; listeners hear it inside, waiters after it', asyn
   await Promise.all(waiting)
   assert.deepEqual(order, ['listener', 'returned', 'first send', 'second send'])
   assert.deepEqual(answered, { ...ask, state: 'answered', answer: send })
-  assert.deepEqual(told(), [{ kind: 'ask', id: ask.id, app: 'inbox' }, { kind: 'signals' }])
+  assert.deepEqual(newEvents(), [{ kind: 'ask', id: ask.id, app: 'inbox' }, { kind: 'signals' }])
 
   assert.deepEqual(asks.answer(ask.id, 'dont'), answered)
   assert.deepEqual(await asks.wait(ask.id), send)
   assert.equal(asks.answer('none', 'send'), undefined)
-  assert.deepEqual(told(), [])
+  assert.deepEqual(newEvents(), [])
   assert.deepEqual([asks.waiting(), asks.answered(ask.at)], [[], [answered]])
   assert.deepEqual(asks.answered(ask.at + 1), [])
 })
@@ -109,13 +109,13 @@ test('a phone can’t answer what only this computer may', (t) => {
 })
 
 test('an ask raised again with its id', (t) => {
-  const { asks, run, told } = registry(t)
+  const { asks, run, newEvents } = registry(t)
   const id = 'ask-same'
   const work = run()
   const first = asks.add({ ...question, id, run: work })
-  told()
+  newEvents()
   assert.deepEqual(asks.add({ ...question, id, title: 'Other' }), first)
-  assert.deepEqual(told(), [])
+  assert.deepEqual(newEvents(), [])
   const answered = asks.answer(id, 'send')
   assert.deepEqual(asks.add({ ...question, id }, { keepAnswer: true }), answered)
   const afresh = asks.add({ ...question, id, run: work })
@@ -129,18 +129,18 @@ for (const [state, answer, line] of [
   ['failed', ended, 'This question closed: the work it was for ended.'],
 ] as const satisfies [EndedRunState, unknown, string][]) {
   test(`asks close with their work when it ${state}`, async (t) => {
-    const { asks, runs, run, told } = registry(t)
+    const { asks, runs, run, newEvents } = registry(t)
     const work = run()
     const other = asks.add({ ...question, run: run() })
     const raised = Array.from({ length: 1100 }, () => asks.add({ ...question, run: work }))
     const last = raised.at(-1)?.id ?? ''
     const waited = asks.wait(last)
-    told()
+    newEvents()
     runs.end(work, state)
     assert.deepEqual(await waited, answer)
     assert.ok(closedAnswer(await waited))
     assert.deepEqual(asks.waiting(), [other])
-    assert.deepEqual(told().at(-1), { kind: 'signals' })
+    assert.deepEqual(newEvents().at(-1), { kind: 'signals' })
     assert.throws(() => asks.answer(last, 'send'), {
       status: 409,
       line,
@@ -150,7 +150,7 @@ for (const [state, answer, line] of [
     const late = asks.add({ ...question, run: work })
     assert.deepEqual({ state: late.state, answer: late.answer }, { state: 'cancelled', answer })
     assert.deepEqual(await asks.wait(late.id), answer)
-    assert.deepEqual(told(), [])
+    assert.deepEqual(newEvents(), [])
   })
 }
 
@@ -180,13 +180,13 @@ test('after a restart only the asks without a run still wait', async (t) => {
   const first = registry(t, home, false)
   const lost = first.asks.add({ ...question, run: first.run() })
   const ofRead = first.asks.add({ ...question, run: 'read-mfx2k9qa' })
-  const kept = first.asks.add(question)
+  const withoutRun = first.asks.add(question)
   first.store.close()
 
-  const { asks, log, told } = registry(t, home, false)
-  assert.deepEqual(asks.waiting(), [kept])
+  const { asks, log, newEvents } = registry(t, home, false)
+  assert.deepEqual(asks.waiting(), [withoutRun])
   assert.deepEqual(log, ['asks: 2 waiting on work that ended at the last quit, closed'])
-  assert.deepEqual(told(), [])
+  assert.deepEqual(newEvents(), [])
   assert.equal(asks.get(ofRead.id)?.state, 'orphaned')
   assert.equal(asks.get(lost.id)?.state, 'orphaned')
   assert.deepEqual(await asks.wait(lost.id), ended)

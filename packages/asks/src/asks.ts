@@ -36,14 +36,14 @@ export function asks(store: Store, events: Events, { runs, log = () => {} }: Opt
 
   /** Closes what waited on work that the last engine left behind; nobody is told. */
   function orphan() {
-    const left = table
+    const orphans = table
       .find("state = 'waiting'", [], 'at, rowid', -1)
       .filter(({ run }) => run && (hasEnded(run) || isPassingRead(run)))
-    if (left.length === 0) return
+    if (orphans.length === 0) return
     table.batch(() => {
-      for (const ask of left) table.put({ ...ask, state: 'orphaned', answer: { ...ENDED } })
+      for (const ask of orphans) table.put({ ...ask, state: 'orphaned', answer: { ...ENDED } })
     })
-    log(`asks: ${left.length} waiting on work that ended at the last quit, closed`)
+    log(`asks: ${orphans.length} waiting on work that ended at the last quit, closed`)
   }
 
   /** A run that nobody knows counts as going on. */
@@ -58,8 +58,8 @@ export function asks(store: Store, events: Events, { runs, log = () => {} }: Opt
     // Every run comes here at its end, and few wait.
     if (open.length === 0 && waiters.size === 0) return 0
 
-    const known = runs?.get(run)
-    const answer = orphaned || (known && known.state !== 'stopped') ? ENDED : STOPPED
+    const endedRun = runs?.get(run)
+    const answer = orphaned || (endedRun && endedRun.state !== 'stopped') ? ENDED : STOPPED
     for (const id of [...waiters.keys()]) settle(id, answer, (waiter) => waiter.run === run)
     let closed = 0
     for (const ask of open) {
@@ -79,8 +79,8 @@ export function asks(store: Store, events: Events, { runs, log = () => {} }: Opt
 
   function settle(id: string, answer: AskAnswer, whom: (waiter: Waiter) => boolean = () => true) {
     const waiting = waiters.get(id) ?? []
-    const left = waiting.filter((waiter) => !whom(waiter))
-    if (left.length > 0) waiters.set(id, left)
+    const others = waiting.filter((waiter) => !whom(waiter))
+    if (others.length > 0) waiters.set(id, others)
     else waiters.delete(id)
     for (const waiter of waiting) if (whom(waiter)) waiter.goOn({ ...answer })
   }
@@ -136,9 +136,9 @@ export function asks(store: Store, events: Events, { runs, log = () => {} }: Opt
         waiters.set(id, [...(waiters.get(id) ?? []), present({ run, goOn })])
       })
       if (run && hasEnded(run)) cancelFor(run)
-      const now = table.get(id)
+      const ask = table.get(id)
       // Nobody can answer an ask that isn’t there, so its work doesn’t wait for ever.
-      if (now?.state !== 'waiting') settle(id, now?.answer ?? ENDED)
+      if (ask?.state !== 'waiting') settle(id, ask?.answer ?? ENDED)
       return answer
     },
     cancelFor,

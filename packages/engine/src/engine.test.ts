@@ -220,7 +220,7 @@ test('what is open is told whole, however much it is', (t) => {
     e.jobs.add({ app: 'demo', kind: 'demo' })
   }
   e.store.db.data.exec('commit')
-  const told = {
+  const lists = {
     open: e.runs.open(),
     children: e.runs.children(id),
     steps: e.runs.stepsOf(id),
@@ -229,7 +229,7 @@ test('what is open is told whole, however much it is', (t) => {
     jobs: e.jobs.due(),
   }
   assert.deepEqual(
-    Object.entries(told).map(([what, { length }]) => [what, length]),
+    Object.entries(lists).map(([what, { length }]) => [what, length]),
     [
       ['open', 1002],
       ['children', 1001],

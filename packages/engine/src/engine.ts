@@ -108,7 +108,7 @@ export function engine(options: EngineOptions = {}): Engine {
     return state && { state, balance: money?.kind === 'balance' ? money.usd : undefined }
   }
 
-  const seen = people({
+  const peopleRegistry = people({
     files: own.files.cache('people'),
     fetch,
     now: store.now,
@@ -121,7 +121,7 @@ export function engine(options: EngineOptions = {}): Engine {
     changed: () => bus.emit({ kind: 'app', app: 'people', what: 'pictures' }),
     flow: flow !== undefined,
   })
-  closing.push(seen.stop)
+  closing.push(peopleRegistry.stop)
 
   const llm = createLlm({ models })
   functions.explain(models.who.says)
@@ -201,7 +201,7 @@ export function engine(options: EngineOptions = {}): Engine {
     sealer,
     fetch,
     programs: { exec, spawn, ...options.programs },
-    people: seen,
+    people: peopleRegistry,
     llm,
     jev,
     sessions: allSessions,

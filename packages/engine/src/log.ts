@@ -21,8 +21,8 @@ export function logOf(store: Store, { quiet = false } = {}): Engine['log'] {
 
   return (line, detail) => {
     // An error alone would be written as "{}".
-    const told = detail instanceof Error ? problemOf(detail) : detail
-    const more = typeof told === 'string' ? told : jsonOf(told)
+    const plainDetail = detail instanceof Error ? problemOf(detail) : detail
+    const more = typeof plainDetail === 'string' ? plainDetail : jsonOf(plainDetail)
     const text = `${line}${more === undefined ? '' : `\n  ${more}`}`.replace(CONTROLS, '')
     const entry = `${Clock.date().toISOString()} ${text}\n`
     if (!quiet) process.stdout.write(entry)

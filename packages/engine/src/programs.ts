@@ -108,12 +108,12 @@ function launch(command: string, args: string[], options: Launch) {
     child.once('exit', forget)
   }
 
-  const said = { out: '', err: '' }
+  const output = { out: '', err: '' }
   const listen = (stream: 'out' | 'err', from: ChildProcess['stdout']) =>
     from?.setEncoding('utf8').on('data', (text: string) => {
-      said[stream] += text
+      output[stream] += text
       // Not at every piece: each cut copies what it keeps.
-      if (said[stream].length > 2 * MOST_KEPT) said[stream] = said[stream].slice(-MOST_KEPT)
+      if (output[stream].length > 2 * MOST_KEPT) output[stream] = output[stream].slice(-MOST_KEPT)
       heard?.(text, stream === 'err')
     })
   listen('out', child.stdout)
@@ -123,11 +123,11 @@ function launch(command: string, args: string[], options: Launch) {
     child.on('error', (error) => {
       // A signal that couldn’t be sent is an error too; that program still closes by itself.
       if (child.pid !== undefined) return
-      resolve({ code: NO_START, out: said.out, err: said.err || error.message })
+      resolve({ code: NO_START, out: output.out, err: output.err || error.message })
     })
     child.on('close', (code) => {
       ended?.()
-      resolve({ code: code ?? 1, ...said })
+      resolve({ code: code ?? 1, ...output })
     })
   })
 

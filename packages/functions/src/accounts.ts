@@ -1,14 +1,17 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
 import { TessaryError } from '#packages/contracts'
 
-const held = new AsyncLocalStorage<ReadonlyMap<string, string>>()
+const accountsInHand = new AsyncLocalStorage<ReadonlyMap<string, string>>()
 
 /**
  * Holds an account for each named connector while `work` runs, and for everything that it
  * awaits or calls. What is held around it stays held.
  */
 export function inAccounts<T>(accounts: Record<string, string>, work: () => T): T {
-  return held.run(new Map([...(held.getStore() ?? []), ...Object.entries(accounts)]), work)
+  return accountsInHand.run(
+    new Map([...(accountsInHand.getStore() ?? []), ...Object.entries(accounts)]),
+    work,
+  )
 }
 
 export function inAccount<T>(connector: string, account: string, work: () => T): T {
@@ -17,7 +20,7 @@ export function inAccount<T>(connector: string, account: string, work: () => T):
 
 /** The account that the current call runs with. */
 export function accountInHand(connector: string): string | undefined {
-  return held.getStore()?.get(connector)
+  return accountsInHand.getStore()?.get(connector)
 }
 
 export function whichAccount(connector: string, accounts: string[]): TessaryError {
@@ -29,5 +32,5 @@ export function whichAccount(connector: string, accounts: string[]): TessaryErro
 
 /** For work that a call only sets off: it holds none of the call’s accounts. */
 export function outsideAccounts<T>(work: () => T): T {
-  return held.run(new Map(), work)
+  return accountsInHand.run(new Map(), work)
 }

@@ -99,9 +99,9 @@ export function intentOf(
     key,
     quoted(input)?.text ?? '',
   ]
-  const shown = [title, card].filter((part) => part !== undefined)
+  const titleAndCard = [title, card].filter((part) => part !== undefined)
   const digest = createHash('sha256')
-    .update(JSON.stringify([...intent, ...shown]))
+    .update(JSON.stringify([...intent, ...titleAndCard]))
     .digest('hex')
   return `ask-${digest.slice(0, 20)}`
 }

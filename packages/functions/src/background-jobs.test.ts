@@ -111,7 +111,7 @@ test('a job with hooks ends as they say, and shows the last lines of its output'
     lines: output,
   })
   await jobs.ended(job)
-  const shown = [
+  const lastLines = [
     '… 8 lines before',
     ...lines.slice(8),
     `${'x'.repeat(400)}… [cut: 50 characters more]`,
@@ -120,7 +120,7 @@ test('a job with hooks ends as they say, and shows the last lines of its output'
   const view = jobs.read(job)
   assert.deepEqual(
     { state: view?.state, lines: view?.lines, ended: view?.ended },
-    { state: 'failed', lines: shown, ended: head },
+    { state: 'failed', lines: lastLines, ended: head },
   )
   assert.deepEqual(view?.result, { summary: 'Sent' })
   assert.equal(runs.get(job)?.state, 'failed')

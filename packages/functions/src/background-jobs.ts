@@ -116,10 +116,10 @@ export function backgroundJobs({ store, events, runs, tasks, log }: JobDeps): Ba
     const { job, card } = entry
     const run = await endedRun(job)
     entry.over = run
-    const told = runs.lastStepsOf(job).findLast((step) => step.state !== 'doing')
+    const lastStep = runs.lastStepsOf(job).findLast((step) => step.state !== 'doing')
     return present({
       state: run?.state === 'worked' || run?.state === 'failed' ? run.state : 'stopped',
-      summary: (card?.task && tasks.get(card.task)?.summary) || told?.text,
+      summary: (card?.task && tasks.get(card.task)?.summary) || lastStep?.text,
       error: run?.error,
     })
   }
@@ -175,9 +175,9 @@ export function backgroundJobs({ store, events, runs, tasks, log }: JobDeps): Ba
     const run = entry.over ?? runs.get(job)
     const stopped = run?.state === 'stopped' || entry.stops > 0
     const end: JobEnd = stopped ? { ...given, state: 'stopped' } : given
-    const kept = keptEnd(end, words, run ? secondsOf(run) : 0)
+    const endRecord = keptEnd(end, words, run ? secondsOf(run) : 0)
     try {
-      writeEnd(entry, kept)
+      writeEnd(entry, endRecord)
     } catch (thrown) {
       // Whoever waits for the job hears of its end on a full disk too.
       broke(job, thrown)
@@ -186,8 +186,8 @@ export function backgroundJobs({ store, events, runs, tasks, log }: JobDeps): Ba
     entry.ended.resolve(end)
 
     if (!owner.agent || quiet) return
-    const told = present({ job, fn: fn.name, words, owner, end: kept, card })
-    wake(owner.agent, { ...told, head: kept.head, text: wakeText(told) })
+    const endedJob = present({ job, fn: fn.name, words, owner, end: endRecord, card })
+    wake(owner.agent, { ...endedJob, head: endRecord.head, text: wakeText(endedJob) })
   }
 
   /** The end goes into the job’s record, and ends a run that is still open, in one write. */

@@ -121,9 +121,9 @@ export function recordResult(call: Call, on: CallRun, result: FunctionResult, de
   // Work that a Stop broke off may answer all the same.
   const to = runs.isStopped(run.id) ? 'stopped' : stateAfter(call, result)
   const error = to === 'worked' || to === 'failed' ? result.error : undefined
-  const now = attempt(call, deps, () => runs.move(run.id, to, present({ error })))
+  const movedRun = attempt(call, deps, () => runs.move(run.id, to, present({ error })))
   events.emit({ kind: 'signals' })
-  return cardOf(result, now ?? run, true)
+  return cardOf(result, movedRun ?? run, true)
 }
 
 /** For what only tells of a call: the call goes on when it fails. */

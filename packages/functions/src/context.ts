@@ -84,8 +84,8 @@ export function contextOf(call: Call, deps: DispatchDeps, dispatch: Dispatch): F
     },
     ask: async (ask) => raise(ask, ask.onDevice || asksOnDevice(fn)),
     async question(text, { sub, answers = [] } = {}) {
-      const known = caller.chat === undefined ? undefined : await askChat(text)
-      if (known) return known
+      const chatAnswer = caller.chat === undefined ? undefined : await askChat(text)
+      if (chatAnswer) return chatAnswer
 
       const choices = answers.map((label): AskChoice => ({ value: label, label, kind: 'plain' }))
       const answer = await raise(
@@ -176,22 +176,22 @@ export function runBeside(id: string, deps: Pick<DispatchDeps, 'runs'>): RunHand
 function passingRun(on: CallRun, deps: Pick<DispatchDeps, 'runs'>): RunHandle {
   const nothing = () => {}
   const step: StepHandle = { id: on.run.id, done: nothing, failed: nothing, waiting: nothing }
-  const kept = () => (on.kind === 'own' ? runHandle(on.run.id, deps) : undefined)
+  const keptRun = () => (on.kind === 'own' ? runHandle(on.run.id, deps) : undefined)
   return {
     get id() {
       return on.run.id
     },
-    step: (text, more) => kept()?.step(text, more) ?? step,
-    made: (ref) => kept()?.made(ref),
+    step: (text, more) => keptRun()?.step(text, more) ?? step,
+    made: (ref) => keptRun()?.made(ref),
     cost(dollars) {
-      if (dollars > 0 && !kept()) keepPassing(on, deps)
-      kept()?.cost(dollars)
+      if (dollars > 0 && !keptRun()) keepPassing(on, deps)
+      keptRun()?.cost(dollars)
     },
-    plan: () => kept()?.plan(),
+    plan: () => keptRun()?.plan(),
     provider(name, model) {
-      if (!kept()) on.run = present({ ...on.run, provider: name, model })
-      kept()?.provider(name, model)
+      if (!keptRun()) on.run = present({ ...on.run, provider: name, model })
+      keptRun()?.provider(name, model)
     },
-    stopped: () => kept()?.stopped() ?? false,
+    stopped: () => keptRun()?.stopped() ?? false,
   }
 }

@@ -548,16 +548,16 @@ test('a call writes its run at its start and at its end, in the background too',
   database.exec(`create table writes (state text);
     create trigger started after insert on runs begin insert into writes values (new.state); end;
     create trigger changed after update on runs begin insert into writes values (new.state); end`)
-  const written = () => {
+  const newStates = () => {
     const states = database.prepare('select state from writes').all()
     database.exec('delete from writes')
     return states.map(({ state }) => state)
   }
   await dispatch('notes.save_note', {}, press)
-  assert.deepEqual(written(), ['working', 'worked'])
+  assert.deepEqual(newStates(), ['working', 'worked'])
   const { job = '' } = await dispatch('notes.save_note', { background: true }, press)
   await dispatch.jobs.ended(job)
-  assert.deepEqual(written(), ['working', 'worked'])
+  assert.deepEqual(newStates(), ['working', 'worked'])
 })
 
 test('a secret call keeps its words and no input', async (t) => {

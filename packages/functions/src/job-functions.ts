@@ -57,7 +57,7 @@ export function jobFunctions(background: Background): FunctionDef[] {
 function standing({ ended, state, words, secs, lines }: JobView): string {
   if (ended) return ended
   if (state !== 'working' && state !== 'waiting') return `Ended (${state}) · ${words} · ${secs} s`
-  const now = state === 'working' ? 'Running' : 'Waiting for the person'
+  const stateWords = state === 'working' ? 'Running' : 'Waiting for the person'
   const nothing = lines ? '' : ' · nothing to show until it ends'
-  return `${now} · ${words} · ${secs} s${nothing}`
+  return `${stateWords} · ${words} · ${secs} s${nothing}`
 }

@@ -40,12 +40,12 @@ export function lastLines(lines: string[]): string[] {
 export function wakeText({ job, fn, end, card }: Omit<Wake, 'head' | 'text'>): string {
   const summary = end.summary || card?.summary || ''
   const toldAlready = end.head.includes(openEnded(summary))
-  const made = card?.made.map(({ kind, title }) => `${kind} "${title}"`) ?? []
+  const things = card?.made.map(({ kind, title }) => `${kind} "${title}"`) ?? []
   return [
     `Your background job ${job} (${fn}) ended.`,
     end.head,
     ...(toldAlready ? [] : [summary]),
-    ...(made.length ? [`Made: ${made.join('; ')}`] : []),
+    ...(things.length ? [`Made: ${things.join('; ')}`] : []),
     ...(end.lines?.length ? ['Its last lines:', ...end.lines] : []),
     `jobs.read { job: "${job}" } gives its whole result. Carry on with what you meant to do with it.`,
   ].join('\n')

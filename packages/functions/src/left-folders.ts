@@ -8,14 +8,14 @@ const DAY = 24 * 60 * 60 * 1000
  * ends is swept at its next start.
  */
 export function leftFolders({ temp, now }: Pick<Store, 'temp' | 'now'>) {
-  const left = new Map<string, number>()
+  const leftAt = new Map<string, number>()
 
   return function leave(folder: string) {
-    left.set(folder, now())
-    for (const [old, at] of left) {
+    leftAt.set(folder, now())
+    for (const [old, at] of leftAt) {
       if (now() - at < DAY) return
       temp.drop(old)
-      left.delete(old)
+      leftAt.delete(old)
     }
   }
 }

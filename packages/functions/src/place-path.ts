@@ -23,9 +23,9 @@ export function placePath(
     )
   }
   const writable = options.reads ? undefined : rules.writable
-  const given = path?.trim()
-  const placed = given
-    ? placeGiven(given, rules.base)
+  const trimmedPath = path?.trim()
+  const placed = trimmedPath
+    ? placeGiven(trimmedPath, rules.base)
     : (writable?.[0] ?? resolve(rules.base, options.fallback ?? ''))
 
   if (writable && !writable.some((folder) => landsIn(placed, folder))) {

@@ -77,10 +77,10 @@ export function registry(): Registry {
 /** By a regular expression; when it finds nothing or is none, by words that all occur. */
 function search(pattern: string, among: FunctionDef[]): FunctionDef[] {
   const expression = read(pattern)
-  const found = among.filter(
+  const matching = among.filter(
     (fn) => expression && (expression.test(fn.name) || expression.test(fn.says)),
   )
-  if (found.length) return found
+  if (matching.length) return matching
 
   const words = pattern.toLowerCase().split(/\s+/).filter(Boolean)
   return among.filter((fn) => {

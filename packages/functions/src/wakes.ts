@@ -13,7 +13,7 @@ interface Needs extends Pick<DispatchDeps, 'store' | 'log'> {
 /** Wakes agents with the ends of their jobs. An end is held until its agent is there to take it. */
 export function wakes({ store, log, keep, broke }: Needs) {
   const wakers = new Map<string, Waker>()
-  const held = new Map<string, Wake[]>()
+  const undelivered = new Map<string, Wake[]>()
 
   async function deliver(agent: string, waker: Waker, wake: Wake) {
     try {
@@ -44,13 +44,13 @@ export function wakes({ store, log, keep, broke }: Needs) {
       const waker = wakers.get(agent)
       if (waker) return void deliver(agent, waker, wake)
       keep(wake.job, { woke: false, missed: `No ${agent} was there to take it yet.` })
-      held.set(agent, [...(held.get(agent) ?? []), wake])
+      undelivered.set(agent, [...(undelivered.get(agent) ?? []), wake])
     },
 
     onWake(agent: string, waker: Waker) {
       wakers.set(agent, waker)
-      const waiting = held.get(agent) ?? []
-      held.delete(agent)
+      const waiting = undelivered.get(agent) ?? []
+      undelivered.delete(agent)
       for (const wake of waiting) void deliver(agent, waker, wake)
     },
   }

@@ -52,12 +52,12 @@ export function chargeOf(
 
 /** Services tell at the end what was used: of an answer that didn’t come to it, it is estimated. */
 function usedUntil({ usage, text, calls }: WireAnswer, asked: number): TokenRates | null {
-  const said = tokensIn([text, ...calls.map((call) => call.arguments)].join(''))
-  if (usage.in + usage.out + said === 0) return null
+  const answerTokens = tokensIn([text, ...calls.map((call) => call.arguments)].join(''))
+  if (usage.in + usage.out + answerTokens === 0) return null
   // Only Anthropic counts the prompt first, and takes a tenth for what it had in its cache:
   // https://platform.claude.com/docs/en/build-with-claude/prompt-caching
   const saved = (usage.cached ?? 0) * 0.9
-  return { in: (usage.in || asked) - saved, out: Math.max(usage.out, said) }
+  return { in: (usage.in || asked) - saved, out: Math.max(usage.out, answerTokens) }
 }
 
 function ratesOf({ price }: Wire, model: LibraryModel) {

@@ -14,8 +14,8 @@ const FITS = { text: '{"n": 3}', usage, cost: 0.5 }
 function ask(parts: FakeParts, options = {}) {
   const { models, sent, priced } = fakeModels(parts)
   const { run, noted } = fakeRun()
-  const named = { model: 'maker/one', run, ...options }
-  const result = createLlm({ models }).run('quick', contract, { what: 'sheep' }, named)
+  const runOptions = { model: 'maker/one', run, ...options }
+  const result = createLlm({ models }).run('quick', contract, { what: 'sheep' }, runOptions)
   return { result, sent, priced, noted }
 }
 

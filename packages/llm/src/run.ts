@@ -36,9 +36,9 @@ export async function run<Value>(
   const shape = answerSchema(contract.schema)
   const way = await wayTo(models, chosen)
 
-  const asked = typeof input === 'string' ? input : (JSON.stringify(input, null, 1) ?? '')
+  const inputText = typeof input === 'string' ? input : (JSON.stringify(input, null, 1) ?? '')
   const most = options.maxTokens ?? MOST_TOKENS
-  const tokens = { in: tokensIn(contract.system) + tokensIn(asked), out: most }
+  const tokens = { in: tokensIn(contract.system) + tokensIn(inputText), out: most }
   await checkPrice(models, way, model, tokens, options.for)
   const effort = effortOf(model, way, options.effort ?? chosen.effort)
 
@@ -47,7 +47,7 @@ export async function run<Value>(
     model: way.wire.model,
     messages: [
       { role: 'system', content: structured ? contract.system : inWords(contract.system, shape) },
-      { role: 'user', content: asked },
+      { role: 'user', content: inputText },
     ],
     max_tokens: most,
     ...(structured ? { response_format: formatOf(shape) } : {}),
@@ -74,8 +74,8 @@ export async function run<Value>(
     const count = (answer: WireAnswer) =>
       answers.push({ ...answer, cost: chargeOf(way, model, answer, tokens.in) })
     const answer = await way.wire.send(body, { signal: options.signal }).catch((error) => {
-      const said = saidUntil(error)
-      if (said) count(said)
+      const partAnswer = saidUntil(error)
+      if (partAnswer) count(partAnswer)
       throw failureOf(error, model)
     })
     count(answer)
@@ -99,8 +99,8 @@ export async function run<Value>(
 }
 
 function inWords(system: string, { schema }: AnswerSchema) {
-  const asked = 'Answer with one JSON value and nothing else, fitting this JSON Schema:'
-  return `${system}\n\n${asked}\n${JSON.stringify(schema)}`
+  const instruction = 'Answer with one JSON value and nothing else, fitting this JSON Schema:'
+  return `${system}\n\n${instruction}\n${JSON.stringify(schema)}`
 }
 
 function formatOf({ strict, schema }: AnswerSchema): ChatBody['response_format'] {
@@ -118,15 +118,15 @@ function failureOf(error: unknown, model: LibraryModel) {
 /** `cost` is null as soon as one answer’s can’t be told; `charged` is what is known of it. */
 function sumOf(answers: WireAnswer[]) {
   const costs = answers.map((answer) => answer.cost)
-  const known = costs.filter((cost) => cost !== null)
-  const charged = known.length > 0 ? known.reduce((sum, cost) => sum + cost, 0) : null
+  const knownCosts = costs.filter((cost) => cost !== null)
+  const charged = knownCosts.length > 0 ? knownCosts.reduce((sum, cost) => sum + cost, 0) : null
   return {
     usage: {
       in: answers.reduce((sum, { usage }) => sum + usage.in, 0),
       out: answers.reduce((sum, { usage }) => sum + usage.out, 0),
     },
     charged,
-    cost: known.length === costs.length ? charged : null,
+    cost: knownCosts.length === costs.length ? charged : null,
     unread: answers.flatMap((answer) => answer.unread ?? []),
   }
 }
@@ -136,10 +136,10 @@ function askedAgain(
   problems: string[],
   { wire }: WireWay,
 ): WireMessage[] {
-  const listed = problems.map((problem) => `- ${problem}`).join('\n')
+  const problemList = problems.map((problem) => `- ${problem}`).join('\n')
   const again: WireMessage = {
     role: 'user',
-    content: `That answer has these problems:\n${listed}\nAnswer again, with all of them fixed.`,
+    content: `That answer has these problems:\n${problemList}\nAnswer again, with all of them fixed.`,
   }
   // Services refuse an assistant message that says nothing.
   if (!answer?.text) return [again]

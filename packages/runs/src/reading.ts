@@ -50,8 +50,8 @@ export function reading(table: Table<Run>): Reading {
     findUp(id, find) {
       let at: string | undefined = id
       for (let up = 0; at && up < RUNS_UP; up++) {
-        const found = find(at)
-        if (found !== undefined) return found
+        const match = find(at)
+        if (match !== undefined) return match
         at = table.get(at)?.parent
       }
       return undefined
@@ -79,7 +79,7 @@ export function reading(table: Table<Run>): Reading {
             select rowid from runs where state = 'failed' order by rowid desc limit 1000))`,
       ),
     search(words, limit = FOUND) {
-      const wanted = words.toLowerCase().split(/\s+/).filter(Boolean)
+      const terms = words.toLowerCase().split(/\s+/).filter(Boolean)
       return table
         .sql<{ id: string; what: string | null; name: string | null }>(
           `select id, json_extract(json, '$.what') as what, json_extract(json, '$.function') as name
@@ -87,7 +87,7 @@ export function reading(table: Table<Run>): Reading {
         )
         .filter(({ what, name }) => {
           const line = what?.toLowerCase()
-          return wanted.every((word) => line?.includes(word) || name?.includes(word))
+          return terms.every((word) => line?.includes(word) || name?.includes(word))
         })
         .slice(0, limit)
         .flatMap(({ id }) => table.get(id) ?? [])

@@ -26,7 +26,7 @@ function registry(t: TestContext, home = scratch(t), memory = true) {
   bus.subscribe((batch) => heard.push(...batch.events))
   const log: string[] = []
   const all = runs(store, bus, { log: (line) => log.push(line) })
-  const told = () => {
+  const newEvents = () => {
     bus.flush()
     return heard.splice(0)
   }
@@ -39,7 +39,7 @@ function registry(t: TestContext, home = scratch(t), memory = true) {
     bus.flush()
     close()
   })
-  return { all, store, log, told, close }
+  return { all, store, log, newEvents, close }
 }
 
 function scratch(t: TestContext) {
@@ -49,7 +49,7 @@ function scratch(t: TestContext) {
 }
 
 test('a run ends once: its folder goes, its listeners hear it, and later ends change nothing', (t) => {
-  const { all, store, log, told } = registry(t)
+  const { all, store, log, newEvents } = registry(t)
   const ended: string[] = []
   all.onEnded(() => {
     throw new Error('broken')
@@ -64,7 +64,7 @@ test('a run ends once: its folder goes, its listeners hear it, and later ends ch
   assert.ok(worked?.ended)
   assert.equal(existsSync(folder), false)
   assert.deepEqual(ended, [`${id} worked`])
-  assert.deepEqual(told(), [{ kind: 'run', id, app: 'lab', chat: 'c1' }])
+  assert.deepEqual(newEvents(), [{ kind: 'run', id, app: 'lab', chat: 'c1' }])
 
   log.length = 0
   for (const _ of [1, 2]) assert.deepEqual(all.end(id, 'failed', { cost: 9 }), worked)
@@ -73,7 +73,7 @@ test('a run ends once: its folder goes, its listeners hear it, and later ends ch
     `runs: ${id} (lab.run) can’t move from worked to failed; it stays worked`,
     `runs: ${id} (lab.run) can’t move from worked to working; it stays worked`,
   ])
-  assert.deepEqual(told(), [])
+  assert.deepEqual(newEvents(), [])
 
   const error = { line: 'Half of it.' }
   assert.deepEqual(all.end(id, 'worked', { error }), { ...worked, error })
@@ -175,9 +175,9 @@ test('a restart interrupts all that was open, and tells nobody', (t) => {
   const worked = first.all.end(first.all.start(work).id, 'worked')
   first.close()
 
-  const { all, told } = registry(t, home, false)
+  const { all, newEvents } = registry(t, home, false)
   assert.deepEqual(all.interruptedAtStart(), open)
-  assert.deepEqual(told(), [])
+  assert.deepEqual(newEvents(), [])
   const run = all.get(open[0] ?? '')
   assert.deepEqual([run?.state, typeof run?.ended], ['interrupted', 'number'])
   assert.deepEqual(all.get(worked?.id ?? ''), worked)
@@ -271,24 +271,24 @@ test('lists: by time, app, state and place; by words; and the failures nobody ha
 })
 
 test('steps and failed calls are kept, and told where there is a run to name', (t) => {
-  const { all, told } = registry(t)
+  const { all, newEvents } = registry(t)
   const { id } = all.start(work)
-  told()
+  newEvents()
   const step = all.step(id, 'Fetching', { detail: '3 MB' })
   const lost = all.step('run-gone', 'Fetching', { state: 'waiting' })
-  assert.deepEqual(told(), [{ kind: 'step', run: id, app: 'lab' }])
+  assert.deepEqual(newEvents(), [{ kind: 'step', run: id, app: 'lab' }])
   all.updateStep(step.id, { state: 'done', text: undefined, secs: 2 })
   assert.deepEqual(all.stepsOf(id), [{ ...step, state: 'done', secs: 2 }])
   assert.deepEqual(all.stepsOf('run-gone'), [lost])
   assert.equal(all.updateStep('none', { text: 'x' }), undefined)
-  told()
+  newEvents()
 
   const first = all.callFailed({ run: id, fn: 'lab.read', error: 'No such file.' })
   all.gotRound(id, false)
   const second = all.callFailed({ run: id, fn: 'lab.read', error: 'No such file.' })
   const other = all.callFailed({ run: 'other', fn: 'lab.read' })
   all.gotRound(id, true)
-  assert.deepEqual(told(), [{ kind: 'app', app: 'logs', what: 'failures' }])
+  assert.deepEqual(newEvents(), [{ kind: 'app', app: 'logs', what: 'failures' }])
   assert.deepEqual(all.callFailures(), [other, { ...second, got: true }, { ...first, got: false }])
   assert.deepEqual(all.callFailures(other.at), [other])
 })
@@ -296,14 +296,14 @@ test('steps and failed calls are kept, and told where there is a run to name', (
 test('the runs of any home are read without opening it', (t) => {
   const home = scratch(t)
   const { all, close } = registry(t, home, false)
-  const kept = [all.start(work), all.start(work)]
-  assert.deepEqual(runsIn(join(home, 'data.db')), kept)
+  const startedRuns = [all.start(work), all.start(work)]
+  assert.deepEqual(runsIn(join(home, 'data.db')), startedRuns)
   close()
 
   const folder = scratch(t)
   const copy = join(folder, 'data.db')
   copyFileSync(join(home, 'data.db'), copy)
-  assert.deepEqual(runsIn(copy), kept)
+  assert.deepEqual(runsIn(copy), startedRuns)
   assert.deepEqual(readdirSync(folder), ['data.db'])
   writeFileSync(copy, 'no database, only words')
   assert.throws(() => runsIn(copy))
@@ -333,12 +333,12 @@ test('the sums are kept as the runs themselves would tell them, whatever is done
     () => all.end(any(ids), 'worked', { cost: any(dollars) }),
     () => all.reopen(any(ids)),
   ]
-  const told = (spent: Spent) => [...spent].filter(([, parts]) => parts !== 0).sort()
+  const nonZero = (spent: Spent) => [...spent].filter(([, parts]) => parts !== 0).sort()
   const sorted = (uses: Iterable<Use>) =>
     [...uses].map(({ last: _, ...use }) => JSON.stringify(use)).sort()
   const compare = () => {
     const time = any([...times, times[1] ?? 0])
-    assert.deepEqual(told(all.sums.spent(time)), told(spentSince(all.query, time)))
+    assert.deepEqual(nonZero(all.sums.spent(time)), nonZero(spentSince(all.query, time)))
     assert.deepEqual(sorted(all.sums.uses(time)), sorted(usesSince(all.query, time).values()))
   }
 

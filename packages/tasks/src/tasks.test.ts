@@ -72,22 +72,22 @@ test('a start stops every task that was left open, and says nothing', () => {
   const home = mkdtempSync(join(tmpdir(), 'tasks-'))
   try {
     const before = openStore({ home })
-    const left = tasks(before, { emit() {} })
+    const tasksBefore = tasks(before, { emit() {} })
     before.db.data.exec('begin')
-    for (let n = 0; n < 1100; n++) left.add({ ...TASK, id: `t-${n}`, state: 'waiting' })
-    left.add({ ...TASK, id: 't-done', state: 'done' })
+    for (let n = 0; n < 1100; n++) tasksBefore.add({ ...TASK, id: `t-${n}`, state: 'waiting' })
+    tasksBefore.add({ ...TASK, id: 't-done', state: 'done' })
     before.db.data.exec('commit')
     before.close()
 
     const after = openStore({ home })
-    const found = tasks(after, { emit: (event) => assert.fail(event.kind) })
-    assert.deepEqual(found.open(), [])
-    const { state, interrupted, now, ended } = found.get('t-0') ?? {}
+    const tasksAfter = tasks(after, { emit: (event) => assert.fail(event.kind) })
+    assert.deepEqual(tasksAfter.open(), [])
+    const { state, interrupted, now, ended } = tasksAfter.get('t-0') ?? {}
     assert.deepEqual(
       [state, interrupted, now, typeof ended],
       ['stopped', true, undefined, 'number'],
     )
-    assert.equal(found.get('t-done')?.interrupted, undefined)
+    assert.equal(tasksAfter.get('t-done')?.interrupted, undefined)
     after.close()
   } finally {
     rmSync(home, { recursive: true })

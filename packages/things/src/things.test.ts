@@ -103,9 +103,9 @@ test('an app lists its things again when its own index was rebuilt', () => {
         things: () => records.map((id) => thing(id)),
       }),
     )
-    const found = ids(things(store, { emit() {} }))
+    const listedIds = ids(things(store, { emit() {} }))
     store.close()
-    return found
+    return listedIds
   }
   assert.deepEqual(start([]), ['studio:2', 'studio:1'])
   records = ['studio:3']

@@ -33,7 +33,7 @@ export function things(
   const { things: table, things_filled: filled } = store.open(STORAGE).index
   const complete = new Set(filled.all().map((owner) => owner.id))
   filled.clear()
-  const asked = new Set<string>()
+  const checkedOwners = new Set<string>()
   const takers = new Map<string, UseHandler>()
   const deleters = new Map<string, Parameters<Things['onDelete']>[1]>()
   const spacesOf: Things['spacesOf'] = { of: () => [] }
@@ -42,12 +42,12 @@ export function things(
   function fillMissing() {
     if (store.memory) return
     for (const owner of store.declared()) {
-      if (!owner.things || asked.has(owner.id)) continue
+      if (!owner.things || checkedOwners.has(owner.id)) continue
       const rebuilt = store.rebuilt.some((rebuild) => rebuild.owner === owner.id)
       if (rebuilt || !complete.has(owner.id)) {
         fill(owner)
       } else {
-        asked.add(owner.id)
+        checkedOwners.add(owner.id)
         filled.put({ id: owner.id })
       }
     }
@@ -55,15 +55,15 @@ export function things(
 
   /** One failing list must not keep the others’ things away; the next start tries it again. */
   function fill(owner: StorageDeclaration) {
-    asked.add(owner.id)
+    checkedOwners.add(owner.id)
     try {
-      const listed = owner.things?.(store.open(owner)) ?? []
+      const ownerThings = owner.things?.(store.open(owner)) ?? []
       table.batch(() => {
         table.run('delete from @t where app = ?', owner.id)
-        for (const thing of listed) table.put({ ...thing, spaces: [] })
+        for (const thing of ownerThings) table.put({ ...thing, spaces: [] })
         filled.put({ id: owner.id })
       })
-      return listed.length
+      return ownerThings.length
     } catch (error) {
       filled.del(owner.id)
       log(`things: ${owner.id} couldn’t list its things: ${messageOf(error)}`)

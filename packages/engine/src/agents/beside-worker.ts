@@ -48,13 +48,15 @@ export function judgeFor(
       return isThere ? undefined : 'No judge: connect OpenRouter'
     },
     async score(state, questions) {
-      const asked = Object.entries(questions).map(([key, one]) => [key, questionOf(one)] as const)
-      const { answers, cost } = await jev.many(state, Object.fromEntries(asked), {
+      const jevQuestions = Object.entries(questions).map(
+        ([key, one]) => [key, questionOf(one)] as const,
+      )
+      const { answers, cost } = await jev.many(state, Object.fromEntries(jevQuestions), {
         for: { app, role: 'judge' },
         run: besideWorker(runs, run),
         signal,
       })
-      const scores = asked.map(([key, { type }]) => [key, scoreOf(type, answers[key])])
+      const scores = jevQuestions.map(([key, { type }]) => [key, scoreOf(type, answers[key])])
       return { scores: Object.fromEntries(scores), cost }
     },
   }

@@ -15,18 +15,18 @@ export function nameWorker(
   if (worker.provider && runs.get(run)?.provider !== worker.provider) runs.update(run, worker)
 
   function helperOf({ helper, model, name }: Extract<Runner, { kind: 'helper' }>) {
-    const known = models.who.helpers().find(({ id }) => id === helper)
-    const called = name ?? known?.models.find(({ id }) => id === model)?.name ?? model
+    const helperInfo = models.who.helpers().find(({ id }) => id === helper)
+    const called = name ?? helperInfo?.models.find(({ id }) => id === model)?.name ?? model
     return {
-      provider: known?.name,
-      model: { id: `${helper}/${model}`, name: called, logo: known?.logo ?? helper },
+      provider: helperInfo?.name,
+      model: { id: `${helper}/${model}`, name: called, logo: helperInfo?.logo ?? helper },
     }
   }
 
   function modelOf({ model: id, name }: Extract<Runner, { kind: 'builtin' }>) {
-    const known = models.library.run(id)
-    if (known) {
-      const { providerName, model, name, logo } = known
+    const modelRun = models.library.run(id)
+    if (modelRun) {
+      const { providerName, model, name, logo } = modelRun
       return { provider: providerName, model: { id: model, name, logo } }
     }
     // A connection’s own model needs no row in the library.

@@ -20,15 +20,15 @@ export function kitsFor(e: Engine, { id, name }: Named): ConnectorKits {
 
   function pick() {
     const accounts = e.hooks.connections?.accounts(id) ?? []
-    const held = accountInHand(id)
-    if (held === undefined) {
+    const account = accountInHand(id)
+    if (account === undefined) {
       if (accounts.length > 1) throw whichAccount(id, accounts)
       return kitOf(accounts[0])
     }
-    if (accounts.length && !accounts.includes(held)) {
-      throw blocked(`${name} has no account “${held}”.`, `Its accounts: ${accounts.join(', ')}.`)
+    if (accounts.length && !accounts.includes(account)) {
+      throw blocked(`${name} has no account “${account}”.`, `Its accounts: ${accounts.join(', ')}.`)
     }
-    return kitOf(held)
+    return kitOf(account)
   }
 
   return {

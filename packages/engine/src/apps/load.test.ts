@@ -65,17 +65,17 @@ async function checkBuiltIn(core: string, connector: string) {
   assert.deepEqual(google.ways, [])
   assert.equal(google.functions[0]?.name, 'gmail.read')
 
-  const said = chat.functions[1]?.run(undefined, {} as never) as unknown as string[]
-  said.length = 0
+  const log = chat.functions[1]?.run(undefined, {} as never) as unknown as string[]
+  log.length = 0
   const stops: (() => unknown)[] = []
   const e = {
-    spaces: { offers: { declare: ({ where }: { where: string }) => said.push(where) } },
+    spaces: { offers: { declare: ({ where }: { where: string }) => log.push(where) } },
     onClose: (stop: () => unknown) => stops.push(stop),
-    started: perEngine(() => said.push('in the engine’s hand')),
+    started: perEngine(() => log.push('in the engine’s hand')),
   }
   await chat.start(e as unknown as Engine)
   for (const stop of stops) stop()
-  assert.deepEqual(said, ['app', 'start', 'in the engine’s hand', 'stop'], 'with one copy of said')
+  assert.deepEqual(log, ['app', 'start', 'in the engine’s hand', 'stop'], 'with one copy of said')
 }
 
 test('apps load from their folders', async () => {
@@ -143,8 +143,8 @@ for (const [files, line] of [
   ),
 ] as const) {
   test(`a folder with ${JSON.stringify(files)} doesn’t load`, async () => {
-    const named = Object.entries(files).map(([file, text]) => [`notes/${file}`, text])
-    const folder = join(root(Object.fromEntries(named)), 'notes')
+    const entries = Object.entries(files).map(([file, text]) => [`notes/${file}`, text])
+    const folder = join(root(Object.fromEntries(entries)), 'notes')
     await assert.rejects(loadFolder(folder), { message: `${folder}: ${line}` })
   })
 }

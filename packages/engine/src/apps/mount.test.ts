@@ -105,11 +105,11 @@ for (const [accounts, held, expected] of [
       key: async (_id: string, account?: string) => `key of ${account}`,
     } as unknown as ConnectionsHook
     const call = async () => [client.kit(), await client.kit().key()] as [ConnectorKit, string]
-    const asked = () => (held ? inAccount('figma', held, call) : call())
+    const callWithAccount = () => (held ? inAccount('figma', held, call) : call())
 
-    if (typeof expected !== 'string') return assert.rejects(asked, expected)
-    const [kit, key] = await asked()
+    if (typeof expected !== 'string') return assert.rejects(callWithAccount, expected)
+    const [kit, key] = await callWithAccount()
     assert.equal(key, expected)
-    assert.equal((await asked())[0], kit, 'one account, one kit')
+    assert.equal((await callWithAccount())[0], kit, 'one account, one kit')
   })
 }

@@ -19,7 +19,7 @@ test('a sweep ends what runs on a dead engine’s profile and removes the folder
     return join(dir, name)
   }
   const stale = make(`${profilePrefix('lab', dead.pid)}aaaaaa`)
-  const kept = [
+  const notStale = [
     make(`${profilePrefix('lab')}aaaaaa`),
     make(`${profilePrefix('lab', process.ppid)}aaaaaa`),
     make(`${profilePrefix('apps', dead.pid)}aaaaaa`),
@@ -32,7 +32,7 @@ test('a sweep ends what runs on a dead engine’s profile and removes the folder
 
   assert.deepEqual(await sweep('lab', { dir }), [stale])
   assert.deepEqual(await ended, [null, 'SIGKILL'])
-  assert.deepEqual([stale, ...kept].map(existsSync), [false, true, true, true, true])
+  assert.deepEqual([stale, ...notStale].map(existsSync), [false, true, true, true, true])
   assert.deepEqual(await sweepProfiles({ prefix: 'lab-chrome-', dir: join(dir, 'none') }), [])
 })
 

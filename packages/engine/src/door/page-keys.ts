@@ -13,8 +13,8 @@ export function pageKeys() {
 
   const pageKey: PageKey = (prefixes) => {
     const those = JSON.stringify(prefixes)
-    const known = keyOf.get(those)
-    if (known) return known
+    const earlierKey = keyOf.get(those)
+    if (earlierKey) return earlierKey
     const key = randomBytes(18).toString('base64url')
     keyOf.set(those, key)
     prefixesOf.set(key, [...prefixes])

@@ -91,10 +91,13 @@ for (const [cors, origin, allowed] of [
 ] as const) {
   test(`under ${cors} the origin ${origin} is allowed as ${allowed}`, async (t) => {
     const { door } = testDoor(t, { cors })
-    const asked = await door.request('/clock', { method: 'OPTIONS', headers: { origin } })
-    assert.equal(asked.status, 204)
-    assert.equal(asked.headers.get('access-control-allow-origin'), allowed)
-    assert.equal(asked.headers.get('access-control-allow-headers'), 'authorization,content-type')
+    const preflight = await door.request('/clock', { method: 'OPTIONS', headers: { origin } })
+    assert.equal(preflight.status, 204)
+    assert.equal(preflight.headers.get('access-control-allow-origin'), allowed)
+    assert.equal(
+      preflight.headers.get('access-control-allow-headers'),
+      'authorization,content-type',
+    )
 
     const headers = { origin, authorization: TOKEN }
     const answer = await door.request('/clock', { headers })

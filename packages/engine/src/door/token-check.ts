@@ -18,8 +18,8 @@ export function tokenCheck({ token, cors }: DoorOptions, keys: PageKeys): Middle
     if (method === 'GET' && keys.opens(c.req.query('key'), path)) return next()
 
     const header = c.req.header('authorization')?.replace(/^bearer\s+/i, '')
-    const given = Buffer.from(header ?? c.req.query('token') ?? '')
-    if (given.length !== right.length || !timingSafeEqual(given, right)) {
+    const token = Buffer.from(header ?? c.req.query('token') ?? '')
+    if (token.length !== right.length || !timingSafeEqual(token, right)) {
       return c.json({ error: 'unauthorized' }, 401)
     }
 

@@ -19,10 +19,10 @@ export async function doorToken({
   port = parentPort() ?? null,
   make = () => randomBytes(24).toString('hex'),
 }: DoorTokenOptions = {}): Promise<DoorToken> {
-  const given = env.TESSARY_TOKEN
+  const envToken = env.TESSARY_TOKEN
   delete env.TESSARY_TOKEN
   if (port) return { token: await tokenFrom(port), from: 'app' }
-  if (given) return { token: given, from: 'env' }
+  if (envToken) return { token: envToken, from: 'env' }
   return { token: make(), from: 'made' }
 }
 

@@ -31,9 +31,9 @@ test('the shell’s token wins over the environment’s, which is gone afterward
 test('without a shell the token is the environment’s or made', async () => {
   const env = { TESSARY_TOKEN: 'given' }
   assert.deepEqual(await doorToken({ env }), { token: 'given', from: 'env' })
-  const made = await doorToken({ env })
-  assert.equal(made.from, 'made')
-  assert.match(made.token, /^[0-9a-f]{48}$/)
+  const freshToken = await doorToken({ env })
+  assert.equal(freshToken.from, 'made')
+  assert.match(freshToken.token, /^[0-9a-f]{48}$/)
 })
 
 test('requests are told apart by id, whatever order they are answered in', async (t) => {

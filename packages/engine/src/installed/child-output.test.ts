@@ -15,7 +15,7 @@ test('a child that prints a lot is logged in part, and counted', async () => {
 })
 
 test('the last lines of a child’s errors are kept', async () => {
-  const said = ['before']
-  await keepLast(Readable.from([lines.join('\n\n'), ' last\n']), said)
-  assert.deepEqual(said, [...lines.slice(-19), 'last'])
+  const errorLines = ['before']
+  await keepLast(Readable.from([lines.join('\n\n'), ' last\n']), errorLines)
+  assert.deepEqual(errorLines, [...lines.slice(-19), 'last'])
 })

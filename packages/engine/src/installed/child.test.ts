@@ -57,20 +57,20 @@ test('what an extension links below its own folder isn’t opened to it', {
 }, async (t) => {
   const dir = scratch(t)
   const beside = scratch(t)
-  const kept = join(dir, 'kept')
+  const keptFolder = join(dir, 'kept')
   write(dir, {
     'engine/index.ts': `import { writeFileSync } from 'node:fs'
       export const engine = { start: ({ folders }) => writeFileSync(folders.own('kept/in') + '/x', '') }`,
     'kept/note': '',
   })
-  symlinkSync(beside, join(kept, 'in'))
+  symlinkSync(beside, join(keptFolder, 'in'))
   const child = spawnChild({
     id: 'notes',
     dir,
     files: ['engine/index.ts'],
     mode: 'run',
     tmp: join(dir, 'tmp'),
-    folders: { own: { kept, 'kept/in': join(kept, 'in') }, work: {}, cache: {} },
+    folders: { own: { kept: keptFolder, 'kept/in': join(keptFolder, 'in') }, work: {}, cache: {} },
     network: false,
     sandbox: true,
     log() {},
@@ -129,8 +129,8 @@ for (const [end, code, more, start] of [
       import { spawnChild, stopChild } from ${JSON.stringify(join(import.meta.dirname, 'child.ts'))}
       const log = (line) => { process.stdout.write(line); ${code} }
       const child = spawnChild({ ...${JSON.stringify(options)}, log })`
-    const said = spawnSync(process.execPath, ['--input-type=module', '--eval', engine]).stdout
-    const pids = (String(said).match(/\d+/g) ?? []).map(Number)
+    const output = spawnSync(process.execPath, ['--input-type=module', '--eval', engine]).stdout
+    const pids = (String(output).match(/\d+/g) ?? []).map(Number)
     assert.equal(pids.length, 2)
     await until(async () => !(await runningProcesses()).some(({ pid }) => pids.includes(pid)))
   })

@@ -125,8 +125,8 @@ export function nextStart(child: Child): Promise<StartMessage> {
 
 /** Why a start didn’t go on: the child’s own line, if it gave one. */
 export function lineOf(message: StartMessage, otherwise: string): string {
-  const given = message.t === 'failed' || message.t === 'exit'
-  return given ? message.line.slice(0, LINE_LETTERS) : otherwise
+  const hasLine = message.t === 'failed' || message.t === 'exit'
+  return hasLine ? message.line.slice(0, LINE_LETTERS) : otherwise
 }
 
 /** Has it run a function or answer a route. */

@@ -36,7 +36,7 @@ export function glyphProblem(logo: string): string | undefined {
   let odd: string | undefined
   const { body } = unwrapLogo(logo)
   const [, outer = ''] = (body !== logo && OUTER_TAG.exec(logo.trim())) || []
-  const left = outer.replace(OUTER_ATTRIBUTE, (_, name: string) => {
+  const outerRest = outer.replace(OUTER_ATTRIBUTE, (_, name: string) => {
     if (!OUTER_ATTRIBUTES.has(name)) odd ??= name
     return ''
   })
@@ -46,7 +46,7 @@ export function glyphProblem(logo: string): string | undefined {
     return ''
   })
   if (odd) return `its logo holds “${odd}”; a logo is plain shapes (path, circle, rect, line…)`
-  if (left.trim() || rest.trim()) return 'its logo is not plain shapes'
+  if (outerRest.trim() || rest.trim()) return 'its logo is not plain shapes'
   return draws ? undefined : 'its logo draws nothing'
 }
 

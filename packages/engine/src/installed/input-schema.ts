@@ -42,8 +42,8 @@ function tellable(schema: unknown): unknown {
       if (VALUES.has(key)) return [key, value]
       if (key === 'type' && Array.isArray(value)) return [key, [...new Set(value)]]
       if (!NAMED.has(key) || !isRecord(value)) return [key, tellable(value)]
-      const named = Object.entries(value).map(([name, inner]) => [name, tellable(inner)])
-      return [key, Object.fromEntries(named)]
+      const schemas = Object.entries(value).map(([name, inner]) => [name, tellable(inner)])
+      return [key, Object.fromEntries(schemas)]
     })
   return Object.fromEntries(members)
 }

@@ -15,9 +15,9 @@ async function start(t: TestContext, home: string, extensions: Record<string, ob
   const app = installed(e, { sandbox: !noWall })
   await app.start?.(e)
   const view = (id = 'notes') => {
-    const found = app.list().find((one) => one.id === id)
-    assert(found, `no ${id}`)
-    return found
+    const extension = app.list().find((one) => one.id === id)
+    assert(extension, `no ${id}`)
+    return extension
   }
   return { e, log, app, view, root, ask: doorOf(e, app), on: () => app.on('notes', view().read) }
 }
@@ -46,8 +46,8 @@ test('an extension runs as what the person read, until it dies', async (t) => {
   assert.deepEqual([first.state, second.state], ['on', 'starting'])
   assert.equal(e.known.extensions.at(-1)?.line, 'Keeps notes')
 
-  const listed = await press(e, 'notes.list_notes', { add: 'milk', more: 'than it declared' })
-  assert.deepEqual(listed, {
+  const firstAnswer = await press(e, 'notes.list_notes', { add: 'milk', more: 'than it declared' })
+  assert.deepEqual(firstAnswer, {
     notes: ['milk'],
     caller: { origin: 'button', user: true, run: e.runs.since(0)[0]?.id },
   })
@@ -108,10 +108,10 @@ test('the screen is made once for each time the extension is on', async (t) => {
   assert.match(error, /^Notes’s screen didn’t build: A screen you install imports only react, /)
 
   write(join(root, 'notes'), { 'ui/index.tsx': screen })
-  const made = await ask('GET', '/installed/notes/ui.js')
-  assert.equal(made[0], 200)
+  const screenAnswer = await ask('GET', '/installed/notes/ui.js')
+  assert.equal(screenAnswer[0], 200)
   write(join(root, 'notes'), { 'ui/index.tsx': 'no code' })
-  assert.deepEqual(await ask('GET', '/installed/notes/ui.js'), made)
+  assert.deepEqual(await ask('GET', '/installed/notes/ui.js'), screenAnswer)
   await app.off('notes')
   assert.deepEqual(e.known.installed, [])
   assert.equal((await ask('GET', '/installed/notes/ui.js'))[0], 404)
@@ -205,8 +205,8 @@ for (const [does, line] of [
 
 test('a switch-on that meets names or folders of others leaves nothing behind', async (t) => {
   const { e, on, app, view } = await start(t, scratch(t), { notes: NOTES })
-  const taken = { ...e.registry.list()[0], name: 'notes.list_notes', app: 'studio' }
-  e.registry.add(taken as Parameters<typeof e.registry.add>[0])
+  const namesake = { ...e.registry.list()[0], name: 'notes.list_notes', app: 'studio' }
+  e.registry.add(namesake as Parameters<typeof e.registry.add>[0])
   await assert.rejects(on(), /Notes can’t be switched on: function notes.list_notes is registered/)
   assert.equal(e.registry.owners().get('notes.list_notes'), 'studio')
   assert.deepEqual(

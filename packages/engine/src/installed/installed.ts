@@ -80,12 +80,16 @@ export function installed(e: Engine, options: InstalledOptions = {}): InstalledA
       items.delete(item.id)
     }
 
-    const taken = takenIds()
+    const usedIds = takenIds()
     const read = await fewAtATime(
       ids.filter((id) => !isStarted(items.get(id))),
       async (id) => {
         const dir = join(root, id)
-        return { id, dir, reading: await readFolder(id, dir, { taken, sandbox, log: e.log }) }
+        return {
+          id,
+          dir,
+          reading: await readFolder(id, dir, { taken: usedIds, sandbox, log: e.log }),
+        }
       },
     )
     for (const { id, dir, reading } of read) {
@@ -188,8 +192,8 @@ export function installed(e: Engine, options: InstalledOptions = {}): InstalledA
 
   async function start() {
     await look()
-    const kept = Object.entries(recordOf(store.settings.get<unknown>(SETTING, {})))
-    await fewAtATime(kept, async ([id, entry]) => {
+    const entries = Object.entries(recordOf(store.settings.get<unknown>(SETTING, {})))
+    await fewAtATime(entries, async ([id, entry]) => {
       const item = items.get(id)
       const { on: wasOn, read } = recordOf(entry)
       if (!wasOn || item?.view.state !== 'off') return

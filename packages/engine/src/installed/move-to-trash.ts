@@ -34,11 +34,11 @@ async function freePlace(trash: string, name: string, ending: string) {
   const stem = name.slice(0, name.length - ending.length)
   for (let count = 1; count <= MOST; count++) {
     const place = join(trash, count === 1 ? name : `${stem} ${count}${ending}`)
-    const taken = await lstat(place).then(
+    const exists = await lstat(place).then(
       () => true,
       () => false,
     )
-    if (!taken) return place
+    if (!exists) return place
   }
   throw new Error(`the trash holds ${MOST} of ${name}`)
 }

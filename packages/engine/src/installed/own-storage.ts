@@ -44,8 +44,11 @@ export function ownStorage({ store }: Engine) {
 }
 
 function declarationOf({ id, manifest }: Item) {
-  const kept = Object.entries(manifest?.storage ?? {}).map(([key, names]) => [key, textsOf(names)])
-  return defineStorage({ id, kind: 'extension', ...Object.fromEntries(kept) })
+  const entries = Object.entries(manifest?.storage ?? {}).map(([key, names]) => [
+    key,
+    textsOf(names),
+  ])
+  return defineStorage({ id, kind: 'extension', ...Object.fromEntries(entries) })
 }
 
 /**

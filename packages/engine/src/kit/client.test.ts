@@ -10,10 +10,10 @@ test('a client asks for its kit at each call, from whoever bound it last', () =>
   })
   assert.throws(() => client.account(), /^Error: connector\.figma: the client isn't bound/)
 
-  const named = (name: string) => ({ name }) as ConnectorKit
-  client.bind(named('any'))
+  const kitNamed = (name: string) => ({ name }) as ConnectorKit
+  client.bind(kitNamed('any'))
   assert.equal(client.account(), 'any')
   const accounts = ['first', 'second']
-  client.bind(named('any'), () => named(accounts.shift() ?? 'none'))
+  client.bind(kitNamed('any'), () => kitNamed(accounts.shift() ?? 'none'))
   assert.deepEqual([client.account(), client.account()], ['first', 'second'])
 })

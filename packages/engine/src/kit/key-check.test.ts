@@ -18,9 +18,9 @@ for (const [why, respond, expected] of [
   ['a success is its JSON', () => Response.json({ ok: true }), { ok: true }],
 ] as const) {
   test(`key check: ${why}`, async () => {
-    const asked = ask({ f: async () => respond() }, 'https://service.example', {}, (b) => !b.ok)
-    if (!(expected instanceof Error)) return assert.deepEqual(await asked, expected)
-    await assert.rejects(asked, (error) => {
+    const answer = ask({ f: async () => respond() }, 'https://service.example', {}, (b) => !b.ok)
+    if (!(expected instanceof Error)) return assert.deepEqual(await answer, expected)
+    await assert.rejects(answer, (error) => {
       assert.equal((error as Error).constructor, expected.constructor)
       assert.equal((error as Error).message, expected.message)
       return true

@@ -41,13 +41,13 @@ export async function fillAccount(backfill: Backfill, people: AccountPeople) {
     if (!people.going()) return
     if (people.known(sender.id)) continue
     try {
-      const found = await backfill.ask(idOf(sender))
-      if (found === undefined) return
+      const profile = await backfill.ask(idOf(sender))
+      if (profile === undefined) return
       people.seen({
         ...sender,
-        name: found?.name || sender.name,
-        handle: found?.handle || sender.handle,
-        pic: found?.pic,
+        name: profile?.name || sender.name,
+        handle: profile?.handle || sender.handle,
+        pic: profile?.pic,
       })
     } catch (error) {
       const who = idOf(sender)

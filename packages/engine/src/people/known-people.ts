@@ -32,8 +32,8 @@ export interface Who {
 
 /** Everyone seen so far, in the order first seen: read once, and written whole by `write`. */
 export function knownPeople(files: Files) {
-  const kept = PEOPLE.safeParse(files.readJson(INDEX))
-  const people = new Map<string, Person>(kept.success ? Object.entries(kept.data) : [])
+  const stored = PEOPLE.safeParse(files.readJson(INDEX))
+  const people = new Map<string, Person>(stored.success ? Object.entries(stored.data) : [])
   let unwritten = false
   /** Who has pictures, by each word that finds them; a picker asks for hundreds in a row. */
   let faces: Map<string, Face> | undefined

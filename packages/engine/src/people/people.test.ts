@@ -38,7 +38,7 @@ function registry(options: Partial<PeopleOptions> & { answer?(url: string): unkn
   const asked: string[] = []
   const logged: unknown[] = []
   const clock = { now: DAY }
-  const told = { changed: 0 }
+  const counts = { changed: 0 }
   const registry = people({
     files,
     fetch: async (url) => {
@@ -48,10 +48,10 @@ function registry(options: Partial<PeopleOptions> & { answer?(url: string): unkn
     now: () => clock.now,
     connected: () => true,
     log: (...line) => logged.push(line),
-    changed: () => void told.changed++,
+    changed: () => void counts.changed++,
     ...rest,
   })
-  return { people: registry, files, asked, logged, clock, told }
+  return { people: registry, files, asked, logged, clock, counts }
 }
 
 async function colourAt(jpeg: Uint8Array | undefined, x: number, y: number) {
@@ -67,7 +67,7 @@ const near = (colour: number[], wanted: number[]) =>
   )
 
 test('a sender gets a square picture, upright and on dark ground, once a day', async () => {
-  const { people, files, asked, clock, told } = registry({
+  const { people, files, asked, clock, counts } = registry({
     answer: (url) => (url.endsWith('ada') ? picture() : picture(clear, 'image/webp')),
   })
   const bob = { ...ada, id: 'U2', name: 'Bob', pic: 'https://a.test/bob' }
@@ -79,7 +79,7 @@ test('a sender gets a square picture, upright and on dark ground, once a day', a
   people.seen(ada)
   await people.settle()
   assert.deepEqual(asked, [ada.pic, bob.pic])
-  assert.equal(told.changed, 1)
+  assert.equal(counts.changed, 1)
 
   const key = 'slack:T1:U1'
   const first = people.picture('slack', 'T1', ' U1 ')
@@ -200,8 +200,8 @@ test('a picker finds a face by id, handle or address, the first seen before othe
     [{ id: 'none' }, undefined],
     [{ handle: '@', email: '' }, undefined],
   ] as const) {
-    const found = people.pictureFor('slack', who)
-    const [, key] = /picture\/(.*)\?/.exec(found ?? '') ?? []
+    const address = people.pictureFor('slack', who)
+    const [, key] = /picture\/(.*)\?/.exec(address ?? '') ?? []
     assert.equal(key && decodeURIComponent(key).split(':')[2], id, JSON.stringify(who))
   }
   assert.equal(people.pictureFor('gmail', { id: 'U1' }), undefined)
@@ -260,12 +260,12 @@ test('after a stop nothing is written, not even a picture on its way', async () 
   const settled = people.settle()
   people.stop()
   assert.deepEqual(files.walk(), ['people.json'])
-  const written = files.readJson('people.json')
+  const savedPeople = files.readJson('people.json')
   answer.resolve(picture())
   people.seen({ ...ada, id: 'U2' })
   await settled
   await people.backfill({ service: 'slack', senders: [ada], ask: async () => null })
-  assert.deepEqual([files.walk(), files.readJson('people.json')], [['people.json'], written])
+  assert.deepEqual([files.walk(), files.readJson('people.json')], [['people.json'], savedPeople])
   assert.deepEqual(logged, [])
 })
 

@@ -15,7 +15,7 @@ const AGAIN_MS = 24 * 60 * 60 * 1000
  */
 export function people(options: PeopleOptions): People {
   const { files, fetch, now, connected, flow = false } = options
-  const known = knownPeople(files)
+  const everyone = knownPeople(files)
   const stopping = new AbortController()
   const stopped = () => stopping.signal.aborted
   /** The keys of those whose picture is to be fetched. */
@@ -38,7 +38,7 @@ export function people(options: PeopleOptions): People {
     const id = idOf(sender)
     if (!id || stopped()) return
     const key = keyOf(service, account, id)
-    const before = known.get(key)
+    const before = everyone.get(key)
     const email = addressIn(sender.email)
     const person: Person = {
       ...(before ?? { key, service, account, id, seen: now() }),
@@ -49,7 +49,7 @@ export function people(options: PeopleOptions): People {
       ...(pic && /^https:\/\//i.test(pic) && { link: pic }),
       ...(owner && { owner }),
     }
-    known.keep(person)
+    everyone.keep(person)
     if (due(person)) queue.add(key)
     nudge()
   }
@@ -59,7 +59,7 @@ export function people(options: PeopleOptions): People {
     return addressOf(person) !== undefined && (tried === undefined || now() - tried >= AGAIN_MS)
   }
 
-  const waiting = () => queue.size > 0 || known.unwritten()
+  const waiting = () => queue.size > 0 || everyone.unwritten()
 
   function nudge() {
     if (flow || nudged || running || stopped() || !waiting()) return
@@ -87,7 +87,7 @@ export function people(options: PeopleOptions): People {
   }
 
   async function fetchFor(key: string) {
-    const person = known.get(key)
+    const person = everyone.get(key)
     const address = person && addressOf(person)
     if (!address || !due(person) || !connected(person.connector, person.account)) return
     const pictures = await fetchPictures(address, fetch, stopping.signal).catch((error) =>
@@ -101,13 +101,13 @@ export function people(options: PeopleOptions): People {
       for (const size of SIZES) files.remove(pictureFile(person, size))
     }
     // They may have been seen again meanwhile.
-    const { has, ...rest } = known.get(key) ?? person
-    known.keep({ ...rest, ...(pictures && { has: true }), tried: now() })
+    const { has, ...rest } = everyone.get(key) ?? person
+    everyone.keep({ ...rest, ...(pictures && { has: true }), tried: now() })
   }
 
   function write() {
-    if (stopped() || !known.unwritten()) return
-    known.write()
+    if (stopped() || !everyone.unwritten()) return
+    everyone.write()
     if (!landed) return
     landed = false
     options.changed?.()
@@ -123,9 +123,9 @@ export function people(options: PeopleOptions): People {
       try {
         await fillAccount(asked, {
           going: () => !stopped() && connected(connector, account),
-          known: (id) => known.get(keyOf(service, account, id)) !== undefined,
+          known: (id) => everyone.get(keyOf(service, account, id)) !== undefined,
           hasOwner: () =>
-            known.list().some((p) => p.owner && p.service === service && p.account === account),
+            everyone.list().some((p) => p.owner && p.service === service && p.account === account),
           seen: (sender, owner) => seen({ ...sender, service, connector, account }, owner),
           log,
         })
@@ -170,17 +170,17 @@ export function people(options: PeopleOptions): People {
   return {
     seen: (sender) => seen(sender),
     backfill,
-    picture: (service, account, id) => pathOf(known.get(keyOf(service, account, id))),
-    pictureFor: (service, who) => pathOf(known.face(service, who)),
+    picture: (service, account, id) => pathOf(everyone.get(keyOf(service, account, id))),
+    pictureFor: (service, who) => pathOf(everyone.face(service, who)),
 
     async file(key, size = 72) {
-      const person = known.get(key)
+      const person = everyone.get(key)
       if (!person?.has) return undefined
       return files.readBytes(pictureFile(person, size > 72 ? 144 : 72)) ?? undefined
     },
 
-    get: known.get,
-    list: known.list,
+    get: everyone.get,
+    list: everyone.list,
 
     settle() {
       if (!flow) return settle()

@@ -43,7 +43,7 @@ export function screenWalls(dir: string, id: string, { loose, own = [] }: Screen
     return OUTSIDE.test(fromRoot(resolve(realpathSync.native(resolveDir), path)))
   }
 
-  async function resolved(
+  async function resolveInside(
     build: PluginBuild,
     args: OnResolveArgs,
   ): Promise<OnResolveResult | null> {
@@ -56,16 +56,16 @@ export function screenWalls(dir: string, id: string, { loose, own = [] }: Screen
       return { errors: [{ text: SCREEN_REFUSED(args.path) }] }
     }
     const { importer, namespace, resolveDir, kind } = args
-    const asked = { importer, namespace, resolveDir, kind, pluginData: root }
-    const found = await build.resolve(args.path, asked)
-    if (found.errors.length ? !leadsOut(args) : isInside(found.path)) return found
+    const options = { importer, namespace, resolveDir, kind, pluginData: root }
+    const target = await build.resolve(args.path, options)
+    if (target.errors.length ? !leadsOut(args) : isInside(target.path)) return target
     return { errors: [{ text: `${args.path} is outside its folder.` }] }
   }
 
   return {
     name: 'installed-screen',
     setup(build) {
-      build.onResolve({ filter: /.*/ }, (args) => resolved(build, args))
+      build.onResolve({ filter: /.*/ }, (args) => resolveInside(build, args))
       build.onLoad({ filter: /.*/, namespace: 'shared' }, ({ path }) => ({
         contents: `module.exports = globalThis.__tessaryScreen.${path}`,
       }))
