@@ -79,11 +79,11 @@ struct Bridge {
     // Each snapshot holds the whole answer so far; only what is new is passed on.
     var said = ""
     for try await snapshot in session.streamResponse(to: question, options: options) {
-      let now = snapshot.content
+      let text = snapshot.content
       // Bytes, since an accent that comes later changes the letter before it.
-      guard now.utf8.starts(with: said.utf8), now.utf8.count > said.utf8.count else { continue }
-      printChunk(["content": String(decoding: now.utf8.dropFirst(said.utf8.count), as: UTF8.self)])
-      said = now
+      guard text.utf8.starts(with: said.utf8), text.utf8.count > said.utf8.count else { continue }
+      printChunk(["content": String(decoding: text.utf8.dropFirst(said.utf8.count), as: UTF8.self)])
+      said = text
     }
     printChunk([:], finish: "stop")
     printText("data: [DONE]\n\n")

@@ -86,8 +86,8 @@ export function appleBridge({
     if (existsSync(file)) return { bin: file }
 
     await mkdir(cache, { recursive: true })
-    const found = await exec('xcrun', ['--find', 'swiftc'], FIND_WAIT_MS)
-    if (found.code !== 0) return { line: NO_COMPILER }
+    const compilerSearch = await exec('xcrun', ['--find', 'swiftc'], FIND_WAIT_MS)
+    if (compilerSearch.code !== 0) return { line: NO_COMPILER }
     if (now() - failedAt < COMPILE_AGAIN_MS) return { line: NEEDS }
     // A compile that is cut short must not leave a broken program under the final name.
     const half = `${file}.${process.pid}`

@@ -7,16 +7,16 @@ test('the environment’s key goes first, until it is removed', async () => {
   const keychain = memoryKeychain({ 'provider.my-server': 'kept' })
   const env = { MY_SERVER_API_KEY: '' }
   const keys = keyStore({ keychain, env })
-  const now = async () => [await keys.get('my-server'), await keys.source('my-server')]
+  const keyAndSource = async () => [await keys.get('my-server'), await keys.source('my-server')]
 
-  assert.deepEqual(await now(), ['kept', 'keychain'])
+  assert.deepEqual(await keyAndSource(), ['kept', 'keychain'])
   env.MY_SERVER_API_KEY = 'given'
-  assert.deepEqual(await now(), ['given', 'env'])
+  assert.deepEqual(await keyAndSource(), ['given', 'env'])
   await keys.remove('my-server')
-  assert.deepEqual(await now(), [undefined, undefined])
+  assert.deepEqual(await keyAndSource(), [undefined, undefined])
   assert.deepEqual(keychain.all(), {})
   await keys.set('my-server', 'new')
-  assert.deepEqual(await now(), ['given', 'env'])
+  assert.deepEqual(await keyAndSource(), ['given', 'env'])
   assert.deepEqual(keychain.all(), { 'provider.my-server': 'new' })
   assert.deepEqual(
     [accountOf('connector', 'git hub'), envName('git.hub 2')],

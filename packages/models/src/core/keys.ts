@@ -16,18 +16,18 @@ export function keyStore({
   env = process.env,
 }: KeyStoreDeps = {}): KeyStore {
   /** What the keychain holds, as far as it was asked. */
-  const kept = new Map<string, string | undefined>()
+  const keychainKeys = new Map<string, string | undefined>()
   /** The ids whose variable doesn’t count: their key was removed. */
   const aside = new Set<string>()
 
   const variable = (id: string) => (aside.has(id) ? undefined : env[envName(id)] || undefined)
 
   async function read(id: string) {
-    if (kept.has(id)) return kept.get(id)
-    const found = (await keychain.get(accountOf(owner, id))) ?? undefined
+    if (keychainKeys.has(id)) return keychainKeys.get(id)
+    const key = (await keychain.get(accountOf(owner, id))) ?? undefined
     // A key set or removed while the keychain answered is newer than the answer.
-    if (!kept.has(id)) kept.set(id, found)
-    return kept.get(id)
+    if (!keychainKeys.has(id)) keychainKeys.set(id, key)
+    return keychainKeys.get(id)
   }
 
   return {
@@ -40,12 +40,12 @@ export function keyStore({
     },
     async set(id, key) {
       await keychain.set(accountOf(owner, id), key)
-      kept.set(id, key)
+      keychainKeys.set(id, key)
       aside.delete(id)
     },
     async remove(id) {
       await keychain.remove(accountOf(owner, id))
-      kept.set(id, undefined)
+      keychainKeys.set(id, undefined)
       if (env[envName(id)]) aside.add(id)
     },
   }

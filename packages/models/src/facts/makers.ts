@@ -56,8 +56,9 @@ export function makerOf({ id, name }: Pick<ListedModel, 'id' | 'name'>): {
   logo: string
 } {
   const prefix = id.replace(/^~/, '').replace(/\/.*$/s, '').toLowerCase()
-  const known = MAKERS.get(prefix)
-  if (known) return { maker: { id: known[0], name: known[1] }, logo: logoOf(id, known[2]) }
+  const makerEntry = MAKERS.get(prefix)
+  if (makerEntry)
+    return { maker: { id: makerEntry[0], name: makerEntry[1] }, logo: logoOf(id, makerEntry[2]) }
 
   const colon = name.indexOf(': ')
   return { maker: { id: prefix, name: colon < 0 ? prefix : name.slice(0, colon) }, logo: prefix }

@@ -23,7 +23,7 @@ for (const [key, ...names] of [
 test('a name means one of the models that stand side by side, or none', () => {
   const ids = ['gpt-5-chat', 'gpt-5', 'tall-chat', 'tall-instruct', 'wide-gguf', 'wide-4bit']
   const models = ids.map((id) => ({ id, name: id.replace('-chat', '') }))
-  const named = modelIndex(models, () => 'text')
+  const modelNamed = modelIndex(models, () => 'text')
   for (const [name, id] of [
     ['openai/gpt-5', 'gpt-5'],
     ['gpt-5-2025-08-07', 'gpt-5'],
@@ -32,9 +32,9 @@ test('a name means one of the models that stand side by side, or none', () => {
     ['acme/wide', 'wide-gguf'],
     ['模型', undefined],
   ] as const) {
-    assert.equal(named('text', name)?.id, id, name)
+    assert.equal(modelNamed('text', name)?.id, id, name)
   }
-  assert.equal(named('image', 'gpt-5'), undefined)
+  assert.equal(modelNamed('image', 'gpt-5'), undefined)
 })
 
 test('a provider’s own name is found in any case, and no name of another provider', () => {

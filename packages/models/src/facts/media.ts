@@ -25,8 +25,8 @@ export function sectionOf({ outputs }: Pick<ListedModel, 'outputs'>): Section | 
 
 /** What a model takes, from its listed input modalities. */
 export function media(inputs: readonly string[]): Takes[] {
-  const taken = new Set(inputs.map((input) => MEDIUM.get(input)))
-  return ORDER.filter((medium) => taken.has(medium))
+  const inputMedia = new Set(inputs.map((input) => MEDIUM.get(input)))
+  return ORDER.filter((medium) => inputMedia.has(medium))
 }
 
 /** `sound`: the model’s seed says that its videos have sound. */

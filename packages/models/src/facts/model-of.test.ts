@@ -42,8 +42,11 @@ test('a text model as it is listed', () => {
 })
 
 test('a model of changing price has no rates, which would earn money with each call', () => {
-  const told = modelOf({ ...listed, pricing: { prompt: -1, completion: -1 } })
-  assert.deepEqual({ price: told?.price, tokens: told?.tokens }, { price: null, tokens: undefined })
+  const description = modelOf({ ...listed, pricing: { prompt: -1, completion: -1 } })
+  assert.deepEqual(
+    { price: description?.price, tokens: description?.tokens },
+    { price: null, tokens: undefined },
+  )
 })
 
 test('a pick’s words go before the line of worth, and both before the listing', () => {
@@ -58,17 +61,17 @@ test('a pick’s words go before the line of worth, and both before the listing'
     },
   }
   const worth = { id: video.id, section: 'video', line: 'Google’s best.', upTo: 30 } as const
-  const told = modelOf(video, { id: video.id, line: 'Long clips.', upTo: 60 }, worth)
+  const description = modelOf(video, { id: video.id, line: 'Long clips.', upTo: 60 }, worth)
 
   assert.deepEqual(
-    { line: told?.line, best: told?.best, worth: told?.worth },
+    { line: description?.line, best: description?.best, worth: description?.worth },
     { line: 'Long clips.', best: 'Google’s best', worth: worth.line },
   )
   assert.deepEqual(
-    { makes: told?.makes, quality: told?.quality },
+    { makes: description?.makes, quality: description?.quality },
     { makes: ['video', 'sound'], quality: ['720p', '1080p', '4K'] },
   )
-  assert.deepEqual(told?.reach, { n: 60, per: 'seconds' })
+  assert.deepEqual(description?.reach, { n: 60, per: 'seconds' })
   assert.deepEqual(modelOf(video)?.reach, { n: 8, per: 'seconds', steps: [4, 6, 8] })
   assert.equal(modelOf(video)?.logo, 'google')
 })

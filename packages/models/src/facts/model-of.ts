@@ -19,9 +19,9 @@ export function modelOf(
 
   const inputs = media(listed.inputs)
   const takes = inputs.length > 0 ? inputs : (['words'] as const satisfies ModelFacts['takes'])
-  const known = { ...worth, ...seed }
-  const price = priceOf(listed, section, known)
-  const reach = reachOf(listed, section, known)
+  const hints = { ...worth, ...seed }
+  const price = priceOf(listed, section, hints)
+  const reach = reachOf(listed, section, hints)
   const line = lineOf(listed, section, takes)
   const quality = section === 'video' ? qualityOf(listed) : undefined
 

@@ -9,13 +9,13 @@ import { SECTIONS } from './sections.ts'
 import { SNAPSHOT } from './snapshot.ts'
 import { in3d, listUsd, THREED_PICKS } from './threed.ts'
 
-const listed = new Map(SNAPSHOT.models.map((model) => [model.id, model]))
+const listedModels = new Map(SNAPSHOT.models.map((model) => [model.id, model]))
 const picks = new Map(PICKS.map((pick) => [pick.id, pick]))
 
 test('every pick makes a row in a home that never was online, and a listed one has a price', () => {
   assert.equal(picks.size, PICKS.length)
   for (const pick of PICKS) {
-    const model = listed.get(pick.id)
+    const model = listedModels.get(pick.id)
     if (model) assert.ok(modelOf(model, pick)?.price, pick.id)
     else assert.ok(pick.facts && pick.section && pick.name && pick.line && pick.best, pick.id)
   }
@@ -23,7 +23,7 @@ test('every pick makes a row in a home that never was online, and a listed one h
 
 test('a new library has something of every section', () => {
   const sections = PICKS.map((pick) => {
-    const model = listed.get(pick.id)
+    const model = listedModels.get(pick.id)
     return model ? modelOf(model, pick)?.section : pick.section
   })
   assert.deepEqual([...new Set(sections)], [...SECTIONS])

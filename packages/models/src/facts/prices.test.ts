@@ -162,7 +162,7 @@ test('the sample clip is one that the model can make', () => {
     [{ n: 3 }, 0, 3],
   ]
   for (const [reach, least, seconds] of clips) {
-    const given = exampleOf({ usd: 1, per: 'second' }, { ...reach, per: 'seconds' }, least)
-    assert.equal(given, seconds, JSON.stringify(reach))
+    const exampleSeconds = exampleOf({ usd: 1, per: 'second' }, { ...reach, per: 'seconds' }, least)
+    assert.equal(exampleSeconds, seconds, JSON.stringify(reach))
   }
 })

@@ -77,9 +77,9 @@ export function videoPrice({ video }: Pick<ListedModel, 'video'>): UnitPrice | u
   const dollars = new Map(skus.map(([sku, value]) => [sku, skuUsd(sku, value)]))
   const tiers = new Set(skus.filter(([sku]) => isTier(sku)).map(([sku]) => dollars.get(sku) ?? 0))
 
-  const shown = SHOWN_SKUS.find((sku) => dollars.has(sku))
-  if (shown) {
-    const price = exact(dollars.get(shown) ?? 0, 'second')
+  const shownSku = SHOWN_SKUS.find((sku) => dollars.has(sku))
+  if (shownSku) {
+    const price = exact(dollars.get(shownSku) ?? 0, 'second')
     return tiers.size > 1 ? { ...price, from: true } : price
   }
 
@@ -111,12 +111,12 @@ export function imagePrice(
 ): UnitPrice | undefined {
   const lines = (image?.lines ?? []).filter((line) => line.billable === 'output_image')
   const whole = lines.filter((line) => line.unit === 'image')
-  const shown =
+  const shownLine =
     whole.find((line) => line.variant?.toLowerCase() === '1k') ??
     whole.find((line) => !line.variant) ??
     whole.toSorted((a, b) => a.usd - b.usd)[0]
-  if (shown) {
-    const price = exact(shown.usd, 'image')
+  if (shownLine) {
+    const price = exact(shownLine.usd, 'image')
     return whole.length > 1 ? { ...price, from: true } : price
   }
 
@@ -144,9 +144,9 @@ export function soundPrice({
 /** The units of a sample job: for a clip, a length that the model can make. */
 export function exampleOf(price: UnitPrice, reach: Reach | undefined, least = 0) {
   if (price.per !== 'second' || reach?.per !== 'seconds') return EXAMPLE[price.per]
-  const wanted = Math.max(EXAMPLE.second, least)
-  if (reach.steps) return reach.steps.find((step) => step >= wanted) ?? reach.n
-  return Math.min(Math.max(wanted, reach.min ?? 1), reach.n)
+  const seconds = Math.max(EXAMPLE.second, least)
+  if (reach.steps) return reach.steps.find((step) => step >= seconds) ?? reach.n
+  return Math.min(Math.max(seconds, reach.min ?? 1), reach.n)
 }
 
 /** The units of the sample job of a model that only its price is known of. */

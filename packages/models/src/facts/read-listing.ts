@@ -168,9 +168,9 @@ function valid<Schema extends z.ZodType>(schema: Schema, records: unknown[]): z.
 }
 
 function numbersOf(prices: Record<string, unknown>) {
-  const known = Object.entries(prices).map(([name, value]) => [name, numberOf(value)] as const)
+  const entries = Object.entries(prices).map(([name, value]) => [name, numberOf(value)] as const)
   return Object.fromEntries(
-    known.filter((price): price is [string, number] => price[1] !== undefined),
+    entries.filter((price): price is [string, number] => price[1] !== undefined),
   )
 }
 

@@ -24,7 +24,7 @@ interface BalancesDeps {
  */
 export function monthBalances({ state, now, monthStart }: BalancesDeps) {
   const reading = new Map<string, Promise<void>>()
-  const asked = new Map<string, number>()
+  const askedAt = new Map<string, number>()
   let read: ((id: string) => Promise<number | undefined>) | undefined
   let stopped = false
 
@@ -58,20 +58,20 @@ export function monthBalances({ state, now, monthStart }: BalancesDeps) {
     learn(id: string): Promise<void> {
       const under = reading.get(id)
       if (under) return under
-      const last = asked.get(id) ?? Number.NEGATIVE_INFINITY
+      const last = askedAt.get(id) ?? Number.NEGATIVE_INFINITY
       if (!read || of(id) !== undefined || now() - last < ASK_AGAIN_MS) return Promise.resolve()
-      asked.set(id, now())
+      askedAt.set(id, now())
       const learning = ask(id, read).finally(() => reading.delete(id))
       reading.set(id, learning)
       return learning
     },
     from(source: (id: string) => Promise<number | undefined>) {
       read = source
-      asked.clear()
+      askedAt.clear()
     },
     forget() {
       state.del('spending.month')
-      asked.clear()
+      askedAt.clear()
     },
     stop() {
       stopped = true

@@ -26,11 +26,11 @@ function spending(t: TestContext, ...providers: PaidProvider[]) {
     Clock.use(null)
   })
   const all = runs(store, events())
-  const kept = ledger(store, all.sums)
-  kept.paidFrom(() => providers)
+  const monthLedger = ledger(store, all.sums)
+  monthLedger.paidFrom(() => providers)
   const run = (more: Partial<Run>) =>
     all.start({ app: 'lab', function: 'lab.run', origin: 'app', what: 'Counting', ...more })
-  return { kept, run, store, clock, all }
+  return { kept: monthLedger, run, store, clock, all }
 }
 
 test('a provider takes what fits under its limit, and at the limit nothing', (t) => {
@@ -38,15 +38,15 @@ test('a provider takes what fits under its limit, and at the limit nothing', (t)
   kept.setLimit('openrouter', 10)
   const last = run({ provider: 'OpenRouter', cost: 9 })
   run({ provider: 'OpenAI', cost: 500 })
-  const asked = (...dollars: number[]) => dollars.map((usd) => kept.canSpend(usd, 'openrouter'))
+  const allowed = (...dollars: number[]) => dollars.map((usd) => kept.canSpend(usd, 'openrouter'))
 
-  assert.deepEqual(asked(0, 1, 1.01, -5), [true, true, false, true])
+  assert.deepEqual(allowed(0, 1, 1.01, -5), [true, true, false, true])
   assert.equal(kept.canSpend(1.01, 'OpenRouter'), false)
   assert.equal(kept.canSpend(1e9, 'openai'), true, 'it has no limit')
   assert.equal(kept.canSpend(1e9, 'claude-code'), true, 'a plan isn’t paid by the call')
   assert.equal(kept.canSpend(), false, 'what is spent anywhere counts against the limits together')
   all.cost(last.id, 1)
-  assert.deepEqual(asked(0, -5), [false, false])
+  assert.deepEqual(allowed(0, -5), [false, false])
 
   const blind = ledger(openStore({ home: '/no-runs', memory: true }))
   blind.paidFrom(() => [paid('openrouter', 'OpenRouter', { kind: 'fixed', usd: 1 })])

@@ -82,13 +82,13 @@ export function ledger(store: Store, runs?: RunSums): Ledger {
       const [first, second] = providers
       const only = second ? undefined : first
       const limit = together(providers)
-      const known = providers.filter((one) => one.limit !== null)
+      const limited = providers.filter((one) => one.limit !== null)
       return {
         total: spent.total(),
         limit,
         line: settings.line(),
         since: monthStart(),
-        left: leftOf(limit, sum(known.map(({ total }) => total))),
+        left: leftOf(limit, sum(limited.map(({ total }) => total))),
         rule: only?.rule ?? (limit === null ? PROVIDER_LIMIT : { kind: 'fixed', usd: limit }),
         of: only?.of ?? null,
         providers,
@@ -96,8 +96,8 @@ export function ledger(store: Store, runs?: RunSums): Ledger {
     },
 
     monthOf(provider) {
-      const known = paidProvider(provider)
-      return known && providerMonth(known)
+      const payee = paidProvider(provider)
+      return payee && providerMonth(payee)
     },
 
     canSpend(usd = 0, provider) {
@@ -107,10 +107,10 @@ export function ledger(store: Store, runs?: RunSums): Ledger {
         const limit = together(paid().map(limitNow))
         return limit === null || fits(spent.total(), more, limit)
       }
-      const known = paidProvider(provider)
-      const limit = known ? limitNow(known).limit : null
-      if (!known || limit === null) return true
-      return fits(spent.spentOn(known.name), more, limit)
+      const payee = paidProvider(provider)
+      const limit = payee ? limitNow(payee).limit : null
+      if (!payee || limit === null) return true
+      return fits(spent.spentOn(payee.name), more, limit)
     },
 
     paidFrom(list) {

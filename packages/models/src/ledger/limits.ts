@@ -16,22 +16,22 @@ interface KeptSpending {
 
 /** The person’s limits and line. What can’t be read counts as not set. */
 export function spendingSettings(settings: KeyedJson) {
-  const kept = (): KeptSpending => recordOf(settings.get<unknown>('spending', {}))
+  const storedSpending = (): KeptSpending => recordOf(settings.get<unknown>('spending', {}))
 
   return {
     line() {
-      const { line } = kept()
+      const { line } = storedSpending()
       return isAmount(line) ? line : SPENDING_DEFAULTS.line
     },
-    setLine: (line: number) => settings.set('spending', { ...kept(), line }),
+    setLine: (line: number) => settings.set('spending', { ...storedSpending(), line }),
     limitOf(id: string, usual: SpendingLimit) {
-      const { limits, limit } = kept()
+      const { limits, limit } = storedSpending()
       const own = recordOf(limits)
       if (Object.hasOwn(own, id)) return asLimit(own[id], usual)
       return id === 'openrouter' ? asLimit(limit, usual) : usual
     },
     setLimit(id: string, limit: SpendingLimit | number | null) {
-      const { limits, ...rest } = kept()
+      const { limits, ...rest } = storedSpending()
       const { [id]: _, ...others } = recordOf(limits)
       if (id === 'openrouter') delete rest.limit
       settings.set('spending', {

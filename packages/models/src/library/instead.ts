@@ -9,17 +9,17 @@ const FAR = 99
 /** The model to use in place of another: the one used most this month, else the nearest price. */
 export function instead(
   model: LibraryModel,
-  now: Reading,
+  reading: Reading,
   ledger: Pick<Ledger, 'byModel'>,
 ): LibraryModel | undefined {
-  const able = now
+  const able = reading
     .all(model.section)
     .filter(({ id, runs }) => id !== model.id && runs.some((run) => run.tier !== 'subscription'))
   const alike = able.filter((other) => doesTheJob(other, model))
   const used = new Map<string, number>()
   for (const [id, use] of ledger.byModel()) {
     // Chat’s runs name their model with its connection.
-    const row = now.get(id)?.id ?? id
+    const row = reading.get(id)?.id ?? id
     used.set(row, (used.get(row) ?? 0) + use.runs)
   }
   const runs = ({ id }: LibraryModel) => used.get(id) ?? 0
@@ -47,12 +47,12 @@ export function priceDistance(
 /** What would run a model that nothing runs, in words. */
 export function fixOf(
   { gone, could }: LibraryModel,
-  now: Reading,
+  reading: Reading,
   providers: Pick<Providers, 'def'>,
 ): string | undefined {
   if (!gone || !could) return undefined
-  const ready = could.find(now.connected)
-  if (!ready) return `Connect ${could.map(now.nameOf).join(' or ')}`
-  const pulls = providers.def(now.kindOf(ready))?.way === 'pull'
-  return `${pulls ? 'Pull it with' : 'Add it from'} ${now.nameOf(ready)}`
+  const ready = could.find(reading.connected)
+  if (!ready) return `Connect ${could.map(reading.nameOf).join(' or ')}`
+  const pulls = providers.def(reading.kindOf(ready))?.way === 'pull'
+  return `${pulls ? 'Pull it with' : 'Add it from'} ${reading.nameOf(ready)}`
 }

@@ -9,17 +9,17 @@ import type { JobPrice, PriceJob } from './types.ts'
 export function jobPrice(
   id: string,
   job: PriceJob,
-  now: Reading,
+  reading: Reading,
   listing: Listing,
 ): JobPrice | undefined {
-  const run = now.run(id)
-  const model = runParts(id) ? run : now.get(id)
+  const run = reading.run(id)
+  const model = runParts(id) ? run : reading.get(id)
   if (!model?.price) return undefined
 
   const runs = run ? [run.runner] : model.runs
-  const onOpenRouter = runs.some(({ provider }) => now.kindOf(provider) === 'openrouter')
-  const listed = onOpenRouter ? listing.find(run?.model ?? model.id) : undefined
-  const usd = qualityUsd(listed?.video?.skus ?? {}, job) ?? model.price.usd
+  const onOpenRouter = runs.some(({ provider }) => reading.kindOf(provider) === 'openrouter')
+  const listedModel = onOpenRouter ? listing.find(run?.model ?? model.id) : undefined
+  const usd = qualityUsd(listedModel?.video?.skus ?? {}, job) ?? model.price.usd
   const n = job.n ?? model.example
   return { usd: significant(usd * n, 4), n, per: model.price.per }
 }
@@ -31,6 +31,6 @@ function qualityUsd(skus: Record<string, number>, { quality, sound = false }: Pr
   const fitting = Object.entries(skus).filter(
     ([sku]) => sku.endsWith(ending) && !/reference|continuation|image/.test(sku),
   )
-  const found = fitting.find(([sku]) => sku.includes('with_audio') === sound) ?? fitting[0]
-  return found && skuUsd(...found)
+  const fittingSku = fitting.find(([sku]) => sku.includes('with_audio') === sound) ?? fitting[0]
+  return fittingSku && skuUsd(...fittingSku)
 }

@@ -177,8 +177,11 @@ test('a row that somebody mistyped is passed over, and stays in the file', async
 
   again.remove('anthropic/claude-haiku-5.5')
   await null
-  const kept = files.own().readJson('library.json') as { id: string; facts: { name: string } }[]
-  assert.equal(kept.find(({ id }) => id === SONNET)?.facts.name, 'Mine')
+  const storedRows = files.own().readJson('library.json') as {
+    id: string
+    facts: { name: string }
+  }[]
+  assert.equal(storedRows.find(({ id }) => id === SONNET)?.facts.name, 'Mine')
 })
 
 test('what the library holds is one file, written once for many changes', async () => {

@@ -32,11 +32,11 @@ export function library(
   seedRows(rows, listing)
 
   function houseRun(model: string) {
-    const now = read()
+    const reading = read()
     const parts = runParts(model)
-    if (parts) return parts.provider === HOUSE_PROVIDER ? now.run(model) : undefined
-    const found = resolve(model, rows, now)
-    return found && now.run(runId(HOUSE_PROVIDER, found.id))
+    if (parts) return parts.provider === HOUSE_PROVIDER ? reading.run(model) : undefined
+    const libraryModel = resolve(model, rows, reading)
+    return libraryModel && reading.run(runId(HOUSE_PROVIDER, libraryModel.id))
   }
 
   function madeRow(id: string): LibraryRow | undefined {
@@ -44,9 +44,9 @@ export function library(
     return seed && seedRow(seed, true, listing, rows.now())
   }
 
-  function pick(id: string, now: Reading): PickModel | undefined {
+  function pick(id: string, reading: Reading): PickModel | undefined {
     const row = rows.get(id) ?? madeRow(id)
-    return row && { ...now.view(row), ...(row.removed && { removed: true }) }
+    return row && { ...reading.view(row), ...(row.removed && { removed: true }) }
   }
 
   return {
@@ -59,20 +59,20 @@ export function library(
     resolve: (said) => resolve(said, rows, read()),
     run: (id) => read().run(id),
     runs({ section } = {}) {
-      const now = read()
-      return now.all(section).flatMap(now.runsOf)
+      const reading = read()
+      return reading.all(section).flatMap(reading.runsOf)
     },
     runsOf: (model) => read().runsOf(model),
     anyRunOf(said) {
-      const now = read()
-      const model = resolve(said, rows, now)
-      const run = model && now.runsOf(model)[0]
+      const reading = read()
+      const model = resolve(said, rows, reading)
+      const run = model && reading.runsOf(model)[0]
       return run && { run, provider: run.providerName }
     },
     houseRun,
     cheapest(section = 'text') {
-      const now = read()
-      const runs = now.all(section).filter(writes).flatMap(now.runsOf)
+      const reading = read()
+      const runs = reading.all(section).filter(writes).flatMap(reading.runsOf)
       return runs.reduce<ModelRun | undefined>(cheaper, undefined)
     },
     forRole: (role) => read().run(ROLE_DEFAULTS[role]),
@@ -89,13 +89,13 @@ export function library(
       return model
     },
     next(id, gone) {
-      const now = read()
-      const model = gone ?? now.get(id)
-      return model && instead(model, now, ledger)
+      const reading = read()
+      const model = gone ?? reading.get(id)
+      return model && instead(model, reading, ledger)
     },
     picks() {
-      const now = read()
-      return [...PICK_SEEDS.keys()].flatMap((id) => pick(id, now) ?? [])
+      const reading = read()
+      return [...PICK_SEEDS.keys()].flatMap((id) => pick(id, reading) ?? [])
     },
     restore(id) {
       const stored = rows.get(id)

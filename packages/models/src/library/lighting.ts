@@ -55,16 +55,16 @@ export function lighting(rows: LibraryRows, providers: LibraryProviders) {
     },
     add(conn: Connection, offer: Offer) {
       const offered = offerIndex(conn, [offer])
-      const known = rows
+      const storedRow = rows
         .lastStored()
         .find(
           (row) => offered.exactly(row) ?? (!runsAnother(row, offer, conn) && offered.alike(row)),
         )
-      if (!known) {
+      if (!storedRow) {
         const row = offeredRow(offer, conn, providers.def(conn.provider), rows.now())
         return { row: rows.put(row), added: true }
       }
-      const { removed = false, ...row } = lit(known, offer, conn)
+      const { removed = false, ...row } = lit(storedRow, offer, conn)
       return { row: rows.put(removed ? { ...row, at: rows.now() } : row), added: removed }
     },
   }

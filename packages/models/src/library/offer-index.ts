@@ -11,7 +11,7 @@ export function offerIndex({ provider }: Pick<Connection, 'provider'>, offers: r
     if (same) bySame.set(same, offer)
     byId.set(offer.id, offer)
   }
-  const named = modelIndex(offers, (offer) => offer.section)
+  const offerNamed = modelIndex(offers, (offer) => offer.section)
 
   return {
     /** The offer under the row’s own id. Only a shipped alias may cross sections. */
@@ -23,6 +23,6 @@ export function offerIndex({ provider }: Pick<Connection, 'provider'>, offers: r
     },
     /** The offer whose name means the row’s model, as near as names tell. */
     alike: ({ id, facts }: LibraryRow): Offer | undefined =>
-      named(facts.section, id) ?? named(facts.section, facts.name),
+      offerNamed(facts.section, id) ?? offerNamed(facts.section, facts.name),
   }
 }

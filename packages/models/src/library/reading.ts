@@ -66,8 +66,10 @@ export function reading(rows: LibraryRows, providers: LibraryProviders, without?
   }
 
   function all(section?: Section) {
-    const listed = rows.listed()
-    return (section ? listed.filter((row) => row.facts.section === section) : listed).map(view)
+    const listedRows = rows.listed()
+    return (section ? listedRows.filter((row) => row.facts.section === section) : listedRows).map(
+      view,
+    )
   }
 
   function get(id: string) {

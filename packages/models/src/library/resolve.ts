@@ -8,19 +8,23 @@ import type { LibraryModel } from './types.ts'
 const HERE = /^(ollama|lm-studio|mlx|apple)\/(.+)$/s
 
 /** The model that a said name means: the surest way of naming one is tried first. */
-export function resolve(said: string, rows: LibraryRows, now: Reading): LibraryModel | undefined {
+export function resolve(
+  said: string,
+  rows: LibraryRows,
+  reading: Reading,
+): LibraryModel | undefined {
   const text = said.trim()
   if (!text) return undefined
-  return now.get(text) ?? ofProvider(text, rows, now) ?? called(text, now.all())
+  return reading.get(text) ?? ofProvider(text, rows, reading) ?? called(text, reading.all())
 }
 
-function ofProvider(text: string, rows: LibraryRows, now: Reading) {
+function ofProvider(text: string, rows: LibraryRows, reading: Reading) {
   const [, program, own] = HERE.exec(text) ?? []
-  const named = program && own ? { provider: program, model: own } : runParts(text)
-  if (!named) return undefined
-  const { provider, model } = named
+  const parts = program && own ? { provider: program, model: own } : runParts(text)
+  if (!parts) return undefined
+  const { provider, model } = parts
   const stored = () => rows.listed().find((row) => row.runs.some(isRun(provider, model)))
-  return now.named(provider, model) ?? now.get(stored()?.id ?? '')
+  return reading.named(provider, model) ?? reading.get(stored()?.id ?? '')
 }
 
 function called(text: string, models: LibraryModel[]) {
@@ -28,10 +32,10 @@ function called(text: string, models: LibraryModel[]) {
   // A name without a letter or digit of ours would equal every other such name.
   if (!name) return undefined
   const same = (other: string) => norm(other) === name
-  const found = models.find(
+  const exact = models.find(
     (model) => same(model.name) || same(model.id) || same(model.id.replace(/^[^/]*\//, '')),
   )
-  if (found) return found
+  if (exact) return exact
   const also = models.filter((model) => model.also?.some(same))
   return also.length === 1 ? also[0] : undefined
 }

@@ -32,10 +32,10 @@ export function seedRows(rows: LibraryRows, listing: Listing) {
 function heal(rows: LibraryRows, { id, facts }: PickSeed) {
   const row = rows.get(id)
   if (!row || !facts) return
-  const known = abilities(facts)
-  const differs = row.facts.structured !== (known.structured ?? row.facts.structured)
-  if (!differs && row.facts.tools === (known.tools ?? row.facts.tools)) return
-  rows.put({ ...row, facts: { ...row.facts, ...known } })
+  const shipped = abilities(facts)
+  const differs = row.facts.structured !== (shipped.structured ?? row.facts.structured)
+  if (!differs && row.facts.tools === (shipped.tools ?? row.facts.tools)) return
+  rows.put({ ...row, facts: { ...row.facts, ...shipped } })
 }
 
 function abilities({ structured, tools }: Partial<ModelFacts>) {
@@ -53,8 +53,8 @@ export function seedRow(
   now: number,
 ): LibraryRow | undefined {
   const { id, aliases } = seed
-  const listed = listing.find(id) ?? listing.snapshot().find((model) => model.id === id)
-  const described = listed && modelOf(listed, seed)
+  const listedModel = listing.find(id) ?? listing.snapshot().find((model) => model.id === id)
+  const described = listedModel && modelOf(listedModel, seed)
   const through = described ? ['openrouter'] : []
   const row = {
     id,

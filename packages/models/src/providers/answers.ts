@@ -74,7 +74,7 @@ export async function chunksOf(
 ): Promise<WireAnswer> {
   const calls = callPieces()
   const details: Record<string, unknown>[] = []
-  const left = leftovers()
+  const unreadParts = leftovers()
   const said: WireAnswer = stoppedOf()
   said.finish = null
 
@@ -90,7 +90,7 @@ export async function chunksOf(
       const choice = chunk.choices?.[0]
       const delta = choice?.delta
       if (carry) detailsInto(details, delta?.reasoning_details)
-      leftOf(left, choice, chunk.usage, { part: 'delta', carried: carriedField(carry) })
+      leftOf(unreadParts, choice, chunk.usage, { part: 'delta', carried: carriedField(carry) })
       if (choice?.finish_reason) said.finish = choice.finish_reason
 
       const text = wordsOf(delta?.content)
@@ -112,7 +112,7 @@ export async function chunksOf(
 
   if (signal?.aborted) said.finish ??= 'stopped'
   said.calls = calls.list()
-  return { ...said, ...extras(left.list(), carry, details) }
+  return { ...said, ...extras(unreadParts.list(), carry, details) }
 }
 
 /** One whole answer. */
@@ -125,8 +125,8 @@ export function replyOf(
   const message = choice?.message
   const details: Record<string, unknown>[] = []
   if (carry) detailsInto(details, message?.reasoning_details)
-  const left = leftovers()
-  leftOf(left, choice, answer.usage, { part: 'message', carried: carriedField(carry) })
+  const unreadParts = leftovers()
+  leftOf(unreadParts, choice, answer.usage, { part: 'message', carried: carriedField(carry) })
 
   return {
     ...(answer.id && { id: answer.id }),
@@ -139,7 +139,7 @@ export function replyOf(
     usage: tokensOf(answer.usage),
     cost: costOf(answer.usage) ?? null,
     finish: choice?.finish_reason ?? null,
-    ...extras(left.list(), carry, details),
+    ...extras(unreadParts.list(), carry, details),
   }
 }
 
@@ -149,13 +149,13 @@ export function tokensOf(
   before: Pick<TokenUse, 'in' | 'out'> = { in: 0, out: 0 },
 ): TokenUse {
   const cached = usage?.prompt_tokens_details?.cached_tokens
-  const written = usage?.prompt_tokens_details?.cache_write_tokens
+  const cacheWrites = usage?.prompt_tokens_details?.cache_write_tokens
   const thinking = usage?.completion_tokens_details?.reasoning_tokens
   return {
     in: usage?.prompt_tokens ?? before.in,
     out: usage?.completion_tokens ?? before.out,
     ...(cached && { cached }),
-    ...(written && { written }),
+    ...(cacheWrites && { written: cacheWrites }),
     ...(thinking && { thinking }),
   }
 }
@@ -183,6 +183,6 @@ function extras(
 }
 
 function answeredWith(error: unknown) {
-  const known = typeof error === 'object' ? (error as AnsweredError) : { message: String(error) }
-  return new Answered(known)
+  const problem = typeof error === 'object' ? (error as AnsweredError) : { message: String(error) }
+  return new Answered(problem)
 }

@@ -38,8 +38,8 @@ export function requestOf(chat: ChatBody, model: AnthropicModel | undefined): An
   if (last) blocks.push({ ...last, cache_control: MARK })
 
   const thoughts = thoughtsIn(chat, system)
-  const asked = chat.max_tokens ?? Number.POSITIVE_INFINITY
-  const cap = Math.min(asked, model?.max_tokens ?? chat.max_tokens ?? MOST_TOKENS)
+  const requestMost = chat.max_tokens ?? Number.POSITIVE_INFINITY
+  const cap = Math.min(requestMost, model?.max_tokens ?? chat.max_tokens ?? MOST_TOKENS)
   const thinking = thinkingOf(chat.reasoning_effort, model, { cap, carries: thoughts.size > 0 })
   const carries = thinking.thinking?.block_binding !== undefined
   const body = {

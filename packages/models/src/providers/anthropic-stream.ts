@@ -85,7 +85,7 @@ export async function messageOf(
   events: AsyncIterable<MessageEvent>,
   { signal, onDelta, by }: StreamOptions,
 ): Promise<WireAnswer> {
-  const left = leftovers()
+  const unreadParts = leftovers()
   const calls = new Map<number, ModelCall & { at: number }>()
   const thoughts = new Map<number, Block>()
   const aside = new Map<number, Block & { deltas?: Delta[] }>()
@@ -103,9 +103,9 @@ export async function messageOf(
   }
   if (signal?.aborted) finish ??= 'stopped'
 
-  for (const [, block] of byIndex(aside)) left.put({ where: 'block', raw: { ...block } })
-  leftOfUsage(left, usage, READ_USAGE, READ_DETAILS)
-  const unread = left.list()
+  for (const [, block] of byIndex(aside)) unreadParts.put({ where: 'block', raw: { ...block } })
+  leftOfUsage(unreadParts, usage, READ_USAGE, READ_DETAILS)
+  const unread = unreadParts.list()
   const carry = carryOf(
     byIndex(thoughts).map(([, thought]) => thought),
     by,
@@ -157,7 +157,7 @@ export async function messageOf(
       case 'message_stop':
         break
       default:
-        left.put({ where: 'message', raw: { ...event } })
+        unreadParts.put({ where: 'message', raw: { ...event } })
     }
   }
 
@@ -196,7 +196,7 @@ export async function messageOf(
     } else if (other) {
       other.deltas = [...(other.deltas ?? []), delta]
     } else {
-      left.add('delta', delta.type ?? '', delta)
+      unreadParts.add('delta', delta.type ?? '', delta)
     }
   }
 
@@ -211,12 +211,12 @@ export async function messageOf(
     const reason = delta?.stop_reason
     if (!reason) return
     finish = FINISHES.get(reason) ?? reason
-    if (!FINISHES.has(reason)) left.add('stop', 'stop_reason', reason)
+    if (!FINISHES.has(reason)) unreadParts.add('stop', 'stop_reason', reason)
   }
 
   function leaveUnread(message: object | undefined) {
     for (const [key, value] of Object.entries(message ?? {})) {
-      if (!READ_MESSAGE.has(key)) left.add('message', key, value)
+      if (!READ_MESSAGE.has(key)) unreadParts.add('message', key, value)
     }
   }
 }
@@ -230,13 +230,13 @@ function carryOf(thoughts: Block[], by: StreamOptions['by']): Carry[] | undefine
 
 function tokensOf(usage: Usage): TokenUse {
   const cached = usage.cache_read_input_tokens ?? 0
-  const written = usage.cache_creation_input_tokens ?? 0
+  const cacheWrites = usage.cache_creation_input_tokens ?? 0
   const thinking = usage.output_tokens_details?.thinking_tokens
   return {
-    in: (usage.input_tokens ?? 0) + cached + written,
+    in: (usage.input_tokens ?? 0) + cached + cacheWrites,
     out: usage.output_tokens ?? 0,
     ...(cached && { cached }),
-    ...(written && { written }),
+    ...(cacheWrites && { written: cacheWrites }),
     ...(thinking && { thinking }),
   }
 }

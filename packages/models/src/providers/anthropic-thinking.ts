@@ -69,8 +69,8 @@ export function thinkingOf(
   if (!takes('enabled')) return { max_tokens: cap }
 
   const room = model?.max_tokens ? model.max_tokens - cap : undefined
-  const wanted = { low: LEAST_BUDGET, medium: cap, high: room ?? cap }[level]
-  const budget = Math.max(LEAST_BUDGET, Math.min(wanted, room ?? wanted))
+  const levelBudget = { low: LEAST_BUDGET, medium: cap, high: room ?? cap }[level]
+  const budget = Math.max(LEAST_BUDGET, Math.min(levelBudget, room ?? levelBudget))
   return {
     thinking: { type: 'enabled', budget_tokens: budget, ...bound },
     max_tokens: budget + cap,

@@ -10,7 +10,7 @@ import { saidUntil } from './unfinished.ts'
 
 const conn = connectionTo('anthropic')
 const MARK = { type: 'ephemeral' } as const
-const known = () => Response.json({ id: 'm1', max_tokens: 64_000 })
+const describeModel = () => Response.json({ id: 'm1', max_tokens: 64_000 })
 const start = (usage: object = { input_tokens: 10, output_tokens: 1 }) => ({
   type: 'message_start',
   message: { id: 'msg', type: 'message', role: 'assistant', content: [], usage },
@@ -27,7 +27,7 @@ async function wireTo(
   models: ListedModel[] = [],
   id = 'm1',
 ) {
-  const service = serviceWith([known, ...answers], models)
+  const service = serviceWith([describeModel, ...answers], models)
   const wire = await anthropic.words?.(conn, service.ctx, id)
   assert.ok(wire)
   return { ...service, wire }
@@ -137,8 +137,10 @@ test('a streamed answer is handed on, counted and priced', async () => {
     { type: 'message_stop' },
   ]
   const { wire } = await wireTo([streamed(events)], [listedModel({ id: 'anthropic/m1' })])
-  const asked = bodyOf([{ role: 'system', content: 'Be kind.' }], { stream: true })
-  const { cost, carry, ...answer } = await wire.send(asked, { onDelta: (one) => pieces.push(one) })
+  const request = bodyOf([{ role: 'system', content: 'Be kind.' }], { stream: true })
+  const { cost, carry, ...answer } = await wire.send(request, {
+    onDelta: (one) => pieces.push(one),
+  })
 
   assert.deepEqual(answer, {
     id: 'msg',
@@ -174,9 +176,9 @@ test('a streamed answer is handed on, counted and priced', async () => {
 test('reasoning goes back to the same model under the same system words, where it thinks', async () => {
   const thought = { type: 'redacted_thinking', data: 'D' }
   const { message, ...started } = start()
-  const told = { ...message, input_transformations: [{ type: 'thinking_dropped' }] }
+  const changedMessage = { ...message, input_transformations: [{ type: 'thinking_dropped' }] }
   const { wire, asked } = await wireTo([
-    streamed([{ ...started, message: told }, block(0, thought)]),
+    streamed([{ ...started, message: changedMessage }, block(0, thought)]),
   ])
   const system = { role: 'system', content: 'Be kind.' } as const
   const { carry, unread } = await wire.send(bodyOf([system]))

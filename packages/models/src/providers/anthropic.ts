@@ -56,8 +56,8 @@ export const anthropic: ProviderDef = {
     const [models] = await Promise.all([modelsOf(conn, ctx, key), ctx.listing.keepFresh()])
     return newestFirst(
       models.map(({ id, display_name }) => {
-        const listed = listedLike(ctx.listing, anthropic.id, id)
-        const offer = (listed && offerOf(listed)) ?? bareOffer(anthropic, id)
+        const listedModel = listedLike(ctx.listing, anthropic.id, id)
+        const offer = (listedModel && offerOf(listedModel)) ?? bareOffer(anthropic, id)
         return { ...offer, id, name: display_name || id }
       }),
     )
@@ -65,12 +65,12 @@ export const anthropic: ProviderDef = {
 
   async words(conn, ctx, model, hints): Promise<Wire> {
     const key = await keyFor(anthropic, conn, ctx)
-    const listed = listedLike(ctx.listing, anthropic.id, model)
-    const price = hints?.tokens ?? ratesOf(listed) ?? null
-    const known = await modelFor(conn, ctx, key, model)
+    const listedModel = listedLike(ctx.listing, anthropic.id, model)
+    const price = hints?.tokens ?? ratesOf(listedModel) ?? null
+    const description = await modelFor(conn, ctx, key, model)
     return {
       model,
-      send: sender(ctx, key, { model: known, rates: price && withCache(price, listed) }),
+      send: sender(ctx, key, { model: description, rates: price && withCache(price, listedModel) }),
       structured: false,
       thinking: 'anthropic',
       tools: hints?.tools ?? true,
@@ -90,9 +90,9 @@ function headersOf(key: string): Record<string, string> {
 const described = new WeakMap<Listing, Map<string, AnthropicModel>>()
 
 function describedIn({ listing }: ProviderContext) {
-  const kept = described.get(listing) ?? new Map<string, AnthropicModel>()
-  described.set(listing, kept)
-  return kept
+  const descriptions = described.get(listing) ?? new Map<string, AnthropicModel>()
+  described.set(listing, descriptions)
+  return descriptions
 }
 
 async function modelsOf({ id: conn }: Connection, ctx: ProviderContext, key: string) {
@@ -113,22 +113,22 @@ async function modelsOf({ id: conn }: Connection, ctx: ProviderContext, key: str
     if (!has_more || !last_id) break
     after = last_id
   }
-  const kept = describedIn(ctx)
-  for (const model of models) kept.set(`${conn}|${model.id}`, model)
+  const descriptions = describedIn(ctx)
+  for (const model of models) descriptions.set(`${conn}|${model.id}`, model)
   return models
 }
 
 /** Undefined when it can’t be read: calls work without, and the next wire asks again. */
 async function modelFor({ id: conn }: Connection, ctx: ProviderContext, key: string, id: string) {
-  const kept = describedIn(ctx)
-  const known = kept.get(`${conn}|${id}`)
-  if (known) return known
+  const descriptions = describedIn(ctx)
+  const description = descriptions.get(`${conn}|${id}`)
+  if (description) return description
   try {
     const url = `${API}/models/${encodeURIComponent(id)}`
     const response = await get(ctx, url, { name: anthropic.name, headers: headersOf(key) })
     if (!response.ok) return undefined
     const model = (await response.json()) as AnthropicModel
-    kept.set(`${conn}|${id}`, model)
+    descriptions.set(`${conn}|${id}`, model)
     return model
   } catch {
     return undefined

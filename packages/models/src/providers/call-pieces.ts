@@ -15,10 +15,10 @@ export function callPieces() {
 
   function placeOf({ index = 0, id, function: said }: CallPiece) {
     const place = moved.get(index) ?? index
-    const known = calls.get(place)
+    const call = calls.get(place)
     // Ollama numbers every call 0 (https://github.com/ollama/ollama/issues/15457), some services
     // number none. A new id alone is no new call: others give one to every piece.
-    if (!known || !id || id === known.id || !said?.name || !isWhole(known)) return place
+    if (!call || !id || id === call.id || !said?.name || !isWhole(call)) return place
     const next = Math.max(...calls.keys()) + 1
     moved.set(index, next)
     return next
@@ -36,8 +36,8 @@ export function callPieces() {
       if (id) call.id = id
       call.name += name ?? ''
       call.arguments += args ?? ''
-      const said = { ...(id && { id }), ...(name && { name }), ...(args && { arguments: args }) }
-      return { call: { index, ...said } }
+      const changes = { ...(id && { id }), ...(name && { name }), ...(args && { arguments: args }) }
+      return { call: { index, ...changes } }
     },
     /** In the order of their index. */
     list: () => [...calls].sort(([a], [b]) => a - b).map(([, call]) => call),

@@ -55,8 +55,8 @@ test('a server of one’s own is connected, answers a chat and is there after a 
 
   const { providers, library, ledger, end } = start()
   t.after(end)
-  const known = library.get(model.id)
-  const way = known && (await providers.wire(known))
+  const libraryModel = library.get(model.id)
+  const way = libraryModel && (await providers.wire(libraryModel))
   assert.ok(way)
   assert.deepEqual(
     { name: way.conn.name, model: way.wire.model, free: way.wire.free },

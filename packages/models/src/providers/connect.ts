@@ -66,9 +66,9 @@ export function connecting({ defs, rows, ctx, needed }: ConnectDeps) {
     const { listed, address: led = address } = await def.check(row, key ? withKey(ctx, key) : ctx)
     // Another one may have taken the name while this one was checked.
     mustBeFree(id, name)
-    const made = { ...row, address: led, ...(listed !== undefined && { listed }) }
+    const newRow = { ...row, address: led, ...(listed !== undefined && { listed }) }
     // The name is taken from here on: storing the key takes a moment.
-    rows.put(made)
+    rows.put(newRow)
     const mustStand = standing(id)
     try {
       if (key) await ctx.keys.set(id, key)
@@ -77,7 +77,7 @@ export function connecting({ defs, rows, ctx, needed }: ConnectDeps) {
       throw error
     }
     mustStand()
-    return made
+    return newRow
   }
 
   function mustBeFree(id: string, name: string) {

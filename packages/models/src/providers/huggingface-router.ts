@@ -29,12 +29,12 @@ export interface RoutedModel {
 export type RoutedModels = ReadonlyMap<string, RoutedModel>
 
 /** Each engine reads the router once a day, for all its connections. */
-const kept = new WeakMap<Listing, { at: number; models: RoutedModels }>()
+const lastReads = new WeakMap<Listing, { at: number; models: RoutedModels }>()
 
 /** Throws when the router fails: an empty list would take its models out of the library. */
 export async function routedModels(ctx: ProviderContext): Promise<RoutedModels> {
-  const known = kept.get(ctx.listing)
-  if (known && ctx.now() - known.at < DAY_MS) return known.models
+  const lastRead = lastReads.get(ctx.listing)
+  if (lastRead && ctx.now() - lastRead.at < DAY_MS) return lastRead.models
 
   const name = HUGGING_FACE
   const response = await get(ctx, `${ROUTER}/models`, { name })
@@ -48,7 +48,7 @@ export async function routedModels(ctx: ProviderContext): Promise<RoutedModels> 
       return servers.length > 0 ? [[id.toLowerCase(), { id, servers }]] : []
     }),
   )
-  kept.set(ctx.listing, { at: ctx.now(), models })
+  lastReads.set(ctx.listing, { at: ctx.now(), models })
   return models
 }
 
@@ -67,8 +67,8 @@ export function cheapestOf(servers: Server[]): TokenRates | undefined {
  */
 export function ratesBy(route: string, servers: Server[]): TokenRates | undefined {
   if (route === 'cheapest') return cheapestOf(servers)
-  const named = servers.filter(({ provider }) => provider === route)
-  return cheapestOf(named) ?? pricesOf(servers).at(-1)
+  const routeServers = servers.filter(({ provider }) => provider === route)
+  return cheapestOf(routeServers) ?? pricesOf(servers).at(-1)
 }
 
 /** The cheapest first. */

@@ -113,7 +113,7 @@ for (const [model, sent, million, why] of [
   })
 }
 
-const found = {
+const searchAnswers = {
   served: () =>
     Response.json([
       { id: 'acme/unpriced', lastModified: '2026-01-02T00:00:00Z', downloads: 7 },
@@ -135,7 +135,7 @@ for (const [why, query, ids, shown] of [
   ],
 ] as [string, Partial<OfferQuery>, string[], number][]) {
   test(`a search shows ${why}`, async () => {
-    const { ctx, asked } = services(found)
+    const { ctx, asked } = services(searchAnswers)
     const answer = await huggingface.search?.(conn, ctx, { words: ' a&b ', ...query })
     assert.deepEqual(
       answer?.offers.slice(0, 4).map(({ id }) => id),

@@ -62,12 +62,12 @@ export function listedLike(
   maker: string | undefined,
   id: string,
 ): ListedModel | undefined {
-  const named = `${maker}/${id}`
+  const fullId = `${maker}/${id}`
   const exact = listing
     .get()
-    .models.find((model) => model.id === id || (maker && model.id === named))
+    .models.find((model) => model.id === id || (maker && model.id === fullId))
   if (exact || !maker) return exact
-  return listing.snapshot().find((model) => model.id === named) ?? indexOf(listing)(maker, id)
+  return listing.snapshot().find((model) => model.id === fullId) ?? indexOf(listing)(maker, id)
 }
 
 /** An engine’s index lasts as long as its listing, and until that is read again. */
@@ -76,12 +76,12 @@ type ListedIndex = ReturnType<typeof modelIndex<ListedModel>>
 
 function indexOf(listing: Listing) {
   const { at, models } = listing.get()
-  const kept = indexes.get(listing)
-  if (kept?.at === at) return kept.named
-  const named = modelIndex(
+  const lastIndex = indexes.get(listing)
+  if (lastIndex?.at === at) return lastIndex.named
+  const index = modelIndex(
     [...models, ...listing.snapshot()],
     ({ id }) => id.split('/', 1)[0] ?? '',
   )
-  indexes.set(listing, { at, named })
-  return named
+  indexes.set(listing, { at, named: index })
+  return index
 }

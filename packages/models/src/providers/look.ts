@@ -51,11 +51,11 @@ export function looking({ defs, rows, lists, ctx, forget, bump }: LookDeps) {
 
   /** A found key counts as connected without a check, so that a start costs no requests. */
   async function lookAtKeys(): Promise<ProviderDef[]> {
-    const asked = defs
+    const keyLooks = defs
       .filter((def) => def.kind === 'key' && looksAt(def))
       .map((def) => ({ def, untouched: rows.watch(def.id), source: ctx.keys.source(def.id) }))
-    const sources = await Promise.allSettled(asked.map(({ source }) => source))
-    return asked.flatMap(({ def, untouched }, at) => {
+    const sources = await Promise.allSettled(keyLooks.map(({ source }) => source))
+    return keyLooks.flatMap(({ def, untouched }, at) => {
       const source = sources[at]
       // A locked keychain tells nothing about the key.
       if (source?.status !== 'fulfilled' || !untouched()) return []
@@ -72,12 +72,12 @@ export function looking({ defs, rows, lists, ctx, forget, bump }: LookDeps) {
   }
 
   async function lookAtPrograms(programs: ProviderDef[]): Promise<ProviderDef[]> {
-    const asked = programs.map((def) => {
+    const checks = programs.map((def) => {
       const row = rows.get(def.id) ?? probeOf(def, rows.now())
       return { def, row, untouched: rows.watch(def.id), check: def.check(row, ctx) }
     })
-    const answers = await Promise.allSettled(asked.map(({ check }) => check))
-    return asked.flatMap(({ def, row, untouched }, at) => {
+    const answers = await Promise.allSettled(checks.map(({ check }) => check))
+    return checks.flatMap(({ def, row, untouched }, at) => {
       const answer = answers[at]
       if (!answer || !untouched()) return []
       if (answer.status === 'rejected') {

@@ -33,9 +33,9 @@ test('a list is read once a day, by one read for all', async () => {
   const { providers, reads, clock, names } = await slowList()
   assert.deepEqual(names(await providers.offers('cloud')), ['old'])
   clock.now += 86_400_000
-  const asked = [providers.offers('cloud'), providers.offers('cloud', true)]
+  const lists = [providers.offers('cloud'), providers.offers('cloud', true)]
   reads[1]?.resolve([offer('new')])
-  assert.deepEqual((await Promise.all(asked)).map(names), [['new'], ['new']])
+  assert.deepEqual((await Promise.all(lists)).map(names), [['new'], ['new']])
   assert.equal(reads.length, 2)
 })
 

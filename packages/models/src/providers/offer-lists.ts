@@ -33,16 +33,20 @@ export interface OfferListsDeps {
  * askers share it. A forgotten read still answers them, but leaves no trace.
  */
 export function offerLists({ rows, defOf, ctx, library }: OfferListsDeps) {
-  const kept = new Map<string, OfferList>()
+  const lists = new Map<string, OfferList>()
   const underWay = new Map<string, Reading>()
   const lateFailures = new Map<string, { error: unknown }>()
 
   async function read(conn: Connection, fresh = false): Promise<OfferList> {
     const offers = defOf(conn.provider)?.offers
     if (!offers) return { at: rows.now(), offers: [] }
-    const known = kept.get(conn.id)
-    if (known && !fresh && rows.now() - known.at < (known.part === undefined ? DAY_MS : PART_MS)) {
-      return known
+    const lastList = lists.get(conn.id)
+    if (
+      lastList &&
+      !fresh &&
+      rows.now() - lastList.at < (lastList.part === undefined ? DAY_MS : PART_MS)
+    ) {
+      return lastList
     }
     const reading = underWay.get(conn.id) ?? start(conn.id, () => offers(conn, ctx, { fresh }))
     return reading.list
@@ -82,7 +86,7 @@ export function offerLists({ rows, defOf, ctx, library }: OfferListsDeps) {
   }
 
   function keep(id: string, list: OfferList) {
-    kept.set(id, list)
+    lists.set(id, list)
     lateFailures.delete(id)
     const { part, offers, at } = list
     const error = part === undefined ? undefined : `Couldn’t list all its models: ${part}.`
@@ -129,17 +133,17 @@ export function offerLists({ rows, defOf, ctx, library }: OfferListsDeps) {
       const reading = underWay.get(id)
       if (reading) reading.late = true
       const first = () => defOf(conn.provider)?.first?.(conn, ctx)
-      return { offers: kept.get(id)?.offers ?? first() ?? [], reading: true }
+      return { offers: lists.get(id)?.offers ?? first() ?? [], reading: true }
     },
 
     forget(id: string) {
-      kept.delete(id)
+      lists.delete(id)
       underWay.delete(id)
       lateFailures.delete(id)
     },
 
     clear() {
-      kept.clear()
+      lists.clear()
       underWay.clear()
       lateFailures.clear()
     },

@@ -57,8 +57,8 @@ async function sizeOf(ctx: ProviderContext, family: string, tag: string) {
 async function tagsOf(ctx: ProviderContext, family: string) {
   const url = `${ADDRESSES.ollama}/library/${encodeURIComponent(family)}/tags`
   const page = await read(ctx, url, 'text/html')
-  const named = new RegExp(`${RegExp.escape(family)}:([a-z0-9.]+)(?=["<\\s])`, 'g')
-  const tags = new Set([...page.matchAll(named)].map(([, tag = '']) => tag))
+  const tagPattern = new RegExp(`${RegExp.escape(family)}:([a-z0-9.]+)(?=["<\\s])`, 'g')
+  const tags = new Set([...page.matchAll(tagPattern)].map(([, tag = '']) => tag))
   tags.delete('latest')
   return [...tags].slice(0, MOST_SIZES)
 }

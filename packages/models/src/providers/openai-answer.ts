@@ -75,13 +75,13 @@ export function responseOf(response: ModelResponse, model: string): WireAnswer {
     })
   }
 
-  const left = leftovers()
+  const unreadParts = leftovers()
   const calls: ModelCall[] = []
   const items: Record<string, unknown>[] = []
   let text = ''
   for (const item of output) {
     if (item.type === 'message') {
-      text += wordsOf(item, left)
+      text += wordsOf(item, unreadParts)
       items.push({ type: 'message', ...(item.phase && { phase: item.phase }) })
     } else if (item.type === 'function_call') {
       const { call_id = '', name = '', arguments: args } = item
@@ -90,13 +90,13 @@ export function responseOf(response: ModelResponse, model: string): WireAnswer {
     } else if (item.type === 'reasoning' && item.encrypted_content) {
       items.push({ ...item })
     } else {
-      left.put({ where: item.type === 'reasoning' ? 'thinking' : 'block', raw: { ...item } })
+      unreadParts.put({ where: item.type === 'reasoning' ? 'thinking' : 'block', raw: { ...item } })
     }
   }
-  if (status !== 'completed' && status !== 'incomplete') left.add('stop', 'status', status)
-  leftOfUsage(left, usage, READ_USAGE, READ_DETAILS)
+  if (status !== 'completed' && status !== 'incomplete') unreadParts.add('stop', 'status', status)
+  leftOfUsage(unreadParts, usage, READ_USAGE, READ_DETAILS)
 
-  const unread = left.list()
+  const unread = unreadParts.list()
   const carry = carryOf(items, model)
   return {
     ...(id && { id }),

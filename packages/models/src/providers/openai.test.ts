@@ -23,8 +23,8 @@ async function wireTo(answers: Parameters<typeof serviceWith>[0], models = [thin
 }
 
 test('only models that write words are offered, once each', async () => {
-  const kept = ['gpt-9', 'gpt-4o-mini', 'o3', 'new-one']
-  const left = [
+  const textModels = ['gpt-9', 'gpt-4o-mini', 'o3', 'new-one']
+  const otherModels = [
     'gpt-9-2026-08-01',
     'gpt-4-0613',
     'gpt-4-0125-preview',
@@ -37,7 +37,7 @@ test('only models that write words are offered, once each', async () => {
     'GPT-Image-1',
     'draws',
   ]
-  const data = [...kept, ...left].map((id) => ({ id }))
+  const data = [...textModels, ...otherModels].map((id) => ({ id }))
   const models = [
     listedModel({ id: 'openai/gpt-9', name: 'OpenAI: GPT Nine' }),
     listedModel({ id: 'openai/draws', outputs: ['image'] }),
@@ -46,12 +46,12 @@ test('only models that write words are offered, once each', async () => {
   const offers = (await openai.offers?.(conn, ctx)) ?? []
   assert.deepEqual(
     offers.map(({ id }) => id),
-    kept,
+    textModels,
   )
   assert.equal(offers[0]?.tokens?.in, 0.001)
   assert.notEqual(offers[0]?.name, 'gpt-9')
   // The check can’t tell that one draws: it reads the ids alone.
-  assert.equal((await openai.check(conn, ctx)).listed, kept.length + 1)
+  assert.equal((await openai.check(conn, ctx)).listed, textModels.length + 1)
 })
 
 test('a conversation goes out as items, reasoning in its first place', async () => {

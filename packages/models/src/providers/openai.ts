@@ -51,9 +51,9 @@ export const openai: ProviderDef = {
     const [ids] = await Promise.all([idsOf(ctx, key), ctx.listing.keepFresh()])
     return newestFirst(
       ids.flatMap((id) => {
-        const listed = listedLike(ctx.listing, openai.id, id)
-        if (!listed) return [bareOffer(openai, id)]
-        const offer = offerOf(listed)
+        const listedModel = listedLike(ctx.listing, openai.id, id)
+        if (!listedModel) return [bareOffer(openai, id)]
+        const offer = offerOf(listedModel)
         return offer?.section === 'text' ? [{ ...offer, id }] : []
       }),
     )
@@ -61,15 +61,15 @@ export const openai: ProviderDef = {
 
   async words(conn, ctx, model, hints): Promise<Wire> {
     const key = await keyFor(openai, conn, ctx)
-    const listed = listedLike(ctx.listing, openai.id, model)
-    const reasons = listed?.params.includes('reasoning') ?? false
+    const listedModel = listedLike(ctx.listing, openai.id, model)
+    const reasons = listedModel?.params.includes('reasoning') ?? false
     return {
       model,
-      send: sender(ctx, key, { reasons, most: listed?.most }),
+      send: sender(ctx, key, { reasons, most: listedModel?.most }),
       structured: true,
       thinking: reasons ? 'reasoning_effort' : null,
       tools: hints?.tools ?? true,
-      price: hints?.tokens ?? ratesOf(listed) ?? null,
+      price: hints?.tokens ?? ratesOf(listedModel) ?? null,
       free: false,
       carries: true,
     }

@@ -53,9 +53,9 @@ for (const [why, answers, money] of [
 ] as [string, Record<string, () => Response>, number | undefined][]) {
   test(`the money left is ${why}`, async () => {
     const { ctx } = service(answers)
-    const told = await openrouter.check(conn, ctx)
-    assert.equal(told.money.kind === 'balance' ? told.money.usd : undefined, money)
-    assert.equal(told.listed, 1)
+    const checked = await openrouter.check(conn, ctx)
+    assert.equal(checked.money.kind === 'balance' ? checked.money.usd : undefined, money)
+    assert.equal(checked.listed, 1)
   })
 }
 
@@ -73,13 +73,13 @@ test('a refused key is told as such', async () => {
 
 test('a wire knows what the listing tells of its model', async () => {
   const { ctx } = service({})
-  const known = await openrouter.words?.(conn, ctx, listed.id)
+  const listedWire = await openrouter.words?.(conn, ctx, listed.id)
   assert.deepEqual(
     {
-      price: known?.price,
-      structured: known?.structured,
-      tools: known?.tools,
-      caches: known?.caches,
+      price: listedWire?.price,
+      structured: listedWire?.structured,
+      tools: listedWire?.tools,
+      caches: listedWire?.caches,
     },
     { price: { in: 0.001, out: 0.002 }, structured: true, tools: true, caches: true },
   )

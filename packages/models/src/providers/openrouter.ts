@@ -64,8 +64,8 @@ export const openrouter: ProviderDef = {
 
   async words(conn, ctx, model, hints): Promise<Wire> {
     const key = await keyFor(openrouter, conn, ctx)
-    const listed = ctx.listing.find(model)
-    const params = listed?.params ?? []
+    const listedModel = ctx.listing.find(model)
+    const params = listedModel?.params ?? []
     return {
       model,
       send: sender(ctx, key),
@@ -73,8 +73,8 @@ export const openrouter: ProviderDef = {
         hints?.structured ??
         (params.includes('structured_outputs') || params.includes('response_format')),
       thinking: 'reasoning',
-      tools: hints?.tools ?? (!listed || params.includes('tools')),
-      price: hints?.tokens ?? ratesOf(listed) ?? null,
+      tools: hints?.tools ?? (!listedModel || params.includes('tools')),
+      price: hints?.tokens ?? ratesOf(listedModel) ?? null,
       free: false,
       caches: model.startsWith('anthropic/'),
       carries: true,
@@ -98,8 +98,8 @@ async function readBalance(ctx: ProviderContext, key: string): Promise<Money> {
     data?: { total_credits?: unknown; total_usage?: unknown }
   }
   if (typeof data?.total_credits !== 'number') return { kind: 'none' }
-  const left = data.total_credits - Number(data.total_usage ?? 0)
-  return { kind: 'balance', usd: Math.max(0, Math.round(left * 100) / 100), at: ctx.now() }
+  const balance = data.total_credits - Number(data.total_usage ?? 0)
+  return { kind: 'balance', usd: Math.max(0, Math.round(balance * 100) / 100), at: ctx.now() }
 }
 
 function sender(ctx: ProviderContext, key: string): Wire['send'] {

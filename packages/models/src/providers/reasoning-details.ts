@@ -8,19 +8,19 @@ export function detailsInto(details: Detail[], pieces: unknown) {
   if (!Array.isArray(pieces)) return
   for (const piece of pieces) {
     if (typeof piece !== 'object' || piece === null || Array.isArray(piece)) continue
-    const known =
+    const detail =
       typeof piece.index === 'number' &&
       details.find(({ index, type }) => index === piece.index && type === piece.type)
-    if (known) merge(known, piece)
+    if (detail) merge(detail, piece)
     else details.push({ ...piece })
   }
 }
 
-function merge(known: Detail, piece: Detail) {
+function merge(detail: Detail, piece: Detail) {
   for (const [key, value] of Object.entries(piece)) {
     if (value === null || value === undefined || value === '') continue
-    const old = known[key]
+    const old = detail[key]
     const goesOn = JOINED.has(key) && typeof old === 'string' && typeof value === 'string'
-    known[key] = goesOn ? old + value : value
+    detail[key] = goesOn ? old + value : value
   }
 }

@@ -29,20 +29,20 @@ export function refreshing({
   async function refresh(id: string) {
     const { row, def } = needed(id)
     const untouched = rows.watch(id)
-    const current = () => (untouched() ? rows.get(id) : undefined)
+    const currentRow = () => (untouched() ? rows.get(id) : undefined)
     try {
       const answer = await def.check(row, ctx)
-      const now = current()
-      if (now) {
-        const checked = checkedRow(now, answer, rows.now())
+      const current = currentRow()
+      if (current) {
+        const checked = checkedRow(current, answer, rows.now())
         rows.put(checked)
         await lists.light(checked, true)
       }
     } catch (error) {
       if (!isLost(error)) throw error
-      const now = current()
-      if (now) {
-        rows.put({ ...now, state: 'failed', error: messageOf(error), checkedAt: rows.now() })
+      const current = currentRow()
+      if (current) {
+        rows.put({ ...current, state: 'failed', error: messageOf(error), checkedAt: rows.now() })
       }
     }
     bump()

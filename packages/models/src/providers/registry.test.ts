@@ -38,9 +38,9 @@ test('a model is reached on its best run, or on the one that is named', async ()
   const { model } = library.add(cloud, { ...offer('big'), tokens, facts: { tools: false } })
   const { model: planned } = library.add(plan, offer('planned'))
   library.add(home, { ...offer('big:7b'), same: model.id })
-  const now = () => library.get(model.id) ?? model
+  const current = () => library.get(model.id) ?? model
   const reached = async (provider?: string) => {
-    const way = await providers.wire(now(), provider)
+    const way = await providers.wire(current(), provider)
     return way && [way.conn.id, way.wire.model, way.wire.free, way.wire.price, way.wire.tools]
   }
 
@@ -79,9 +79,9 @@ test('a check again tells a lost connection from a silent one', async () => {
   )
 
   answer = works
-  const found = await providers.refresh('cloud')
+  const mended = await providers.refresh('cloud')
   assert.deepEqual(
-    { state: found.state, error: found.error },
+    { state: mended.state, error: mended.error },
     { state: 'connected', error: undefined },
   )
 })

@@ -45,7 +45,7 @@ export function providers(deps: ProvidersDeps): Providers {
   const defOf = (id: string) => defs.find((def) => def.id === id)
   const lists = offerLists({ rows, defOf, ctx, library })
   const { look, listed, clear } = looking({ defs, rows, lists, ctx, forget, bump })
-  const made = connecting({ defs, rows, ctx, needed })
+  const connections = connecting({ defs, rows, ctx, needed })
   let version = 0
 
   ledger.paidFrom(() =>
@@ -150,12 +150,12 @@ export function providers(deps: ProvidersDeps): Providers {
         const names = defs.map(({ name }) => name).join(', ')
         throw badInput(`There is no provider called ${provider}.`, `Pick one of: ${names}.`)
       }
-      return settle(await made.connect(def, input), input.signal)
+      return settle(await connections.connect(def, input), input.signal)
     },
 
     async change(id, input) {
       const { row, def } = needed(id)
-      return settle(await made.change(row, def, input))
+      return settle(await connections.change(row, def, input))
     },
 
     async remove(id) {
@@ -209,8 +209,8 @@ export function providers(deps: ProvidersDeps): Providers {
       if (!row) return undefined
       const untouched = rows.watch(id)
       const money = await moneyOf(row)
-      const now = rows.get(id)
-      if (money.kind !== 'none' && now && untouched()) rows.put({ ...now, money })
+      const current = rows.get(id)
+      if (money.kind !== 'none' && current && untouched()) rows.put({ ...current, money })
       return dollars(money)
     },
 

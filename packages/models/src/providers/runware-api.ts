@@ -160,17 +160,17 @@ function bodyOf(text: string): { data?: unknown; errors?: unknown } {
 function failureOf({ status, ok, headers }: Response, error: Record<string, unknown>) {
   const code = textIn(error.code)
   const parameter = textIn(error.parameter)
-  const said = wordsOf(error)
+  const reason = wordsOf(error)
   const head = refusesKey({ status, code })
     ? "Runware didn't accept this key"
     : `Runware returned ${status}`
-  const message = said ? `${head}: ${said}${parameter ? ` (${parameter})` : ''}` : head
+  const message = reason ? `${head}: ${reason}${parameter ? ` (${parameter})` : ''}` : head
   const wait = Number(headers.get('retry-after'))
   return new RunwareError(message, {
     status: ok ? 400 : status,
     code,
     parameter,
-    said,
+    said: reason,
     retryAfter: numberIn(error.retryAfter) ?? (wait > 0 ? wait : undefined),
   })
 }

@@ -34,12 +34,12 @@ export async function searchRunware(
   known: Iterable<string>,
   fetch: FetchLike,
 ): Promise<{ offers: Offer[]; missing?: string }> {
-  const seen = new Set(known)
+  const offeredIds = new Set(known)
   const offersIn = ({ results }: Page) =>
     results.flatMap((found) => {
       const id = found.air || found.id
-      if (!id || seen.has(id)) return []
-      seen.add(id)
+      if (!id || offeredIds.has(id)) return []
+      offeredIds.add(id)
       return offerOf(id, found)
     })
 

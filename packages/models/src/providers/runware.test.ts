@@ -26,9 +26,9 @@ function service({ answer = () => ({}), pages = {} }: Fake) {
       }
       const [task] = JSON.parse(String(init?.body)) as [RunwareTask]
       if (task.taskType === 'modelSearch') offsets.push(task.offset)
-      const said = answer(task)
-      if ('errors' in said) return Response.json(said, { status: 500 })
-      return Response.json({ data: [{ taskUUID: task.taskUUID, ...said }] })
+      const result = answer(task)
+      if ('errors' in result) return Response.json(result, { status: 500 })
+      return Response.json({ data: [{ taskUUID: task.taskUUID, ...result }] })
     },
   })
   return { ctx, offsets }
@@ -116,9 +116,9 @@ test('found models are told apart, and none is offered twice', async () => {
   ]
   const { ctx } = service({ answer: () => ({ results }) })
   const offers = (await runware.offers?.(conn, ctx)) ?? []
-  const found = offers.slice(runware.first?.(conn, ctx).length)
+  const searchOffers = offers.slice(runware.first?.(conn, ctx).length)
   assert.deepEqual(
-    found.map(({ id, name, section, maker, downloads }) => [
+    searchOffers.map(({ id, name, section, maker, downloads }) => [
       id,
       name,
       section,

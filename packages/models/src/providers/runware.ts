@@ -40,10 +40,10 @@ export const runware: ProviderDef = {
 
   async offers(conn, ctx) {
     const key = await keyFor(runware, conn, ctx)
-    const known = runware.first?.(conn, ctx).map(({ id }) => id) ?? []
+    const firstIds = runware.first?.(conn, ctx).map(({ id }) => id) ?? []
     const [prices, found] = await Promise.all([
       livePrices(ctx.fetch),
-      searchRunware(key, known, ctx.fetch),
+      searchRunware(key, firstIds, ctx.fetch),
     ])
     const offers = [...videoOffers(prices), ...RUNWARE_MADE, ...found.offers]
     if (found.missing === undefined) return offers

@@ -41,9 +41,9 @@ export function leftovers() {
         part.raw[key] = joined(part.raw[key], value)
         return
       }
-      const made = { where, raw: { [key]: Array.isArray(value) ? [...value] : value } }
-      byField.set(field, made)
-      parts.push(made)
+      const newPart = { where, raw: { [key]: Array.isArray(value) ? [...value] : value } }
+      byField.set(field, newPart)
+      parts.push(newPart)
     },
     /** A whole part of its own, never joined. */
     put(part: UnreadPart) {

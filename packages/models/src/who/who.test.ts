@@ -375,25 +375,29 @@ test('helpers and providers are looked at together, once a minute', async () => 
   const home = scratchHome()
   const states: Record<string, string> = { codex: 'signed_out' }
   const who = home.who(states)
-  const seen = () => home.looks.splice(0).sort().join()
+  const looks = () => home.looks.splice(0).sort().join()
 
   states.codex = 'ready'
   assert.equal(who.helperState('codex'), 'signed_out')
   await Promise.all([who.refresh(), who.refresh(true)])
-  assert.deepEqual([seen(), who.helperState('codex')], ['codex,providers', 'ready'])
+  assert.deepEqual([looks(), who.helperState('codex')], ['codex,providers', 'ready'])
   now += 59_999
   await who.refresh()
-  assert.equal(seen(), '')
+  assert.equal(looks(), '')
   await who.refresh(true)
   now += 60_000
   await who.refresh()
-  assert.equal(seen(), 'codex,codex,providers,providers')
+  assert.equal(looks(), 'codex,codex,providers,providers')
 
-  const kept = () => home.store.open(storage).state.get('helpers', {})
-  assert.deepEqual(kept(), { codex: 'ready' })
+  const storedStates = () => home.store.open(storage).state.get('helpers', {})
+  assert.deepEqual(storedStates(), { codex: 'ready' })
   states.codex = 'not_installed'
   const last = who.refresh(true)
   who.stop()
   await last
-  assert.deepEqual(kept(), { codex: 'ready' }, 'a look that ends after the stop keeps nothing')
+  assert.deepEqual(
+    storedStates(),
+    { codex: 'ready' },
+    'a look that ends after the stop keeps nothing',
+  )
 })

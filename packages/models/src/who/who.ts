@@ -20,13 +20,13 @@ export function whoOf(deps: WhoDeps): Who {
   const roleOf = (app: string, role: string) => roleIn(rows, app, role)
   const helpers = () => deps.helpers?.list() ?? []
   const states = helperStates(deps)
-  const kept = keptDefaults(deps, helpers)
+  const defaults = keptDefaults(deps, helpers)
   const helperState = states.of
   const choosing: Choosing = { library, ledger, providers, helpers, helperState, roleOf, who }
 
   function who(app: string, role: string, by: By = {}): Worker | Refusal {
     const row = roleOf(app, role)
-    return row ? workerFor(choosing, row, by, kept.get(row)) : noSuchWork(app, role)
+    return row ? workerFor(choosing, row, by, defaults.get(row)) : noSuchWork(app, role)
   }
 
   function must(app: string, role: string, by?: By) {
@@ -41,7 +41,7 @@ export function whoOf(deps: WhoDeps): Who {
     const row = roleOf(app, role)
     if (row?.app !== app) return noSuchWork(app, role)
     if (!by?.model && !by?.helper && !by?.effort) {
-      kept.remove(row)
+      defaults.remove(row)
       return undefined
     }
     const worker = who(app, role, by)
@@ -49,14 +49,14 @@ export function whoOf(deps: WhoDeps): Who {
     // A bare name may mean another worker tomorrow, and one that is paid: what was answered is kept.
     const byName = by.model && (!by.helper || isBuiltin(by.helper))
     const settled = byName && row.builtin !== 'threed' && worker.id !== 'auto'
-    kept.set(row, settled ? { ...by, model: worker.id } : by)
+    defaults.set(row, settled ? { ...by, model: worker.id } : by)
     return worker
   }
 
   const refusalOf: Who['refusal'] = (...asked) => spendRefusal(choosing, ...asked)
   const defaultFor = (role: string) => {
     const row = roleOf('*', role)
-    return row && kept.get(row)
+    return row && defaults.get(row)
   }
 
   const members: Pick<Who, keyof Who> = {
@@ -108,14 +108,14 @@ export function whoOf(deps: WhoDeps): Who {
           builtin: row.builtin !== false,
           local: row.local === true,
           ...(row.house && { house: true }),
-          set: kept.get(row) ?? null,
+          set: defaults.get(row) ?? null,
           worker: who(row.app, row.role),
         })),
     setDefault,
-    asRun: (by, whose) => kept.asRun(by, whose),
+    asRun: (by, whose) => defaults.asRun(by, whose),
     yours: (app, role) =>
       roleOf(app, role)?.section === 'decision' ? (shelf?.classifiers() ?? []) : [],
-    clear: kept.clear,
+    clear: defaults.clear,
   }
   return Object.assign(who, members)
 }

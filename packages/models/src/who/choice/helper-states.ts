@@ -18,13 +18,13 @@ export function helperStates({ store, helpers, providers, wordsReady }: WhoDeps)
 
   async function look(force: boolean) {
     await wordsReady?.()
-    const asked = (helpers?.list() ?? []).map(async ({ id }) => {
-      const found = await helpers?.detect(id).catch(() => undefined)
-      states.set(id, found ?? 'not_installed')
+    const detections = (helpers?.list() ?? []).map(async ({ id }) => {
+      const helperState = await helpers?.detect(id).catch(() => undefined)
+      states.set(id, helperState ?? 'not_installed')
     })
     // A provider that answers later is seen then; the work doesn’t wait for it.
     const providersLook = providers.look(force).catch(() => {})
-    await Promise.all([...asked, atMost(PROVIDER_WAIT, providersLook)])
+    await Promise.all([...detections, atMost(PROVIDER_WAIT, providersLook)])
     if (!stopped) state.set('helpers', Object.fromEntries(states))
   }
 

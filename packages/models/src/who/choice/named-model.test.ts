@@ -15,25 +15,25 @@ const tokens = { in: 3e-6, out: 15e-6 }
 const price = { usd: 0.02, per: 'message', about: true } as const
 
 function home() {
-  const made = scratchHome()
-  made.connect('openrouter', [offer(SONNET, { tokens, price }), offer(LUNA, { price })])
-  made.connect('anthropic', [
+  const scratch = scratchHome()
+  scratch.connect('openrouter', [offer(SONNET, { tokens, price }), offer(LUNA, { price })])
+  scratch.connect('anthropic', [
     offer('claude-sonnet-5-5', { name: 'Claude Sonnet 5.5', tokens, price }),
     offer('claude-haiku-5-5', { name: 'Claude Haiku 5.5', tokens, price }),
   ])
-  made.connect('ollama', [offer('qwen3:latest')])
-  made.connect('codex', [offer('x', { same: PLANNED })])
-  const server = made.connect('my-server', [], {
+  scratch.connect('ollama', [offer('qwen3:latest')])
+  scratch.connect('codex', [offer('x', { same: PLANNED })])
+  const server = scratch.connect('my-server', [], {
     provider: 'endpoint',
     name: 'My server',
     free: true,
   })
-  made.library.add(server.conn, offer('big'))
-  const runware = made.connect('runware', [])
-  made.library.add(runware.conn, offer('dark'))
-  made.library.add(runware.conn, offer('painter', { section: 'image', price }))
-  made.library.add(runware.conn, offer('mute', { facts: { tools: false }, price }))
-  return made
+  scratch.library.add(server.conn, offer('big'))
+  const runware = scratch.connect('runware', [])
+  scratch.library.add(runware.conn, offer('dark'))
+  scratch.library.add(runware.conn, offer('painter', { section: 'image', price }))
+  scratch.library.add(runware.conn, offer('mute', { facts: { tools: false }, price }))
+  return scratch
 }
 
 test('a named model that can’t do the work is refused with what to name instead', () => {
@@ -129,12 +129,12 @@ test('a bare name is taken when the caller leaves no choice', () => {
 })
 
 test('runs in hand are judged as if each had been named', () => {
-  const made = home()
-  made.ledger.setLimit('openrouter', 0.02)
-  const who = made.who({ 'claude-code': 'ready' })
-  const runs = made.library.runs()
+  const scratch = home()
+  scratch.ledger.setLimit('openrouter', 0.02)
+  const who = scratch.who({ 'claude-code': 'ready' })
+  const runs = scratch.library.runs()
   for (const { app, role } of who.roles()) {
-    const named = runs.map(({ id }) => who(app, role, { model: id }))
-    assert.deepEqual(who.candidates(app, role, runs), named, `${app}/${role}`)
+    const workers = runs.map(({ id }) => who(app, role, { model: id }))
+    assert.deepEqual(who.candidates(app, role, runs), workers, `${app}/${role}`)
   }
 })

@@ -20,17 +20,17 @@ import { wayToModel } from './way-to-model.ts'
 export function modelWorker(choosing: Choosing, asked: Asked, named: string): Worker | Refusal {
   const { library, helpers } = choosing
   const { row } = asked
-  const said = named.trim()
-  const own = helperModelIn(said, helpers())
+  const name = named.trim()
+  const own = helperModelIn(name, helpers())
   if (own) return helperWorker(choosing, asked, own.helper, own.model)
-  if (row.builtin === false) return onlyHelpers(choosing, asked, said)
+  if (row.builtin === false) return onlyHelpers(choosing, asked, name)
 
-  const model = library.resolve(said)
-  if (!model) return byHelperName(choosing, asked, said) ?? unknown(choosing, row, said)
+  const model = library.resolve(name)
+  if (!model) return byHelperName(choosing, asked, name) ?? unknown(choosing, row, name)
   const unfit = misfit(choosing, row, model)
   if (unfit) return unfit
 
-  const connection = runParts(said)?.provider
+  const connection = runParts(name)?.provider
   const onPlan = connection === undefined ? planWorker(choosing, asked, model) : undefined
   if (onPlan) return onPlan
 

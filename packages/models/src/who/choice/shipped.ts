@@ -14,18 +14,20 @@ import { modelWorker } from './named-model.ts'
 export function shippedWorker(choosing: Choosing, asked: Asked): Worker | Refusal {
   const { providers, helpers, helperState } = choosing
   const { row } = asked
-  const known = (row.helpers ?? []).flatMap((id) => helpers().find((one) => one.id === id) ?? [])
+  const rowHelpers = (row.helpers ?? []).flatMap(
+    (id) => helpers().find((one) => one.id === id) ?? [],
+  )
   const builtinFirst = row.prefers === 'builtin' && row.builtin !== false
-  if (builtinFirst || (known.length === 0 && row.builtin !== false)) {
+  if (builtinFirst || (rowHelpers.length === 0 && row.builtin !== false)) {
     return builtinWorker(choosing, asked)
   }
 
-  const ready = known.findIndex(({ id }) => helperState(id) === 'ready')
-  const helper = known[ready]
-  if (!helper) return noneReady(choosing, row, known)
+  const ready = rowHelpers.findIndex(({ id }) => helperState(id) === 'ready')
+  const helper = rowHelpers[ready]
+  if (!helper) return noneReady(choosing, row, rowHelpers)
   const worker = helperWorker(choosing, asked, helper)
   if ('refused' in worker || ready === 0) return worker
-  const fellBack = notReady(known.slice(0, ready))
+  const fellBack = notReady(rowHelpers.slice(0, ready))
   return withLine(row, { ...worker, fellBack }, providers)
 }
 

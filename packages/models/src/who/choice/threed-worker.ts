@@ -28,18 +28,18 @@ export function threedWorker(
       'Leave by out for Quick, or name quick, good or best.',
     )
   }
-  const named = by.model?.trim()
-  const kept = named || helper ? undefined : set?.model
-  const said = named || kept || 'quick'
-  const found = pickNamed(said, library)
-  if (!found) {
+  const namedPick = by.model?.trim()
+  const defaultPick = namedPick || helper ? undefined : set?.model
+  const pickName = namedPick || defaultPick || 'quick'
+  const entry = pickNamed(pickName, library)
+  if (!entry) {
     return refusal(
-      `3D has no pick called “${said}”. It makes models as Quick, Good or Best.`,
+      `3D has no pick called “${pickName}”. It makes models as Quick, Good or Best.`,
       'Name quick, good or best, or leave by out for Quick.',
     )
   }
 
-  const [key, pick] = found
+  const [key, pick] = entry
   const model = library.get(pick.model)
   const runs = model ? library.runsOf(model) : []
   const run = runs.find(({ provider }) => provider === 'runware') ?? runs[0]
@@ -57,7 +57,7 @@ export function threedWorker(
       tier: 'paid',
       priceWords: `${price} a model`,
       estimate: pick.usd,
-      by: named ? 'you' : kept ? 'set' : 'default',
+      by: namedPick ? 'you' : defaultPick ? 'set' : 'default',
     },
     providers,
   )

@@ -59,9 +59,9 @@ function nameOf({ library, helpers }: Choosing, { helper, model = '' }: By) {
 }
 
 function noSuchHelper({ helpers }: Choosing, said: string) {
-  const known = helpers().map(({ id, name }) => `${name} (${id})`)
+  const names = helpers().map(({ id, name }) => `${name} (${id})`)
   return refusal(
-    `There is no helper called “${said}”. The Tessary drives ${known.join(' and ') || 'none yet'}.`,
+    `There is no helper called “${said}”. The Tessary drives ${names.join(' and ') || 'none yet'}.`,
     'Leave by out for the default.',
   )
 }

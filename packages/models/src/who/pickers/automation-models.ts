@@ -23,7 +23,10 @@ export function helperDefault({ who }: Pick<PillModels, 'who'>, helper: string):
       .find(({ id }) => id === helper)
       ?.models.map(({ id }) => id) ?? []
   const worker = who('code', 'changes')
-  const now = !('refused' in worker) && worker.helper === helper ? worker.model : undefined
-  const model = now && models.includes(now) ? now : who.usualFor('code', 'changes', helper)
+  const workerModel = !('refused' in worker) && worker.helper === helper ? worker.model : undefined
+  const model =
+    workerModel && models.includes(workerModel)
+      ? workerModel
+      : who.usualFor('code', 'changes', helper)
   return { model: model ? `@${helper}/${model}` : null, models }
 }

@@ -60,10 +60,10 @@ export async function composerPicks(
 /** A pick from outside, as much of it as can be used; null when that is nothing. */
 export function pickByOf(value: unknown): By | null {
   if (typeof value !== 'object' || value === null) return null
-  const given = value as Record<string, unknown>
-  const model = textIn(given.model, 200)
-  const helper = textIn(given.helper, 60)
-  const effort = EFFORTS.find((word) => word === given.effort)
+  const pick = value as Record<string, unknown>
+  const model = textIn(pick.model, 200)
+  const helper = textIn(pick.helper, 60)
+  const effort = EFFORTS.find((word) => word === pick.effort)
   if (!model && !helper && !effort) return null
   return { ...(model && { model }), ...(helper && { helper }), ...(effort && { effort }) }
 }

@@ -164,8 +164,8 @@ test('automations know their models, and what each costs', () => {
     ['dark', 'unmeasured: the library has no price for it', false],
     ['@openrouter/acme/none', 'unmeasured: the library has no price for it', false],
   ] as const) {
-    const told = priceWords(home.library, id)
-    assert.deepEqual({ words: told.words, measured: told.measured }, { words, measured }, id)
+    const price = priceWords(home.library, id)
+    assert.deepEqual({ words: price.words, measured: price.measured }, { words, measured }, id)
   }
   assert.equal(priceWords(home.library, '@openrouter/acme/none').name, 'acme/none')
   assert.equal(MESSAGE_WORDS, 'a message of about 2,000 words in and 400 out')

@@ -82,7 +82,7 @@ export function rowOf({ kind, id, helper, model }: Worker) {
 
 /** The worker’s own effort where the row offers it, else the row’s usual one. */
 export function effortOn(row: PillRow | undefined, worker: Worker | undefined) {
-  const asked = worker?.effort
+  const effort = worker?.effort
   const offered: readonly Effort[] | undefined = row?.efforts
-  return asked && (offered?.includes(asked) ?? true) ? asked : row?.effort
+  return effort && (offered?.includes(effort) ?? true) ? effort : row?.effort
 }

@@ -51,10 +51,10 @@ export function keptDefaults(
   return {
     asRun,
     get(row: RoleRow): By | undefined {
-      const kept = rows.get(idOf(row))
-      if (!kept || row.builtin === 'threed' || row.builtin === false) return kept?.by
-      const by = asRun(kept.by, whatOf(row), row.house)
-      if (by !== kept.by) put({ ...kept, by })
+      const defaultRow = rows.get(idOf(row))
+      if (!defaultRow || row.builtin === 'threed' || row.builtin === false) return defaultRow?.by
+      const by = asRun(defaultRow.by, whatOf(row), row.house)
+      if (by !== defaultRow.by) put({ ...defaultRow, by })
       return by
     },
     set(row: RoleRow, by: By) {

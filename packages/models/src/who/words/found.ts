@@ -26,13 +26,13 @@ type Names = Pick<Choosing, 'library' | 'providers' | 'helpers' | 'helperState'>
 
 /** The names that a call may give for its model: the best first, `most` of them. */
 export function find(names: Names, words = '', kind?: string, most = 12) {
-  const wanted = words.toLowerCase().split(/\s+/).filter(Boolean)
+  const terms = words.toLowerCase().split(/\s+/).filter(Boolean)
   const exact = norm(words)
   const matching = namesNow(names)
     .filter((entry) => !kind || [entry.section, entry.kind, entry.tier].includes(kind as never))
     .filter((entry) => {
       const text = searchedText(entry)
-      return wanted.every((word) => text.includes(word))
+      return terms.every((word) => text.includes(word))
     })
     .map((entry) => ({ entry, rank: rankOf(entry, exact) }))
     .sort((a, b) => a.rank - b.rank)

@@ -53,8 +53,8 @@ export function headsOf(ledger: Pick<Ledger, 'monthOf'>, amount: number | null, 
   if (!amount || !month || month.left === null || amount <= month.left / 10) return undefined
   const percent = Math.round((amount / Math.max(month.left, 0.0001)) * 100)
   const share = amount > month.left ? 'more than' : `${percent}% of`
-  const left = `${usd(month.left)} left of your monthly spending on ${month.name}`
-  return `about ${usd(amount)} for this, ${share} the ${left}`
+  const leftWords = `${usd(month.left)} left of your monthly spending on ${month.name}`
+  return `about ${usd(amount)} for this, ${share} the ${leftWords}`
 }
 
 /** The thinking that a model gives when one is asked for: the nearest that it takes. */

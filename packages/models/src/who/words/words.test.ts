@@ -10,11 +10,11 @@ const { computer } = platformWords()
 const price = { usd: 0.02, per: 'message' } as const
 
 function home() {
-  const made = scratchHome()
-  const { conn } = made.connect('openrouter', [offer(SONNET, { price }), offer(LUNA, { price })])
-  made.library.add(conn, offer('acme/odd', { price, facts: {} }))
-  made.connect('ollama', [offer('qwen3:latest')])
-  return made
+  const scratch = scratchHome()
+  const { conn } = scratch.connect('openrouter', [offer(SONNET, { price }), offer(LUNA, { price })])
+  scratch.library.add(conn, offer('acme/odd', { price, facts: {} }))
+  scratch.connect('ollama', [offer('qwen3:latest')])
+  return scratch
 }
 
 test('models are found by words, who costs nothing first', () => {
@@ -92,9 +92,9 @@ test('the thinking asked for becomes the nearest that the model takes', () => {
 })
 
 test('a job that takes much of the month’s limit says so', () => {
-  const made = home()
-  const { library, ledger } = made
-  const { conn } = made.connect('runware')
+  const scratch = home()
+  const { library, ledger } = scratch
+  const { conn } = scratch.connect('runware')
   ledger.setLimit('runware', 10)
   for (const [perPage, heads] of [
     [1, undefined],
@@ -103,40 +103,40 @@ test('a job that takes much of the month’s limit says so', () => {
   ] as const) {
     const tokens = { in: 0, out: perPage / 7000 }
     const { model } = library.add(conn, offer(`acme/page-${perPage}`, { tokens }))
-    const worker = made.who().must('design', 'pages', { model: `@runware/${model.id}` })
+    const worker = scratch.who().must('design', 'pages', { model: `@runware/${model.id}` })
     assert.equal(worker.heads, heads)
   }
 })
 
 test('a limit’s refusal tells what it is taken of, and who could do it for nothing', async () => {
-  const made = home()
-  const who = made.who({ 'claude-code': 'ready', codex: 'signed_out' })
+  const scratch = home()
+  const who = scratch.who({ 'claude-code': 'ready', codex: 'signed_out' })
   const raise = 'Or raise your monthly spending in Settings › Spending.'
   assert.equal(who.refusal(1e6, undefined, 'openrouter'), undefined, 'no limit')
 
-  made.ledger.setLimit('openrouter', 10)
-  made.ran('OpenRouter', SONNET, 7.5)
+  scratch.ledger.setLimit('openrouter', 10)
+  scratch.ran('OpenRouter', SONNET, 7.5)
   assert.equal(who.refusal(2.5, undefined, 'openrouter'), undefined)
   assert.deepEqual(who.refusal(4, { app: 'design', role: 'pages' }, 'openrouter'), {
     line: 'This would go over your monthly spending on OpenRouter of $10.00 (the number you set): it needs about $4.00, and $2.50 is left.',
     fix: `Claude Code on your Claude plan (by: { helper: 'claude-code' }), or Qwen3 8B on Ollama, free (by: { model: '@ollama/qwen/qwen3-8b' }) can do this instead. ${raise}`,
   })
 
-  const { conn } = made.connect('my-server', [], { provider: 'endpoint', free: true })
-  made.library.add(conn, offer('deaf', { facts: { tools: false } }))
+  const { conn } = scratch.connect('my-server', [], { provider: 'endpoint', free: true })
+  scratch.library.add(conn, offer('deaf', { facts: { tools: false } }))
   const chat = who.refusal(4, { app: 'chat', role: 'agent' }, 'openrouter')
   assert.doesNotMatch(chat?.fix ?? '', /deaf/, 'Chat would refuse it')
 
-  made.ledger.setLimit('openrouter', { kind: 'share', share: 0.125 })
-  made.ledger.balanceFrom(async () => 60)
-  await made.ledger.ready()
+  scratch.ledger.setLimit('openrouter', { kind: 'share', share: 0.125 })
+  scratch.ledger.balanceFrom(async () => 60)
+  await scratch.ledger.ready()
   assert.deepEqual(who.refusal(0), {
     line: 'Your monthly spending on OpenRouter of $7.50 (12.5% of the $60.00 on your OpenRouter account at the start of the month) is used up: $7.50 is spent.',
     fix: raise,
   })
 
-  made.connect('anthropic')
-  made.ledger.setLimit('anthropic', 0)
+  scratch.connect('anthropic')
+  scratch.ledger.setLimit('anthropic', 0)
   assert.equal(
     who.refusal(0)?.line,
     'Your monthly spending of $7.50 is used up: $7.50 is spent.',
