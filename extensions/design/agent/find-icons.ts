@@ -21,8 +21,8 @@ export const findIcons = defineTool({
     if (folder === undefined) return 'error: this turn has no design folder.'
     const words = textArg(args, 'words')
     const { sets } = readDesign(folder).icons
-    const found = search(words, sets, MOST).filter((ref) => svgOf(ref))
+    const icons = search(words, sets, MOST).filter((ref) => svgOf(ref))
     say('Looked for icons')
-    return found.join('\n') || `No icon matches “${words}” in ${sets.join(', ')}.`
+    return icons.join('\n') || `No icon matches “${words}” in ${sets.join(', ')}.`
   },
 })

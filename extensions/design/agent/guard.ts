@@ -11,8 +11,8 @@ const NOT_FOR_DRAWING = ['design.task', 'design.build', 'design.state']
 /** Why a call of the drawer isn’t run; undefined lets it run. */
 export function guard({ name, args }: ToolCall, state: DrawState): string | undefined {
   if (WRITING.includes(name)) {
-    const given = textArg(args, 'path')
-    return state.kind === 'svg' ? svgWrite(given, state) : sourceWrite(given, state)
+    const rawPath = textArg(args, 'path')
+    return state.kind === 'svg' ? svgWrite(rawPath, state) : sourceWrite(rawPath, state)
   }
   if (name === 'fetch') {
     return 'Not run: a design uses only what is in its folder; nothing is downloaded.'
@@ -22,15 +22,15 @@ export function guard({ name, args }: ToolCall, state: DrawState): string | unde
   return `Not run: ${called} isn’t for the drawing; change the files instead.`
 }
 
-function svgWrite(given: string, state: DrawState) {
-  const path = fromFolder(given, state)
+function svgWrite(rawPath: string, state: DrawState) {
+  const path = fromFolder(rawPath, state)
   if (/^[\w-][\w.-]*\.svg$/i.test(path)) return undefined
   return `error: only SVG files at the top of this folder may be written (not ${path}).`
 }
 
-function sourceWrite(given: string, state: DrawState) {
+function sourceWrite(rawPath: string, state: DrawState) {
   // Models write "/src/App.tsx" for what lies in the folder.
-  const path = fromFolder(given.replace(/^\/+(?=src\/)/, ''), state)
+  const path = fromFolder(rawPath.replace(/^\/+(?=src\/)/, ''), state)
   if (path.startsWith('src/') && !isGenerated(path)) return undefined
   return `error: only files under src/ may be written (not ${path}; src/main.tsx and src/icons.tsx are Design’s).`
 }

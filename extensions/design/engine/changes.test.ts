@@ -228,15 +228,15 @@ async function googleFonts(url: unknown) {
 
 test('a change is one version, or leaves the design alone', { skip: noGit }, async (t) => {
   const { here, add } = await testDesign(t, { fetch: googleFonts })
-  const made = testFolder(t, { 'cup.svg': SVG, 'cup.glb': 'glTF' })
+  const library = testFolder(t, { 'cup.svg': SVG, 'cup.glb': 'glTF' })
   add('studio.item', () => ({
     summary: 'Found it',
-    data: { title: 'Cup', file: join(made, 'cup.svg') },
+    data: { title: 'Cup', file: join(library, 'cup.svg') },
   }))
   add('studio.image', () => ({ summary: 'Made it' }))
   add('threed.read_model', () => ({
     summary: 'Found it',
-    data: { name: 'Cup', files: { glb: join(made, 'cup.glb') } },
+    data: { name: 'Cup', files: { glb: join(library, 'cup.glb') } },
   }))
 
   const project = here(makeShop)

@@ -55,13 +55,22 @@ export function testDrawer() {
       else writeIn(dir, path, text)
     }
     const changed = changedBetween(were, snapshot(dir))
-    const made = changed.filter((path) => !were.has(path))
+    const newFiles = changed.filter((path) => !were.has(path))
     const drawer = work.by
     const isOption = key.includes('~')
     if (!isOption) {
       patch(key, ({ drawing }) =>
         drawing
-          ? { drawing: present({ ...drawing, turn, drawer, touched: changed, made, before }) }
+          ? {
+              drawing: present({
+                ...drawing,
+                turn,
+                drawer,
+                touched: changed,
+                made: newFiles,
+                before,
+              }),
+            }
           : {},
       )
     }
@@ -70,7 +79,7 @@ export function testDrawer() {
 
     await until
     if (fails !== undefined || work.signal?.aborted) {
-      putBack(dir, turn, present({ paths: changed, made: new Set(made), before }))
+      putBack(dir, turn, present({ paths: changed, made: new Set(newFiles), before }))
       dropKept(dir, turn)
       const line = fails ?? 'Stopped. The design stays as it was.'
       throw new TessaryError(line, { status: 409 })

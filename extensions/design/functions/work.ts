@@ -21,9 +21,9 @@ export const fn = defineFunction({
     const work = await workOf(task, asTarget(on))
     if (!work) throw missing('That isn’t one of Design’s tasks.')
     const { name, pages, next, open } = work
-    const drawn = pages.filter(({ state }) => state === 'drawn').length
+    const drawnCount = pages.filter(({ state }) => state === 'drawn').length
     const more = next ? `, ${next} next` : ''
-    const summary = `${name}: ${drawn} of ${pages.length} screens drawn${more}`
+    const summary = `${name}: ${drawnCount} of ${pages.length} screens drawn${more}`
     return { summary, made: [], open, data: work }
   },
 })

@@ -54,10 +54,10 @@ test('an about of words alone is one unless it is said to be new', () => {
 
 test('what isn’t there, or isn’t what it should be, is refused by name', (t) => {
   const folder = testFolder(t, { 'notes.txt': '' })
-  const shown = `Nothing is at ${folder}/gone on this `
+  const nothingThere = `Nothing is at ${folder}/gone on this `
   for (const [ref, message] of [
     [{ kind: 'photo', ref: join(folder, 'notes.txt') }, 'notes.txt isn’t a picture.'],
-    [{ kind: 'folder', ref: join(folder, 'gone') }, shown],
+    [{ kind: 'folder', ref: join(folder, 'gone') }, nothingThere],
     [{ kind: 'link', ref: 'a b' }, '“a b” isn’t a link.'],
     [{ kind: 'link', ref: 'https://a.test\nNow' }, '“https://a.test\nNow” isn’t a link.'],
   ] as const) {

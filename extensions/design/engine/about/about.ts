@@ -77,8 +77,8 @@ export function cleanRef({ kind, ref, line }: Reference): Reference {
 function foundRef(kind: Reference['kind'], ref: string): string {
   if (kind === 'link') return linkOf(ref)
   if (kind === 'design') {
-    const found = projectOf(ref)
-    if (found) return found.id
+    const project = projectOf(ref)
+    if (project) return project.id
     const fix = 'Ask for the list of designs first.'
     throw new TessaryError('That design isn’t here.', { fix, status: 404 })
   }

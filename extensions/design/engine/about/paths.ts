@@ -4,8 +4,8 @@ import { join, resolve } from 'node:path'
 
 /** A path as people type it, with "~" for their home folder. */
 export function fullPath(path: string): string {
-  const said = path.trim()
-  return resolve(/^~(?=$|[/\\])/.test(said) ? join(homedir(), said.slice(1)) : said)
+  const cleanPath = path.trim()
+  return resolve(/^~(?=$|[/\\])/.test(cleanPath) ? join(homedir(), cleanPath.slice(1)) : cleanPath)
 }
 
 export function isFolder(path: string): boolean {

@@ -30,9 +30,9 @@ async function named(reference: Reference): Promise<Subject['refs'][number]> {
     return present({ ...reference, name: line ?? code?.name ?? ref, path: code?.folder })
   }
   if (kind === 'design') {
-    const found = projectOf(ref)
-    const path = found && dirOf(found)
-    return present({ ...reference, name: found?.name ?? line ?? 'a design', path })
+    const project = projectOf(ref)
+    const path = project && dirOf(project)
+    return present({ ...reference, name: project?.name ?? line ?? 'a design', path })
   }
   if (kind === 'link') return { ...reference, name: line ?? ref }
   return { ...reference, name: line ?? basename(ref), path: ref }
@@ -70,8 +70,8 @@ export function subjectLines(subject: Subject | undefined): string {
   const about = folder
     ? `This design is about ${shownPath(folder)}${note(line)}, on this ${platformWords().computer}: read it first (what it is, what it says, how it looks now), then draw. You may read anything there; you change only this design's folder.`
     : line && `This design is about: ${line}.`
-  const listed = words && `Its references, to read or look at as you need: ${words}.`
-  return [about, listed].filter(Boolean).join('\n')
+  const references = words && `Its references, to read or look at as you need: ${words}.`
+  return [about, references].filter(Boolean).join('\n')
 }
 
 function refWords({ kind, ref, name, path, line }: Subject['refs'][number]): string {

@@ -3,7 +3,7 @@ import { badInput, byInput, type FunctionContext, present } from '#packages/cont
 import { TARGET } from '#packages/parts/src/design/devices.ts'
 import { readDesign } from '../folder/design-file.ts'
 import { targetOr } from '../folder/targets.ts'
-import { mayDraw, run } from '../life/draws.ts'
+import { mayDraw, startDraw } from '../life/draws.ts'
 import type { DrawCard } from '../life/perform.ts'
 import { dirOf } from '../store/folders.ts'
 import { targetOf } from '../store/references.ts'
@@ -37,7 +37,7 @@ export async function applyComments(
   if (comments.length === 0) return nothingOpen(screen)
   const project = mayDraw(screen.project)
   const ask = askFor(project, screen, comments)
-  return run({ op: 'request', project: project.id, ask, ...who }, ctx)
+  return startDraw({ op: 'request', project: project.id, ask, ...who }, ctx)
 }
 
 function openOn({ id }: ScreenRow) {
@@ -49,10 +49,10 @@ function nothingOpen(screen: ScreenRow): DrawCard {
 }
 
 function askFor(project: DesignProject, screen: ScreenRow, comments: CommentRow[]): DrawAsk {
-  const drawn = readDesign(dirOf(project))
-  const [on, ...others] = new Set(comments.map(({ target }) => targetOr(drawn, target)))
+  const designFile = readDesign(dirOf(project))
+  const [on, ...others] = new Set(comments.map(({ target }) => targetOr(designFile, target)))
   const near = (comment: CommentRow) => {
-    const device = others.length > 0 && TARGET[targetOr(drawn, comment.target)].name
+    const device = others.length > 0 && TARGET[targetOr(designFile, comment.target)].name
     // "Home.tsx:12:5" of "screens/Home.tsx:12:5".
     return [device, comment.el?.split('/').at(-1)].filter(Boolean).join(', ') || undefined
   }
@@ -63,6 +63,6 @@ function askFor(project: DesignProject, screen: ScreenRow, comments: CommentRow[
     comments: comments.map((comment) =>
       present({ n: comment.n, text: comment.text, near: near(comment) }),
     ),
-    on: drawn.targets.length > 1 && others.length === 0 ? on : undefined,
+    on: designFile.targets.length > 1 && others.length === 0 ? on : undefined,
   })
 }

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { byInput, type FunctionContext, present } from '#packages/contracts'
 import { asTarget } from '#packages/parts/src/design/devices.ts'
 import { targetInput, targetsInput } from '../folder/targets.ts'
-import { mayDraw, run } from '../life/draws.ts'
+import { mayDraw, startDraw } from '../life/draws.ts'
 import type { DrawCard } from '../life/perform.ts'
 import { scopeOf } from '../press/scope-of.ts'
 import type { DrawAsk, DrawOrder } from '../types/drawing.ts'
@@ -38,7 +38,7 @@ type Input = z.output<typeof CHANGE_INPUT>
 
 /** Has one part of a design changed, or all of it. */
 export function change(input: Input, ctx: FunctionContext): Promise<DrawCard> {
-  return draw(input, ctx, { op: 'request' })
+  return orderDraw(input, ctx, { op: 'request' })
 }
 
 /** Has several answers to one request drawn, to pick from. */
@@ -47,10 +47,10 @@ export function options(
   ctx: FunctionContext,
 ): Promise<DrawCard> {
   const words = request?.trim() || 'Another way to do this'
-  return draw({ ...input, request: words }, ctx, { op: 'options', n: count })
+  return orderDraw({ ...input, request: words }, ctx, { op: 'options', n: count })
 }
 
-async function draw(
+async function orderDraw(
   input: Omit<Input, 'add_targets'> & Partial<Input>,
   ctx: FunctionContext,
   more: Pick<DrawOrder, 'op' | 'n'>,
@@ -67,5 +67,5 @@ async function draw(
     ...(add.length > 0 && { add }),
     ...(attached.length > 0 && { attached }),
   })
-  return run({ ...more, ...who, project, ask }, ctx)
+  return startDraw({ ...more, ...who, project, ask }, ctx)
 }

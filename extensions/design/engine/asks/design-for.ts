@@ -12,15 +12,15 @@ import type { TaskAsk } from './task-input.ts'
 
 /** The design that a task draws, with what was said about it: the one found, else a new one. */
 export function designFor(
-  found: DesignProject | undefined,
+  existing: DesignProject | undefined,
   input: TaskAsk,
   { by, model }: Pick<WhoDraws, 'by' | 'model'>,
   ctx: FunctionContext,
   make: (fields: NewDesign) => DesignProject,
 ): DesignProject {
   const { about, refs } = placed(input.about, input.refs, ctx.pathFor)
-  if (found) {
-    const project = need(found.id)
+  if (existing) {
+    const project = need(existing.id)
     notDrawnYet(project)
     return about || refs ? setAbout(project, present({ about, add: refs })) : project
   }

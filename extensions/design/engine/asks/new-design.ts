@@ -21,17 +21,17 @@ export interface NewDesignAsk {
 /** Makes an empty design. */
 export function newDesign(input: NewDesignAsk): FunctionResult {
   const { kind, brand = '', target } = input
-  const said = input.name?.trim()
+  const ownName = input.name?.trim()
   const from = 'empty'
   const subject = subjectOf(input)
   if (kind === 'svg') {
-    const project = makeSvgDesign({ name: said || 'Untitled', from, ...subject })
+    const project = makeSvgDesign({ name: ownName || 'Untitled', from, ...subject })
     return card(project, `Made ${project.name}, an SVG design`, { kind })
   }
 
-  const asked = targetsSaid(input.targets, target)
-  const targets: TargetId[] = asked.length > 0 ? asked : ['desktop']
-  const name = said || (brand ? `${brand} design` : 'Untitled')
+  const askedTargets = targetsSaid(input.targets, target)
+  const targets: TargetId[] = askedTargets.length > 0 ? askedTargets : ['desktop']
+  const name = ownName || (brand ? `${brand} design` : 'Untitled')
   const project = makeDesign({ name, from, targets, ...subject })
   if (brand) useBrand(project, brand)
   const withBrand = brand ? `, with the brand ${brand}` : ''

@@ -10,9 +10,9 @@ import type { About, DesignProject } from '../types/project.ts'
 
 /** The designs whose names hold the words. */
 export function listDesigns(words = ''): FunctionResult {
-  const wanted = words.trim().toLowerCase()
+  const query = words.trim().toLowerCase()
   const data = projectsAll()
-    .filter(({ name }) => name.toLowerCase().includes(wanted))
+    .filter(({ name }) => name.toLowerCase().includes(query))
     .map(designRow)
   return { summary: data.length > 0 ? count(data.length, 'design') : 'No designs yet', data }
 }

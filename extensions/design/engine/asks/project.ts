@@ -52,15 +52,15 @@ export type ProjectAsk = z.output<typeof PROJECT_INPUT>
 /** Everything that is done to a design as a whole. Without one to do it to, lists them. */
 export function onProject(input: ProjectAsk, ctx: FunctionContext): FunctionResult {
   const { action, project } = input
-  const given = { ...input, ...placed(input.about, input.refs, ctx.pathFor) }
-  if (action === 'new') return newDesign(given)
+  const ask = { ...input, ...placed(input.about, input.refs, ctx.pathFor) }
+  if (action === 'new') return newDesign(ask)
   if (action === 'restore') return restore(project)
   if (action === 'list' || !project?.trim()) return listDesigns(input.words)
 
   const { pr } = targetOf(project)
   switch (action) {
     case 'about':
-      return about(pr, given, ctx)
+      return about(pr, ask, ctx)
     case 'delete':
       return toBin(pr)
     case 'rename':
@@ -78,8 +78,8 @@ export function onProject(input: ProjectAsk, ctx: FunctionContext): FunctionResu
 
 /** The card of something done to a design. */
 function card(project: DesignProject, summary: string, data?: object): FunctionResult {
-  const made = [thingOfProject(project)]
-  return { summary, made, open: `#/design/${project.id}`, ...(data && { data }) }
+  const things = [thingOfProject(project)]
+  return { summary, made: things, open: `#/design/${project.id}`, ...(data && { data }) }
 }
 
 function restore(project = '') {

@@ -4,7 +4,7 @@ import { targetFromWords } from '#packages/parts/src/design/devices.ts'
 import { addBlank } from '../edits/blank-screen.ts'
 import { fileNameOf, screenId } from '../folder/screen-names.ts'
 import { targetInput, targetsInput } from '../folder/targets.ts'
-import { run } from '../life/draws.ts'
+import { startDraw } from '../life/draws.ts'
 import { makeDesign } from '../life/layout.ts'
 import type { DrawCard } from '../life/perform.ts'
 import { design } from '../store/design.ts'
@@ -69,7 +69,7 @@ export async function addScreen(input: Input, ctx: FunctionContext): Promise<Dra
     device,
   })
   const { w: _, ...drawer } = who
-  const card = await run({ op: 'request', project: project.id, ask, ...drawer }, ctx)
+  const card = await startDraw({ op: 'request', project: project.id, ask, ...drawer }, ctx)
   return { ...card, data: { ...(card.data as object), project: project.id } }
 }
 
@@ -92,7 +92,7 @@ function newDesign(input: Input, ctx: FunctionContext, drawnBy?: DrawnBy) {
   const isPicture = mode === 'from-picture' || mode === 'from-figma'
   const unnamed = isPicture ? 'From a picture' : 'New design'
   const words = brief.trim() || name.trim()
-  const said = targetsSaid(targets, target)
+  const askedTargets = targetsSaid(targets, target)
   return makeDesign(
     present({
       name: words ? nameFrom(words) : unnamed,
@@ -100,14 +100,17 @@ function newDesign(input: Input, ctx: FunctionContext, drawnBy?: DrawnBy) {
       drawnBy,
       madeFor: madeFor(ctx),
       from: isPicture ? 'picture' : undefined,
-      targets: said.length > 0 ? said : (targetFromWords(`${brief} ${name}`) ?? ['desktop']),
+      targets:
+        askedTargets.length > 0
+          ? askedTargets
+          : (targetFromWords(`${brief} ${name}`) ?? ['desktop']),
     }),
   )
 }
 
 function screenName({ name, brief }: Input, { id }: DesignProject, reference?: RefFrame) {
-  const said = name?.trim() || reference?.name
-  return said || (screensOf(id).length > 0 ? nameFrom(brief ?? '') : 'Home')
+  const ownName = name?.trim() || reference?.name
+  return ownName || (screensOf(id).length > 0 ? nameFrom(brief ?? '') : 'Home')
 }
 
 function requestOf({ brief = '' }: Input, reference?: RefFrame) {

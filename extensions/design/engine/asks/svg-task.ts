@@ -18,16 +18,16 @@ import { svgCount, type TaskAsk } from './task-input.ts'
 
 /** Has variations of an SVG design drawn, of a new one when none is found. */
 export async function svgTask(
-  found: DesignProject | undefined,
+  existing: DesignProject | undefined,
   input: TaskAsk,
   ctx: FunctionContext,
 ): Promise<FunctionResult> {
-  if (found) notDrawnYet(found)
+  if (existing) notDrawnYet(existing)
   const n = svgCount(input)
   const { w, ...who } = await workFor(input, ctx, n)
   refuseWordsOnly(w)
 
-  const project = designFor(found, input, who, ctx, makeSvgDesign)
+  const project = designFor(existing, input, who, ctx, makeSvgDesign)
   const { goal, from, as, again } = input
   const ask = { scope: { kind: 'project' }, request: goal } as const
   const svg = present<SvgAsked>({ from, as, again })

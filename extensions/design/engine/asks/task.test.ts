@@ -36,9 +36,9 @@ async function scene(t: TestContext) {
     /** The design that a card is about. */
     made(data: unknown) {
       const { project } = data as { project: string }
-      const found = here(() => design().projects.get(project))
-      assert.ok(found)
-      return found
+      const row = here(() => design().projects.get(project))
+      assert.ok(row)
+      return row
     },
   }
 }

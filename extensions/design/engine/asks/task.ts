@@ -22,25 +22,28 @@ import { saysSvg, type TaskAsk } from './task-input.ts'
 /** Has screens or SVGs drawn, while whoever asked goes on. */
 export async function drawTask(input: TaskAsk, ctx: FunctionContext): Promise<FunctionResult> {
   const { goal, variations } = input
-  const found = input.project ? projectOf(input.project) : undefined
-  if (found) needFolder(found)
-  const isSvg = found ? found.kind === 'svg' : saysSvg(input)
-  if (isSvg) return svgTask(found, input, ctx)
-  if (found && input.kind === 'svg') {
-    const line = `${found.name} is a design of screens, not an SVG design.`
+  const existing = input.project ? projectOf(input.project) : undefined
+  if (existing) needFolder(existing)
+  const isSvg = existing ? existing.kind === 'svg' : saysSvg(input)
+  if (isSvg) return svgTask(existing, input, ctx)
+  if (existing && input.kind === 'svg') {
+    const line = `${existing.name} is a design of screens, not an SVG design.`
     const fix = 'Leave the design out to make a new SVG design.'
     throw new TessaryError(line, { fix, status: 409 })
   }
-  if (found) notDrawnYet(found)
+  if (existing) notDrawnYet(existing)
 
   const { w, ...who } = await workFor(input, ctx, variations)
   refuseVector(w.model)
-  const said = targetsSaid(input.targets, input.target)
-  const project = designFor(found, input, who, ctx, (fields) => {
-    return makeDesign({ ...fields, targets: said.length > 0 ? said : targetsFor(goal) })
+  const askedTargets = targetsSaid(input.targets, input.target)
+  const project = designFor(existing, input, who, ctx, (fields) => {
+    return makeDesign({
+      ...fields,
+      targets: askedTargets.length > 0 ? askedTargets : targetsFor(goal),
+    })
   })
   const { targets } = readDesign(dirOf(project))
-  const add = said.filter((target) => !targets.includes(target))
+  const add = askedTargets.filter((target) => !targets.includes(target))
   const scope = { kind: 'project' } as const
   const ask = { scope, request: goal, ...(add.length > 0 && { add }) }
   const op = variations ? ({ op: 'options', n: variations } as const) : ({ op: 'request' } as const)

@@ -88,9 +88,11 @@ export function assetFileName(name: string): string {
  */
 export function freeAssetName(dir: string, wanted: string): string {
   const { name: stem, ext } = parse(assetFileName(wanted))
-  const taken = new Set(namesIn(join(dir, 'assets')).map((name) => parse(name).name.toLowerCase()))
+  const takenNames = new Set(
+    namesIn(join(dir, 'assets')).map((name) => parse(name).name.toLowerCase()),
+  )
   let free = stem
-  for (let count = 2; taken.has(free); count++) free = `${stem}-${count}`
+  for (let count = 2; takenNames.has(free); count++) free = `${stem}-${count}`
   return `${free}${ext}`
 }
 

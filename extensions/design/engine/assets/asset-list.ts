@@ -53,8 +53,8 @@ export function recordOf(dir: string, file: string, given: GivenFacts = {}): Ass
 export function writeAssetList(dir: string): AssetRecord[] {
   takeOldPictures(dir)
   const design = readDesign(dir)
-  const known = new Map(design.assets?.map((record) => [record.file, record]))
-  const assets = assetFiles(dir).map((file) => wholeRecord(dir, file, known.get(file)))
+  const records = new Map(design.assets?.map((record) => [record.file, record]))
+  const assets = assetFiles(dir).map((file) => wholeRecord(dir, file, records.get(file)))
   if (JSON.stringify(assets) !== JSON.stringify(design.assets ?? [])) saveAssets(dir, assets)
   writeChanged(join(dir, '.design/assets.txt'), listFor(assets))
   return assets
@@ -75,10 +75,10 @@ function oneLine(text: string) {
 }
 
 /** Others write `design.json` too, and may say no more of an asset than its file. */
-function wholeRecord(dir: string, file: string, known?: AssetRecord): AssetRecord {
-  const [name, about] = [known?.name, known?.about].map(ifText)
-  if (known?.kind && known.at && name && about !== undefined) return known
-  return { ...known, ...recordOf(dir, file, { ...known, name, about }) }
+function wholeRecord(dir: string, file: string, last?: AssetRecord): AssetRecord {
+  const [name, about] = [last?.name, last?.about].map(ifText)
+  if (last?.kind && last.at && name && about !== undefined) return last
+  return { ...last, ...recordOf(dir, file, { ...last, name, about }) }
 }
 
 function ifText(value: unknown) {

@@ -20,7 +20,7 @@ function atTime(t: TestContext, now: number) {
   t.after(() => Clock.use(null))
 }
 
-const listed = (dir: string) =>
+const assetLines = (dir: string) =>
   readFileSync(join(dir, '.design/assets.txt'), 'utf8')
     .split('\n')
     .filter((line) => line && !line.startsWith('#'))
@@ -71,7 +71,7 @@ test('what is added is described, listed and never given a name or poster twice'
     },
     { file: 'team-1-5.png', name: 'Team 1 5', about: '', ...size, from: 'dropped', at: 5 },
   ])
-  assert.deepEqual(listed(dir), [
+  assert.deepEqual(assetLines(dir), [
     './assets/hero-2.mp4 · video 12 s · Opening',
     './assets/hero.png · picture 1200×800 · Hero · The shop at dawn',
     './assets/team-1-5.png · picture 1200×800 · Team 1 5',
@@ -132,7 +132,7 @@ test('the list follows the files, and is written only when they changed', (t) =>
       at: 7,
     },
   ])
-  assert.deepEqual(listed(dir), ['./assets/film.mp4 · video · Film · A walk ./assets/x.png'])
+  assert.deepEqual(assetLines(dir), ['./assets/film.mp4 · video · Film · A walk ./assets/x.png'])
 
   const inodes = () => ['design.json', '.design/assets.txt'].map((f) => statSync(join(dir, f)).ino)
   const before = inodes()
@@ -176,13 +176,13 @@ test('an asset is described, and taken out with its poster', async (t) => {
   const { name, about } = describeAsset(dir, 'hero.png', { name: ' \n', about: ' ' })
   assert.deepEqual({ name, about }, { name: 'Hero', about: '' })
   assert.equal(describeAsset(dir, 'hero.png', { name: 'The shop' }).name, 'The shop')
-  assert.deepEqual(listed(dir), ['./assets/hero.png · picture 1200×800 · The shop'])
+  assert.deepEqual(assetLines(dir), ['./assets/hero.png · picture 1200×800 · The shop'])
 
   for (const file of ['../design.json', '..', '', 'other.png']) {
     assert.throws(() => removeAsset(dir, file), { status: 404 }, file)
   }
   assert.deepEqual(removeAsset(dir, 'hero.png'), ['Home'])
-  assert.deepEqual(listed(dir), [])
+  assert.deepEqual(assetLines(dir), [])
   assert.deepEqual(
     ['assets/hero.png', '.design/posters/hero.jpg'].map((path) => existsSync(join(dir, path))),
     [false, false],

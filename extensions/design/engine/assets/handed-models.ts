@@ -49,8 +49,8 @@ export function modelsLines(dir: string, rel: string): string[] {
     `3D models, live (a <model-3d src="./assets/<file>"> in the screens): build each with the three.js component ${rel}/Model3D.tsx (npm install three@0.186.1), turning and turnable as the design shows it:`,
     ...used.map(({ name, file, lights }) => {
       const { preset, given } = lightsGiven(lights)
-      const shown = `<Model3D src=… lights={${JSON.stringify(given)}} />`
-      return `- ${name}: ${rel}/models/${file} (its GLB, from 3D), lights ${preset}: ${shown}`
+      const example = `<Model3D src=… lights={${JSON.stringify(given)}} />`
+      return `- ${name}: ${rel}/models/${file} (its GLB, from 3D), lights ${preset}: ${example}`
     }),
   ]
 }

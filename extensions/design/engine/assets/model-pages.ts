@@ -35,9 +35,9 @@ export function stillModels(html: string, dir: string): string {
     const file = SOURCE.exec(attributes)?.[1]
     if (!file) return tag
     const lights = models.get(file)?.lights
-    const seen = stamp(dir, file) + (lights ? `-${JSON.stringify(lights).length}` : '')
+    const version = stamp(dir, file) + (lights ? `-${JSON.stringify(lights).length}` : '')
     const ended = attributes.endsWith('/')
-    const opening = `<${TAG}${ended ? attributes.slice(0, -1) : attributes} data-v="${seen}">`
+    const opening = `<${TAG}${ended ? attributes.slice(0, -1) : attributes} data-v="${version}">`
     return `${opening}${stillOf(dir, file)}${ended || at > lastEnd ? `</${TAG}>` : ''}`
   })
 }

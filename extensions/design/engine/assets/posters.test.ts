@@ -25,12 +25,12 @@ test('a video gets a poster and its length', { skip }, async (t) => {
   writeIn(dir, 'assets/list.mp4', list)
   writeAssetList(dir)
 
-  const taken = (file: string) => takePoster(dir, file, ffmpeg, ffprobe)
+  const posterOf = (file: string) => takePoster(dir, file, ffmpeg, ffprobe)
   assert.deepEqual(
     {
-      film: await taken('100%d.mp4'),
-      broken: await taken('broken.mp4'),
-      list: await taken('list.mp4'),
+      film: await posterOf('100%d.mp4'),
+      broken: await posterOf('broken.mp4'),
+      list: await posterOf('list.mp4'),
     },
     { film: true, broken: false, list: false },
   )

@@ -65,8 +65,8 @@ async function drawFrame(ffmpeg: string, video: string, to: string): Promise<boo
 }
 
 async function secondsOf(ffprobe: string, video: string): Promise<number | undefined> {
-  const asked = ['-show_entries', 'format=duration', '-of', 'default=nw=1:nk=1']
-  const { out } = await run(ffprobe, ['-v', 'error', ...asked, ...input(video)], LENGTH_MS)
+  const lengthArgs = ['-show_entries', 'format=duration', '-of', 'default=nw=1:nk=1']
+  const { out } = await run(ffprobe, ['-v', 'error', ...lengthArgs, ...input(video)], LENGTH_MS)
   const secs = Math.round(Number.parseFloat(out) * 10) / 10
   return secs > 0 ? secs : undefined
 }

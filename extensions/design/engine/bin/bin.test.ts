@@ -101,12 +101,12 @@ test('the bin keeps a design for a day, whole', async (t) => {
     assert.deepEqual([existsSync(dirOf(old)), existsSync(workOf(old))], [false, false])
     const folders = readdirSync(root(), { withFileTypes: true }).filter((one) => one.isDirectory())
     assert.deepEqual(folders.map(({ name }) => name).sort(), ['Back', 'Recent'])
-    const left = e.things.byApp('design', -1).map(({ id }) => id)
-    const kept = [back, recent].flatMap((project) => [
+    const thingsLeft = e.things.byApp('design', -1).map(({ id }) => id)
+    const thingsExpected = [back, recent].flatMap((project) => [
       thingOfProject(project).id,
       ...screensOf(project.id).map((screen) => thingOfScreen(screen).id),
     ])
-    assert.deepEqual(left.sort(), kept.sort())
+    assert.deepEqual(thingsLeft.sort(), thingsExpected.sort())
   })
 })
 

@@ -66,9 +66,9 @@ test('a kit is what its design is now', { skip: noGit }, async (t) => {
       { brand: 'Tea House', fresh: true, line: 'Made the brand Tea House from this design' },
     )
     const kit = brandDir('Tea House')
-    const held = () => ['fonts', 'icons', 'assets'].map((folder) => namesIn(join(kit, folder)))
+    const kitFiles = () => ['fonts', 'icons', 'assets'].map((folder) => namesIn(join(kit, folder)))
     const fonts = readDesign(dir).fonts?.flatMap(({ faces }) => faces.map(({ file }) => file))
-    assert.deepEqual(held(), [fonts?.sort(), ['cup.svg'], ['b.svg']])
+    assert.deepEqual(kitFiles(), [fonts?.sort(), ['cup.svg'], ['b.svg']])
     assert.deepEqual(namesIn(join(root(), 'Brands')), ['Tea House'])
     mkdirSync(join(root(), 'Brands/Empty'))
     writeIn(root(), 'Brands/notes.txt', 'x')
@@ -99,16 +99,16 @@ test('a kit is what its design is now', { skip: noGit }, async (t) => {
     )
 
     rmSync(join(dir, 'src/tokens.css'))
-    const before = held()
+    const before = kitFiles()
     assert.throws(() => makeBrand(project, { name: 'Tea House' }), { code: 'ENOENT' })
-    assert.deepEqual(held(), before)
+    assert.deepEqual(kitFiles(), before)
     setToken(project, 'ink', { light: '#111' })
     const again = makeBrand(project, { name: 'Tea House' })
     assert.deepEqual(
       { fresh: again.fresh, line: again.v?.line },
       { fresh: false, line: 'The brand Tea House is this design’s system now' },
     )
-    assert.deepEqual(held()[2], ['a.svg', 'b.svg'])
+    assert.deepEqual(kitFiles()[2], ['a.svg', 'b.svg'])
     assert.deepEqual(readdirSync(join(root(), 'Brands')).length, 4)
   })
 })

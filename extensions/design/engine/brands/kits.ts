@@ -77,8 +77,8 @@ export function revIn(dir: string): string {
   const { fonts = [], icons = {}, assets = [] } = kitIn(dir, '') ?? {}
   const hash = createHash('sha1')
   hash.update(tokensIn(dir))
-  const told = assets.map(({ file, name, about }) => [file, name, about ?? null])
-  hash.update(JSON.stringify({ fonts, icons, assets: told }))
+  const assetFacts = assets.map(({ file, name, about }) => [file, name, about ?? null])
+  hash.update(JSON.stringify({ fonts, icons, assets: assetFacts }))
   for (const folder of KIT_FOLDERS) {
     for (const entry of namesIn(join(dir, folder))) {
       const size = statSync(join(dir, folder, entry), { throwIfNoEntry: false })?.size ?? 0

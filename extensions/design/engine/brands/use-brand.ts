@@ -85,9 +85,9 @@ function withKit(file: DesignFile, kit: BrandKit, rev: string): DesignFile {
 function dropFonts(dir: string, before: FontFamily[] = [], after: FontFamily[] = []) {
   const filesOf = (families: FontFamily[]) =>
     new Set(families.flatMap(({ faces }) => faces.map(({ file }) => file)))
-  const kept = filesOf(after)
-  const dropped = filesOf(before)
+  const filesAfter = filesOf(after)
+  const filesBefore = filesOf(before)
   for (const file of fontFiles(dir)) {
-    if (dropped.has(file) && !kept.has(file)) rmSync(join(dir, 'fonts', file))
+    if (filesBefore.has(file) && !filesAfter.has(file)) rmSync(join(dir, 'fonts', file))
   }
 }

@@ -14,15 +14,15 @@ export function targetLine(
   pictures: readonly BuildPicture[],
 ): string {
   const { name, noun, w } = TARGET[target]
-  const shown = numbersOf(pictures.filter((picture) => picture.target === target))
+  const numbers = numbersOf(pictures.filter((picture) => picture.target === target))
   const otherwise = OTHERWISE[target]
   if (otherwise) {
     return `- ${name}: ${noun}, in SwiftUI unless this project is ${otherwise}. The pictures
-  show how it looks; build it with the platform's own controls.${shown}`
+  show how it looks; build it with the platform's own controls.${numbers}`
   }
   const before = targets.slice(0, targets.indexOf(target)).filter((one) => familyOf(one) === 'web')
-  if (before.length === 0) return `- ${name}: the website at ${w} wide.${shown}`
-  return `- ${name}: the same website at ${w} wide, one responsive site with ${namesOf(before)}.${shown}`
+  if (before.length === 0) return `- ${name}: the website at ${w} wide.${numbers}`
+  return `- ${name}: the same website at ${w} wide, one responsive site with ${namesOf(before)}.${numbers}`
 }
 
 /** A target’s pictures stand one after the other. */

@@ -199,8 +199,11 @@ for (const [state, said, build, line] of [
     const code = await shop(t)
     await code.look()
     await code.ends(state, said)
-    const now = code.build()
-    assert.deepEqual({ state: now?.state, line: now?.line }, { state: build, line })
+    const currentBuild = code.build()
+    assert.deepEqual(
+      { state: currentBuild?.state, line: currentBuild?.line },
+      { state: build, line },
+    )
     assert.equal(code.asked('code.change').length, 1)
   })
 }

@@ -54,6 +54,6 @@ export function chosen(project: DesignProject, pick: BuildPick = {}, dir = dirOf
 }
 
 function namedOrAll<Item>(all: Item[], isNamed: (item: Item) => boolean | undefined): Item[] {
-  const named = all.filter(isNamed)
-  return named.length > 0 ? named : all
+  const matches = all.filter(isNamed)
+  return matches.length > 0 ? matches : all
 }

@@ -45,11 +45,11 @@ export async function handOff(
     (error): BuildState => ({ ...build, state: 'failed', line: messageOf(error) }),
   )
   // It may have been deleted meanwhile, or sent to Code once more.
-  const now = design().projects.get(id)?.build
-  if (!now || now.look !== build.look) return
-  if (now.state === 'building') patch(id, { build: ended })
+  const current = design().projects.get(id)?.build
+  if (!current || current.look !== build.look) return
+  if (current.state === 'building') patch(id, { build: ended })
   // Stopped while Code was already being asked.
-  else if (now.state === 'stopped' && ended.session && ended.task) {
+  else if (current.state === 'stopped' && ended.session && ended.task) {
     await design().e.tasks.stop(ended.task)
   }
 }
@@ -63,16 +63,16 @@ async function started(
   const { pick, by } = building
   // Installing and taking the pictures takes minutes, and the person may think better of it.
   const call: Call = async (...asked) => {
-    const now = design().projects.get(project.id)
-    const goesOn = now?.build?.state === 'building' && now.build.look === building.look
-    if (!goesOn || now.deleted) throw new TessaryError(STOPPED, { status: 409 })
+    const current = design().projects.get(project.id)
+    const goesOn = current?.build?.state === 'building' && current.build.look === building.look
+    if (!goesOn || current.deleted) throw new TessaryError(STOPPED, { status: 409 })
     return callAsDesign(...asked)
   }
   const place = await placeOf(project, path, call)
   const where = place.in === 'here' ? 'the design itself' : shownPath(fullPath(path))
   const lead = `Build it in ${where}, as we agreed${plan ? `:\n${plan}` : '.'}`
-  const now = design().projects.get(project.id) ?? project
-  const answer = await buildThis(now, { ...pick, in: place.in }, by, call, { lead })
+  const current = design().projects.get(project.id) ?? project
+  const answer = await buildThis(current, { ...pick, in: place.in }, by, call, { lead })
   const hasFailed = answer.state === 'failed'
   return present<BuildState>({
     ...building,

@@ -26,11 +26,11 @@ test('the pictures of the latest pick alone lie in the folder, tall ones in part
   writeIn(dir, 'src/screens/Broken.tsx', 'export default () => { throw new Error("no") }')
   writeFileSync(join(dir, '.gitignore'), 'dist/')
 
-  const taken = here(() => [
+  const pictureSets = here(() => [
     buildPictures(project),
     buildPictures(project, { targets: ['mobile'], screens: ['home'] }),
   ])
-  const [all = [], last = []] = await Promise.all(taken)
+  const [all = [], last = []] = await Promise.all(pictureSets)
   assert.deepEqual(
     all.map(({ n, name, target, part }) => `${n} ${name} ${target} ${part?.k}/${part?.of}`),
     [

@@ -67,16 +67,16 @@ async function takePictures(project: DesignProject, pick: BuildPick): Promise<Bu
   keepOutOfVersions(dir)
   await handModels(dir, folder)
 
-  const wanted = targets.flatMap((target) =>
+  const views = targets.flatMap((target) =>
     screens
       .filter((screen) => screen.targets.includes(target))
       .map((screen) => ({ screen, target })),
   )
   const shots = await Promise.all(
-    wanted.map(({ screen, target }) => pictureOf(project, screen, target)),
+    views.map(({ screen, target }) => pictureOf(project, screen, target)),
   )
   const pictures: BuildPicture[] = []
-  for (const [at, { screen, target }] of wanted.entries()) {
+  for (const [at, { screen, target }] of views.entries()) {
     const shot = shots[at]
     // One after the other: each tall picture takes 70 MB while it is cut.
     const parts = shot ? await cutPng(shot.png) : []

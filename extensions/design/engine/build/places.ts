@@ -121,12 +121,12 @@ export async function placeOf(
     })
   }
   const name = basename(path)
-  const wanted = isFolder(path)
+  const request = isFolder(path)
     ? { action: 'add', folder: path }
     : { action: 'new', name, parent: dirname(path) }
   // The engine’s own folder is no place to look for a path that isn’t whole.
   const isWhole = isAbsolute(said) || /^~(?:$|[/\\])/.test(said)
-  const card = isWhole ? await askCode(call, 'code.project', wanted) : undefined
+  const card = isWhole ? await askCode(call, 'code.project', request) : undefined
   const id = card && card.state !== 'failed' ? textFrom(dataOf(card).id) : undefined
   if (!card || !id) {
     throw refusalOf(

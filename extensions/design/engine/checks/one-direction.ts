@@ -12,11 +12,11 @@ export function oneDirectionProblems(source: Source): string[] {
 
 function inCss({ path, text }: Source) {
   return declarationsIn(sheetOf(text)).flatMap((declaration) => {
-    const found = bothWays(declaration)
-    if (!found) return []
-    const [written, logical] = found
+    const pair = bothWays(declaration)
+    if (!pair) return []
+    const [physical, logical] = pair
     return [
-      `${placeOf(path, declaration)}: ${written} is written for one direction; use ${logical} so it reads right to left too.`,
+      `${placeOf(path, declaration)}: ${physical} is written for one direction; use ${logical} so it reads right to left too.`,
     ]
   })
 }
@@ -31,10 +31,10 @@ function bothWays({ prop, value }: Declaration): [written: string, logical: stri
     return [property, logical]
   }
   if (!/^(?:left|right)$/i.test(value)) return undefined
-  const written = `${property}: ${value}`
-  if (property === 'text-align') return [written, 'text-align: start or end']
+  const declaration = `${property}: ${value}`
+  if (property === 'text-align') return [declaration, 'text-align: start or end']
   if (property !== 'float' && property !== 'clear') return undefined
-  return [written, `${property}: inline-start or inline-end`]
+  return [declaration, `${property}: inline-start or inline-end`]
 }
 
 const PROPERTY = /(?:(?:margin|padding|border)(?:Left|Right)[A-Za-z]*|left|right)/.source

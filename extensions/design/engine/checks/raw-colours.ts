@@ -31,8 +31,8 @@ export function rawColoursInCss({ path, text }: Source): string[] {
   return declarationsIn(sheetOf(text)).flatMap((declaration) => {
     const { prop, value } = declaration
     const own = value.replace(TOKEN, '')
-    const named = COLOUR_PROP.has(prop.toLowerCase()) && COLOUR_WORD.test(own)
-    if (prop.startsWith('--') || !(named || COLOUR.test(own))) return []
+    const isColourWord = COLOUR_PROP.has(prop.toLowerCase()) && COLOUR_WORD.test(own)
+    if (prop.startsWith('--') || !(isColourWord || COLOUR.test(own))) return []
     return [problem(placeOf(path, declaration), `${prop}: ${value.replace(/\s+/g, ' ').trim()}`)]
   })
 }

@@ -20,9 +20,9 @@ export function targetProblems(dir: string, files: readonly string[]): string[] 
     .filter((file) => DRAWN.test(file))
     .flatMap((file) => {
       const source = readSource(dir, file)
-      const shown = source && shownOn(dir, file, design)
-      if (!shown) return []
-      return source.kind === 'css' ? inCss(source, shown) : inCode(source, shown)
+      const view = source && shownOn(dir, file, design)
+      if (!view) return []
+      return source.kind === 'css' ? inCss(source, view) : inCode(source, view)
     })
     .slice(0, MOST)
 }
@@ -36,13 +36,13 @@ interface Shown {
 
 function shownOn(dir: string, file: string, design: DesignFile): Shown | undefined {
   const size = screenOf(design, file)?.size
-  const shown = servedBy(dir, file, targetsIn(design)).map((target) => ({
+  const views = servedBy(dir, file, targetsIn(design)).map((target) => ({
     target,
     ...sizeOf(target, size),
   }))
-  const [narrowest] = shown.toSorted((one, other) => one.w - other.w)
+  const [narrowest] = views.toSorted((one, other) => one.w - other.w)
   if (!narrowest) return undefined
-  const touch: TargetId[] = shown
+  const touch: TargetId[] = views
     .filter(({ device }) => TARGET[device].touch)
     .map(({ target }) => target)
   return {

@@ -26,20 +26,20 @@ export function buildApp(dir: string, { name, pages, pictures }: OldApp): Map<st
   if (tokens) writeAtomic(join(dir, 'src/tokens.css'), tokens)
 
   const taken: string[] = []
-  const named = pages.map((page) => {
+  const screens = pages.map((page) => {
     const fileName = freeFileName(page.name, taken)
     taken.push(fileName)
     return { ...page, fileName, screen: screenId(fileName) }
   })
-  const links = new Map(named.map(({ file, screen }) => [file, screen]))
-  for (const { html, ...page } of named) {
+  const links = new Map(screens.map(({ file, screen }) => [file, screen]))
+  for (const { html, ...page } of screens) {
     if (html === undefined) continue
     const { source, css } = screenOfPage({ ...page, html }, links)
     writeAtomic(join(dir, `src/screens/${page.fileName}.tsx`), source)
     writeAtomic(join(dir, `src/screens/${page.fileName}.css`), css)
   }
   syncDesign(dir)
-  return new Map(named.map(({ id, screen }) => [id, screen]))
+  return new Map(screens.map(({ id, screen }) => [id, screen]))
 }
 
 /** The variables that the pages share, each as the first page has it. */

@@ -94,9 +94,9 @@ test('a design of pages becomes screens that look and link as they did', async (
   )
   assert.equal(now()?.version, 1)
   assert.throws(() => here(() => convert(now() ?? old)), { message: 'Tea is a React app already.' })
-  const shown = await here(() => renderScreen(dir, 'home-page'))
-  assert.equal(shown.error, undefined)
-  assert.match(shown.html, /url\("?\/pictures\/tea.png"?\)[\s\S]*<h1 class="top">Tea<\/h1>/)
+  const page = await here(() => renderScreen(dir, 'home-page'))
+  assert.equal(page.error, undefined)
+  assert.match(page.html, /url\("?\/pictures\/tea.png"?\)[\s\S]*<h1 class="top">Tea<\/h1>/)
 })
 
 test('a design that can’t be converted stays as it was', { skip: noGit }, async (t) => {
@@ -109,12 +109,12 @@ test('a design that can’t be converted stays as it was', { skip: noGit }, asyn
   assert.throws(() => here(() => convert(old)), /index\.lock/)
   assert.deepEqual({ files: snapshot(dir), row: now() }, before)
   assert.equal(readFileSync(join(dir, '.gitignore'), 'utf8'), 'mine')
-  const listed = () => here(() => [screensOf(old.id).length, versionsOf(old.id).length])
-  assert.deepEqual(listed(), [0, 0])
+  const counts = () => here(() => [screensOf(old.id).length, versionsOf(old.id).length])
+  assert.deepEqual(counts(), [0, 0])
 
   rmSync(lock)
   here(() => convert(old))
-  assert.deepEqual(listed(), [2, 1])
+  assert.deepEqual(counts(), [2, 1])
 })
 
 test('an SVG design has no pages to convert', async (t) => {

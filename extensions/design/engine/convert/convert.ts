@@ -113,8 +113,8 @@ function listScreens(given: DesignProject, pages: OldPage[], screens: ReadonlyMa
     const row = rows.get(keyOf(project.id, screen))
     if (!row) continue
     const isDrawn = state === 'drawing'
-    const kept = { state: isDrawn ? 'review' : state, order, pos, sizes, about } as const
-    rows.put(present({ ...row, ...kept }))
+    const fields = { state: isDrawn ? 'review' : state, order, pos, sizes, about } as const
+    rows.put(present({ ...row, ...fields }))
     for (const comment of pinned.get(id) ?? []) {
       comments.put({ ...comment, key: row.id, page: screen })
     }

@@ -50,10 +50,10 @@ export default function ${componentNameOf(fileName)}() {
 /** In the document’s order. Not by recursion: a page may nest deeper than the stack goes. */
 function elementsOf(document: Node): Element[] {
   const elements: Element[] = []
-  const left = [document]
-  for (let node = left.pop(); node; node = left.pop()) {
+  const stack = [document]
+  for (let node = stack.pop(); node; node = stack.pop()) {
     if ('attrs' in node) elements.push(node)
-    if ('childNodes' in node) left.push(...node.childNodes.toReversed())
+    if ('childNodes' in node) stack.push(...node.childNodes.toReversed())
   }
   return elements
 }

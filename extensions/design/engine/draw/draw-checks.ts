@@ -24,10 +24,10 @@ export async function drawChecks(
       const where = several ? ` on ${TARGET[target].name}` : ''
       const title = `${entry?.name ?? id}${where}`
       const file = (files && fileOn(files, target)) ?? entry?.file ?? id
-      const drawn = await renderScreen(dir, id, { title, target })
-      const lines = drawn.error?.split('\n').map((line) => line.trim())
+      const page = await renderScreen(dir, id, { title, target })
+      const lines = page.error?.split('\n').map((line) => line.trim())
       const error = lines?.filter(Boolean).join(' ')
-      if (drawn.empty) empty.add(id)
+      if (page.empty) empty.add(id)
       if (!error) continue
       if (error.startsWith(title)) problems.push(`${error} (${file})`)
       else {

@@ -60,15 +60,15 @@ export const drawIn: DesignHooks['drawIn'] = async (dir, name, key, ask, given, 
       throw new TessaryError('The built-in writer isn’t ready.', { detail: cant, status: 409 })
     }
   }
-  const asked = { dir, name, key, ask, step }
-  if (given.run !== undefined) return drawUnder(given.run, { ...asked, work: given })
+  const order = { dir, name, key, ask, step }
+  if (given.run !== undefined) return drawUnder(given.run, { ...order, work: given })
 
   const run = startRun(name)
   const { signal = runs.signalOf(run) } = given
   try {
-    const drawn = await drawUnder(run, { ...asked, work: { ...given, run, signal } })
+    const result = await drawUnder(run, { ...order, work: { ...given, run, signal } })
     runs.end(run, 'worked')
-    return drawn
+    return result
   } catch (error) {
     runs.end(run, signal.aborted ? 'stopped' : 'failed', { error: problemOf(error) })
     throw error
@@ -132,7 +132,7 @@ function beginDraw(run: string, { dir, name, key, ask, work, step }: Asked) {
   const at: DrawSession = { session: key, turn }
   const before = snapshot(dir)
   const judgedBy = beforeDraw(dir, ask)
-  const kept = keepFolder(dir, turn)
+  const backup = keepFolder(dir, turn)
   const place: DrawPlace = present({ name, project, folder: dir, open: !e.flow || undefined })
   const who = work.by === 'builtin' ? 'The writer' : HELPER_NAME[work.by]
   let usd = 0
@@ -143,12 +143,12 @@ function beginDraw(run: string, { dir, name, key, ask, work, step }: Asked) {
 
   /** A built-in model reaches `src` alone: what else changes meanwhile is the person’s, or Code’s. */
   const isOthers = (path: string) => work.by === 'builtin' && !OF_A_DRAW.test(path)
-  function changedNow(now = snapshot(dir)) {
-    return changedBetween(before, now).filter((path) => !isOthers(path))
+  function changedNow(current = snapshot(dir)) {
+    return changedBetween(before, current).filter((path) => !isOthers(path))
   }
-  function drawnNow(now = snapshot(dir)) {
-    return changedNow(now).filter(
-      (path) => !ours.has(path) || ours.get(path) !== (now.get(path) ?? ''),
+  function drawnNow(current = snapshot(dir)) {
+    return changedNow(current).filter(
+      (path) => !ours.has(path) || ours.get(path) !== (current.get(path) ?? ''),
     )
   }
   const freshOf = (paths: string[]) => new Set(paths.filter((path) => !before.has(path)))
@@ -160,8 +160,11 @@ function beginDraw(run: string, { dir, name, key, ask, work, step }: Asked) {
   /** Only the design’s own draw is undone after a restart: options go with their folders. */
   function noteChanged(touched: string[]) {
     if (option) return
-    const made = touched.filter((path) => !before.has(path))
-    noteDrawing(project, present({ turn, drawer: work.by, before: kept, touched, made }))
+    const newFiles = touched.filter((path) => !before.has(path))
+    noteDrawing(
+      project,
+      present({ turn, drawer: work.by, before: backup, touched, made: newFiles }),
+    )
   }
 
   const progress = progressOf({
@@ -174,8 +177,8 @@ function beginDraw(run: string, { dir, name, key, ask, work, step }: Asked) {
 
   function undo() {
     // Hidden and large files are in no snapshot.
-    const paths = [...new Set([...changedNow(), ...changedSinceKept(dir, turn, kept)])]
-    putBack(dir, turn, present({ paths, made: freshOf(paths), before: kept }))
+    const paths = [...new Set([...changedNow(), ...changedSinceKept(dir, turn, backup)])]
+    putBack(dir, turn, present({ paths, made: freshOf(paths), before: backup }))
     return paths
   }
 
@@ -215,7 +218,7 @@ function beginDraw(run: string, { dir, name, key, ask, work, step }: Asked) {
     let fixed: string[] | undefined
     for (let n = 1; ; n++) {
       const first = n === 1
-      const said = await oneTurn({
+      const answer = await oneTurn({
         name,
         key,
         work,
@@ -228,27 +231,27 @@ function beginDraw(run: string, { dir, name, key, ask, work, step }: Asked) {
         reads: readsOf(subject),
         onStage: progress.follower(),
       })
-      usd += said.usd
-      turnStopped = said.stopped
+      usd += answer.usd
+      turnStopped = answer.stopped
       goOn()
-      if (said.error) throw turnFailure(said.error, who, work)
+      if (answer.error) throw turnFailure(answer.error, who, work)
 
       const changed = drawnNow()
       if (changed.length === 0) {
         bringInLine()
-        const answered = inWords(said.text)
+        const answered = inWords(answer.text)
         if (answered) return answered
         if (n < MOST_TURNS) {
           brief = `${NOTHING_CHANGED} Make the change the request asks for, in the files, then end with one plain sentence.`
           continue
         }
         const fix = 'Say the request another way, or ask again.'
-        throw new TessaryError(`${who} changed nothing.`, { detail: said.text || undefined, fix })
+        throw new TessaryError(`${who} changed nothing.`, { detail: answer.text || undefined, fix })
       }
 
       const problems = await check(changed, first)
       goOn()
-      if (problems.length === 0) return done(said.text, fixed)
+      if (problems.length === 0) return done(answer.text, fixed)
       if (n === MOST_TURNS) throw doesntFit(problems)
       step('Fixing what didn’t fit', 'doing', false)
       writeCheck(at, { ok: false, problems, back: true })
@@ -280,12 +283,12 @@ function beginDraw(run: string, { dir, name, key, ask, work, step }: Asked) {
   /** Lists the screens that are new, and writes what Design writes for them. */
   function bringInLine() {
     const before = snapshot(dir)
-    const drawn = new Set(drawnNow(before))
+    const drawerPaths = new Set(drawnNow(before))
     syncDesign(dir)
     tidy(dir)
-    const now = snapshot(dir)
-    for (const path of changedBetween(before, now)) {
-      if (!drawn.has(path)) ours.set(path, now.get(path) ?? '')
+    const after = snapshot(dir)
+    for (const path of changedBetween(before, after)) {
+      if (!drawerPaths.has(path)) ours.set(path, after.get(path) ?? '')
     }
   }
 
@@ -382,6 +385,6 @@ export function drawsLine(dir: string, screens: readonly string[]): string {
     const files = screenFilesOf(dir, id)
     return files ? targetsOfScreen(files, targets) : []
   })
-  const drawn = targets.filter((target) => on.includes(target))
-  return `Draws on ${namesOf(drawn.length > 0 ? drawn : targets)}`
+  const drawnTargets = targets.filter((target) => on.includes(target))
+  return `Draws on ${namesOf(drawnTargets.length > 0 ? drawnTargets : targets)}`
 }

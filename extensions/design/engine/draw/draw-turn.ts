@@ -57,7 +57,7 @@ export async function oneTurn(turn: DrawTurn): Promise<Said> {
   let dropNote: (() => void) | undefined
 
   try {
-    const said = await e.agents.turn(
+    const result = await e.agents.turn(
       agent,
       present({
         run,
@@ -91,7 +91,7 @@ export async function oneTurn(turn: DrawTurn): Promise<Said> {
         },
       }),
     )
-    return { text: said.text, usd: said.cost, stopped: said.ended === 'stopped' }
+    return { text: result.text, usd: result.cost, stopped: result.ended === 'stopped' }
   } catch (error) {
     const stopped = work.signal?.aborted === true || e.runs.isStopped(run)
     return { text: '', usd: spent, stopped, error }

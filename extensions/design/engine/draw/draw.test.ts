@@ -121,10 +121,10 @@ test('a drawer is shown its own folder, new screens too', {
   model.script({ calls: [broken] }, looks, drawsHome, { text: 'Drew a home screen.' })
   await draw()
   const problem = 'Home didn’t draw: tea is not defined'
-  const told = e.sessions.of(project.id).flatMap((entry) => {
+  const tools = e.sessions.of(project.id).flatMap((entry) => {
     return entry.kind === 'result' && entry.result?.includes(problem) ? entry.call.name : []
   })
-  assert.deepEqual(told, ['run_tests', 'call'])
+  assert.deepEqual(tools, ['run_tests', 'call'])
 })
 
 for (const [request, said, answered] of [

@@ -68,15 +68,15 @@ export function putBack(
 }
 
 function putCopyBack(dir: string, copy: string, path: string, made?: ReadonlySet<string>) {
-  const kept = join(copy, path)
+  const backup = join(copy, path)
   const isNew = made ? made.has(path) : COPIED.some((top) => within(path, top))
-  if (!existsSync(kept)) {
+  if (!existsSync(backup)) {
     if (isNew) removeIn(dir, path)
     return
   }
   makeFolders(dir, dirname(path))
   removeIn(dir, path)
-  cpSync(kept, join(dir, path), { verbatimSymlinks: true })
+  cpSync(backup, join(dir, path), { verbatimSymlinks: true })
 }
 
 /** A drawer may have put a link to elsewhere in a folder’s place: nothing is written through it. */

@@ -46,9 +46,9 @@ export async function lookInDraw(
   const data: object[] = []
   for (const { id: its, name } of file.screens) {
     if ((screen && ![its, name].includes(screen)) || !isOn(dir, its, target)) continue
-    const drawn = { ...options, target, title: name }
-    const shot = project && (await screenShot(project, its, present({ ...drawn, dir })))
-    const problem = shot ? undefined : (await renderScreen(dir, its, present(drawn))).error
+    const view = { ...options, target, title: name }
+    const shot = project && (await screenShot(project, its, present({ ...view, dir })))
+    const problem = shot ? undefined : (await renderScreen(dir, its, present(view))).error
     data.push(present({ screen: `${id}/${its}`, name, target, file: shot?.file, problem }))
   }
   const summary = data.length > 0 ? `${count(data.length, 'screen')} as drawn now` : 'Nothing drawn'

@@ -61,11 +61,11 @@ function partsOf(
     .map((target) => TARGET[target].name)
     .join(', ')
   const where = files?.shared ? `own layout on ${names}` : `${names} only`
-  const shown = states.map((state) => `${state.id} “${state.name}”`).join(', ')
+  const stateList = states.map((state) => `${state.id} “${state.name}”`).join(', ')
   const parts = [
     file,
     ...(targets.length > 1 && names ? [where] : []),
-    ...(shown ? [`states: ${shown}`] : []),
+    ...(stateList ? [`states: ${stateList}`] : []),
   ]
   return ` (${parts.join('; ')})`
 }
@@ -80,9 +80,9 @@ function componentWords({ name, props }: DesignComponent) {
 function assetWords({ assets = [] }: DesignFile) {
   if (assets.length === 0) return 'none yet'
   const { shown, more } = capped(assets, MOST_ASSETS)
-  const named = shown.map(({ file, about, name }) => `./assets/${file}: ${about || name}`)
+  const lines = shown.map(({ file, about, name }) => `./assets/${file}: ${about || name}`)
   const rest = more > 0 ? '; the rest in .design/assets.txt' : ''
-  return `${assets.length} (${named.join('; ')}${rest})`
+  return `${assets.length} (${lines.join('; ')}${rest})`
 }
 
 function contentWords(dir: string) {

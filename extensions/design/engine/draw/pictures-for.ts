@@ -24,14 +24,14 @@ export async function picturesFor(
   const none = { given: [], files: [] }
   if (scope.kind !== 'screen' || !scope.target || !project || !canPicture()) return none
   if (!seesPictures(work)) return none
-  const drawn = readDesign(dir)
+  const designFile = readDesign(dir)
   const screen = scope.target
   const files = screenFilesOf(dir, screen)
-  const targets = files ? targetsOfScreen(files, drawn.targets) : []
+  const targets = files ? targetsOfScreen(files, designFile.targets) : []
   const target = targets.find((each) => each === on) ?? targets[0]
   if (!target) return none
 
-  const name = drawn.screens.find(({ id }) => id === screen)?.name ?? screen
+  const name = designFile.screens.find(({ id }) => id === screen)?.name ?? screen
   const shot = await screenShot(project, screen, { dir, target, title: name }).catch(
     () => undefined,
   )

@@ -39,9 +39,9 @@ export async function problemsOf(
   before: Before,
 ): Promise<{ hard: string[]; soft: string[] }> {
   const outside = changed.filter((path) => !allowed(path, scope, dir, fresh.has(path)))
-  const now = before.light ? lightIn(dir) : undefined
+  const light = before.light ? lightIn(dir) : undefined
   const moved = [...(before.light ?? [])].flatMap(([name, value]) =>
-    now?.get(name) === value ? [] : [name],
+    light?.get(name) === value ? [] : [name],
   )
   const ids = reached(dir, [...changed])
   const { problems, empty } = await drawChecks(dir, ids)
@@ -92,7 +92,7 @@ export async function checksOf(dir: string): Promise<string> {
     const where = targets.length > 1 ? ` for ${TARGET[target].name}` : ''
     if (error) builds.push(`It doesn’t build${where}: ${error}`)
   }
-  const drawn =
+  const drawProblems =
     builds.length > 0
       ? []
       : (
@@ -101,7 +101,7 @@ export async function checksOf(dir: string): Promise<string> {
             screens.map(({ id }) => id),
           )
         ).problems
-  const problems = [...builds, ...rules, ...drawn]
+  const problems = [...builds, ...rules, ...drawProblems]
   if (problems.length === 0) {
     return 'Design’s checks pass: the design builds, keeps its rules, and its words are readable in light and dark.'
   }

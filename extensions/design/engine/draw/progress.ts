@@ -14,7 +14,7 @@ interface Followed {
   /** The folder before the draw. */
   before: Snapshot
   /** Everything under `src/` that differs by now. */
-  touched(paths: string[], now: Snapshot): void
+  touched(paths: string[], after: Snapshot): void
   say(words: string): void
 }
 
@@ -24,16 +24,16 @@ export function progressOf({ dir, project, before, touched, say }: Followed) {
   let last = before
 
   function look(step: string) {
-    const now = snapshot(dir)
-    const fresh = changedBetween(last, now).filter((path) => path.startsWith('src/'))
-    last = now
+    const after = snapshot(dir)
+    const fresh = changedBetween(last, after).filter((path) => path.startsWith('src/'))
+    last = after
     if (fresh.length === 0) return LOOKED.test(step) ? 'Looked at the colours and components' : ''
     touched(
-      changedBetween(before, now).filter((path) => path.startsWith('src/')),
-      now,
+      changedBetween(before, after).filter((path) => path.startsWith('src/')),
+      after,
     )
     for (const path of fresh) {
-      const words = stepWords(dir, path, before, now)
+      const words = stepWords(dir, path, before, after)
       if (words) return words
     }
     return ''

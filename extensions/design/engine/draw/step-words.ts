@@ -9,14 +9,14 @@ export function stepWords(
   dir: string,
   path: string,
   before: Snapshot,
-  now: Snapshot,
+  after: Snapshot,
 ): string | undefined {
   if (path === 'src/tokens.css') return 'Changed the colours'
   const isNew = !before.has(path)
   if (/^src\/screens\/[^/]+\.tsx$/.test(path)) {
     const design = readDesign(dir)
     const screen = design.screens.find(({ id }) => id === screenId(path))
-    const did = isNew ? 'Drew' : now.has(path) ? 'Changed' : 'Took out'
+    const did = isNew ? 'Drew' : after.has(path) ? 'Changed' : 'Took out'
     return `${did} ${screen?.name ?? nameOfFile(path)}${forTargets(path, design)}`
   }
   if (!/^src\/components\/[^/]+\.(?:tsx|css)$/.test(path)) return undefined

@@ -53,8 +53,8 @@ export interface CheckRecord {
 }
 
 export function writeCheck(at: DrawSession, check: CheckRecord) {
-  const found = count(check.problems?.length ?? 0, 'problem')
-  const text = check.back ? `Sent back with ${found}` : `It didn’t fit: ${found}`
+  const problems = count(check.problems?.length ?? 0, 'problem')
+  const text = check.back ? `Sent back with ${problems}` : `It didn’t fit: ${problems}`
   write(at, { name: THREAD.check, text: check.line ?? text, args: present(check) })
 }
 

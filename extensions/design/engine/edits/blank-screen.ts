@@ -18,8 +18,8 @@ const MOST_NAME = 80
 export function addBlank(given: DesignProject, name: string, target?: TargetId): ScreenRow {
   const project = mayEdit(given, 'Add a screen')
   const title = titleText(oneLine(name, MOST_NAME))
-  const taken = screensFiles(dirOf(project)).map(({ base }) => base)
-  const fileName = freeFileName(title, taken)
+  const takenNames = screensFiles(dirOf(project)).map(({ base }) => base)
+  const fileName = freeFileName(title, takenNames)
   const file = target ? ownFile(fileName, target) : `src/screens/${fileName}.tsx`
   const id = screenId(file)
   keepEdit(project, [file], (dir) => {

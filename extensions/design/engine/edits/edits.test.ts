@@ -9,7 +9,7 @@ import { readDesign } from '../folder/design-file.ts'
 import { git } from '../git/git.ts'
 import { startDrawing, stopDrawing } from '../life/drawing.ts'
 import { makeDesign } from '../life/layout.ts'
-import { perform } from '../life/perform.ts'
+import { drawOrder } from '../life/perform.ts'
 import { sync } from '../life/sync.ts'
 import { addVersion } from '../life/versions.ts'
 import { dirOf } from '../store/folders.ts'
@@ -58,11 +58,11 @@ async function shop(
 ) {
   const app = await testDesign(t, options)
   const project = app.here(() => {
-    const made = makeDesign({ name: 'Shop', ...(targets && { targets }) })
-    for (const [path, text] of Object.entries(files)) writeIn(dirOf(made), path, text)
-    sync(made, { ours: 'all' })
-    addVersion(made, { files: ['src'], by: 'you', line: 'Made it' })
-    return made
+    const newDesign = makeDesign({ name: 'Shop', ...(targets && { targets }) })
+    for (const [path, text] of Object.entries(files)) writeIn(dirOf(newDesign), path, text)
+    sync(newDesign, { ours: 'all' })
+    addVersion(newDesign, { files: ['src'], by: 'you', line: 'Made it' })
+    return newDesign
   })
   const dir = app.here(() => dirOf(project))
   return { ...app, project, dir, text: (path: string) => readFileSync(join(dir, path), 'utf8') }
@@ -173,12 +173,12 @@ test('a change on a screen stays only when the screen still draws', { skip: noGi
     found = text('src/screens/Home.tsx')
     throw new Error('nobody draws')
   })
-  const drawn = here(() => {
+  const drawing = here(() => {
     startDrawing(project, ASK, 'Codex on your plan')
     const by = { by: 'codex', model: 'gpt-6', words: 'Codex on your plan' } as const
-    return perform({ op: 'request', project: project.id, ask: ASK, ...by })
+    return drawOrder({ op: 'request', project: project.id, ask: ASK, ...by })
   })
-  const [edited] = await Promise.allSettled([during, drawn])
+  const [edited] = await Promise.allSettled([during, drawing])
   assert.match(String(edited.status === 'rejected' && edited.reason), /Shop is being drawn\./)
   assert.match(found, /<h1>Fine tea</)
 })

@@ -48,14 +48,14 @@ export function withProp(
   if (!/^[a-z][\w-]*$/i.test(prop) || prop === 'children') {
     throw badInput('That can’t be changed here.')
   }
-  const written = propText(prop, value)
+  const attribute = propText(prop, value)
   const did = typeof value === 'boolean' ? `${prop} ${value ? 'on' : 'off'}` : `${prop} “${value}”`
   const there = attributes.find(({ name }) => name === prop)
-  if (there) return { text: text.slice(0, there.start) + written + text.slice(there.end), did }
+  if (there) return { text: text.slice(0, there.start) + attribute + text.slice(there.end), did }
 
   const close = self ? '/>' : '>'
   const before = text.slice(0, end - close.length).trimEnd()
-  return { text: `${before} ${written}${self ? ' ' : ''}${close}${text.slice(end)}`, did }
+  return { text: `${before} ${attribute}${self ? ' ' : ''}${close}${text.slice(end)}`, did }
 }
 
 function propText(prop: string, value: ElementChange['value']) {

@@ -11,12 +11,12 @@ export function nameFromPrompt(words: string): string {
     .replace(VERB, '')
     .split(/[,.;:\r\n]/, 1)
   const subject = PICTURE_OF.exec(sentence)?.[1] ?? sentence
-  const kept = subject
+  const nameWords = subject
     .trim()
     .replace(/^(?:an?|the)\s+/i, '')
     .split(/\s+/)
     .slice(0, MOST_WORDS)
-  while (kept.length > 1 && SMALL_WORDS.test(kept.at(-1) ?? '')) kept.pop()
-  const name = kept.join(' ')
+  while (nameWords.length > 1 && SMALL_WORDS.test(nameWords.at(-1) ?? '')) nameWords.pop()
+  const name = nameWords.join(' ')
   return name.charAt(0).toUpperCase() + name.slice(1) || 'Picture'
 }

@@ -38,28 +38,28 @@ export function orPutBack<Result>(
   work: () => Result,
 ): Result {
   const old = [...HELD, ...touches]
-  const listed = () => new Set([...old, ...GROWING].flatMap((place) => filesIn(dir, place)))
-  const were = listed()
+  const allPaths = () => new Set([...old, ...GROWING].flatMap((place) => filesIn(dir, place)))
+  const were = allPaths()
   const paths = new Set(old.flatMap((place) => filesIn(dir, place)))
-  const held = join(dir, '.design', `held-${Ids.hex(4)}`)
+  const holdDir = join(dir, '.design', `held-${Ids.hex(4)}`)
   try {
-    for (const path of paths) hold(join(dir, path), join(held, path))
+    for (const path of paths) hold(join(dir, path), join(holdDir, path))
   } catch (error) {
-    rmSync(held, { recursive: true, force: true })
+    rmSync(holdDir, { recursive: true, force: true })
     throw error
   }
   let result: Result
   try {
     result = work()
   } catch (error) {
-    for (const path of listed()) if (!were.has(path)) rmSync(join(dir, path))
-    for (const path of paths) putBack(join(held, path), join(dir, path))
+    for (const path of allPaths()) if (!were.has(path)) rmSync(join(dir, path))
+    for (const path of paths) putBack(join(holdDir, path), join(dir, path))
     // Not before: a file that couldn’t be put back is only there.
-    rmSync(held, { recursive: true, force: true })
+    rmSync(holdDir, { recursive: true, force: true })
     tidyAgain(dir)
     throw error
   }
-  rmSync(held, { recursive: true, force: true })
+  rmSync(holdDir, { recursive: true, force: true })
   return result
 }
 

@@ -26,8 +26,8 @@ export function setToken(
   const token = name.startsWith('--') ? name : `--${name}`
   const label = labelOf(token)
   const values = present({ light: cleaned(light), dark: cleaned(dark) })
-  const written = Object.values(values)
-  if (written.length === 0 || written.includes('')) throw badInput(`${label} needs a value.`)
+  const texts = Object.values(values)
+  if (texts.length === 0 || texts.includes('')) throw badInput(`${label} needs a value.`)
 
   const version = keepEdit(project, [], (dir) => {
     writeTokens(dir, (css) => withToken(css, token, values))

@@ -23,8 +23,8 @@ export function useSharedLayout(given: DesignProject, screen: string, target: st
   const dir = dirOf(project)
   const { targets, screens } = readDesign(dir)
   if (!isTarget(target) || !targets.includes(target)) {
-    const asked = isTarget(target) ? TARGET[target].name : target
-    throw new TessaryError(`${project.name} isn’t drawn for ${asked}.`, {
+    const targetName = isTarget(target) ? TARGET[target].name : target
+    throw new TessaryError(`${project.name} isn’t drawn for ${targetName}.`, {
       fix: `Its targets are ${namesOf(targets)}.`,
       status: 400,
     })

@@ -35,12 +35,12 @@ export async function tryOut<Result>(
 ): Promise<Result> {
   const before = textIn(file)
   write()
-  const written = textIn(file)
+  const trial = textIn(file)
   try {
     return await work()
   } catch (error) {
     // Whoever wrote it meanwhile keeps their text.
-    if (textIn(file) === written) {
+    if (textIn(file) === trial) {
       if (before === undefined) rmSync(file)
       else writeChanged(file, before)
     }

@@ -20,14 +20,15 @@ export interface ImportInput {
 
 /** Settles the design that a Figma file goes into and notes the import on it; nothing is read yet. */
 export function beginImport(input: ImportInput, run?: string): DesignProject {
-  const named = input.project === undefined ? undefined : targetOf(input.project).pr
-  if (named?.figma) refuseWhileComing(named.figma)
-  if (input.again) return beginAgain(named, run)
+  const existing = input.project === undefined ? undefined : targetOf(input.project).pr
+  if (existing?.figma) refuseWhileComing(existing.figma)
+  if (input.again) return beginAgain(existing, run)
 
   const link = input.link.trim()
   const key = fileKey(link)
   const file = keptFile(link)?.name
-  const project = named ?? newProject({ name: file?.slice(0, 60) || 'From Figma', from: 'figma' })
+  const project =
+    existing ?? newProject({ name: file?.slice(0, 60) || 'From Figma', from: 'figma' })
   const figma = present<FigmaImport>({
     link,
     key,
@@ -38,7 +39,7 @@ export function beginImport(input: ImportInput, run?: string): DesignProject {
     calls: 0,
     frames: input.frames?.length ? input.frames : undefined,
     run,
-    fresh: named || file ? undefined : true,
+    fresh: existing || file ? undefined : true,
     file,
     started: design().e.store.now(),
   })

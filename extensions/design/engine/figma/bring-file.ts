@@ -38,12 +38,12 @@ export async function bringFile(work: ImportWork) {
 
 async function readFile(work: ImportWork): Promise<FigmaFile> {
   const { key, link } = work.project().figma
-  const kept = keptRead(key)
-  if (kept) {
-    const minutes = Math.round((Clock.now() - kept.at) / 60_000)
+  const lastRead = keptRead(key)
+  if (lastRead) {
+    const minutes = Math.round((Clock.now() - lastRead.at) / 60_000)
     const when = ['just now', 'a minute ago'][minutes] ?? `${minutes} minutes ago`
-    work.say(`Used “${kept.file.name}” as read ${when}: no Figma call`)
-    return kept.file
+    work.say(`Used “${lastRead.file.name}” as read ${when}: no Figma call`)
+    return lastRead.file
   }
   const file = await work.ask('figma.file', { link })
   keepFile(link, file)
@@ -75,10 +75,10 @@ function wantedFrames({ pages }: FigmaFile, asked?: string[]): PlacedFrame[] {
   const all = pages.flatMap(({ id, name, frames }) =>
     frames.map((frame) => ({ ...frame, page: { id, name } })),
   )
-  const wanted = asked
+  const askedFrames = asked
     ? all.filter(({ id, name }) => asked.includes(id) || asked.includes(name))
     : all
-  if (wanted.length > 0) return wanted
+  if (askedFrames.length > 0) return askedFrames
   throw asked
     ? missing('None of those frames are in the file.', 'Pick frames from the list.')
     : missing(

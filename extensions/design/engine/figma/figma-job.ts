@@ -24,8 +24,8 @@ export async function figmaJob(payload: unknown, { run }: Pick<Job, 'run'>): Pro
       e.runs.end(run, e.runs.isStopped(run) ? 'stopped' : 'failed', { error: problemOf(error) })
   } finally {
     e.events.emit({ kind: 'signals' })
-    const now = projects.get(id)
-    if (now) touch(now)
+    const current = projects.get(id)
+    if (current) touch(current)
   }
 }
 

@@ -43,22 +43,22 @@ export function importWork(id: string, run?: string): ImportWork {
   const begun = importOf(id).figma
 
   function ended() {
-    const now = importOf(id)
-    if (now.figma.started === begun.started && now.figma.run === begun.run) return now
+    const current = importOf(id)
+    if (current.figma.started === begun.started && current.figma.run === begun.run) return current
     throw new TessaryError('Another import took its place.', { status: 409 })
   }
 
   function project() {
-    const now = ended()
-    if (!now.deleted) return now
+    const current = ended()
+    if (!current.deleted) return current
     const fix = 'Press Once more to bring in the rest.'
     throw new TessaryError('The design was in the bin.', { fix, status: 404 })
   }
 
   function countReads(step: ImportStep, requests: number) {
     reads[step] += requests
-    const now = project()
-    changeImport(now, { calls: now.figma.calls + requests })
+    const current = project()
+    changeImport(current, { calls: current.figma.calls + requests })
   }
 
   return {

@@ -38,8 +38,8 @@ export function keptFile(link: string): FigmaFile | undefined {
 }
 
 export function keptRead(key: string): KeptFile | undefined {
-  const kept = keptFiles().get(key)
-  return kept && Clock.now() - kept.at < TEN_MINUTES ? kept : undefined
+  const lastRead = keptFiles().get(key)
+  return lastRead && Clock.now() - lastRead.at < TEN_MINUTES ? lastRead : undefined
 }
 
 export function keepFile(link: string, file: FigmaFile) {

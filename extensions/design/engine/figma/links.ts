@@ -5,9 +5,9 @@ const SITE = 'https://www.figma.com'
 
 /** The key of the file that a link names; the bare key will do. */
 export function fileKey(link: string): string {
-  const given = link.trim()
-  const [, named] = /figma\.com\/(?:file|design|proto|board)\/([a-z\d]+)/i.exec(given) ?? []
-  const key = named ?? /^[a-z\d]{10,}$/i.exec(given)?.[0]
+  const address = link.trim()
+  const [, named] = /figma\.com\/(?:file|design|proto|board)\/([a-z\d]+)/i.exec(address) ?? []
+  const key = named ?? /^[a-z\d]{10,}$/i.exec(address)?.[0]
   if (key) return key
   throw badInput(
     'That isn’t a Figma file link.',

@@ -30,14 +30,14 @@ export function busy(figma: FigmaImport): boolean {
 
 export function progressOf(figma: FigmaImport): FigmaProgress {
   const { step, done, total, calls, ended, file = 'the Figma file' } = figma
-  const shown = { file, step, done, total, calls, ...(ended ? { ended } : {}) }
-  if (step !== 'failed') return { ...shown, line: lineOf(figma, file) }
+  const progress = { file, step, done, total, calls, ...(ended ? { ended } : {}) }
+  if (step !== 'failed') return { ...progress, line: lineOf(figma, file) }
 
   const error = figma.error ?? { step: 'file', line: 'Something went wrong.' }
   const partly = error.step === 'pictures' && total > 0
   const rest = partly ? ` ${done - figma.missing} of ${total} frames are in.` : ''
   return {
-    ...shown,
+    ...progress,
     line: `${FAILED[error.step]}: ${error.line}${rest}`,
     failed: error.step,
     ...(error.fix ? { fix: error.fix } : {}),

@@ -18,13 +18,13 @@ export async function sharpen(project: string, ref: string): Promise<RefFrame | 
   if (!blurred(project, ref)) return refs.get(ref) ?? undefined
   const address = await inPictureQueue(() => sharpAddress(project, ref))
   const picture = address && (await framePicture(address))
-  const now = blurred(project, ref)
-  if (!picture || !now) return refs.get(ref) ?? undefined
+  const current = blurred(project, ref)
+  if (!picture || !current) return refs.get(ref) ?? undefined
 
   const file = `refs/${ref}@2x.png`
-  writeAtomic(join(dirOf(now.design), file), picture)
-  const row = refs.put({ ...now.row, file, sharp: true, rev: (now.row.rev ?? 0) + 1 })
-  touch(now.design)
+  writeAtomic(join(dirOf(current.design), file), picture)
+  const row = refs.put({ ...current.row, file, sharp: true, rev: (current.row.rev ?? 0) + 1 })
+  touch(current.design)
   return row
 }
 
@@ -39,9 +39,9 @@ async function sharpAddress(project: string, ref: string) {
 /** The frame with its design, as they are now, when its picture can get sharper. */
 function blurred(project: string, ref: string) {
   const { projects, refs } = design()
-  const found = projects.get(project)
+  const owner = projects.get(project)
   const row = refs.get(ref)
-  if (!found || row?.project !== project || row.from !== 'figma' || !row.figma) return undefined
+  if (!owner || row?.project !== project || row.from !== 'figma' || !row.figma) return undefined
   if (row.pending || row.missing || row.sharp) return undefined
-  return found.figma && busy(found.figma) ? undefined : { design: found, row }
+  return owner.figma && busy(owner.figma) ? undefined : { design: owner, row }
 }

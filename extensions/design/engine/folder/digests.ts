@@ -20,21 +20,21 @@ export const digestOf = oncePerFile((file) =>
 export function oncePerFile<More extends unknown[]>(
   read: (file: string, ...more: More) => string,
 ): (file: string, ...more: More) => string {
-  const known = new Map<string, { stamp: string; told: string }>()
+  const digests = new Map<string, { stamp: string; told: string }>()
 
   return (file, ...more) => {
     const { dev, ino, size, mtimeMs, ctimeMs } = statSync(file)
     const stamp = [dev, ino, size, mtimeMs, ctimeMs].join(' ')
-    const last = known.get(file)
+    const last = digests.get(file)
     if (last?.stamp === stamp) return last.told
 
-    const told = read(file, ...more)
-    known.delete(file)
+    const digest = read(file, ...more)
+    digests.delete(file)
     if (Clock.now() - Math.max(mtimeMs, ctimeMs) > SETTLED_MS) {
-      known.set(file, { stamp, told })
-      const [oldest] = known.keys()
-      if (known.size > MOST && oldest !== undefined) known.delete(oldest)
+      digests.set(file, { stamp, told: digest })
+      const [oldest] = digests.keys()
+      if (digests.size > MOST && oldest !== undefined) digests.delete(oldest)
     }
-    return told
+    return digest
   }
 }

@@ -78,11 +78,11 @@ function plainName(name: string) {
  * of several. Shipped names are taken, since a sync deletes such files.
  */
 function freeFontName(folder: string, name: string, bytes: Uint8Array) {
-  const taken = new Map(fontFiles(folder).map((file) => [file.toLowerCase(), file]))
+  const filesByName = new Map(fontFiles(folder).map((file) => [file.toLowerCase(), file]))
   const face = faceOf(name, bytes)
   for (let count = 1; ; count++) {
     const free = count === 1 ? name : name.replace(/(?=\.[^.]+$)/, `-${count}`)
-    const there = taken.get(free.toLowerCase())
+    const there = filesByName.get(free.toLowerCase())
     if (shippedFile(free)) continue
     if (!there || faceOf(name, readFileSync(join(folder, 'fonts', there))) === face) return free
   }

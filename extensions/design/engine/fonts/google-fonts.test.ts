@@ -69,12 +69,12 @@ const list = () => new Response(`)]}'\n${JSON.stringify({ familyMetadataList: LI
 
 test('searching Google Fonts asks for its list once a week', async (t) => {
   const { asked, cache, here } = await googleFonts(t, { [METADATA]: list })
-  const found = async (words: string, limit?: number) => {
+  const familiesFor = async (words: string, limit?: number) => {
     return (await here(() => searchGoogle(cache, words, limit))).map(({ family }) => family)
   }
-  assert.deepEqual(await found(' rubik'), ['Rubik', 'Lato Rubik'])
-  assert.deepEqual(await found('Arabic'), ['Rubik', 'Amiri'])
-  assert.deepEqual(await found('', 3), ['Lato Rubik', 'Odd', 'Rubik'])
+  assert.deepEqual(await familiesFor(' rubik'), ['Rubik', 'Lato Rubik'])
+  assert.deepEqual(await familiesFor('Arabic'), ['Rubik', 'Amiri'])
+  assert.deepEqual(await familiesFor('', 3), ['Lato Rubik', 'Odd', 'Rubik'])
   assert.deepEqual(asked, [METADATA])
   const [rubik] = await here(() => searchGoogle(cache, 'rubik'))
   assert.deepEqual(rubik, {
@@ -87,7 +87,7 @@ test('searching Google Fonts asks for its list once a week', async (t) => {
 
   const eightDaysAgo = Date.now() / 1000 - 8 * 86_400
   utimesSync(join(cache, 'google-fonts.json'), eightDaysAgo, eightDaysAgo)
-  await found('')
+  await familiesFor('')
   assert.equal(asked.length, 2)
 })
 

@@ -47,9 +47,9 @@ const listAnswer = z.object({ familyMetadataList: z.array(googleFamily).default(
 /** All families of Google Fonts, asked for at most once a week. */
 export async function googleMeta(cacheFolder: string): Promise<GoogleFamily[]> {
   const file = join(cacheFolder, 'google-fonts.json')
-  const written = statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0
-  const kept = Clock.now() - written < FRESH_MS ? parsed(textIn(file) ?? '') : undefined
-  if (Array.isArray(kept)) return kept
+  const writtenAt = statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0
+  const lastList = Clock.now() - writtenAt < FRESH_MS ? parsed(textIn(file) ?? '') : undefined
+  if (Array.isArray(lastList)) return lastList
 
   const response = await askGoogle(LIST, 'Check the connection, then ask again.')
   const text = await response.text()

@@ -26,8 +26,8 @@ export function syncFonts(folder: string, pair: FontsPair): FontFamily[] {
     .filter(({ faces }) => faces.length > 0)
     .filter(({ from, kept, family }) => from !== 'shipped' || kept || isUsed(family))
   for (const one of shipped()) {
-    const listed = families.some(({ family }) => sameName(family, one.family))
-    if (!listed && isUsed(one.family)) families.push(copyShipped(folder, one))
+    const isListed = families.some(({ family }) => sameName(family, one.family))
+    if (!isListed && isUsed(one.family)) families.push(copyShipped(folder, one))
   }
   takeInFiles(folder, families)
 
@@ -49,8 +49,8 @@ export function copyShipped(folder: string, { family, role, faces }: ShippedFami
 
 /** Files that no family lists: what is left of a shipped one goes, all others become faces. */
 function takeInFiles(folder: string, families: FontFamily[]) {
-  const listed = new Set(families.flatMap(({ faces }) => faces.map(({ file }) => file)))
-  for (const file of fontFiles(folder).filter((name) => !listed.has(name))) {
+  const listedFiles = new Set(families.flatMap(({ faces }) => faces.map(({ file }) => file)))
+  for (const file of fontFiles(folder).filter((name) => !listedFiles.has(name))) {
     const path = join(folder, 'fonts', file)
     if (shippedFile(file)) {
       rmSync(path)

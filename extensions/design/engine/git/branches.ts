@@ -30,7 +30,7 @@ export function branchFiles(dir: string, branch: string): string[] {
 export function takeFrom(dir: string, branch: string, paths: string[]) {
   const there = everyFileOf(dir, branch)
   const safe = safePaths(paths)
-  const found = safe.filter((path) => holds(there, path))
-  for (const path of safe) if (!found.includes(path)) removeIn(dir, path)
-  orGone(dir, found, () => checkOut(dir, branch, found))
+  const inBranch = safe.filter((path) => holds(there, path))
+  for (const path of safe) if (!inBranch.includes(path)) removeIn(dir, path)
+  orGone(dir, inBranch, () => checkOut(dir, branch, inBranch))
 }

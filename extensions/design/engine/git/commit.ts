@@ -40,19 +40,19 @@ export function listedCommit<Listed>(
   list: (sha: string) => Listed,
 ): Listed | undefined {
   const index = indexFile(dir)
-  const held = `${index}.held`
-  copyIndex(index, held)
+  const indexCopy = `${index}.held`
+  copyIndex(index, indexCopy)
   let sha: string | undefined
   try {
     sha = make()
     return sha === undefined ? undefined : list(sha)
   } catch (error) {
     // First, since it makes room on a full disk.
-    if (existsSync(held)) renameSync(held, index)
+    if (existsSync(indexCopy)) renameSync(indexCopy, index)
     if (sha) tryGit(dir, ['update-ref', 'HEAD', `${sha}^`, sha])
     throw error
   } finally {
-    rmSync(held, { force: true })
+    rmSync(indexCopy, { force: true })
   }
 }
 
@@ -133,14 +133,14 @@ function stored(file: string, dir: string): string {
 /** Git refuses all paths for one that is ignored, or neither on disk nor known to it. */
 function stage(dir: string, paths: string[] | undefined) {
   if (!paths) return stageAll(dir)
-  const known = partsOf(git(dir, ['ls-files', '-z', '-c', '-o', '--exclude-standard']))
-  const asked = new Set(paths)
-  const wanted = known.filter((file) => {
+  const allFiles = partsOf(git(dir, ['ls-files', '-z', '-c', '-o', '--exclude-standard']))
+  const wantedPaths = new Set(paths)
+  const files = allFiles.filter((file) => {
     const parts = file.split('/')
-    return parts.some((_, at) => asked.has(parts.slice(0, at + 1).join('/')))
+    return parts.some((_, at) => wantedPaths.has(parts.slice(0, at + 1).join('/')))
   })
-  if (wanted.length === 0) return
-  const input = wanted.join('\0')
+  if (files.length === 0) return
+  const input = files.join('\0')
   add(dir, ['--pathspec-from-file=-', '--pathspec-file-nul'], { input })
 }
 

@@ -221,14 +221,14 @@ test('somebody’s own repository in the folder stops nothing', options, (t) => 
 test('a commit that isn’t listed is none, and leaves nothing staged', options, (t) => {
   const { dir, first } = repository(t, { 'a.ts': 'one' })
   writeIn(dir, 'a.ts', 'two')
-  const made = () => commit(dir, 'v1 · Two', YOU)
+  const make = () => commit(dir, 'v1 · Two', YOU)
   const full = () => {
     throw new Error('The disk is full.')
   }
-  assert.throws(() => listedCommit(dir, made, full), /full/)
+  assert.throws(() => listedCommit(dir, make, full), /full/)
   assert.deepEqual([head(dir), git(dir, ['status', '--porcelain'])], [first, ' M a.ts\n'])
   assert.equal(
-    listedCommit(dir, made, (sha) => sha),
+    listedCommit(dir, make, (sha) => sha),
     head(dir),
   )
 })
@@ -243,7 +243,7 @@ test('a draw that is undone leaves the folder as it was, staged and unstaged', o
   writeIn(dir, 'a.ts', 'unstaged')
   writeIn(dir, 'mine.ts', 'mine')
   const status = git(dir, ['status', '--porcelain'])
-  const kept = keepAsIs(dir, beforeRef('t1'))
+  const asIs = keepAsIs(dir, beforeRef('t1'))
   assert.equal(git(dir, ['status', '--porcelain']), status)
 
   // The drawer changes, stages, removes, makes a folder of a file and a file of a folder.
@@ -256,7 +256,7 @@ test('a draw that is undone leaves the folder as it was, staged and unstaged', o
   writeIn(dir, 'person.ts', 'written meanwhile')
   git(dir, ['add', '-A'])
   const touched = ['a.ts', 'src/b.ts', 'src', 'c.ts', 'c.ts/d.ts', 'mine.ts', 'person.ts']
-  restore(dir, touched, new Set(['src', 'c.ts/d.ts']), kept)
+  restore(dir, touched, new Set(['src', 'c.ts/d.ts']), asIs)
   assert.deepEqual(
     ['a.ts', 'src/b.ts', 'c.ts', 'mine.ts', 'person.ts'].map((path) => textIn(dir, path)),
     ['unstaged', 'one', 'one', 'mine', 'written meanwhile'],
@@ -334,8 +334,8 @@ test('versions are taken out once, share what they can, and three stay', options
     if (n > 0) treeAt(dir, first, join(trees, first))
     Clock.use({ now: () => Date.now() + n * 10_000 })
     const out = treeAt(dir, sha, join(trees, sha))
-    const held = { text: textIn(out, 'a.ts'), picture: textIn(out, 'assets/a.png') }
-    assert.deepEqual(held, { text: String(n), picture: n < 2 ? 'a' : 'b' })
+    const contents = { text: textIn(out, 'a.ts'), picture: textIn(out, 'assets/a.png') }
+    assert.deepEqual(contents, { text: String(n), picture: n < 2 ? 'a' : 'b' })
     return { out, inode: inode(out) }
   })
   assert.deepEqual(

@@ -149,9 +149,9 @@ function start(dir: string, args: string[], { input = '', env }: GitOptions = {}
 function lockGone(err: string): boolean {
   const lock = /Unable to create '(.+\.lock)': File exists/.exec(err)?.[1]
   if (!lock) return false
-  const made = statSync(lock, { throwIfNoEntry: false })?.mtimeMs
-  if (made === undefined) return true
-  if (Clock.now() - made >= LEFT_BEHIND_MS) rmSync(lock, { force: true })
+  const lockedAt = statSync(lock, { throwIfNoEntry: false })?.mtimeMs
+  if (lockedAt === undefined) return true
+  if (Clock.now() - lockedAt >= LEFT_BEHIND_MS) rmSync(lock, { force: true })
   else Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, LOCKED_WAIT_MS)
   return true
 }

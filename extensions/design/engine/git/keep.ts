@@ -32,9 +32,9 @@ export function keepAsIs(dir: string, ref: string): string {
     }
     const parent = last ? ['-p', last] : []
     const index = git(dir, ['commit-tree', staged, ...parent, '-m', `${AS_IS}: the index`]).trim()
-    const kept = git(dir, ['commit-tree', all, ...parent, '-p', index, '-m', AS_IS]).trim()
-    git(dir, ['update-ref', ref, kept])
-    return kept
+    const sha = git(dir, ['commit-tree', all, ...parent, '-p', index, '-m', AS_IS]).trim()
+    git(dir, ['update-ref', ref, sha])
+    return sha
   })
 }
 
@@ -46,8 +46,8 @@ export function dropBefore(dir: string, ref: string) {
 export function pruneBefore(dir: string, age = DAY): string[] {
   if (!mayHoldKept(dir)) return []
   const format = '--format=%(refname) %(committerdate:unix)'
-  const listed = tryGit(dir, ['for-each-ref', format, REFS])?.split('\n') ?? []
-  return listed.filter(Boolean).flatMap((line) => {
+  const refs = tryGit(dir, ['for-each-ref', format, REFS])?.split('\n') ?? []
+  return refs.filter(Boolean).flatMap((line) => {
     const [ref = '', seconds] = line.split(' ')
     if (Clock.now() - Number(seconds) * 1000 <= age) return []
     dropBefore(dir, ref)

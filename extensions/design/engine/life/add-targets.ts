@@ -20,14 +20,14 @@ export interface AddedTargets {
 export function addTargets(project: DesignProject, ask: DrawAsk, isEmpty: boolean): AddedTargets {
   const dir = dirOf(project)
   const { targets } = readDesign(dir)
-  const wanted = wantedTargets(targets, ask, isEmpty)
-  if (wanted.join() === targets.join()) return { files: [], putBack() {} }
+  const nextTargets = wantedTargets(targets, ask, isEmpty)
+  if (nextTargets.join() === targets.join()) return { files: [], putBack() {} }
 
   // A restart in the middle puts back the targets that stand in `drawing`.
   const { drawing } = project
   if (drawing) patch(project.id, { drawing: { ...drawing, targets } }, false)
-  writeTargets(dir, wanted)
-  const added = wanted.filter((target) => !targets.includes(target))
+  writeTargets(dir, nextTargets)
+  const added = nextTargets.filter((target) => !targets.includes(target))
   return present({
     added: isEmpty || added.length === 0 ? undefined : added,
     files: ['design.json', 'src/target.css'],

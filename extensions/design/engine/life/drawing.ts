@@ -66,15 +66,15 @@ function covered(screens: string[], { scope, name }: DrawAsk) {
  */
 export function stopDrawing(project: string, failure?: DrawFailure): void {
   const { e, projects } = design()
-  const found = projects.get(project)
-  if (!found) return
+  const current = projects.get(project)
+  if (!current) return
   try {
     patch(project, () => ({ drawing: undefined, ...(failure && { error: failure }) }))
   } catch (error) {
-    e.log(`design: ${found.name} still shows as being drawn`, error)
+    e.log(`design: ${current.name} still shows as being drawn`, error)
     e.after(AGAIN_MS, 'design: ending a draw', () => {
       const { drawing } = projects.get(project) ?? {}
-      if (drawing && drawing.started === found.drawing?.started) stopDrawing(project, failure)
+      if (drawing && drawing.started === current.drawing?.started) stopDrawing(project, failure)
     })
   }
   e.events.emit({ kind: 'signals' })

@@ -18,7 +18,7 @@ import { writeIn } from '../test-folder.ts'
 import type { DrawOrder } from '../types/drawing.ts'
 import type { DesignProject } from '../types/project.ts'
 import { startDrawing, stopDrawing } from './drawing.ts'
-import { failureOf, run, stopRun } from './draws.ts'
+import { failureOf, startDraw, stopRun } from './draws.ts'
 import { makeDesign } from './layout.ts'
 import { sync } from './sync.ts'
 import { undoQuit } from './undo-quit.ts'
@@ -41,7 +41,7 @@ async function shop(t: TestContext) {
       input: z.object({ order: z.custom<DrawOrder>() }),
       effect: ['makes'],
       story: { doing: () => 'Drawing', done: () => 'Drew' },
-      run: ({ order }, ctx) => run(order, ctx),
+      run: ({ order }, ctx) => startDraw(order, ctx),
     }),
   )
   return {
@@ -194,7 +194,7 @@ test('a draw that a restart cut is undone', { skip: noGit }, async (t) => {
 test('a draw that was cut after its commit is complete', { skip: noGit }, async (t) => {
   const { draw, dir, here, now, project } = await shop(t)
   await draw(AGENT, 'a shop', { files: { [HOME]: 'home' }, said: 'Drew a first shop.' })
-  const drawn = snapshot(dir)
+  const files = snapshot(dir)
   here(() => {
     const scope = { kind: 'project' } as const
     const mark = { what: '', scope, screens: [], steps: [], started: 0, secs: 1, by: '' }
@@ -212,7 +212,7 @@ test('a draw that was cut after its commit is complete', { skip: noGit }, async 
       )
     }
   })
-  assert.deepEqual(changedBetween(drawn, snapshot(dir)), [])
+  assert.deepEqual(changedBetween(files, snapshot(dir)), [])
 })
 
 test('a disk that is full for a moment leaves no design drawing', async (t) => {

@@ -13,7 +13,7 @@ import type { DrawFailure, DrawOrder } from '../types/drawing.ts'
 import type { DesignProject } from '../types/project.ts'
 import { type Carriers, startDrawing, stopDrawing } from './drawing.ts'
 import { oneLine } from './one-line.ts'
-import { type DrawCard, need, perform } from './perform.ts'
+import { type DrawCard, drawOrder, need } from './perform.ts'
 import { sendComments, settleComments } from './sent-comments.ts'
 import { undoQuit } from './undo-quit.ts'
 
@@ -25,17 +25,17 @@ import { undoQuit } from './undo-quit.ts'
 const KIND = 'design.draw'
 
 /** Carries a draw order out for a function: as a job for a person’s press. */
-export async function run(order: DrawOrder, ctx: FunctionContext): Promise<DrawCard> {
+export async function startDraw(order: DrawOrder, ctx: FunctionContext): Promise<DrawCard> {
   const { e } = design()
   const project = mayDraw(order.project)
-  const asked = ctx.run.id
+  const run = ctx.run.id
   if (!pressed(ctx.caller)) {
-    begin(project, order, { run: asked })
-    return draw(order, project.id, asked)
+    begin(project, order, { run })
+    return draw(order, project.id, run)
   }
   const { id, name } = project
-  const { id: job } = e.jobs.add({ app: 'design', kind: KIND, payload: order, run: asked })
-  begin(project, order, { run: asked, job })
+  const { id: job } = e.jobs.add({ app: 'design', kind: KIND, payload: order, run })
+  begin(project, order, { run, job })
   // Not within this call: the draw may end before the call has said that a job goes on with it.
   e.after(0, 'design: starting a draw', e.jobs.tick)
   return {
@@ -62,12 +62,12 @@ export async function job(payload: unknown, { run = '' }: Job): Promise<void> {
   }
 
   try {
-    const asked = need(order.project)
-    if (asked.drawing?.run !== run) {
-      refuseSecond(asked)
-      begin(asked, order, { run })
+    const project = need(order.project)
+    if (project.drawing?.run !== run) {
+      refuseSecond(project)
+      begin(project, order, { run })
     }
-    const { made } = await draw(order, asked.id, run)
+    const { made } = await draw(order, project.id, run)
     for (const thing of made) e.runs.made(run, thing)
     e.runs.end(run, 'worked')
   } catch (error) {
@@ -106,7 +106,7 @@ function begin(project: DesignProject, order: DrawOrder, carriers: Carriers) {
 async function draw(order: DrawOrder, project: string, run: string): Promise<DrawCard> {
   let card: DrawCard | undefined
   try {
-    card = await perform(order, run)
+    card = await drawOrder(order, run)
     return card
   } catch (error) {
     const isStopped = design().e.runs.isStopped(run)

@@ -9,8 +9,8 @@ const KEPT = 9
 
 /** How many seconds a draw is likely to take: the middle one of the last few. */
 export function expectedSecs(length: DrawLength): number {
-  const seen = lastSecs(length).sort((a, b) => a - b)
-  return seen[Math.floor(seen.length / 2)] ?? FIRST[length]
+  const durations = lastSecs(length).sort((a, b) => a - b)
+  return durations[Math.floor(durations.length / 2)] ?? FIRST[length]
 }
 
 export function noteSecs(length: DrawLength, secs: number) {

@@ -69,10 +69,10 @@ test('an SVG design goes back by its files alone', { skip: noGit }, async (t) =>
     const names = () => readdirSync(dir).filter((name) => !name.startsWith('.'))
     const write = (name: string) => {
       writeIn(dir, `${name}.svg`, '<svg viewBox="0 0 1 1"/>')
-      const drawn = readSvg(dir)
+      const svgDesign = readSvg(dir)
       writeSvg(dir, {
-        ...drawn,
-        variations: drawn.variations.map((one) => ({ ...one, who: 'Me' })),
+        ...svgDesign,
+        variations: svgDesign.variations.map((one) => ({ ...one, who: 'Me' })),
       })
       version(project, { by: 'you', who: 'You', line: `Drew ${name}` })
     }

@@ -20,12 +20,12 @@ export function nameUntitled(
   if (project?.from !== 'empty' || !/^Untitled(?: \d+)?$/.test(project.name)) return
 
   const name = see?.length ? (added[0]?.name ?? 'From a picture') : nameFrom(request)
-  const named = patch(id, { name }, false)
+  const renamed = patch(id, { name }, false)
   const dir = dirOf(project)
   try {
     writeDesign(dir, { ...readDesign(dir), name })
   } catch (error) {
     e.log(`design: ${name}: its folder keeps the old name`, error)
   }
-  e.things.add(present({ ...thingOfProject(named), from: named.madeFor }))
+  e.things.add(present({ ...thingOfProject(renamed), from: renamed.madeFor }))
 }

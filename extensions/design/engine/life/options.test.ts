@@ -104,10 +104,10 @@ test('no option draws unless all have a place', { skip: noGit }, async (t) => {
     Clock.use(null)
     Ids.use(null)
   })
-  const taken = `design/option-${makeId('o').slice(2)}-2`
-  git(dir, ['branch', taken])
+  const takenBranch = `design/option-${makeId('o').slice(2)}-2`
+  git(dir, ['branch', takenBranch])
   await assert.rejects(draw(home('red'), home('blue')), /already exists/)
-  assert.deepEqual([drawer.asked, branches()], [[], [taken, 'main']])
+  assert.deepEqual([drawer.asked, branches()], [[], [takenBranch, 'main']])
 })
 
 test('an option that changes nothing can’t be picked', { skip: noGit }, async (t) => {

@@ -55,8 +55,8 @@ export async function drawOptions(
       })
     }
     const { scope, request } = ask
-    const drawn = { id: set, scope, request, options, at: e.store.now() }
-    patch(project.id, { drawing: undefined, options: drawn })
+    const optionSet = { id: set, scope, request, options, at: e.store.now() }
+    patch(project.id, { drawing: undefined, options: optionSet })
     return options
   } finally {
     dropOldPlaces(project)
@@ -153,21 +153,28 @@ async function drawOption(
 
   try {
     const key = `${project.id}~${place.id}`
-    const asked = { ...ask, option: { k, of } }
-    const drawn = await hooks.drawIn(dir, project.name, key, asked, work, (text, state, own) => {
-      // Several drawers’ steps would read as one that can’t make up its mind.
-      if (k === 1) stepOn(project.id, present({ text, state, run: own ? undefined : run }))
-    })
-    dropKept(dir, drawn.kept)
-    if (drawn.wider !== undefined) return failed(drawn.wider)
-    if (drawn.answer !== undefined) {
-      return failed(`It answered: ${drawn.answer}`, 'It answered instead of drawing')
+    const optionAsk = { ...ask, option: { k, of } }
+    const result = await hooks.drawIn(
+      dir,
+      project.name,
+      key,
+      optionAsk,
+      work,
+      (text, state, own) => {
+        // Several drawers’ steps would read as one that can’t make up its mind.
+        if (k === 1) stepOn(project.id, present({ text, state, run: own ? undefined : run }))
+      },
+    )
+    dropKept(dir, result.kept)
+    if (result.wider !== undefined) return failed(result.wider)
+    if (result.answer !== undefined) {
+      return failed(`It answered: ${result.answer}`, 'It answered instead of drawing')
     }
 
-    const subject = lineFrom(drawn.said, oneLine(ask.request, 60))
+    const subject = lineFrom(result.said, oneLine(ask.request, 60))
     commit(dir, `Option ${k} of ${of} · ${subject}`, { name: AUTHOR[by] })
-    const line = lineFrom(drawn.said, `Option ${k}`)
-    const reached = drawn.screens.length > 0 ? drawn.screens : idsIn(dir)
+    const line = lineFrom(result.said, `Option ${k}`)
+    const reached = result.screens.length > 0 ? result.screens : idsIn(dir)
     return present({
       ...place,
       line,
@@ -176,7 +183,7 @@ async function drawOption(
       files: branchFiles(dirOf(project), place.branch),
       by,
       model,
-      usd: drawn.usd || undefined,
+      usd: result.usd || undefined,
     })
   } catch (error) {
     return failed(`Option ${k} didn’t come`, messageOf(error))

@@ -11,13 +11,13 @@ import type { VersionRow } from '../types/rows.ts'
 import { stepOn } from './drawing.ts'
 import { oneLine } from './one-line.ts'
 import { drawOptions } from './options.ts'
-import { request } from './request.ts'
+import { drawNextVersion } from './request.ts'
 
 /** What a draw answers whoever asked for it. */
 export type DrawCard = Omit<Card, 'state' | 'run'>
 
 /** Draws an order whose design is marked as being drawn already. */
-export async function perform(
+export async function drawOrder(
   order: DrawOrder,
   run?: string,
   signal = run === undefined ? undefined : design().e.runs.signalOf(run),
@@ -31,9 +31,9 @@ export async function perform(
 }
 
 export function need(project: string): DesignProject {
-  const found = projectOf(project)
-  if (!found) throw missing('That design isn’t here any more.')
-  return found
+  const row = projectOf(project)
+  if (!row) throw missing('That design isn’t here any more.')
+  return row
 }
 
 async function drawOne(
@@ -41,7 +41,7 @@ async function drawOne(
   { ask }: DrawOrder,
   work: DrawWork,
 ): Promise<DrawCard> {
-  const { v, wider, answer, screens } = await request(project, ask, work)
+  const { v, wider, answer, screens } = await drawNextVersion(project, ask, work)
   const { id } = project
   const open = placeOf(project)
   if (wider !== undefined) {

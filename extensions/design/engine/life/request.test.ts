@@ -15,7 +15,7 @@ import type { DrawAsk, DrawWork } from '../types/drawing.ts'
 import type { NewDesign } from '../types/store.ts'
 import { startDrawing } from './drawing.ts'
 import { makeDesign } from './layout.ts'
-import { request } from './request.ts'
+import { drawNextVersion } from './request.ts'
 
 const CODEX: DrawWork = { by: 'codex', model: 'gpt-6' }
 const screen = (name: string) => ({ [`src/screens/${name}.tsx`]: `/* ${name} */` })
@@ -37,7 +37,7 @@ async function drawn(t: Parameters<typeof testDesign>[0], fields: Partial<NewDes
       const whole = { scope: { kind: 'project' } as const, request: words, ...ask }
       return app.here(() => {
         startDrawing(project, whole, 'Codex on your plan')
-        return request(project, whole, work)
+        return drawNextVersion(project, whole, work)
       })
     },
   }
@@ -46,8 +46,8 @@ async function drawn(t: Parameters<typeof testDesign>[0], fields: Partial<NewDes
 test('a request is drawn as the next version', async (t) => {
   const { ask, now, project, here } = await drawn(t)
   const files = { ...screen('Home'), ...screen('Cart') }
-  const said = `Done. ${'And so on. '.repeat(300)}`
-  const { v, screens } = await ask('a shop', { files, said, session: 's1' })
+  const answer = `Done. ${'And so on. '.repeat(300)}`
+  const { v, screens } = await ask('a shop', { files, said: answer, session: 's1' })
   assert.deepEqual(screens, ['cart', 'home'])
   assert.partialDeepStrictEqual(v, {
     n: 1,
@@ -56,7 +56,7 @@ test('a request is drawn as the next version', async (t) => {
     model: 'gpt-6',
     request: 'a shop',
     line: 'Drew Cart and Home',
-    said: said.slice(0, 2000),
+    said: answer.slice(0, 2000),
   })
   const { drawing, session, drawnBy, version } = now() ?? {}
   assert.deepEqual(

@@ -32,7 +32,7 @@ export interface Requested {
  * Has a request drawn into a design, as its next version. Whatever else comes of it leaves the
  * files as they were.
  */
-export async function request(
+export async function drawNextVersion(
   { id }: DesignProject,
   ask: DrawAsk,
   work: DrawWork,
@@ -48,8 +48,8 @@ export async function request(
 
   let drawn: Drawn
   try {
-    const asked = present({ ...ask, added: targets.added })
-    drawn = await hooks.drawIn(dir, project.name, id, asked, work, (text, state, own) => {
+    const fullAsk = present({ ...ask, added: targets.added })
+    drawn = await hooks.drawIn(dir, project.name, id, fullAsk, work, (text, state, own) => {
       stepOn(id, present({ text, state, run: own ? undefined : work.run }))
     })
   } catch (error) {

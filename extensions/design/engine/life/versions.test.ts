@@ -20,7 +20,7 @@ const HOME = 'src/screens/Home.tsx'
 const CART = 'src/screens/Cart.tsx'
 
 /** Each version’s number, maker and line, the earliest first. */
-const told = ({ id }: DesignProject) =>
+const versionLines = ({ id }: DesignProject) =>
   versionsOf(id).map(({ n, who, line }) => `v${n} ${who}: ${line}`)
 
 /** Commits all there is, as somebody who knows nothing of Design. */
@@ -35,7 +35,7 @@ test('a new design is one commit and no version', { skip: noGit }, async (t) => 
     const project = makeDesign({ name: 'Shop', targets: ['phone-app', 'mobile'] })
     const dir = dirOf(project)
     assert.equal(git(dir, ['log', '--format=%s|%an|%cn']), 'A new design|Design|Design\n')
-    assert.deepEqual(told(project), [])
+    assert.deepEqual(versionLines(project), [])
     assert.equal(git(dir, ['status', '--porcelain']), '')
     assert.equal(readFileSync(join(dir, '.gitignore'), 'utf8').trim().split('\n').length, 6)
 
@@ -60,7 +60,7 @@ test('what others commit becomes a version of theirs', { skip: noGit }, async (t
 
     const [cart, home] = sync(project)
     assert.deepEqual([cart?.from, home?.from, home?.state], ['code', 'code', 'review'])
-    assert.deepEqual(told(project), [`v1 Code: ${long.slice(0, 90)}`, 'v2 you: Add a cart'])
+    assert.deepEqual(versionLines(project), [`v1 Code: ${long.slice(0, 90)}`, 'v2 you: Add a cart'])
     assert.deepEqual(
       versionsOf(project.id).map(({ by, screens, changes }) => ({ by, screens, changes })),
       [
@@ -82,7 +82,10 @@ test('a commit below a version of Design’s is still found', { skip: noGit }, a
     commitAs(dir, 'Bot', 'Add a home screen')
     writeIn(dir, HOME, 'better')
     addVersion(project, { files: [HOME], by: 'you', line: 'Made it better' })
-    assert.deepEqual(told(project), ['v1 Code: Add a home screen', 'v2 you: Made it better'])
+    assert.deepEqual(versionLines(project), [
+      'v1 Code: Add a home screen',
+      'v2 you: Made it better',
+    ])
   })
 })
 
@@ -101,7 +104,7 @@ test('a version whose row was never written is listed after all', { skip: noGit 
     writeIn(dirOf(project), HOME, 'three')
     commitAs(dirOf(project), 'Somebody', 'v9 · Not of ours')
     sync(project)
-    assert.deepEqual(told(project), ['v1 Codex: Drew one'])
+    assert.deepEqual(versionLines(project), ['v1 Codex: Drew one'])
 
     git(dirOf(project), ['reset', '-q', '--hard', second?.sha ?? ''])
     sync(project)
@@ -191,6 +194,6 @@ test('nothing to commit is no version', { skip: noGit }, async (t) => {
     const project = makeDesign({ name: 'Shop' })
     const before = head(dirOf(project))
     assert.equal(addVersion(project, { files: [HOME], by: 'you', line: 'Nothing' }), undefined)
-    assert.deepEqual([head(dirOf(project)), told(project)], [before, []])
+    assert.deepEqual([head(dirOf(project)), versionLines(project)], [before, []])
   })
 })

@@ -77,10 +77,10 @@ export function addVersion(project: DesignProject, change: NewVersion): VersionR
 
 function commitVersion(project: DesignProject, { files, by, line, staged }: NewVersion) {
   const dir = dirOf(project)
-  const named = staged ? [] : files.filter((path) => !/^(?:fonts|assets)\//.test(path))
+  const paths = staged ? [] : files.filter((path) => !/^(?:fonts|assets)\//.test(path))
   const own = OWN.filter((path) => existsSync(join(dir, path)))
   const subject = `v${nextNumber(project.id)} · ${line}`
-  return commit(dir, subject, { name: AUTHOR[by] }, [...new Set([...named, ...own])])
+  return commit(dir, subject, { name: AUTHOR[by] }, [...new Set([...paths, ...own])])
 }
 
 /** Whether the design’s versions are kept, so that it can go back to them. */

@@ -149,13 +149,13 @@ test('while a design is drawn, its last version is pictured', {
     secs: 1,
     by: '',
   }
-  const drawn = here(() => patch(project.id, { drawing }))
+  const midDraw = here(() => patch(project.id, { drawing }))
   writeIn(dir, HOME, BROKEN)
   writeIn(dir, 'src/screens/Cart.tsx', home(70, 'blue').replace('Home', 'Cart'))
 
-  const meanwhile = await here(() => screenShot(drawn, 'home', { title: 'Home' }))
+  const meanwhile = await here(() => screenShot(midDraw, 'home', { title: 'Home' }))
   assert.equal(meanwhile?.rev, good?.rev)
   // That version has no cart.
-  assert.ok((await here(() => screenShot(drawn, 'cart')))?.fresh)
+  assert.ok((await here(() => screenShot(midDraw, 'cart')))?.fresh)
   assert.equal((await shot())?.stale, true)
 })

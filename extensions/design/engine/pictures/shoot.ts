@@ -39,8 +39,8 @@ export async function shoot(page: PageToShoot): Promise<Shot | undefined> {
   if (!taker) return undefined
   const rev = keyOf(page)
   const file = fileOf(page, rev)
-  const kept = readShot(file)
-  if (kept) return { png: kept, file, rev, fresh: false }
+  const png = readShot(file)
+  if (png) return { png, file, rev, fresh: false }
 
   const taking = underWay()
   let shot = taking.get(file)
@@ -54,8 +54,8 @@ export async function shoot(page: PageToShoot): Promise<Shot | undefined> {
 async function take(taker: PageTaker, page: PageToShoot, rev: string): Promise<Shot> {
   const png = await taken(taker, page, `${rev}${Ids.hex(4)}`)
   // While it waited for its turn its assets may have changed, and the old ones may come back.
-  const now = keyOf(page)
-  if (now !== rev) return take(taker, page, now)
+  const current = keyOf(page)
+  if (current !== rev) return take(taker, page, current)
   const file = fileOf(page, rev)
   writeAtomic(file, png)
   return { png, file, rev, fresh: true }
@@ -98,9 +98,15 @@ const fileOf = ({ pdf }: PageToShoot, rev: string) =>
 
 /** The same page at the same size is the same picture, while the assets on it are the same. */
 function keyOf({ dir, html, size, pdf, inner = '' }: PageToShoot) {
-  const shown = html + inner
+  const markup = html + inner
   const kind = pdf ? 'pdf' : 'png'
-  return shotKey(LOOK, shown, JSON.stringify(size), kind, ...assetMarks(join(dir, 'assets'), shown))
+  return shotKey(
+    LOOK,
+    markup,
+    JSON.stringify(size),
+    kind,
+    ...assetMarks(join(dir, 'assets'), markup),
+  )
 }
 
 function assetMarks(assets: string, html: string) {

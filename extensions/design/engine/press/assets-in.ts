@@ -45,8 +45,8 @@ export async function assetsIn(
   }
   const { v, still } = takeOut(pr, file)
   const card = versionCard(v, '/system')
-  const named = still.length > 0 ? ` (still named on ${still.join(', ')})` : ''
-  return { ...card, summary: `${card.summary}${named}` }
+  const stillNamed = still.length > 0 ? ` (still named on ${still.join(', ')})` : ''
+  return { ...card, summary: `${card.summary}${stillNamed}` }
 }
 
 async function make(

@@ -49,16 +49,17 @@ export function commentOn(input: CommentInput, by: CommentRow['by']): DrawCard {
 
 function change(screen: ScreenRow, id: string, { remove, state }: CommentInput): DrawCard {
   const { comments } = design()
-  const found = comments.get(id)
-  if (found?.key !== screen.id) throw missing('That comment isn’t here.')
-  const { n } = found
+  const comment = comments.get(id)
+  if (comment?.key !== screen.id) throw missing('That comment isn’t here.')
+  const { n } = comment
   if (remove) {
     comments.del(id)
     return screenCard(screen, `Removed comment ${n}`)
   }
-  if (state) comments.put({ ...found, state })
-  const now = (state ?? found.state) === 'resolved' ? 'resolved' : state ? 'open again' : 'open'
-  return screenCard(screen, `Comment ${n} is ${now}`)
+  if (state) comments.put({ ...comment, state })
+  const stateWords =
+    (state ?? comment.state) === 'resolved' ? 'resolved' : state ? 'open again' : 'open'
+  return screenCard(screen, `Comment ${n} is ${stateWords}`)
 }
 
 function pin(
@@ -101,15 +102,15 @@ function targetOn(
   targets: readonly TargetId[],
   said: unknown,
 ): TargetId {
-  const asked = asTarget(said)
+  const target = asTarget(said)
   const [first = 'desktop'] = targets
-  if (!asked || !targets.includes(asked)) return first
+  if (!target || !targets.includes(target)) return first
   const files = screenFilesOf(dirOf(project), screen.screen)
-  if (files && !fileOn(files, asked)) {
-    const line = `${screen.name} isn’t on ${TARGET[asked].name}.`
+  if (files && !fileOn(files, target)) {
+    const line = `${screen.name} isn’t on ${TARGET[target].name}.`
     throw new TessaryError(line, { status: 409 })
   }
-  return asked
+  return target
 }
 
 /** Held between 0 and 1; the middle when it isn’t said. */

@@ -18,19 +18,19 @@ export async function componentIn(project: string, name?: string): Promise<DrawC
       : `${pr.name} has no components yet`
     return { summary, made: [], open, data: components }
   }
-  const found = components.find((each) => each.name.toLowerCase() === name.toLowerCase())
-  if (!found) throw missing(`${pr.name} has no component called ${name}.`)
+  const component = components.find((each) => each.name.toLowerCase() === name.toLowerCase())
+  if (!component) throw missing(`${pr.name} has no component called ${name}.`)
   const dir = dirOf(pr)
   const { source = '', cssText = '' } =
-    componentsOf(dir).find((each) => each.name === found.name) ?? {}
-  const { examples } = await renderComponent(dir, found.name)
-  const { uses, screens } = found
+    componentsOf(dir).find((each) => each.name === component.name) ?? {}
+  const { examples } = await renderComponent(dir, component.name)
+  const { uses, screens } = component
   return {
-    summary: `${found.name}: used in ${count(uses, 'place')} on ${count(screens.length, 'screen')}`,
+    summary: `${component.name}: used in ${count(uses, 'place')} on ${count(screens.length, 'screen')}`,
     made: [],
-    open: `${open}/component/${found.name}`,
+    open: `${open}/component/${component.name}`,
     data: {
-      ...found,
+      ...component,
       code: [source, cssText].filter(Boolean),
       examples: examples.map(({ name, error }) => present({ name, error })),
     },

@@ -23,15 +23,15 @@ export async function contentIn({ project, action, file, value }: ContentInput):
   }
   const { content } = systemIn(pr)
   if (action === 'get') {
-    const asked = plain(file ?? '')
-    const found = content.find((each) => plain(each.file) === asked)
-    if (!found) throw missing(`${pr.name} has no content called ${file ?? ''}.`)
-    const { name, rows, used } = found
+    const fileName = plain(file ?? '')
+    const entry = content.find((each) => plain(each.file) === fileName)
+    if (!entry) throw missing(`${pr.name} has no content called ${file ?? ''}.`)
+    const { name, rows, used } = entry
     return {
       summary: `${name}: ${count(rows, 'row')}`,
       made: [],
       open,
-      data: { file: `src/data/${found.file}`, value: found.value, used },
+      data: { file: `src/data/${entry.file}`, value: entry.value, used },
     }
   }
   const names = content.map(({ name }) => name).join(', ')

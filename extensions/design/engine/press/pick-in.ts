@@ -10,11 +10,11 @@ import { versionCard } from './answers.ts'
 export async function pickIn(option: string, project?: string): Promise<DrawCard> {
   const slash = option.lastIndexOf('/')
   const id = option.slice(slash + 1)
-  const named = slash > 0 ? option.slice(0, slash) : project
-  const found =
-    (named && projectOf(named)) ||
+  const projectRef = slash > 0 ? option.slice(0, slash) : project
+  const owner =
+    (projectRef && projectOf(projectRef)) ||
     projectsAll().find(({ options }) => options?.options.some((one) => one.id === id))
-  if (!found) throw missing('That option isn’t here.')
-  await trialsEnded(found.id)
-  return versionCard(pickOption(found, id))
+  if (!owner) throw missing('That option isn’t here.')
+  await trialsEnded(owner.id)
+  return versionCard(pickOption(owner, id))
 }

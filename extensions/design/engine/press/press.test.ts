@@ -33,11 +33,11 @@ async function scene(t: TestContext) {
   const app = await testDesign(t)
   const { e, here } = app
   const project = here(() => {
-    const made = makeDesign({ name: 'Shop' })
-    writeIn(dirOf(made), 'src/components/Button.tsx', BUTTON)
-    writeIn(dirOf(made), 'src/screens/Home.tsx', HOME)
-    sync(made)
-    return made
+    const shop = makeDesign({ name: 'Shop' })
+    writeIn(dirOf(shop), 'src/components/Button.tsx', BUTTON)
+    writeIn(dirOf(shop), 'src/screens/Home.tsx', HOME)
+    sync(shop)
+    return shop
   })
   const call = (name: string, input: object, caller = AGENT) =>
     e.dispatch(`design.${name}`, { project: project.id, ...input }, caller)
@@ -101,18 +101,18 @@ test('assets come from files that the caller may read, and say which screens sti
   const path = join(files, 'leaf.svg')
   await call('assets', { action: 'add', files: [{ name: 'leaf.svg', path }] })
   assert.equal((await call('assets', {})).summary, 'Shop has 1 asset')
-  const drawn = HOME.replace('<h1>', '<img src="./assets/leaf.svg" alt="" /><h1>')
-  writeIn(dir, 'src/screens/Home.tsx', drawn)
+  const home = HOME.replace('<h1>', '<img src="./assets/leaf.svg" alt="" /><h1>')
+  writeIn(dir, 'src/screens/Home.tsx', home)
   here(() => sync(project))
-  const taken = await call('assets', { action: 'remove', file: './assets/leaf.svg' })
-  assert.match(taken.summary, /^v\d+ · .+ \(still named on Home\)$/)
+  const removal = await call('assets', { action: 'remove', file: './assets/leaf.svg' })
+  assert.match(removal.summary, /^v\d+ · .+ \(still named on Home\)$/)
 
   const relative = { action: 'add', files: [{ name: 'a.svg', path: 'package.json' }] }
   await assert.rejects(call('assets', relative), { message: /./ })
   const logo = here(() => {
-    const made = makeSvgDesign({ name: 'Logo' })
-    layoutSvg(made)
-    return made
+    const svg = makeSvgDesign({ name: 'Logo' })
+    layoutSvg(svg)
+    return svg
   })
   const none = await e.dispatch('design.assets', { project: logo.id }, AGENT)
   assert.equal(none.summary, 'Logo has no assets yet')

@@ -14,9 +14,9 @@ export function scopeOf(reference: string, theme?: Theme): { project: string; sc
   }
   if (content) return { project, scope: { kind: 'content' } }
   if (component) {
-    const known = componentsOf(dirOf(pr)).some(({ name }) => name === component)
+    const isThere = componentsOf(dirOf(pr)).some(({ name }) => name === component)
     const line = `${pr.name} has no component called ${component}.`
-    if (!known) throw missing(line, 'Ask for the design’s components first (design.component).')
+    if (!isThere) throw missing(line, 'Ask for the design’s components first (design.component).')
     return { project, scope: { kind: 'component', target: component } }
   }
   if (screen) return { project, scope: { kind: 'screen', target: screen.screen } }

@@ -41,8 +41,8 @@ function bundleIn(dir: string, family: Family, only?: string): Promise<ScreenBun
   const { bundles } = renderer()
   const slot = [dir, family, ...(only ? [only] : [])].join('\n')
   const key = keyOf(dir, family)
-  const kept = bundles.get(slot)
-  const building = kept?.key === key ? kept.building : build(dir, key, family, slot, only)
+  const last = bundles.get(slot)
+  const building = last?.key === key ? last.building : build(dir, key, family, slot, only)
   bundles.set(slot, { key, building, used: Clock.now() })
   return building
 }

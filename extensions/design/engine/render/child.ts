@@ -59,8 +59,8 @@ function answer({ name, key, start, run }: ToContext): FromContext {
     contexts.delete(name)
     const started = { key, context: newContext() }
     for (const script of start) {
-      const said = runIn(started, script)
-      if (!said.startsWith('said:')) return `start ${said}` as FromContext
+      const startOutcome = runIn(started, script)
+      if (!startOutcome.startsWith('said:')) return `start ${startOutcome}` as FromContext
     }
     keep(name, started)
   }
@@ -68,11 +68,11 @@ function answer({ name, key, start, run }: ToContext): FromContext {
   if (started?.key !== key) return 'unknown:'
   if (!run) return 'said:'
 
-  const said = runIn(started, run)
+  const outcome = runIn(started, run)
   // What was cut off in the middle left React as it was then, so it starts anew next time.
-  if (said.startsWith('late:')) contexts.delete(name)
+  if (outcome.startsWith('late:')) contexts.delete(name)
   else keep(name, started)
-  return said
+  return outcome
 }
 
 function newContext() {

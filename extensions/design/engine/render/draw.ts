@@ -59,8 +59,8 @@ async function drawOnce(
   mode?: 'dev',
 ): Promise<Said & { waits?: boolean }> {
   const script = { text: `__answer(() => ${call})`, mostMs: RENDER_MS }
-  const said = await runBeside(dir, bundle, script, mode)
-  if (said.how !== 'said') return said
-  const [, waits, how, text] = /^(waits|done):(drew|threw):(.*)$/s.exec(said.text) ?? []
+  const outcome = await runBeside(dir, bundle, script, mode)
+  if (outcome.how !== 'said') return outcome
+  const [, waits, how, text] = /^(waits|done):(drew|threw):(.*)$/s.exec(outcome.text) ?? []
   return { how: how === 'drew' ? 'said' : 'threw', text: text ?? '', waits: waits === 'waits' }
 }

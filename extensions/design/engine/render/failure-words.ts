@@ -7,10 +7,12 @@ const MOST_LETTERS = 240
 /** What keeps a screen’s own bundle from being built, in a few lines for people. */
 export function buildSaid(problems: BuildProblem[], base: string): string[] {
   const lines = [...new Set(problems.map((problem) => problemSaid(problem, base)))]
-  const said = lines
+  const firstLines = lines
     .slice(0, MOST_LINES)
     .map((line, n) => (n === 0 ? line : line.charAt(0).toUpperCase() + line.slice(1)))
-  return lines.length > MOST_LINES ? [...said, `And ${lines.length - MOST_LINES} more.`] : said
+  return lines.length > MOST_LINES
+    ? [...firstLines, `And ${lines.length - MOST_LINES} more.`]
+    : firstLines
 }
 
 function problemSaid(problem: BuildProblem, base: string) {

@@ -166,11 +166,11 @@ export default function Home() {
     const { html } = await testRenderer(t)(() =>
       playPage(dir, 'home', { nonce: 'abc', bridge: BRIDGE }),
     )
-    const shown = await chrome.page(async (tab) => {
+    const evaluation = await chrome.page(async (tab) => {
       const expression = `document.write(${JSON.stringify(html)}); document.body.innerText`
       return tab.send('Runtime.evaluate', { expression, returnByValue: true })
     })
-    assert.deepEqual(shown.result, { type: 'string', value: 'No tea' })
+    assert.deepEqual(evaluation.result, { type: 'string', value: 'No tea' })
   })
 
   test('an old page without marks or a root is told of once', async () => {

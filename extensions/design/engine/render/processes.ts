@@ -18,29 +18,29 @@ interface ScreenProcess {
 
 /** The processes that draw screens, one for each design’s folder; those used last go on. */
 export function screenProcesses() {
-  const kept = new Map<string, ScreenProcess>()
+  const processes = new Map<string, ScreenProcess>()
   let closed = false
 
   function processOf(dir: string): ScreenProcess {
     if (closed) throw new Error('the engine has closed')
-    const its = kept.get(dir) ?? {
+    const its = processes.get(dir) ?? {
       child: codeChild({ script: join(import.meta.dirname, 'child.ts') }),
       asked: 0,
       used: 0,
     }
     // Back to the end.
-    kept.delete(dir)
-    kept.set(dir, its)
-    for (const [other, { asked }] of kept) {
-      if (kept.size <= MOST_PROCESSES) break
+    processes.delete(dir)
+    processes.set(dir, its)
+    for (const [other, { asked }] of processes) {
+      if (processes.size <= MOST_PROCESSES) break
       if (other !== dir && asked === 0) end(other)
     }
     return its
   }
 
   function end(dir: string) {
-    kept.get(dir)?.child.stop()
-    kept.delete(dir)
+    processes.get(dir)?.child.stop()
+    processes.delete(dir)
   }
 
   return {
@@ -68,11 +68,11 @@ export function screenProcesses() {
     end,
     /** Ends those that nobody has asked since then. */
     endUnused(since: number) {
-      for (const [dir, { asked, used }] of kept) if (asked === 0 && used < since) end(dir)
+      for (const [dir, { asked, used }] of processes) if (asked === 0 && used < since) end(dir)
     },
     close() {
       closed = true
-      for (const dir of kept.keys()) end(dir)
+      for (const dir of processes.keys()) end(dir)
     },
   }
 }

@@ -130,9 +130,9 @@ test('a screen that fails says why, and no other fails with it', async (t) => {
   const inRenderer = testRenderer(t)
   for (const [id, { error, more = {} }] of Object.entries(FAILING)) {
     await t.test(id, async () => {
-      const said = await inRenderer(() => renderScreen(dir, id, { title: 'Tea' }))
-      assert.partialDeepStrictEqual(said, { error: `Tea ${error}`, ...more })
-      assert.match(said.html, /<pre/)
+      const page = await inRenderer(() => renderScreen(dir, id, { title: 'Tea' }))
+      assert.partialDeepStrictEqual(page, { error: `Tea ${error}`, ...more })
+      assert.match(page.html, /<pre/)
     })
   }
   const { html } = await inRenderer(() => renderScreen(dir, 'home'))

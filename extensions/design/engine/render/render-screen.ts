@@ -34,10 +34,10 @@ export async function renderScreen(
   if (unready) return failed(page, unready)
 
   const call = `__render(${JSON.stringify(screen)}, ${JSON.stringify(options.state ?? '')})`
-  const said = await draw(dir, bundle, call)
-  const code = reactError(said)
-  if (said.how === 'said') return drawn(dir, page, bundle, said.text)
-  if (!code) return failed(page, whyNot(said, bundle))
+  const outcome = await draw(dir, bundle, call)
+  const code = reactError(outcome)
+  if (outcome.how === 'said') return drawn(dir, page, bundle, outcome.text)
+  if (!code) return failed(page, whyNot(outcome, bundle))
 
   const words = await explained(dir, bundle, call)
   if (words !== undefined) return failed(page, { reason: plainReact(code, words) })
@@ -83,10 +83,10 @@ function notReady(
     return { reason: `it isn’t on ${TARGET[target].name}.` }
   }
   if (error !== undefined && only) {
-    const said = buildSaid(problems ?? [{ text: error }], files?.base ?? screen)
+    const lines = buildSaid(problems ?? [{ text: error }], files?.base ?? screen)
     return {
-      reason: said.join(' '),
-      words: `${title} didn’t build: ${said.join('\n')}`,
+      reason: lines.join(' '),
+      words: `${title} didn’t build: ${lines.join('\n')}`,
       detail: problems?.map(problemLine).join('\n') ?? error,
     }
   }

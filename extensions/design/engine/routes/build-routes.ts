@@ -129,8 +129,8 @@ async function sheetOf(project: DesignProject) {
   const dir = dirOf(project)
   const readable = isReact(project) && existsSync(join(dir, 'design.json'))
   const projects = readable && hasCode ? await codeProjects() : []
-  const kept = readable ? buildIn(project) : undefined
-  const last = projects.find(({ id }) => id === kept)
+  const lastId = readable ? buildIn(project) : undefined
+  const last = projects.find(({ id }) => id === lastId)
   const helpers = who
     .helpers()
     .filter(({ id }) => HELPERS.some((known) => known === id))
@@ -156,7 +156,7 @@ async function sheetOf(project: DesignProject) {
     helper: usual ?? helpers.find(({ ready }) => ready)?.id ?? null,
     install: !installed(root()),
     about: folder && shownPath(folder),
-    last: kept === 'here' ? 'the design itself' : last?.name,
+    last: lastId === 'here' ? 'the design itself' : last?.name,
     code: project.code,
   })
 }

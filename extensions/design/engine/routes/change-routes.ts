@@ -14,7 +14,7 @@ export function changeRoutes(door: Door) {
   door.post('/design/projects/:id/change', change)
   door.post('/design/projects/:id/screens/:screen/apply', async (c) => {
     const { who } = await bodyOf(c)
-    return act(c, 'design.apply_comments', present({ screen: screenIn(c), who: given(who) }))
+    return act(c, 'design.apply_comments', present({ screen: screenIn(c), who: withoutNull(who) }))
   })
   door.post('/design/projects/:id/refs/:ref/draw', async (c) => {
     const { who } = await bodyOf(c)
@@ -22,11 +22,11 @@ export function changeRoutes(door: Door) {
     await sharpen(idIn(c), ref).catch((error) => {
       design().e.log('design: the frame’s 2x picture didn’t come; drawing from 1x', error)
     })
-    return act(c, 'design.screen', present({ mode: 'from-figma', ref, who: given(who) }))
+    return act(c, 'design.screen', present({ mode: 'from-figma', ref, who: withoutNull(who) }))
   })
 }
 
-const given = (value: unknown) => value ?? undefined
+const withoutNull = (value: unknown) => value ?? undefined
 
 async function change(c: Context): Promise<Response> {
   const body = await bodyOf(c)
@@ -35,7 +35,7 @@ async function change(c: Context): Promise<Response> {
   const { kind } = scope
   const part = textIf(scope.target)
   const request = textOf(body.request).trim()
-  const who = given(body.who)
+  const who = withoutNull(body.who)
   const brief = request || undefined
 
   if (kind === 'picture' && part) {
@@ -56,7 +56,7 @@ async function change(c: Context): Promise<Response> {
   const input = {
     target: targetOf(id, kind, part),
     request,
-    theme: given(scope.theme),
+    theme: withoutNull(scope.theme),
     who,
     on: asTarget(body.on),
     attached: attached.length > 0 ? attached : undefined,

@@ -107,8 +107,8 @@ export function designRoutes(door: Door) {
   door.post('/design/projects/:id/show', async (c) => {
     const dir = dirOf(need(c))
     const { folder } = await bodyOf(c)
-    const asked = typeof folder === 'string' ? resolve(folder) : dir
-    return c.json(await show(within(asked, dir) ? asked : dir))
+    const path = typeof folder === 'string' ? resolve(folder) : dir
+    return c.json(await show(within(path, dir) ? path : dir))
   })
   door.post('/design/show', async (c) => {
     mkdirSync(root(), { recursive: true })

@@ -61,14 +61,14 @@ export function figmaRoutes(door: Door) {
 }
 
 function linkIn({ link }: Record<string, unknown>): string {
-  const said = textOf(link).trim()
-  if (!said) throw badInput('Paste the link to a Figma file.')
-  return said
+  const address = textOf(link).trim()
+  if (!address) throw badInput('Paste the link to a Figma file.')
+  return address
 }
 
 async function fileBehind(link: string): Promise<FigmaFile> {
-  const kept = keptFile(link)
-  if (kept) return kept
+  const lastRead = keptFile(link)
+  if (lastRead) return lastRead
   const { data } = await press('figma.file', { link })
   keepFile(link, data as FigmaFile)
   return data as FigmaFile

@@ -16,13 +16,13 @@ export function filesFor(
   { id }: Pick<DesignProject, 'id'>,
   pageKey: PageKey,
 ): PageFiles {
-  const asked = (name: string) => {
-    const said = c.req.query(name)
+  const safeQuery = (name: string) => {
+    const value = c.req.query(name)
     // It is written into the page, whose quotes it mustn’t end.
-    return said && /^[\w-]+$/.test(said) ? said : undefined
+    return value && /^[\w-]+$/.test(value) ? value : undefined
   }
   const key = pageKey(['live', 'files', 'old'].map((kind) => `/design/${kind}/${id}/`))
-  return { origin: new URL(c.req.url).origin, key, v: asked('v'), option: asked('option') }
+  return { origin: new URL(c.req.url).origin, key, v: safeQuery('v'), option: safeQuery('option') }
 }
 
 /** Before an address in a page: a quote, a parenthesis, or a quote inside an attribute. */

@@ -74,11 +74,11 @@ async function frames(c: Context, project: DesignProject, files: PageFiles) {
   for (const { id, name: title, states } of design.screens) {
     if (!isOn(dir, id, target)) continue
     for (const state of [undefined, ...states.map((each) => each.id)]) {
-      const drawn = await renderScreen(dir, id, present({ theme, title, target, state }))
+      const page = await renderScreen(dir, id, present({ theme, title, target, state }))
       const key = state ? `${id}~${state}` : id
-      pages[key] = withAddresses(drawn.html, project.id, files)
-      if (drawn.error) errors[key] = drawn.error
-      if (drawn.detail) details[key] = drawn.detail
+      pages[key] = withAddresses(page.html, project.id, files)
+      if (page.error) errors[key] = page.error
+      if (page.detail) details[key] = page.detail
     }
   }
   const more = Object.keys(details).length > 0 ? { details } : {}
@@ -87,7 +87,7 @@ async function frames(c: Context, project: DesignProject, files: PageFiles) {
 
 function oldFrames(c: Context, project: DesignProject, files: PageFiles) {
   const pages = project.kind === 'svg' ? [] : pagesOf(project.id)
-  const shown = pages.flatMap((page) => {
+  const pageFrames = pages.flatMap((page) => {
     const html = pageHtml(project, page)
     return html === undefined ? [] : [[page.page, oldPage(html, project, files)] as const]
   })
@@ -95,7 +95,7 @@ function oldFrames(c: Context, project: DesignProject, files: PageFiles) {
   return {
     rev,
     theme: themeOf(c.req.query('theme')),
-    frames: Object.fromEntries(shown),
+    frames: Object.fromEntries(pageFrames),
     errors: {},
   }
 }

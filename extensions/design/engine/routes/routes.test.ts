@@ -27,11 +27,11 @@ const TOKEN = 'token=a%20token'
 async function scene(t: TestContext) {
   const app = await testDesign(t)
   const project = app.here(() => {
-    const made = makeDesign({ name: 'Shop' })
-    writeIn(dirOf(made), 'src/screens/Home.tsx', HOME)
-    writeIn(dirOf(made), 'assets/tea.png', 'tea')
-    sync(made)
-    return made
+    const shop = makeDesign({ name: 'Shop' })
+    writeIn(dirOf(shop), 'src/screens/Home.tsx', HOME)
+    writeIn(dirOf(shop), 'assets/tea.png', 'tea')
+    sync(shop)
+    return shop
   })
   const dir = app.here(() => dirOf(project))
   const get = async (path: string) => {
@@ -75,9 +75,9 @@ test('a live page is opened by a key that opens its design’s pages and files a
 test('a link shows nothing that lies outside the design, but a model of 3D’s', async (t) => {
   const { get, here, home, dir, project } = await scene(t)
   const svg = here(() => {
-    const made = makeSvgDesign({ name: 'Mark' })
-    layoutSvg(made)
-    return { id: made.id, dir: dirOf(made) }
+    const mark = makeSvgDesign({ name: 'Mark' })
+    layoutSvg(mark)
+    return { id: mark.id, dir: dirOf(mark) }
   })
   const secret = join(home, 'secret')
   const glb = join(home, 'work/cup.glb')
@@ -117,12 +117,17 @@ test('frames name their files as the door serves them', async (t) => {
 test('a page from before runs no script of its own', async (t) => {
   const { here, get, ask } = await scene(t)
   const old = here(() => {
-    const made = newProject({ name: 'Old', kind: 'pages' })
-    const page = { project: made.id, page: 'home', file: 'home', name: 'Home', version: 1 }
-    design().pages.put({ id: `${made.id}/home`, order: 0, state: 'review', ...page } as OldPage)
+    const oldDesign = newProject({ name: 'Old', kind: 'pages' })
+    const page = { project: oldDesign.id, page: 'home', file: 'home', name: 'Home', version: 1 }
+    design().pages.put({
+      id: `${oldDesign.id}/home`,
+      order: 0,
+      state: 'review',
+      ...page,
+    } as OldPage)
     const html = '<img src="pictures/a.png" onerror=x()><scr<script></script>ipt>x()</script>'
-    writeIn(dirOf(made), 'home.html', html)
-    return made
+    writeIn(dirOf(oldDesign), 'home.html', html)
+    return oldDesign
   })
   const { body } = await ask<{ frames: Record<string, string> }>(
     `GET /design/projects/${old.id}/frames`,
@@ -139,10 +144,10 @@ test('a page from before runs no script of its own', async (t) => {
 test('an SVG runs nothing, wherever it is opened', async (t) => {
   const { here, get, dir, project, door } = await scene(t)
   const svg = here(() => {
-    const made = makeSvgDesign({ name: 'Mark' })
-    layoutSvg(made)
-    writeIn(dirOf(made), 'logo one.svg', '<svg/>')
-    return made
+    const mark = makeSvgDesign({ name: 'Mark' })
+    layoutSvg(mark)
+    writeIn(dirOf(mark), 'logo one.svg', '<svg/>')
+    return mark
   })
   writeIn(dir, 'assets/art.svg', '<svg/>')
   for (const path of [
@@ -168,11 +173,11 @@ test('an SVG runs nothing, wherever it is opened', async (t) => {
 test('a drawing that didn’t come is drawn again by whom the person picks', async (t) => {
   const { ask, here } = await scene(t)
   const svg = here(() => {
-    const made = makeSvgDesign({ name: 'Mark' })
+    const mark = makeSvgDesign({ name: 'Mark' })
     const cands = [{ id: 'c1', k: 1, idea: 'Moon', name: 'Moon', state: 'failed' }]
-    const asked = { id: 'a1', words: 'a logo', n: 1, by: 'builtin', model: MODEL, cands }
-    writeIn(dirOf(made), '.design/asks.json', JSON.stringify([asked]))
-    return made
+    const svgAsk = { id: 'a1', words: 'a logo', n: 1, by: 'builtin', model: MODEL, cands }
+    writeIn(dirOf(mark), '.design/asks.json', JSON.stringify([svgAsk]))
+    return mark
   })
   const again = { ask: 'a1', candidate: 'c1', who: { drawnBy: 'claude-code' } }
   const { body } = await ask<{ error: string }>(`POST /design/projects/${svg.id}/svg/again`, again)

@@ -27,9 +27,9 @@ import { idIn, targetIn, themeOf } from './frame.ts'
 export function shotRoutes(door: Door) {
   door.get('/design/shot/:id/:screen', async (c) => {
     const project = projectOf(idIn(c))
-    const taken = project && (await shotOf(c, project))
-    if (!project || taken === 'none') return c.json({ error: 'no such picture' }, 404)
-    if (taken) return answer(c, taken)
+    const shot = project && (await shotOf(c, project))
+    if (!project || shot === 'none') return c.json({ error: 'no such picture' }, 404)
+    if (shot) return answer(c, shot)
     return c.json({ error: whyNone(c, project) }, 404, { 'cache-control': 'no-store' })
   })
 }

@@ -64,8 +64,8 @@ export function svgRoutes(door: Door) {
     }
     const { file, name } = variation
     await addDropped(into, [{ name: file, path: pathOf(project, file) }])
-    const said = `${name} is one of ${into.name}’s pictures now`
-    return c.json({ said, open: `#/design/${into.id}/system` })
+    const line = `${name} is one of ${into.name}’s pictures now`
+    return c.json({ said: line, open: `#/design/${into.id}/system` })
   })
 }
 

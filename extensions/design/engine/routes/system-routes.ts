@@ -159,12 +159,12 @@ function sentFiles({ files }: Record<string, unknown>): SentFile[] {
 
 function iconsFor(c: Context): { total: number; icons: { ref: string; svg: string }[] } {
   const { project, sets: said = '', limit: most, q = '' } = c.req.query()
-  const found = project ? projectOf(project) : undefined
+  const owner = project ? projectOf(project) : undefined
   const chosen = said.split(',').filter(Boolean)
   if (chosen.length === 0) chosen.push('lucide')
   const limit = Math.min(MOST_ICONS, Math.max(1, Number(most) || 120))
   const own: ReadonlyMap<string, string> =
-    found && chosen.includes(OWN_SET) ? ownIcons(dirOf(found)) : new Map()
+    owner && chosen.includes(OWN_SET) ? ownIcons(dirOf(owner)) : new Map()
   const words = q.toLowerCase()
   const refs = [
     ...[...own.keys()].filter((ref) => ref.includes(words)),

@@ -41,11 +41,11 @@ function tagEdits(text: string, tag: Tag, kind: SvgKind): Edit[] {
     return [{ start: tag.start, end: tag.elementEnd }]
   }
   return tag.attributes.flatMap((attribute) => {
-    const written = attributeText(text, attribute, tag)
-    if (written === undefined) return [withoutAttribute(text, attribute)]
-    return written === text.slice(attribute.start, attribute.end)
+    const cleanText = attributeText(text, attribute, tag)
+    if (cleanText === undefined) return [withoutAttribute(text, attribute)]
+    return cleanText === text.slice(attribute.start, attribute.end)
       ? []
-      : [{ ...attribute, text: written }]
+      : [{ ...attribute, text: cleanText }]
   })
 }
 
@@ -54,14 +54,14 @@ function rootTag(text: string, root: Tag, kind: SvgKind) {
   const { viewbox, width, height } = Object.fromEntries(
     root.attributes.filter(({ prefix }) => !prefix).map(({ name, value }) => [name, value]),
   )
-  const left = kind === 'icon' ? NOT_ON_ICON : NOT_ON_ROOT
-  const written = [
+  const unwanted = kind === 'icon' ? NOT_ON_ICON : NOT_ON_ROOT
+  const attributes = [
     attributeOf('viewBox', viewbox ?? sizeBox(width, height)),
     ...root.attributes
-      .filter(({ name }) => !left.has(name))
+      .filter(({ name }) => !unwanted.has(name))
       .map((attribute) => attributeText(text, attribute, root)),
   ]
-  return `<svg ${written.filter((attribute) => attribute !== undefined).join(' ')}>`
+  return `<svg ${attributes.filter((attribute) => attribute !== undefined).join(' ')}>`
 }
 
 function sizeBox(width = '', height = '') {

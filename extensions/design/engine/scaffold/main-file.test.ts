@@ -50,7 +50,7 @@ test('a design runs as an app of its own', {
 
   const chrome = pipeChrome({ kind: 'main-file-test' })
   t.after(() => chrome.close())
-  const seen = await chrome.page(async (tab) => {
+  const texts = await chrome.page(async (tab) => {
     await tab.send('Page.enable')
     const loaded = tab.once('Page.loadEventFired', 20_000)
     await tab.send('Page.navigate', { url: page })
@@ -78,7 +78,7 @@ test('a design runs as an app of its own', {
     })
     return result.value
   })
-  assert.deepEqual(seen, [
+  assert.deepEqual(texts, [
     'Über uns, no state ltr en mobile false',
     'Lost, empty ltr en mobile false',
     'Über uns, no state ltr en mobile false',

@@ -41,8 +41,8 @@ export async function build(
       data: { code: code.project },
     }
   }
-  const asked = present(pick)
+  const choice = present(pick)
   return !pick.in || pick.in === 'ask'
-    ? lookFirst(pr, asked, by, call)
-    : buildThis(pr, asked, by, call)
+    ? lookFirst(pr, choice, by, call)
+    : buildThis(pr, choice, by, call)
 }

@@ -31,10 +31,10 @@ const MOST_NAME = 80
 
 /** Saves screens as files in a folder of their own, in the design’s folder. */
 export async function exportScreens(input: ExportInput): Promise<DrawCard> {
-  const asked = targetOf(input.target)
-  const { pr } = asked
+  const place = targetOf(input.target)
+  const { pr } = place
   needReact(pr)
-  const { target, first, screens } = shownOn(asked, input.on)
+  const { target, first, screens } = shownOn(place, input.on)
   if (screens.length === 0) {
     const where = input.on ? ` on ${TARGET[target].name}` : ''
     throw new TessaryError(`${pr.name} has nothing drawn yet${where}.`, { status: 409 })
@@ -93,8 +93,8 @@ async function exportOne(one: One, { as, theme }: ExportInput) {
 
 /** A screen that doesn’t draw any more isn’t exported as it once was. */
 function taken({ row, target, first }: One, as: 'png' | 'pdf', shot: Shot | undefined): Buffer {
-  const now = design().screens.get(row.id) ?? row
-  const error = errorOf(now, target, target === first)
+  const current = design().screens.get(row.id) ?? row
+  const error = errorOf(current, target, target === first)
   if (error && (!shot || shot.stale)) {
     throw new TessaryError(`${row.name} didn’t draw: ${error}`, {
       fix: 'Ask for the change that fixes it, then export again.',

@@ -102,23 +102,23 @@ function svgDesignOf(reference: string): string {
 }
 
 function partsOf(reference: string) {
-  const said = reference.trim().replace(/^(?:#\/design\/|design:(?!pg-))/, '')
-  const slash = said.indexOf('/')
-  if (slash < 0) return { design: said, variation: undefined }
-  return { design: said.slice(0, slash), variation: said.slice(slash + 1) }
+  const address = reference.trim().replace(/^(?:#\/design\/|design:(?!pg-))/, '')
+  const slash = address.indexOf('/')
+  if (slash < 0) return { design: address, variation: undefined }
+  return { design: address.slice(0, slash), variation: address.slice(slash + 1) }
 }
 
 async function svgPictures(project: DesignProject, input: LookInput): Promise<Looked[]> {
-  const drawn = readSvg(dirOf(project))
+  const svgDesign = readSvg(dirOf(project))
   const { variation: named } = partsOf(input.target)
-  const one = named ? findVariation(drawn, named) : undefined
+  const one = named ? findVariation(svgDesign, named) : undefined
   if (named && !one) {
     throw missing('That variation isn’t here.', 'Ask for the design’s variations first.')
   }
   const { theme } = input
   const open = `#/design/${project.id}`
   const looked: Looked[] = []
-  for (const { file, name } of one ? [one] : drawn.variations) {
+  for (const { file, name } of one ? [one] : svgDesign.variations) {
     const shot = await svgShot(project, file, { theme }).catch(() => undefined)
     if (!shot) continue
     looked.push({
@@ -130,7 +130,7 @@ async function svgPictures(project: DesignProject, input: LookInput): Promise<Lo
         variation: file,
         name,
         theme,
-        main: file === drawn.main,
+        main: file === svgDesign.main,
         file: shot.file,
         picture: svgPath(project, file),
         open,
@@ -152,7 +152,7 @@ function answer(
   { things, log }: FunctionContext,
 ): DrawCard {
   const open = `#/design/${id}`
-  const made = looked.map(({ name: whose, id, title, open }) =>
+  const refs = looked.map(({ name: whose, id, title, open }) =>
     things.ref(
       things.add({
         id,
@@ -170,7 +170,7 @@ function answer(
   const what = looked.length === 1 ? `A picture of ${first.name}` : `${looked.length} pictures`
   return {
     summary: `${what}${theme === 'dark' ? ', dark,' : ''} from ${name}`,
-    made,
+    made: refs,
     open,
     data: looked.map(({ row }) => row),
   }

@@ -24,12 +24,12 @@ export function readPlay(reference: string, on: TargetId | undefined, theme: The
   const rows = new Map(screensOf(project).map((row) => [row.screen, row]))
   const screens = design.screens.map((screen) => {
     const files = screenFilesOf(dir, screen.id)
-    const shown = files ? targetsOfScreen(files, targets) : targets.slice(0, 1)
-    const live = shown.map((target) => {
+    const itsTargets = files ? targetsOfScreen(files, targets) : targets.slice(0, 1)
+    const live = itsTargets.map((target) => {
       return [target, `/design/live/${project}/${screen.id}?theme=${theme}&target=${target}`]
     })
     const name = rows.get(screen.id)?.name ?? screen.name
-    return { id: screen.id, name, on: shown, live: Object.fromEntries(live) }
+    return { id: screen.id, name, on: itsTargets, live: Object.fromEntries(live) }
   })
   const open = `#/design/${project}/play`
   return {
@@ -44,13 +44,13 @@ function svgPlay(pr: DesignProject): DrawCard {
   const { id: project, name } = pr
   const { main, variations } = readSvg(dirOf(pr))
   const open = `#/design/${project}`
-  const shown = variations.map((variation) => {
+  const views = variations.map((variation) => {
     const { file, name } = variation
     const line = variationLine(variation)
     return { file, name, picture: svgPath(pr, file), line, ...shapeOf(pr, file) }
   })
   return {
-    summary: `${name}: ${count(shown.length, 'variation')} to show`,
+    summary: `${name}: ${count(views.length, 'variation')} to show`,
     made: [],
     open,
     data: present({
@@ -61,7 +61,7 @@ function svgPlay(pr: DesignProject): DrawCard {
       targets: [],
       screens: [],
       main,
-      variations: shown,
+      variations: views,
     }),
   }
 }

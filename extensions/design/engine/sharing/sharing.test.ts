@@ -20,14 +20,14 @@ async function scene(t: TestContext) {
   const app = await testDesign(t)
   const { e, here } = app
   const project = here(() => {
-    const made = makeDesign({ name: 'Shop', targets: ['desktop', 'phone-app'] })
-    const dir = dirOf(made)
+    const shop = makeDesign({ name: 'Shop', targets: ['desktop', 'phone-app'] })
+    const dir = dirOf(shop)
     writeIn(dir, 'assets/tea.svg', '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>')
     writeIn(dir, 'public/pictures/old.png', 'a picture')
     writeIn(dir, 'src/screens/Home.tsx', screen('Home'))
     writeIn(dir, 'src/screens/Menu.web.tsx', screen('Menu'))
-    sync(made)
-    return made
+    sync(shop)
+    return shop
   })
   const call = (name: string, input: object) => e.dispatch(`design.${name}`, input, AGENT)
   return { ...app, project, call }

@@ -14,13 +14,13 @@ export function shownOn(
 ): { target: TargetId; first: TargetId; screens: ScreenRow[] } {
   const dir = dirOf(pr)
   const { targets } = readDesign(dir)
-  const asked = asTarget(on)
-  if (asked && !targets.includes(asked)) {
+  const askedTarget = asTarget(on)
+  if (askedTarget && !targets.includes(askedTarget)) {
     const has = namesOf(targets)
     throw missing(`${pr.name} isn’t drawn for that target; its targets are ${has}.`)
   }
   const [first = 'desktop'] = targets
-  const target = asked ?? first
+  const target = askedTarget ?? first
   const rows = screen ? [screen] : screensOf(pr.id)
   return { target, first, screens: rows.filter((row) => isOn(dir, row.screen, target)) }
 }

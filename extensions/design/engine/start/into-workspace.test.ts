@@ -17,15 +17,15 @@ test('older designs move in at the start, but not those that Code builds in', {
 }, async (t) => {
   const { e, here, add } = await testDesign(t)
   assert.ok(existsSync(join(here(root), 'vite.config.ts')))
-  const made = ['Shop', 'In Code', 'Built here', 'Opened in Code'].map((name) =>
+  const designs = ['Shop', 'In Code', 'Built here', 'Opened in Code'].map((name) =>
     here(() => makeDesign({ name })),
   )
-  const folder = (at: number) => here(() => dirOf(made[at] ?? { dir: '' }))
-  for (const at of made.keys()) {
+  const folder = (at: number) => here(() => dirOf(designs[at] ?? { dir: '' }))
+  for (const at of designs.keys()) {
     writeIn(folder(at), 'package.json', '{ "dependencies": { "lodash": "^4", "d3": "^7" } }')
     here(() => commit(folder(at), 'v3 · Its own app', { name: 'You' }))
   }
-  const [shop, inCode, builtHere] = made
+  const [shop, inCode, builtHere] = designs
   assert.ok(shop && inCode && builtHere)
   here(() => patch(inCode.id, { code: { project: 'in-code', name: 'In Code' } }))
   here(() => rememberIn(builtHere, 'here'))

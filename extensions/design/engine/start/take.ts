@@ -24,8 +24,8 @@ export async function take(
   const designs = projectsAll().filter(isReact)
   const project = designs.find(({ id }) => id === named) ?? designs[0]
   if (!project) {
-    const said = 'Start a design first. Then a picture can go on a screen.'
-    return { said, open: '#/design' }
+    const line = 'Start a design first. Then a picture can go on a screen.'
+    return { said: line, open: '#/design' }
   }
   const place = `#/design/${project.id}`
   const open = `${place}/system`
@@ -33,18 +33,18 @@ export async function take(
   if (thing.app === 'threed' && live) {
     try {
       const { v, asset } = await addModel(project, thing.id)
-      const said = v
+      const line = v
         ? `${whose} ${asset.name}, live (v${v.n}). Ask for it on a screen.`
         : `${asset.name} is in ${project.name}’s assets, live, already. Ask for it on a screen.`
-      return { said, open }
+      return { said: line, open }
     } catch (error) {
       return { said: messageOf(error), open }
     }
   }
   if (!(await libraryFile(thing.id))) {
     design().e.log(`design: ${thing.id} was sent to ${project.name} without a file`)
-    const said = `Ask for “${thing.title}” on a screen of ${project.name}, and Design draws it in.`
-    return { said, open: place }
+    const line = `Ask for “${thing.title}” on a screen of ${project.name}, and Design draws it in.`
+    return { said: line, open: place }
   }
   const { n } = await addFromLibrary(project, thing.id, about)
   const name = readDesign(dirOf(project)).assets?.at(-1)?.name ?? thing.title

@@ -3,14 +3,14 @@ const SMALL_WORDS = /^(a|an|the|for|of|to|and|with|in|on|our|my|that|about)$/i
 /** A design’s name from the words that asked for it. */
 export function nameFrom(words: string): string {
   const [sentence = ''] = words.split(/[.,;:!?\r\n]/, 1)
-  const kept = sentence
+  const nameWords = sentence
     .trim()
     .replace(/^(please )?(make|draw|design|create|build)\s+(me\s+)?/i, '')
     .replace(/^(an?|the)\s+/i, '')
     .split(/\s+/)
     .slice(0, 7)
-  while (kept.length > 1 && SMALL_WORDS.test(kept.at(-1) ?? '')) kept.pop()
-  const name = kept.join(' ')
+  while (nameWords.length > 1 && SMALL_WORDS.test(nameWords.at(-1) ?? '')) nameWords.pop()
+  const name = nameWords.join(' ')
   return name.charAt(0).toUpperCase() + name.slice(1) || 'New design'
 }
 

@@ -96,15 +96,16 @@ export function setState(row: ScreenRow, state: 'review' | 'agreed', by: string)
 /** A name for a design’s folder that nothing in the work folder has, binned designs included. */
 export function freeDir(name: string): string {
   const plain = name.replace(/[/\\:*?"<>|]/g, ' ')
-  const wanted = /[^\s.]/.test(plain) ? safeName(plain, 60) : 'Design'
-  const taken = new Set(
+  const base = /[^\s.]/.test(plain) ? safeName(plain, 60) : 'Design'
+  const takenDirs = new Set(
     design()
       .projects.all()
       .map(({ dir }) => dir.toLowerCase()),
   )
   for (let count = 1; ; count++) {
-    const dir = count === 1 ? wanted : `${wanted} ${count}`
-    const known = dir.toLowerCase()
-    if (!KEPT_NAMES.has(known) && !taken.has(known) && !existsSync(join(root(), dir))) return dir
+    const dir = count === 1 ? base : `${base} ${count}`
+    const lowerDir = dir.toLowerCase()
+    if (!KEPT_NAMES.has(lowerDir) && !takenDirs.has(lowerDir) && !existsSync(join(root(), dir)))
+      return dir
   }
 }

@@ -19,13 +19,13 @@ export interface Target {
 
 /** A design not in the bin, by its id, its thing’s id or its name; of several the newest. */
 export function projectOf(reference: string): DesignProject | undefined {
-  const said = reference.trim()
-  const known = design().projects.get(said.replace(/^design:/, ''))
-  if (known && !known.deleted) return known
+  const ref = reference.trim()
+  const byId = design().projects.get(ref.replace(/^design:/, ''))
+  if (byId && !byId.deleted) return byId
   const all = projectsAll()
   return (
-    all.find(({ name }) => name === said) ??
-    all.find(({ name }) => name.toLowerCase() === said.toLowerCase())
+    all.find(({ name }) => name === ref) ??
+    all.find(({ name }) => name.toLowerCase() === ref.toLowerCase())
   )
 }
 
@@ -34,21 +34,21 @@ export function projectOf(reference: string): DesignProject | undefined {
  * by its id, title or file.
  */
 export function screenOf(reference: string, project?: string): ScreenRow | undefined {
-  const said = placeless(reference, ['canvas', 'play', 'compare', 'system'])
+  const ref = placeless(reference, ['canvas', 'play', 'compare', 'system'])
   const { screens } = design()
-  if (said.startsWith('design:pg-')) {
-    return screens.all().find((row) => !row.deleted && thingOfScreen(row).id === said)
+  if (ref.startsWith('design:pg-')) {
+    return screens.all().find((row) => !row.deleted && thingOfScreen(row).id === ref)
   }
-  const [first = '', second] = said.split('/')
-  const named = second === undefined ? undefined : live(screens.get(keyOf(first, second)))
+  const [first = '', second] = ref.split('/')
+  const byPath = second === undefined ? undefined : live(screens.get(keyOf(first, second)))
   // A title may hold a slash.
-  if (named || !project) return named
-  const files = [`/${said}.tsx`, `/${said}`]
+  if (byPath || !project) return byPath
+  const files = [`/${ref}.tsx`, `/${ref}`]
   return (
-    live(screens.get(keyOf(project, said))) ??
+    live(screens.get(keyOf(project, ref))) ??
     screensOf(project).find(
       ({ name, file }) =>
-        name.toLowerCase() === said.toLowerCase() || files.some((end) => file.endsWith(end)),
+        name.toLowerCase() === ref.toLowerCase() || files.some((end) => file.endsWith(end)),
     )
   )
 }
@@ -121,9 +121,9 @@ function partOf(rest: string): Omit<Target, 'pr'> | undefined {
  */
 function placeless(reference: string, places: string[]): string {
   const trimmed = reference.trim()
-  const said = trimmed.replace(/^#\/design\//, '')
-  if (said === trimmed && live(design().screens.get(said.split('#', 1)[0] ?? ''))) return said
-  const parts = said.split('/')
+  const path = trimmed.replace(/^#\/design\//, '')
+  if (path === trimmed && live(design().screens.get(path.split('#', 1)[0] ?? ''))) return path
+  const parts = path.split('/')
   const at = parts.findIndex((part, index) => index > 0 && places.includes(part))
   return parts.filter((_, index) => index !== at).join('/')
 }

@@ -109,8 +109,8 @@ test('references of the window, of agents and of people find what they mean', as
       [`#/design/${id}`, {}],
     ] as const) {
       const { pr, screen, ...rest } = targetOf(said)
-      const found = { pr: pr.id, ...(screen ? { screen: screen.screen } : {}), ...rest }
-      assert.deepEqual(found, { pr: id, ...part }, said)
+      const target = { pr: pr.id, ...(screen ? { screen: screen.screen } : {}), ...rest }
+      assert.deepEqual(target, { pr: id, ...part }, said)
     }
     assert.equal(screenOf('old', id), undefined)
     assert.throws(() => targetOf(`${id}/old`), { line: 'There is no screen “old” in that design.' })

@@ -31,7 +31,7 @@ export function screenOpen({ project, screen }: Pick<ScreenRow, 'project' | 'scr
 /** All that Design lists, those in the bin too: first the designs, then their screens. */
 export function thingsOf(projects: DesignProject[], screens: ScreenRow[]): Thing[] {
   const ids = new Set(projects.map(({ id }) => id))
-  const listed = screens.filter(({ project, deleted }) => !deleted && ids.has(project))
+  const liveScreens = screens.filter(({ project, deleted }) => !deleted && ids.has(project))
   return [
     ...projects.map((project) =>
       present({
@@ -41,7 +41,7 @@ export function thingsOf(projects: DesignProject[], screens: ScreenRow[]): Thing
         spaces: [],
       }),
     ),
-    ...listed.map((row) =>
+    ...liveScreens.map((row) =>
       present({ ...thingOfScreen(row), at: row.at, from: row.madeFor, spaces: [] }),
     ),
   ]

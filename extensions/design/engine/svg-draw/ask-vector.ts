@@ -88,8 +88,8 @@ const referenceOf = (picture: Buffer) => ({
 function refused(name: string, status: number, text: string) {
   const body = parsed(text)
   const error = isRecord(body) && isRecord(body.error) ? body.error : {}
-  const said = typeof error.message === 'string' ? error.message : text.slice(0, 400)
-  const detail = `OpenRouter said ${status}: ${said}`
+  const reason = typeof error.message === 'string' ? error.message : text.slice(0, 400)
+  const detail = `OpenRouter said ${status}: ${reason}`
   if (status === 402) {
     const line = `Over your OpenRouter credit, so ${name} didn’t draw.`
     return new TessaryError(line, { detail, fix: AGAIN, status })

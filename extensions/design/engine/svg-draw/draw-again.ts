@@ -33,10 +33,10 @@ export async function drawAgain(
     who: drawer.who === ask.who ? undefined : drawer.who,
     tries: [...tries, present({ why, charged, usd, started, ended })],
   })
-  updateAsk(project, ask.id, (now) => ({
-    ...now,
+  updateAsk(project, ask.id, (current) => ({
+    ...current,
     state: 'working',
-    cands: now.cands.map((one) => (one.id === id ? candidate : one)),
+    cands: current.cands.map((one) => (one.id === id ? candidate : one)),
   }))
   say(project, `Drawing ${name} again`)
   order.step(`Drawing ${name} again`, 'doing')

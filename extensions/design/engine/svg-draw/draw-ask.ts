@@ -23,8 +23,8 @@ const AT_ONCE = 8
 export async function drawAsk(draw: SvgDraw): Promise<SvgDrawn> {
   const { project, order, drawer, vector, signal } = draw
   const { e } = design()
-  const drawn = readSvg(dirOf(project))
-  const from = order.from === undefined ? undefined : findVariation(drawn, order.from)
+  const svgDesign = readSvg(dirOf(project))
+  const from = order.from === undefined ? undefined : findVariation(svgDesign, order.from)
   if (order.from !== undefined && !from) {
     throw missing('The one to start from isn’t here any more.')
   }
@@ -57,9 +57,9 @@ export async function drawAsk(draw: SvgDraw): Promise<SvgDrawn> {
   const ideas = await writeIdeas(present({ project, ask, order, from, signal }))
   if (signal.aborted) throw stopped()
   const started = e.store.now()
-  updateAsk(project, ask.id, (now) => ({
-    ...now,
-    cands: now.cands.map((one, i) => ({ ...one, ...ideas[i], state: 'drawing', started })),
+  updateAsk(project, ask.id, (current) => ({
+    ...current,
+    cands: current.cands.map((one, i) => ({ ...one, ...ideas[i], state: 'drawing', started })),
   }))
   order.step(n === 1 ? `Drawing ${ideas[0]?.name}` : `Drawing ${n} at once`, 'doing')
 
@@ -67,7 +67,7 @@ export async function drawAsk(draw: SvgDraw): Promise<SvgDrawn> {
   if (from) {
     const as = vector ? (picture ? 'picture' : 'words') : 'file'
     const { file, name } = from
-    updateAsk(project, ask.id, (now) => ({ ...now, from: { file, name, as } }))
+    updateAsk(project, ask.id, (current) => ({ ...current, from: { file, name, as } }))
   }
   const cands = askOf(project, ask.id)?.cands ?? []
   const one = { project, ask: ask.id, order, drawer, vector, from, picture, signal }
@@ -80,9 +80,9 @@ export async function drawAsk(draw: SvgDraw): Promise<SvgDrawn> {
 const stopped = () => new TessaryError('Stopped. The design stays as it was.', { status: 409 })
 
 async function atOnce<Item>(items: Item[], most: number, work: (item: Item) => Promise<void>) {
-  const left = [...items]
+  const queue = [...items]
   const takeNext = async () => {
-    for (let item = left.shift(); item; item = left.shift()) await work(item)
+    for (let item = queue.shift(); item; item = queue.shift()) await work(item)
   }
   const lanes = Array.from({ length: Math.min(most, items.length) }, takeNext)
   await Promise.allSettled(lanes)

@@ -35,7 +35,7 @@ export async function drawByHand(draw: OneDraw): Promise<{ svg: string; cost: nu
       open: !e.flow || undefined,
     })
     for (let t = 1; t <= MOST_TRIES; t++) {
-      const said = await oneTurn({
+      const answer = await oneTurn({
         name,
         key: `${id}~${spot}`,
         work: { ...order.work, signal },
@@ -45,19 +45,19 @@ export async function drawByHand(draw: OneDraw): Promise<{ svg: string; cost: nu
         parity,
         title: `${name}: ${candidate.name}`,
       })
-      spent += said.usd
-      if (said.stopped || signal.aborted) {
+      spent += answer.usd
+      if (answer.stopped || signal.aborted) {
         throw new NotDrawn('Stopped before it came', spent, { status: 409 })
       }
-      if (said.error) {
-        const { line, detail } = problemOf(said.error)
+      if (answer.error) {
+        const { line, detail } = problemOf(answer.error)
         throw new NotDrawn(`${short} couldn’t finish`, spent, {
           detail: [line, detail].filter(Boolean).join(' · '),
         })
       }
-      const drawn = [...topOf(place)].filter((file) => isChanged(before, file))
+      const changedFiles = [...topOf(place)].filter((file) => isChanged(before, file))
       // The drawing it starts from counts only when nothing else is one.
-      const files = drawn.map(([file]) => file).filter(isSvg)
+      const files = changedFiles.map(([file]) => file).filter(isSvg)
       files.sort((a, b) => Number(a === from?.file) - Number(b === from?.file))
       for (const file of files) {
         const svg = safeSvgIn(join(place, file))

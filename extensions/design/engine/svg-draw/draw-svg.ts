@@ -63,10 +63,10 @@ export async function drawSvg(given: DesignProject, order: SvgOrder): Promise<Sv
   const drawer = drawerOf(work, vector)
   const draw = present<SvgDraw>({ project, order: { ...order, run }, drawer, vector, signal })
   try {
-    const drawn = await (order.again ? drawAgain(draw, order.again) : drawAsk(draw))
+    const result = await (order.again ? drawAgain(draw, order.again) : drawAsk(draw))
     patch(id, { error: undefined, drawnBy: work.by, model: work.model })
     if (own) e.runs.end(run, 'worked')
-    return drawn
+    return result
   } catch (error) {
     try {
       endAsk(project, signal.aborted ? undefined : problemOf(error).line)

@@ -26,7 +26,7 @@ export function endCutAsks(project: DesignProject) {
   for (const ask of readAsks(project)) {
     if (ask.state !== 'working') continue
     const again = isAgain(ask) ? ask.cands.find(isDrawnAgain) : undefined
-    updateAsk(project, ask.id, (now) => closedNow(now, STOPPED))
+    updateAsk(project, ask.id, (current) => closedNow(current, STOPPED))
     const order = { request: ask.words, step() {} }
     try {
       finish({ project, drawer: ask, signal: AbortSignal.abort(), order }, ask.id, again?.id)

@@ -34,7 +34,7 @@ export function finish(draw: Finished, id: string, only?: string): SvgDrawn {
 
   const names = inWords(came.map(({ name }) => name))
   const line = came.length === 1 ? `Drew ${names}` : `Drew ${came.length}: ${names}`
-  const said = only === undefined ? saidOf(ask, came) : `Drew ${names} again.`
+  const answer = only === undefined ? saidOf(ask, came) : `Drew ${names} again.`
   const { by, who, model } = drawer
   const builtin = by === 'builtin' ? { modelName: who, usd } : {}
   const { request } = order
@@ -47,23 +47,23 @@ export function finish(draw: Finished, id: string, only?: string): SvgDrawn {
       ...builtin,
       line,
       request,
-      said,
+      said: answer,
     }),
   )
-  updateAsk(project, id, (now) =>
+  updateAsk(project, id, (current) =>
     present<SvgAsk>({
-      ...now,
+      ...current,
       state: stopped ? 'stopped' : 'done',
       ended,
       ...(only === undefined ? { line, version: v?.n } : {}),
-      cands: now.cands.map((one) =>
+      cands: current.cands.map((one) =>
         only === one.id ? present<SvgCandidate>({ ...one, version: v?.n }) : one,
       ),
     }),
   )
   order.step(line, 'done')
-  const made = came.flatMap(({ file, name }) => (file ? [{ file, name }] : []))
-  return present({ v, made, usd })
+  const drawnFiles = came.flatMap(({ file, name }) => (file ? [{ file, name }] : []))
+  return present({ v, made: drawnFiles, usd })
 }
 
 function nothingCame(
@@ -77,8 +77,8 @@ function nothingCame(
   const line = stopped
     ? 'Stopped. The design stays as it was.'
     : (failed?.why ?? 'Nothing was drawn')
-  updateAsk(project, id, (now) => ({
-    ...now,
+  updateAsk(project, id, (current) => ({
+    ...current,
     state: stopped ? 'stopped' : only === undefined ? 'failed' : 'done',
     ended: design().e.store.now(),
     ...(only === undefined && { why: line }),
@@ -95,7 +95,7 @@ function nothingCame(
 /** What became of a whole ask, as its thread says it. */
 export function saidOf({ n, ideas, cands }: SvgAsk, came: readonly SvgCandidate[]): string {
   const names = inWords(cands.map(({ name }) => `**${name}**`))
-  const drawn =
+  const fromIdeas =
     n === 1
       ? `One idea from your words: ${names}, drawn.`
       : `${n} ideas from your words: ${names}, each drawn on its own.`
@@ -108,5 +108,5 @@ export function saidOf({ n, ideas, cands }: SvgAsk, came: readonly SvgCandidate[
     .map(({ name, why = 'it didn’t come', charged }) => {
       return ` ${name} didn’t come: ${withoutStop(why)}${charged ? '' : ', and wasn’t charged'}.`
     })
-  return `${ideas.state === 'done' ? drawn : asItIs}${count}${missed.join('')}`
+  return `${ideas.state === 'done' ? fromIdeas : asItIs}${count}${missed.join('')}`
 }

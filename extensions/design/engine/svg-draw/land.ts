@@ -29,10 +29,10 @@ export function land(
   const { e } = design()
   const dir = dirOf(project)
   const now = e.store.now()
-  const found = askOf(project, ask)
-  const drawn = readSvg(dir)
-  const base = candidate.name || nameFor(project, found?.words ?? '')
-  const { name, file } = freeName(dir, drawn, base)
+  const itsAsk = askOf(project, ask)
+  const svgDesign = readSvg(dir)
+  const base = candidate.name || nameFor(project, itsAsk?.words ?? '')
+  const { name, file } = freeName(dir, svgDesign, base)
   writeAtomic(join(dir, file), svg)
   const { by, who, model, paid } = drawer
   const variation = present<Variation>({
@@ -44,8 +44,8 @@ export function land(
     at: now,
     usd: paid ? cost : undefined,
   })
-  const main = drawn.main ?? file
-  writeSvg(dir, { ...drawn, main, variations: [...drawn.variations, variation] })
+  const main = svgDesign.main ?? file
+  writeSvg(dir, { ...svgDesign, main, variations: [...svgDesign.variations, variation] })
 
   const charged = paid && cost > 0
   updateCandidate(project, ask, candidate.id, () =>
@@ -58,7 +58,7 @@ export function land(
       usd: charged ? cost : undefined,
     }),
   )
-  if (found?.run) e.runs.step(found.run, `Drew ${name}`, { app: 'design', state: 'done' })
+  if (itsAsk?.run) e.runs.step(itsAsk.run, `Drew ${name}`, { app: 'design', state: 'done' })
   tellChanged(project.id)
   e.events.emit({ kind: 'signals' })
 }

@@ -46,9 +46,9 @@ async function scene(t: TestContext, { draws = () => image(SVG, 0.1), turns }: S
   })
   const { here } = app
   const project = here(() => {
-    const made = makeSvgDesign({ name: 'Bakery' })
-    layoutSvg(made)
-    return made
+    const bakery = makeSvgDesign({ name: 'Bakery' })
+    layoutSvg(bakery)
+    return bakery
   })
   const now = () => here(() => design().projects.get(project.id) ?? project)
   if (helper) await here(lookAtHelpers)

@@ -53,7 +53,10 @@ export async function writeIdeas({ project, ask, order, from, signal }: Ideas): 
   const filler = { name: nameFor(project, request), idea: request }
   const filled = (ideas: Idea[]) => [...ideas, ...Array(n - ideas.length).fill(filler)]
   const note = (ideas: Partial<SvgIdeas>) =>
-    updateAsk(project, id, (now) => ({ ...now, ideas: { ...now.ideas, ...present(ideas) } }))
+    updateAsk(project, id, (current) => ({
+      ...current,
+      ideas: { ...current.ideas, ...present(ideas) },
+    }))
 
   const writer = ideasWriter(work)
   if (!writer) {
@@ -68,7 +71,7 @@ export async function writeIdeas({ project, ask, order, from, signal }: Ideas): 
   note({ state: 'writing', by, logo, plan, started: e.store.now(), sent })
 
   const spot = `${id}-ideas`
-  const said = await inScratch(project, spot, (place) =>
+  const answer = await inScratch(project, spot, (place) =>
     oneTurn({
       name: project.name,
       key: `${project.id}~${spot}`,
@@ -85,15 +88,15 @@ export async function writeIdeas({ project, ask, order, from, signal }: Ideas): 
       },
     }),
   )
-  const usd = said.usd > 0 ? said.usd : undefined
-  if (said.stopped || signal.aborted) {
+  const usd = answer.usd > 0 ? answer.usd : undefined
+  if (answer.stopped || signal.aborted) {
     note({ usd })
     throw new TessaryError('Stopped. The design stays as it was.', { status: 409 })
   }
-  const ideas = said.error ? [] : ideasIn(said.text, n)
+  const ideas = answer.error ? [] : ideasIn(answer.text, n)
   const ended = e.store.now()
   if (ideas.length === 0) {
-    const failed = said.error ? problemOf(said.error).line : `${to} didn’t write them as ideas`
+    const failed = answer.error ? problemOf(answer.error).line : `${to} didn’t write them as ideas`
     const why = `${withoutStop(failed)}, so each drew from your words as they are`
     note({ state: 'failed', ended, usd, why })
     return filled([])

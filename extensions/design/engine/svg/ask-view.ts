@@ -16,14 +16,14 @@ import { lastAsk } from './asks.ts'
 import { svgPath, variationLine } from './variations.ts'
 
 /** The newest ask under the variations; undefined when nothing of it is left to show. */
-export function askView(project: DesignProject, drawn: SvgDesign): AskView | undefined {
+export function askView(project: DesignProject, svgDesign: SvgDesign): AskView | undefined {
   const ask = lastAsk(project)
   if (!ask) return undefined
-  const there = (file?: string) => drawn.variations.some((one) => one.file === file)
-  const shown = ask.cands.filter(
+  const there = (file?: string) => svgDesign.variations.some((one) => one.file === file)
+  const candidates = ask.cands.filter(
     ({ state, file, dismissed }) => !dismissed && (state !== 'done' || there(file)),
   )
-  if (shown.length === 0 && ask.state !== 'working') return undefined
+  if (candidates.length === 0 && ask.state !== 'working') return undefined
 
   const { id, at, words, n, state, by, model, from } = ask
   return present<AskView>({
@@ -38,13 +38,13 @@ export function askView(project: DesignProject, drawn: SvgDesign): AskView | und
     more: moreOf(n),
     by: { drawnBy: by, model },
     from: from?.name,
-    candidates: shown.map((candidate) => ({
+    candidates: candidates.map((candidate) => ({
       id: candidate.id,
       k: candidate.k,
       name: candidate.name,
       idea: candidate.idea,
       state: candidate.state,
-      line: candLine(ask, candidate, drawn),
+      line: candLine(ask, candidate, svgDesign),
       ...present({ secs: secsOf(candidate), file: candidate.file, why: candidate.why }),
       ...(candidate.file && { picture: svgPath(project, candidate.file) }),
     })),
@@ -70,13 +70,13 @@ function countWords(ask: SvgAsk) {
 }
 
 /** The line under one candidate. */
-export function candLine(ask: SvgAsk, candidate: SvgCandidate, drawn: SvgDesign): string {
+export function candLine(ask: SvgAsk, candidate: SvgCandidate, svgDesign: SvgDesign): string {
   const { state, idea, file, why, who } = candidate
   if (state === 'waiting' && ask.ideas.state === 'writing') {
     return `${shortName(ask.ideas.by) || 'Design'} is writing its idea`
   }
   if (state === 'failed') return `${why ?? 'It didn’t come'} · ${chargeWords(candidate)}`
   if (state !== 'done') return idea
-  const variation = drawn.variations.find((one) => one.file === file)
+  const variation = svgDesign.variations.find((one) => one.file === file)
   return variation ? variationLine(variation) : (who ?? ask.who)
 }

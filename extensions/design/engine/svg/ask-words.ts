@@ -21,8 +21,8 @@ export const shortName = (who = '') => who.split(' · ')[0] ?? ''
 
 /** US dollars, of candidates, earlier tries and ideas. */
 export function spentOf({ cands, ideas }: SvgAsk): number {
-  const drawn = cands.flatMap(({ usd, tries = [] }) => [usd, ...tries.map((each) => each.usd)])
-  return [...drawn, ideas.plan ? 0 : ideas.usd].reduce<number>((sum, cost = 0) => sum + cost, 0)
+  const costs = cands.flatMap(({ usd, tries = [] }) => [usd, ...tries.map((each) => each.usd)])
+  return [...costs, ideas.plan ? 0 : ideas.usd].reduce<number>((sum, cost = 0) => sum + cost, 0)
 }
 
 export function cameOf({ cands }: SvgAsk): SvgCandidate[] {

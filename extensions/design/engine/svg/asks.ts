@@ -63,9 +63,9 @@ export function updateCandidate(
   id: string,
   change: (candidate: SvgCandidate) => Partial<SvgCandidate>,
 ) {
-  updateAsk(project, ask, (found) => ({
-    ...found,
-    cands: found.cands.map((one) => (one.id === id ? { ...one, ...change(one) } : one)),
+  updateAsk(project, ask, (current) => ({
+    ...current,
+    cands: current.cands.map((one) => (one.id === id ? { ...one, ...change(one) } : one)),
   }))
 }
 

@@ -18,45 +18,46 @@ const BY_YOU = { by: 'you', who: 'You', edit: true } as const
 export function setMain(project: DesignProject, ref: string): VersionRow {
   refuseWhileDrawn(project, 'Pick the main one')
   const dir = dirOf(project)
-  const drawn = readSvg(dir)
-  const found = variationOf(drawn, ref, 'Ask for the design’s variations first.')
-  const already = () => new TessaryError(`${found.name} is the main one already.`, { status: 409 })
-  if (drawn.main === found.file) throw already()
+  const svgDesign = readSvg(dir)
+  const variation = variationOf(svgDesign, ref, 'Ask for the design’s variations first.')
+  const already = () =>
+    new TessaryError(`${variation.name} is the main one already.`, { status: 409 })
+  if (svgDesign.main === variation.file) throw already()
   const change = () => {
-    writeSvg(dir, { ...drawn, main: found.file })
-    const row = version(project, { ...BY_YOU, line: `${found.name} is the main one now` })
+    writeSvg(dir, { ...svgDesign, main: variation.file })
+    const row = version(project, { ...BY_YOU, line: `${variation.name} is the main one now` })
     if (!row) throw already()
     return row
   }
-  return orPutBack(change, () => writeSvg(dir, drawn))
+  return orPutBack(change, () => writeSvg(dir, svgDesign))
 }
 
 /** Takes a variation out. It stays in the versions before, also when it was in none yet. */
 export function removeVariation(project: DesignProject, ref: string): VersionRow {
   refuseWhileDrawn(project, 'Delete it')
   const dir = dirOf(project)
-  const drawn = readSvg(dir)
-  const found = variationOf(drawn, ref)
-  keepWhatIsThere(project, drawn)
+  const svgDesign = readSvg(dir)
+  const variation = variationOf(svgDesign, ref)
+  keepWhatIsThere(project, svgDesign)
 
-  const file = pathOf(project, found.file)
-  const held = join(dir, '.design', found.file)
-  const variations = drawn.variations.filter((one) => one !== found)
-  const main = drawn.main === found.file ? variations[0]?.file : drawn.main
+  const file = pathOf(project, variation.file)
+  const backup = join(dir, '.design', variation.file)
+  const variations = svgDesign.variations.filter((one) => one !== variation)
+  const main = svgDesign.main === variation.file ? variations[0]?.file : svgDesign.main
   mkdirSync(join(dir, '.design'), { recursive: true })
-  renameSync(file, held)
+  renameSync(file, backup)
   const change = () => {
-    writeSvg(dir, { ...drawn, main, variations })
-    const line = `Took out ${found.name}`
-    const row = version(project, { ...BY_YOU, line, removed: [found.file] })
-    if (!row) throw new TessaryError(`${found.name} wasn’t taken out.`, { status: 409 })
+    writeSvg(dir, { ...svgDesign, main, variations })
+    const line = `Took out ${variation.name}`
+    const row = version(project, { ...BY_YOU, line, removed: [variation.file] })
+    if (!row) throw new TessaryError(`${variation.name} wasn’t taken out.`, { status: 409 })
     return row
   }
   const row = orPutBack(change, () => {
-    renameSync(held, file)
-    writeSvg(dir, drawn)
+    renameSync(backup, file)
+    writeSvg(dir, svgDesign)
   })
-  rmSync(held, { force: true })
+  rmSync(backup, { force: true })
   return row
 }
 
@@ -71,19 +72,21 @@ function orPutBack<Result>(change: () => Result, putBack: () => void): Result {
 }
 
 /** What the person drew or put there since the last version becomes one. */
-function keepWhatIsThere(project: DesignProject, drawn: SvgDesign) {
+function keepWhatIsThere(project: DesignProject, svgDesign: SvgDesign) {
   const dir = dirOf(project)
   if (!hasGit() || !isRepo(dir)) return
-  const changed = changedFrom(dir).filter((path) => drawn.variations.some((it) => it.file === path))
+  const changed = changedFrom(dir).filter((path) =>
+    svgDesign.variations.some((it) => it.file === path),
+  )
   if (changed.length === 0) return
-  writeSvg(dir, drawn)
+  writeSvg(dir, svgDesign)
   version(project, { ...BY_YOU, line: `Put in ${inWords(changed.map(nameOfSvg))}` })
 }
 
-function variationOf(drawn: SvgDesign, ref: string, fix?: string) {
-  const found = findVariation(drawn, ref)
-  if (!found) throw new TessaryError('That variation isn’t here.', { fix, status: 404 })
-  return found
+function variationOf(svgDesign: SvgDesign, ref: string, fix?: string) {
+  const variation = findVariation(svgDesign, ref)
+  if (!variation) throw new TessaryError('That variation isn’t here.', { fix, status: 404 })
+  return variation
 }
 
 function refuseWhileDrawn({ id, name }: DesignProject, what: string) {

@@ -16,6 +16,6 @@ const ASKED = new RegExp(
 
 /** How many drawings words ask for: "a couple of logos" is 2. Undefined when they don’t say. */
 export function countIn(words: string): number | undefined {
-  const said = ASKED.exec(words.toLowerCase())?.[1]
-  return said === undefined ? undefined : NUMBERS.get(said) || Number(said) || undefined
+  const word = ASKED.exec(words.toLowerCase())?.[1]
+  return word === undefined ? undefined : NUMBERS.get(word) || Number(word) || undefined
 }

@@ -11,10 +11,10 @@ export function readSvg(dir: string): SvgDesign {
   const { name, main, variations } = described(dir)
   const files = svgFilesIn(dir)
   const entries = recordsWith<Variation>('file', variations)
-  const listed = new Map(entries.map((entry) => [entry.file, entry]))
+  const entryByFile = new Map(entries.map((entry) => [entry.file, entry]))
   const all = [
-    ...[...listed.values()].filter(({ file }) => files.includes(file)).map(listedVariation),
-    ...files.filter((file) => !listed.has(file)).map(foundVariation),
+    ...[...entryByFile.values()].filter(({ file }) => files.includes(file)).map(listedVariation),
+    ...files.filter((file) => !entryByFile.has(file)).map(foundVariation),
   ]
   return present<SvgDesign>({
     kind: 'svg',
@@ -78,12 +78,12 @@ export function nameOfSvg(file: string): string {
 
 /** By its file, with or without the ending, or by its name. Two files may differ by case alone. */
 export function findVariation({ variations }: SvgDesign, ref: string): Variation | undefined {
-  const said = ref.trim().toLowerCase()
+  const lowerRef = ref.trim().toLowerCase()
   return (
     variations.find(({ file }) => file === ref) ??
     variations.find(({ file, name }) => {
-      const known = file.toLowerCase()
-      return [known, known.replace(/\.svg$/, ''), name.toLowerCase()].includes(said)
+      const lowerFile = file.toLowerCase()
+      return [lowerFile, lowerFile.replace(/\.svg$/, ''), name.toLowerCase()].includes(lowerRef)
     })
   )
 }

@@ -35,9 +35,9 @@ export function layoutSvg(project: DesignProject) {
 
 /** Gives a design that was just made the variations of another. */
 export function copySvg(from: DesignProject, to: DesignProject) {
-  const drawn = readSvg(dirOf(from))
-  const files = drawn.variations.map(({ file }) => file)
+  const svgDesign = readSvg(dirOf(from))
+  const files = svgDesign.variations.map(({ file }) => file)
   for (const file of files) copyFileSync(join(dirOf(from), file), join(dirOf(to), file))
-  writeSvg(dirOf(to), { ...drawn, name: to.name })
+  writeSvg(dirOf(to), { ...svgDesign, name: to.name })
   version(to, { by: 'you', who: 'You', line: `A copy of ${from.name}`, edit: true })
 }

@@ -32,9 +32,9 @@ async function scene(t: TestContext, files: string[] = []) {
   const { e } = await testApp(t, undefined, { home: testFolder(t) })
   const here = <T>(work: () => T) => inEngine(e, work)
   const project = here(() => {
-    const made = makeSvgDesign({ name: 'Mark' })
-    layoutSvg(made)
-    return made
+    const mark = makeSvgDesign({ name: 'Mark' })
+    layoutSvg(mark)
+    return mark
   })
   const dir = here(() => dirOf(project))
   for (const file of files) writeFileSync(join(dir, file), svg())
@@ -78,10 +78,10 @@ test('what the person put there survives being taken out', async (t) => {
   assert.throws(() => here(() => removeVariation(now(), 'b')), { status: 404 })
 
   const copy = here(() => {
-    const made = makeSvgDesign({ name: 'Copy' })
-    layoutSvg(made)
-    copySvg(now(), made)
-    return made
+    const duplicate = makeSvgDesign({ name: 'Copy' })
+    layoutSvg(duplicate)
+    copySvg(now(), duplicate)
+    return duplicate
   })
   const copied = here(() => dirOf(copy))
   assert.deepEqual(lines(copied)[0], 'v1 · A copy of Mark | You')
@@ -161,15 +161,15 @@ test('a description that somebody edited hides no drawing', (t) => {
     'b.svg': svg(),
     'design.json': JSON.stringify({ variations }),
   })
-  const drawn = readSvg(dir)
+  const svgDesign = readSvg(dir)
   assert.deepEqual(
-    drawn.variations.map(({ name, usd }) => ({ name, usd })),
+    svgDesign.variations.map(({ name, usd }) => ({ name, usd })),
     ['A', 'B'].map((name) => ({ name, usd: undefined })),
   )
-  const [a] = drawn.variations
+  const [a] = svgDesign.variations
   assert.ok(a)
   const upper = { ...a, file: 'A.svg' }
-  assert.equal(findVariation({ ...drawn, variations: [a, upper] }, 'A.svg'), upper)
+  assert.equal(findVariation({ ...svgDesign, variations: [a, upper] }, 'A.svg'), upper)
 })
 
 test('a new variation takes neither the name nor the file of another', (t) => {

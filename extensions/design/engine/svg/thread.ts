@@ -23,26 +23,26 @@ import { readAsks } from './asks.ts'
 export function svgThreadOf(project: DesignProject): Thread {
   const asks = readAsks(project)
   const versions = versionsOf(project.id)
-  const now = project.version
+  const current = project.version
   const turns = asks.map((ask) =>
     turnOf(
       ask,
       versions.find(({ n }) => n === ask.version),
-      now,
+      current,
     ),
   )
   const others = versions.filter(({ n }) => !asks.some(({ version }) => version === n))
   return {
-    items: [...turns, ...others.map((row) => lineOf(row, now))].sort((a, b) => a.at - b.at),
+    items: [...turns, ...others.map((row) => lineOf(row, current))].sort((a, b) => a.at - b.at),
     working: project.drawing !== undefined || asks.some(({ state }) => state === 'working'),
   }
 }
 
-function lineOf({ at, n, by, who, line }: VersionRow, now: number): ThreadVersion {
-  return { kind: 'version', at, n, by, who: by === 'you' ? 'You' : who, line, now: n === now }
+function lineOf({ at, n, by, who, line }: VersionRow, current: number): ThreadVersion {
+  return { kind: 'version', at, n, by, who: by === 'you' ? 'You' : who, line, now: n === current }
 }
 
-export function turnOf(ask: SvgAsk, version: VersionRow | undefined, now: number): ThreadTurn {
+export function turnOf(ask: SvgAsk, version: VersionRow | undefined, current: number): ThreadTurn {
   const steps = [...ideasStep(ask), ...ask.cands.flatMap((one) => candidateSteps(ask, one))]
   return present<ThreadTurn>({
     kind: 'turn',
@@ -53,7 +53,7 @@ export function turnOf(ask: SvgAsk, version: VersionRow | undefined, now: number
     given: givenOf(ask),
     said: saidIn(ask, version),
     steps: steps.length > 0 ? stepsOf(ask, steps) : null,
-    version: version && { n: version.n, line: version.line, now: version.n === now },
+    version: version && { n: version.n, line: version.line, now: version.n === current },
     end: ask.state === 'working' ? undefined : endOf(ask),
   })
 }

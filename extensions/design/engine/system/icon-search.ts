@@ -21,14 +21,14 @@ export function popular(id: string): string[] {
  * Refs such as "lucide/store", best first. Without a query they are the first set’s popular icons.
  */
 export function search(query: string, setIds: readonly string[], limit = 120): string[] {
-  const wanted = query
+  const searchText = query
     .trim()
     .toLowerCase()
     .replace(/[\s_]+/g, '-')
   const ids = setIds.filter((id) => load(id))
   const [first] = ids
   if (first === undefined) return []
-  if (!wanted) {
+  if (!searchText) {
     return popular(first)
       .slice(0, limit)
       .map((name) => `${first}/${name}`)
@@ -36,8 +36,8 @@ export function search(query: string, setIds: readonly string[], limit = 120): s
   return ids
     .flatMap((id, order) =>
       names(id)
-        .filter((name) => name.includes(wanted))
-        .map((name) => ({ ref: `${id}/${name}`, order, rank: rankOf(name, wanted), name })),
+        .filter((name) => name.includes(searchText))
+        .map((name) => ({ ref: `${id}/${name}`, order, rank: rankOf(name, searchText), name })),
     )
     .sort(
       (a, b) =>
@@ -51,8 +51,8 @@ export function search(query: string, setIds: readonly string[], limit = 120): s
 }
 
 /** The whole name, its beginning, the beginning of a later word, or anywhere. */
-function rankOf(name: string, wanted: string) {
-  if (name === wanted) return 0
-  if (name.startsWith(wanted)) return 1
-  return name.includes(`-${wanted}`) ? 2 : 3
+function rankOf(name: string, searchText: string) {
+  if (name === searchText) return 0
+  if (name.startsWith(searchText)) return 1
+  return name.includes(`-${searchText}`) ? 2 : 3
 }

@@ -45,8 +45,8 @@ export function fontOf(value: string): { font: string; size: number; weight: num
 
 /** A design’s fonts in one line: "Inter and the system font". */
 export function typeLine(fonts: readonly string[]): string {
-  const named = [...new Set(fonts)].filter((font) => font !== SYSTEM)
-  const all = fonts.includes(SYSTEM) ? [...named, SYSTEM] : named
+  const families = [...new Set(fonts)].filter((font) => font !== SYSTEM)
+  const all = fonts.includes(SYSTEM) ? [...families, SYSTEM] : families
   const last = all.pop()
   if (last === undefined) return 'No type yet'
   if (all.length > 0) return `${all.join(', ')} and ${last}`

@@ -6,16 +6,16 @@ import type { TaskDrawer } from '../types/work.ts'
 const KEY = 'task.by'
 const TIER = { subscription: 'on your plan', free: 'free', paid: 'paid' } as const
 
-const kept = () => design().h.state.get<Record<string, TaskDrawer>>(KEY, {})
+const drawers = () => design().h.state.get<Record<string, TaskDrawer>>(KEY, {})
 
 /** Keeps who draws a task, for the card that shows it. Those of tasks that are gone go. */
 export function keepBy(task: string, { helper, name, provider, logo, tier }: Worker) {
   const { e, h } = design()
-  const others = Object.entries(kept()).filter(([id]) => e.tasks.get(id))
+  const others = Object.entries(drawers()).filter(([id]) => e.tasks.get(id))
   const drawer = { name: helper ? provider : name, logo: helper ?? logo, tier: TIER[tier] }
   h.state.set(KEY, { ...Object.fromEntries(others), [task]: present(drawer) })
 }
 
 export function drawerOf(task: string): TaskDrawer | undefined {
-  return kept()[task]
+  return drawers()[task]
 }

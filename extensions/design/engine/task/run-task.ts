@@ -9,7 +9,7 @@ import { perEngine } from '#packages/engine'
 import type { Worker } from '#packages/models'
 import { hearSteps, startDrawing, stopDrawing } from '../life/drawing.ts'
 import { failureOf } from '../life/draws.ts'
-import { type DrawCard, perform } from '../life/perform.ts'
+import { type DrawCard, drawOrder } from '../life/perform.ts'
 import { design, tellChanged } from '../store/design.ts'
 import { isReact, screensOf } from '../store/rows.ts'
 import { screenOpen, thingOfProject, thingOfScreen } from '../store/things.ts'
@@ -40,13 +40,13 @@ export async function runTask(ctx: Pick<FunctionContext, 'run'>, given: TaskToRu
   const { e } = design()
   const run = ctx.run.id
   drawing().set(task.id, run)
-  hearSteps().set(project.id, (now) => e.tasks.update(task.id, { now }))
+  hearSteps().set(project.id, (step) => e.tasks.update(task.id, { now: step }))
 
   let ended: Ended
   try {
     startDrawing(project, op.ask, op.words, { run, task: task.id })
     keepBy(task.id, worker)
-    const card = await perform(op, run)
+    const card = await drawOrder(op, run)
     ended = drawn(project, card, run)
   } catch (error) {
     ended = failed(project, op, error, run)
@@ -60,12 +60,17 @@ export async function runTask(ctx: Pick<FunctionContext, 'run'>, given: TaskToRu
 
 function drawn({ id }: DesignProject, card: DrawCard, run: string): Ended {
   const { e } = design()
-  const made = madeOf(id)
-  for (const thing of made) e.runs.made(run, thing)
+  const things = madeOf(id)
+  for (const thing of things) e.runs.made(run, thing)
   const needsMore = (card.data as { wider?: string } | undefined)?.wider !== undefined
   // Some of several drawings had come when it was stopped: they are a version, and paid for.
   const state = needsMore ? 'failed' : e.runs.isStopped(run) ? 'stopped' : 'done'
-  return present({ state, summary: card.summary ?? '', made, cost: spentOn(run) ?? card.cost })
+  return present({
+    state,
+    summary: card.summary ?? '',
+    made: things,
+    cost: spentOn(run) ?? card.cost,
+  })
 }
 
 function failed(project: DesignProject, op: DrawOrder, error: unknown, run: string): Ended {
@@ -107,8 +112,8 @@ async function finish({ task, project: { id } }: TaskToRun, ended: Ended, run: s
   try {
     e.tasks.update(task.id, present({ state, summary, made, cost, open, handback }))
   } finally {
-    const left = e.runs.get(run)
-    if (left && !e.runs.isEnded(left)) {
+    const openRun = e.runs.get(run)
+    if (openRun && !e.runs.isEnded(openRun)) {
       e.runs.end(run, state === 'done' ? 'worked' : state, present({ error }))
     }
   }

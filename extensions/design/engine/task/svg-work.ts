@@ -16,7 +16,7 @@ export function svgWork(task: Task, project: DesignProject): DesignWork {
   const { main, variations } = readSvg(dirOf(project))
   const working = isWorking(task)
   const ordered = variations.toSorted((a, b) => Number(b.file === main) - Number(a.file === main))
-  const drawn = ordered.map(({ name, file }): WorkPage => {
+  const pages = ordered.map(({ name, file }): WorkPage => {
     const { w, h } = shapeOf(project, file)
     const scale = SIDE / Math.max(w, h)
     const size = { w: Math.round(w * scale), h: Math.round(h * scale) }
@@ -34,7 +34,7 @@ export function svgWork(task: Task, project: DesignProject): DesignWork {
     target: 'desktop',
     targets: ['desktop'],
     pages: [
-      ...drawn,
+      ...pages,
       ...coming.flatMap(({ name, state }): WorkPage[] =>
         state === 'waiting' || state === 'drawing'
           ? [{ name, state, size: { w: SIDE, h: SIDE } }]

@@ -155,9 +155,9 @@ test('a start undoes the draws that a quit cut, unless their job does', async (t
     patch(cut.id, drawing({}))
     leftBehind()
   })
-  const drawn = (id: string) => here(() => design().projects.get(id)?.drawing !== undefined)
+  const isDrawing = (id: string) => here(() => design().projects.get(id)?.drawing !== undefined)
   assert.deepEqual(
-    { job: drawn(project.id), cut: drawn(cut.id), ended },
+    { job: isDrawing(project.id), cut: isDrawing(cut.id), ended },
     { job: true, cut: false, ended: 'Mark' },
   )
   assert.equal(e.runs.get(run.id)?.state, 'stopped')

@@ -69,17 +69,17 @@ async function pagesOf(
   const dir = dirOf(project)
   const [first] = source.targets
   const other = target === first ? {} : { target }
-  const known = knownDrawn(project, `${revOf(dir)} ${target}`)
+  const wholeScreens = knownDrawn(project, `${revOf(dir)} ${target}`)
   const pages: WorkPage[] = []
   let live: DesignWork['live']
   for (const files of screensFiles(dir)) {
     const file = fileOn(files, target)
     if (!file) continue
-    const drawn = known.has(files.id)
+    const outcome = wholeScreens.has(files.id)
       ? {}
       : await renderScreen(dir, files.id, { target }).catch(() => undefined)
-    if (isWhole(drawn)) known.add(files.id)
-    const page = pageOf(project, source, { files, file, target, drawn, working })
+    if (isWhole(outcome)) wholeScreens.add(files.id)
+    const page = pageOf(project, source, { files, file, target, drawn: outcome, working })
     if (page.state === 'drawn' && !page.word && !live) {
       const query = other.target ? `?target=${target}` : ''
       live = { src: `/design/live/${project.id}/${files.id}${query}`, page: page.name }
@@ -99,8 +99,8 @@ function knownDrawn({ id }: DesignProject, mark: string): Set<string> {
 
 type Outcome = Omit<RenderedScreen, 'html'>
 
-function isWhole(drawn: Outcome | undefined): boolean {
-  return drawn !== undefined && !drawn.error && !drawn.empty
+function isWhole(outcome: Outcome | undefined): boolean {
+  return outcome !== undefined && !outcome.error && !outcome.empty
 }
 
 interface Seen {
@@ -119,22 +119,22 @@ function pageOf(project: DesignProject, source: Source, seen: Seen): WorkPage {
   const meta = screenMeta(textIn(join(dirOf(project), file)) ?? '')
   const name = row?.name ?? entry?.name ?? meta.title ?? nameOfFile(file)
   const size = sizeIn(target, entry?.size ?? meta.size)
-  const shown = row && pictureOf(project, row, source, target).picture
+  const picture = row && pictureOf(project, row, source, target).picture
   const address = shotPath(project.id, files.id, '', target === source.targets[0] ? {} : { target })
   const version = row?.version || project.version || 1
   if (isWhole(drawn)) {
     return present({
       name,
       state: 'drawn',
-      picture: shown ?? address,
+      picture: picture ?? address,
       size,
       version: row ? version : undefined,
     })
   }
   if (!drawn?.error || working) return { name, state: 'waiting', size }
   const word = `didn’t ${drawn.unbuilt ? 'build' : 'draw'}: ${drawn.reason ?? drawn.error}`
-  return shown?.includes('rev=')
-    ? { name, state: 'drawn', picture: shown, version, size, word }
+  return picture?.includes('rev=')
+    ? { name, state: 'drawn', picture, version, size, word }
     : { name, state: 'failed', size, word }
 }
 
@@ -154,8 +154,8 @@ function inTurn(pages: WorkPage[], { drawing }: DesignProject, working: boolean)
     if (!drawing) return { ...page, state: 'drawing' }
     const elapsed = (design().e.store.now() - drawing.started) / 1000
     const progress = Math.min(0.95, elapsed / Math.max(5, drawing.secs))
-    const left = Math.max(2, Math.round(drawing.secs - elapsed))
-    return { ...page, state: 'drawing', progress, left }
+    const secsLeft = Math.max(2, Math.round(drawing.secs - elapsed))
+    return { ...page, state: 'drawing', progress, left: secsLeft }
   })
 }
 

@@ -33,7 +33,7 @@ interface Fold {
   turns: Folded[]
   lines: ThreadLine[]
   /** The turn that goes on. */
-  now?: Folded | undefined
+  current?: Folded | undefined
   /** How many entries, and the last of them. */
   through: number
   last?: SessionEntry | undefined
@@ -56,31 +56,31 @@ export function fold(
   const from = JSON.stringify([project, shown])
   const before = folds.get(entries)
   const goesOn = before?.from === from && entries[before.through - 1] === before.last
-  const kept: Fold = goesOn ? before : { turns: [], lines: [], through: 0, from }
-  folds.set(entries, kept)
-  foldOn(kept, project, entries, shown)
+  const soFar: Fold = goesOn ? before : { turns: [], lines: [], through: 0, from }
+  folds.set(entries, soFar)
+  foldOn(soFar, project, entries, shown)
   return {
     // Whoever makes the thread adds to them.
-    turns: kept.turns.map((folded) => ({ ...folded, turn: { ...folded.turn } })),
-    lines: [...kept.lines],
+    turns: soFar.turns.map((folded) => ({ ...folded, turn: { ...folded.turn } })),
+    lines: [...soFar.lines],
   }
 }
 
-function foldOn(kept: Fold, project: string, entries: readonly SessionEntry[], shown: Shown) {
-  const { turns, lines } = kept
+function foldOn(soFar: Fold, project: string, entries: readonly SessionEntry[], shown: Shown) {
+  const { turns, lines } = soFar
   const touched = new Set<Folded>()
 
   function begin(turn: Folded) {
     turns.push(turn)
     touched.add(turn)
-    kept.now = turn.ended ? undefined : turn
+    soFar.current = turn.ended ? undefined : turn
   }
 
-  for (const entry of entries.slice(kept.through)) {
-    const { now } = kept
-    if (now) {
-      now.last = Math.max(now.last, entry.at)
-      touched.add(now)
+  for (const entry of entries.slice(soFar.through)) {
+    const { current } = soFar
+    if (current) {
+      current.last = Math.max(current.last, entry.at)
+      touched.add(current)
     }
     if (entry.kind === 'system' && entry.call) {
       const { call } = entry
@@ -89,31 +89,31 @@ function foldOn(kept: Fold, project: string, entries: readonly SessionEntry[], s
       } else if (call.name === THREAD.line) {
         const { open } = call.args as { open?: string }
         lines.push(present({ kind: 'line', at: entry.at, text: entry.text ?? '', open }))
-      } else if (now && call.name === THREAD.check) {
+      } else if (current && call.name === THREAD.check) {
         const check = call.args as unknown as CheckRecord
-        if (!check.back) now.turn.check = checkOf(check, entry.text)
-      } else if (now && call.name === THREAD.end) {
-        endTurn(now, call.args as unknown as DrawEnd, entry.text)
-        kept.now = undefined
+        if (!check.back) current.turn.check = checkOf(check, entry.text)
+      } else if (current && call.name === THREAD.end) {
+        endTurn(current, call.args as unknown as DrawEnd, entry.text)
+        soFar.current = undefined
       }
     } else if (entry.kind === 'user') {
       const text = entry.text ?? ''
       const isBack = text.startsWith(DOESNT_FIT) || text.startsWith(NOTHING_CHANGED)
-      if (now && (!now.heard || isBack)) now.heard = true
+      if (current && (!current.heard || isBack)) current.heard = true
       else begin(plainTurn(entry.id, entry.at, text))
-    } else if (now && entry.kind === 'assistant') {
-      const said = entry.text?.trim()
-      if (said) now.turn.said = [...now.turn.said, said]
-    } else if (now && entry.kind === 'call') {
-      now.steps.set(entry.call.id, { ...stepOf(entry.call, shown), at: entry.at })
-    } else if (now && entry.kind === 'result') {
-      const step = now.steps.get(entry.call.id)
+    } else if (current && entry.kind === 'assistant') {
+      const answer = entry.text?.trim()
+      if (answer) current.turn.said = [...current.turn.said, answer]
+    } else if (current && entry.kind === 'call') {
+      current.steps.set(entry.call.id, { ...stepOf(entry.call, shown), at: entry.at })
+    } else if (current && entry.kind === 'result') {
+      const step = current.steps.get(entry.call.id)
       if (step) finish(step, entry.result ?? '', entry.at)
     }
   }
   for (const folded of touched) folded.turn.steps = stepsOf(folded)
-  kept.through = entries.length
-  kept.last = entries.at(-1)
+  soFar.through = entries.length
+  soFar.last = entries.at(-1)
 }
 
 function givenTurn(project: string, { at, images = [] }: SystemEntry, call: ToolCall): Folded {
@@ -187,7 +187,9 @@ function stepsOf({ steps, ended, did }: Folded): ThreadTurn['steps'] {
   })
   const words = [...new Set(did?.length ? did : list.map((step) => step.words))]
   const changes = words.filter((word) => !word.startsWith('Looked'))
-  const told = changes.length > 0 ? changes.slice(-2) : capped(words, 1).shown
-  const line = [count(list.length, 'step'), ...told, ...(secs > 0 ? [took(secs)] : [])].join(' · ')
+  const highlights = changes.length > 0 ? changes.slice(-2) : capped(words, 1).shown
+  const line = [count(list.length, 'step'), ...highlights, ...(secs > 0 ? [took(secs)] : [])].join(
+    ' · ',
+  )
   return { line, count: list.length, secs, list }
 }

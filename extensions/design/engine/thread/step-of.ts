@@ -85,9 +85,9 @@ const THINGS = new Map([
 
 /** A file of the design in words; undefined for one that people have no word for. */
 export function thingOf(path: string, { screens, targets }: Shown): string | undefined {
-  const known = THINGS.get(path) ?? (path.startsWith('src/data/') ? 'the content' : undefined)
+  const name = THINGS.get(path) ?? (path.startsWith('src/data/') ? 'the content' : undefined)
   const [, folder] = /^src\/(screens|components)\/[^/]+\.(?:tsx|css)$/.exec(path) ?? []
-  if (known || !folder) return known
+  if (name || !folder) return name
   const where = forTargets(path, { targets: [...targets] })
   if (folder === 'components') return `the ${nameOfFile(path)}${where}`
   const { base } = splitFile(path)
@@ -98,13 +98,13 @@ export function thingOf(path: string, { screens, targets }: Shown): string | und
 /** As seen from the design’s folder: an option is drawn in another one. */
 export function inDesign(path: string | undefined, dir: string): string | undefined {
   if (!path) return undefined
-  const said = path.replaceAll('\\', '/')
-  if (!isAbsolute(path)) return said.replace(/^\.\//, '')
-  const at = Math.max(said.lastIndexOf('/src/'), -1)
-  const from = at >= 0 ? at : said.lastIndexOf('/.design/')
-  if (from >= 0) return said.slice(from + 1)
+  const slashed = path.replaceAll('\\', '/')
+  if (!isAbsolute(path)) return slashed.replace(/^\.\//, '')
+  const at = Math.max(slashed.lastIndexOf('/src/'), -1)
+  const from = at >= 0 ? at : slashed.lastIndexOf('/.design/')
+  if (from >= 0) return slashed.slice(from + 1)
   const inside = relative(dir, path)
-  return inside.startsWith('..') || isAbsolute(inside) ? said.split('/').at(-1) : inside
+  return inside.startsWith('..') || isAbsolute(inside) ? slashed.split('/').at(-1) : inside
 }
 
 function textIn(args: unknown, ...keys: string[]): string | undefined {

@@ -35,12 +35,12 @@ const record = (name: string, args: object, at: number, more: object = {}) => ({
 })
 const end = (tone: string, at: number) => record(THREAD.end, { tone, line: 'Tiny · 4 s' }, at)
 const begins = (at: number, more: object = {}) => record(THREAD.given, { given }, at, more)
-const said = (text: string, at: number) => ({ kind: 'user', text, at })
+const userEntry = (text: string, at: number) => ({ kind: 'user', text, at })
 
 /** One draw that was sent back, as the drawer’s loop and Design write it. */
 const DRAW = [
   begins(1000),
-  said(`What…\n\n${THE_REQUEST}Bigger type`, 1001),
+  userEntry(`What…\n\n${THE_REQUEST}Bigger type`, 1001),
   {
     kind: 'call',
     at: 2000,
@@ -51,7 +51,7 @@ const DRAW = [
   { kind: 'result', at: 4000, result: 'Not run: …', call: { id: 'c2', name: 'call', args: {} } },
   { kind: 'assistant', text: ' Done. ', at: 5000 },
   record(THREAD.check, { ok: false, problems: ['one'], back: true }, 5000),
-  said(`${DOESNT_FIT} Fix these`, 5001),
+  userEntry(`${DOESNT_FIT} Fix these`, 5001),
   { kind: 'assistant', text: 'Fixed it.', at: 6000 },
   record(THREAD.check, { ok: true, line: 'Draws on Desktop', fixed: ['one'] }, 6000),
   end('done', 6001),
@@ -125,7 +125,7 @@ for (const [why, entries, versions, lines] of [
   ],
   [
     'a plain message begins a turn, and quiet lines stand between',
-    [said('Hello', 1), record(THREAD.line, { open: '#/code/1' }, 2, { text: 'Went to Code' })],
+    [userEntry('Hello', 1), record(THREAD.line, { open: '#/code/1' }, 2, { text: 'Went to Code' })],
     [],
     ['turn done', 'line Went to Code'],
   ],

@@ -97,30 +97,30 @@ function addOptions(
     const id = `${project.id}~${set}-${k}`
     return fold(project.id, sessions.growing(id), shown).turns[0]
   }
-  const drawn = Array.from({ length: of }, (_, i) => first(i + 1))
-  for (const folded of drawn) if (folded) settle(folded, project, isLast)
-  turn.options = drawn.map((folded, i): ThreadOption => {
+  const folds = Array.from({ length: of }, (_, i) => first(i + 1))
+  for (const folded of folds) if (folded) settle(folded, project, isLast)
+  turn.options = folds.map((folded, i): ThreadOption => {
     const k = i + 1
     const live = waits ? project.options?.options.find((option) => option.k === k) : undefined
-    const said = firstSentence(folded?.turn.said.at(-1) ?? '')
+    const sentence = firstSentence(folded?.turn.said.at(-1) ?? '')
     return present<ThreadOption>({
       k,
       of,
-      line: live?.line || said || `Option ${k}`,
+      line: live?.line || sentence || `Option ${k}`,
       picked: version && k === picked,
       waiting: waits,
       turn: folded?.turn ?? null,
     })
   })
-  const all = drawn.filter((folded) => folded !== undefined)
+  const all = folds.filter((folded) => folded !== undefined)
   turn.state = stateOf(all, project.drawing !== undefined && isLast)
 }
 
 /** Options that a restart cut say how the set ended only when all were. */
-function stateOf(drawn: Folded[], working: boolean): ThreadTurn['state'] {
-  const ended = drawn.filter((folded) => folded.ended)
+function stateOf(folds: Folded[], working: boolean): ThreadTurn['state'] {
+  const ended = folds.filter((folded) => folded.ended)
   if (ended.length === 0 && working) return 'working'
-  const states = (ended.length > 0 ? ended : drawn).map(({ turn }) => turn.state)
+  const states = (ended.length > 0 ? ended : folds).map(({ turn }) => turn.state)
   return states.includes('done') ? 'done' : (states[0] ?? 'done')
 }
 

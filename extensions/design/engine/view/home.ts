@@ -93,7 +93,7 @@ export function summaryOf(project: DesignProject, source = sourceIn(project)): D
     rows.filter((row) => row.state === state).length
   if (!isReact(project)) {
     const pages = pagesOf(id)
-    const shown = pages.find(({ version }) => version > 0)
+    const firstPage = pages.find(({ version }) => version > 0)
     return present<DesignSummary>({
       id,
       name,
@@ -102,7 +102,7 @@ export function summaryOf(project: DesignProject, source = sourceIn(project)): D
       review: counted(pages, 'review'),
       agreed: counted(pages, 'agreed'),
       from,
-      picture: shown && oldShot(id, shown.page, shown.version),
+      picture: firstPage && oldShot(id, firstPage.page, firstPage.version),
       old: true,
       target: 'desktop',
       targets: ['desktop'],

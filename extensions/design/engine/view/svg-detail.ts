@@ -22,13 +22,15 @@ const SVG_COUNTS = [1, 2, 4, 6, 8]
 
 export function svgDetail(project: DesignProject): DesignDetail {
   const { id, name, at, from, madeFor } = project
-  const drawn = readSvg(dirOf(project))
+  const svgDesign = readSvg(dirOf(project))
   const versions = versionsOf(id)
   const version = versions.at(-1)?.n ?? 0
   const picker = svgChoices()
   const place = folderWords(project)
   const asks = readAsks(project)
-  const variations = drawn.variations.map((variation) => variationView(project, variation, asks))
+  const variations = svgDesign.variations.map((variation) =>
+    variationView(project, variation, asks),
+  )
   return present<DesignDetail>({
     id,
     name,
@@ -52,9 +54,9 @@ export function svgDetail(project: DesignProject): DesignDetail {
     folder: place,
     svg: present({
       variations,
-      main: drawn.main,
+      main: svgDesign.main,
       place,
-      ask: askView(project, drawn),
+      ask: askView(project, svgDesign),
       count: countOf(project),
       counts: [...SVG_COUNTS],
     }),
@@ -67,7 +69,7 @@ function variationView(
   asks: readonly SvgAsk[],
 ): VariationEntry {
   const { file, name } = variation
-  const asked = asks.findLast(({ cands }) => cands.some((one) => one.file === file))
+  const itsAsk = asks.findLast(({ cands }) => cands.some((one) => one.file === file))
   return present({
     file,
     name,
@@ -75,7 +77,7 @@ function variationView(
     line: variationLine(variation),
     ...shapeOf(project, file),
     path: pathOf(project, file),
-    asked: asked?.words,
+    asked: itsAsk?.words,
   })
 }
 

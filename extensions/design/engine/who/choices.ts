@@ -45,8 +45,8 @@ export function choices(): WhoChoices {
       rows: built.filter(({ tier }) => tier === 'free'),
     },
   ]
-  const shown = groups.filter(({ id, rows }) => id === 'plan' || rows.length > 0)
-  return { groups: withDefault(shown, usual), default: usual }
+  const filledGroups = groups.filter(({ id, rows }) => id === 'plan' || rows.length > 0)
+  return { groups: withDefault(filledGroups, usual), default: usual }
 }
 
 /** Marks the row that is picked unless the person says otherwise. */
@@ -73,8 +73,8 @@ export function defaultWho({ groups, default: usual }: WhoChoices): WhoPick {
 /** The models that a helper draws with, as far as they are known now. */
 export function helperModels(id: HelperId): readonly HelperModel[] {
   const { e } = design()
-  const known = e.models.who.helpers().find((helper) => helper.id === id)?.models
-  return known?.length ? known : (e.agents.drivers[id]?.MODELS ?? [])
+  const models = e.models.who.helpers().find((helper) => helper.id === id)?.models
+  return models?.length ? models : (e.agents.drivers[id]?.MODELS ?? [])
 }
 
 function entryOf(id: HelperId): HelperEntry {

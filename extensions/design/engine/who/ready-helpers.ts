@@ -51,8 +51,8 @@ async function look(state: Looks) {
   const last = lastReady(state)
   const answers = await Promise.all(
     HELPERS.map(async (id) => {
-      const found = await e.agents.drivers[id]?.detect().catch(() => undefined)
-      return { id, ready: found?.state === 'ready' }
+      const detection = await e.agents.drivers[id]?.detect().catch(() => undefined)
+      return { id, ready: detection?.state === 'ready' }
     }),
   )
   const missed = answers.filter(

@@ -61,13 +61,13 @@ export function loopModel(): string {
 
 /** The newest way of saying it goes first, field by field. */
 export function byFrom({ by, who, drawn_by, model }: SaidBy): By | undefined {
-  const said = {
+  const fields = {
     helper: by?.helper || who?.drawnBy || drawn_by,
     model: by?.model || who?.model || model,
     effort: by?.effort as Effort | undefined,
   }
-  const given = Object.entries(said).filter(([, value]) => value)
-  return given.length > 0 ? Object.fromEntries(given) : undefined
+  const choices = Object.entries(fields).filter(([, value]) => value)
+  return choices.length > 0 ? Object.fromEntries(choices) : undefined
 }
 
 /** The worker as designs keep it. */

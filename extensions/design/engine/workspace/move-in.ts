@@ -142,9 +142,9 @@ function commitMove(
 ): MovedDesign['version'] {
   if (!hasGit() || !isRepo(dir) || !head(dir)) return undefined
   const tracked = trackedFiles(dir)
-  const known = screens.filter(({ from }) => tracked.has(from))
+  const trackedScreens = screens.filter(({ from }) => tracked.has(from))
   const paths = [
-    ...known.flatMap(({ from, to }) => [from, to]),
+    ...trackedScreens.flatMap(({ from, to }) => [from, to]),
     ...changed.filter((path) => holds(tracked, path)),
   ]
   const n = Math.max(next, nextFromLog(dir))

@@ -28,8 +28,8 @@ export const FROM_OWN = {
 export function targetsFrom(target: unknown, sizes: unknown): TargetId[] {
   const own = valueIn(FROM_TARGET, target)
   if (own) return [own]
-  const named = (Array.isArray(sizes) ? sizes : []).map((size) => valueIn(FROM_SIZE, size))
-  const targets = TARGETS.filter((id) => named.includes(id))
+  const fromSizes = (Array.isArray(sizes) ? sizes : []).map((size) => valueIn(FROM_SIZE, size))
+  const targets = TARGETS.filter((id) => fromSizes.includes(id))
   return targets.length > 0 ? targets : ['desktop']
 }
 

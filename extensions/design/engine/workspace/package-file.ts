@@ -54,8 +54,8 @@ export function shareDeps(top: string, design: Record<string, unknown>): string[
   const added: string[] = []
   for (const kind of ['dependencies', 'devDependencies'] as const) {
     for (const [name, version] of Object.entries(entriesOf(design[kind]))) {
-      const known = Object.values(lists).some((list) => Object.hasOwn(list, name))
-      if (OWN.has(name) || known || typeof version !== 'string') continue
+      const isListed = Object.values(lists).some((list) => Object.hasOwn(list, name))
+      if (OWN.has(name) || isListed || typeof version !== 'string') continue
       lists[kind][name] = version
       added.push(name)
     }

@@ -38,7 +38,7 @@ test('the person’s part of the shared package stays, but for React’s version
 test('an older text of Design’s is brought up to date, the person’s never', (t) => {
   const top = testFolder(t)
   const memo: Record<string, string> = {}
-  const written = {
+  const memory = {
     get: () => memo,
     set(now: Record<string, string>) {
       Object.assign(memo, now)
@@ -49,15 +49,15 @@ test('an older text of Design’s is brought up to date, the person’s never', 
   assert.deepEqual(ensure(), all)
   const guide = readFileSync(join(top, 'DESIGN.md'), 'utf8')
   // A text that is there already counts as Design’s own from then on.
-  assert.deepEqual(ensure({ written }), [])
+  assert.deepEqual(ensure({ written: memory }), [])
   assert.deepEqual(Object.keys(memo), all.slice(1))
 
   writeIn(top, 'DESIGN.md', 'foo')
   writeIn(top, 'vite.config.ts', 'foo')
-  assert.deepEqual(ensure({ written }), [])
+  assert.deepEqual(ensure({ written: memory }), [])
   // As an older app would have left it.
   memo['DESIGN.md'] = '0beec7b5ea3f0fdb'
-  assert.deepEqual(ensure({ written }), ['DESIGN.md'])
+  assert.deepEqual(ensure({ written: memory }), ['DESIGN.md'])
   assert.equal(readFileSync(join(top, 'DESIGN.md'), 'utf8'), guide)
   assert.equal(readFileSync(join(top, 'vite.config.ts'), 'utf8'), 'foo')
 })

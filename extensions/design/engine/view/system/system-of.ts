@@ -33,7 +33,7 @@ export const EMPTY_SYSTEM: SystemView = {
 }
 
 /** The last one of each design, which the window asks for again after every press. */
-const kept = perEngine(() => new Map<string, { mark: string; view: SystemView }>())
+const lastViews = perEngine(() => new Map<string, { mark: string; view: SystemView }>())
 
 /** What a design’s screens share, with how it is used. `rev` is the folder’s revision. */
 export function systemOf(
@@ -44,11 +44,11 @@ export function systemOf(
 ): SystemView {
   const names = screens.map(({ screen, name, file }) => [screen, name, file])
   const mark = JSON.stringify([rev, project.version, names])
-  const last = kept().get(project.id)
+  const last = lastViews().get(project.id)
   // The kit may change while the design doesn’t.
   if (last?.mark === mark) return withBrand(last.view, dir)
   const view = made(project, dir, screens)
-  kept().set(project.id, { mark, view })
+  lastViews().set(project.id, { mark, view })
   return withBrand(view, dir)
 }
 

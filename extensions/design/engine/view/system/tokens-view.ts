@@ -61,10 +61,10 @@ export function typeIn(
   families: readonly FontFamily[],
 ): TypeEntry[] {
   return tokens.filter(isType).map(({ name, light: value }) => {
-    const named = familiesIn(value)
-    const [first = ''] = named
+    const names = familiesIn(value)
+    const [first = ''] = names
     const family = families.find((each) => each.family.toLowerCase() === first.toLowerCase())
-    const css = named.map((each) => (/^[\w-]+$/.test(each) ? each : JSON.stringify(each)))
+    const css = names.map((each) => (/^[\w-]+$/.test(each) ? each : JSON.stringify(each)))
     return present<TypeEntry>({
       name,
       label: labelOf(name),

@@ -49,11 +49,11 @@ function read(dir: string, file: string) {
 
 /** The texts of the components that a screen imports, and of those that they import. */
 function reached(screen: string, texts: ReadonlyMap<string, string>): string[] {
-  const found = new Set(imported(screen, '../components/'))
-  for (const name of found) {
-    for (const next of imported(texts.get(name) ?? '', './')) found.add(next)
+  const componentNames = new Set(imported(screen, '../components/'))
+  for (const name of componentNames) {
+    for (const next of imported(texts.get(name) ?? '', './')) componentNames.add(next)
   }
-  return [...found].map((name) => texts.get(name) ?? '')
+  return [...componentNames].map((name) => texts.get(name) ?? '')
 }
 
 /** Names imported from there: `import { Card } from '../components/Card'`. */
