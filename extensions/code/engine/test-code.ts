@@ -68,15 +68,15 @@ export async function testCode(
         what: request,
       })
       const ctx = { run: runHandle(id, e), caller, refs: [] }
-      const given = { project: project.id, request, helper, model, ...more }
-      return here(() => startSession(given, ctx))
+      const input = { project: project.id, request, helper, model, ...more }
+      return here(() => startSession(input, ctx))
     },
     /** Once no session works any more: the session as it is then. */
     async over({ id }: Pick<CodeSession, 'id'>) {
       await here(() => settled())
       return here(() => recOf(id))
     },
-    now: ({ id }: Pick<CodeSession, 'id'>) => here(() => findSession(id)),
+    current: ({ id }: Pick<CodeSession, 'id'>) => here(() => findSession(id)),
     thread: ({ id }: Pick<CodeSession, 'id'>) => here(() => [...entriesOf(id)]),
   }
 }
@@ -84,8 +84,8 @@ export async function testCode(
 /** Looks until it is there. */
 export async function until<Found>(look: () => Found | undefined | false): Promise<Found> {
   for (;;) {
-    const found = look()
-    if (found) return found
+    const value = look()
+    if (value) return value
     await new Promise((resolve) => setTimeout(resolve, 5))
   }
 }

@@ -34,10 +34,10 @@ export const fn = defineFunction({
   input,
   effect: ['reads', 'changes'],
   makes: 'project',
-  story: { doing: inWords, done: (_, { summary }) => summary ?? 'Done' },
+  story: { doing: actionWords, done: (_, { summary }) => summary ?? 'Done' },
   async run(input, ctx) {
     const { action, folder, name, parent, helper } = input
-    if (action === 'list') return listed()
+    if (action === 'list') return listProjects()
     if (action === 'add') {
       if (!folder?.trim()) {
         throw badInput('Which folder? Give its path, like ~/projects/shop-website.')
@@ -84,7 +84,7 @@ async function made(verb: string, project: CodeProject, { run }: FunctionContext
   return { ...(await card(`${verb} ${project.name}`, project)), made: [ref] }
 }
 
-function listed(): FunctionResult {
+function listProjects(): FunctionResult {
   const { sessions } = code()
   const data = projects().map(({ id, name, folder, helper }) => {
     const [last] = sessions.find('project = ?', [id], "json_extract(json, '$.at') desc", 1)
@@ -93,7 +93,7 @@ function listed(): FunctionResult {
   return { summary: `${data.length} projects`, data }
 }
 
-function inWords({ action, project = 'a project', folder = '', name = '' }: Input): string {
+function actionWords({ action, project = 'a project', folder = '', name = '' }: Input): string {
   const words = {
     add: `Opening the folder ${basename(folder)}`,
     new: `Making the project ${name}`,

@@ -21,10 +21,10 @@ export const fn = defineFunction({
     const wasActive = isActive(session)
     if (wasActive) await sayTo(session, text)
     else await carryOn(session, text)
-    const now = recOf(id)
+    const current = recOf(id)
     return {
       summary: wasActive ? 'It reads this after the step it is on.' : 'It carries on with this.',
-      data: { session: id, state: now.state, view: sessionOut(now) },
+      data: { session: id, state: current.state, view: sessionOut(current) },
     }
   },
 })

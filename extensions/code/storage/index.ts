@@ -12,8 +12,8 @@ export const storage = defineStorage({
   cache: ['code'],
   things({ data }) {
     const projects = data.code_projects.all().filter(({ gone }) => !gone)
-    const listed = new Set(projects.map(({ id }) => id))
-    const sessions = data.code_sessions.all().filter(({ project }) => listed.has(project))
+    const ids = new Set(projects.map(({ id }) => id))
+    const sessions = data.code_sessions.all().filter(({ project }) => ids.has(project))
     return [...projects.map(projectListed), ...sessions.map(sessionListed)]
   },
 })

@@ -26,11 +26,11 @@ async function start(t: Parameters<typeof testLogs>[0]) {
     story: { doing: () => 'Writing', done: () => 'Wrote' },
     run,
   })
-  const kept = { app: 'mail', function: 'mail.make_draft', input: { text: 'Hi' } }
+  const draft = { app: 'mail', function: 'mail.make_draft', input: { text: 'Hi' } }
   return {
     ...logs,
     heard,
-    kept: (more: Partial<Run> = {}) => logs.run({ ...kept, ...more }),
+    kept: (more: Partial<Run> = {}) => logs.run({ ...draft, ...more }),
     again: (id: string, caller: Caller) => logs.e.dispatch('logs.again', { run: id }, caller),
   }
 }

@@ -9,10 +9,10 @@ test('a run opened: its steps, what it made, what it set off and what went wrong
   const thing = (kind: string, title: string) => {
     return { id: `${kind} ${title}`, app: 'studio', kind, title, open: '#/studio/item/1' }
   }
-  const made = [thing('image', 'Cat'), thing('idea', 'A'), thing('image', 'Cat'), thing('x', 'B')]
+  const things = [thing('image', 'Cat'), thing('idea', 'A'), thing('image', 'Cat'), thing('x', 'B')]
   const turn = run({ app: 'chat', started: NOON - 1 })
   const error = { line: 'It broke.', detail: 'Error: 7', fix: 'Mend it.' }
-  const id = run({ parent: turn, state: 'failed', estimate: 1, cost: 2, made, error })
+  const id = run({ parent: turn, state: 'failed', estimate: 1, cost: 2, made: things, error })
   const child = run({ parent: id, started: NOON + 1 })
   run({ parent: id, started: NOON + 2 })
   run({ parent: child, started: NOON + 3 })
@@ -41,7 +41,7 @@ test('a run opened: its steps, what it made, what it set off and what went wrong
     ],
     failure: { line: 'It broke.', fix: 'Mend it.', technical: 'Error: 7' },
     seen: false,
-    where: made[0],
+    where: things[0],
   })
   assert.equal((await call('logs.run', { run: id })).summary, 'Drawing: failed. It broke. Mend it.')
   assert.equal((await call('logs.run', { run: child })).summary, 'Drawing: worked.')

@@ -46,11 +46,12 @@ export function detail(id: string): RunDetail | undefined {
 
 /** What a run that ended left undone came to nothing, unless all of it worked. */
 function stepsOf({ id, state: of }: Run): LogsStep[] {
-  const left = of === 'worked' ? 'done' : of === 'working' || of === 'waiting' ? 'doing' : 'failed'
+  const lastState =
+    of === 'worked' ? 'done' : of === 'working' || of === 'waiting' ? 'doing' : 'failed'
   return logs()
     .e.runs.lastStepsOf(id)
     .map(({ text, app, logo, state, detail, secs }) =>
-      present({ text, app, logo, state: state === 'doing' ? left : state, detail, secs }),
+      present({ text, app, logo, state: state === 'doing' ? lastState : state, detail, secs }),
     ) as LogsStep[]
 }
 

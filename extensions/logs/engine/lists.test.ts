@@ -48,7 +48,7 @@ test('lists by day, app, result and words', async (t) => {
   run({ what: 'Long ago', started: dayStart(NOON, 89) - 1 })
   run({ what: 'Kept', function: 'web.read', started: dayStart(NOON, 89) })
 
-  const shown = ({ runs }: LogsList) => runs.map(({ what }) => what)
+  const titles = ({ runs }: LogsList) => runs.map(({ what }) => what)
   for (const [path, found] of [
     ['list/today/all/any', ['After midnight']],
     ['list/yesterday/all/any', ['Late']],
@@ -60,7 +60,7 @@ test('lists by day, app, result and words', async (t) => {
     ['search/long', []],
   ] as const) {
     const { body } = await ask<LogsList>(`GET /logs/${path}`)
-    assert.deepEqual(shown(body), found, path)
+    assert.deepEqual(titles(body), found, path)
   }
   const yesterday = await ask<LogsList>('GET /logs/list/yesterday/all/any')
   assert.deepEqual(yesterday.body.runs[0]?.cost, { kind: 'charged', usd: 3 })

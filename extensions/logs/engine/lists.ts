@@ -30,8 +30,8 @@ export function search(words: string, filter: ListFilter = {}): LogsList {
   const { runs, store } = logs().e
   const now = store.now()
   const from = keptSince(now)
-  const found = runs.search(words).filter(({ started }) => started >= from)
-  return { scope: 'search', from, now, runs: filtered(found, filter) }
+  const matches = runs.search(words).filter(({ started }) => started >= from)
+  return { scope: 'search', from, now, runs: filtered(matches, filter) }
 }
 
 function listed(scope: DayScope, span: Span, filter: ListFilter = {}): LogsList {

@@ -43,7 +43,7 @@ export function routes(door: Door) {
   })
   door.post('/logs/run/:id/again', async (c) => {
     const { data } = await logs().e.dispatch('logs.again', { run: c.req.param('id') }, PRESS)
-    const made = MADE.safeParse(data)
-    return c.json((made.success && detail(made.data.run)) || null)
+    const result = MADE.safeParse(data)
+    return c.json((result.success && detail(result.data.run)) || null)
   })
 }

@@ -121,11 +121,11 @@ function byModel(runs: SpentRun[]): ModelSpend[] {
 
 /** By their own charge, though each row shows the sum of what lies under it. */
 function dearest(runs: SpentRun[]): LogsRun[] {
-  const found = runs
+  const costliest = runs
     .filter(({ usd }) => usd > 0)
     .sort((a, b) => b.usd - a.usd)
     .slice(0, DEAREST)
-  return rowsOf(found.flatMap(({ id }) => logs().e.runs.get(id) ?? []))
+  return rowsOf(costliest.flatMap(({ id }) => logs().e.runs.get(id) ?? []))
 }
 
 function sumOf(runs: SpentRun[]): number {

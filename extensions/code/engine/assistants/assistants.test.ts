@@ -59,9 +59,9 @@ test('the log tells where a helper is, once for each change', async (t) => {
   await lookAgain()
   look = { state: 'not_installed' }
   await lookAgain()
-  const told = readFileSync(join(e.store.paths.logs, 'engine.log'), 'utf8')
+  const log = readFileSync(join(e.store.paths.logs, 'engine.log'), 'utf8')
   assert.deepEqual(
-    told.split('\n').flatMap((line) => line.split(' code: ')[1] ?? []),
+    log.split('\n').flatMap((line) => line.split(' code: ')[1] ?? []),
     [
       'Claude Code found at /none/claude, signed out, 2 models',
       'Claude Code found at /none/claude, signed in, 2 models',

@@ -4,7 +4,7 @@ import type { HelperId } from '#packages/helpers'
 import { platformWords } from '#packages/os'
 import { changed, code } from '../bound.ts'
 import { DRIVEN, helperName } from './models.ts'
-import { type DetectedHelper, seen } from './seen.ts'
+import { type DetectedHelper, lastLook } from './seen.ts'
 
 /** How long a look at the helpers holds. */
 const KEPT_MS = 60_000
@@ -38,15 +38,15 @@ export function detectAll(): Promise<DetectedHelper[]> {
 /** With `fresh` it waits for a new look; else it may answer what was known before. */
 export async function detected({ fresh = false } = {}): Promise<DetectedHelper[]> {
   const { e, state } = code()
-  const { look } = seen()
+  const { look } = lastLook()
   if (!fresh && look && e.store.now() - look.at < KEPT_MS) return look.list
   if (fresh) for (const id of DRIVEN) e.helpers.forget(id)
   const next = detectAll()
   if (fresh) return next
-  const known = look?.list ?? state.get<DetectedHelper[] | null>(KEPT_STATES, null)
-  if (!known) return next
+  const list = look?.list ?? state.get<DetectedHelper[] | null>(KEPT_STATES, null)
+  if (!list) return next
   next.catch((error) => e.log('code: looking for the helpers failed', messageOf(error)))
-  return known
+  return list
 }
 
 /** Looks afresh, for Code and for whoever chooses who works. */
@@ -55,7 +55,7 @@ export async function lookAgain(): Promise<void> {
 }
 
 export function forgetHelpers(): void {
-  seen().look = undefined
+  lastLook().look = undefined
   looking().marks.clear()
   code().state.del(KEPT_STATES)
 }
@@ -65,7 +65,7 @@ async function lookAtAll(looking: Looking): Promise<DetectedHelper[]> {
   // The engine’s end ended the programs that were asked, so they only seem to be gone.
   if (looking.closed) return list
   for (const helper of list) tellChange(helper, looking.marks)
-  seen().look = { at: code().e.store.now(), list }
+  lastLook().look = { at: code().e.store.now(), list }
   keepStates(list)
   changed()
   return list
@@ -88,9 +88,11 @@ async function lookAt(id: HelperId): Promise<DetectedHelper> {
   const { helpers } = code().e
   const { state, ...found } = await helpers.detect(id)
   if (state !== 'ready' && state !== 'signed_out') return { id, state: 'not_installed' }
-  const taken = found.bin ? await helpers.takes(id, found.bin).catch(() => undefined) : undefined
-  if (!taken?.known) return { id, state, ...found }
-  const { effort, modes, dirs, images, efforts, models, all } = taken
+  const abilities = found.bin
+    ? await helpers.takes(id, found.bin).catch(() => undefined)
+    : undefined
+  if (!abilities?.known) return { id, state, ...found }
+  const { effort, modes, dirs, images, efforts, models, all } = abilities
   const takes = { effort, modes, dirs, images }
   return { id, state, ...found, takes, read: { efforts, models, all } }
 }

@@ -1,7 +1,7 @@
 import { type HelperId, type HelperModel, helperOf, type TakenModel } from '#packages/helpers'
 import { code } from '../bound.ts'
 import type { ShownModel } from '../types.ts'
-import { type DetectedHelper, seen } from './seen.ts'
+import { type DetectedHelper, lastLook } from './seen.ts'
 
 /** The helpers that Code has work done by, in the order in which it shows them. */
 export const DRIVEN: readonly HelperId[] = ['claude-code', 'codex']
@@ -15,22 +15,22 @@ export function helperName(id: HelperId): string {
 }
 
 /** What the installed program runs, as far as it tells; else what is known of the helper. */
-export function modelsOf(id: HelperId, list = seen().look?.list): ShownModel[] {
+export function modelsOf(id: HelperId, list = lastLook().look?.list): ShownModel[] {
   const helper = foundIn(list, id)
-  const now = helper?.bin ? code().e.helpers.modelsNow(id, helper.bin) : undefined
-  if (now?.live) return now.models.map(shownModel)
+  const running = helper?.bin ? code().e.helpers.modelsNow(id, helper.bin) : undefined
+  if (running?.live) return running.models.map(shownModel)
 
   const table = code().e.helpers.drivers[id]?.MODELS ?? []
-  const listed = table.map(shownModel)
+  const usual = table.map(shownModel)
   const { models: named = [], all = false } = helper?.read ?? {}
-  if (named.length === 0) return listed
-  const own = named.map((model) => namedModel(model, table, listed))
-  const models = all ? own : [...listed, ...own]
+  if (named.length === 0) return usual
+  const own = named.map((model) => namedModel(model, table, usual))
+  const models = all ? own : [...usual, ...own]
   return models.filter(({ id }, at) => models.findIndex((model) => model.id === id) === at)
 }
 
 /** Empty: any level passes. */
-export function levelsOf(id: HelperId, list = seen().look?.list): string[] {
+export function levelsOf(id: HelperId, list = lastLook().look?.list): string[] {
   return foundIn(list, id)?.read?.efforts ?? [...(helperOf(id)?.efforts?.levels ?? [])]
 }
 

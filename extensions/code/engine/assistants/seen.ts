@@ -12,4 +12,4 @@ export interface DetectedHelper {
 }
 
 /** The last look at the helpers; absent until the first one of this engine has ended. */
-export const seen = perEngine((): { look?: { at: number; list: DetectedHelper[] } } => ({}))
+export const lastLook = perEngine((): { look?: { at: number; list: DetectedHelper[] } } => ({}))

@@ -11,8 +11,8 @@ test('a helper is signed in to from Code, which then looks for it again', async 
   let job: SetupJob | undefined
   let signedIn = false
   const heard = new Set<(id: string) => void>()
-  const tell = (now: SetupJob) => {
-    job = now
+  const tell = (next: SetupJob) => {
+    job = next
     for (const hear of heard) hear('claude-code')
   }
   const { driver } = fakeHelper([])

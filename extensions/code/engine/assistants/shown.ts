@@ -64,9 +64,9 @@ function shownHelper(id: HelperId, list: DetectedHelper[]): ShownHelper | undefi
   const row = helperOf(id)
   if (!row) return undefined
   const { helpers, models } = code().e
-  const found = list.find((helper) => helper.id === id)
-  const state = found?.state ?? 'not_installed'
-  const own = found?.bin !== undefined && found.bin === helpers.drivers[id]?.ownBin()
+  const detected = list.find((helper) => helper.id === id)
+  const state = detected?.state ?? 'not_installed'
+  const own = detected?.bin !== undefined && detected.bin === helpers.drivers[id]?.ownBin()
   const setup = setups().finished.has(id) ? undefined : helpers.setupOf(id)
   return {
     id,
@@ -81,12 +81,12 @@ function shownHelper(id: HelperId, list: DetectedHelper[]): ShownHelper | undefi
     default: defaultModel(id),
     ...present({
       account: models.who.helpers().find((helper) => helper.id === id)?.account,
-      version: (own ? helpers.installed(id)?.version : undefined) ?? found?.version,
-      by: found?.bin ? (own ? 'app' : 'person') : undefined,
-      how: state === 'ready' ? found?.how : undefined,
+      version: (own ? helpers.installed(id)?.version : undefined) ?? detected?.version,
+      by: detected?.bin ? (own ? 'app' : 'person') : undefined,
+      how: state === 'ready' ? detected?.how : undefined,
       busy: setup?.doing || undefined,
       setup,
-      takes: found?.takes,
+      takes: detected?.takes,
     }),
   }
 }

@@ -60,13 +60,13 @@ export function projectRoutes(door: Door) {
   }
 
   door.post('/code/projects/:id/reveal', async (c) => {
-    const folder = folderOf(idIn(c))
+    const folder = existingFolder(idIn(c))
     if (await desk().reveal(folder)) return c.json({ ok: true })
     throw new TessaryError(`${shownPath(folder)} couldn’t be shown here.`, { status: 409 })
   })
   door.post(
     '/code/projects/:id/editor',
-    plainly(async (c) => c.json({ ok: true, editor: await openInEditor(folderOf(idIn(c))) })),
+    plainly(async (c) => c.json({ ok: true, editor: await openInEditor(existingFolder(idIn(c))) })),
   )
 }
 
@@ -76,7 +76,7 @@ async function idMade(input: object) {
   return (data as { id: string }).id
 }
 
-function folderOf(project: string): string {
+function existingFolder(project: string): string {
   const { folder } = projectOf(project)
   if (isFolder(folder)) return folder
   throw badInput(`There is no folder at ${shownPath(folder)}.`)

@@ -113,12 +113,12 @@ test('projects are made, named, taken out and put back', { skip: noGit }, async 
   assert.equal(body.project, 'till')
   const names = ({ projects }: CodeHome) => projects.map(({ name }) => name)
   assert.deepEqual(names(body.home).sort(), ['Till', 'shop'])
-  const named = await ask<ProjectView>('PUT /code/projects/till', {
+  const renamed = await ask<ProjectView>('PUT /code/projects/till', {
     name: 'Cash  till',
     helper: 'codex',
   })
   assert.deepEqual(
-    { name: named.body.name, helper: named.body.helper },
+    { name: renamed.body.name, helper: renamed.body.helper },
     { name: 'Cash till', helper: 'codex' },
   )
   const home = async (route: string) => names((await ask<CodeHome>(route)).body).sort()
@@ -128,12 +128,16 @@ test('projects are made, named, taken out and put back', { skip: noGit }, async 
 
 test('a project lists what its helpers did elsewhere, but not Code’s own sessions twice', async (t) => {
   const { ask, e, here, over, project, start } = await started(t, [{}])
-  const kept = join(dirname(project.folder), '.claude/projects', project.folder.replace(/\W/g, '-'))
-  mkdirSync(kept, { recursive: true })
+  const claudeFolder = join(
+    dirname(project.folder),
+    '.claude/projects',
+    project.folder.replace(/\W/g, '-'),
+  )
+  mkdirSync(claudeFolder, { recursive: true })
   const keep = (id: string, words: string) => {
     const message = { role: 'user', content: words }
     const line = { type: 'user', timestamp: '2026-03-01T10:00:00Z', message }
-    writeFileSync(join(kept, `${id}.jsonl`), `${JSON.stringify(line)}\n`)
+    writeFileSync(join(claudeFolder, `${id}.jsonl`), `${JSON.stringify(line)}\n`)
   }
   keep('other', 'Paint it')
   const session = await over(await start('Say hi'))

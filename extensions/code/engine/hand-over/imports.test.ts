@@ -42,8 +42,8 @@ async function started(t: TestContext, gh?: string) {
     async bring(repo: string, add = async (folder: string) => folder) {
       const { id } = await here(() => startImport(repo, into, add))
       return until(() => {
-        const found = here(() => importOf(id))
-        return found?.state !== 'working' && found
+        const record = here(() => importOf(id))
+        return record?.state !== 'working' && record
       })
     },
   }
@@ -62,8 +62,8 @@ for (const [text, repository] of [
   ['no repo', undefined],
 ] as const) {
   test(`“${text.trim()}” is ${repository ?? 'no repository'}`, () => {
-    const found = repoOf(text)
-    assert.equal(found && `${found.owner}/${found.name}`, repository)
+    const repo = repoOf(text)
+    assert.equal(repo && `${repo.owner}/${repo.name}`, repository)
   })
 }
 
@@ -72,8 +72,8 @@ test('git brings a repository down where there is no gh, and it becomes a projec
 }, async (t) => {
   const { ask, bring, github, into } = await started(t)
   execFileSync('git', ['init', '-q', join(github, 'ada', 'shop.git')])
-  const asked = { repo: 'ada/shop', parent: into }
-  let { body: done } = await ask<CodeImport>('POST /code/projects/import', asked)
+  const input = { repo: 'ada/shop', parent: into }
+  let { body: done } = await ask<CodeImport>('POST /code/projects/import', input)
   while (done.state === 'working') {
     await new Promise(setImmediate)
     done = (await ask<CodeImport>(`GET /code/projects/import/${done.id}`)).body

@@ -40,10 +40,10 @@ export async function startImport(
   }
   const into = parent?.trim() ? fullPath(parent) : parentFolder()
   const target = join(into, repository.name)
-  mustBeFree(target)
+  refuseTakenPlace(target)
   const env = await shellEnv()
   // Pressed twice, it would come down into one folder from both sides.
-  mustBeFree(target)
+  refuseTakenPlace(target)
   const gh = onPath('gh', env)
   const program = gh ?? toolPath('git')
 
@@ -80,8 +80,8 @@ export async function startImport(
 }
 
 export function importOf(id: string): CodeImport | undefined {
-  const found = imports().all.get(id)
-  return found && shownImport(found)
+  const entry = imports().all.get(id)
+  return entry && shownImport(entry)
 }
 
 /** Ends and forgets every import. */
@@ -128,7 +128,7 @@ async function follow(
   record.state = 'failed'
 }
 
-function mustBeFree(target: string) {
+function refuseTakenPlace(target: string) {
   const isUnderWay = [...imports().all.values()].some(
     (one) => one.target === target && one.record.state === 'working',
   )

@@ -28,9 +28,9 @@ export function claudeItems(folder: string) {
 
   /** `told` is what the tool told of its work besides its words. */
   function result({ tool_use_id: id, content, is_error: failed }: Fields, told: Fields) {
-    const found = uses.get(id)
-    if (!found) return
-    const { step, tool, input } = found
+    const use = uses.get(id)
+    if (!use) return
+    const { step, tool, input } = use
     const output = wordsOf(content)
     if (output) step.output = kept(output)
     if (failed) {
@@ -39,8 +39,8 @@ export function claudeItems(folder: string) {
       if (exit) step.exit = Number(exit)
     } else if ('originalFile' in told) {
       const before = textOf(told.originalFile) ?? null
-      const shown = (path: string) => inside(path, folder)
-      const diff = changesOf({ tool, input, folder, shown, before })
+      const relative = (path: string) => inside(path, folder)
+      const diff = changesOf({ tool, input, folder, shown: relative, before })
       if (diff.length > 0) step.diff = diff
     }
   }

@@ -24,8 +24,8 @@ export function codexItems(folder: string) {
       target: targetOf(name, input, folder),
       state: 'done',
     }
-    const shown = (path: string) => inside(path, folder)
-    const diff = patch ? changesOf({ tool: name, input, folder, shown }) : []
+    const relative = (path: string) => inside(path, folder)
+    const diff = patch ? changesOf({ tool: name, input, folder, shown: relative }) : []
     if (diff.length > 0) step.diff = diff
     steps.set(id, step)
     items.push(step)

@@ -40,14 +40,14 @@ function claudeHead(line: Fields, { file, mtime }: HelperFile, seen: Seen) {
 }
 
 function codexHead({ type, payload }: Fields, { mtime }: HelperFile, seen: Seen) {
-  const told = fieldsOf(payload)
+  const fields = fieldsOf(payload)
   if (type === 'session_meta' && !seen.id) {
-    seen.id = textOf(told.id)
-    seen.cwd = textOf(told.cwd)
-    seen.startedAt = writtenAt(told.timestamp)
+    seen.id = textOf(fields.id)
+    seen.cwd = textOf(fields.cwd)
+    seen.startedAt = writtenAt(fields.timestamp)
   }
   const { id, cwd, startedAt = mtime } = seen
-  const title = titleOf(codexWords(type, told))
+  const title = titleOf(codexWords(type, fields))
   return id && title
     ? present<SessionHead>({ helper: 'codex', id, cwd, title, startedAt })
     : undefined

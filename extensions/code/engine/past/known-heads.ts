@@ -36,7 +36,7 @@ const CACHE = z.object({ v: z.literal(1), files: z.record(z.string(), z.unknown(
 
 type HeadState = z.infer<typeof STATE>
 
-const known = perEngine((e) => {
+const heads = perEngine((e) => {
   const state = {
     files: cachedHeads(),
     /** The reads under way. */
@@ -52,7 +52,7 @@ const known = perEngine((e) => {
 })
 
 export function headOf({ file }: HelperFile): SessionHead | undefined {
-  return known().files.get(file)?.head
+  return heads().files.get(file)?.head
 }
 
 /** Reads the heads that aren’t known yet, and returns once that is done. */
@@ -64,15 +64,15 @@ export async function readHeads(files: readonly HelperFile[]): Promise<void> {
 
 /** The same in the background; the window hears of what it finds. */
 export function fillLater(files: readonly HelperFile[]): void {
-  const { queue, filling } = known()
+  const { queue, filling } = heads()
   for (const file of files) if (isDue(file)) queue.set(file.file, file)
   if (filling || queue.size === 0) return
-  known().filling = true
+  heads().filling = true
   code().e.after(0, 'code: reading the helpers’ own sessions', fill)
 }
 
 async function fill() {
-  const state = known()
+  const state = heads()
   let learned = false
   try {
     // Files that are queued meanwhile come last in the same walk.
@@ -91,13 +91,13 @@ async function fill() {
 
 /** A file without a head is read on once it has grown. */
 function isDue({ file, size }: HelperFile): boolean {
-  const state = known().files.get(file)
+  const state = heads().files.get(file)
   return !state?.head && state?.size !== size
 }
 
 /** Whether it found the head now. Those who ask at once share one read. */
 async function readHead(file: HelperFile): Promise<boolean> {
-  const { reads } = known()
+  const { reads } = heads()
   const underWay = reads.get(file.file)
   if (underWay || !isDue(file)) return underWay ?? false
   const read = readOn(file).finally(() => reads.delete(file.file))
@@ -106,7 +106,7 @@ async function readHead(file: HelperFile): Promise<boolean> {
 }
 
 async function readOn(file: HelperFile): Promise<boolean> {
-  const { files } = known()
+  const { files } = heads()
   const { read, seen = {} } = files.get(file.file) ?? { read: 0 }
   const state: HeadState = { read, seen, size: file.size }
   files.set(file.file, state)
@@ -138,7 +138,7 @@ function cachedHeads(): Map<string, HeadState> {
 
 /** Without the files that are gone. */
 async function save() {
-  const state = known()
+  const state = heads()
   const entries = await Promise.all(
     [...state.files].map(async (entry) => ((await isThere(entry[0])) ? [entry] : [])),
   )

@@ -43,7 +43,7 @@ function written(file: string, lines: (object | string)[]): string {
 }
 
 const timestamp = '2026-03-01T10:00:00.000Z'
-const said = (content: unknown, more: object = {}) => ({
+const userLine = (content: unknown, more: object = {}) => ({
   type: 'user',
   timestamp,
   message: { role: 'user', content },
@@ -63,16 +63,16 @@ test('a folder’s past sessions begin with the person’s own words', async (t)
   const { home, folder, env, claude, codex } = keptHome(t)
   const cart = claude('a', [
     'no JSON\n',
-    said('Left out', { isMeta: true, cwd: folder }),
-    said('<command-name>/clear</command-name>'),
-    said([
+    userLine('Left out', { isMeta: true, cwd: folder }),
+    userLine('<command-name>/clear</command-name>'),
+    userLine([
       { type: 'text', text: '<system-reminder>Be kind</system-reminder>' },
       { type: 'text', text: 'Make\na cart' },
     ]),
-    said('And more'),
+    userLine('And more'),
   ])
-  claude('elsewhere', [said('Same name', { cwd: join(home, 'other') })])
-  claude('--version', [said('No id')])
+  claude('elsewhere', [userLine('Same name', { cwd: join(home, 'other') })])
+  claude('--version', [userLine('No id')])
   const fix = codex('b', [prompt('Too early'), meta('b', `${folder}/`), prompt('Fix it')])
   codex('c', [meta('c'), prompt('No folder')])
   utimesSync(cart, 1, 1)
@@ -89,16 +89,16 @@ test('a folder’s past sessions begin with the person’s own words', async (t)
 test('who doesn’t wait is told once more is known', async (t) => {
   const { e, here } = await testCode(t)
   const { folder, env, claude } = keptHome(t)
-  claude('a', [said('Make a cart')])
+  claude('a', [userLine('Make a cart')])
   const titles = async () =>
     (await here(() => pastOf([folder], env))).get(folder)?.map(({ title }) => title)
-  const told = () => new Promise((resolve) => e.events.subscribe(resolve))
-  let next = told()
+  const nextEvent = () => new Promise((resolve) => e.events.subscribe(resolve))
+  let next = nextEvent()
   let found = await titles()
   assert.deepEqual(found, [])
   while (!found?.length) {
     await next
-    next = told()
+    next = nextEvent()
     found = await titles()
   }
   assert.deepEqual(found, ['Make a cart'])
@@ -111,7 +111,7 @@ test('the helpers’ own homes may be named from the folder', async (t) => {
   mkdirSync(folder, { recursive: true })
   codex('b', [meta('b', folder), prompt('Fix it')], join(folder, 'own', 'sessions'))
   const name = folder.replace(/[^a-z\d]/gi, '-').slice(0, 200)
-  claude('a', [said('Make a cart')], `${name}-1x2y3z`)
+  claude('a', [userLine('Make a cart')], `${name}-1x2y3z`)
 
   const env = { HOME: home, CODEX_HOME: 'own' }
   const past = await here(() => pastOf([folder], env, { wait: true }))
@@ -128,9 +128,9 @@ test('a file is read on from its last whole line, across restarts', async (t) =>
   const { folder, home, env, claude } = keptHome(t)
   const titles = async ({ here }: Awaited<ReturnType<typeof testCode>>) =>
     (await here(() => pastOf([folder], env, { wait: true }))).get(folder)?.map(({ title }) => title)
-  const long = `${JSON.stringify(said('Ünïcode '.repeat(20_000)))}\n`
+  const long = `${JSON.stringify(userLine('Ünïcode '.repeat(20_000)))}\n`
   const file = claude('a', [{ cwd: folder }, long.slice(0, 100_001)])
-  const other = claude('b', [said('Second')])
+  const other = claude('b', [userLine('Second')])
 
   const first = await testCode(t, undefined, { home })
   assert.deepEqual(await titles(first), ['Second'])
@@ -140,6 +140,6 @@ test('a file is read on from its last whole line, across restarts', async (t) =>
   writeFileSync(other, 'changed')
   appendFileSync(file, long.slice(100_001))
   const again = await testCode(t, undefined, { home })
-  const found = await titles(again)
-  assert.deepEqual(found?.map((title) => title.slice(0, 7)).sort(), ['Second', 'Ünïcode'])
+  const restored = await titles(again)
+  assert.deepEqual(restored?.map((title) => title.slice(0, 7)).sort(), ['Second', 'Ünïcode'])
 })

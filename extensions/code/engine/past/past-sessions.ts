@@ -47,18 +47,18 @@ export async function pastOf(
 /** All that may belong to a folder: Codex keeps the sessions of every folder together. */
 async function filesFor(folder: string, env: NodeJS.ProcessEnv): Promise<HelperFile[]> {
   const lists = await Promise.all([
-    listed(`claude-code ${folder}`, () => claudeFiles(folder, env)),
-    listed(`codex ${codexHome(folder, env)}`, async () =>
+    recentFiles(`claude-code ${folder}`, () => claudeFiles(folder, env)),
+    recentFiles(`codex ${codexHome(folder, env)}`, async () =>
       helperFiles('codex', await codexFiles(folder, env)),
     ),
   ])
   return lists.flat()
 }
 
-function listed(what: string, look: () => Promise<HelperFile[]>): Promise<HelperFile[]> {
+function recentFiles(what: string, look: () => Promise<HelperFile[]>): Promise<HelperFile[]> {
   const now = code().e.store.now()
-  const kept = listings().get(what)
-  if (kept && now - kept.at < LISTED_MS) return kept.files
+  const last = listings().get(what)
+  if (last && now - last.at < LISTED_MS) return last.files
   const files = look()
   listings().set(what, { at: now, files })
   return files

@@ -15,11 +15,11 @@ const ENDING = '.jsonl'
 
 /** The sessions that Claude Code ran in a folder. */
 export async function claudeFiles(folder: string, env: NodeJS.ProcessEnv): Promise<HelperFile[]> {
-  const kept = await claudeFolder(folder, env)
-  const names = (await namesIn(kept)).filter((name) => name.endsWith(ENDING))
+  const sessions = await claudeFolder(folder, env)
+  const names = (await namesIn(sessions)).filter((name) => name.endsWith(ENDING))
   return helperFiles(
     'claude-code',
-    names.map((name) => join(kept, name)),
+    names.map((name) => join(sessions, name)),
   )
 }
 
@@ -62,13 +62,13 @@ export async function helperFiles(
   helper: HelperId,
   paths: readonly string[],
 ): Promise<HelperFile[]> {
-  const found = await Promise.all(
+  const files = await Promise.all(
     paths.map(async (file) => {
       const entry = await stat(file).catch(() => undefined)
       return entry?.isFile() ? [{ file, helper, mtime: entry.mtimeMs, size: entry.size }] : []
     }),
   )
-  return found.flat()
+  return files.flat()
 }
 
 async function* newestDays(sessions: string): AsyncGenerator<string> {

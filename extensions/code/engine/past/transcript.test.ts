@@ -129,11 +129,11 @@ test('the latest patch of a file is found behind megabytes', async (t) => {
     patched(PATCH.replace('cart', 'other')),
     item(output),
   ])
-  const found = (path: string, id = 'b-1') => codexPatch(id, [path], FOLDER, env)
-  assert.equal(await found('src/cart.ts'), latest)
-  assert.equal(await found(`${FOLDER}/src/cart.ts`), latest)
-  assert.equal(await found('src/none.ts'), null)
-  assert.equal(await found('src/cart.ts', 'c-1'), null)
+  const patchOf = (path: string, id = 'b-1') => codexPatch(id, [path], FOLDER, env)
+  assert.equal(await patchOf('src/cart.ts'), latest)
+  assert.equal(await patchOf(`${FOLDER}/src/cart.ts`), latest)
+  assert.equal(await patchOf('src/none.ts'), null)
+  assert.equal(await patchOf('src/cart.ts', 'c-1'), null)
 })
 
 for (const [name, input, patch] of [

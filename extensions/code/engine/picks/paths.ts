@@ -34,10 +34,10 @@ export function folderOf(path: string, project: Pick<CodeProject, 'folder'>): st
 
 /** Checks what is sent with words, and tells pictures from other files. */
 export function attachOf(paths: readonly string[]): { files: string[]; images: string[] } {
-  const given = new Set(paths.filter((path) => path.trim()).map(fullPath))
+  const unique = new Set(paths.filter((path) => path.trim()).map(fullPath))
   const files: string[] = []
   const images: string[] = []
-  for (const path of given) {
+  for (const path of unique) {
     if (!entryAt(path)?.isFile()) {
       throw badInput(`There is no file at ${shownPath(path)}.`)
     }

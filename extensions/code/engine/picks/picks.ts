@@ -1,7 +1,7 @@
 import { badInput, present, TessaryError } from '#packages/contracts'
 import type { HelperId, HelperMode } from '#packages/helpers'
 import { DRIVEN, defaultModel, helperName, levelsOf, modelsOf } from '../assistants/models.ts'
-import { seen } from '../assistants/seen.ts'
+import { lastLook } from '../assistants/seen.ts'
 import { code } from '../bound.ts'
 import type { CodeProject, GivenPicks, HelperPicks, Place, ProjectPicks } from '../types.ts'
 import { folderOf } from './paths.ts'
@@ -23,8 +23,8 @@ export function projectPicks({ id }: Pick<CodeProject, 'id'>): ProjectPicks {
   const { mode = 'edit', dirs = [], full = false, place = 'here', helpers = {} } = keptPicks(id)
   const models = DRIVEN.map((helper) => {
     const { model, effort } = helpers[helper] ?? {}
-    const known = model !== undefined && stillRuns(helper, model)
-    return [helper, present({ model: known ? model : defaultModel(helper), effort })]
+    const runs = model !== undefined && stillRuns(helper, model)
+    return [helper, present({ model: runs ? model : defaultModel(helper), effort })]
   })
   return { mode, dirs, full, place, models: Object.fromEntries(models) }
 }
@@ -40,34 +40,34 @@ export function remember(
   helper: HelperId,
   { model, effort, mode, dirs, place, confirm = false }: GivenPicks,
 ): ProjectPicks {
-  const kept = keptPicks(project.id)
+  const next = keptPicks(project.id)
   if (model !== undefined) mustRun(helper, model)
   if (typeof effort === 'string') mustTake(helper, effort)
   if (model !== undefined || effort !== undefined) {
-    const last = kept.helpers?.[helper] ?? {}
+    const last = next.helpers?.[helper] ?? {}
     const picked = present({
       model: model ?? last.model,
       effort: effort === null ? undefined : effort || last.effort,
     })
-    kept.helpers = { ...kept.helpers, [helper]: picked }
+    next.helpers = { ...next.helpers, [helper]: picked }
   }
   if (mode !== undefined) {
     if (!isMode(mode)) throw badInput('Mode is Plan, Edit or Full.')
-    if (mode === 'full' && !kept.full) {
+    if (mode === 'full' && !next.full) {
       if (!confirm) throw fullNeedsPress(helper)
-      kept.full = true
+      next.full = true
     }
-    kept.mode = mode
+    next.mode = mode
   }
   if (dirs) {
     const folders = dirs.filter((dir) => dir.trim()).map((dir) => folderOf(dir, project))
-    kept.dirs = folders.length > 0 ? [...new Set(folders)] : undefined
+    next.dirs = folders.length > 0 ? [...new Set(folders)] : undefined
   }
   if (place !== undefined) {
     if (!isPlace(place)) throw badInput('Where it runs is Here or Claude’s cloud.')
-    kept.place = place
+    next.place = place
   }
-  code().state.set(keyOf(project.id), present(kept))
+  code().state.set(keyOf(project.id), present(next))
   return projectPicks(project)
 }
 
@@ -86,7 +86,7 @@ function keyOf(project: string) {
 
 /** Until the helpers were looked at, a model that only the installed program knows counts as there. */
 function stillRuns(helper: HelperId, model: string) {
-  return !seen().look || modelsOf(helper).some(({ id }) => id === model)
+  return !lastLook().look || modelsOf(helper).some(({ id }) => id === model)
 }
 
 function mustRun(helper: HelperId, model: string) {

@@ -29,7 +29,7 @@ const EDITORS: readonly Editor[] = [
 /** The code editor on this computer, and the program or app that is its start. */
 export function editorHere(): { name: string; program: string } | undefined {
   for (const editor of EDITORS) {
-    const program = programOf(editor)
+    const program = editorProgram(editor)
     if (program) return { name: editor.name, program }
   }
   return undefined
@@ -53,7 +53,7 @@ export async function openInEditor(folder: string): Promise<string> {
   return name
 }
 
-function programOf({ command, app, exe }: Editor): string | undefined {
+function editorProgram({ command, app, exe }: Editor): string | undefined {
   if (process.platform === 'win32') {
     const program = join(process.env.LOCALAPPDATA ?? '', 'Programs', exe)
     return canRun(program) ? program : undefined

@@ -220,9 +220,9 @@ test('nothing of a project goes while a helper still works in it', async (t) => 
   const stops: boolean[] = []
   const driver: HelperDriver = {
     ...fake.driver,
-    stop(session, { now = false } = {}) {
-      stops.push(now)
-      return now ? fake.driver.stop(session) : { stopped: true }
+    stop(session, { now: atOnce = false } = {}) {
+      stops.push(atOnce)
+      return atOnce ? fake.driver.stop(session) : { stopped: true }
     },
   }
   const { here, start } = await testCode(t, driver)

@@ -25,12 +25,12 @@ export function projectOf(key: string): CodeProject {
 }
 
 export function findProject(key: string, among: readonly CodeProject[]): CodeProject {
-  const wanted = key.trim()
-  const folder = wanted && realPath(fullPath(wanted))
-  const found =
-    among.find(({ id }) => id === wanted) ??
-    among.find((project) => project.name === wanted || project.folder === folder)
-  if (found) return found
+  const name = key.trim()
+  const folder = name && realPath(fullPath(name))
+  const match =
+    among.find(({ id }) => id === name) ??
+    among.find((project) => project.name === name || project.folder === folder)
+  if (match) return match
   throw missing(`Code has no project called ${key}. Open its folder first.`)
 }
 
@@ -38,14 +38,14 @@ export function findProject(key: string, among: readonly CodeProject[]): CodePro
 export function addProject(path: string): CodeProject {
   const { e, projects } = code()
   if (!path.trim()) throw badInput(`Which folder? Pick one on your ${platformWords().computer}.`)
-  const given = fullPath(path)
-  if (!isFolder(given)) throw badInput(`There is no folder at ${shownPath(given)}.`)
-  const folder = realPath(given)
+  const place = fullPath(path)
+  if (!isFolder(place)) throw badInput(`There is no folder at ${shownPath(place)}.`)
+  const folder = realPath(place)
   if (isTooWide(folder)) {
     throw badInput('That is a whole drive or your home. Pick a project’s own place.')
   }
-  const known = projects.all().find((project) => project.folder === folder)
-  if (known) return known.gone ? bringBack(known) : known
+  const existing = projects.all().find((project) => project.folder === folder)
+  if (existing) return existing.gone ? bringBack(existing) : existing
 
   const name = basename(folder)
   const now = e.store.now()
@@ -74,10 +74,10 @@ export function setProject(
   if (typeof helper === 'string' && !driven(helper)) {
     throw badInput('Code starts sessions with Claude Code or Codex only.')
   }
-  const named = name?.replace(/\s+/g, ' ').trim()
-  if (named === '') throw badInput('A project needs a name.')
+  const cleanName = name?.replace(/\s+/g, ' ').trim()
+  if (cleanName === '') throw badInput('A project needs a name.')
   return putProject(
-    present({ ...project, name: named ?? project.name, helper: helper ?? undefined }),
+    present({ ...project, name: cleanName ?? project.name, helper: helper ?? undefined }),
   )
 }
 

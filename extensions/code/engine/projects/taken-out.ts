@@ -20,7 +20,7 @@ export async function takeOut(project: CodeProject): Promise<void> {
 /** Puts a project back that was taken out; one that is there is answered as it is. */
 export function putBack(key: string): CodeProject {
   const all = code().projects.all()
-  const taken = all.filter(({ gone }) => gone)
-  const project = findProject(key, [...taken, ...projects()])
+  const removed = all.filter(({ gone }) => gone)
+  const project = findProject(key, [...removed, ...projects()])
   return project.gone ? bringBack(project) : project
 }

@@ -27,8 +27,8 @@ test('a phone’s words change nothing here, until the computer takes the sessio
   gate.resolve()
   await over(session)
 
-  const given = { web: PHONE, picks: { mode: 'full', confirm: true } }
-  await here(() => carryOn(session, 'In blue', given))
+  const fromPhone = { web: PHONE, picks: { mode: 'full', confirm: true } }
+  await here(() => carryOn(session, 'In blue', fromPhone))
   await until(() => handed.length === 2)
   await here(() => sayTo(session, 'Dark blue', { web: PHONE }))
   await over(session)

@@ -11,7 +11,7 @@ import { put, recOf } from './rows.ts'
 
 test('a start ends what the last engine left at work, its helper too', async (t) => {
   const { driver, handed } = fakeHelper([{ steps: [() => new Promise(() => {})] }])
-  const { e, here, start, now, thread } = await testCode(t, driver)
+  const { e, here, start, current, thread } = await testCode(t, driver)
   const session = await start('Paint it')
   await until(() => handed.length === 1)
   const words = ['claude', '--output-format', 'stream-json', '--permission-prompt-tool', 'stdio']
@@ -27,7 +27,7 @@ test('a start ends what the last engine left at work, its helper too', async (t)
     await recover()
   })
   assert.equal((await ended)[1], 'SIGTERM')
-  const { state, pid } = now(session) ?? {}
+  const { state, pid } = current(session) ?? {}
   assert.deepEqual({ state, pid }, { state: 'stopped', pid: undefined })
   assert.equal(thread(session).at(-1)?.text, 'The Tessary closed while it worked.')
 })

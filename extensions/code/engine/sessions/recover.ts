@@ -9,14 +9,14 @@ import { finish } from './turn/finish.ts'
 /** Ends what the last run of the engine left active, left-over helpers first. */
 export async function recover(): Promise<void> {
   const { e, sessions } = code()
-  const left = sessions
+  const orphans = sessions
     .all("state in ('working', 'waiting')")
     .map(norm)
     .filter(({ id }) => !isLive(id))
   // First of all: a job of theirs that comes due would begin a turn.
-  for (const { job } of left) if (job) e.jobs.cancel(job)
+  for (const { job } of orphans) if (job) e.jobs.cancel(job)
   await Promise.all(
-    left.map(async (session) => {
+    orphans.map(async (session) => {
       try {
         await recoverOne(session)
       } catch (error) {

@@ -84,7 +84,7 @@ test('Claude Code is started, and started again for the next words', async (t) =
 
 test('a session ends once the disk has room for its end', async (t) => {
   const { driver } = fakeHelper([{ steps: [text('Made it.'.repeat(10_000)), () => fill()] }])
-  const { e, start, now } = await testCode(t, driver)
+  const { e, start, current } = await testCode(t, driver)
   const { data } = e.store.db
   const fill = () => {
     const pages = data.prepare('pragma page_count').get()
@@ -99,9 +99,9 @@ test('a session ends once the disk has room for its end', async (t) => {
   })
   const session = await start('Make it')
   await refused
-  assert.equal(now(session)?.state, 'working')
+  assert.equal(current(session)?.state, 'working')
   data.exec('pragma max_page_count = 1000000')
-  await until(() => now(session)?.state === 'done')
+  await until(() => current(session)?.state === 'done')
   const { run, task } = session
   assert.deepEqual([e.runs.get(run)?.state, e.tasks.get(task)?.state], ['worked', 'done'])
 })

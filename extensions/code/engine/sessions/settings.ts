@@ -15,13 +15,13 @@ export function withGiven(session: CodeSession, { picks, web }: TurnGiven): Code
 
   const project = projectOf(session.project)
   remember(project, session.helper, picks)
-  const kept = picksFor(project, session.helper)
+  const usual = picksFor(project, session.helper)
   return present({
     ...next,
     model: picks.model ?? session.model,
-    effort: picks.effort === undefined ? session.effort : picks.effort ? kept.effort : undefined,
-    mode: picks.mode ? kept.mode : session.mode,
-    dirs: picks.dirs ? kept.dirs : session.dirs,
+    effort: picks.effort === undefined ? session.effort : picks.effort ? usual.effort : undefined,
+    mode: picks.mode ? usual.mode : session.mode,
+    dirs: picks.dirs ? usual.dirs : session.dirs,
   })
 }
 

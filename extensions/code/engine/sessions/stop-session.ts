@@ -10,11 +10,11 @@ import { waitFor } from './wait-for.ts'
 /** Lets the step that runs finish, unless `now`. */
 export async function stopSession(
   { id }: Pick<CodeSession, 'id'>,
-  { now = false }: { now?: boolean } = {},
+  { now: atOnce = false }: { now?: boolean } = {},
 ): Promise<void> {
   const { asks, jobs } = code().e
   const session = findSession(id)
-  if (!session || !isActive(session) || (session.stopping && !now)) return
+  if (!session || !isActive(session) || (session.stopping && !atOnce)) return
   const turn = live().get(id)
   if (!turn) {
     if (session.job) jobs.cancel(session.job)
@@ -27,7 +27,7 @@ export async function stopSession(
   // The helper hears its no before it is told to stop.
   if (waiting.length > 0) await nextTurnOfLoop()
   turn.abort?.abort()
-  if (turn.session) turn.mod.stop(turn.session, { now })
+  if (turn.session) turn.mod.stop(turn.session, { now: atOnce })
 }
 
 /** Every turn, at once. Their sessions stay as they are, for the next start to end. */

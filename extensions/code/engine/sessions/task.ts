@@ -8,8 +8,8 @@ export function syncTask(session: CodeSession): void {
   const task = tasks.get(session.task)
   if (task?.state !== 'working' && task?.state !== 'waiting') return
   const state = session.state === 'waiting' ? 'waiting' : 'working'
-  const now = lineOf(session)
-  if (task.state !== state || task.now !== now) tasks.update(task.id, { state, now })
+  const line = taskLine(session)
+  if (task.state !== state || task.now !== line) tasks.update(task.id, { state, now: line })
 }
 
 export function workingLine({ helper, project }: Pick<CodeSession, 'helper' | 'project'>): string {
@@ -21,7 +21,7 @@ export function projectName(id: string): string {
   return code().projects.get(id)?.name ?? id
 }
 
-function lineOf(session: CodeSession): string {
+function taskLine(session: CodeSession): string {
   if (session.state === 'waiting') return `${helperName(session.helper)} asks you first`
   return session.stopping ? 'Stopping after this step' : workingLine(session)
 }

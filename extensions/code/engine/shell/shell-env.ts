@@ -12,20 +12,20 @@ const MARK = '__THE_TESSARY_ENV__'
 // The ending mark tells when the answer is whole; it holds no "=", so it is no variable.
 const COMMAND = `printf '\\0%s\\0' ${MARK}; command env -0; printf '%s\\0' ${MARK}`
 
-const kept = perEngine((): { env?: Promise<Record<string, string>> } => ({}))
+const loginEnv = perEngine((): { env?: Promise<Record<string, string>> } => ({}))
 
 /** The environment that the person’s login shell gives, asked once for each engine. */
 export function shellEnv(): Promise<Record<string, string>> {
   const { shell } = code().e.helpers
   if (shell) return Promise.resolve(withoutOurs(shell))
-  const state = kept()
+  const state = loginEnv()
   state.env ??= askedEnv()
   return state.env
 }
 
 /** The next call asks the shell again. */
 export function forgetShell(): void {
-  kept().env = undefined
+  loginEnv().env = undefined
 }
 
 /** The full path of a program on the environment’s PATH. */
@@ -35,14 +35,14 @@ export function onPath(name: string, env: NodeJS.ProcessEnv): string | undefined
 
 async function askedEnv() {
   const { username, shell } = account()
-  const asked = await askLoginShell({
+  const env = await askLoginShell({
     env: { ...process.env, USER: username ?? process.env.USER },
     shell: process.env.SHELL || shell || '/bin/zsh',
     command: COMMAND,
     read: markedEnv,
   })
-  const TERM = asked?.TERM && asked.TERM !== 'dumb' ? asked.TERM : 'xterm-256color'
-  return withoutOurs({ ...(asked ?? process.env), TERM })
+  const TERM = env?.TERM && env.TERM !== 'dumb' ? env.TERM : 'xterm-256color'
+  return withoutOurs({ ...(env ?? process.env), TERM })
 }
 
 /** Null while it isn’t whole, and without a PATH. */

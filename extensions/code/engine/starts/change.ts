@@ -31,8 +31,8 @@ export async function change(
   const picks = given.picks && { ...given.picks, dirs: inReach(given.picks.dirs, ctx) }
   const files = inReach(given.files, ctx, { reads: true })
 
-  const kept = picksFor(project, helper)
-  const usual = by?.model ? worker.model : kept.model
+  const remembered = picksFor(project, helper)
+  const usual = by?.model ? worker.model : remembered.model
   const model = picks?.model ?? (usual || worker.model)
   // The run’s first step names the model that does the work.
   const { app, role } = CHANGES
@@ -45,7 +45,7 @@ export async function change(
       helper,
       model,
       // What the project remembers is nearer than what is set for all of Code’s work.
-      effort: kept.effort && !by?.effort ? undefined : worker.effort,
+      effort: remembered.effort && !by?.effort ? undefined : worker.effort,
       picks: place ? { ...picks, place } : picks,
       files,
     }),

@@ -20,11 +20,11 @@ export function projectNamed(text: string): CodeProject {
       `“${key}” is a path, not a project. Name one of Code’s projects: it has ${names}.`,
     )
   }
-  const found =
+  const project =
     all.find(({ id }) => id === key) ??
     all.find(({ name }) => name === key) ??
     all.find(({ name }) => name.toLowerCase() === key.toLowerCase())
-  if (found) return found
+  if (project) return project
   throw missing(`Code has no project ‘${key}’; it has ${names}.`)
 }
 

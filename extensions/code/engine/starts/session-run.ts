@@ -68,9 +68,9 @@ async function started(
 ): Promise<CodeSession> {
   const automation = { name: ctx.caller.automation?.name.trim() || null, run: ctx.run.id }
   const request = firstMessage(says, sees)
-  const given = { project: project.id, request, helper, model, worktree, automation }
+  const start = { project: project.id, request, helper, model, worktree, automation }
   try {
-    return await startSession(given, ctx)
+    return await startSession(start, ctx)
   } catch (error) {
     await undoWorktree(worktree).catch((failure) => {
       code().e.log('code: taking a worktree back failed', messageOf(failure))

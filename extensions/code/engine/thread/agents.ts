@@ -48,8 +48,10 @@ function begun(event: HelperAgent, now: number): SubAgent {
 function toldOf(agent: SubAgent, event: HelperAgent, turn: number, now: number): SubAgent {
   const { state, tokens = agent.tokens, step, said: words, result, ms } = event
   const steps = step === undefined ? agent.steps : [...agent.steps, `${turn}:${step}`]
-  const said = words?.trim() ? [...agent.said, { text: words, after: steps.length }] : agent.said
-  const told = { ...agent, at: now, tokens, steps, said }
+  const messages = words?.trim()
+    ? [...agent.said, { text: words, after: steps.length }]
+    : agent.said
+  const updated = { ...agent, at: now, tokens, steps, said: messages }
   const hasEnded = agent.state === 'running' && state !== 'working' && state !== 'started'
-  return present(hasEnded ? { ...told, state, ended: now, result, ms } : told)
+  return present(hasEnded ? { ...updated, state, ended: now, result, ms } : updated)
 }

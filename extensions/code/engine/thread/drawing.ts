@@ -24,7 +24,7 @@ export function drawing({ unread, cloud }: Pick<CodeSession, 'unread' | 'cloud'>
   const unreadWords = new Set(unread)
   const steps = new Map<string, StepItem>()
   /** The steps that wait for an answer, by the ask’s id. */
-  const held = new Map<string, StepItem>()
+  const waiting = new Map<string, StepItem>()
 
   function step(entry: StepEntry): StepItem {
     const item = stepBegun(entry)
@@ -33,18 +33,18 @@ export function drawing({ unread, cloud }: Pick<CodeSession, 'unread' | 'cloud'>
   }
 
   function ask({ call }: AskEntry): SessionItem | undefined {
-    const asked = code().e.asks.get(call.id)
-    if (!asked) return undefined
+    const question = code().e.asks.get(call.id)
+    if (!question) return undefined
     const item = steps.get(String(call.args.step))
-    if (item && asked.state === 'waiting') {
+    if (item && question.state === 'waiting') {
       item.state = 'waiting'
-      held.set(call.id, item)
+      waiting.set(call.id, item)
     }
-    return { kind: 'ask', ask: asked }
+    return { kind: 'ask', ask: question }
   }
 
   function answer(id: string) {
-    const item = held.get(id)
+    const item = waiting.get(id)
     if (item?.state === 'waiting') item.state = 'doing'
   }
 

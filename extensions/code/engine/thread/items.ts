@@ -46,10 +46,10 @@ export function itemsOf(session: CodeSession, entries = entriesOf(session.id)): 
 
 /** Anew when entries were removed, or when words in it were left unread after all. */
 function settledOf({ unread }: CodeSession, entries: readonly ThreadEntry[]): Settled {
-  const kept = settledThreads().get(entries)
-  const isSame = kept && kept.last === entries[kept.entries - 1]?.id
-  const holds = isSame && !unread?.some((id) => kept.words.has(id))
-  return holds ? kept : { entries: 0, items: [], words: new Set() }
+  const settled = settledThreads().get(entries)
+  const isSame = settled && settled.last === entries[settled.entries - 1]?.id
+  const holds = isSame && !unread?.some((id) => settled.words.has(id))
+  return holds ? settled : { entries: 0, items: [], words: new Set() }
 }
 
 function drawnAfter(

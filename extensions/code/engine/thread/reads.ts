@@ -19,6 +19,6 @@ export function readOf(view: SessionView, after = 0): SessionRead {
 
 /** One step, whole. */
 export function stepOf(view: SessionView | null, step: string): StepItem | null {
-  const found = view?.items.find((item) => item.kind === 'step' && item.id === step)
-  return found?.kind === 'step' ? found : null
+  const match = view?.items.find((item) => item.kind === 'step' && item.id === step)
+  return match?.kind === 'step' ? match : null
 }

@@ -25,8 +25,8 @@ export function targetOf(tool: string, input: unknown = {}, folder = ''): string
   if (SEARCHES.has(tool)) {
     return [firstText(input.pattern), file && `in ${file}`].filter(Boolean).join(' ')
   }
-  const said = file || firstText(input.url, input.query, input.description)
-  if (said) return said
+  const subject = file || firstText(input.url, input.query, input.description)
+  if (subject) return subject
 
   const { todos, files, input: patch, detail } = input
   if (Array.isArray(todos)) return `${todos.length} to-dos`

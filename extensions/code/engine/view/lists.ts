@@ -31,8 +31,8 @@ export function recent(limit = 12): SessionRow[] {
 
 /** Those that mention the words, the best first. */
 export function search(words: string, project?: string): FoundSession[] {
-  const found = code().e.sessions.search(words, { app: 'code', limit: MOST_FOUND })
-  return found.flatMap(({ session: { id }, hits }) => {
+  const matches = code().e.sessions.search(words, { app: 'code', limit: MOST_FOUND })
+  return matches.flatMap(({ session: { id }, hits }) => {
     const session = findSession(id)
     if (!session || !isListed(session) || (project && session.project !== project)) return []
     const row = { ...rowOf(session), project: session.project }

@@ -29,8 +29,8 @@ function notCodes(past: readonly PastSession[], own: readonly CodeSession[]): Pa
   // The helper of a turn that just began hasn’t told its session’s id yet.
   const unlinked: CodeSession[] = []
   for (const session of own) {
-    const known = sessions.get(session.id)?.helperSession
-    if (known !== undefined) linked.add(known)
+    const helperSession = sessions.get(session.id)?.helperSession
+    if (helperSession !== undefined) linked.add(helperSession)
     else if (isActive(session)) unlinked.push(session)
   }
   const isUnlinked = ({ helper, startedAt }: PastSession) =>

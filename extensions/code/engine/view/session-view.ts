@@ -56,20 +56,20 @@ export async function outsideOut(project: string, key: string): Promise<SessionV
   if (!driven(helper) || !isSessionId(id)) return null
   const env = pastEnv()
   const past = (await pastOf([folder], env, { wait: true })).get(folder) ?? []
-  const found = past.find((one) => one.helper === helper && one.id === id)
-  if (!found) return null
+  const session = past.find((one) => one.helper === helper && one.id === id)
+  if (!session) return null
 
   const { dirs, ...picks } = picksFor({ id: projectId }, helper)
   return {
     id: key,
     project: projectId,
     projectName: name,
-    title: found.title,
+    title: session.title,
     helper,
     helperName: helperName(helper),
     state: 'done',
-    startedAt: found.startedAt,
-    endedAt: found.at,
+    startedAt: session.startedAt,
+    endedAt: session.at,
     items: await transcript(helper, id, folder, env),
     outside: true,
     picks: { ...picks, dirs: dirs.map(shownPath) },

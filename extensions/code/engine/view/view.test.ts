@@ -28,7 +28,7 @@ test('a session’s card tells that it asks, and how it ended', async (t) => {
   }
   const session = await start('Make it')
   const [ask] = await until(() => e.asks.waiting().length > 0 && e.asks.waiting())
-  const shown = {
+  const view = {
     kind: 'helper',
     helper: 'claude-code',
     name: 'Claude Code',
@@ -42,14 +42,14 @@ test('a session’s card tells that it asks, and how it ended', async (t) => {
   assert.deepEqual(await card(session.id), {
     summary: 'Make it: still on it.',
     ended: false,
-    card: { ...shown, state: 'working', waiting: true },
+    card: { ...view, state: 'working', waiting: true },
   })
   e.asks.answer(String(ask?.id), 'yes')
   await over(session)
   assert.deepEqual(await card(session.id), {
     summary: 'Make it: done.',
     ended: true,
-    card: { ...shown, state: 'done' },
+    card: { ...view, state: 'done' },
   })
   const failed = await start('Make it')
   await over(failed)

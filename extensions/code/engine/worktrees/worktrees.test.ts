@@ -117,9 +117,9 @@ test('a worktree takes nothing from another, begun at once or for another projec
 }, async (t) => {
   const { repo, make, here } = await started(t)
   const both = await Promise.allSettled([make('one'), make('two')])
-  const made = both.flatMap((one) => (one.status === 'fulfilled' ? one.value : []))
+  const worktrees = both.flatMap((one) => (one.status === 'fulfilled' ? one.value : []))
   assert.deepEqual(
-    made.map(({ path }) => existsSync(path)),
+    worktrees.map(({ path }) => existsSync(path)),
     [true],
   )
 
@@ -127,7 +127,7 @@ test('a worktree takes nothing from another, begun at once or for another projec
   const mine = `${repo}-mine`
   git(repo, 'worktree', 'add', '-q', '-b', 'mine', mine)
   renameSync(mine, `${mine}-unplugged`)
-  for (const worktree of made) await here(() => undoWorktree(worktree))
+  for (const worktree of worktrees) await here(() => undoWorktree(worktree))
   renameSync(`${mine}-unplugged`, mine)
   assert.equal(git(other.path, 'status', '--porcelain'), '')
   assert.equal(git(mine, 'status', '--porcelain'), '')
@@ -178,8 +178,8 @@ test('the look over the worktrees drops only work that has lost its branch', {
     here(() => code().sessions.put(session as unknown as CodeSession))
     change(worktree.path)
     await here(sweepWorktrees)
-    const kept = here(() => code().sessions.get(name))?.worktree
-    return { gone: kept?.gone, there: existsSync(worktree.path) }
+    const after = here(() => code().sessions.get(name))?.worktree
+    return { gone: after?.gone, there: existsSync(worktree.path) }
   }
   const stays = { gone: undefined, there: true }
   const goes = { gone: true, there: false }

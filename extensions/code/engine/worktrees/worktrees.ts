@@ -29,7 +29,7 @@ export async function makeWorktree(
     )
   }
   const repo = await realpath(lineOf(top.out))
-  const made = await mustBeFree(project, branch)
+  const isNew = await mustBeFree(project, branch)
 
   const path = join(runsHome(), safe(run), safe(id))
   await mkdir(dirname(path), { recursive: true })
@@ -41,7 +41,7 @@ export async function makeWorktree(
       status: 409,
     })
   })
-  const added = await addWorktree(folder, { path, branch, made })
+  const added = await addWorktree(folder, { path, branch, made: isNew })
   if (!added.ok) {
     await removeFromRun(repo, path)
     throw new TessaryError(`Git couldn’t make a worktree of ${name} on ${branch}.`, {
@@ -55,8 +55,8 @@ export async function makeWorktree(
     folder: join(real, relative(repo, folder)),
     repo,
     branch,
-    base: await headOf(real),
-    made,
+    base: await headCommit(real),
+    made: isNew,
   }
 }
 
@@ -66,7 +66,7 @@ export async function readBack({
   base,
   branch,
 }: Worktree): Promise<{ files: string[]; commit?: string; branch: string }> {
-  const head = await headOf(path)
+  const head = await headCommit(path)
   const commit = head && head !== base ? head : undefined
   const status = await tryGit(['status', '--porcelain=v1', '-z', '--untracked-files=all'], path)
   const files = changedIn(status.out)
@@ -108,10 +108,10 @@ async function mustBeFree({ name, folder }: Pick<CodeProject, 'name' | 'folder'>
     throw badInput(`“${branch}” can’t be a branch’s name in git.`)
   }
   if (await hasBranch(folder, branch)) {
-    const taken = (await worktreesOf(folder)).find((one) => one.branch === `refs/heads/${branch}`)
-    if (!taken) return false
+    const other = (await worktreesOf(folder)).find((one) => one.branch === `refs/heads/${branch}`)
+    if (!other) return false
     throw new TessaryError(
-      `The branch ${branch} is checked out in ${shownPath(taken.path)}, so it can’t be worked on in a worktree.`,
+      `The branch ${branch} is checked out in ${shownPath(other.path)}, so it can’t be worked on in a worktree.`,
       { fix: 'Name a new branch for it.', status: 409 },
     )
   }
@@ -143,7 +143,7 @@ export async function hasBranch(folder: string, branch: string) {
   return (await tryGit(['show-ref', '--verify', '--quiet', `refs/heads/${branch}`], folder)).ok
 }
 
-async function headOf(folder: string) {
+async function headCommit(folder: string) {
   return lineOf((await tryGit(['rev-parse', 'HEAD'], folder)).out)
 }
 

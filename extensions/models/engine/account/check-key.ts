@@ -23,7 +23,7 @@ export async function checkKey(
     const late = AbortSignal.timeout(WAIT_MS)
     const ends = signal ? AbortSignal.any([signal, late]) : late
     const answer = await fetch(`${API}${path}`, { headers, signal: ends })
-    return { answer, data: answer.ok ? await dataOf(answer) : {} }
+    return { answer, data: answer.ok ? await answerData(answer) : {} }
   }
 
   try {
@@ -31,7 +31,7 @@ export async function checkKey(
     if (answer.status === 401 || answer.status === 403) return { ok: false, error: 'wrong_key' }
     if (!answer.ok) return { ok: false, error: 'offline' }
     const account = await ask('/credits').catch(() => undefined)
-    return { ok: true, balance: balanceOf(data.limit_remaining, account?.data ?? {}) }
+    return { ok: true, balance: leastLeft(data.limit_remaining, account?.data ?? {}) }
   } catch {
     return { ok: false, error: 'offline' }
   }
@@ -46,16 +46,16 @@ function headersOf(key: string) {
   }
 }
 
-async function dataOf(answer: Response): Promise<Record<string, unknown>> {
+async function answerData(answer: Response): Promise<Record<string, unknown>> {
   const body: unknown = await answer.json()
   return isRecord(body) && isRecord(body.data) ? body.data : {}
 }
 
-function balanceOf(limit: unknown, { total_credits, total_usage }: Record<string, unknown>) {
-  const known = [
+function leastLeft(limit: unknown, { total_credits, total_usage }: Record<string, unknown>) {
+  const limits = [
     ...(typeof limit === 'number' ? [limit] : []),
     ...(typeof total_credits === 'number' ? [total_credits - Number(total_usage ?? 0)] : []),
   ]
-  const least = known.length > 0 ? Math.min(...known) : 0
+  const least = limits.length > 0 ? Math.min(...limits) : 0
   return Math.max(0, Math.round(least * 100) / 100)
 }

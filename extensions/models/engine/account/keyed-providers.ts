@@ -34,8 +34,8 @@ export function keyedProviders(e: Engine): KeyedProviders {
   }
 
   async function stateOf(id: KeyedId): Promise<KeyedState> {
-    const shown = passing.get(id)
-    if (shown) return shown
+    const current = passing.get(id)
+    if (current) return current
     const connection = providers.get(id)
     const connected = connection ? isOn(connection) : await keys.source(id).catch(() => undefined)
     return { state: connected ? 'connected' : 'not_connected' }
@@ -55,12 +55,12 @@ export function keyedProviders(e: Engine): KeyedProviders {
 
   function costOf(id: string): MessageCost[] {
     const row = library.get(id)
-    const listed = listing.find(id)
-    const { prompt, completion = 0 } = listed?.pricing ?? {}
+    const entry = listing.find(id)
+    const { prompt, completion = 0 } = entry?.pricing ?? {}
     const tokens =
       row?.tokens ?? (prompt === undefined ? undefined : { in: prompt, out: completion })
     // The service lists a model as "Anthropic: Claude Haiku 5.5".
-    const name = row?.name ?? listed?.name.replace(/^.*?: /, '')
+    const name = row?.name ?? entry?.name.replace(/^.*?: /, '')
     if (!tokens || !name) return []
     return [{ name, usd: tokens.in * MESSAGE.in + tokens.out * MESSAGE.out }]
   }

@@ -31,9 +31,9 @@ test('a pasted key is stored once OpenRouter took it, with the least that it may
   const { router, keychain, e, account, paste } = await start(t)
   assert.deepEqual(await account.state(), OFF)
 
-  const asked = router.requests.length
+  const requestsBefore = router.requests.length
   assert.deepEqual([await paste(' '), await paste('sk-or-…')], [WRONG, WRONG])
-  assert.equal(router.requests.length, asked, 'no request for what can’t be a key')
+  assert.equal(router.requests.length, requestsBefore, 'no request for what can’t be a key')
   assert.deepEqual(await paste('sk-or-unknown'), WRONG)
   router.fails(500)
   assert.deepEqual(await paste('sk-or-good'), { ...OFF, error: 'offline' })
@@ -49,8 +49,8 @@ test('a pasted key is stored once OpenRouter took it, with the least that it may
   ] as const) {
     const key = `sk-or-${limit}-${closed}`
     router.keys.set(key, { closed, ...(limit && { limit }) })
-    const shown = await paste(key)
-    assert.equal(shown.state === 'connected' && shown.balance, balance, why)
+    const state = await paste(key)
+    assert.equal(state.state === 'connected' && state.balance, balance, why)
     assert.deepEqual(keychain.all(), { 'provider.openrouter': key })
   }
   assert.equal(e.models.providers.get('openrouter')?.state, 'connected')
@@ -177,24 +177,24 @@ test('the balance is kept, and read again and again while money is awaited', asy
   router.keys.set('good', {})
   await paste('good')
 
-  const shown = async () => {
-    const now = await account.state()
-    return now.state === 'connected' ? [now.balance, now.adding] : now
+  const money = async () => {
+    const state = await account.state()
+    return state.state === 'connected' ? [state.balance, state.adding] : state
   }
   router.account.credits = 9
-  assert.deepEqual(await shown(), [7, false])
+  assert.deepEqual(await money(), [7, false])
   clock.now += 60_000
-  assert.deepEqual(await shown(), [6, false])
+  assert.deepEqual(await money(), [6, false])
 
   await account.addMoney()
   assert.equal(opened.at(-1)?.pathname, '/settings/credits')
-  assert.deepEqual(await shown(), [6, true])
+  assert.deepEqual(await money(), [6, true])
   router.account.credits = 29
   clock.now += 5_000
-  assert.deepEqual(await shown(), [26, false])
+  assert.deepEqual(await money(), [26, false])
 
   await account.addMoney()
   clock.now += 3_600_000
   router.fails(500)
-  assert.deepEqual(await shown(), [26, false], 'the last one read, and nothing awaited any more')
+  assert.deepEqual(await money(), [26, false], 'the last one read, and nothing awaited any more')
 })

@@ -57,11 +57,11 @@ export function routerAccount(e: Engine, open: Open = openPage): RouterAccount {
   async function money(key: string): Promise<number | ConnectError> {
     const now = e.store.now()
     if (adding && now - adding.since > ADDING_GIVES_UP_MS) adding = undefined
-    const kept = read?.key === key ? read : undefined
-    if (kept && now - kept.at < (adding ? ADDING_POLL_MS : BALANCE_KEPT_MS)) return kept.usd
+    const last = read?.key === key ? read : undefined
+    if (last && now - last.at < (adding ? ADDING_POLL_MS : BALANCE_KEPT_MS)) return last.usd
 
     const check = await checkKey(e.fetch, key)
-    if (!check.ok) return check.error === 'offline' && kept ? kept.usd : check.error
+    if (!check.ok) return check.error === 'offline' && last ? last.usd : check.error
     read = { key, usd: check.balance, at: now }
     if (adding && check.balance !== adding.from) adding = undefined
     return check.balance
@@ -71,10 +71,12 @@ export function routerAccount(e: Engine, open: Open = openPage): RouterAccount {
     if (passing) return passing
     const key = await keyInUse()
     if (!key) return passing ?? { state: 'not_connected' }
-    const left = await money(key)
+    const balance = await money(key)
     // The person may have gone on meanwhile.
     if (passing || (await keyInUse()) !== key) return state()
-    return typeof left === 'number' ? connected(left) : { state: 'not_connected', error: left }
+    return typeof balance === 'number'
+      ? connected(balance)
+      : { state: 'not_connected', error: balance }
   }
 
   /** A connection that was turned off runs nothing, whatever key there is. */
@@ -190,17 +192,17 @@ export function routerAccount(e: Engine, open: Open = openPage): RouterAccount {
     },
 
     async addMoney() {
-      const now = await state()
-      if (now.state !== 'connected') return now
+      const current = await state()
+      if (current.state !== 'connected') return current
       void show(ADD_MONEY_URL)
-      adding = { since: e.store.now(), from: now.balance }
+      adding = { since: e.store.now(), from: current.balance }
       tell()
-      return { ...now, adding: true }
+      return { ...current, adding: true }
     },
 
     async balance() {
-      const now = await state()
-      return now.state === 'connected' ? now.balance : null
+      const current = await state()
+      return current.state === 'connected' ? current.balance : null
     },
 
     reset() {

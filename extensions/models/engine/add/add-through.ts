@@ -45,24 +45,24 @@ async function fromFiles(connection: Connection, { path = '', model = '' }: AddI
   const place = path.trim()
   if (place) return answer(connection, await models().core.providers.open(id, place))
 
-  const said = model.trim()
-  if (!said) throw refused(`Give where a model is, or its file, for ${name}.`)
-  const offer = findOffer(await offersOf(connection, true), said)
+  const query = model.trim()
+  if (!query) throw refused(`Give where a model is, or its file, for ${name}.`)
+  const offer = findOffer(await offersOf(connection, true), query)
   if (offer) return answer(connection, offer)
-  throw missing(`${name} has no model called “${said}” in its places.`, 'Give its path instead.')
+  throw missing(`${name} has no model called “${query}” in its places.`, 'Give its path instead.')
 }
 
 async function fromList(connection: Connection, { model, query = '' }: AddInput) {
   const { name } = connection
-  const said = (model ?? query).trim()
-  if (!said) throw refused(`Which model? Give its id from ${name}’s list.`)
+  const id = (model ?? query).trim()
+  if (!id) throw refused(`Which model? Give its id from ${name}’s list.`)
   const offers = await offersOf(connection)
-  const offer = findOffer(offers, said)
+  const offer = findOffer(offers, id)
   if (offer) return answer(connection, offer)
 
-  const close = closeOffers(offers, said).map((one) => `${one.name} (${one.id})`)
+  const close = closeOffers(offers, id).map((one) => `${one.name} (${one.id})`)
   const closest = close.length > 0 ? ` Close: ${close.join(', ')}.` : ''
-  throw missing(`${name} doesn’t list “${said}”.${closest}`, 'Use an id from its list.')
+  throw missing(`${name} doesn’t list “${id}”.${closest}`, 'Use an id from its list.')
 }
 
 function offersOf({ id }: Connection, fresh = false) {

@@ -9,13 +9,13 @@ import { findOffer, sameName } from './find-offer.ts'
 /** Adds a model named without a provider: a pick that was taken out, or what a list holds. */
 export async function guess({ model = '' }: AddInput): Promise<FunctionResult> {
   const { library, providers } = models().core
-  const said = model.trim()
-  if (!said) {
+  const query = model.trim()
+  if (!query) {
     throw refused('Which model? Give its id or name, and the provider to add it from.')
   }
   const pick = library
     .picks()
-    .find(({ id, name, removed }) => removed && (id === said || sameName(name, said)))
+    .find(({ id, name, removed }) => removed && (id === query || sameName(name, query)))
   const back = pick && library.restore(pick.id)
   if (back) {
     changed('library')
@@ -28,7 +28,7 @@ export async function guess({ model = '' }: AddInput): Promise<FunctionResult> {
     .map(async (connection) => {
       // One whose list can’t be read may not be the one that is meant.
       const offers = await providers.offers(connection.id).catch(() => [])
-      return { connection, offer: findOffer(offers, said) }
+      return { connection, offer: findOffer(offers, query) }
     })
   for (const list of lists) {
     const { connection, offer } = await list
@@ -36,7 +36,7 @@ export async function guess({ model = '' }: AddInput): Promise<FunctionResult> {
   }
   const ids = inWords(connected.map(({ id }) => id))
   throw missing(
-    `No provider you connected lists “${said}”.`,
+    `No provider you connected lists “${query}”.`,
     ids ? `Name the provider: ${ids}.` : 'Connect a provider in Settings › Accounts.',
   )
 }

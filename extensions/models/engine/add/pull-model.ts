@@ -57,7 +57,7 @@ export async function pullModel(job: PullJob, { closed, tell }: Pulling) {
     runs.end(run, 'worked')
   } catch (error) {
     if (closed.aborted) return
-    const failure = failureOf(error, { name, model, stopped: stopped.aborted })
+    const failure = pullProblem(error, { name, model, stopped: stopped.aborted })
     const { line, detail } = failure
     try {
       runs.updateStep(step, { state: 'failed', text: line, detail })
@@ -89,7 +89,7 @@ function connected(provider: string) {
   return connection?.state === 'off' ? undefined : connection
 }
 
-function failureOf(
+function pullProblem(
   error: unknown,
   { name, model, stopped }: { name: string; model: string; stopped: boolean },
 ): Problem {

@@ -37,8 +37,8 @@ export function queuePull(payload: PullJob): Job | undefined {
 /** Not so for a run that was stopped, or that a restart interrupted. */
 function waits(run: string) {
   const { runs } = models().e
-  const now = runs.get(run)
-  return now !== undefined && !runs.isEnded(now)
+  const current = runs.get(run)
+  return current !== undefined && !runs.isEnded(current)
 }
 
 async function takeUp(job: PullJob) {

@@ -33,31 +33,31 @@ test('a card tells where its model runs, and what that costs', async (t) => {
   const reads = await within(cardReads)
   const modelOf = (id: string) => library.get(id) as LibraryModel
   const cardOf = (id: string) => within(() => card(modelOf(id), reads))
-  const shown = (id: string) => {
+  const summary = (id: string) => {
     const { tier, where, badges, apps, gone } = cardOf(id)
     return { tier, where, badges: badges.map((badge) => within(() => howOf(badge))), apps, gone }
   }
   const none = { apps: [], gone: undefined }
-  assert.deepEqual(shown(HAIKU), {
+  assert.deepEqual(summary(HAIKU), {
     tier: 'paid',
     where: 'OpenRouter',
     apps: ['design'],
     gone: undefined,
     badges: ['Your key'],
   })
-  assert.deepEqual(shown(tiny.id), {
+  assert.deepEqual(summary(tiny.id), {
     tier: 'free',
     where: 'My Box',
     ...none,
     badges: [`Your server · ${new URL(box.address ?? '').host}`],
   })
-  assert.deepEqual(shown(TERRA), {
+  assert.deepEqual(summary(TERRA), {
     tier: null,
     where: null,
     ...none,
     badges: ['Your OpenAI plan · Design, Code, Lab, Extensions'],
   })
-  assert.deepEqual(shown('meshy/meshy-6'), {
+  assert.deepEqual(summary('meshy/meshy-6'), {
     tier: null,
     where: null,
     badges: [],

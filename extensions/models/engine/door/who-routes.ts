@@ -10,13 +10,13 @@ export function whoRoutes(door: Door) {
   door.put('/models/who/:app/:role', async (c) => {
     const { app, role } = c.req.param()
     const { by } = await bodyOf(c)
-    const said = await setDefault({ app, role, ...(isRecord(by) && { by }) })
-    return c.json({ ...(await defaultsView()), ...said })
+    const outcome = await pressDefault({ app, role, ...(isRecord(by) && { by }) })
+    return c.json({ ...(await defaultsView()), ...outcome })
   })
 }
 
 /** A refusal is shown beside the rows as they stand. */
-async function setDefault(input: { app: string; role: string; by?: object }) {
+async function pressDefault(input: { app: string; role: string; by?: object }) {
   try {
     const { summary: line, data } = await press('models.set_default', input)
     // 3D starts its next model on the pick that was set last.

@@ -50,9 +50,9 @@ function placeOf(said: string, { places, models }: LibraryView): Place {
     return { words: ' that nothing runs now', runs: ({ gone }) => gone !== undefined }
   }
   const providers = places.filter(({ kind }) => kind === 'provider')
-  const found = providers.find(isIt) ?? models.flatMap(({ badges }) => badges).find(isIt)
-  if (found) {
-    const { id, name } = found
+  const provider = providers.find(isIt) ?? models.flatMap(({ badges }) => badges).find(isIt)
+  if (provider) {
+    const { id, name } = provider
     return { words: ` on ${name}`, runs: ({ badges }) => badges.some((badge) => badge.id === id) }
   }
   const names = [...providers.map(({ name }) => name), ...Object.keys(PLACES)].join(', ')

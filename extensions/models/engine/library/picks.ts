@@ -41,16 +41,16 @@ export async function findPicks(asked: {
   const { words = '', section } = asked
   const { core } = models()
   await core.ready()
-  const wanted = words.toLowerCase().split(/\s+/)
-  const found = core.library
+  const terms = words.toLowerCase().split(/\s+/)
+  const picks = core.library
     .picks()
     .filter((pick) => !section || pick.section === section)
     .filter(({ id, name, line }) => {
       const text = `${id} ${name} ${line}`.toLowerCase()
-      return wanted.every((word) => text.includes(word))
+      return terms.every((word) => text.includes(word))
     })
     .map(shownPick)
-  return { summary: found.map(lineOf).join('; ') || 'None of our picks matches.', data: found }
+  return { summary: picks.map(pickLine).join('; ') || 'None of our picks matches.', data: picks }
 }
 
 function shownPick(pick: PickModel): Pick {
@@ -60,7 +60,7 @@ function shownPick(pick: PickModel): Pick {
   return present({ id, name, section, inLibrary: !removed, runs: names(providers), would })
 }
 
-function lineOf({ id, name, inLibrary, runs, would = [] }: Pick) {
+function pickLine({ id, name, inLibrary, runs, would = [] }: Pick) {
   const state = inLibrary ? 'in your library' : 'taken out'
   const could = would.length > 0 ? `; ${inWords(would)} would` : ''
   const where = runs.length > 0 ? `runs on ${inWords(runs)}` : `nothing runs it${could}`

@@ -23,8 +23,8 @@ export async function removeModel(said: string): Promise<FunctionResult> {
   library.remove(id)
   changed('library')
   const moved = work.map((one): Moved => ({ label: whatOf(one), to: whoDoes(one.app, one.role) }))
-  const now = moved.length > 0 ? ` ${movedWords(moved)} now.` : ''
-  const line = `Took ${name} out of your library.${now}`
+  const movedLine = moved.length > 0 ? ` ${movedWords(moved)} now.` : ''
+  const line = `Took ${name} out of your library.${movedLine}`
   const added = run && { provider: run.provider, model: run.runner.model }
   const undo = pick ? { restore: id } : added && { add: added }
   return { summary: line, data: present({ line, undo, moved }) }

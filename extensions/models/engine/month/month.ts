@@ -20,19 +20,19 @@ export function monthOf(): MonthUse {
     ({ app, provider }) => `${app}|${provider}`,
   )
   return {
-    runs: sum(uses, 'runs'),
+    runs: sumOf(uses, 'runs'),
     total: core.ledger.total(),
     byModel: new Map([...byModel].map(([row, of]) => [row, modelMonth(of)])),
     byModelAt: new Map(
       [...byModelAt].map(([at, of]) => [
         at,
-        { runs: sum(of, 'runs'), usd: dollars(sum(of, 'cost') - sum(of, 'elsewhere')) },
+        { runs: sumOf(of, 'runs'), usd: dollars(sumOf(of, 'cost') - sumOf(of, 'elsewhere')) },
       ]),
     ),
     plans: [...plans.values()].map((of) => ({
       app: of[0]?.app ?? '',
       provider: of[0]?.provider ?? '',
-      runs: sum(of, 'runs'),
+      runs: sumOf(of, 'runs'),
     })),
   }
 }
@@ -50,22 +50,24 @@ function libraryRow(model: string, onPlan: boolean): string {
 }
 
 function modelMonth(uses: Use[]): ModelMonth {
-  const ended = sum(uses, 'ended')
+  const ended = sumOf(uses, 'ended')
   const apps = [...Map.groupBy(uses, ({ app }) => app)]
   return {
-    runs: sum(uses, 'runs'),
-    usd: dollars(sum(uses, 'cost')),
-    plan: sum(
+    runs: sumOf(uses, 'runs'),
+    usd: dollars(sumOf(uses, 'cost')),
+    plan: sumOf(
       uses.filter(({ plan }) => plan),
       'runs',
     ),
-    apps: apps.map(([app, of]) => ({ app, runs: sum(of, 'runs') })).sort((a, b) => b.runs - a.runs),
-    ...(ended > 0 && { secs: sum(uses, 'ms') / ended / 1000 }),
+    apps: apps
+      .map(([app, of]) => ({ app, runs: sumOf(of, 'runs') }))
+      .sort((a, b) => b.runs - a.runs),
+    ...(ended > 0 && { secs: sumOf(uses, 'ms') / ended / 1000 }),
     last: Math.max(...uses.map(({ last }) => last)),
   }
 }
 
-function sum<Key extends string>(rows: Record<Key, number>[], key: Key): number {
+function sumOf<Key extends string>(rows: Record<Key, number>[], key: Key): number {
   return rows.reduce((all, row) => all + row[key], 0)
 }
 

@@ -91,10 +91,10 @@ for (const [edited, allowed] of [
   test(`“${edited}” is ${allowed ? 'an' : 'no'} amount of dollars`, async (t) => {
     const { turn, make, answer } = await start(t)
     const run = turn()
-    const made = make(run, 1000)
+    const text = make(run, 1000)
     await answer('most', edited)
-    if (allowed) return assert.equal((await made).state, 'done')
-    await assert.rejects(made, { line: 'That amount isn’t a number of dollars.' })
+    if (allowed) return assert.equal((await text).state, 'done')
+    await assert.rejects(text, { line: 'That amount isn’t a number of dollars.' })
     const again = make(run, 1000)
     await answer('no')
     await assert.rejects(again, { line: 'You said no to spending on this answer.' })

@@ -30,16 +30,16 @@ async function balanceOf(
     (await models()
       .core.providers.balance(id)
       .catch(() => null)) ?? null
-  const left = id === 'openrouter' ? openrouter : await read()
-  return { id, name, left, spent: roundUsd(total), limit }
+  const balance = id === 'openrouter' ? openrouter : await read()
+  return { id, name, left: balance, spent: roundUsd(total), limit }
 }
 
 function summaryOf(openrouter: number | null, providers: Balance[]) {
   if (openrouter !== null && providers.length <= 1) return `${usd(openrouter)} left on OpenRouter`
-  return providers.map(lineOf).join('; ') || 'OpenRouter isn’t connected.'
+  return providers.map(balanceLine).join('; ') || 'OpenRouter isn’t connected.'
 }
 
-function lineOf({ name, left, spent, limit }: Balance) {
+function balanceLine({ name, left, spent, limit }: Balance) {
   const leftWords = left === null ? '' : `${usd(left)} left, `
   const limitWords = limit === null ? '' : ` of ${usd(limit)}`
   return `${name}: ${leftWords}${usd(spent)} spent${limitWords} this month`

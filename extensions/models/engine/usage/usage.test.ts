@@ -34,12 +34,12 @@ for (const [why, month, view, line] of [
 ] as [string, Partial<ProviderMonth>, Partial<ConnectionView>, object][]) {
   test(`a paid provider’s month: ${why}`, () => {
     const none = { id: 'openai', name: 'OpenAI', total: 0, limit: null, left: null, of: null }
-    const shown = paidLine({ ...none, rule: { kind: 'none' }, ...month }, {
+    const spendLine = paidLine({ ...none, rule: { kind: 'none' }, ...month }, {
       provider: 'openai',
       money: { kind: 'none' },
       ...view,
     } as ConnectionView)
-    assert.partialDeepStrictEqual(shown, line)
+    assert.partialDeepStrictEqual(spendLine, line)
   })
 }
 

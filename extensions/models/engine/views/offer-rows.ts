@@ -14,7 +14,7 @@ export function offerRows(connection: string, offers: readonly Offer[]): OfferRo
   return offers.map((offer) => {
     const { id, name, section, maker, price, created, worth, facts } = offer
     const { downloads, updated, through, inference, bytes, fits, path } = offer
-    const known = inLibrary.get(id)
+    const own = inLibrary.get(id)
     return present({
       id,
       name,
@@ -26,8 +26,8 @@ export function offerRows(connection: string, offers: readonly Offer[]): OfferRo
       price,
       created,
       worth,
-      inLibrary: known?.id ?? null,
-      also: known?.also,
+      inLibrary: own?.id ?? null,
+      also: own?.also,
       downloads,
       updated,
       through,
@@ -41,15 +41,15 @@ export function offerRows(connection: string, offers: readonly Offer[]): OfferRo
 
 function inLibraryOf(connection: string): InLibrary {
   const { library } = models().core
-  const found = new Map<string, Pick<OfferRow, 'also'> & { id: string }>()
+  const rows = new Map<string, Pick<OfferRow, 'also'> & { id: string }>()
   for (const { id, runs, providers } of library.runBy(connection).runs) {
     const others = [...new Set(providers)].filter((provider) => provider !== connection)
     const also = others.length > 0 ? others.map(otherOf) : undefined
     for (const { provider, model } of runs) {
-      if (provider === connection) found.set(model, { id, also })
+      if (provider === connection) rows.set(model, { id, also })
     }
   }
-  return found
+  return rows
 }
 
 function otherOf(id: string) {

@@ -18,24 +18,24 @@ export async function offersView(
   const view = (await core.providers.views()).find((one) => one.id === id)
   if (!view || !addsModels(view)) return undefined
   /** Made last: a list that has just come changes what is told of its provider. */
-  const shown = ({ rows = [], at, reading, part, failed }: Partial<OffersView>): OffersView => {
+  const viewWith = ({ rows = [], at, reading, part, failed }: Partial<OffersView>): OffersView => {
     const provider = wayProvider({ ...view, ...core.providers.get(id) })
     const pulling = [...pulls.values()]
       .filter((pull) => pull.provider === id)
       .map(({ provider: _, ...pull }) => pull)
     return present({ provider, rows, at, pulling, reading, part, failed })
   }
-  if (view.state !== 'connected') return shown({ failed: failureOf(view) })
+  if (view.state !== 'connected') return viewWith({ failed: failureOf(view) })
 
   try {
     const { offers, reading, part } = await core.providers.offersSoon(id, { fresh })
-    return shown({
+    return viewWith({
       rows: offerRows(id, offers),
       at: reading ? undefined : core.providers.get(id)?.listedAt,
       reading: reading || undefined,
       part,
     })
   } catch (error) {
-    return shown({ failed: failureLine(error) })
+    return viewWith({ failed: failureLine(error) })
   }
 }

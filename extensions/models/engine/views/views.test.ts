@@ -14,8 +14,8 @@ const HAIKU = 'anthropic/claude-haiku-5.5'
 const SONNET = 'anthropic/claude-sonnet-5.5'
 const QWEN = 'qwen2.5:0.5b'
 
-const listed = { name: QWEN, id: 'abc', bytes: 4e8, size: '398 MB', modified: '', fits: true }
-const ollama = { ...noOllama, list: async () => [listed] }
+const pulled = { name: QWEN, id: 'abc', bytes: 4e8, size: '398 MB', modified: '', fits: true }
+const ollama = { ...noOllama, list: async () => [pulled] }
 
 test('the library, with what lies on this computer', async (t) => {
   const { e, ran, within } = await testModels(t, { ollama })

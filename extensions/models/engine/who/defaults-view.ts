@@ -20,7 +20,7 @@ export function rowOf({ app, role, label, set, house, worker }: RoleDefault): Wo
   if (!row) return undefined
   const shipped = shippedOf(row)
   const current = 'refused' in worker ? undefined : worker
-  const kept = who.yours(app, role).map(({ name, mark, runner = '', classifies = [] }) => ({
+  const yours = who.yours(app, role).map(({ name, mark, runner = '', classifies = [] }) => ({
     name,
     mark: typeof mark === 'string' ? mark : '',
     runner,
@@ -35,7 +35,7 @@ export function rowOf({ app, role, label, set, house, worker }: RoleDefault): Wo
     refused: 'refused' in worker ? present({ line: worker.refused, fix: worker.fix }) : undefined,
     yours: set !== null,
     house,
-    kept: kept.length > 0 ? kept : undefined,
+    kept: yours.length > 0 ? yours : undefined,
     fellBack: current?.fellBack && upperFirst(current.fellBack),
     shipped: shippedWords(row),
     choices: choicesOf(row, {

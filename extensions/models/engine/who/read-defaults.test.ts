@@ -5,7 +5,7 @@ import { testModels } from '../test-models.ts'
 test('who does a kind of work, in one sentence each', async (t) => {
   const states = { 'claude-code': 'ready', codex: 'ready' }
   const { e } = await testModels(t, { states })
-  const said = async (app: string, role: string) => {
+  const summaryOf = async (app: string, role: string) => {
     const card = await e.dispatch(
       'models.default',
       { app, role },
@@ -30,13 +30,13 @@ test('who does a kind of work, in one sentence each', async (t) => {
     ['code', 'dreams', undefined, 'No work called code dreams.'],
   ] as const) {
     if (by) e.models.who.setDefault(app, role, by)
-    assert.equal(await said(app, role), sentence)
+    assert.equal(await summaryOf(app, role), sentence)
   }
 
   states.codex = 'signed_out'
   await e.models.who.refresh(true)
   assert.equal(
-    await said('code', 'changes'),
+    await summaryOf('code', 'changes'),
     'Code: changing your code: nobody now: Your default for Code, Codex, can’t run now. Codex is on this computer but signed out',
   )
   states.codex = 'ready'
@@ -44,7 +44,7 @@ test('who does a kind of work, in one sentence each', async (t) => {
   e.models.who.setDefault('code', 'changes')
   await e.models.who.refresh(true)
   assert.equal(
-    await said('code', 'changes'),
+    await summaryOf('code', 'changes'),
     'Code: changing your code: Codex (on your plan); Claude Code isn’t ready',
   )
 })

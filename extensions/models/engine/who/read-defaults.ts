@@ -32,9 +32,9 @@ export async function readDefaults(asked: {
     .defaults(asked.app)
     .filter(({ role }) => !asked.role || role === asked.role)
     .map(defaultWork)
-  const named = [asked.app, asked.role].filter(Boolean).join(' ')
+  const work = [asked.app, asked.role].filter(Boolean).join(' ')
   return {
-    summary: rows.map(sentenceOf).join('. ') || `No work called ${named}.`,
+    summary: rows.map(sentenceOf).join('. ') || `No work called ${work}.`,
     data: rows,
   }
 }
@@ -46,18 +46,18 @@ function defaultWork({ app, role, label, set, worker }: RoleDefault): DefaultWor
     const refused = 'refused' in worker ? worker.refused : undefined
     return present({ app, role, label, who: null, refused, yours })
   }
-  const shown = workerOf(row, worker)
+  const card = workerOf(row, worker)
   const { id, name, provider, providerId, tier, fellBack } = worker
   return present({
     app,
     role,
     label,
-    who: shown.name,
+    who: card.name,
     model: name,
     id,
     provider: providerId === undefined ? undefined : provider,
     tier,
-    price: shown.price,
+    price: card.price,
     yours,
     fellBack,
   })

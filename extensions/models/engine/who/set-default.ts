@@ -29,13 +29,13 @@ export async function setDefault(input: {
   const worker = who.setDefault(app, role, by)
   if (worker && 'refused' in worker) throw refused(worker.refused, worker.fix)
   changed('who')
-  const shown = (one: Worker) => shownName(workerOf(row, one), one)
+  const nameOf = (one: Worker) => shownName(workerOf(row, one), one)
   if (worker) {
     const price = worker.tier === 'paid' ? `paid, ${worker.priceWords}` : worker.priceWords
-    const summary = `${label}: ${shown(worker)} now (${price})`
+    const summary = `${label}: ${nameOf(worker)} now (${price})`
     return { summary, data: { app, role, yours: true, id: worker.id } }
   }
   const usual = who(app, role)
-  const does = 'refused' in usual ? '' : `, ${shown(usual)} (${TIER_WORDS[usual.tier]})`
+  const does = 'refused' in usual ? '' : `, ${nameOf(usual)} (${TIER_WORDS[usual.tier]})`
   return { summary: `${label}: back to the default${does}`, data: { app, role, yours: false } }
 }

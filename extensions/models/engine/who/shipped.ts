@@ -24,13 +24,13 @@ export function shippedOf(role: RoleRow): Worker | Refusal {
 export function shippedWords(role: RoleRow): string {
   if (role.builtin === 'threed') return threedWords(role)
   const builtin = builtinWords(role)
-  const known = knownHelpers(role)
+  const infos = knownHelpers(role)
   const helpers = (role.helpers ?? [])
-    .map((id) => `${known.find((helper) => helper.id === id)?.name ?? id} when it’s ready`)
+    .map((id) => `${infos.find((helper) => helper.id === id)?.name ?? id} when it’s ready`)
     .join(', else ')
   if (!builtin || !helpers) return helpers || (builtin ?? '')
   if (role.prefers === 'builtin') return builtin
-  return `${helpers}, else ${known.length > 0 ? 'you pick a model' : builtin}`
+  return `${helpers}, else ${infos.length > 0 ? 'you pick a model' : builtin}`
 }
 
 /** The work’s helpers that this engine drives. */

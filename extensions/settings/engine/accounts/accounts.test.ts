@@ -158,8 +158,8 @@ test('a plan is shown as its coding helper is, which the models are told of', as
   assert.equal(await plan(), undefined)
   claude.now = { state: 'ready', bin: '/none/claude', who: 'ann@example.com' }
   helpers.forget('claude-code')
-  const shown = await plan()
-  assert.deepEqual(shown, {
+  const row = await plan()
+  assert.deepEqual(row, {
     account: 'Claude',
     state: 'ready',
     who: 'ann@example.com',

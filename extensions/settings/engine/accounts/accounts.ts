@@ -11,13 +11,13 @@ export async function accounts(): Promise<AccountsPage> {
   return {
     providers: await providerRows(driven),
     library: settings().e.models.library.all().length,
-    catalogue: catalogue(),
+    catalogue: catalogueRows(),
     connectors: own,
   }
 }
 
 /** Every provider that can be connected. */
-function catalogue(): CatalogueRow[] {
+function catalogueRows(): CatalogueRow[] {
   const { providers } = settings().e.models
   return providers.defs().map((def): CatalogueRow => {
     const { id, name, logo, kind, role, way, tier, line, connect } = def

@@ -16,18 +16,18 @@ export async function connect(id: string, body: Body): Promise<Said> {
     throw blocked(`${def.name} isn’t connected with a key.`, otherWay(def))
   }
   const input = textsOf(body, ['key', 'address', 'name'])
-  return settled(def.name, () => providers.connect(id, input))
+  return outcomeOf(def.name, () => providers.connect(id, input))
 }
 
 /** Gives the key or address of one of the person’s providers again. */
-export async function change(id: string, body: Body): Promise<Said> {
+export async function changeConnection(id: string, body: Body): Promise<Said> {
   const { providers } = settings().e.models
   const connection = providers.get(id)
   if (!connection || connection.state === 'off') {
     throw badInput(`There is no provider of yours called ${id}.`)
   }
   const input = textsOf(body, ['key', 'address'])
-  return settled(connection.name, () => providers.change(id, input))
+  return outcomeOf(connection.name, () => providers.change(id, input))
 }
 
 function otherWay({ kind }: ProviderDef) {
@@ -37,14 +37,14 @@ function otherWay({ kind }: ProviderDef) {
 }
 
 function textsOf(body: Body, fields: ('key' | 'address' | 'name')[]): ConnectInput {
-  const said = fields.map((field) => {
+  const texts = fields.map((field) => {
     const value = body[field]
     return [field, typeof value === 'string' ? value.trim() : '']
   })
-  return Object.fromEntries(said.filter(([, text]) => text))
+  return Object.fromEntries(texts.filter(([, text]) => text))
 }
 
-async function settled(name: string, work: () => Promise<Connection>): Promise<Said> {
+async function outcomeOf(name: string, work: () => Promise<Connection>): Promise<Said> {
   try {
     const connection = await work()
     changed('accounts')

@@ -20,10 +20,10 @@ const WAITING: Record<string, string> = {
 /** How connecting a service goes that takes no pasted key. */
 export function howTo(id: string, { name = id, effort = 1 }: Partial<Service> = {}): HowTo {
   const apple = id === 'apple'
-  const waiting = own(WAITING, id)
+  const waiting = wordsFor(WAITING, id)
   return {
     kind: apple ? 'mac' : 'browser',
-    button: own(BUTTON, id) ?? `Sign in with ${name}`,
+    button: wordsFor(BUTTON, id) ?? `Sign in with ${name}`,
     minutes: effort > 1 ? 2 : 1,
     page: apple ? 'System Settings › Privacy & Security' : `${id}.com`,
     ...(waiting && { waiting }),
@@ -31,6 +31,6 @@ export function howTo(id: string, { name = id, effort = 1 }: Partial<Service> = 
 }
 
 /** The id comes from an address. */
-function own(words: Record<string, string>, id: string) {
+function wordsFor(words: Record<string, string>, id: string) {
   return Object.hasOwn(words, id) ? words[id] : undefined
 }

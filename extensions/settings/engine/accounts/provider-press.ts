@@ -30,14 +30,14 @@ async function answerOf(
   said: string | undefined,
   ctx: FunctionContext,
 ): Promise<FunctionResult> {
-  if (action === 'list') return listed()
+  if (action === 'list') return listProviders()
   if (!said) throw badInput('Say which provider.', yours())
   const connection = connectionOf(said)
   if (action === 'turn_on') return turnOn(said, connection)
   if (!connection || connection.state === 'off') {
     throw badInput(`There is no provider of yours called ${said}.`, yours())
   }
-  return action === 'refresh' ? refresh(connection) : remove(connection, ctx)
+  return action === 'refresh' ? refresh(connection) : removeProvider(connection, ctx)
 }
 
 const core = () => settings().e.models
@@ -55,7 +55,7 @@ function yours() {
   return `Yours: ${on.map(({ name }) => name).join(', ') || 'none yet'}.`
 }
 
-async function listed(): Promise<FunctionResult> {
+async function listProviders(): Promise<FunctionResult> {
   const views = await core().providers.views()
   await core().ledger.ready()
   const providers = views.map(
@@ -119,12 +119,12 @@ function runsOf(id: string) {
 
 async function refresh({ id }: Connection): Promise<FunctionResult> {
   const { providers } = core()
-  const now = await providers.refresh(id)
-  if (now.state === 'failed') {
-    const summary = `${now.name} said no: ${why(now)}.`
+  const connection = await providers.refresh(id)
+  if (connection.state === 'failed') {
+    const summary = `${connection.name} said no: ${why(connection)}.`
     return { state: 'failed', summary, error: { line: summary } }
   }
-  return { summary: `${now.name} answered. ${runsOf(id)}${listOf(now)}` }
+  return { summary: `${connection.name} answered. ${runsOf(id)}${listOf(connection)}` }
 }
 
 function listOf({ provider, listed }: Connection) {
@@ -134,12 +134,15 @@ function listOf({ provider, listed }: Connection) {
   return way === 'pull' || way === 'files' ? ` ${listed} on this ${platformWords().computer}.` : ''
 }
 
-async function remove(connection: Connection, ctx: FunctionContext): Promise<FunctionResult> {
+async function removeProvider(
+  connection: Connection,
+  ctx: FunctionContext,
+): Promise<FunctionResult> {
   const { providers, library } = core()
   const { id, name, provider } = connection
   const kind = providers.def(provider)?.kind
   const comesBack = kind === 'mac' || kind === 'plan'
-  if (!comesBack && !ctx.caller.user && !(await allowed(name, ctx))) {
+  if (!comesBack && !ctx.caller.user && !(await mayRemove(name, ctx))) {
     const summary = `Not removed: you said no. ${name} is as it was.`
     return { state: 'failed', summary, error: { line: summary } }
   }
@@ -155,7 +158,7 @@ async function remove(connection: Connection, ctx: FunctionContext): Promise<Fun
 }
 
 /** Its key or address goes for good. */
-async function allowed(name: string, ctx: FunctionContext) {
+async function mayRemove(name: string, ctx: FunctionContext) {
   const { value } = await ctx.ask({
     title: `Remove ${name} from your providers?`,
     sub: 'To use it again you connect it anew.',

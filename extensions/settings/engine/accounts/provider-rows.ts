@@ -19,7 +19,7 @@ export async function providerRows(agents: AgentRow[]): Promise<ProviderRow[]> {
   return views
     .toSorted((a, b) => order.indexOf(a.provider) - order.indexOf(b.provider))
     .map((view) =>
-      rowOf(
+      providerRow(
         view,
         agents.find(({ id }) => id === view.provider),
       ),
@@ -52,7 +52,7 @@ async function lookAgain() {
   return true
 }
 
-function rowOf(view: ConnectionView, agent?: AgentRow): ProviderRow {
+function providerRow(view: ConnectionView, agent?: AgentRow): ProviderRow {
   const { id, provider, name, kind, role, way, tier, logo, runs, only, spent, ran } = view
   const def = settings().e.models.providers.def(provider)
   const { error, address, version, listed } = view
@@ -82,11 +82,11 @@ function rowOf(view: ConnectionView, agent?: AgentRow): ProviderRow {
 
 function planOf({ provider, state, version }: ConnectionView, agent?: AgentRow): PlanRow {
   const def = settings().e.models.providers.def(provider)
-  const known = agent?.state === 'missing' ? undefined : agent?.state
+  const agentState = agent?.state === 'missing' ? undefined : agent?.state
   return present({
     // "Claude plan · Design, Code"
     account: (def?.line.split(' · ')[0] ?? '').replace(/ plan$/, ''),
-    state: known ?? (state === 'connected' ? 'ready' : 'signed_out'),
+    state: agentState ?? (state === 'connected' ? 'ready' : 'signed_out'),
     version: agent?.version ?? version,
     who: agent?.who,
     by: agent?.by,

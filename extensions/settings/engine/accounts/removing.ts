@@ -9,10 +9,10 @@ export function removing(id: string): RemovingPreview {
   if (!connection || connection.state === 'off') {
     throw badInput(`There is no provider called ${id}.`)
   }
-  const now = who.defaults()
+  const before = who.defaults()
   const after = library.without(id, () => who.defaults())
 
-  const moves = now.flatMap(({ app, role, label, worker }): RemovingPreview['moves'] => {
+  const moves = before.flatMap(({ app, role, label, worker }): RemovingPreview['moves'] => {
     const next = after.find((one) => one.app === app && one.role === role)?.worker
     if (!next || 'refused' in worker) return []
     if ('refused' in next) return [{ label, from: worker.name, to: null, why: next.refused }]

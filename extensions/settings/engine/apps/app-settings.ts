@@ -9,7 +9,7 @@ const EVERY = [5, 15, 60] as const
 const PACES = ['quiet', 'balanced', 'fast'] as const
 
 export async function appSettings(): Promise<AppSettings> {
-  const { every } = mine().inbox
+  const { every } = storedSettings().inbox
   return {
     inbox: { every: EVERY.find((minutes) => minutes === every) ?? 5 },
     studio: { pace: pace() },
@@ -21,7 +21,7 @@ export async function appSettings(): Promise<AppSettings> {
 export async function setAppSettings(body: Record<string, unknown>): Promise<void> {
   const { inbox, studio } = body
   const every = isRecord(inbox) && EVERY.find((minutes) => minutes === inbox.every)
-  if (every) settings().kept.set('settings.apps', { ...mine(), inbox: { every } })
+  if (every) settings().kept.set('settings.apps', { ...storedSettings(), inbox: { every } })
 
   const picked = isRecord(studio) && PACES.find((one) => one === studio.pace)
   if (picked && picked !== pace() && settings().e.registry.get('studio.background')) {
@@ -30,14 +30,14 @@ export async function setAppSettings(body: Record<string, unknown>): Promise<voi
   changed('apps')
 }
 
-function mine(): Record<string, unknown> & { inbox: Record<string, unknown> } {
-  const kept = settings().kept.get<unknown>('settings.apps', {})
-  const apps = isRecord(kept) ? kept : {}
+function storedSettings(): Record<string, unknown> & { inbox: Record<string, unknown> } {
+  const stored = settings().kept.get<unknown>('settings.apps', {})
+  const apps = isRecord(stored) ? stored : {}
   return { ...apps, inbox: isRecord(apps.inbox) ? apps.inbox : { every: 5 } }
 }
 
 /** Studio keeps it. */
 function pace(): AppSettings['studio']['pace'] {
-  const kept = settings().kept.get<unknown>('studio.processing', {})
-  return PACES.find((one) => isRecord(kept) && one === kept.mode) ?? 'quiet'
+  const processing = settings().kept.get<unknown>('studio.processing', {})
+  return PACES.find((one) => isRecord(processing) && one === processing.mode) ?? 'quiet'
 }

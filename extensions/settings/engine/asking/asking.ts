@@ -6,7 +6,7 @@ const KINDS: AskedKind[] = ['send', 'post', 'delete', 'outside', 'spend']
 
 export function asking(): AskingPage {
   const { line } = settings().e.models.ledger.limits()
-  return { ...kept(), askAbove: line, allowed: [] }
+  return { ...askingKept(), askAbove: line, allowed: [] }
 }
 
 /** Passes over what can’t be used. */
@@ -14,12 +14,12 @@ export function setAsking(body: Record<string, unknown>): void {
   const mode = body.mode === 'do' || body.mode === 'show' ? body.mode : undefined
   const ask = kindsIn(body.ask)
   if (!mode && Object.keys(ask).length === 0) return
-  const before = kept()
+  const before = askingKept()
   settings().kept.set('asking', { mode: mode ?? before.mode, ask: { ...before.ask, ...ask } })
   changed('asking')
 }
 
-function kept(): Pick<AskingPage, 'mode' | 'ask'> {
+function askingKept(): Pick<AskingPage, 'mode' | 'ask'> {
   const asking = settings().kept.get<unknown>('asking', {})
   const { mode, ask } = isRecord(asking) ? asking : {}
   const all = { send: true, post: true, delete: true, outside: true, spend: true }

@@ -1,7 +1,7 @@
 import { isRecord } from '#packages/contracts'
 import { bodyOf, type Door } from '#packages/engine'
 import { accounts } from '../accounts/accounts.ts'
-import { change, connect } from '../accounts/connect.ts'
+import { changeConnection, connect } from '../accounts/connect.ts'
 import { howTo } from '../accounts/how-to.ts'
 import { needYou, ready } from '../accounts/need-you.ts'
 import { removeConnector } from '../accounts/own-connectors.ts'
@@ -32,7 +32,7 @@ export function accountRoutes(door: Door) {
     c.json(await connected(await connect(c.req.param('id'), await bodyOf(c)))),
   )
   door.post('/settings/providers/:id/change', async (c) =>
-    c.json(await connected(await change(c.req.param('id'), await bodyOf(c)))),
+    c.json(await connected(await changeConnection(c.req.param('id'), await bodyOf(c)))),
   )
   door.post('/settings/connectors/:name/remove', async (c) =>
     c.json(await withAccounts(await removeConnector(c.req.param('name')))),

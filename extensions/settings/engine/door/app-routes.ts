@@ -7,7 +7,7 @@ import { settings } from '../bound.ts'
 
 /** The apps’ own settings, the extensions that the person installed, and who uses an account. */
 export function appRoutes(door: Door) {
-  const said = (view: InstalledView | null = null) => ({ ...installedOf(), said: view })
+  const withView = (view: InstalledView | null = null) => ({ ...installedOf(), said: view })
 
   door.get('/settings/used', (c) => c.json(usedBy()))
 
@@ -19,17 +19,17 @@ export function appRoutes(door: Door) {
   door.post('/settings/installed/:id/on', async (c) => {
     const { read } = await bodyOf(c)
     const id = c.req.param('id')
-    return c.json(said(await host().on(id, typeof read === 'string' ? read : '')))
+    return c.json(withView(await host().on(id, typeof read === 'string' ? read : '')))
   })
   door.post('/settings/installed/:id/off', async (c) =>
-    c.json(said(await host().off(c.req.param('id')))),
+    c.json(withView(await host().off(c.req.param('id')))),
   )
   door.post('/settings/installed/:id/again', async (c) =>
-    c.json(said(await host().startAgain(c.req.param('id')))),
+    c.json(withView(await host().startAgain(c.req.param('id')))),
   )
   door.post('/settings/installed/:id/remove', async (c) => {
     await host().remove(c.req.param('id'))
-    return c.json(said())
+    return c.json(withView())
   })
 
   door.get('/settings/apps', async (c) => c.json(await appSettings()))

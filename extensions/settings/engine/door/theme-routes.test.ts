@@ -42,8 +42,8 @@ test('a theme is copied, changed, used and removed through the door', async (t) 
   assert.equal((await themes('POST shared', { id: made, at: 4 }, LINK)).taken, false)
   assert.equal((await themes('POST same')).using, twin.made)
   assert.equal((await themes(`POST ${made}/use`)).using, made)
-  const { using: now, mine } = await themes(`DELETE ${made}?instead=tessary`)
-  assert.deepEqual([now, mine.map(({ id }) => id)], ['tessary', [twin.made, 'tessary']])
+  const { using: theme, mine } = await themes(`DELETE ${made}?instead=tessary`)
+  assert.deepEqual([theme, mine.map(({ id }) => id)], ['tessary', [twin.made, 'tessary']])
   const { taken, came } = await themes('POST handed', { from: 'Phone', mine: larger.mine }, LINK)
   assert.deepEqual(came, { from: 'Phone', ids: taken })
 })
@@ -68,9 +68,9 @@ test('a new theme is changed by asking, and put back', async (t) => {
     }
   }
 
-  const asked = await panel('POST ask', { words: 'Darker' })
+  const answer = await panel('POST ask', { words: 'Darker' })
   assert.deepEqual(
-    { open: asked.talk.open, working: asked.talk.working },
+    { open: answer.talk.open, working: answer.talk.working },
     { open: true, working: true },
   )
   const landed = (await ended()).changes.map(({ id }) => id)

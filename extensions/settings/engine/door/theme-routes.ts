@@ -17,13 +17,13 @@ export function themeRoutes(door: Door) {
   door.get('/settings/themes', (c) => view(c))
   door.get('/settings/theme', (c) => c.json(themeInUse()))
   door.post('/settings/themes/copy', async (c) => {
-    const made = await copy((await bodyOf(c)).from)
-    return view(c, { made, line: 'A copy is yours, and in use.' })
+    const id = await copy((await bodyOf(c)).from)
+    return view(c, { made: id, line: 'A copy is yours, and in use.' })
   })
   door.post('/settings/themes/new', async (c) => {
-    const made = await newTheme()
-    openPanel(made, true)
-    return view(c, { made })
+    const id = await newTheme()
+    openPanel(id, true)
+    return view(c, { made: id })
   })
   door.post('/settings/themes/same', (c) => {
     useSame()
@@ -87,9 +87,9 @@ function sharedRoutes(door: Door, view: View) {
 }
 
 function askRoutes(door: Door, view: View) {
-  const shown = async (c: Context) => c.json(await panel(c.req.param('id') ?? ''))
+  const sendPanel = async (c: Context) => c.json(await panel(c.req.param('id') ?? ''))
 
-  door.get('/settings/themes/:id/helper', shown)
+  door.get('/settings/themes/:id/helper', sendPanel)
   door.put('/settings/themes/:id/helper', async (c) => {
     const { open, who } = await bodyOf(c)
     const opens = typeof open === 'boolean'
@@ -98,15 +98,15 @@ function askRoutes(door: Door, view: View) {
     }
     if (who !== undefined) await pick(who)
     if (opens) openPanel(c.req.param('id'), open)
-    return shown(c)
+    return sendPanel(c)
   })
   door.post('/settings/themes/:id/ask', async (c) => {
     await ask(c.req.param('id'), await bodyOf(c))
-    return shown(c)
+    return sendPanel(c)
   })
   door.post('/settings/themes/:id/stop', (c) => {
     stopAsk(c.req.param('id'))
-    return shown(c)
+    return sendPanel(c)
   })
   door.post('/settings/themes/:id/undo', async (c) => {
     await undo(c.req.param('id'), (await bodyOf(c)).changes)

@@ -30,8 +30,8 @@ export async function fetchFont(
   const total = totalOf(font)
   await mkdir(folder, { recursive: true })
   // A process that ends during a download leaves its scratch folder behind.
-  const left = (await readdir(folder)).filter((name) => name.startsWith(`.${font.id}-`))
-  for (const name of left) await rm(join(folder, name), { recursive: true, force: true })
+  const leftOvers = (await readdir(folder)).filter((name) => name.startsWith(`.${font.id}-`))
+  for (const name of leftOvers) await rm(join(folder, name), { recursive: true, force: true })
   const scratch = await mkdtemp(join(folder, `.${font.id}-`))
   try {
     let got = 0
@@ -95,6 +95,6 @@ async function fetchFile(file: FontFile, path: string, options: FetchFileOptions
   }
 
   if (got !== bytes) throw new Error(`${name} was ${got} bytes, not the ${bytes} the list says`)
-  const found = hash.digest('hex')
-  if (found !== blob) throw new Error(`${name} didn’t match its checksum (${found})`)
+  const digest = hash.digest('hex')
+  if (digest !== blob) throw new Error(`${name} didn’t match its checksum (${digest})`)
 }

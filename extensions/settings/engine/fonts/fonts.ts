@@ -84,8 +84,8 @@ export function fontShelf(fonts: readonly OpenFont[]) {
     get(id: string): OpenFontState {
       const font = fonts.find((font) => font.id === id)
       if (!font) throw badInput(`There is no open font ${id} to get.`)
-      const found = stateOf(font)
-      if (found.state === 'here' || found.state === 'getting') return found
+      const state = stateOf(font)
+      if (state.state === 'here' || state.state === 'getting') return state
       const { family } = font
       if (keptFiles(font).some(({ blob }) => !blob)) {
         end(font, `${family} couldn’t be got: this Tessary doesn’t know its checksums yet`)

@@ -55,9 +55,9 @@ test('a new work folder is taken at the next start, and the home’s own comes b
   first.e.close()
 
   const { put, page, e } = await start(t)
-  const now = (await page()).work
+  const workFolder = (await page()).work
   assert.deepEqual(
-    { shown: now.shown, own: now.own, next: now.next },
+    { shown: workFolder.shown, own: workFolder.own, next: workFolder.next },
     { shown: '~/Work', own: true, next: null },
   )
   folder('Work', 'other things')

@@ -19,7 +19,7 @@ export async function general(): Promise<GeneralPage> {
   ])
   const next = nextWork()
   const isOwn = (path: string) => path !== defaultWork()
-  const said = wall.said()
+  const noWall = wall.said()
   return {
     home: {
       ...home,
@@ -33,9 +33,9 @@ export async function general(): Promise<GeneralPage> {
       next: next === paths.work ? null : { path: next, shown: shownPath(next), own: isOwn(next) },
     },
     downloads,
-    openAtLogin: kept().openAtLogin === true,
+    openAtLogin: storedGeneral().openAtLogin === true,
     version: updateRow(),
-    wall: said ? { at: said.at } : null,
+    wall: noWall ? { at: noWall.at } : null,
   }
 }
 
@@ -47,7 +47,7 @@ export function setGeneral({ wall, openAtLogin, work }: GeneralChange): string {
     said.push('The next command asks again before it runs without a wall.')
   }
   if (openAtLogin !== undefined) {
-    settings().kept.set('general', { ...kept(), openAtLogin })
+    settings().kept.set('general', { ...storedGeneral(), openAtLogin })
     said.push(
       openAtLogin
         ? `The Tessary opens when you log in to this ${platformWords().computer}.`
@@ -64,7 +64,7 @@ export function setGeneral({ wall, openAtLogin, work }: GeneralChange): string {
   return said.join(' ') || 'Nothing changed.'
 }
 
-function kept(): Record<string, unknown> {
+function storedGeneral(): Record<string, unknown> {
   const general = settings().kept.get<unknown>('general', {})
   return isRecord(general) ? general : {}
 }

@@ -16,8 +16,8 @@ export function defaultWork(): string {
 
 /** The work folder that the engine’s next start takes. */
 export function nextWork(): string {
-  const kept = settings().kept.get<unknown>(WORK_KEY, undefined)
-  return typeof kept === 'string' && kept ? kept : defaultWork()
+  const folder = settings().kept.get<unknown>(WORK_KEY, undefined)
+  return typeof folder === 'string' && folder ? folder : defaultWork()
 }
 
 /** Keeps the folder for the next start; null is the home’s own. Throws 400 for one that won’t do. */

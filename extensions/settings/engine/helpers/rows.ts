@@ -32,8 +32,8 @@ export function agents(): Promise<AgentRow[]> {
 
 async function rowOf(id: string): Promise<HelperRow> {
   hearSetups()
-  const seen = await look(id)
-  return { id, ...seen, state: doing(id) ?? seen.state }
+  const helper = await look(id)
+  return { id, ...helper, state: doing(id) ?? helper.state }
 }
 
 /** What is under way for it. */

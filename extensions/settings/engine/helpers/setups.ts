@@ -8,13 +8,13 @@ import { look } from './look.ts'
  * At the end the helper is looked at anew before anybody asks.
  */
 export const hearSetups = perEngine((e) => {
-  const told = new Map<string, SetupJob['doing'] | undefined>()
+  const lastDoing = new Map<string, SetupJob['doing'] | undefined>()
 
   async function hear(id: string) {
     const doing = settings().e.helpers.setupOf(id)?.doing
     // A job changes at every line that its program prints.
-    if (told.get(id) === doing) return
-    told.set(id, doing)
+    if (lastDoing.get(id) === doing) return
+    lastDoing.set(id, doing)
     if (doing === '') await look(id, { fresh: true })
     changed('accounts')
   }

@@ -26,13 +26,13 @@ export function appsThatSpent(since: number): SpendingPage['byApp'] {
     `select app, sum(${COST}) as usd from @t as run where ${SPENT} group by app`,
     BigInt(since),
   )
-  const made = query<{ app: string; kind: string | null; n: number }>(
+  const rows = query<{ app: string; kind: string | null; n: number }>(
     `select app, json_extract(thing.value, '$.kind') as kind, count(*) as n
      from @t as run left join json_each(run.json, '$.made') as thing
      where ${SPENT} group by 1, 2 order by max(run.started) desc, min(thing.key)`,
     BigInt(since),
   )
-  const byApp = Map.groupBy(made, ({ app }) => app)
+  const byApp = Map.groupBy(rows, ({ app }) => app)
   return costs
     .sort((a, b) => b.usd - a.usd || a.app.localeCompare(b.app))
     .map(({ app, usd }) => ({ app, usd: roundUsd(usd), made: inKinds(byApp.get(app) ?? []) }))

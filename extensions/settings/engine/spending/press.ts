@@ -23,15 +23,15 @@ export async function spendingPress(
   { action, amount }: SpendingInput,
   ctx: FunctionContext,
 ): Promise<FunctionResult> {
-  const now = await spending()
+  const page = await spending()
   if (action !== 'set-line') {
-    return { summary: inShort(now), data: now, open: '#/settings/spending' }
+    return { summary: inShort(page), data: page, open: '#/settings/spending' }
   }
 
   const line = dollarsOf(amount)
   if (line === undefined) throw badInput('Say the amount in dollars.')
   const open = '#/settings/asking'
-  if (!ctx.caller.user && !(await allowed(line, now.askAbove, ctx))) {
+  if (!ctx.caller.user && !(await mayRaise(line, page.askAbove, ctx))) {
     const summary = 'Not changed: you said no.'
     return { state: 'failed', summary, error: { line: summary }, open }
   }
@@ -40,10 +40,10 @@ export async function spendingPress(
   return { summary: `It asks before anything over ${usd(data.askAbove)}.`, data, open }
 }
 
-async function allowed(line: number, now: number, ctx: FunctionContext): Promise<boolean> {
+async function mayRaise(line: number, before: number, ctx: FunctionContext): Promise<boolean> {
   const { value } = await ctx.ask({
     title: `Ask before anything over ${usd(line)}?`,
-    sub: `It asks above ${usd(now)} now.`,
+    sub: `It asks above ${usd(before)} now.`,
     answers: [
       { value: 'yes', label: 'Change it', kind: 'go' },
       { value: 'no', label: 'Don’t', kind: 'quiet' },

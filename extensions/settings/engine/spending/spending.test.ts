@@ -13,9 +13,9 @@ test('what the month cost, and what ran on plans', async (t) => {
   let started = month
   const ran = (more: Partial<Run>, ...kinds: string[]) => {
     const thing = { app: 'studio', title: 'One', open: '#/studio' }
-    const made = kinds.map((kind, n) => ({ ...thing, id: `${kind}${n}`, kind }))
+    const things = kinds.map((kind, n) => ({ ...thing, id: `${kind}${n}`, kind }))
     const run = { app: 'studio', function: 'studio.image', origin: 'chat', what: 'Making' } as const
-    e.runs.start({ ...run, provider: 'OpenRouter', started: started++, made, ...more })
+    e.runs.start({ ...run, provider: 'OpenRouter', started: started++, made: things, ...more })
   }
   ran({ cost: 9, started: month - 1 }, 'image')
   ran({ cost: 0.004 }, 'video', 'image', 'image')

@@ -37,8 +37,8 @@ export function setSpending(line: number): void {
 
 /** To the cent; undefined for what is no amount of dollars. */
 export function dollarsOf(value: unknown): number | undefined {
-  const said = typeof value === 'string' && value.trim() ? Number(value) : value
-  if (typeof said !== 'number') return undefined
-  const dollars = cents(said)
-  return Number.isFinite(dollars) && said >= 0 ? dollars : undefined
+  const amount = typeof value === 'string' && value.trim() ? Number(value) : value
+  if (typeof amount !== 'number') return undefined
+  const dollars = cents(amount)
+  return Number.isFinite(dollars) && amount >= 0 ? dollars : undefined
 }

@@ -63,9 +63,9 @@ export async function undo(id: string, changes: unknown): Promise<void> {
   const ids = [changes].flat().filter((change) => typeof change === 'string' && change)
   if (ids.length === 0) throw badInput('Say which changes to undo: { changes: [id] }.')
   own(id)
-  const named = talkOf(id).changes.filter((change) => ids.includes(change.id))
-  if (named.length === 0) throw badInput('There is no such change on this theme.')
-  for (const { id: change, part, from } of named.filter(({ undone }) => !undone).reverse()) {
+  const toUndo = talkOf(id).changes.filter((change) => ids.includes(change.id))
+  if (toUndo.length === 0) throw badInput('There is no such change on this theme.')
+  for (const { id: change, part, from } of toUndo.filter(({ undone }) => !undone).reverse()) {
     // A part without a value of its own had none to put back.
     await setParts(id, [[part as ThemePart, from ?? undefined]])
     markUndone(id, change)
@@ -87,8 +87,8 @@ async function work(id: string, turn: ThemeTurn, worker: Worker) {
 }
 
 function wordsOf(words: unknown, { picture, file }: Dropped) {
-  const said = typeof words === 'string' ? words.trim() : ''
-  if (said) return said
+  const request = typeof words === 'string' ? words.trim() : ''
+  if (request) return request
   if (picture) return 'Match this picture'
   if (file) return 'Make it like this theme file'
   throw badInput('Say what it should feel like, or drop a picture or a theme file.')

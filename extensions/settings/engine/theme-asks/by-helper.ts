@@ -48,25 +48,25 @@ export async function byHelper(
   runner: HelperRunner,
 ): Promise<TurnEnd> {
   const theme = own(id)
-  const written = fileOf(theme)
+  const before = fileOf(theme)
   const folder = folderOf(id)
-  writeJson(join(folder, FILE), written)
+  writeJson(join(folder, FILE), before)
   writeJson(join(folder, '.claude', 'settings.json'), DENIED)
 
   const message = `${turn.words}\n\nThe theme is “${theme.name}”, in ${FILE}.`
   const { text, ended, detail } = await runHelper(turn, runner, folder, message)
   const stopped = ended === 'stopped' || settings().e.runs.isStopped(turn.run)
   const state = stopped ? 'stopped' : 'done'
-  let now: unknown
+  let after: unknown
   try {
-    now = readJson(join(folder, FILE))
+    after = readJson(join(folder, FILE))
   } catch (error) {
     const why = firstLine(messageOf(error))
     const line = `Its ${FILE} didn’t read as a theme (${why}), so nothing changed.`
     return stopped ? { state, line } : { state: 'failed', error: { line } }
   }
 
-  const { accepted, refused } = checked(changesIn(written, now))
+  const { accepted, refused } = checked(changesIn(before, after))
   await land(id, turn, accepted)
   if (ended === 'failed' && !stopped) {
     const line = firstLine(detail) || firstLine(text) || `${turn.name} stopped before the end.`

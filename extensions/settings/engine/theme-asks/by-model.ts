@@ -43,8 +43,8 @@ export async function byModel(
     : await e.llm.run('writer', contract, input, options)
   if (signal.aborted) return { state: 'stopped', cost }
 
-  const said = value.said.trim()
-  if (said) turn.said.push(said)
+  const reply = value.said.trim()
+  if (reply) turn.said.push(reply)
   const { accepted, refused } = checked(value.changes, picture ? PICTURE_PARTS : HELPER_PARTS)
   await land(id, turn, accepted)
   return { state: 'done', cost, line: leftOut(refused) }

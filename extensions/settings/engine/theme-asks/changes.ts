@@ -81,8 +81,8 @@ export async function land(id: string, turn: ThemeTurn, changes: readonly AskedP
 
 function fontNamed(name: unknown, kind: FontKind) {
   if (typeof name !== 'string') return undefined
-  const listed = (kind === 'text' ? TEXT_FONTS : CODE_FONTS).find(
+  const usual = (kind === 'text' ? TEXT_FONTS : CODE_FONTS).find(
     (font) => font.id === name || isSameValue(font.name, name),
   )
-  return listed?.id ?? (openFont(name, kind) && fontPick(name, kind))
+  return usual?.id ?? (openFont(name, kind) && fontPick(name, kind))
 }

@@ -20,18 +20,18 @@ export interface Dropped {
 export function droppedIn(body: Record<string, unknown>): Dropped {
   const picture = dropped(body.picture, 'picture')
   const file = dropped(body.file, 'file')
-  const seen = picture ?? (file && PICTURES.includes(endingOf(file)) ? file : undefined)
-  if (seen && !SEEN.includes(endingOf(seen))) {
+  const image = picture ?? (file && PICTURES.includes(endingOf(file)) ? file : undefined)
+  if (image && !SEEN.includes(endingOf(image))) {
     throw new TessaryError('That file isn’t a picture.', {
       fix: 'Drop a PNG, JPEG, GIF or WebP.',
       status: 400,
     })
   }
-  const read = file === seen ? undefined : file
+  const read = file === image ? undefined : file
   if (read && (statOf(read.path)?.size ?? 0) > BIGGEST_THEME) {
     throw badInput(`${read.name} is too big for a theme file.`)
   }
-  return { ...(seen && { picture: seen }), ...(read && { file: read }) }
+  return { ...(image && { picture: image }), ...(read && { file: read }) }
 }
 
 function dropped(path: unknown, what: string): DroppedFile | undefined {

@@ -32,9 +32,9 @@ export function hearHelper(turn: ThemeTurn, folder: string) {
       if (event.kind === 'step') onStep(event)
     },
     onText(text: string) {
-      const said = text.trim()
-      if (!said) return
-      turn.said.push(said)
+      const words = text.trim()
+      if (!words) return
+      turn.said.push(words)
       changed('themes')
     },
   }

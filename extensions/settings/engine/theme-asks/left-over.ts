@@ -24,9 +24,9 @@ export function forgetProcess(run: string): void {
 }
 
 export async function endLeftOvers(): Promise<void> {
-  const left = Object.entries(noted())
+  const processes = Object.entries(noted())
   await Promise.all(
-    left.map(async ([run, { pid, helper }]) => {
+    processes.map(async ([run, { pid, helper }]) => {
       await endLeftOver(pid, helper)
       forgetProcess(run)
     }),

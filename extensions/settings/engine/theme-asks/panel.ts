@@ -43,9 +43,9 @@ export function forgetAsks(id: string): void {
 
 /** The model that the panel offers: the last one picked there, or who does it, while they can. */
 function offered({ models, pick }: PillList, worker: Worker | undefined) {
-  const wanted = [pickedModel(), worker?.helper ? undefined : worker?.id]
+  const choices = [pickedModel(), worker?.helper ? undefined : worker?.id]
   const running = models.filter(({ off }) => !off).map(({ id }) => id)
-  return wanted.find((id) => id !== undefined && running.includes(id)) ?? pick.model
+  return choices.find((id) => id !== undefined && running.includes(id)) ?? pick.model
 }
 
 function shown(worker: Worker, model: string): ThemePanel['who'] {

@@ -31,19 +31,19 @@ const live = perEngine(() => new Map<string, ThemeTurn>())
 export const liveTurn = (id: string) => live().get(id)
 
 export function talkOf(id: string): Talk {
-  const talk = kept(id)
+  const talk = storedTalk(id)
   const working = liveTurn(id)
   const turns = talk.turns.map((turn) => (turn.run === working?.run ? working : overOf(turn)))
   return { ...talk, turns }
 }
 
 export function showPanel(id: string, open: boolean) {
-  keep(id, { ...kept(id), open })
+  keep(id, { ...storedTalk(id), open })
 }
 
 /** Adds a turn at work, and opens the panel. */
 export function begin(id: string, fields: Omit<ThemeTurn, 'n' | 'said' | 'steps' | 'state'>) {
-  const { turns, changes } = kept(id)
+  const { turns, changes } = storedTalk(id)
   const n = (turns.at(-1)?.n ?? 0) + 1
   const turn: ThemeTurn = { n, ...fields, said: [], steps: [], state: 'working' }
   live().set(id, turn)
@@ -52,12 +52,12 @@ export function begin(id: string, fields: Omit<ThemeTurn, 'n' | 'said' | 'steps'
 }
 
 export function addChange(id: string, change: LandedChange) {
-  const talk = kept(id)
+  const talk = storedTalk(id)
   keep(id, { ...talk, changes: [...talk.changes, change] })
 }
 
 export function markUndone(id: string, change: string) {
-  const talk = kept(id)
+  const talk = storedTalk(id)
   const changes = talk.changes.map((one) =>
     one.id === change ? { ...one, undone: true as const } : one,
   )
@@ -79,7 +79,7 @@ export function end(id: string, turn: ThemeTurn, { state, line, error, cost }: T
   })
   if (state === 'failed') e.runs.end(turn.run, 'failed', { error })
   else e.runs.end(turn.run, state === 'done' ? 'worked' : 'stopped')
-  const talk = kept(id)
+  const talk = storedTalk(id)
   keep(id, { ...talk, turns: talk.turns.map((one) => (one.run === turn.run ? ended : one)) })
 }
 
@@ -93,7 +93,7 @@ export function forget(id: string) {
 
 const keyOf = (id: string) => `asks.${id}`
 
-const kept = (id: string) =>
+const storedTalk = (id: string) =>
   settings().state.get<Talk>(keyOf(id), { open: false, turns: [], changes: [] })
 
 function keep(id: string, talk: Talk) {

@@ -330,13 +330,13 @@ test('a turn that a restart cut off reads as stopped', async (t) => {
 
 test('who does it from now on is whoever was named', async (t) => {
   const { here, nord } = await start(t)
-  const seen = async () => {
+  const worker = async () => {
     const { who, model, helpers } = await here(() => panel(nord))
     return { helper: who.helper, on: who.on, model, ready: helpers.map(({ ready }) => ready) }
   }
-  const { model } = await seen()
+  const { model } = await worker()
   await here(() => pick({ helper: 'codex' }))
-  assert.deepEqual(await seen(), {
+  assert.deepEqual(await worker(), {
     helper: 'codex',
     on: 'your OpenAI plan',
     model,

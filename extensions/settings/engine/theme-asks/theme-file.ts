@@ -15,15 +15,15 @@ export function fileOf({ name, text, code, colours }: Theme) {
 }
 
 /** What was set in the file since it was written. A colour can’t be taken out there. */
-export function changesIn(before: ReturnType<typeof fileOf>, now: unknown): Proposed[] {
-  if (!isRecord(now)) {
+export function changesIn(before: ReturnType<typeof fileOf>, after: unknown): Proposed[] {
+  if (!isRecord(after)) {
     throw new TessaryError('Its theme.json isn’t a theme any more, so nothing changed.', {
       fix: 'Undo what was changed in theme.json by hand, or copy the theme again.',
       status: 422,
     })
   }
   return HELPER_PARTS.flatMap((part) => {
-    const value = valueIn(now, part)
+    const value = valueIn(after, part)
     if (value === undefined || value === null || value === '') return []
     return isSameValue(value, valueIn(before, part)) ? [] : [{ part, value }]
   })

@@ -47,10 +47,10 @@ export async function withPicture<Value>(
     problems = read.problems.join('\n')
     // Services refuse a message that says nothing.
     if (answer.text.trim()) messages.push({ role: 'assistant', content: answer.text })
-    const listed = read.problems.map((problem) => `- ${problem}`).join('\n')
+    const problemLines = read.problems.map((problem) => `- ${problem}`).join('\n')
     messages.push({
       role: 'user',
-      content: `That answer has these problems:\n${listed}\nAnswer again, with all of them fixed.`,
+      content: `That answer has these problems:\n${problemLines}\nAnswer again, with all of them fixed.`,
     })
   }
   throw new TessaryError(`${name}’s answer didn’t fit, twice.`, {

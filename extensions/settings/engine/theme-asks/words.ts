@@ -43,9 +43,9 @@ function fonts() {
 
 function named(kind: FontKind) {
   const { system } = platformWords()
-  const listed = (kind === 'text' ? TEXT_FONTS : CODE_FONTS).filter(
+  const usual = (kind === 'text' ? TEXT_FONTS : CODE_FONTS).filter(
     ({ mac }) => !mac || system === 'mac',
   )
   const open = OPEN_FONTS.filter((font) => font.kind === kind)
-  return [...listed.map(({ name }) => name), ...open.map(({ family }) => family)].join(', ')
+  return [...usual.map(({ name }) => name), ...open.map(({ family }) => family)].join(', ')
 }

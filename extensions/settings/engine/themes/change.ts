@@ -22,7 +22,7 @@ const OURS = ' · yours'
  * Throws 400 for what a theme can’t take, and then changes nothing.
  */
 export async function put(id: string, body: Record<string, unknown>): Promise<void> {
-  await setParts(id, partsIn(body), 'name' in body ? nameOf(body.name) : undefined)
+  await setParts(id, partsIn(body), 'name' in body ? validName(body.name) : undefined)
 }
 
 /** Puts it back as its source gives it. */
@@ -102,21 +102,21 @@ function addCopy(
   return id
 }
 
-function nameOf(given: unknown) {
+function validName(given: unknown) {
   const name = cleanName(given)
   if (name && [...name].length <= LONGEST) return name
   throw badInput('A theme’s name is a few words, at most 60 letters.')
 }
 
 function partsIn({ text, code, colours }: Record<string, unknown>): AskedPart[] {
-  const given = (from: unknown, key: string, part: ThemePart): AskedPart[] =>
+  const partIn = (from: unknown, key: string, part: ThemePart): AskedPart[] =>
     isRecord(from) && from[key] !== undefined ? [[part, from[key]]] : []
   const inCode = isRecord(colours) ? colours.code : undefined
   return [
-    ...given(text, 'font', 'text-font'),
-    ...given(text, 'size', 'text-size'),
-    ...given(code, 'font', 'code-font'),
-    ...COLOUR_KEYS.flatMap((key) => given(colours, key, key)),
-    ...CODE_PARTS.flatMap((part) => given(inCode, part, `code-${part}`)),
+    ...partIn(text, 'font', 'text-font'),
+    ...partIn(text, 'size', 'text-size'),
+    ...partIn(code, 'font', 'code-font'),
+    ...COLOUR_KEYS.flatMap((key) => partIn(colours, key, key)),
+    ...CODE_PARTS.flatMap((part) => partIn(inCode, part, `code-${part}`)),
   ]
 }

@@ -10,20 +10,20 @@ export function freeId(themes: readonly Pick<Theme, 'id'>[], name: string): stri
     .normalize('NFKD')
     .replace(/[^a-z0-9]+/g, '-')
     .replace(/^-|-$/g, '')
-  const taken = new Set([TESSARY_THEME.id, ...themes.map(({ id }) => id)])
+  const ids = new Set([TESSARY_THEME.id, ...themes.map(({ id }) => id)])
   return firstFree(
     stem || 'theme',
-    (id) => !taken.has(id),
+    (id) => !ids.has(id),
     (id, n) => `${id}-${n}`,
   )
 }
 
 /** The name, with a number behind it where a theme of the list has it. */
 export function freeName(themes: readonly Pick<Theme, 'name'>[], name: string): string {
-  const taken = new Set([TESSARY_THEME, ...themes].map(({ name }) => name.toLowerCase()))
+  const others = new Set([TESSARY_THEME, ...themes].map(({ name }) => name.toLowerCase()))
   return firstFree(
     name,
-    (name) => !taken.has(name.toLowerCase()),
+    (name) => !others.has(name.toLowerCase()),
     (name, n) => `${cut(name, LONGEST - ` ${n}`.length)} ${n}`,
   )
 }

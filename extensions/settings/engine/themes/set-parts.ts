@@ -55,8 +55,8 @@ function withPart(
       return { ...theme, text: { ...text, font: font ?? refuse('text font') } }
     }
     case 'text-size': {
-      const asked = value === null ? DEFAULT_TYPE.text.size : value
-      const size = TEXT_SIZES.find((size) => size === asked)
+      const wish = value === null ? DEFAULT_TYPE.text.size : value
+      const size = TEXT_SIZES.find((size) => size === wish)
       return { ...theme, text: { ...text, size: size ?? refuse('text size (12, 13 or 14)') } }
     }
     case 'code-font': {

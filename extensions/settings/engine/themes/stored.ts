@@ -5,18 +5,18 @@ const THEMES = 'themes'
 
 /** The themes that the person made, in the order shown. */
 export function stored(): Theme[] {
-  return kept().filter(isStored)
+  return storedValues().filter(isStored)
 }
 
 /** Reads the list, changes and writes it in one go, and tells the window. */
 export function change(work: (themes: Theme[]) => Theme[]) {
   // A theme that somebody edited into something else isn’t shown, nor lost.
-  const others = kept().filter((value) => !isStored(value))
+  const others = storedValues().filter((value) => !isStored(value))
   settings().kept.set(THEMES, [...work(stored()), ...others])
   changed('themes')
 }
 
-function kept(): unknown[] {
+function storedValues(): unknown[] {
   const list = settings().kept.get<unknown>(THEMES, [])
   return Array.isArray(list) ? list : []
 }

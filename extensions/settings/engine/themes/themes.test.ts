@@ -122,8 +122,8 @@ inSettings('a change with one thing that a theme can’t take changes nothing', 
     [{ text: { size: 15 } }, 'That is not a text size (12, 13 or 14) a theme can take.'],
     [{ colours: { code: { type: 'red' } } }, 'That is not a colour (#rrggbb) a theme can take.'],
   ] as const) {
-    const asked = { ...body, colours: { ink: '#000000', ...('colours' in body && body.colours) } }
-    await assert.rejects(put(id, asked), line(refusal))
+    const changes = { ...body, colours: { ink: '#000000', ...('colours' in body && body.colours) } }
+    await assert.rejects(put(id, changes), line(refusal))
   }
   assert.deepEqual(own(id).changed, [])
   await assert.rejects(put('tessary', {}), line('The Tessary’s own is always as it is.'))
@@ -185,8 +185,8 @@ inSettings('a phone hands over its copies, as much of them as a theme can take',
   }
   const nord = { id: 'y', name: 'Nord · yours', from: { shiki: 'nord' }, look: 'light' }
   const skipped = [null, { ...odd, id: 'tessary' }, { ...odd, from: 'elsewhere' }]
-  const taken = handed(' My \n phone ', [...skipped, odd, nord], 'y')
-  assert.deepEqual(taken, ['theme', 'nord-yours-2'])
+  const ids = handed(' My \n phone ', [...skipped, odd, nord], 'y')
+  assert.deepEqual(ids, ['theme', 'nord-yours-2'])
   assert.deepEqual(own('theme'), {
     id: 'theme',
     name: '!!',
@@ -198,10 +198,10 @@ inSettings('a phone hands over its copies, as much of them as a theme can take',
     changed: ['ground'],
   })
   const { came, shared, mine } = await themes()
-  assert.deepEqual({ came, shared }, { came: { from: 'My phone', ids: taken }, shared: taken[1] })
+  assert.deepEqual({ came, shared }, { came: { from: 'My phone', ids }, shared: ids[1] })
   assert.deepEqual(
     mine.map(({ id }) => id),
-    [...taken, id, 'tessary'],
+    [...ids, id, 'tessary'],
   )
   remove('theme')
   assert.deepEqual((await themes()).came?.ids, ['nord-yours-2'])

@@ -69,15 +69,15 @@ export function approvalLine({ value, edited }: AskAnswer): AnswerLine {
 }
 
 export function questionLine(question: HelperQuestion, answer: AskAnswer): AnswerLine {
-  const said = answerTo(question, answer)
-  return said === undefined
+  const reply = answerTo(question, answer)
+  return reply === undefined
     ? { line: 'You didn’t answer', yes: false }
-    : { line: `You answered: ${said}`, yes: true }
+    : { line: `You answered: ${reply}`, yes: true }
 }
 
 /** The whole command, line breaks included: who says yes to one line must not allow another. */
 function wholeCommand(input: unknown): string | undefined {
   const { command, cmd } = isRecord(input) ? input : {}
-  const given = command || cmd
-  return Array.isArray(given) ? given.join(' ') : typeof given === 'string' ? given : undefined
+  const words = command || cmd
+  return Array.isArray(words) ? words.join(' ') : typeof words === 'string' ? words : undefined
 }

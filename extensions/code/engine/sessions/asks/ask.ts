@@ -48,8 +48,8 @@ async function replyTo(id: string, turn: LiveTurn, event: HelperAsk): Promise<He
   const message = answer.edited?.trim()
   if (!message) return { allow: false }
   // A no to Codex carries no words: it reads them as it goes on.
-  const now = turn.mod.ID === 'codex' ? sessionIn(turn, id) : undefined
-  if (now) tellHelper(now, turn, message)
+  const current = turn.mod.ID === 'codex' ? sessionIn(turn, id) : undefined
+  if (current) tellHelper(current, turn, message)
   return { allow: false, message }
 }
 
@@ -67,9 +67,9 @@ async function repliesTo(
     if (session.stopping) return STOPPING
     const draft = questionDraftOf(session, question)
     const answer = await waitOn(id, turn, event, draft, (given) => questionLine(question, given))
-    const said = answerTo(question, answer)
-    if (said === undefined) return UNANSWERED
-    answers.set(question.question, said)
+    const reply = answerTo(question, answer)
+    if (reply === undefined) return UNANSWERED
+    answers.set(question.question, reply)
   }
   return { allow: true, answers: Object.fromEntries(answers) }
 }
@@ -109,20 +109,20 @@ async function waitOn(
   const answer = await e.asks.wait(raised.id)
   turn.pending.delete(raised.id)
   const { line, yes } = lineOf(answer)
-  const found = findSession(id)
-  if (found) write.answered(found, turn.n, { id: raised.id, tool, value: answer.value, line })
-  const now = sessionIn(turn, id)
-  if (!now) return answer
+  const asking = findSession(id)
+  if (asking) write.answered(asking, turn.n, { id: raised.id, tool, value: answer.value, line })
+  const current = sessionIn(turn, id)
+  if (!current) return answer
 
   // It may have ended meanwhile, as a tool does whose helper gave up waiting.
   if (step && turn.steps.has(event.step ?? '')) {
     e.runs.updateStep(step.run, { state: 'doing', detail: yes ? line : 'You said no' })
   }
-  if (now.state === 'waiting' && turn.pending.size === 0) {
+  if (current.state === 'waiting' && turn.pending.size === 0) {
     e.runs.goOn(run)
-    syncTask(put({ ...now, state: 'working' }))
+    syncTask(put({ ...current, state: 'working' }))
   } else {
-    put(now)
+    put(current)
   }
   return answer
 }

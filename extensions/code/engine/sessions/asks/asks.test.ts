@@ -15,7 +15,7 @@ const colour: HelperQuestion = {
   multi: false,
 }
 const size: HelperQuestion = { question: 'Which size?', choices: [], multi: true }
-const asked = { kind: 'ask', id: 'q', tool: 'AskUserQuestion', text: colour.question }
+const question = { kind: 'ask', id: 'q', tool: 'AskUserQuestion', text: colour.question }
 const UNANSWERED = 'The person didn’t answer. Go on without it, or ask again in your message.'
 
 for (const [name, event, answers, reply, lines] of [
@@ -30,14 +30,14 @@ for (const [name, event, answers, reply, lines] of [
   ],
   [
     'two questions, a choice and words',
-    { ...asked, questions: [colour, size] },
+    { ...question, questions: [colour, size] },
     [['choice-1'], ['answer', 'Small']],
     { allow: true, answers: { 'Which colour?': 'Blue', 'Which size?': 'Small' } },
     ['You answered: Blue', 'You answered: Small'],
   ],
   [
     'the first of two questions left open',
-    { ...asked, questions: [colour, size] },
+    { ...question, questions: [colour, size] },
     [['answer']],
     { allow: false, message: UNANSWERED },
     ['You didn’t answer'],
@@ -45,12 +45,12 @@ for (const [name, event, answers, reply, lines] of [
 ] as const) {
   test(`an ask of the helper: ${name}`, async (t) => {
     const { driver, handed } = fakeHelper([{ steps: [event as never] }])
-    const { e, start, over, now, thread } = await testCode(t, driver)
+    const { e, start, over, current, thread } = await testCode(t, driver)
     const session = await start('Make it')
     for (const [at, [value, words]] of answers.entries()) {
       const ask = await until(() => e.asks.get(`code-ask-${session.id}-${at + 1}`))
       assert.deepEqual(
-        [now(session)?.state, e.runs.get(session.run)?.state],
+        [current(session)?.state, e.runs.get(session.run)?.state],
         ['waiting', 'waiting'],
       )
       assert.equal(e.tasks.get(session.task)?.now, 'Claude Code asks you first')
@@ -109,7 +109,7 @@ test('words said while asks wait answer the first, and Stop refuses the others',
     return new Promise(() => {})
   }
   const { driver } = fakeHelper([{ steps: [both as never] }])
-  const { e, here, start, over, now } = await testCode(t, driver)
+  const { e, here, start, over, current } = await testCode(t, driver)
   const session = await start('Make it')
   await until(() => e.asks.waiting().length === 2)
   assert.deepEqual(
@@ -118,7 +118,7 @@ test('words said while asks wait answer the first, and Stop refuses the others',
   )
   await here(() => sayTo(session, 'Use make'))
   await until(() => replies.length === 1)
-  assert.equal(now(session)?.state, 'waiting')
+  assert.equal(current(session)?.state, 'waiting')
   await here(() => stopSession(session))
   assert.equal((await over(session)).state, 'stopped')
   assert.deepEqual(replies, [{ allow: false, message: 'Use make' }, { allow: false }])

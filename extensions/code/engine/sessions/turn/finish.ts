@@ -35,8 +35,8 @@ function endTurn(session: CodeSession, turn: LiveTurn | undefined, end: TurnEnd,
   const state: EndState = isStopped ? 'stopped' : end.ok ? 'done' : 'failed'
   if (end.session) write.helperSession(session, end.session)
   const entries = turnEntries(session.id, n)
-  const said = entries.findLast(({ kind, text }) => kind === 'assistant' && text?.trim())?.text
-  const error = state === 'failed' ? errorOf(session, end, said) : undefined
+  const lastWords = entries.findLast(({ kind, text }) => kind === 'assistant' && text?.trim())?.text
+  const error = state === 'failed' ? errorOf(session, end, lastWords) : undefined
   if (error) {
     const { line, detail } = error
     write.note(session, n, detail ? `${line} It said: ${detail}` : line, 'failed')
@@ -53,7 +53,7 @@ function endTurn(session: CodeSession, turn: LiveTurn | undefined, end: TurnEnd,
     state,
     error,
     unread,
-    said: said ?? session.said,
+    said: lastWords ?? session.said,
     endedAt: e.store.now(),
     place: isHere ? undefined : session.place,
     stopping: undefined,
@@ -65,7 +65,7 @@ function endTurn(session: CodeSession, turn: LiveTurn | undefined, end: TurnEnd,
 
   const run = e.runs.get(session.run)
   if (run && !e.runs.isEnded(run)) e.runs.end(run.id, RUN_STATES[state], present({ error }))
-  closeTask(ended, entries, said, end.summary)
+  closeTask(ended, entries, lastWords, end.summary)
   markProject(session.project)
 }
 
@@ -90,8 +90,8 @@ function unreadAfter(
 ): string[] {
   // A turn that a crash cut off left only what it did.
   const hasBegun = !turn && entries.some(({ kind }) => kind === 'assistant' || kind === 'call')
-  const taken = turn?.opening?.entries ?? session.opening
-  const opening = hasBegun ? [] : (taken ?? openingWords(session).entries)
+  const unconfirmed = turn?.opening?.entries ?? session.opening
+  const opening = hasBegun ? [] : (unconfirmed ?? openingWords(session).entries)
   return [...new Set([...opening, ...(session.unread ?? [])])]
 }
 
@@ -137,9 +137,9 @@ async function carryLateWordsOn(id: string) {
     await carryOn(session, late.join('\n\n'))
   } catch (error) {
     e.log('code: carrying on with words said as it ended failed', error)
-    const now = findSession(id)
-    if (!now) return
-    const { unread = [] } = addUnread(now, now.turns, late)
+    const current = findSession(id)
+    if (!current) return
+    const { unread = [] } = addUnread(current, current.turns, late)
     for (const entry of unread) e.sessions.markSteer(entry, { next: true })
   }
 }

@@ -26,6 +26,6 @@ function readAmong({ id, unread = [] }: CodeSession, heard: string): Set<string>
   const waiting = entriesOf(id).filter(
     (entry) => entry.kind === 'user' && unread.includes(entry.id),
   )
-  const found = waiting.filter(({ text }) => text?.trim() && heard.includes(text.trim()))
-  return new Set((found.length > 0 ? found : waiting).map(({ id }) => id))
+  const matching = waiting.filter(({ text }) => text?.trim() && heard.includes(text.trim()))
+  return new Set((matching.length > 0 ? matching : waiting).map(({ id }) => id))
 }

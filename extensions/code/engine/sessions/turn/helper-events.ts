@@ -13,10 +13,10 @@ import { changeBy, changesNow, patchedChanges } from './step-changes.ts'
 
 /** Turns what the helper tells into the thread and the steps of the run. */
 export function onHelperEvent(id: string, turn: LiveTurn, event: HelperEvent): void {
-  const found = sessionIn(turn, id)
+  const current = sessionIn(turn, id)
   if (event.kind === 'ask') return void ask(id, turn, event)
-  if (!found) return
-  const session = link(found, turn)
+  if (!current) return
+  const session = link(current, turn)
 
   switch (event.kind) {
     // Whoever begins to use a tool or says something has read what it was told.
@@ -38,8 +38,8 @@ export function onHelperEvent(id: string, turn: LiveTurn, event: HelperEvent): v
       return
     case 'agent':
     case 'context': {
-      const told = agentsOn(session, event, turn.n, code().e.store.now())
-      if (told !== session) putSoon(told)
+      const updated = agentsOn(session, event, turn.n, code().e.store.now())
+      if (updated !== session) putSoon(updated)
       return
     }
     default:

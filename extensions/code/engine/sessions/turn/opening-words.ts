@@ -15,15 +15,15 @@ export interface OpeningWords extends Required<Attached> {
  */
 export function openingWords(session: CodeSession, { all = false } = {}): OpeningWords {
   const unread = new Set(session.unread)
-  const said = entriesOf(session.id)
+  const words = entriesOf(session.id)
     .filter((entry): entry is UserEntry => entry.kind === 'user')
     .filter(({ id, exchange }) => all || exchange === session.turns || unread.has(id))
   const pathsOf = (field: 'files' | 'images') => [
-    ...new Set(said.flatMap((one) => one[field] ?? [])),
+    ...new Set(words.flatMap((one) => one[field] ?? [])),
   ]
   return {
-    entries: said.map(({ id }) => id),
-    text: said.flatMap(({ text }) => text || []).join('\n\n'),
+    entries: words.map(({ id }) => id),
+    text: words.flatMap(({ text }) => text || []).join('\n\n'),
     files: pathsOf('files'),
     images: pathsOf('images'),
   }

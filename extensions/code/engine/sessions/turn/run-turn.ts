@@ -37,20 +37,20 @@ export async function runTurn(id: string, turn: LiveTurn): Promise<TurnEnd> {
   turn.folder = workFolder(session)
   turn.env = await shellEnv()
   const { mod, folder, env } = turn
-  const place = present({ folder, env, bin: programOf(mod, env) })
+  const place = present({ folder, env, bin: helperProgram(mod, env) })
 
   if (session.place === 'cloud' && !session.pull) {
-    const now = goingOn(id, turn)
-    if (!now) return STOPPED
-    const { text } = takeOpening(now, turn, { all: !now.cloud })
-    return cloudTurn(now, turn, text, place)
+    const current = goingOn(id, turn)
+    if (!current) return STOPPED
+    const { text } = takeOpening(current, turn, { all: !current.cloud })
+    return cloudTurn(current, turn, text, place)
   }
 
   // So that the turn is made of what this program accepts; without an answer it is tried as it is.
   await mod.takes(place.bin).catch(() => {})
-  const now = goingOn(id, turn)
-  if (!now) return STOPPED
-  startHelper(now, turn, place)
+  const current = goingOn(id, turn)
+  if (!current) return STOPPED
+  startHelper(current, turn, place)
   turn.unpoll = code().e.every(POLL_MS, `code: following session ${id}`, () => poll(id, turn))
   return helperEnd(id, turn)
 }
@@ -70,7 +70,7 @@ function workFolder({ project, worktree }: CodeSession): string {
 }
 
 /** The app’s own copy before the person’s; undefined where the driver finds one by itself. */
-function programOf(mod: HelperDriver, env: NodeJS.ProcessEnv): string | undefined {
+function helperProgram(mod: HelperDriver, env: NodeJS.ProcessEnv): string | undefined {
   if (mod.ID === 'codex' && process.env.TESSARY_CODEX_BIN) return undefined
   const name = PROGRAMS[mod.ID]
   const own = mod.ownBin()
@@ -110,8 +110,8 @@ function startHelper(
     write.note(session, n, 'Bringing it here from Claude’s cloud.', 'info')
     turn.session = mod.cloudPull({ ...options, cloud: cloud.id })
   } else {
-    const known = e.sessions.get(id)?.helperSession
-    if (known !== undefined) turn.session = mod.resumeLater({ ...options, id: known })
+    const lastId = e.sessions.get(id)?.helperSession
+    if (lastId !== undefined) turn.session = mod.resumeLater({ ...options, id: lastId })
   }
   const { text, files, images } = takeOpening(session, turn, { all: turn.session === undefined })
   if (turn.session) mod.say(turn.session, text, { files, images })
@@ -135,9 +135,9 @@ async function helperEnd(id: string, turn: LiveTurn): Promise<TurnEnd> {
 }
 
 async function poll(id: string, turn: LiveTurn) {
-  const found = sessionIn(turn, id)
-  if (!found) return
-  const session = link(found, turn)
+  const current = sessionIn(turn, id)
+  if (!current) return
+  const session = link(current, turn)
   if (session.stopping) return
   if (code().e.runs.isStopped(session.run)) return stopSession(session)
   const words = takeWords(session, turn.n)

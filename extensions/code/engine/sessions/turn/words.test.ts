@@ -13,13 +13,13 @@ test('words said while it works are read after the step it is on', async (t) => 
   const { driver, handed } = fakeHelper([
     { steps: [text('Hm.'), () => gate.promise, text('Yes.')] },
   ])
-  const { e, here, start, over, now, thread } = await testCode(t, driver)
+  const { e, here, start, over, current, thread } = await testCode(t, driver)
   const session = await start('Paint it')
-  await until(() => now(session)?.said ?? thread(session).some(({ text }) => text === 'Hm.'))
+  await until(() => current(session)?.said ?? thread(session).some(({ text }) => text === 'Hm.'))
   await here(() => sayTo(session, 'in blue'))
   e.tasks.say(session.task, 'and red')
   await until(() => handed[0]?.said.length === 2)
-  assert.equal(now(session)?.unread?.length, 2)
+  assert.equal(current(session)?.unread?.length, 2)
   gate.resolve()
   const done = await over(session)
   const steers = thread(session).flatMap((entry) => (entry.kind === 'user' ? [entry.steer] : []))
@@ -72,7 +72,7 @@ for (const [helper, tellsHeard] of [
           if (event.kind !== 'heard' || tellsHeard || handed.length !== 2) options.onEvent(event)
         },
       })
-    const { here, start, over, now } = await testCode(t, driver)
+    const { here, start, over, current } = await testCode(t, driver)
     const session = await start('Say hi')
     await over(session)
     await here(() => carryOn(session, 'Paint it', { files: [import.meta.filename] }))
@@ -80,7 +80,7 @@ for (const [helper, tellsHeard] of [
     await here(() => carryOn(session, 'Try again'))
     await over(session)
     assert.deepEqual(
-      { words: handed[2]?.words, files: handed[2]?.files, unread: now(session)?.unread },
+      { words: handed[2]?.words, files: handed[2]?.files, unread: current(session)?.unread },
       { words: 'Paint it\n\nTry again', files: [import.meta.filename], unread: undefined },
     )
   })
@@ -118,13 +118,13 @@ test('a stop before the helper is started starts nothing', async (t) => {
 
   const session = await start('Say hi')
   const takes = Promise.withResolvers<never>()
-  const asked = new Promise<void>((resolve) => {
+  const opened = new Promise<void>((resolve) => {
     driver.takes = () => {
       resolve()
       return takes.promise
     }
   })
-  await asked
+  await opened
   e.runs.stop(session.run)
   takes.reject(new Error('too late'))
   const stopped = await over(session)
