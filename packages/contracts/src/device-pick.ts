@@ -34,8 +34,8 @@ export function pickOf<Device extends WorkDevice>(
   }
 
   const isOn = (id: string) => id === here || on.includes(id)
-  const known = (id: string | undefined) => (id && devices.has(id) ? id : undefined)
-  const picked = known(kept) ?? known(here) ?? firstChoice([...devices.keys()], lastUsed, isOn)
+  const onList = (id: string | undefined) => (id && devices.has(id) ? id : undefined)
+  const picked = onList(kept) ?? onList(here) ?? firstChoice([...devices.keys()], lastUsed, isOn)
 
   const rows = [...devices.values()]
     .sort((a, b) => Number(b.id === picked) - Number(a.id === picked))

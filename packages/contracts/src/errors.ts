@@ -84,8 +84,13 @@ export function cardOrThrow(value: unknown): Card {
   return card
 }
 
-export function badInput(line: string, detail?: string): TessaryError {
-  return new TessaryError(line, { detail, status: 400 })
+/** A text is the detail. */
+export function badInput(
+  line: string,
+  more?: string | Pick<ErrorParts, 'fix' | 'detail'>,
+): TessaryError {
+  const words = typeof more === 'string' ? { detail: more } : more
+  return new TessaryError(line, { ...words, status: 400 })
 }
 
 export function missing(line: string, fix?: string): TessaryError {

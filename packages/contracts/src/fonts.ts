@@ -128,14 +128,15 @@ export function fontHere(value: FontValue, fonts?: FontsHere): boolean {
   const family = typeof value === 'string' ? value : value.family
   const open = openFont(family)
   if (open && fonts.open.some(({ id, state }) => id === open.id && state === 'here')) return true
-  return fonts.faces.some((face) => isSame(face.family, family))
+  return fonts.faces.some((face) => isSameName(face.family, family))
 }
 
 /** The open font that a text names by its id or family. */
 export function openFont(named: string, kind?: FontKind) {
-  const name = oneLine(named)
+  const name = spacesJoined(named)
   return OPEN_FONTS.find(
-    (font) => (!kind || font.kind === kind) && (isSame(font.id, name) || isSame(font.family, name)),
+    (font) =>
+      (!kind || font.kind === kind) && (isSameName(font.id, name) || isSameName(font.family, name)),
   )
 }
 
@@ -143,10 +144,10 @@ export function openFont(named: string, kind?: FontKind) {
 const FAMILY = /^[\p{L}\p{N}][\p{L}\p{M}\p{N} ._+-]{0,99}$/u
 
 function installed(named: string): FontPick | undefined {
-  const family = oneLine(named)
+  const family = spacesJoined(named)
   return FAMILY.test(family) ? { family, from: 'system' } : undefined
 }
 
-const oneLine = (text: string) => text.trim().replace(/\s+/g, ' ')
+const spacesJoined = (text: string) => text.trim().replace(/\s+/g, ' ')
 
-const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
+const isSameName = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()

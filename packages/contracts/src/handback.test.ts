@@ -35,7 +35,7 @@ A picture of Home: a green page
 It still needs from the person: a logo
 Cost: $0.00.`,
   )
-  const seen = handbackText(full, { what: 'Drawing', sees: true })
-  assert.match(seen, /^Drawing: done\.\n/)
-  assert.match(seen, /\nThe picture of Home comes with this\.\n/)
+  const text = handbackText(full, { what: 'Drawing', sees: true })
+  assert.match(text, /^Drawing: done\.\n/)
+  assert.match(text, /\nThe picture of Home comes with this\.\n/)
 })

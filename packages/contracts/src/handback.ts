@@ -50,8 +50,8 @@ export function handbackText(handback: Handback, options: HandbackWords = {}): s
   const lines = [`It said: ${handback.said.trim() || '(nothing)'}`]
   if (what) lines.unshift(`${what}: ${state}.`)
   if (things.length > 0) {
-    const made = things.map(({ kind, title, id }) => `${kind} “${title}” (${id})`)
-    lines.push(`Made: ${made.join('; ')}.`)
+    const thingNames = things.map(({ kind, title, id }) => `${kind} “${title}” (${id})`)
+    lines.push(`Made: ${thingNames.join('; ')}.`)
   }
   if (opens.length > 0) {
     const places = opens.map(({ thing, link }) => `${titleOf(thing)} at ${link}`)

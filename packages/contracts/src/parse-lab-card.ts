@@ -20,7 +20,9 @@ export function parseLabCard(value: unknown): LabCardAnswer {
   if (checked?.success) return { ok: true, card: checked.data }
   const [misfit] = checked?.error.issues ?? []
   return refuse(
-    misfit ? lineOf(kind, misfit) : `A ${kind} card doesn’t fit in more places than can be told.`,
+    misfit
+      ? misfitLine(kind, misfit)
+      : `A ${kind} card doesn’t fit in more places than can be told.`,
   )
 }
 
@@ -34,7 +36,7 @@ function check(value: object) {
 }
 
 /** What doesn’t fit, as a sentence; the misfit must carry its input. */
-export function lineOf(kind: string, misfit: z.core.$ZodIssue): string {
+export function misfitLine(kind: string, misfit: z.core.$ZodIssue): string {
   const place = misfit.path.join('.')
   const its = `A ${kind} card’s “${place}”`
 

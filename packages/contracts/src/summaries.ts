@@ -20,8 +20,8 @@ export function line(text: string | null | undefined, most: number): string {
 
 /** The first rows of a list, and how many more there are. */
 export function capped<Row>(list: readonly Row[], most: number): { shown: Row[]; more: number } {
-  const shown = list.slice(0, most)
-  return { shown, more: list.length - shown.length }
+  const first = list.slice(0, most)
+  return { shown: first, more: list.length - first.length }
 }
 
 /** The end of a summary that doesn’t name every row: nothing when none is left out. */

@@ -74,12 +74,12 @@ export function timeOf(
     .toLowerCase()
     .replace(/\s+/g, ' ')
     .replace(/^(since|from|after|until|till|before|on) /, '')
-  const said =
+  const time =
     spanTime(text, now, options) ??
     countTime(text, now, options) ??
     weekdayTime(text, now, options) ??
     dateTime(text, options)
-  if (said !== undefined) return said
+  if (time !== undefined) return time
   const read = readDate(value.trim())
   if (Number.isNaN(read)) throw unreadable(value)
   return read
@@ -136,11 +136,11 @@ const UNIT_MS = new Map([
 ])
 
 function countTime(text: string, now: number, { ahead }: TimeReading): number | undefined {
-  const found =
+  const match =
     /^(?:(?:in )?the )?(?:last |past )?(\d+(?:\.\d*)?|an?|one|two|three) ?([a-z]+)(?: ago)?$/.exec(
       text,
     )
-  const [, count = '', unit = ''] = found ?? []
+  const [, count = '', unit = ''] = match ?? []
   const length = UNIT_MS.get(unit) ?? UNIT_MS.get(unit.replace(/s$/, ''))
   if (length === undefined) return undefined
   const span = (COUNTS[count] ?? Number(count)) * length
@@ -151,13 +151,13 @@ const WEEKDAYS = ['sun', 'mon', 'tue', 'wed', 'thu', 'fri', 'sat']
 
 function weekdayTime(text: string, now: number, { end, ahead }: TimeReading): number | undefined {
   // Any word that begins like a weekday will do, but "next month" isn’t next Monday.
-  const found = /^(last |next |this )?(sun|mon(?!th)|tue|wed|thu|fri|sat)[a-z]*$/.exec(text)
-  if (!found) return undefined
-  const [, which, name = ''] = found
+  const match = /^(last |next |this )?(sun|mon(?!th)|tue|wed|thu|fri|sat)[a-z]*$/.exec(text)
+  if (!match) return undefined
+  const [, which, name = ''] = match
   const today = new Date(now).getDay()
-  const wanted = WEEKDAYS.indexOf(name)
+  const weekday = WEEKDAYS.indexOf(name)
   const forward = which === 'next ' || (which !== 'last ' && ahead)
-  const away = (forward ? wanted - today + 7 : today - wanted + 7) % 7
+  const away = (forward ? weekday - today + 7 : today - weekday + 7) % 7
   const days = away || (which === 'next ' || which === 'last ' ? 7 : 0)
   return midnight(now, (forward ? days : -days) + (end ? 1 : 0))
 }

@@ -1,5 +1,7 @@
 import { isRecord } from '../is-record.ts'
+import { parseJson } from '../parse-json.ts'
 import { listBytes } from './encodings.ts'
+import { isCount } from './is-count.ts'
 
 export const BACKUP_MARK = 'the-tessary-backup'
 
@@ -26,7 +28,7 @@ export interface BackupHolds {
 /** Undefined for anything that doesn’t begin with a head. */
 export function readBackupHead(text: string): BackupHead | undefined {
   const end = text.indexOf('\n')
-  const head = jsonOrNone(end < 0 ? text : text.slice(0, end))
+  const head = parseJson(end < 0 ? text : text.slice(0, end))
   if (!isRecord(head) || head.kind !== BACKUP_MARK || head.v !== 1) return undefined
   const { n, at, size, holds, keys } = head
   if (!isCount(n) || n < 1 || !isCount(at) || !isCount(size) || !isRecord(holds)) return undefined
@@ -40,16 +42,4 @@ export function readBackupHead(text: string): BackupHead | undefined {
 export function headBytes({ v, n, at, size, holds, keys }: BackupHead): Uint8Array {
   const { friends, groups, chats } = holds
   return listBytes(['tessary.backup.v1', v, n, at, size, friends, groups, chats, keys])
-}
-
-function isCount(value: unknown): value is number {
-  return Number.isSafeInteger(value) && Number(value) >= 0
-}
-
-function jsonOrNone(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
 }

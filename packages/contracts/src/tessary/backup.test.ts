@@ -22,12 +22,12 @@ const contents: BackupContents = {
   files: { 'friends.json': { friends: [] }, 'chats/self.json': { msgs: ['Grüße'] } },
 }
 const holds = { friends: 0, groups: 0, chats: 2 }
-const listed = (device: typeof reader, kind: ChainKind = 'mac') => ({
+const chainDevice = (device: typeof reader, kind: ChainKind = 'mac') => ({
   ...device.public,
   kind,
   since: 1,
 })
-const readers = [listed(writer), listed(reader)]
+const readers = [chainDevice(writer), chainDevice(reader)]
 const backup = sealBackup({ key, secret: writer.secret, readers, contents, holds })
 
 test('each computer that a backup was sealed to gets the key out of it, and nobody else', () => {
@@ -62,7 +62,7 @@ test('a head with a field of a later version still opens', () => {
 })
 
 for (const [why, given] of [
-  ['a backup’s key is sealed to work devices only', { readers: [listed(reader, 'web')] }],
+  ['a backup’s key is sealed to work devices only', { readers: [chainDevice(reader, 'web')] }],
   ['a backup is sealed to at least one work device', { readers: [] }],
   ['a backup never holds device.json', { contents: { ...contents, files: { 'device.json': 1 } } }],
 ] as const) {

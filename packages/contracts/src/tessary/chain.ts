@@ -9,6 +9,7 @@ import {
 } from './device-keys.ts'
 import { listBytes } from './encodings.ts'
 import { isHandle } from './handles.ts'
+import { isCount } from './is-count.ts'
 
 /**
  * What a device on a list is: a computer, a phone or browser, the key of a recovery file, or
@@ -120,16 +121,21 @@ export function signLink(secret: DeviceSecret, link: UnsignedLink): ChainLink {
 
 /** What a link’s signature covers. */
 export function linkBytes(link: UnsignedLink): Uint8Array<ArrayBuffer> {
-  return listBytes(['tessary.chain.v1', ...fieldsOf(link), ...marksOf(link)])
+  return listBytes(['tessary.chain.v1', ...linkFields(link), ...linkMarks(link)])
 }
 
 /** What the next link, and the frames of the handle’s devices, name a link by. */
 export function linkHash(link: ChainLink): string {
-  const bytes = listBytes(['tessary.chain.hash.v1', ...fieldsOf(link), link.sig, ...marksOf(link)])
+  const bytes = listBytes([
+    'tessary.chain.hash.v1',
+    ...linkFields(link),
+    link.sig,
+    ...linkMarks(link),
+  ])
   return createHash('sha256').update(bytes).digest('hex')
 }
 
-function fieldsOf({ v, handle, seq, prev, at, devices, by }: UnsignedLink): unknown[] {
+function linkFields({ v, handle, seq, prev, at, devices, by }: UnsignedLink): unknown[] {
   const list = devices.map(({ id, signPub, sealPub, kind, since }) => [
     id,
     signPub,
@@ -140,7 +146,7 @@ function fieldsOf({ v, handle, seq, prev, at, devices, by }: UnsignedLink): unkn
   return [v, handle, seq, prev, at, list, by]
 }
 
-function marksOf({ lite, ended }: UnsignedLink): unknown[] {
+function linkMarks({ lite, ended }: UnsignedLink): unknown[] {
   return [...(lite ? [['lite', true]] : []), ...(ended ? [['ended', true]] : [])]
 }
 
@@ -162,7 +168,7 @@ export function verifyLink(link: unknown, prev?: ChainLink): Held {
   const shape = shapeOf(link)
   if (!shape.ok) return shape
   const checked = link as ChainLink
-  return held(prev ? refusedNext(checked, prev) : refusedFirst(checked))
+  return held(prev ? refusedNextLink(checked, prev) : refusedFirstLink(checked))
 }
 
 export type VerifiedChain =
@@ -225,11 +231,7 @@ function misshapenDevice(device: unknown, seq: number): string | undefined {
   return undefined
 }
 
-function isCount(value: unknown, least: number): value is number {
-  return Number.isSafeInteger(value) && Number(value) >= least
-}
-
-function refusedFirst(link: ChainLink): string | undefined {
+function refusedFirstLink(link: ChainLink): string | undefined {
   const [device, ...others] = link.devices
   if (link.ended) return ENDED_SAYS.notFirst
   if (link.seq !== 1) return 'a chain starts at 1'
@@ -238,10 +240,10 @@ function refusedFirst(link: ChainLink): string | undefined {
   if (link.lite && device.kind !== 'web') return LITE_SAYS.rootWeb
   if (!link.lite && device.kind !== 'mac') return 'the first device is a work device'
   if (link.by !== device.id) return 'the first link is signed by its device'
-  return badlySigned(link, device)
+  return badlySignedLink(link, device)
 }
 
-function refusedNext(link: ChainLink, prev: ChainLink): string | undefined {
+function refusedNextLink(link: ChainLink, prev: ChainLink): string | undefined {
   if (prev.ended) return ENDED_SAYS.after
   if (link.lite !== undefined) return LITE_SAYS.onlyFirst
   if (link.handle !== prev.handle) return 'another handle'
@@ -253,19 +255,19 @@ function refusedNext(link: ChainLink, prev: ChainLink): string | undefined {
   // A phone that began the list signs once, to let the first computer in.
   if (!link.ended && prev.seq === 1 && prev.lite) return refusedLiteSecond(link, signer)
   if (!canSign(signer.kind)) return neverSigns(signer.kind)
-  const forged = badlySigned(link, signer)
+  const forged = badlySignedLink(link, signer)
   if (forged || link.ended) return forged
   return refusedList(link, prev, signer)
 }
 
 function refusedLiteSecond(link: ChainLink, root: ChainDevice): string | undefined {
-  const forged = badlySigned(link, root)
+  const forged = badlySignedLink(link, root)
   if (forged) return forged
-  const kept = link.devices.find(({ id }) => id === root.id)
-  if (!kept) return LITE_SAYS.keepsRoot
-  if (!sameKeys(kept, root)) return 'a device kept changed'
-  if (kept.since !== 2) return LITE_SAYS.rootSince
-  const [added, ...others] = link.devices.filter((device) => device !== kept)
+  const rootEntry = link.devices.find(({ id }) => id === root.id)
+  if (!rootEntry) return LITE_SAYS.keepsRoot
+  if (!sameKeys(rootEntry, root)) return 'a device kept changed'
+  if (rootEntry.since !== 2) return LITE_SAYS.rootSince
+  const [added, ...others] = link.devices.filter((device) => device !== rootEntry)
   const oneMac = added?.kind === 'mac' && added.since === 2 && others.length === 0
   return oneMac ? undefined : LITE_SAYS.oneMac
 }
@@ -290,7 +292,7 @@ function sameKeys(a: ChainDevice, b: ChainDevice): boolean {
   return a.signPub === b.signPub && a.sealPub === b.sealPub && a.kind === b.kind
 }
 
-function badlySigned(link: ChainLink, signer: ChainDevice): string | undefined {
+function badlySignedLink(link: ChainLink, signer: ChainDevice): string | undefined {
   const holds = verify(signer.signPub, linkBytes(link), link.sig)
   return holds ? undefined : 'the signature doesn’t hold'
 }

@@ -61,8 +61,8 @@ function markOf(id: string, copies: readonly Copy[]): Mark {
   if (read.length > 0) return present({ id, state: 'read', at: earliest(read) })
   const reached = copies.filter(({ state }) => state === 'reached')
   if (reached.length > 0) return present({ id, state: 'has', at: earliest(reached) })
-  const held = copies.every((copy) => copy.state === 'going' && copy.held)
-  return { id, state: held ? 'held' : 'going' }
+  const allHeld = copies.every((copy) => copy.state === 'going' && copy.held)
+  return { id, state: allHeld ? 'held' : 'going' }
 }
 
 function earliest(copies: readonly Copy[]): number | undefined {

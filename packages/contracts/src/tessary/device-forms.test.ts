@@ -21,10 +21,10 @@ for (const [said, work] of [
 }
 
 test('only who comes by a pasted link can be a work device', () => {
-  const said = { form: 'desktop', browser: `  Fire\n\nfox ${'x'.repeat(80)}` }
-  assert.deepEqual(offerAboutOf(said, 'link'), { form: 'desktop', system: 'linux' })
+  const about = { form: 'desktop', browser: `  Fire\n\nfox ${'x'.repeat(80)}` }
+  assert.deepEqual(offerAboutOf(about, 'link'), { form: 'desktop', system: 'linux' })
   const browser = `Fire fox ${'x'.repeat(55)}`
-  assert.deepEqual(offerAboutOf(said, 'digits'), { form: 'desktop', browser })
+  assert.deepEqual(offerAboutOf(about, 'digits'), { form: 'desktop', browser })
   assert.deepEqual(aboutOf({ form: 'mini', browser: ' ' }), {})
 
   const kinds = [

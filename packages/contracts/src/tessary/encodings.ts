@@ -6,13 +6,13 @@ export function toBase64(bytes: Uint8Array): string {
   const text = new Uint8Array(Math.ceil(bytes.length / 3) * 4).fill(FILL)
   const digit = (value: number) => DIGITS[value & 63] ?? FILL
   for (let from = 0, to = 0; from < bytes.length; from += 3, to += 4) {
-    const left = bytes.length - from
+    const remaining = bytes.length - from
     const group =
       ((bytes[from] ?? 0) << 16) | ((bytes[from + 1] ?? 0) << 8) | (bytes[from + 2] ?? 0)
     text[to] = digit(group >> 18)
     text[to + 1] = digit(group >> 12)
-    if (left > 1) text[to + 2] = digit(group >> 6)
-    if (left > 2) text[to + 3] = digit(group)
+    if (remaining > 1) text[to + 2] = digit(group >> 6)
+    if (remaining > 2) text[to + 3] = digit(group)
   }
   return fromUtf8(text)
 }

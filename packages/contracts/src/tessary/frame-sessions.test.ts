@@ -192,9 +192,9 @@ test('an answer that the relay dropped doesn’t leave the devices apart', async
   const start = wire.shift()
   assert.ok(start)
   receive(bob, start)
-  const said = bob.send(ada.key, 'message', { lost: true })
+  const lostMessage = bob.send(ada.key, 'message', { lost: true })
   const answer = wire.splice(0)[0]?.n ?? 0
-  assert.deepEqual(bob.dropped(answer, 'rate'), { peer: ada.key.id, nums: [answer, said] })
+  assert.deepEqual(bob.dropped(answer, 'rate'), { peer: ada.key.id, nums: [answer, lostMessage] })
 
   await Promise.resolve()
   ada.send(bob.key, 'message', { say: 2 })

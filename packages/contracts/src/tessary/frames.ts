@@ -1,6 +1,7 @@
 import { isRecord } from '../is-record.ts'
 import { listBytes } from './encodings.ts'
 import { isHandle } from './handles.ts'
+import { isHash } from './is-hash.ts'
 import { FRAME_WINDOW_MS } from './limits.ts'
 
 export const FRAME_KINDS = [
@@ -70,10 +71,6 @@ export function isKeys(value: unknown): value is NonNullable<Frame['keys']> {
     typeof value.signPub === 'string' &&
     typeof value.sealPub === 'string'
   )
-}
-
-function isHash(value: unknown): boolean {
-  return typeof value === 'string' && /^[0-9a-f]{64}$/.test(value)
 }
 
 /** What a frame’s signature covers. */

@@ -23,14 +23,14 @@ export function mergeRecords(mine: readonly GroupChange[], theirs: readonly unkn
   if (before > mine.length) return { kind: 'need', from: mine.length + 1 }
 
   const [begun] = mine
-  if (before === 0 && begun && !isSame(begun, first)) return { kind: 'bad' }
+  if (before === 0 && begun && !isSameChange(begun, first)) return { kind: 'bad' }
   const followed = mine[before - 1]
   if (followed && first.prev !== changeHash(followed)) return { kind: 'need', from: before }
 
   let fork = before
   for (const change of theirs) {
-    const held = mine[fork]
-    if (!held || !isSame(held, change)) break
+    const ownChange = mine[fork]
+    if (!ownChange || !isSameChange(ownChange, change)) break
     fork++
   }
   const ours = mine[fork]
@@ -54,7 +54,7 @@ function isRun(changes: readonly unknown[]): changes is GroupChange[] {
   return true
 }
 
-function isSame(a: GroupChange, b: GroupChange): boolean {
+function isSameChange(a: GroupChange, b: GroupChange): boolean {
   return changeHash(a) === changeHash(b)
 }
 

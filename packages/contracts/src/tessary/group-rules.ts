@@ -19,6 +19,7 @@ import {
   without,
 } from './group.ts'
 import { isGroupId, isHandle } from './handles.ts'
+import { isCount } from './is-count.ts'
 
 /** A device of a member, as their device list has it. */
 export interface GroupSigner {
@@ -80,7 +81,7 @@ function refused(change: unknown, prev: GroupChange | undefined, keys: GroupKeys
   const misshapen = misshapenChange(change)
   if (misshapen) return misshapen
   const checked = change as GroupChange
-  return prev ? refusedNext(checked, prev, keys) : refusedFirst(checked, keys)
+  return prev ? refusedNextChange(checked, prev, keys) : refusedFirstChange(checked, keys)
 }
 
 /** Why any value at all is no change; says nothing of who signed it. */
@@ -117,26 +118,26 @@ function isText(value: unknown): value is string {
   return typeof value === 'string' && value !== ''
 }
 
-function isCount(value: unknown, least: number): value is number {
-  return Number.isSafeInteger(value) && Number(value) >= least
-}
-
-function refusedFirst(change: GroupChange, keys: GroupKeys): string | undefined {
+function refusedFirstChange(change: GroupChange, keys: GroupKeys): string | undefined {
   if (change.seq !== 1 || change.kind !== 'make') return 'a group starts by being made'
   const [maker, ...others] = change.members
   const { handle } = change.by
   if (maker?.handle !== handle || !maker.admin || others.length > 0 || change.who !== handle) {
     return 'a group is made with its maker alone, an admin'
   }
-  return badlySigned(change, maker.root, keys)
+  return badlySignedChange(change, maker.root, keys)
 }
 
-function refusedNext(change: GroupChange, prev: GroupChange, keys: GroupKeys): string | undefined {
+function refusedNextChange(
+  change: GroupChange,
+  prev: GroupChange,
+  keys: GroupKeys,
+): string | undefined {
   if (change.seq !== prev.seq + 1) return `not the next change (${prev.seq + 1})`
   if (change.prev !== changeHash(prev)) return 'it doesn’t follow the change before it'
   if (change.group !== groupIdOf(prev)) return 'another group'
   const root = memberOf(prev, change.by.handle)?.root ?? ''
-  return againstRules(change, prev) ?? badlySigned(change, root, keys)
+  return againstRules(change, prev) ?? badlySignedChange(change, root, keys)
 }
 
 /** What a change may not do to the group as the change before left it. */
@@ -176,8 +177,8 @@ function againstKind(change: UnsignedChange, prev: GroupChange): string | undefi
     case 'admin': {
       if (!about) return 'they aren’t in it'
       if (about.admin) return 'they are an admin already'
-      const named = withAdmin(prev.members, who)
-      return unless(sameMembers(members, named), 'naming an admin changes nobody else')
+      const expected = withAdmin(prev.members, who)
+      return unless(sameMembers(members, expected), 'naming an admin changes nobody else')
     }
     case 'leave': {
       if (!bySelf) return 'only they can leave'
@@ -193,7 +194,7 @@ function againstKind(change: UnsignedChange, prev: GroupChange): string | undefi
   }
 }
 
-function badlySigned(change: GroupChange, root: string, keys: GroupKeys): string | undefined {
+function badlySignedChange(change: GroupChange, root: string, keys: GroupKeys): string | undefined {
   const devices = keys(change.by.handle, root)
   if (!devices) return 'signed by someone whose list isn’t held'
   const signer = devices.find(({ id }) => id === change.by.device)

@@ -12,8 +12,11 @@ test('a group has the id that every other device computes', () => {
   const secret = { sign: key, seal: key }
   const root = publicOf(secret).id
   const by = { handle: 'ada', device: root }
-  const made = signChange(secret, firstChange({ name: 'Trip', by, root, at: 1700000000000 }))
-  assert.equal(changeHash(made), '8e84e9d0ed5cc79eae045ba1bbc78fdb7f6336fe6ee8a964386806fb8aa31cd4')
+  const first = signChange(secret, firstChange({ name: 'Trip', by, root, at: 1700000000000 }))
+  assert.equal(
+    changeHash(first),
+    '8e84e9d0ed5cc79eae045ba1bbc78fdb7f6336fe6ee8a964386806fb8aa31cd4',
+  )
 })
 
 /** Each person has one computer and one phone. */
@@ -37,7 +40,7 @@ const keys: GroupKeys = (handle, root) => {
   return (['mac', 'web'] satisfies ChainKind[]).map((kind) => ({ ...devices[kind].public, kind }))
 }
 
-const made = signChange(
+const founding = signChange(
   deviceOf('ada').secret,
   firstChange({ name: 'Trip', by: by('ada'), root: rootOf('ada'), at: 1 }),
 )
@@ -60,7 +63,7 @@ function after(
 }
 
 const add = (who: string) => ({ kind: 'add', who, root: rootOf(who) }) as const
-const withBob = after([made], 'ada', add('bob'))
+const withBob = after([founding], 'ada', add('bob'))
 const three = after(withBob, 'ada', add('cleo'))
 const frozen = after(three, 'ada', { kind: 'leave' })
 
@@ -83,8 +86,8 @@ for (const [name, record, why] of [
   ['names another admin', after(three, 'ada', { kind: 'admin', who: 'bob' }), 'holds'],
   ['is left by its only admin, then by another', after(frozen, 'bob', { kind: 'leave' }), 'holds'],
   ['is empty', [], '1: no changes'],
-  ['isn’t a list', { 0: made }, '1: no changes'],
-  ['leaves a change out', [made, three.at(-1)], '2: not the next change (2)'],
+  ['isn’t a list', { 0: founding }, '1: no changes'],
+  ['leaves a change out', [founding, three.at(-1)], '2: not the next change (2)'],
   [
     'follows another change',
     forged(three, { prev: 'a'.repeat(64) }),
@@ -113,7 +116,7 @@ for (const [name, record, why] of [
   [
     'is signed by someone who was put in with another’s root',
     after(
-      after(after([made], 'ada', { ...add('bob'), root: rootOf('dan') }), 'ada', {
+      after(after([founding], 'ada', { ...add('bob'), root: rootOf('dan') }), 'ada', {
         kind: 'admin',
         who: 'bob',
       }),
@@ -139,7 +142,7 @@ for (const [name, record, why] of [
   ],
   [
     'is made with two people',
-    forged([made], { members: [adaIn, bobIn] }),
+    forged([founding], { members: [adaIn, bobIn] }),
     '1: a group is made with its maker alone, an admin',
   ],
   ['lists a member twice', forged(three, { members: [adaIn, adaIn] }), '3: a member listed twice'],
@@ -148,7 +151,7 @@ for (const [name, record, why] of [
     forged(three, { members: [adaIn, { ...bobIn, admin: false }] as never }),
     '3: a member without a handle or a root',
   ],
-  ['has a name with two blanks', forged([made], { name: 'Our  trip' }), '1: no name'],
+  ['has a name with two blanks', forged([founding], { name: 'Our  trip' }), '1: no name'],
 ] as const) {
   test(`a group’s record that ${name}: ${why}`, () => {
     const checked = verifyGroup(record, keys)
@@ -178,7 +181,7 @@ for (const [record, handle, press, why] of [
 
 test('a run of changes continues the record at its own place', () => {
   assert.deepEqual(verifyFrom(withBob, three.slice(1), keys), { ok: true })
-  assert.deepEqual(verifyFrom([made], three.slice(2), keys), {
+  assert.deepEqual(verifyFrom([founding], three.slice(2), keys), {
     ok: false,
     why: 'it starts after a change not held',
   })
@@ -191,8 +194,8 @@ test('a name is one line that stays the same when it is read again', () => {
   assert.equal(cut, 'a'.repeat(63))
 })
 
-const named = after(three, 'ada', { name: 'Sea' })
-const longer = after(named, 'ada', { kind: 'admin', who: 'bob' })
+const renamed = after(three, 'ada', { name: 'Sea' })
+const longer = after(renamed, 'ada', { kind: 'admin', who: 'bob' })
 const withDan = after(three, 'ada', add('dan'))
 const renamedWithDan = after(withDan, 'ada', { name: 'Sea' })
 const withoutBob = after(three, 'ada', { kind: 'remove', who: 'bob' })
@@ -204,13 +207,13 @@ const another = signChange(
 for (const [name, mine, theirs, merge] of [
   ['nothing', three, [], { kind: 'same' }],
   ['what is held', three, three.slice(1), { kind: 'same' }],
-  ['less than is held', longer, named.slice(1), { kind: 'keep', from: 5 }],
+  ['less than is held', longer, renamed.slice(1), { kind: 'keep', from: 5 }],
   ['more', three, longer.slice(1), { kind: 'take', record: longer, from: 4, dropped: [] }],
   ['all of it', [], three, { kind: 'take', record: three, from: 1, dropped: [] }],
   ['changes from further on', three, longer.slice(4), { kind: 'need', from: 4 }],
   ['changes after another', withDan, longer.slice(4), { kind: 'need', from: 4 }],
   ['another group', three, [another], { kind: 'bad' }],
-  ['changes with a gap', three, [made, three[2]], { kind: 'bad' }],
+  ['changes with a gap', three, [founding, three[2]], { kind: 'bad' }],
   ['no changes at all', three, [{ seq: 1 }], { kind: 'bad' }],
   [
     'that somebody went',
@@ -227,12 +230,12 @@ for (const [name, mine, theirs, merge] of [
 
 test('of two renames both sides keep the one with the lower hash', () => {
   const other = after(three, 'ada', { name: 'Lake' })
-  const [sea, lake] = [named[3], other[3]]
+  const [sea, lake] = [renamed[3], other[3]]
   assert.ok(sea && lake)
-  const winner = changeHash(sea) < changeHash(lake) ? named : other
-  assert.equal(forkWins(sea, lake), winner === named)
-  const kept = [mergeRecords(named, other), mergeRecords(other, named)].map((merged, side) =>
-    merged.kind === 'take' ? merged.record : [named, other][side],
+  const winner = changeHash(sea) < changeHash(lake) ? renamed : other
+  assert.equal(forkWins(sea, lake), winner === renamed)
+  const results = [mergeRecords(renamed, other), mergeRecords(other, renamed)].map(
+    (merged, side) => (merged.kind === 'take' ? merged.record : [renamed, other][side]),
   )
-  assert.deepEqual(kept, [winner, winner])
+  assert.deepEqual(results, [winner, winner])
 })

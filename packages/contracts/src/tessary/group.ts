@@ -70,12 +70,12 @@ export function groupIdOf(change: GroupChange): string {
 
 /** What a change’s signature covers. */
 export function changeBytes(change: UnsignedChange): Uint8Array<ArrayBuffer> {
-  return listBytes(['tessary.group.v1', ...fieldsOf(change)])
+  return listBytes(['tessary.group.v1', ...changeFields(change)])
 }
 
 /** What the next change and messages name a change by. Equal hashes are the same change. */
 export function changeHash(change: GroupChange): string {
-  const bytes = listBytes(['tessary.group.hash.v1', ...fieldsOf(change), change.sig])
+  const bytes = listBytes(['tessary.group.hash.v1', ...changeFields(change), change.sig])
   return createHash('sha256').update(bytes).digest('hex')
 }
 
@@ -105,7 +105,7 @@ export function sameMembers(a: readonly GroupMember[], b: readonly GroupMember[]
   return JSON.stringify(triplesOf(a)) === JSON.stringify(triplesOf(b))
 }
 
-function fieldsOf(change: UnsignedChange): unknown[] {
+function changeFields(change: UnsignedChange): unknown[] {
   const { v, group, seq, prev, at, kind, by, who, name, members } = change
   return [v, group, seq, prev, at, kind, by.handle, by.device, who, name, triplesOf(members)]
 }

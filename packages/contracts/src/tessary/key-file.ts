@@ -2,6 +2,7 @@ import { randomBytes, type ScryptOptions, scrypt } from 'node:crypto'
 import { promisify } from 'node:util'
 import { xchacha20poly1305 } from '@noble/ciphers/chacha.js'
 import { isRecord } from '../is-record.ts'
+import { parseJson } from '../parse-json.ts'
 import { fromBase64, listBytes, toBase64, utf8 } from './encodings.ts'
 import { isHandle } from './handles.ts'
 import { KEY_BYTES } from './raw-keys.ts'
@@ -59,12 +60,7 @@ export async function sealKeyFile(options: SealKeyFile): Promise<KeyFile> {
 
 /** Undefined for a text that is no key file. */
 export function readKeyFile(text: string): KeyFile | undefined {
-  let file: unknown
-  try {
-    file = JSON.parse(text)
-  } catch {
-    return undefined
-  }
+  const file = parseJson(text)
   if (!isRecord(file) || file.the !== KEY_FILE_MARK || file.v !== 1) return undefined
   const { kind, handle, made, salt, nonce, sealed } = file
   const isWhole =

@@ -2,6 +2,8 @@ import { isRecord } from '../is-record.ts'
 import { type DevicePublic, verify } from './device-keys.ts'
 import { isGroupHead } from './group.ts'
 import { isGroupId, isHandle } from './handles.ts'
+import { isCount } from './is-count.ts'
+import { isHash } from './is-hash.ts'
 import { ATTACH_BYTES, ATTACH_MOST, PART_BYTES, REACT_BYTES, WORDS_BYTES } from './limits.ts'
 import {
   type MessageFile,
@@ -122,8 +124,8 @@ export function isMessagePart(value: unknown): value is MessagePart {
 
 export function isReceipt(value: unknown): value is Receipt {
   if (!isRecord(value) || !Array.isArray(value.ids)) return false
-  const said = value.said === 'reached' || value.said === 'read'
-  return said && value.ids.length > 0 && value.ids.every(isHash)
+  const isReceiptWord = value.said === 'reached' || value.said === 'read'
+  return isReceiptWord && value.ids.length > 0 && value.ids.every(isHash)
 }
 
 /** The words of a message, unless they are blank or too long. */
@@ -158,14 +160,6 @@ function isWords(value: unknown): value is string {
 
 function isLine(value: unknown): value is string {
   return isWords(value) && !/[\r\n]/.test(value)
-}
-
-function isHash(value: unknown): value is string {
-  return typeof value === 'string' && /^[0-9a-f]{64}$/.test(value)
-}
-
-function isCount(value: unknown, least: number, most: number): value is number {
-  return Number.isSafeInteger(value) && Number(value) >= least && Number(value) <= most
 }
 
 function bytesOf(text: string): number {

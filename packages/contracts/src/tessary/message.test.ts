@@ -104,13 +104,13 @@ test('a file is whole once its last part came, in whichever order', () => {
       [2 * PART_BYTES, true],
     ],
   )
-  const held = new Map<number, Uint8Array>()
-  assert.equal(addPart(big, held, last), 'kept')
-  assert.equal(addPart(big, held, { ...second, data: 'AAAA' }), 'bad')
-  assert.equal(addPart(big, held, second), 'kept')
-  assert.equal(addPart(big, new Map(held), { ...first, data: second.data }), 'bad')
-  const taken = addPart(big, held, first)
-  assert.ok(typeof taken !== 'string' && Buffer.from(bytes).equals(taken))
+  const parts = new Map<number, Uint8Array>()
+  assert.equal(addPart(big, parts, last), 'kept')
+  assert.equal(addPart(big, parts, { ...second, data: 'AAAA' }), 'bad')
+  assert.equal(addPart(big, parts, second), 'kept')
+  assert.equal(addPart(big, new Map(parts), { ...first, data: second.data }), 'bad')
+  const joined = addPart(big, parts, first)
+  assert.ok(typeof joined !== 'string' && Buffer.from(bytes).equals(joined))
 })
 
 test('a person has one reaction on a message, the newest', () => {

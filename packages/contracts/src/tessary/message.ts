@@ -100,11 +100,11 @@ export function messageId(
   message: Pick<MessageRecord, 'from' | 'device' | 'to' | 'at' | 'nonce' | 'words'>,
 ): string {
   const { from, device, to, at, nonce, words } = message
-  return sha256(listBytes(['tessary.message.id.v1', from, device, to, at, nonce, words]))
+  return hexHash(listBytes(['tessary.message.id.v1', from, device, to, at, nonce, words]))
 }
 
 export function fileHashOf(bytes: Uint8Array): string {
-  return sha256(bytes)
+  return hexHash(bytes)
 }
 
 /** What a message’s signature covers. */
@@ -126,6 +126,6 @@ export function messageBytes(message: Omit<MessageRecord, 'sig'>): Uint8Array<Ar
   return listBytes(['tessary.message.v1', ...fields, ...parts])
 }
 
-function sha256(bytes: Uint8Array): string {
+function hexHash(bytes: Uint8Array): string {
   return createHash('sha256').update(bytes).digest('hex')
 }

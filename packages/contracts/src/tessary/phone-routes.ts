@@ -101,10 +101,10 @@ const ASKED: readonly [method: string, path: RegExp, name: string][] = [
 
 /** What a phone’s request is called among the latest talk; some aren’t told. */
 export function askedOf(method: string, path: string): string | undefined {
-  const asked = ASKED.find(
+  const entry = ASKED.find(
     ([known, pattern]) => known === method.toUpperCase() && pattern.test(withoutQuery(path)),
   )
-  return asked?.[2]
+  return entry?.[2]
 }
 
 function withoutQuery(path: string): string {

@@ -19,15 +19,15 @@ const bob = makeDeviceKey()
 const eve = makeDeviceKey()
 
 const KEY = 'AAECAwQFBgcAAQIDBAUGBwABAgMEBQYHAAECAwQFBgc='
-const known = { sign: KEY, seal: KEY }
+const keys = { sign: KEY, seal: KEY }
 
 test('keys, ids and signed requests are those that every other device makes', () => {
-  assert.deepEqual(publicOf(known), {
+  assert.deepEqual(publicOf(keys), {
     id: 'a3588b469f30a33e77d9c263c3a83e69',
     signPub: '56lu8H5m6pI38DpGdLv0OowcnrJ+3SOftawJhzWvsN8=',
     sealPub: 'QaXaNWL6ZRe7Y+5oWrEn3NmyEgAOFsBqteyFEePlTyA=',
   })
-  assert.deepEqual(signRequest(known, { method: 'get', path: '/connect', time: 1700000000000 }), {
+  assert.deepEqual(signRequest(keys, { method: 'get', path: '/connect', time: 1700000000000 }), {
     'x-device': 'a3588b469f30a33e77d9c263c3a83e69',
     'x-time': '1700000000000',
     'x-signature':

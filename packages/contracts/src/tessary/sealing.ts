@@ -88,14 +88,14 @@ export interface StaticFrameOptions extends FrameOptions {
 export function signedFrame(secret: DeviceSecret, options: StaticFrameOptions): Frame {
   const { handle, keys, plainBody, toSealPub } = options
   const head: FrameHead = present({
-    ...headOf(options),
+    ...newHead(options),
     handle: handle || undefined,
     keys: keys && { signPub: keys.signPub, sealPub: keys.sealPub },
   })
   return signFrame(secret, head, seal(toSealPub, secret, plainBody, frameHead(head)))
 }
 
-export function headOf({ from, to, n, now, kind, head }: FrameOptions): FrameHead {
+export function newHead({ from, to, n, now, kind, head }: FrameOptions): FrameHead {
   return present({ v: 1 as const, from, to, n, at: now, kind, head: head || undefined })
 }
 

@@ -3,7 +3,14 @@ import type { DeviceSecret } from './device-keys.ts'
 import { fromBase64, toBase64 } from './encodings.ts'
 import { type Frame, type FrameKind, frameHead } from './frames.ts'
 import type { FrameSession } from './handshake.ts'
-import { type FrameOptions, fromJsonBytes, headOf, jsonBytes, NONCE, signFrame } from './sealing.ts'
+import {
+  type FrameOptions,
+  fromJsonBytes,
+  jsonBytes,
+  NONCE,
+  newHead,
+  signFrame,
+} from './sealing.ts'
 
 /** The kinds that must arrive without a session. All others travel only under one. */
 export const STATIC_KINDS: readonly FrameKind[] = ['handshake', 'link', 'knock', 'join', 'ended']
@@ -31,7 +38,7 @@ export function sessionFrame(
 ): Frame {
   const { n, plainBody } = options
   if (n <= session.sent) throw new Error('a number already used under this session')
-  const head = headOf(options)
+  const head = newHead(options)
   const cipher = xchacha20poly1305(session.tx, nonceOf(n), frameHead(head))
   const sealed = cipher.encrypt(jsonBytes(plainBody))
   session.sent = n
