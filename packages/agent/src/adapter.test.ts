@@ -17,7 +17,7 @@ const picture = (name: string, text = name) => {
   return path
 }
 const base64 = (text: string) => bytesOf(text).toString('base64')
-const shown = (text: string, type = 'image/png') => ({
+const picturePart = (text: string, type = 'image/png') => ({
   type: 'image_url',
   image_url: { url: `data:${type};base64,${base64(text)}` },
 })
@@ -63,8 +63,8 @@ test('pictures of a round’s results follow them as one message', async () => {
           type: 'text',
           text: 'The picture from look at. The pictures from find icons.\n(1 of the pictures couldn’t be read.)',
         },
-        shown('a.png'),
-        shown('b.JPG', 'image/jpeg'),
+        picturePart('a.png'),
+        picturePart('b.JPG', 'image/jpeg'),
       ],
     },
     // The answer that said nothing is left out.
@@ -75,7 +75,7 @@ test('pictures of a round’s results follow them as one message', async () => {
     { role: 'tool', id: 'c', content: 'three' },
     {
       role: 'user',
-      content: [{ type: 'text', text: 'The picture from look at.' }, shown('a.png')],
+      content: [{ type: 'text', text: 'The picture from look at.' }, picturePart('a.png')],
     },
   ])
 })
@@ -96,14 +96,14 @@ test('a picture that changed is encoded anew', async () => {
 test('a link that came in a picture’s place shows a model nothing else', async () => {
   const [path, other, secret] = ['seen.png', 'other.png', 'secret.txt'].map((name) => picture(name))
   writeFileSync(String(secret), 'a key')
-  const seen = [
+  const toolMessages = [
     { role: 'tool' as const, callId: 'a', name: 'look_at', content: '', images: [String(path)] },
   ]
-  const said = [{ role: 'user' as const, content: '', images: [String(path)] }]
+  const userMessages = [{ role: 'user' as const, content: '', images: [String(path)] }]
   for (const [messages, target] of [
-    [seen, secret],
-    [seen, other],
-    [said, secret],
+    [toolMessages, secret],
+    [toolMessages, other],
+    [userMessages, secret],
   ] as const) {
     rmSync(String(path))
     symlinkSync(String(target), String(path))

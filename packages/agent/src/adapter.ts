@@ -1,4 +1,4 @@
-import { EFFORTS } from '#packages/contracts'
+import { EFFORTS, parseJson } from '#packages/contracts'
 import type { ChatAnswer, ChatMessage, ChatRequest } from '#packages/llm'
 import type { ContentPart, ModelCall } from '#packages/models'
 import { dataUrlOf } from './data-url.ts'
@@ -106,13 +106,10 @@ export async function toLlm(
 
 /** What isn’t JSON comes as `{ _raw: the text }`. */
 export function fromLlm({ id, name, arguments: text }: ModelCall): ToolCall {
-  try {
-    const args: unknown = JSON.parse(text || '{}')
-    const given = typeof args === 'object' && args !== null
-    return { id, name, args: given ? (args as ToolCall['args']) : {} }
-  } catch {
-    return { id, name, args: { _raw: text } }
-  }
+  const args = parseJson(text || '{}')
+  if (args === undefined) return { id, name, args: { _raw: text } }
+  const isObject = typeof args === 'object' && args !== null
+  return { id, name, args: isObject ? (args as ToolCall['args']) : {} }
 }
 
 export async function partsOf(
@@ -135,6 +132,6 @@ export async function partsOf(
  * to read such a name back, and with it the whole chat.
  */
 function toCall({ id, name, args }: ToolCall): ModelCall {
-  const taken = name.replace(/[^\w-]/g, '_').slice(0, 64) || '_'
-  return { id, name: taken, arguments: JSON.stringify(args) }
+  const safeName = name.replace(/[^\w-]/g, '_').slice(0, 64) || '_'
+  return { id, name: safeName, arguments: JSON.stringify(args) }
 }

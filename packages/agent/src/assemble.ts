@@ -65,10 +65,10 @@ export function messagesOf(
       said.push(last)
     }
     const message = last.message as Assistant
-    const made = { maker: last, id: idOf(call) }
-    message.calls = [...(message.calls ?? []), { ...call, id: made.id }]
-    open.set(call.id, made)
-    return made
+    const openCall = { maker: last, id: idOf(call) }
+    message.calls = [...(message.calls ?? []), { ...call, id: openCall.id }]
+    open.set(call.id, openCall)
+    return openCall
   }
 
   for (const entry of inOrderRead(entries)) {

@@ -31,7 +31,7 @@ export function attach(paths: readonly string[]): Attached {
   const lines: string[] = []
 
   for (const path of new Set(paths.filter((path) => path.trim()))) {
-    const bytes = bytesOf(path)
+    const bytes = fileSize(path)
     if (PICTURES.includes(endingOf(path)) && (bytes === undefined || bytes <= PICTURE_MOST)) {
       images.push(path)
       continue
@@ -80,10 +80,10 @@ function endingOf(path: string) {
 }
 
 /** Undefined for what is no file, too: a pipe would be read for ever. */
-function bytesOf(path: string): number | undefined {
+function fileSize(path: string): number | undefined {
   try {
-    const found = statSync(path)
-    return found.isFile() ? found.size : undefined
+    const stats = statSync(path)
+    return stats.isFile() ? stats.size : undefined
   } catch {
     return undefined
   }

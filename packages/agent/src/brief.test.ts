@@ -16,13 +16,13 @@ const ones = Object.fromEntries(names.slice(4).map((name) => [name, 1]))
 test('the best lines are given whole, the next by signature', async () => {
   const scores = { 'a.one': 2, 'a.two': 3, 'a.three': 2, 'a.four': 3, ...ones, Work: 2, Home: 1 }
   const { judge } = testJudge({ ...scores, asked: 0.9 })
-  const found = await brief('Save it', [...names, 'c.last()'].map(toLine), judge, {
+  const briefing = await brief('Save it', [...names, 'c.last()'].map(toLine), judge, {
     sources: ['Work, the wiki', 'Home, a folder'],
     carried: ['c.last', 'gone.away'],
     gate: true,
   })
   assert.equal(
-    found.text,
+    briefing.text,
     [
       'Likely useful:',
       ...['a.two', 'a.four', 'a.one'].map(lineFor),
@@ -33,9 +33,9 @@ test('the best lines are given whole, the next by signature', async () => {
       'Work, the wiki',
     ].join('\n'),
   )
-  assert.deepEqual(found.names, ['a.three', 'b.n5', 'b.n6', 'b.n7', 'b.n8'])
-  assert.deepEqual(found.carried, ['c.last'])
-  assert.equal(found.gate, 0.9)
+  assert.deepEqual(briefing.names, ['a.three', 'b.n5', 'b.n6', 'b.n7', 'b.n8'])
+  assert.deepEqual(briefing.carried, ['c.last'])
+  assert.equal(briefing.gate, 0.9)
 })
 
 function toLine(name: string) {
@@ -45,14 +45,14 @@ function toLine(name: string) {
 test('many lines go to the judge in parts, the gate with the first', async () => {
   const { judge, asked } = testJudge({ 'f.n229': 3, asked: 0.3 })
   const lines = Array.from({ length: 230 }, (_, n) => lineFor(`f.n${n}`))
-  const found = await brief('Thanks', lines, judge, { gate: true })
+  const briefing = await brief('Thanks', lines, judge, { gate: true })
   assert.deepEqual(
     asked.map(({ questions }) => Object.keys(questions).length),
     [111, 110, 10],
   )
-  assert.equal(found.text, undefined, 'nothing is asked')
-  assert.deepEqual(found.scores.at(-1), { line: lineFor('f.n229'), score: 3 })
-  assert.equal(found.cost?.toFixed(2), '0.03')
+  assert.equal(briefing.text, undefined, 'nothing is asked')
+  assert.deepEqual(briefing.scores.at(-1), { line: lineFor('f.n229'), score: 3 })
+  assert.equal(briefing.cost?.toFixed(2), '0.03')
 })
 
 for (const [why, score] of [

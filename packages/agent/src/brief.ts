@@ -58,9 +58,9 @@ export async function brief(
   }
 
   const { gate } = judged
-  const found = { ...emptyBrief(), ...judged, ms: ms() }
-  if (gate !== undefined && gate < GATE_OPEN) return found
-  return { ...found, ...pick(judged.scores, functions, options.carried ?? []) }
+  const briefing = { ...emptyBrief(), ...judged, ms: ms() }
+  if (gate !== undefined && gate < GATE_OPEN) return briefing
+  return { ...briefing, ...pick(judged.scores, functions, options.carried ?? []) }
 }
 
 type Judged = Pick<Brief, 'scores' | 'cost' | 'gate'>
@@ -86,23 +86,23 @@ async function judgeAll(
     }),
   )
   const costs = answers.flatMap(({ cost }) => cost ?? [])
-  const asked = answers[0]?.scores[GATE]
+  const gateScore = answers[0]?.scores[GATE]
   return {
     scores: chunks.flatMap((chunk, at) =>
       chunk.map((line, place) => ({ line, score: answers[at]?.scores[`l${place}`] ?? 0 })),
     ),
     cost: costs.length > 0 ? costs.reduce((sum, cost) => sum + cost, 0) : null,
-    ...(typeof asked === 'number' ? { gate: asked } : {}),
+    ...(typeof gateScore === 'number' ? { gate: gateScore } : {}),
   }
 }
 
 function needs(line: string): JudgeQuestion {
-  const told = line
+  const oneLine = line
     .split('\n')
     .map((part) => part.trim())
     .join(' ')
   return {
-    instruction: `Would doing what the person asks in request call this function: ${told}? Score how much the request needs it.`,
+    instruction: `Would doing what the person asks in request call this function: ${oneLine}? Score how much the request needs it.`,
     levels: LEVELS,
   }
 }
@@ -115,8 +115,8 @@ function pick(scores: readonly Scored[], functions: ReadonlySet<string>, names: 
   const best = candidates.filter(({ score }) => score >= USEFUL).slice(0, MOST_LINES)
 
   const whole = [...best, ...carried].sort(byScore).map(({ line }) => line)
-  const named = candidates.slice(best.length, best.length + NAMES).map(({ line }) => line)
-  const signatures = named.map(signatureOf)
+  const nextBest = candidates.slice(best.length, best.length + NAMES).map(({ line }) => line)
+  const signatures = nextBest.map(signatureOf)
   const sources = ranked
     .filter(({ line, score }) => !functions.has(line) && score >= USEFUL)
     .slice(0, SOURCE_LINES)
@@ -129,7 +129,7 @@ function pick(scores: readonly Scored[], functions: ReadonlySet<string>, names: 
   return {
     ...(text ? { text } : {}),
     whole,
-    names: named.map(nameOf),
+    names: nextBest.map(nameOf),
     signatures,
     sources,
     carried: carried.map(({ line }) => nameOf(line)),

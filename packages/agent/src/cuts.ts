@@ -45,7 +45,7 @@ export function cutsOf(
   live: ChatView,
 ): Cut[] {
   const entries = withLastPictures(live.entries)
-  const said = entries.findLastIndex(isHeard)
+  const lastHeard = entries.findLastIndex(isHeard)
   const summary = {
     ...(live.summary ?? { kind: 'summary' as const, id: '', chat: '', exchange: 0, at: 0 }),
     text: live.summary?.text || ' ',
@@ -54,7 +54,7 @@ export function cutsOf(
     const view = { summary, entries: [], unlocked: live.unlocked, ...(pinned ? { pinned } : {}) }
     return weightOf(assemble(system, view, look))
   }
-  const spoken = live.entries[said]
+  const spoken = live.entries[lastHeard]
   const between = head(undefined)
   const inside = head(spoken && isHeard(spoken) ? spoken : live.pinned)
 
@@ -62,15 +62,15 @@ export function cutsOf(
   const cuts: Cut[] = []
   let rest = 0
   let end = entries.length
-  for (const at of placesOf(entries, said).reverse()) {
+  for (const at of cutPlaces(entries, lastHeard).reverse()) {
     rest += weightOf(assemble('', { entries: entries.slice(at, end), unlocked: [] }))
     end = at
-    cuts.push({ at, rough: offered + Math.ceil((at <= said ? between : inside) + rest) })
+    cuts.push({ at, rough: offered + Math.ceil((at <= lastHeard ? between : inside) + rest) })
   }
   return cuts.reverse()
 }
 
-function placesOf(entries: readonly ChatEntry[], said: number) {
+function cutPlaces(entries: readonly ChatEntry[], lastHeard: number) {
   const results = new Map<string, number>()
   /** Where the result of each call stands. A call that never got one holds nothing together. */
   const ends = new Map<number, number>()
@@ -83,7 +83,7 @@ function placesOf(entries: readonly ChatEntry[], said: number) {
   const places: number[] = []
   let open = 0
   for (const [at, entry] of entries.entries()) {
-    const starts = at <= said ? isHeard(entry) : entry.kind === 'assistant'
+    const starts = at <= lastHeard ? isHeard(entry) : entry.kind === 'assistant'
     if (at > open && starts) places.push(at)
     open = Math.max(open, ends.get(at) ?? 0)
   }

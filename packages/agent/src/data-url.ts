@@ -40,8 +40,8 @@ export async function dataUrlOf(
     const { mtimeMs, size } = await file.stat()
     if (size > PICTURE_MOST) return undefined
     const stamp = `${mtimeMs} ${size}`
-    const kept = ENCODED.get(path)
-    const url = kept?.stamp === stamp ? kept.url : urlOf(await file.readFile())
+    const encoded = ENCODED.get(path)
+    const url = encoded?.stamp === stamp ? encoded.url : urlOf(await file.readFile())
     if (url) keep(path, { stamp, url })
     return url
   } catch {

@@ -20,10 +20,10 @@ export function defineAgent<State>(agent: NewAgent<State>): AgentDef<State> {
   for (const runner of runners) {
     if (!RUNNER_KINDS.includes(runner)) throw new Error(`${name}: no runner called ${runner}`)
   }
-  const seen = new Set<string>()
+  const names = new Set<string>()
   for (const tool of tools) {
-    if (seen.has(tool.name)) throw new Error(`${name}: two tools called ${tool.name}`)
-    seen.add(tool.name)
+    if (names.has(tool.name)) throw new Error(`${name}: two tools called ${tool.name}`)
+    names.add(tool.name)
   }
   return Object.freeze({ ...agent, kind: 'agent' as const })
 }
@@ -71,6 +71,6 @@ export function schemaOf(tool: Tool): ToolSchema {
 
 /** As a model is offered them: services refuse repeated names, and a call reaches the first. */
 export function firstOfEach(tools: readonly Tool[]): Tool[] {
-  const seen = new Set<string>()
-  return tools.filter(({ name }) => !seen.has(name) && seen.add(name))
+  const names = new Set<string>()
+  return tools.filter(({ name }) => !names.has(name) && names.add(name))
 }

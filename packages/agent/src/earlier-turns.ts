@@ -20,25 +20,25 @@ export function earlierTurns(
 }
 
 function earlierTurn(turn: readonly ChatEntry[]): EarlierTurn {
-  const said = turn.find(isSaid)
+  const opening = turn.find(isSaid)
   const answers = turn.filter((entry) => entry.kind === 'assistant')
   const calls = turn.flatMap((entry) => (entry.kind === 'call' ? [entry.call] : []))
-  const given = (tool: string, arg: string) =>
+  const argValues = (tool: string, arg: string) =>
     calls
       .filter((call) => call.name === tool)
       .map((call) => call.args[arg])
       .filter((value) => typeof value === 'string' && value !== '') as string[]
 
   const offered = answers.find((entry) => entry.offered)?.offered ?? []
-  const called = [...new Set(given('call', 'name'))]
-  const asked = (said?.kind === 'user' && said.shown) || said?.text || ''
+  const called = [...new Set(argValues('call', 'name'))]
+  const request = (opening?.kind === 'user' && opening.shown) || opening?.text || ''
   const answered = answers.findLast((entry) => entry.text?.trim())?.text?.trim() ?? ''
   return {
-    asked: cut(asked, ASKED_CHARS),
+    asked: cut(request, ASKED_CHARS),
     functions_offered: offered,
     functions_called: called,
     functions_offered_but_unused: offered.filter((name) => !called.includes(name)),
-    searched_for: given('search', 'pattern'),
+    searched_for: argValues('search', 'pattern'),
     answered: cut(answered, ANSWERED_CHARS),
   }
 }

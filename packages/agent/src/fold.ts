@@ -30,31 +30,31 @@ export async function fit(options: FitOptions): Promise<Fitted> {
   if (!window || !summarise) return fitted(read())
 
   const measure = () => {
-    const now = read()
-    const size = sizeOf(now.messages, tools, now.live.settled)
-    return { ...now, size, used: usedOf(options, now.live, size) }
+    const reading = read()
+    const size = sizeOf(reading.messages, tools, reading.live.settled)
+    return { ...reading, size, used: usedOf(options, reading.live, size) }
   }
-  let now = measure()
+  let view = measure()
   const room = window - answer
-  if (now.used <= room) return fitted(now)
+  if (view.used <= room) return fitted(view)
 
   const started = Clock.now()
   // How far the rough size falls short of what the model counts.
-  const scale = now.used / Math.max(1, now.size)
+  const scale = view.used / Math.max(1, view.size)
   let cost: number | null = null
   for (;;) {
-    const cuts = cutsOf(options, now.live)
+    const cuts = cutsOf(options, view.live)
     const measured = cuts.find((cut) => cut.rough * scale <= room)
     const cut = measured ?? cuts.findLast((one) => one.rough <= room)
     if (!cut) throw tooBig(options.model)
-    const summary = await foldAt({ ...options, summarise }, now.live, cut)
+    const summary = await foldAt({ ...options, summarise }, view.live, cut)
     if (summary.cost !== undefined) cost = (cost ?? 0) + summary.cost
-    now = measure()
-    const fits = measured ? Math.max(now.used, now.size * scale) <= room : now.size <= room
+    view = measure()
+    const fits = measured ? Math.max(view.used, view.size * scale) <= room : view.size <= room
     if (!fits) continue
     const { turns = 0, part, text = '' } = summary
     const folded = { turns, ...(part ? { part } : {}), summary: text, cost }
-    return { ...fitted(now), folded: { ...folded, ms: Clock.now() - started } }
+    return { ...fitted(view), folded: { ...folded, ms: Clock.now() - started } }
   }
 }
 
@@ -98,7 +98,7 @@ async function foldAt(
   }
   const turns = new Set(folded.map((entry) => entry.exchange))
   const part = next !== undefined && turns.delete(next)
-  const written = record.add({
+  const summary = record.add({
     kind: 'summary',
     chat,
     exchange,
@@ -110,7 +110,7 @@ async function foldAt(
     ...(cost === null ? {} : { cost }),
   })
   paid?.(cost)
-  return written
+  return summary
 }
 
 const TOO_LONG = new RegExp(

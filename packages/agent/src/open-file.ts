@@ -23,7 +23,7 @@ export async function openAllowed(
   // A pipe would hold up one of the few threads that all files are read on.
   const file = await open(path, flags | constants.O_NONBLOCK)
   try {
-    const place = await placeOf(file, path)
+    const place = await openedPlace(file, path)
     if (place !== undefined && allows(place) !== undefined) return file
   } catch (error) {
     await file.close()
@@ -68,7 +68,7 @@ export async function removeAllowed(path: string, allows: Allows): Promise<boole
 const pathOf = ({ fd }: FileHandle) => `/proc/self/fd/${fd}`
 
 /** Only Linux tells it of the open file itself. */
-async function placeOf(file: FileHandle, path: string): Promise<string | undefined> {
+async function openedPlace(file: FileHandle, path: string): Promise<string | undefined> {
   if (onLinux) return readlinkSync(pathOf(file))
   const place = await realpath(path)
   const [opened, there] = await Promise.all([file.stat(), lstat(place)])

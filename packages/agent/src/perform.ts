@@ -65,18 +65,18 @@ async function run(
   sees?: (images: string[]) => void,
 ): Promise<string> {
   const words = stepWords(tool, call)
-  const shown = words === undefined ? undefined : show(turn, words)
+  const step = words === undefined ? undefined : show(turn, words)
   const end = (state: 'done' | 'failed', text?: string) => {
-    if (!shown) return
+    if (!step) return
     const patch = { state, ...(text === undefined ? {} : { text }) }
-    turn.runs.updateStep(shown.run.id, patch)
-    turn.stage.update(shown.stage, patch)
+    turn.runs.updateStep(step.run.id, patch)
+    turn.stage.update(step.stage, patch)
   }
 
   try {
-    const answer = await tool.run(call.args, contextOf(turn, tool, call, shown))
+    const answer = await tool.run(call.args, contextOf(turn, tool, call, step))
     const { text, images = [] } = typeof answer === 'string' ? { text: answer } : answer
-    if (images.length > 0) sees?.(await Promise.all(images.map(placeOf)))
+    if (images.length > 0) sees?.(await Promise.all(images.map(realPlace)))
     end(hasFailed(turn, call, text) ? 'failed' : 'done')
     return text
   } catch (error) {
@@ -86,14 +86,14 @@ async function run(
 }
 
 /** Each later round reads the picture again, and by then a link could lead there from its path. */
-function placeOf(image: string): Promise<string> {
+function realPlace(image: string): Promise<string> {
   return realpath(image).catch(() => image)
 }
 
 function show(turn: Performing, words: string): Shown {
-  const shown = { run: turn.runs.step(turn.run, words), stage: turn.stage.step(words) }
+  const step = { run: turn.runs.step(turn.run, words), stage: turn.stage.step(words) }
   if (words) turn.stage.now(words)
-  return shown
+  return step
 }
 
 function contextOf(turn: Performing, tool: Tool, call: ToolCall, shown?: Shown): ToolCtx {

@@ -34,17 +34,17 @@ export function record(store: Store, all: Sessions = sessions(store)): ChatRecor
     if (!first) return []
     const before = readings.get(first)
     const entries = read.map((entry, at) => {
-      const known = entry === before?.read[at] ? before.entries[at] : undefined
-      return known ?? inChat(entry)
+      const earlier = entry === before?.read[at] ? before.entries[at] : undefined
+      return earlier ?? inChat(entry)
     })
     readings.set(first, { read, entries })
     return entries
   }
 
   function live(chat: string): ChatView {
-    const written = all.growing(chat)
-    const settled = settledOf(written)
-    const later = liveOf(written.slice(settled.to), [])
+    const growing = all.growing(chat)
+    const settled = settledOf(growing)
+    const later = liveOf(growing.slice(settled.to), [])
     const summary = later.summary ? inChat(later.summary) : settled.summary
     const entries = settled.entries.concat(later.entries.map(inChat))
     const seen: ChatView = { entries, unlocked: all.unlocked(chat) }
@@ -52,8 +52,8 @@ export function record(store: Store, all: Sessions = sessions(store)): ChatRecor
     if (!summary) return seen
     seen.summary = summary
     if (summary.through && !entries.some(isHeard)) {
-      const said = all.newest(chat).map(inChat).find(isHeard)
-      if (said?.exchange === summary.exchange) seen.pinned = said
+      const lastHeard = all.newest(chat).map(inChat).find(isHeard)
+      if (lastHeard?.exchange === summary.exchange) seen.pinned = lastHeard
     }
     return seen
   }

@@ -9,7 +9,7 @@ import type { GivenItem, KeptRound, LoopMessage, SentEvent, SentRound } from './
 const note = '(It is noon.)'
 const tools = [{ name: 'search', description: 'Finds', parameters: { type: 'object' } }]
 const user = (content: string): LoopMessage => ({ role: 'user', content })
-const said = (content: string): LoopMessage => ({ role: 'assistant', content })
+const assistant = (content: string): LoopMessage => ({ role: 'assistant', content })
 const call = { id: 'c1', name: 'search', args: { pattern: 'fox' } }
 const calling: LoopMessage = { role: 'assistant', content: '', calls: [call] }
 const result: LoopMessage = {
@@ -25,19 +25,19 @@ function keep(rounds: Record<string, Partial<SentEvent> & { messages: LoopMessag
   let previous: { id: string; round: SentRound } | undefined
   return Object.entries(rounds).map(([id, { messages, ...more }]): KeptRound => {
     const system = { role: 'system' as const, content: 'Be kind.' }
-    const told = messages.findIndex(({ content }) => content.endsWith(TOLD_GAP + note))
+    const noteAt = messages.findIndex(({ content }) => content.endsWith(TOLD_GAP + note))
     const round = roundOf({
       kind: 'sent',
       round: 0,
       model: '@box/tiny',
       messages: [system, ...messages],
       tools,
-      ...(told < 0 ? {} : { told: { at: told + 1, text: note } }),
+      ...(noteAt < 0 ? {} : { told: { at: noteAt + 1, text: note } }),
       ...more,
     })
-    const kept = keepRound(id, round, previous)
+    const keptRound = keepRound(id, round, previous)
     previous = { id, round }
-    return { ...kept, tokens: { in: 10, out: 2 }, cost: 0.01 }
+    return { ...keptRound, tokens: { in: 10, out: 2 }, cost: 0.01 }
   })
 }
 
@@ -50,16 +50,16 @@ const turns = {
       user('Draw a fox'),
       calling,
       result,
-      said('Here.'),
+      assistant('Here.'),
       user(`Thanks${TOLD_GAP}${note}`),
     ],
   },
 }
 
 test('a round is kept as what it adds, also from one turn to the next', () => {
-  const kept = keep(turns)
+  const keptRounds = keep(turns)
   assert.deepEqual(
-    kept.map(({ base, keep, messages }) => [base, keep, messages.length]),
+    keptRounds.map(({ base, keep, messages }) => [base, keep, messages.length]),
     [
       [undefined, 0, 1],
       ['1:0', 1, 2],
@@ -67,15 +67,15 @@ test('a round is kept as what it adds, also from one turn to the next', () => {
     ],
   )
   assert.deepEqual(
-    { system: kept[2]?.system, tools: kept[2]?.tools },
+    { system: keptRounds[2]?.system, tools: keptRounds[2]?.tools },
     { system: undefined, tools: undefined },
   )
-  assert.equal(kept[2]?.messages[1]?.content, 'Thanks')
+  assert.equal(keptRounds[2]?.messages[1]?.content, 'Thanks')
 })
 
 test('kept rounds are rebuilt as they were sent', () => {
-  const kept = keep(turns)
-  const rounds = resolve(kept)
+  const keptRounds = keep(turns)
+  const rounds = resolve(keptRounds)
   const sent = Object.values(turns).map(({ messages }) => messages)
   assert.deepEqual(
     rounds.map(({ messages }) => messages),
@@ -87,11 +87,11 @@ test('kept rounds are rebuilt as they were sent', () => {
     { system: 'Be kind.', tools },
   )
   assert.deepEqual(
-    resolve(kept, ({ id }) => id === '2:0'),
+    resolve(keptRounds, ({ id }) => id === '2:0'),
     rounds.slice(2),
   )
   assert.deepEqual(
-    resolve(kept.slice(1)).map(({ whole }) => whole),
+    resolve(keptRounds.slice(1)).map(({ whole }) => whole),
     [false, false],
     'their base is missing',
   )
@@ -101,7 +101,7 @@ const kinds = (items: GivenItem[] = []) =>
   items.map((item) => ('round' in item && item.round ? `${item.kind} ${item.round}` : item.kind))
 
 test('a turn shows its first round whole, and of the others what they added', () => {
-  const earlier = [user('Hello'), said('Hi.')]
+  const earlier = [user('Hello'), assistant('Hi.')]
   const system = (content: string): LoopMessage => ({ role: 'system', content })
   const [first, second] = keep({
     '2:0': { messages: [...earlier, fox] },

@@ -23,7 +23,7 @@ export function roundOf(sent: SentEvent): SentRound {
   const { round, model, messages, tools, summary, helper, files = [] } = sent
   const begins = messages.findIndex(({ role }) => role !== 'system')
   const at = begins < 0 ? messages.length : begins
-  const told = toldIn(sent, at)
+  const note = toldIn(sent, at)
   return {
     round,
     model,
@@ -36,7 +36,7 @@ export function roundOf(sent: SentEvent): SentRound {
     ...(summary ? { summary: { ...summary } } : {}),
     ...(helper ? { helper } : {}),
     ...(files.length > 0 ? { files: [...files] } : {}),
-    ...(told ? { told } : {}),
+    ...(note ? { told: note } : {}),
   }
 }
 
@@ -101,7 +101,7 @@ interface Link extends Pick<GivenRound, 'whole' | 'system' | 'tools' | 'messages
 function rebuilt(kept: KeptRound, link: Link): GivenRound {
   const { base: _, keep: __, told, ...fields } = kept
   const { whole, system, tools } = link
-  const messages = messagesOf(link)
+  const messages = linkMessages(link)
   const noted = told && messages[told.at]
   if (noted) {
     messages[told.at] = { ...noted, content: noted.content + TOLD_GAP + told.text }
@@ -110,7 +110,7 @@ function rebuilt(kept: KeptRound, link: Link): GivenRound {
 }
 
 /** Gathered from the last back to the first. */
-function messagesOf(last: Link): KeptMessage[] {
+function linkMessages(last: Link): KeptMessage[] {
   const parts: KeptMessage[][] = []
   let wanted = Number.POSITIVE_INFINITY
   for (let link: Link | undefined = last; link && wanted > 0; link = link.base) {

@@ -1,4 +1,4 @@
-import { type By, HELPER_IDS, TessaryError } from '#packages/contracts'
+import { type By, badInput, HELPER_IDS } from '#packages/contracts'
 import type { Worker } from '#packages/models'
 import type { AgentDef, AgentDeps, HelperRunner, Runner } from './types.ts'
 
@@ -14,31 +14,28 @@ export function runnerOf(agent: AgentDef, by: By = {}, who?: AgentDeps['who']): 
   const onModel = agent.runners.includes('builtin')
   const helper = by.helper?.trim().toLowerCase()
   if (helper && !BUILTIN.includes(helper) && !onHelper) {
-    throw refusal(
-      `${agent.name} doesn't run on a helper.`,
-      'Leave by.helper out: a built-in model answers.',
-    )
+    throw badInput(`${agent.name} doesn't run on a helper.`, {
+      fix: 'Leave by.helper out: a built-in model answers.',
+    })
   }
   if (!who) {
     if (!onModel || !by.model) {
-      throw refusal(
-        `Nobody is set to think for ${agent.name}.`,
-        'Pick a model in Settings › Models.',
-      )
+      throw badInput(`Nobody is set to think for ${agent.name}.`, {
+        fix: 'Pick a model in Settings › Models.',
+      })
     }
     return { kind: 'builtin', model: by.model, ...(by.effort ? { effort: by.effort } : {}) }
   }
 
   const worker = who(agent.owner, agent.role, onHelper ? by : { ...by, helper: 'builtin' })
-  if ('refused' in worker) throw refusal(worker.refused, worker.fix)
+  if ('refused' in worker) throw badInput(worker.refused, { fix: worker.fix })
   if (worker.kind === 'helper' && !onHelper) {
-    throw refusal(`${agent.name} doesn't run on a helper.`)
+    throw badInput(`${agent.name} doesn't run on a helper.`)
   }
   if (worker.kind !== 'helper' && !onModel) {
-    throw refusal(
-      `${agent.name} runs only on a helper, and none is ready.`,
-      'Set up Claude Code or Codex in Settings › Accounts.',
-    )
+    throw badInput(`${agent.name} runs only on a helper, and none is ready.`, {
+      fix: 'Set up Claude Code or Codex in Settings › Accounts.',
+    })
   }
   return runnerFor(worker)
 }
@@ -71,9 +68,9 @@ function helperRunner(worker: Worker): HelperRunner {
 
 function helperOf({ helper, id }: Worker): HelperRunner['helper'] {
   const name = helper ?? id.split('/')[0]
-  const known = HELPER_IDS.find((each) => each === name)
-  if (!known) throw new Error(`no coding helper called ${name}`)
-  return known
+  const helperId = HELPER_IDS.find((each) => each === name)
+  if (!helperId) throw new Error(`no coding helper called ${name}`)
+  return helperId
 }
 
 /** The helpers think at three levels. */
@@ -81,8 +78,4 @@ export function helperEffort(effort: string | undefined): HelperRunner['effort']
   if (effort === 'max') return 'high'
   if (effort === 'off') return 'low'
   return (['low', 'medium', 'high'] as const).find((level) => level === effort)
-}
-
-function refusal(line: string, fix?: string) {
-  return new TessaryError(line, { fix, status: 400 })
 }

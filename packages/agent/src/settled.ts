@@ -23,7 +23,7 @@ const NOTHING: Settled = {
  */
 export function settledParts() {
   /** By a session’s first entry, and so for as long as the sessions keep its entries. */
-  const kept = new WeakMap<SessionEntry, Settled>()
+  const parts = new WeakMap<SessionEntry, Settled>()
 
   /** The settled part of a session’s entries; empty while the later ones still change it. */
   return (entries: readonly SessionEntry[]): Settled => {
@@ -31,14 +31,14 @@ export function settledParts() {
     const [first] = entries
     if (!first || at <= 0) return NOTHING
 
-    const before = kept.get(first) ?? NOTHING
+    const before = parts.get(first) ?? NOTHING
     const { from, to, read } = before
     const stands = to <= at && read.every((entry, place) => entry === entries[from + place])
     let settled = stands ? before : NOTHING
     const more = entries.slice(settled.to, at)
     if (!isApart(more, settled)) settled = withMore(NOTHING, entries.slice(0, at))
     else if (more.length > 0) settled = withMore(settled, more)
-    kept.set(first, settled)
+    parts.set(first, settled)
 
     const later = entries.slice(at)
     // When the person’s last words are lost with a failed turn, those before show their pictures.

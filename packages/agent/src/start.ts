@@ -25,12 +25,12 @@ export function toolsAtStart(
 ): Tool[] {
   const writes = agent.writes.length > 0
   const { folders = writes ? ['/'] : [], lines = 1, registry, space = false } = options
-  const named = registry ? namedFns(agent, registry, (name) => allows(agent.allow, name)) : []
+  const ownFns = registry ? namedFns(agent, registry, (name) => allows(agent.allow, name)) : []
   const files = runner === 'builtin' && writes && folders.length > 0 && agent.hands !== 'own'
   return firstOfEach([
     searchTool(NO_TURN),
     ...(agent.allow.length > 0 || lines > 0 ? [callTool(NO_TURN)] : []),
-    ...named.map((fn) => fnTool(undefined, fn)),
+    ...ownFns.map((fn) => fnTool(undefined, fn)),
     ...(files ? fileTools() : []),
     ...(agent.tools ?? []),
     ...(hasParity(agent, runner) && writes ? parityTools({ network: agent.network }) : []),
@@ -49,14 +49,14 @@ export function startOf<State>(
   const withParity = hasParity(agent, runner)
   const commands = withParity ? parityTools({}).map(({ name }) => name) : []
   const directives = tokensIn(agent.directives(state))
-  const tools = tokensOf(all)
+  const tools = schemaTokens(all)
   return {
     runner,
     directives,
     tools,
     total: directives + tools,
     budget: agent.budget ?? (withParity ? BUDGET_WITH_PARITY : BUDGET),
-    parity: withParity ? tokensOf(all.filter(({ name }) => commands.includes(name))) : 0,
+    parity: withParity ? schemaTokens(all.filter(({ name }) => commands.includes(name))) : 0,
     names: all.map(({ name }) => name),
   }
 }
@@ -89,7 +89,7 @@ function noTurn(): never {
   throw new Error('this tool was made outside a turn')
 }
 
-function tokensOf(tools: readonly Tool[]): number {
+function schemaTokens(tools: readonly Tool[]): number {
   return tokensIn(JSON.stringify(tools.map(schemaOf)))
 }
 

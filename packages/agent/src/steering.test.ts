@@ -26,9 +26,9 @@ test('words wait in their order until the turn takes them', () => {
   handle.steer('late')
   assert.deepEqual(written, ['early /a.png shown user', 'work ended wake', 'late user'])
 
-  const said = open.take(({ kind }) => kind === 'user')
+  const fromPerson = open.take(({ kind }) => kind === 'user')
   assert.deepEqual(
-    said.map(({ text }) => text),
+    fromPerson.map(({ text }) => text),
     ['early'],
   )
   assert.deepEqual(

@@ -47,9 +47,9 @@ export function steering(): SteeringHandle {
     for (const steer of early.splice(0)) sink(steer)
 
     function takeAll() {
-      const taken = waiting
+      const entries = waiting
       waiting = []
-      return taken
+      return entries
     }
     return {
       take(which) {

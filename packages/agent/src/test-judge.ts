@@ -7,11 +7,11 @@ export function testJudge(scores: Record<string, number>, more: Partial<Judge> =
     off: () => undefined,
     async score(state, questions) {
       asked.push({ state, questions })
-      const found = Object.entries(questions).map(([key, { instruction }]) => {
+      const results = Object.entries(questions).map(([key, { instruction }]) => {
         const name = /function: (.*?)[(,]/.exec(instruction)?.[1] ?? key
         return [key, scores[name] ?? 0] as const
       })
-      return { scores: Object.fromEntries(found), cost: 0.01 }
+      return { scores: Object.fromEntries(results), cost: 0.01 }
     },
     ...more,
   }

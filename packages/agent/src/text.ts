@@ -1,4 +1,4 @@
-import { type Card, usd, whenOf } from '#packages/contracts'
+import { type Card, isRecord, usd, whenOf } from '#packages/contracts'
 import type { LookedPassage } from './types.ts'
 
 /** Characters after which a tool’s text is cut. */
@@ -81,10 +81,6 @@ function readable(value: unknown, key = ''): unknown {
   if (Array.isArray(value)) return value.map((one) => readable(one, key))
   if (!isRecord(value)) return value
   return Object.fromEntries(Object.entries(value).map(([name, one]) => [name, readable(one, name)]))
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
 function cutMark(characters: number) {

@@ -20,8 +20,8 @@ function blockOf(message: LoopMessage) {
   if (message.role === 'tool') return `[result of ${message.name}]\n${message.content}`
   if (message.role !== 'assistant') return `[person]\n${message.content}`
   const calls = (message.calls ?? []).map(({ name, args }) => `${name}(${JSON.stringify(args)})`)
-  const made = calls.length > 0 ? `\n[calls] ${calls.join('; ')}` : ''
-  return `[assistant]\n${message.content}${made}`
+  const callLine = calls.length > 0 ? `\n[calls] ${calls.join('; ')}` : ''
+  return `[assistant]\n${message.content}${callLine}`
 }
 
 /** Roughly, pictures left out. */

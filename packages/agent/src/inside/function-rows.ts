@@ -26,7 +26,7 @@ function functionOf({ name, app, tier, says, effect, input }: FunctionRow, call:
     tier,
     says,
     effect,
-    input: schemaOf(input),
+    input: zodOf(input),
     story: { doing: () => says, done: (_, result) => result.summary || 'Done' },
     async run(args) {
       const { summary, data } = await call(name, args)
@@ -36,7 +36,7 @@ function functionOf({ name, app, tier, says, effect, input }: FunctionRow, call:
 }
 
 /** The engine checks each call itself, so that what can’t be said here is let through. */
-function schemaOf(input: FunctionRow['input']): z.ZodType {
+function zodOf(input: FunctionRow['input']): z.ZodType {
   const anyFields = z.record(z.string(), z.unknown())
   try {
     return input ? z.fromJSONSchema(input) : anyFields

@@ -41,11 +41,11 @@ function engineOf(...answers: Answer[]) {
   const asked: { name: string; input: Record<string, unknown> }[] = []
   const call: Call = async (name, input) => {
     asked.push({ name, input: input as Record<string, unknown> })
-    const made = { state: 'done', summary: name, made: [], run: 'r' }
-    if (name === 'apps.list_functions') return { ...made, data: [ROW, ROW] }
-    if (name !== 'models.make_text') return { ...made, data: ['milk'] }
+    const card = { state: 'done', summary: name, made: [], run: 'r' }
+    if (name === 'apps.list_functions') return { ...card, data: [ROW, ROW] }
+    if (name !== 'models.make_text') return { ...card, data: ['milk'] }
     const answer = answers.shift() ?? {}
-    return { ...made, ...(typeof answer === 'function' ? await answer() : answer) }
+    return { ...card, ...(typeof answer === 'function' ? await answer() : answer) }
   }
   return { asked, here: (more: Partial<HereOptions> = {}) => here({ model: MODEL, call, ...more }) }
 }

@@ -19,7 +19,7 @@ export type Loop = Pick<typeof loop, 'defineAgent' | 'record' | 'steering' | 'tu
  */
 export function reach(loop: Loop) {
   let state: Kept | undefined
-  const held = () => {
+  const loopState = () => {
     state ??= kept(loop.record)
     return state
   }
@@ -32,7 +32,7 @@ export function reach(loop: Loop) {
         { fix: 'Hand on the person’s pick, as the model pill gives it.' },
       )
     }
-    const { record, runs } = held()
+    const { record, runs } = loopState()
     const functions = registry()
     for (const fn of allow.length ? await functionsOf(allow, call) : []) {
       if (!functions.get(fn.name)) functions.add(fn)
@@ -50,7 +50,7 @@ export function reach(loop: Loop) {
 
   function turnOn(runner: BuiltinRunner, deps: Here['deps']): Here['turn'] {
     return async (agent, input) => {
-      const { runs, talks, stops, steers, now } = held()
+      const { runs, talks, stops, steers, now } = loopState()
       const defined = agent.kind ? { ...agent, kind: agent.kind } : loop.defineAgent(agent)
       const { session, text } = input
       const run = runs.start({
@@ -77,7 +77,7 @@ export function reach(loop: Loop) {
         steers: [],
       }
       talks.set(session, [...(talks.get(session) ?? []), turn])
-      const told = talkTurn(turn, now)
+      const talk = talkTurn(turn, now)
 
       try {
         const whole = {
@@ -87,32 +87,32 @@ export function reach(loop: Loop) {
           steering,
           signal: input.signal ?? stop.signal,
           trace(event) {
-            told.trace(event)
+            talk.trace(event)
             input.trace?.(event)
           },
           onStage(stage, set) {
-            told.stage(stage)
+            talk.stage(stage)
             input.onStage?.(stage, set)
           },
         } satisfies Parameters<typeof loop.turn<typeof input.state>>[1]
         const result = await loop.turn(defined, whole, deps)
         runs.end(run, result.ended === 'reply' ? 'worked' : 'stopped')
-        return { ...result, handback: told.ended(result), run }
+        return { ...result, handback: talk.ended(result), run }
       } catch (error) {
         runs.end(run, stop.signal.aborted ? 'stopped' : 'failed')
-        told.failed(error, stop.signal.aborted)
+        talk.failed(error, stop.signal.aborted)
         throw error
       } finally {
         stops.delete(run)
         if (steers.get(session) === steering) steers.delete(session)
-        told.leave()
+        talk.leave()
       }
     }
   }
 
   /** The turns of a session, for its screen, which may stop or steer the one that works. */
   function talkOf(session: string, options: { stop?: string; steer?: string } = {}): Talk {
-    const { talks, stops, steers } = held()
+    const { talks, stops, steers } = loopState()
     if (options.stop) stops.get(options.stop)?.abort()
     const turns = talks.get(session) ?? []
     const words = typeof options.steer === 'string' ? options.steer.trim() : ''

@@ -3,6 +3,7 @@ import {
   type Card,
   cardOfFailure,
   type FunctionDef,
+  isRecord,
   problemOf,
   TessaryError,
 } from '#packages/contracts'
@@ -169,12 +170,12 @@ function taughtLine({ seen, lines }: KitEnv, name: string, error: unknown) {
  * function may have an argument of that name itself.
  */
 function readArgs(fn: FunctionDef, asked: Asked) {
-  const given = isRecord(asked.args) ? asked.args : {}
+  const fields = isRecord(asked.args) ? asked.args : {}
   const beside = typeof asked.background === 'boolean' ? asked.background : undefined
-  if (!Object.hasOwn(given, 'background') || takesBackground(fn)) {
-    return { args: given, background: beside }
+  if (!Object.hasOwn(fields, 'background') || takesBackground(fn)) {
+    return { args: fields, background: beside }
   }
-  const { background, ...args } = given
+  const { background, ...args } = fields
   return { args, background: typeof background === 'boolean' ? background : beside }
 }
 
@@ -190,8 +191,4 @@ function onlyReads({ effect }: FunctionDef) {
 function stateOf({ state }: Card) {
   if (state === 'failed') return 'failed'
   return state === 'needs_you' ? 'waiting' : 'done'
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
 }

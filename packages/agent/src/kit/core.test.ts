@@ -143,8 +143,8 @@ for (const [name, answer, steps] of [
 ] as const) {
   test(`a call of ${name}`, async (t) => {
     const { call, ...turn } = kit(t)
-    const given = await call({ name, args: {} })
-    if (answer) assert.equal(given, answer)
+    const result = await call({ name, args: {} })
+    if (answer) assert.equal(result, answer)
     assert.deepEqual(turn.steps(), steps)
   })
 }
@@ -225,13 +225,13 @@ test('a background call’s step is done at once, and says how the job ended', a
 
 test('bad input brings the function’s line, unless the model has seen it', async (t) => {
   const { env, ctx, call } = kit(t)
-  const asked = { name: 'studio.make_image', args: { prompt: 1 } }
+  const badCall = { name: 'studio.make_image', args: { prompt: 1 } }
   assert.match(
-    String(await call(asked)),
+    String(await call(badCall)),
     /^error: studio\.make_image: prompt .*\nYou called it without its line: .*\nstudio\.make_image\(prompt\?: string\)\n {2}\/\/ Does studio\.make_image$/,
   )
   await searchTool(env).run({ pattern: 'make_image' }, ctx)
-  assert.doesNotMatch(String(await call(asked)), /\n/)
+  assert.doesNotMatch(String(await call(badCall)), /\n/)
 })
 
 test('a function as a tool of its own', async (t) => {

@@ -104,8 +104,8 @@ for (const [find, replace, answer, became] of [
   test(`replacing "${find}" by ${replace} leaves "${became}"`, async (t) => {
     const text = Buffer.concat([latin, Buffer.from('one two one')])
     const { call, at } = scene(t, { 'own/a.txt': text })
-    const said = await call('edit_file', { path: 'a.txt', find, replace })
-    assert.ok(said.startsWith(answer), said)
+    const reply = await call('edit_file', { path: 'a.txt', find, replace })
+    assert.ok(reply.startsWith(answer), reply)
     // What isn’t UTF-8 stays as it is.
     assert.deepEqual(readFileSync(at('own/a.txt')), Buffer.concat([latin, Buffer.from(became)]))
   })

@@ -29,7 +29,7 @@ export function fileTools(): Tool[] {
 const listFiles = defineTool({
   name: 'list_files',
   says: 'Your folder’s files, or one folder’s in it: a path a line.',
-  schema: inputOf({ dir: { type: 'string', description: 'A folder in it.' } }, []),
+  schema: openInput({ dir: { type: 'string', description: 'A folder in it.' } }, []),
   step: () => 'Looking through the folder',
   reads: true,
   async run(args, ctx) {
@@ -44,7 +44,7 @@ const listFiles = defineTool({
 const readWhole = defineTool({
   name: 'read_file',
   says: 'A file’s whole text.',
-  schema: inputOf({ path: { type: 'string' } }),
+  schema: openInput({ path: { type: 'string' } }),
   step: (args) => `Reading ${textArg(args, 'path')}`,
   reads: true,
   async run(args, ctx) {
@@ -55,14 +55,14 @@ const readWhole = defineTool({
     const opened = await openAllowed(file, ctx.readable)
     if (!opened) return outside(path)
     ctx.say(`Read ${shownPath(ctx.folders, file)}`)
-    return startOf(opened)
+    return readStart(opened)
   },
 })
 
 const writeWhole = defineTool({
   name: 'write_file',
   says: 'Write a whole file, new or replaced.',
-  schema: inputOf({ path: { type: 'string' }, content: { type: 'string' } }),
+  schema: openInput({ path: { type: 'string' }, content: { type: 'string' } }),
   step: (args) => `Writing ${textArg(args, 'path')}`,
   async run(args, ctx) {
     const path = textArg(args, 'path')
@@ -80,7 +80,7 @@ const writeWhole = defineTool({
 const editPiece = defineTool({
   name: 'edit_file',
   says: 'Replace a piece of a file’s text that is there exactly once.',
-  schema: inputOf({
+  schema: openInput({
     path: { type: 'string' },
     find: { type: 'string' },
     replace: { type: 'string' },
@@ -96,9 +96,9 @@ const editPiece = defineTool({
       return `error: there is no file ${path} to edit.`
 
     // Bytes, so that what isn’t UTF-8 elsewhere in the file stays as it is.
-    const bytes = await bytesOf(await openAllowed(file, ctx.inside))
+    const bytes = await readAndClose(await openAllowed(file, ctx.inside))
     if (!bytes) return outside(path)
-    const [at, ...more] = placesOf(find, bytes)
+    const [at, ...more] = occurrences(find, bytes)
     if (at === undefined || more.length > 0) {
       const where = at === undefined ? 'nowhere' : `${more.length + 1} times`
       return `error: the piece to replace is in ${path} ${where}; give a piece that is there exactly once.`
@@ -115,7 +115,7 @@ const editPiece = defineTool({
 const deleteOne = defineTool({
   name: 'delete_file',
   says: 'Delete a file.',
-  schema: inputOf({ path: { type: 'string' } }),
+  schema: openInput({ path: { type: 'string' } }),
   step: (args) => `Deleting ${textArg(args, 'path')}`,
   async run(args, ctx) {
     const path = textArg(args, 'path')
@@ -129,7 +129,7 @@ const deleteOne = defineTool({
   },
 })
 
-function inputOf(
+function openInput(
   properties: Record<string, JsonSchema>,
   required = Object.keys(properties),
 ): JsonSchema {
@@ -141,8 +141,8 @@ function outside(path: string): string {
 }
 
 async function isFile(path: string): Promise<boolean> {
-  const found = await stat(path).catch(() => undefined)
-  return found?.isFile() === true
+  const stats = await stat(path).catch(() => undefined)
+  return stats?.isFile() === true
 }
 
 async function listOf(folders: readonly string[], folder: string): Promise<string> {
@@ -155,7 +155,7 @@ async function listOf(folders: readonly string[], folder: string): Promise<strin
 }
 
 /** In pieces: the file may be bigger than memory. */
-async function startOf(file: FileHandle): Promise<string> {
+async function readStart(file: FileHandle): Promise<string> {
   let start = ''
   let length = 0
   const pieces = file.createReadStream({ encoding: 'utf8' })
@@ -167,7 +167,7 @@ async function startOf(file: FileHandle): Promise<string> {
   return `${start.slice(0, MOST_READ)}\n… [cut: ${length - MOST_READ} characters more]`
 }
 
-async function bytesOf(file: FileHandle | undefined): Promise<Buffer | undefined> {
+async function readAndClose(file: FileHandle | undefined): Promise<Buffer | undefined> {
   try {
     return await file?.readFile()
   } finally {
@@ -176,7 +176,7 @@ async function bytesOf(file: FileHandle | undefined): Promise<Buffer | undefined
 }
 
 /** Without overlap, from the start. */
-function placesOf(piece: Buffer, bytes: Buffer): number[] {
+function occurrences(piece: Buffer, bytes: Buffer): number[] {
   const places: number[] = []
   if (piece.length === 0) return places
   for (let at = bytes.indexOf(piece); at >= 0; at = bytes.indexOf(piece, at + piece.length)) {

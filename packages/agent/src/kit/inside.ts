@@ -15,8 +15,8 @@ const MOST_LINKS = 40
 export function insideOf(folders: readonly string[], path: string): string | undefined {
   const [own] = folders
   if (own === undefined) return undefined
-  const asked = resolve(own, path.trim())
-  const real = realOf(asked)
+  const absolute = resolve(own, path.trim())
+  const real = realOf(absolute)
   if (real === undefined) return undefined
 
   for (const folder of folders) {
@@ -24,7 +24,7 @@ export function insideOf(folders: readonly string[], path: string): string | und
     if (root === undefined || !within(real, root) || leadsOut(folder, root, folders)) continue
     // Some file systems find ".git" under ".GIT" too.
     const parts = relative(root, real).toLowerCase().split(/[/\\]/)
-    return parts.some((part) => CLOSED.includes(part)) ? undefined : asked
+    return parts.some((part) => CLOSED.includes(part)) ? undefined : absolute
   }
   return undefined
 }

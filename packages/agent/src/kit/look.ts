@@ -28,18 +28,18 @@ export function lookTool(env: LookEnv, name = 'look', fixed = false): Tool {
     step: null,
     reads: true,
     async run(args) {
-      const asked = textArg(args, 'space').trim() || (only?.name ?? '')
+      const spaceName = textArg(args, 'space').trim() || (only?.name ?? '')
       const open = env.spaces()
-      const found = open.find(
-        (one) => one.space === asked || one.name.toLowerCase() === asked.toLowerCase(),
+      const match = open.find(
+        (one) => one.space === spaceName || one.name.toLowerCase() === spaceName.toLowerCase(),
       )
-      if (!found) {
+      if (!match) {
         const names = open.map((one) => one.name).join(', ') || 'none'
-        return `error: no space named ${JSON.stringify(asked)} is unlocked here. Unlocked: ${names}.`
+        return `error: no space named ${JSON.stringify(spaceName)} is unlocked here. Unlocked: ${names}.`
       }
       const sought = textArg(args, 'words').trim()
       if (!sought) return 'error: say what to look for, in a few words.'
-      return lookIn(env, found, sought)
+      return lookIn(env, match, sought)
     },
   })
 }

@@ -70,11 +70,11 @@ test('a no keeps nothing, and the next command asks again', async (t) => {
     (id: string) => questions.answer(id, 'not_now'),
     () => questions.cancelFor(run),
   ]) {
-    const asked = wall.ask(run, 'code', 'win32')
+    const decision = wall.ask(run, 'code', 'win32')
     const [ask] = questions.waiting()
     assert.match(ask?.sub ?? '', /A command any workspace runs here/)
     end(ask?.id ?? '')
-    assert.equal(await asked, false)
+    assert.equal(await decision, false)
   }
   assert.deepEqual([wall.said(), told()], [undefined, 0])
 })

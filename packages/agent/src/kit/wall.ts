@@ -33,8 +33,8 @@ export function noWallOf(options: {
   let waiting: Promise<boolean> | undefined
 
   function said() {
-    const kept = settings.get<unknown>(SETTING, undefined)
-    return isYes(kept) ? kept : undefined
+    const setting = settings.get<unknown>(SETTING, undefined)
+    return isYes(setting) ? setting : undefined
   }
 
   async function ask(run: string, agent: string, system: NodeJS.Platform): Promise<boolean> {

@@ -19,9 +19,9 @@ export function turnEntries(
     if ('steer' in entry && steerWaits(entry.steer)) record.markSteer(entry.id, { next: true })
   }
   const woken = input.origin === 'wake'
-  const said = saidWith(input.text, input.files, input.shown, woken ? input.images : [])
+  const message = saidWith(input.text, input.files, input.shown, woken ? input.images : [])
   const kind = woken ? 'wake' : 'user'
-  const opening = record.add({ kind, ...said.fields, chat, exchange })
+  const opening = record.add({ kind, ...message.fields, chat, exchange })
 
   /** What steers read next stand after: the last entry that is no steer. */
   let last = opening.id
@@ -29,9 +29,9 @@ export function turnEntries(
   let offered: string[] = []
 
   function write(entry: TurnEntry) {
-    const kept = entry.kind === 'assistant' && offered.length > 0 ? { offered } : {}
+    const offer = entry.kind === 'assistant' && offered.length > 0 ? { offered } : {}
     if (entry.kind === 'assistant') offered = []
-    last = record.add({ ...entry, ...kept, chat, exchange }).id
+    last = record.add({ ...entry, ...offer, chat, exchange }).id
   }
 
   let hear: ((entry: SaidEntry, said: Said) => void) | undefined
@@ -46,7 +46,7 @@ export function turnEntries(
 
   return {
     exchange,
-    said,
+    said: message,
     opening,
     write,
     writeCall(call: ToolCall, result: string, images: string[] = []) {

@@ -1,4 +1,4 @@
-import { TessaryError } from '#packages/contracts'
+import { isRecord, TessaryError } from '#packages/contracts'
 import type { HelperAsk, HelperEvent, HelperStep } from '#packages/helpers'
 import { NO_RESULT } from '../assemble.ts'
 import type { HelperTurnEnd, HelperTurnOptions, ToolCall } from '../types.ts'
@@ -50,8 +50,8 @@ export async function helperTurn(options: HelperTurnOptions): Promise<HelperTurn
       ? driver.resumeLater({ ...start, id: resume })
       : driver.start({ ...start, ...attachments, brief: message })
     if (resume) {
-      const said = driver.say(session, message, attachments)
-      if (!said.kept) throw new TessaryError(said.why)
+      const answer = driver.say(session, message, attachments)
+      if (!answer.kept) throw new TessaryError(answer.why)
     }
     options.onSession?.(session, driver)
 
@@ -146,6 +146,5 @@ function listener(options: HelperTurnOptions) {
 }
 
 function argsOf(input: unknown): ToolCall['args'] {
-  const given = typeof input === 'object' && input !== null && !Array.isArray(input)
-  return given ? (input as ToolCall['args']) : {}
+  return isRecord(input) ? input : {}
 }

@@ -145,8 +145,8 @@ test('its session goes on with the same model, and words it never heard come wit
   const stop = new AbortController()
   const first = await agent.ask('draw', { steering: handle, signal: stop.signal })
   assert.deepEqual({ text: first.text, ended: first.ended }, { text: 'Blue.', ended: 'stopped' })
-  const said = agent.handed[0]?.said.map(({ text, images, files }) => [text, images, files])
-  assert.deepEqual(said, [
+  const messages = agent.handed[0]?.said.map(({ text, images, files }) => [text, images, files])
+  assert.deepEqual(messages, [
     [
       'in blue\n\n--- notes.txt (attached) ---\nNotes\n--- end of notes.txt ---',
       [picture],

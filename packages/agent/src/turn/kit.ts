@@ -24,12 +24,12 @@ export function kitOf(turn: OpenTurn) {
   const { folders, stage } = performing
   const lines = reach.lines()
   /** The functions whose whole line the model has been shown. */
-  const seen = new Set<string>()
-  const made = new Map<string, ThingRef>()
+  const shownWhole = new Set<string>()
+  const things = new Map<string, ThingRef>()
   const tasks: string[] = []
 
   const env: KitEnv = {
-    seen,
+    seen: shownWhole,
     registry,
     dispatch,
     runs,
@@ -41,8 +41,8 @@ export function kitOf(turn: OpenTurn) {
     // Without one a search tries its words.
     judge: judge?.off() ? undefined : judge,
     made(ref) {
-      if (made.has(ref.id)) return
-      made.set(ref.id, ref)
+      if (things.has(ref.id)) return
+      things.set(ref.id, ref)
       performing.trace({ kind: 'made', ref })
       stage.made(ref)
     },
@@ -82,8 +82,8 @@ export function kitOf(turn: OpenTurn) {
 
   return {
     lines,
-    seen,
-    made,
+    seen: shownWhole,
+    made: things,
     tasks,
     /** Those of this moment: a space unlocked during the turn brings one. */
     tools: () => firstOfEach([...fixed, ...look()]),

@@ -46,12 +46,12 @@ export async function onHelper(turn: OpenTurn, runner: HelperRunner, kit: Kit): 
   runs.update(input.run, { plan: true })
 
   const served = kit.tools()
-  const left = unread(record.of(input.session), entries.exchange)
+  const unheard = unread(record.of(input.session), entries.exchange)
   const message = joined(
-    ...left.map(({ text }) => text),
+    ...unheard.map(({ text }) => text),
     messageWith(input.text, entries.said.attached, { named: false }),
   )
-  const images = [...left, entries.opening].flatMap((entry) => entry.images ?? [])
+  const images = [...unheard, entries.opening].flatMap((entry) => entry.images ?? [])
   const files = entries.said.attached.named
   performing.trace({
     kind: 'sent',
@@ -119,8 +119,8 @@ export async function onHelper(turn: OpenTurn, runner: HelperRunner, kit: Kit): 
     .finally(() => Promise.allSettled(calls))
 
   if (end.session && !turn.isCleared()) {
-    const now = { helperSession: end.session, helper, helperModel: model }
-    record.sessions.update(input.session, now)
+    const patch = { helperSession: end.session, helper, helperModel: model }
+    record.sessions.update(input.session, patch)
   }
   if (turn.stopped()) return { text: end.text, ended: 'stopped', turns: 1 }
   if (end.ended === 'failed') {
@@ -164,8 +164,8 @@ function steersTo({ entries }: OpenTurn, driver: HelperDriver) {
     onEvent(event: HelperEvent) {
       if (event.kind !== 'heard') return
       entries.readSteers(({ id }) => {
-        const said = words.get(id)
-        return said !== undefined && event.text.includes(said)
+        const steerText = words.get(id)
+        return steerText !== undefined && event.text.includes(steerText)
       })
     },
   }
@@ -175,14 +175,14 @@ function steersTo({ entries }: OpenTurn, driver: HelperDriver) {
 function stepOf({ deps, input, performing }: OpenTurn, words: string) {
   const { stage } = performing
   const step = deps.runs.step(input.run, words)
-  const shown = stage.step(words)
+  const staged = stage.step(words)
   stage.now(words)
   return {
     done(text: string | undefined, failed: boolean) {
       const state = failed ? ('failed' as const) : ('done' as const)
       const patch = { state, ...(text === undefined ? {} : { text }) }
       deps.runs.updateStep(step.id, patch)
-      stage.update(shown, patch)
+      stage.update(staged, patch)
     },
   }
 }

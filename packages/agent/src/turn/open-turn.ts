@@ -27,7 +27,7 @@ export function openTurn(agent: AgentDef, input: TurnInput, deps: AgentDeps, run
   if (!sessions.get(session)) {
     sessions.open(session, { app: agent.owner, kind: agent.session, title, parent })
   }
-  const kept = untilCleared(deps.record, session)
+  const guard = untilCleared(deps.record, session)
   const who = workerOf(runner)
   const stage = stageFor({ agent: agent.name, run, who, calls: { made: 0 } }, input.onStage)
   const reach = reachOf(agent, input, deps.registry)
@@ -90,7 +90,7 @@ export function openTurn(agent: AgentDef, input: TurnInput, deps: AgentDeps, run
   return {
     agent,
     input,
-    deps: { ...deps, record: kept.record },
+    deps: { ...deps, record: guard.record },
     judge: deps.judge && counting(deps.judge),
     runner,
     reach,
@@ -98,13 +98,13 @@ export function openTurn(agent: AgentDef, input: TurnInput, deps: AgentDeps, run
     onHelper: (...helper: Parameters<NonNullable<TurnInput['onHelper']>>) =>
       tell(() => input.onHelper?.(...helper)),
     performing,
-    entries: turnEntries(input, kept, performing),
+    entries: turnEntries(input, guard, performing),
     /** US dollars so far, with what calls charged to the run themselves. */
     cost: () => cost,
     paid,
     spend,
-    isCleared: kept.isCleared,
-    stopped: () => performing.signal.aborted || runs.isStopped(run) || kept.isCleared(),
+    isCleared: guard.isCleared,
+    stopped: () => performing.signal.aborted || runs.isStopped(run) || guard.isCleared(),
   }
 }
 

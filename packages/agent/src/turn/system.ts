@@ -21,17 +21,17 @@ async function briefFor({ input, deps, judge, entries, performing }: OpenTurn, k
   if (!judge) return undefined
   const earlier = earlierTurns(record.live(session).entries, entries.exchange)
   const unlocked = record.sessions.unlocked(session).map(({ space }) => space)
-  const found = await brief(text, kit.lines, judge, {
+  const briefing = await brief(text, kit.lines, judge, {
     sources: spaces && !input.space ? spaces.lines(unlocked) : [],
     earlier,
     carried: earlier.at(-1)?.functions_called,
     gate: true,
   })
-  const whole = found.whole.map(nameOf)
+  const whole = briefing.whole.map(nameOf)
   for (const name of whole) kit.seen.add(name)
-  entries.offer([...whole, ...found.names])
-  performing.trace(pickOf(found, whole))
-  return found.text
+  entries.offer([...whole, ...briefing.names])
+  performing.trace(pickOf(briefing, whole))
+  return briefing.text
 }
 
 function pickOf(found: Brief, whole: string[]): PickEvent {

@@ -40,8 +40,8 @@ export function testAgent(
   })
   const all = runs(store, bus)
   const chat = record(store)
-  const known = registry()
-  known.add(...functions)
+  const allFunctions = registry()
+  allFunctions.add(...functions)
   const agent = defineAgent({
     name: 'tester',
     owner: 'test',
@@ -63,7 +63,7 @@ export function testAgent(
   const deps: AgentDeps = {
     record: chat,
     runs: all,
-    registry: known,
+    registry: allFunctions,
     async dispatch(name, input, caller): Promise<Card> {
       callers.push(caller)
       return { state: 'done', summary: `${name} ${JSON.stringify(input)}`, made: [], run: 'r' }
@@ -79,13 +79,13 @@ export function testAgent(
     callers,
     /** One turn of the session “a”, in a run of its own unless one is given. */
     async ask(text: string, says: Said[], { deps: others, ...fields }: Fields = {}) {
-      const left = [...says]
+      const script = [...says]
       const llm: AgentDeps['llm'] = async (request) => {
         asked.push(request)
-        const next = left.shift()
+        const next = script.shift()
         if (next === undefined) throw new Error(`no answer for round ${asked.length}`)
-        const said = typeof next === 'function' ? await next(request) : next
-        const reply = typeof said === 'string' ? { text: said } : said
+        const line = typeof next === 'function' ? await next(request) : next
+        const reply = typeof line === 'string' ? { text: line } : line
         return {
           text: '',
           calls: [],

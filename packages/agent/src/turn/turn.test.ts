@@ -81,8 +81,10 @@ test('a model that repeats one call without end has only the first performed, an
 })
 
 test('what a call did is written before the next one changes anything', async (t) => {
-  const written = async () => agent.entries(2).join()
-  const agent = testAgent(t, { tools: [tool('first', async () => 'done'), tool('next', written)] })
+  const readEntries = async () => agent.entries(2).join()
+  const agent = testAgent(t, {
+    tools: [tool('first', async () => 'done'), tool('next', readEntries)],
+  })
   await agent.ask('go', [{ calls: [callOf('1', 'first'), callOf('2', 'next')] }, 'Done.'])
   assert.equal(agent.entries(4)[1], 'result 2: call 1,result 1: done')
 })

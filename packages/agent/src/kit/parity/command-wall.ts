@@ -47,8 +47,8 @@ export async function wallOf(
  * a link to elsewhere in their place.
  */
 function outermost(folders: readonly string[]) {
-  const given = folders.map((folder) => resolve(folder))
-  return given.filter((folder) => !given.some((it) => it !== folder && within(folder, it)))
+  const absolute = folders.map((folder) => resolve(folder))
+  return absolute.filter((folder) => !absolute.some((it) => it !== folder && within(folder, it)))
 }
 
 /**

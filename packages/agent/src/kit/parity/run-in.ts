@@ -50,11 +50,11 @@ async function mayRunBare(
   if (!wall || !asksForNoWall(system)) return false
   if (wall.said()) return true
   if (signal?.aborted) return false
-  const given = Promise.withResolvers<boolean>()
-  const stop = () => given.resolve(false)
+  const permission = Promise.withResolvers<boolean>()
+  const stop = () => permission.resolve(false)
   signal?.addEventListener('abort', stop, { once: true })
-  wall.ask(run, agent, system).then(given.resolve, given.reject)
-  return given.promise.finally(() => signal?.removeEventListener('abort', stop))
+  wall.ask(run, agent, system).then(permission.resolve, permission.reject)
+  return permission.promise.finally(() => signal?.removeEventListener('abort', stop))
 }
 
 /**

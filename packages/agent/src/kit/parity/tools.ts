@@ -50,7 +50,7 @@ export function parityTools(options: ParityOptions): Tool[] {
     defineTool({
       name: 'run_command',
       says: 'Run one shell command in your folder, sandboxed (writes only inside it, no network unless allowed), with a time limit. Gives back what it printed.',
-      schema: inputOf(
+      schema: closedInput(
         {
           command: { type: 'string' },
           seconds: { type: 'number', description: 'Time limit; 60 by default.' },
@@ -70,7 +70,7 @@ export function parityTools(options: ParityOptions): Tool[] {
     defineTool({
       name: 'run_tests',
       says: 'Run the folder’s tests and checks; the result in plain words.',
-      schema: inputOf({}),
+      schema: closedInput({}),
       step: () => 'Running the tests',
       run: inFolder(async (folder, _args, ctx) => {
         const command = testCommandOf(folder)
@@ -91,7 +91,7 @@ export function parityTools(options: ParityOptions): Tool[] {
     defineTool({
       name: 'find_in_files',
       says: 'The lines in your folder’s files that match a pattern (a regular expression), with their paths.',
-      schema: inputOf({ pattern: { type: 'string' } }),
+      schema: closedInput({ pattern: { type: 'string' } }),
       step: () => 'Searching the files',
       reads: true,
       run: inFolder((_folder, args, { folders, signal }) =>
@@ -101,7 +101,7 @@ export function parityTools(options: ParityOptions): Tool[] {
     defineTool({
       name: 'look_at',
       says: 'See a picture file, or a file or screen rendered as a picture.',
-      schema: inputOf({ path: { type: 'string' } }),
+      schema: closedInput({ path: { type: 'string' } }),
       step: (args) => `Looking at ${textArg(args, 'path')}`,
       reads: true,
       async run(args, ctx) {
@@ -109,17 +109,17 @@ export function parityTools(options: ParityOptions): Tool[] {
         const file = ctx.inside(path)
         const [folder] = ctx.folders
         if (file === undefined || folder === undefined) return notInside(path)
-        const shown = shownPath(ctx.folders, file)
-        if (isPicture(file)) return { text: `The picture ${shown}.`, images: [file] }
+        const label = shownPath(ctx.folders, file)
+        if (isPicture(file)) return { text: `The picture ${label}.`, images: [file] }
         const images = await hooks.render?.(file, folder)
-        if (images?.length) return { text: `${shown}, rendered.`, images }
+        if (images?.length) return { text: `${label}, rendered.`, images }
         return `error: ${path} can't be shown as a picture here.`
       },
     }),
     defineTool({
       name: 'undo',
       says: 'Put your folder back to its last version.',
-      schema: inputOf({}),
+      schema: closedInput({}),
       step: () => 'Putting the folder back',
       run: inFolder(async (folder, _args, ctx) => {
         if (hooks.undo) return hooks.undo(folder)
@@ -137,7 +137,7 @@ export function parityTools(options: ParityOptions): Tool[] {
     defineTool({
       name: 'fetch',
       says: 'Download a file by its link into your folder.',
-      schema: inputOf(
+      schema: closedInput(
         {
           link: { type: 'string' },
           as: {
@@ -164,9 +164,9 @@ export function parityTools(options: ParityOptions): Tool[] {
         if (ctx.inside(name) === undefined) return notInside(name)
         await mkdir(dirname(file), { recursive: true })
         if (!(await writeAllowed(file, ctx.inside, got.bytes))) return notInside(name)
-        const shown = shownPath(ctx.folders, file)
-        ctx.say(`Downloaded ${shown}`)
-        return `Saved ${shown} (${got.bytes.length} bytes).`
+        const label = shownPath(ctx.folders, file)
+        ctx.say(`Downloaded ${label}`)
+        return `Saved ${label} (${got.bytes.length} bytes).`
       },
     }),
   ]
@@ -186,7 +186,7 @@ function inFolder(
   }
 }
 
-function inputOf(
+function closedInput(
   properties: Record<string, JsonSchema>,
   required = Object.keys(properties),
 ): JsonSchema {
@@ -217,6 +217,6 @@ function notInside(path: string): string {
 }
 
 function isPicture(file: string): boolean {
-  const found = statSync(file, { throwIfNoEntry: false })
-  return PICTURES.includes(extname(file).toLowerCase()) && found?.isFile() === true
+  const stats = statSync(file, { throwIfNoEntry: false })
+  return PICTURES.includes(extname(file).toLowerCase()) && stats?.isFile() === true
 }
