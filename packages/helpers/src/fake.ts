@@ -39,7 +39,7 @@ export interface FakeHanded extends HelperAttachments {
   signal: AbortSignal
 }
 
-interface Kept {
+interface FakeState {
   options: HelperOptions
   id?: string
   end: Promise<HelperEnd>
@@ -48,55 +48,58 @@ interface Kept {
 
 export function fakeHelper(turns: FakeTurn[], helper: HelperId = 'claude-code') {
   const name = helper === 'codex' ? 'Codex' : 'Claude Code'
-  const left = [...turns]
+  const queue = [...turns]
   const handed: FakeHanded[] = []
-  const sessions = new Map<HelperSession, Kept>()
+  const sessions = new Map<HelperSession, FakeState>()
 
   function open(options: HelperOptions, id?: string) {
     const end = { ok: true, text: '', session: id, stopped: false }
-    const kept: Kept = { options, id, end: Promise.resolve(end) }
+    const state: FakeState = { options, id, end: Promise.resolve(end) }
     const session: HelperSession = {
       helper,
       folder: options.folder,
       model: options.model,
       get id() {
-        return kept.id
+        return state.id
       },
       get running() {
-        return kept.working !== undefined
+        return state.working !== undefined
       },
     }
-    sessions.set(session, kept)
-    return { session, kept }
+    sessions.set(session, state)
+    return { session, state }
   }
 
-  function begin(kept: Kept, words: string, more: HelperAttachments = {}) {
-    const turn = left.shift()
+  function begin(state: FakeState, words: string, more: HelperAttachments = {}) {
+    const turn = queue.shift()
     if (!turn) throw new Error(`the fake helper has no turn for “${words}”`)
     const stop = new AbortController()
     const record: FakeHanded = {
-      options: kept.options,
-      resumed: kept.id,
+      options: state.options,
+      resumed: state.id,
       words,
       files: more.files,
       images: more.images,
       said: [],
       replies: [],
-      signal: AbortSignal.any([stop.signal, ...(kept.options.signal ? [kept.options.signal] : [])]),
+      signal: AbortSignal.any([
+        stop.signal,
+        ...(state.options.signal ? [state.options.signal] : []),
+      ]),
     }
     handed.push(record)
     // Only a turn that carries a session on tells that it heard its opening words.
-    kept.working = { handed: record, unheard: kept.id ? [words] : [], stop }
-    kept.end = play(kept, turn, kept.working)
+    state.working = { handed: record, unheard: state.id ? [words] : [], stop }
+    state.end = play(state, turn, state.working)
   }
 
   async function play(
-    kept: Kept,
+    state: FakeState,
     turn: FakeTurn,
-    { handed, unheard }: NonNullable<Kept['working']>,
+    { handed, unheard }: NonNullable<FakeState['working']>,
   ) {
     const { signal } = handed
-    const tell = kept.options.onEvent
+    const tell = state.options.onEvent
     const stopped = new Promise((resolve) => signal.addEventListener('abort', resolve))
     const hear = () => {
       for (const text of unheard.splice(0)) tell({ kind: 'heard', text })
@@ -105,7 +108,7 @@ export function fakeHelper(turns: FakeTurn[], helper: HelperId = 'claude-code') 
     try {
       // A driver answers its session before the first event comes.
       await Promise.resolve()
-      kept.id ??= `${helper}-session-${sessions.size}`
+      state.id ??= `${helper}-session-${sessions.size}`
       for (const step of turn.steps ?? []) {
         if (signal.aborted) break
         hear()
@@ -121,12 +124,12 @@ export function fakeHelper(turns: FakeTurn[], helper: HelperId = 'claude-code') 
       }
       if (!signal.aborted) hear()
     } finally {
-      kept.working = undefined
+      state.working = undefined
     }
     const end = {
       ok: !signal.aborted,
       text,
-      session: kept.id,
+      session: state.id,
       stopped: signal.aborted,
       ...turn.end,
     }
@@ -135,10 +138,10 @@ export function fakeHelper(turns: FakeTurn[], helper: HelperId = 'claude-code') 
     return end
   }
 
-  function keptOf(session: HelperSession) {
-    const kept = sessions.get(session)
-    if (!kept) throw new Error('No such session.')
-    return kept
+  function fakeState(session: HelperSession) {
+    const state = sessions.get(session)
+    if (!state) throw new Error('No such session.')
+    return state
   }
 
   const driver: HelperDriver = {
@@ -162,24 +165,24 @@ export function fakeHelper(turns: FakeTurn[], helper: HelperId = 'claude-code') 
       images: true,
     }),
     start({ brief, files, images, ...options }) {
-      const { session, kept } = open(options)
-      begin(kept, brief, { files, images })
+      const { session, state } = open(options)
+      begin(state, brief, { files, images })
       return session
     },
     resumeLater: ({ id, ...options }) => open(options, id).session,
     say(session, text, { files, images, ...settings } = {}) {
-      const kept = keptOf(session)
-      const { working } = kept
+      const state = fakeState(session)
+      const { working } = state
       if (working?.handed.signal.aborted) {
         const why = `${name} is stopping, so it can’t read your words now. Say them again once it has stopped.`
         return { kept: false, why }
       }
-      kept.options = { ...kept.options, ...settings }
+      state.options = { ...state.options, ...settings }
       if (working) {
         working.handed.said.push({ text, files, images })
         working.unheard.push(text)
       } else {
-        begin(kept, text, { files, images })
+        begin(state, text, { files, images })
       }
       return { kept: true }
     },
@@ -189,7 +192,7 @@ export function fakeHelper(turns: FakeTurn[], helper: HelperId = 'claude-code') 
       working.stop.abort()
       return { stopped: true }
     },
-    idle: (session) => keptOf(session).end,
+    idle: (session) => fakeState(session).end,
     useTap() {},
   }
 

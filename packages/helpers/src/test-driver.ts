@@ -40,8 +40,8 @@ export function testDriver<Program>(
     /** The first event that is so, also one that comes later. */
     event(is: (event: HelperEvent) => boolean) {
       return new Promise<HelperEvent>((resolve) => {
-        const found = events.find(is)
-        if (found) resolve(found)
+        const earlier = events.find(is)
+        if (earlier) resolve(earlier)
         hearers.push((event) => is(event) && resolve(event))
       })
     },

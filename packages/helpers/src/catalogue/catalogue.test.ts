@@ -43,8 +43,8 @@ test('a helper is found on the PATH first, then in its newest place', async (t) 
   const newest = put('.nvm/versions/node/v22.1.0/bin/opencode', '1.2.3')
   assert.deepEqual(await look(), { state: 'not_installed' })
   helpers.forget('opencode')
-  const found = { state: 'installed', bin: newest, version: '1.2.3' }
-  assert.deepEqual(await Promise.all([look(), look()]), [found, found])
+  const detection = { state: 'installed', bin: newest, version: '1.2.3' }
+  assert.deepEqual(await Promise.all([look(), look()]), [detection, detection])
   assert.equal(starts(), '--version\n')
 
   const bin = put('path/opencode', '2.0')
@@ -76,7 +76,7 @@ test('a driven helper is looked for by its driver, whose failure finds nothing',
 test('the models of a Claude Code that names some of them', async (t) => {
   const { driver } = fakeHelper([])
   const everything = await driver.takes()
-  const named = { ...everything, models: [{ cli: 'sun' }, { cli: 'new-star' }] }
+  const someModels = { ...everything, models: [{ cli: 'sun' }, { cli: 'new-star' }] }
   const model = (id: string) => ({ id: `${id}-1`, name: `The ${id}`, cli: `${id}-full`, alias: id })
   const MODELS = [
     { ...model('sun'), line: 'Warm', efforts: [] },
@@ -86,7 +86,7 @@ test('the models of a Claude Code that names some of them', async (t) => {
     'claude-code': {
       ...driver,
       MODELS,
-      takesNow: (bin) => (bin === '/new' ? named : everything),
+      takesNow: (bin) => (bin === '/new' ? someModels : everything),
     },
   })
   const lines = (bin?: string) => {

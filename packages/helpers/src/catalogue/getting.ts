@@ -74,12 +74,12 @@ async function follow(
     if (!line) return
     lines.push(line)
     if (lines.length > MOST_LINES) lines.shift()
-    const said = wordsOfNpm(line)
-    if (!said) return
-    if (/^(added|changed|up to date)\b/.test(said)) summary = said
-    job.say(said)
+    const words = wordsOfNpm(line)
+    if (!words) return
+    if (/^(added|changed|up to date)\b/.test(words)) summary = words
+    job.say(words)
   }
-  const { code, failed } = await endOf(npm, hear)
+  const { code, failed } = await programEnd(npm, hear)
   if (job.letGo()) return job.end({ ended: 'stopped' })
 
   const own = code === 0 ? ownInstall(id, { home, env }) : undefined
@@ -94,7 +94,7 @@ async function follow(
 }
 
 /** Reads all that a program prints, and why it couldn’t start. */
-function endOf(program: ChildProcess, onLine: (line: string) => void) {
+function programEnd(program: ChildProcess, onLine: (line: string) => void) {
   const outputs = [program.stdout, program.stderr].map((stream) => {
     const lines = lineSplitter(onLine)
     stream?.on('data', lines.take)

@@ -29,21 +29,21 @@ export function helperLooks({
 
   async function look(row: HelperRow): Promise<CatalogueDetection> {
     const driver = row.drive === 'driven' ? drivers[row.id] : undefined
-    const found = driver ? await driver.detect() : lookFor(row, env)
-    if (!found.bin) return found
-    await versions.ask(found.bin)
-    return present({ ...found, version: versions.known(found.bin) })
+    const detection = driver ? await driver.detect() : lookFor(row, env)
+    if (!detection.bin) return detection
+    await versions.ask(detection.bin)
+    return present({ ...detection, version: versions.known(detection.bin) })
   }
 
   return {
     detect(id) {
       const row = helperOf(id)
       if (!row) return Promise.resolve({ state: 'not_installed' })
-      const kept = looks.get(id)
-      if (kept && Clock.now() - kept.at < KEPT_MS) return kept.found
-      const found = look(row).catch((): CatalogueDetection => ({ state: 'not_installed' }))
-      looks.set(id, { at: Clock.now(), found })
-      return found
+      const lastLook = looks.get(id)
+      if (lastLook && Clock.now() - lastLook.at < KEPT_MS) return lastLook.found
+      const detection = look(row).catch((): CatalogueDetection => ({ state: 'not_installed' }))
+      looks.set(id, { at: Clock.now(), found: detection })
+      return detection
     },
     forget: (id) => void looks.delete(id),
   }
@@ -52,8 +52,8 @@ export function helperLooks({
 function lookFor({ bin, places = [] }: HelperRow, env: NodeJS.ProcessEnv): CatalogueDetection {
   const PATH = [env.PATH, ...places.flatMap((place) => placeFolders(place))].join(delimiter)
   for (const program of bin) {
-    const found = findOnPath(program, { env: { ...env, PATH } })
-    if (found) return { state: 'installed', bin: found }
+    const path = findOnPath(program, { env: { ...env, PATH } })
+    if (path) return { state: 'installed', bin: path }
   }
   return { state: 'not_installed' }
 }

@@ -1,3 +1,4 @@
+import { upperFirst } from '#packages/contracts'
 import type { HelperDriver, HelperModel, ModelsNow, TakenModel } from '../types.ts'
 import { helperOf } from './table.ts'
 import type { Drivers, ListedModel } from './types.ts'
@@ -7,9 +8,9 @@ export function modelsNow(drivers: Drivers, id: string, bin?: string): ModelsNow
   const driver = Object.hasOwn(drivers, id) ? drivers[id] : undefined
   if (!driver) return { live: false, models: [...(helperOf(id)?.models ?? [])] }
   if (driver.modelsNow) return driver.modelsNow(bin)
-  const named = namedBy(driver, bin)
-  if (named.length === 0) return { live: false, models: [...driver.MODELS] }
-  return { live: true, models: withNamed(driver.MODELS, named) }
+  const driverModels = namedBy(driver, bin)
+  if (driverModels.length === 0) return { live: false, models: [...driver.MODELS] }
+  return { live: true, models: withNamed(driver.MODELS, driverModels) }
 }
 
 function namedBy({ takesNow }: HelperDriver, bin: string | undefined): TakenModel[] {
@@ -24,8 +25,8 @@ function withNamed(table: readonly HelperModel[], named: TakenModel[]): ListedMo
     const isNamed = names.has(cli) || (alias !== undefined && names.has(alias))
     return isNamed ? model : { ...model, line: `${line} · ${name} by its full name` }
   })
-  const known = new Set(table.flatMap(({ id, alias, cli }) => [id, alias, cli]))
-  const others = [...names].filter((name) => !known.has(name))
+  const tableNames = new Set(table.flatMap(({ id, alias, cli }) => [id, alias, cli]))
+  const others = [...names].filter((name) => !tableNames.has(name))
   return [...ours, ...others.map((cli) => ({ id: cli, name: nameMadeFrom(cli), cli }))]
 }
 
@@ -33,6 +34,6 @@ function withNamed(table: readonly HelperModel[], named: TakenModel[]): ListedMo
 function nameMadeFrom(cli: string): string {
   return cli
     .split(/[-_\s]+/)
-    .map((word) => word.charAt(0).toUpperCase() + word.slice(1))
+    .map(upperFirst)
     .join(' ')
 }

@@ -30,12 +30,12 @@ export function npmRefusal(
     .map((line) => line.replace(/^npm (error|ERR!)\s*/, ''))
     .filter(Boolean)
   // These name the circumstances; the words for people stand between them.
-  const said = errors.find(
+  const reason = errors.find(
     (error) => !/^(code|syscall|errno|path|dest|signal|command|cwd)\b/.test(error),
   )
   const exit = code === null ? '' : ` (exit ${code})`
   return present({
-    line: said ?? errors[0] ?? lines.at(-1) ?? `npm stopped${exit} and said nothing.`,
+    line: reason ?? errors[0] ?? lines.at(-1) ?? `npm stopped${exit} and said nothing.`,
     detail: errors.length > 1 ? errors.join('\n') : undefined,
   })
 }

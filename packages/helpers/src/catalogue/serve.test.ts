@@ -41,18 +41,18 @@ test('a helper lists the tools and calls them', async (t) => {
     },
   ])
 
-  const said = async (name: string, args?: Record<string, unknown>) => {
+  const callTool = async (name: string, args?: Record<string, unknown>) => {
     const { content, isError } = await client.callTool({ name, arguments: args })
     return { content, isError }
   }
   const result = (text: string, isError?: true) => ({ content: [{ type: 'text', text }], isError })
   assert.deepEqual(
     await Promise.all([
-      said('look', { path: 'a.ts' }),
-      said('look'),
-      said('look', { path: 'gone' }),
-      said('look', { path: 'locked' }),
-      said('x'),
+      callTool('look', { path: 'a.ts' }),
+      callTool('look'),
+      callTool('look', { path: 'gone' }),
+      callTool('look', { path: 'locked' }),
+      callTool('x'),
     ]),
     [
       result('a.ts, for the turn'),

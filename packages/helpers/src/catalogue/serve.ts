@@ -52,7 +52,7 @@ async function protocol(name: string, tools: ServedTool[]) {
 
   return async (request: IncomingMessage, response: ServerResponse) => {
     const server = new Server({ name, version: '1.0.0' }, { capabilities: { tools: {} } })
-    server.setRequestHandler(schemas.ListToolsRequestSchema, () => ({ tools: tools.map(listed) }))
+    server.setRequestHandler(schemas.ListToolsRequestSchema, () => ({ tools: tools.map(mcpTool) }))
     server.setRequestHandler(schemas.CallToolRequestSchema, ({ params }) =>
       call(tools, params.name, params.arguments),
     )
@@ -66,7 +66,7 @@ async function protocol(name: string, tools: ServedTool[]) {
   }
 }
 
-function listed({ name, description, inputSchema }: ServedTool): Tool {
+function mcpTool({ name, description, inputSchema }: ServedTool): Tool {
   return { name, description, inputSchema: { type: 'object', ...inputSchema } }
 }
 
@@ -77,15 +77,15 @@ async function call(
   args: Record<string, unknown> = {},
 ): Promise<CallToolResult> {
   const tool = tools.find((tool) => tool.name === name)
-  if (!tool) return resultOf(`error: no tool named ${name}.`)
+  if (!tool) return callResult(`error: no tool named ${name}.`)
   try {
-    return resultOf(await tool.call(args))
+    return callResult(await tool.call(args))
   } catch (error) {
-    return resultOf(`error: ${messageOf(error)}`)
+    return callResult(`error: ${messageOf(error)}`)
   }
 }
 
-function resultOf(text: string): CallToolResult {
+function callResult(text: string): CallToolResult {
   const result: CallToolResult = { content: [{ type: 'text', text }] }
   return text.startsWith('error:') ? { ...result, isError: true } : result
 }

@@ -43,19 +43,19 @@ export function setupJobs() {
 
   function runningJob(id: string, job: SetupJob): RunningJob {
     change(id, job)
-    const now = () => jobs.get(id) ?? job
+    const latest = () => jobs.get(id) ?? job
     return {
       runs: (program) => void programs.set(id, program),
       say(line, read) {
-        const { lines } = now()
-        change(id, { ...now(), ...read, lines: [...lines, line].slice(-MOST_LINES) })
+        const { lines } = latest()
+        change(id, { ...latest(), ...read, lines: [...lines, line].slice(-MOST_LINES) })
       },
       letGo() {
         programs.delete(id)
         return stopped.delete(id)
       },
       end(outcome) {
-        const { sent, ...last } = now()
+        const { sent, ...last } = latest()
         change(id, { ...last, ...outcome, doing: '' })
       },
     }

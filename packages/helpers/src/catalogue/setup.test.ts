@@ -60,17 +60,17 @@ echo 'Run npm fund for more'`,
   assert.equal(helpers.getIt('claude-code', 'update').doing, 'getting')
   assert.equal(helpers.signIn('claude-code').what, 'update')
   const { lines, ...ended } = await job('claude-code')
-  const said = 'added 2 packages in 3s'
+  const summary = 'added 2 packages in 3s'
   assert.deepEqual(
     { ...ended, bytes: Math.floor((ended.bytes ?? 0) / 100_000) },
-    { doing: '', what: 'update', ended: 'got', version: '2.1.294', bytes: 1, said },
+    { doing: '', what: 'update', ended: 'got', version: '2.1.294', bytes: 1, said: summary },
   )
   assert.deepEqual([...lines].sort(), [
     'Asking npm for @anthropic-ai/claude-code…',
     'Got c-linux-x64 1.0.0-rc.1',
     'Got claude-code 2.1.294 · 1.4 s',
     'Run npm fund for more',
-    said,
+    summary,
   ])
 
   const folder = join(home, 'helpers', 'claude-code')

@@ -20,7 +20,7 @@ export const HELPERS: readonly HelperRow[] = [
       page: 'https://code.claude.com/docs/en/setup',
       command: 'npm install -g @anthropic-ai/claude-code',
     },
-    models: CLAUDE_CODE_MODELS.map(listed),
+    models: CLAUDE_CODE_MODELS.map(modelRow),
     efforts: {
       levels: ['low', 'medium', 'high', 'xhigh', 'max'],
       from: 'Claude Code 2.1.294, `claude --help` (--effort <level>)',
@@ -37,7 +37,7 @@ export const HELPERS: readonly HelperRow[] = [
       page: 'https://github.com/openai/codex#installing-and-running-codex-cli',
       command: 'npm i -g @openai/codex',
     },
-    models: CODEX_MODELS.map(listed),
+    models: CODEX_MODELS.map(modelRow),
     efforts: {
       levels: ['low', 'medium', 'high', 'xhigh', 'max', 'ultra'],
       from: 'Codex 0.164.0, `codex debug models --bundled` (supported_reasoning_levels of its listed models)',
@@ -134,6 +134,6 @@ function found(row: Omit<HelperRow, 'models' | 'drive' | 'why'>): HelperRow {
   return { ...row, models: [], drive: 'not_yet', why }
 }
 
-function listed({ id, name, line, usual }: HelperModel): ListedModel {
+function modelRow({ id, name, line, usual }: HelperModel): ListedModel {
   return { id, name, line, ...(usual && { usual }) }
 }

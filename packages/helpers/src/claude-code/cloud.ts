@@ -1,6 +1,6 @@
-import { isRecord, present } from '#packages/contracts'
+import { present } from '#packages/contracts'
 import { startFailed } from '#packages/os'
-import { textOf } from '../shared/fields.ts'
+import { recordOf, textOf } from '../shared/fields.ts'
 import type { OwnPrograms } from '../shared/programs.ts'
 import type { CloudAnswer } from '../types.ts'
 import { NAME } from './models.ts'
@@ -36,17 +36,17 @@ export function runCloud(programs: OwnPrograms, command: CloudCommand): Promise<
       const child = programs.start(bin, args, { cwd, env, closed: words === undefined })
       const stop = () => programs.end(child)
       signal?.addEventListener('abort', stop, { once: true })
-      const said = { out: '', errors: '' }
+      const printed = { out: '', errors: '' }
       child.stdout?.setEncoding('utf8').on('data', (text: string) => {
-        said.out = (said.out + text).slice(-OUT_KEPT)
+        printed.out = (printed.out + text).slice(-OUT_KEPT)
       })
       child.stderr?.setEncoding('utf8').on('data', (text: string) => {
-        said.errors = (said.errors + text).slice(-ERRORS_KEPT)
+        printed.errors = (printed.errors + text).slice(-ERRORS_KEPT)
       })
       child.on('error', failed)
       child.on('close', (code) => {
         signal?.removeEventListener('abort', stop)
-        resolve(cloudAnswer(said.out, said.errors, code))
+        resolve(cloudAnswer(printed.out, printed.errors, code))
       })
       child.stdin?.end(words)
     } catch (error) {
@@ -80,8 +80,8 @@ export function cloudAnswer(out: string, errors: string, code: number | null): C
       ?.slice(fact.length)
       .trim()
   const url = after(FACTS.url) ?? ''
-  const named = /\/code\/((?:session|cse)_[A-Za-z0-9_]+)/.exec(url)?.[1]
-  const id = after(FACTS.id) || after(FACTS.resume) || named
+  const idInUrl = /\/code\/((?:session|cse)_[A-Za-z0-9_]+)/.exec(url)?.[1]
+  const id = after(FACTS.id) || after(FACTS.resume) || idInUrl
   if (code !== 0 || !id) return no()
   const facts = Object.values(FACTS)
   const notes = lines.filter((line) => !facts.some((fact) => line.startsWith(fact)))
@@ -101,14 +101,4 @@ function refusalIn(errors: string[], printed: string[], code: number | null): st
 
 function linesOf(text: string): string[] {
   return text.split('\n').flatMap((line) => line.trim() || [])
-}
-
-function recordOf(line: string): Record<string, unknown> | undefined {
-  if (!line.startsWith('{')) return undefined
-  try {
-    const value: unknown = JSON.parse(line)
-    return isRecord(value) ? value : undefined
-  } catch {
-    return undefined
-  }
 }

@@ -12,7 +12,7 @@ import type {
   HelperTap,
 } from '../types.ts'
 import { runCloud } from './cloud.ts'
-import { detectionOf } from './detection.ts'
+import { claudeDetection } from './detection.ts'
 import { ID, MODELS, NAME } from './models.ts'
 import { learnedTakes } from './takes.ts'
 import { claudeTurn } from './turn.ts'
@@ -59,7 +59,7 @@ export function claudeCode({ programs, home, env }: DriverOptions): HelperDriver
     ownBin,
     async detect(bin = where()) {
       if (!bin) return { state: 'not_installed' }
-      return detectionOf(bin, await read(bin, ['auth', 'status', '--json'], STATUS_MS))
+      return claudeDetection(bin, await read(bin, ['auth', 'status', '--json'], STATUS_MS))
     },
     login({ bin = where(), env, onLine }) {
       if (!bin) return noSignIn(NAME)

@@ -21,13 +21,13 @@ export function userMessage(
   takesPictures: boolean,
 ): object {
   const inline: object[] = []
-  const named = [...files]
+  const paths = [...files]
   for (const path of images) {
     const picture = takesPictures && pictureOf(path)
     if (picture) inline.push(picture)
-    else named.push(path)
+    else paths.push(path)
   }
-  const text = withPaths(words, named)
+  const text = withPaths(words, paths)
   const content = inline.length > 0 ? [{ type: 'text', text }, ...inline] : text
   return {
     type: 'user',

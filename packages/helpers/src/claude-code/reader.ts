@@ -2,7 +2,7 @@ import { isRecord, present } from '#packages/contracts'
 import { type Fields, numberOf, recordOf, recordsIn, textOf } from '../shared/fields.ts'
 import { kept, short } from '../shared/texts.ts'
 import type { HelperAgent, HelperAsk, HelperEvent, HelperStep } from '../types.ts'
-import { stepOf } from './tool-words.ts'
+import { toolStep } from './tool-words.ts'
 
 /** What only the driver hears: the program asks something of it, or has its answer. */
 export type WireEvent =
@@ -46,7 +46,7 @@ export function reader(folder: string) {
         return [{ kind: 'control', id: textOf(fields.request_id) ?? '', request }]
       }
       case 'result':
-        return [...windowOf(fields.modelUsage, model), resultOf(fields)]
+        return [...windowOf(fields.modelUsage, model), turnResult(fields)]
       default:
         return []
     }
@@ -65,7 +65,13 @@ export function reader(folder: string) {
     if (subtype !== 'task_notification') return [agent({ id, state: 'working', tokens })]
     const result = firstLines(textOf(fields.summary) ?? '')
     return [
-      agent({ id, state: endOf(fields.status), result, tokens, ms: numberOf(usage.duration_ms) }),
+      agent({
+        id,
+        state: agentState(fields.status),
+        result,
+        tokens,
+        ms: numberOf(usage.duration_ms),
+      }),
     ]
   }
 
@@ -101,7 +107,7 @@ export function reader(folder: string) {
     const tool = textOf(item.name)
     if (!id || !tool) return []
     const input = isRecord(item.input) ? item.input : {}
-    const words = stepOf(folder, tool, input)
+    const words = toolStep(folder, tool, input)
     uses.set(id, { tool, shown: words !== undefined })
     const events: ReadEvent[] = []
     if (words) {
@@ -119,8 +125,8 @@ export function reader(folder: string) {
     const parent = parentOf(fields)
     const events: ReadEvent[] = parent ? [agent({ id: parent, state: 'working' })] : []
     const items = recordsIn(contentOf(fields)).filter(({ type }) => type === 'tool_result')
-    const told = fields.tool_use_result
-    const more = items.length === 1 && isRecord(told) ? told : {}
+    const toolResult = fields.tool_use_result
+    const more = items.length === 1 && isRecord(toolResult) ? toolResult : {}
     for (const item of items) {
       const id = textOf(item.tool_use_id)
       if (id === undefined) continue
@@ -161,14 +167,22 @@ function agent(news: Omit<HelperAgent, 'kind'>): HelperAgent {
 }
 
 function started(id: string, input: Fields, parent?: string): HelperAgent {
-  const asked = textOf(input.prompt)?.trim() || undefined
+  const prompt = textOf(input.prompt)?.trim() || undefined
   const name =
-    textOf(input.description)?.trim() || (asked && short(asked, 60)) || 'A helper of its own'
+    textOf(input.description)?.trim() || (prompt && short(prompt, 60)) || 'A helper of its own'
   const role = textOf(input.subagent_type) || undefined
-  return agent({ id, state: 'started', name, role, asked, model: textOf(input.model), parent })
+  return agent({
+    id,
+    state: 'started',
+    name,
+    role,
+    asked: prompt,
+    model: textOf(input.model),
+    parent,
+  })
 }
 
-function endOf(status: unknown): HelperAgent['state'] {
+function agentState(status: unknown): HelperAgent['state'] {
   if (status === 'failed') return 'failed'
   return status === 'stopped' || status === 'killed' ? 'stopped' : 'done'
 }
@@ -190,18 +204,18 @@ function stepEnd(id: string, tool: string, item: Fields, more: Fields): HelperSt
     })
   }
   const { originalFile: before } = more
-  const known = before === null || typeof before === 'string'
-  return { kind: 'step', id, state: 'done', text: '', output, ...(known ? { before } : {}) }
+  const hasBefore = before === null || typeof before === 'string'
+  return { kind: 'step', id, state: 'done', text: '', output, ...(hasBefore ? { before } : {}) }
 }
 
-function resultOf(fields: Fields): ReadEvent {
+function turnResult(fields: Fields): ReadEvent {
   const ok = fields.subtype === 'success' && !fields.is_error
   const text = textOf(fields.result)?.trim() ?? ''
   if (ok) return { kind: 'result', ok, text }
   // A refused request fails a “success”, and only its text tells why.
   const errors = Array.isArray(fields.errors) ? fields.errors : []
-  const said = fields.subtype === 'success' ? [text, ...errors] : [fields.subtype, ...errors]
-  return { kind: 'result', ok, text, detail: said.map(textOf).filter(Boolean).join(': ') }
+  const reasons = fields.subtype === 'success' ? [text, ...errors] : [fields.subtype, ...errors]
+  return { kind: 'result', ok, text, detail: reasons.map(textOf).filter(Boolean).join(': ') }
 }
 
 /** The size of the context window, which the program tells by model. */

@@ -42,8 +42,8 @@ for (const [what, options, takes, has, notes] of [
   ],
 ] as [string, Partial<HelperOptions>, Partial<HelperTakes>, string[], number][]) {
   test(`a turn’s arguments: ${what}`, () => {
-    const given = { folder: '/work', onEvent() {}, ...options }
-    const { args, notes: told } = turnArguments(given, { ...EVERYTHING, ...takes }, {})
+    const turnOptions = { folder: '/work', onEvent() {}, ...options }
+    const { args, notes: told } = turnArguments(turnOptions, { ...EVERYTHING, ...takes }, {})
     const start = args.indexOf(has[0] ?? '')
     assert.deepEqual(args.slice(start, start + has.length), has)
     assert.equal(told.length, notes)

@@ -16,7 +16,7 @@ const HIDDEN = new Set(['ToolSearch', 'Skill', 'EnterPlanMode', 'ExitPlanMode'])
 const CHANGES = new Set(['Write', 'Edit', 'MultiEdit', 'NotebookEdit'])
 
 /** A tool use in words; undefined for one that isn’t shown. */
-export function stepOf(folder: string, tool: string, input: Fields): StepWords | undefined {
+export function toolStep(folder: string, tool: string, input: Fields): StepWords | undefined {
   if (HIDDEN.has(tool)) return undefined
   const path = pathIn(folder, input)
   const file = path ? basename(path) : 'a file'
@@ -83,7 +83,7 @@ export function askOf(folder: string, tool: string, input: Fields): AskWords {
       ? { text: `Change ${path}`, files: [{ path, state: 'changed' }] }
       : { text: 'Change a file' }
   }
-  const step = stepOf(folder, tool, input)
+  const step = toolStep(folder, tool, input)
   return present({ text: step?.text ?? `Use ${tool}`, detail: step?.detail || undefined })
 }
 

@@ -30,8 +30,8 @@ export function turnArguments(
 ): { args: string[]; notes: string[] } {
   const { model, mode, effort, system, mcp } = options
   const notes: string[] = []
-  const taken = mode && takes.modes.includes(mode) ? mode : undefined
-  if (mode && !taken) {
+  const usedMode = mode && takes.modes.includes(mode) ? mode : undefined
+  if (mode && !usedMode) {
     const words = MODE_WORDS[mode]
     notes.push(
       `This Claude Code doesn’t take ${words} mode, so it asks before each change, as it usually does.`,
@@ -54,8 +54,8 @@ export function turnArguments(
     ...(model ? ['--model', MODELS.find(({ id }) => id === model)?.cli ?? model] : []),
     ...(refused.has('--permission-mode')
       ? []
-      : ['--permission-mode', taken ? PERMISSION[taken] : 'default']),
-    ...(taken === 'full' ? ['--dangerously-skip-permissions'] : []),
+      : ['--permission-mode', usedMode ? PERMISSION[usedMode] : 'default']),
+    ...(usedMode === 'full' ? ['--dangerously-skip-permissions'] : []),
     ...(effort && !noEffort ? ['--effort', effort] : []),
     ...(takes.dirs ? dirs.flatMap((dir) => ['--add-dir', dir]) : []),
     ...['--permission-prompt-tool', 'stdio'],

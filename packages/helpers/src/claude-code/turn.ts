@@ -41,8 +41,8 @@ export function claudeTurn(
   const { options, id: resume, pull } = state
   const { bin, words } = start
   const read = reader(options.folder)
-  const taken = takes.takesNow(bin)
-  const { args, notes } = turnArguments(options, taken, { resume, pull }, takes.refusedBy(bin))
+  const abilities = takes.takesNow(bin)
+  const { args, notes } = turnArguments(options, abilities, { resume, pull }, takes.refusedBy(bin))
   if (startsAgain === 0) {
     queueMicrotask(() => {
       for (const text of notes) state.tell({ kind: 'note', text })
@@ -157,7 +157,7 @@ export function claudeTurn(
     { cwd: options.folder, env: envOf(options.env) },
     { onLine, onEnd, onErrors: effortWatch(takes, state, bin, args) },
   )
-  const say = (words: Words) => process.write(userMessage(words.text, words, taken.images))
+  const say = (words: Words) => process.write(userMessage(words.text, words, abilities.images))
   say(words)
   return {
     pid: process.pid,

@@ -25,14 +25,14 @@ const PIECE = /'([^']*)'|"([^"\\]*(?:\\.[^"\\]*)*)"|\\(.)|([^\s'"\\]+)|\s+/gsy
  * reads as, so that nothing but the shell may be left out.
  */
 export function withoutShell(command: string): string {
-  const [shell = '', ...options] = wordsOf(command)
+  const [shell = '', ...options] = shellWords(command)
   const script = options.pop()
   const runsScript = SHELL.test(shell) && SCRIPT.test(options.join(' '))
   return runsScript && script ? script.trim() : command
 }
 
 /** The words of a command line as a shell reads them; none when a quote is left open. */
-function wordsOf(line: string): string[] {
+function shellWords(line: string): string[] {
   const words = ['']
   let read = 0
   for (const [piece, single, double, escaped, plain] of line.trim().matchAll(PIECE)) {

@@ -18,15 +18,15 @@ interface Told {
 
 function codex(t: TestContext, fake?: FakeCodex) {
   const rig = testDriver(t, 'codex', (home) => fakeCodex(home, fake))
-  const told = (): Told[] => rig.program.starts().at(-1)?.told ?? []
+  const messages = (): Told[] => rig.program.starts().at(-1)?.told ?? []
   return {
     ...rig,
-    told,
+    told: messages,
     /** The methods that its latest start was asked for. */
-    methods: () => told().flatMap(({ method }) => method ?? []),
-    asked: (method: string) => told().find((one) => one.method === method)?.params,
+    methods: () => messages().flatMap(({ method }) => method ?? []),
+    asked: (method: string) => messages().find((one) => one.method === method)?.params,
     /** What its own requests were answered. */
-    answers: () => told().flatMap(({ result, error }) => result ?? error ?? []),
+    answers: () => messages().flatMap(({ result, error }) => result ?? error ?? []),
   }
 }
 
@@ -207,15 +207,15 @@ for (const [what, play, ask, reply, answer] of [
   test(`it asks ${what}`, async (t) => {
     const { driver, options, event, answers } = codex(t, { plays: [play, 'Done.'] })
     const session = driver.start({ ...options, brief: 'Go' })
-    const asked = await event(isAsk)
-    assert.ok(asked.kind === 'ask')
-    assert.equal(asked.id, '0')
-    assert.partialDeepStrictEqual(asked, ask)
-    asked.answer(reply)
-    asked.answer({ allow: true })
+    const question = await event(isAsk)
+    assert.ok(question.kind === 'ask')
+    assert.equal(question.id, '0')
+    assert.partialDeepStrictEqual(question, ask)
+    question.answer(reply)
+    question.answer({ allow: true })
     assert.equal((await driver.idle(session)).text, 'Done.')
     assert.deepEqual(answers(), [answer])
-    asked.answer({ allow: true })
+    question.answer({ allow: true })
   })
 }
 
@@ -316,8 +316,8 @@ for (const [status, state, how] of [
 ] as const) {
   test(`“${status}” is ${state}`, async (t) => {
     const { driver, program } = codex(t, { status })
-    const found = { state, bin: program.bin, ...(how ? { how } : {}) }
-    assert.deepEqual(await driver.detect(), found)
+    const detection = { state, bin: program.bin, ...(how ? { how } : {}) }
+    assert.deepEqual(await driver.detect(), detection)
   })
 }
 
@@ -330,12 +330,17 @@ test('a sign-in shows its page and its code', async (t) => {
 })
 
 test('its own list of models is read once, and shown in our words', async (t) => {
-  const listed = { visibility: 'list', supported_reasoning_levels: [{ effort: 'low' }] }
+  const modelFields = { visibility: 'list', supported_reasoning_levels: [{ effort: 'low' }] }
   const { driver, program } = codex(t, {
     models: [
-      { ...listed, slug: 'gpt-7', display_name: 'GPT-7', description: 'The next.' },
+      { ...modelFields, slug: 'gpt-7', display_name: 'GPT-7', description: 'The next.' },
       { slug: 'gpt-hidden', visibility: 'hide' },
-      { ...listed, slug: 'gpt-6.1-sol', description: 'Theirs.', default_reasoning_level: 'low' },
+      {
+        ...modelFields,
+        slug: 'gpt-6.1-sol',
+        description: 'Theirs.',
+        default_reasoning_level: 'low',
+      },
     ],
   })
   assert.deepEqual([driver.modelsNow?.().live, driver.modelsNow?.().models.length], [false, 8])

@@ -3,7 +3,7 @@ import { helperSessions } from '../shared/sessions.ts'
 import { noSignIn, signIn } from '../shared/sign-in.ts'
 import { withPaths } from '../shared/texts.ts'
 import type { DriverOptions, HelperDriver, HelperTap } from '../types.ts'
-import { detectionOf } from './detection.ts'
+import { codexDetection } from './detection.ts'
 import { catalogueOf, modelsOf } from './listed-models.ts'
 import { ID, MODELS, NAME } from './models.ts'
 import { codexProgram } from './program.ts'
@@ -45,7 +45,7 @@ export function codex({ programs, home, env }: DriverOptions): HelperDriver {
       if (!bin) return { state: 'not_installed' }
       const options = { env: envOf(bin), waitMs: STATUS_MS }
       const { out, err } = await programs.read(bin, ['login', 'status'], options)
-      return detectionOf(bin, `${out}\n${err}`)
+      return codexDetection(bin, `${out}\n${err}`)
     },
     login({ bin = where(), env, onLine }) {
       if (!bin) return noSignIn(NAME)

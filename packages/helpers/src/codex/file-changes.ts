@@ -12,10 +12,10 @@ const STATES = new Map<unknown, HelperFile['state']>([
 /** The files of a change, as the project’s folder shows them. */
 export function touchesOf(folder: string, changes: unknown): HelperFile[] {
   return recordsIn(changes).flatMap(({ path, kind }) => {
-    const named = textOf(path)
-    if (!named) return []
+    const file = textOf(path)
+    if (!file) return []
     const state = STATES.get(fieldsOf(kind).type ?? kind) ?? 'changed'
-    return [{ path: shownIn(folder, named), state }]
+    return [{ path: shownIn(folder, file), state }]
   })
 }
 

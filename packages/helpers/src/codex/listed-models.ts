@@ -29,10 +29,10 @@ function listedModel(model: Fields): TakenModel[] {
 
 /** The models to pick from: those that the program lists, in the words of our table where it knows them. */
 export function modelsOf(takes: HelperTakes | undefined): ModelsNow<HelperModel> {
-  const listed = takes?.all ? takes.models : []
-  if (listed.length === 0) return { live: false, models: MODELS.map((row) => ({ ...row })) }
-  const first = listed.find(({ cli }) => cli === MODELS[0]?.cli) ?? listed[0]
-  const models = listed.map((model): HelperModel => {
+  const programModels = takes?.all ? takes.models : []
+  if (programModels.length === 0) return { live: false, models: MODELS.map((row) => ({ ...row })) }
+  const first = programModels.find(({ cli }) => cli === MODELS[0]?.cli) ?? programModels[0]
+  const models = programModels.map((model): HelperModel => {
     const { cli, name, efforts = [], effort, line } = model
     const row = MODELS.find((one) => one.cli === cli)
     return present({

@@ -57,15 +57,15 @@ export function picksWith(options: Picked, takes: HelperTakes = EVERYTHING) {
 function effortFor(asked: string | undefined, model: string | undefined, takes: HelperTakes) {
   if (!takes.effort) return {}
   const row = MODELS.find(({ cli }) => cli === model)
-  const listed = takes.models.find(({ cli }) => cli === model)
-  const usual = listed?.effort ?? row?.effort
+  const programModel = takes.models.find(({ cli }) => cli === model)
+  const usual = programModel?.effort ?? row?.effort
   if (!asked) return { effort: usual }
 
   const lacks = (levels: readonly string[] = []) => levels.length > 0 && !levels.includes(asked)
-  const levels = takes.models.length > 0 ? listed?.efforts : row?.efforts
+  const levels = takes.models.length > 0 ? programModel?.efforts : row?.efforts
   if (lacks(takes.efforts)) return { effort: usual, note: effortNote('This Codex', asked) }
   if (!lacks(levels)) return { effort: asked }
-  const who = row?.name ?? listed?.name ?? model ?? 'This model'
+  const who = row?.name ?? programModel?.name ?? model ?? 'This model'
   return { effort: usual, note: effortNote(who, asked) }
 }
 

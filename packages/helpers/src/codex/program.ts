@@ -12,12 +12,12 @@ export function codexProgram({ home, env }: Pick<DriverOptions, 'home' | 'env'>)
   const ownBin = () => helperBin(ID, 'codex', { env, home, pkg: '@openai/codex' })
 
   function where(): string | undefined {
-    const named = (env ?? process.env).TESSARY_CODEX_BIN
-    if (named) return canRun(named) ? named : undefined
+    const fromEnv = (env ?? process.env).TESSARY_CODEX_BIN
+    if (fromEnv) return canRun(fromEnv) ? fromEnv : undefined
     const own = ownBin()
     if (canRun(own)) return own
-    const found = findOnPath('codex', { env })
-    if (found) return found
+    const onPath = findOnPath('codex', { env })
+    if (onPath) return onPath
     const more = PLACES.flatMap((place) => placeFolders(place)).map((folder) =>
       join(folder, 'codex'),
     )

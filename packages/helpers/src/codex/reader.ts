@@ -112,7 +112,7 @@ export function reader(folder: string) {
     if (fields.type === 'agentMessage')
       return done ? message(textOf(fields.text) ?? '', thread) : []
     if (isOther(thread)) return []
-    const words = stepOf(folder, fields, done)
+    const words = itemStep(folder, fields, done)
     return words ? [present({ kind: 'step', id: textOf(fields.id) ?? '', ...words })] : []
   }
 
@@ -153,13 +153,13 @@ export function reader(folder: string) {
   function started(id: string, fields: Fields): HelperAgent {
     agents.set(id, 'working')
     const sender = textOf(fields.senderThreadId)
-    const asked = textOf(fields.prompt)?.trim() || undefined
+    const prompt = textOf(fields.prompt)?.trim() || undefined
     return present({
       kind: 'agent',
       id,
       state: 'started',
-      name: asked ? short(asked.split('\n', 1).join(), 60) : 'A helper of its own',
-      asked,
+      name: prompt ? short(prompt.split('\n', 1).join(), 60) : 'A helper of its own',
+      asked: prompt,
       model: textOf(fields.model) || undefined,
       parent: isOther(sender) && agents.has(sender) ? sender : undefined,
     })
@@ -188,7 +188,7 @@ export function reader(folder: string) {
 type StepWords = Omit<HelperStep, 'kind' | 'id'>
 
 /** An item of the main thread as a step; undefined for one that isn’t shown. */
-function stepOf(folder: string, item: Fields, done: boolean): StepWords | undefined {
+function itemStep(folder: string, item: Fields, done: boolean): StepWords | undefined {
   const refused = item.status === 'declined'
   const failed = refused || item.status === 'failed'
   const state = done ? (failed ? 'failed' : 'done') : 'doing'
@@ -231,7 +231,7 @@ function commandEnd({ exitCode, status, aggregatedOutput }: Fields): StepWords {
 
 function whyFailed(status: unknown, output: string, exit: number | undefined): string {
   if (status === 'declined') return 'Not run: the answer was no'
-  const said = output.trimEnd()
-  const lastLine = said.slice(said.lastIndexOf('\n') + 1)
+  const text = output.trimEnd()
+  const lastLine = text.slice(text.lastIndexOf('\n') + 1)
   return short(lastLine, 200) || (exit === undefined ? 'It didn’t finish' : `exit ${exit}`)
 }

@@ -58,8 +58,8 @@ function changeFiles({ grantRoot }: Fields, files: HelperFile[]): Asked {
 }
 
 function usePermissions(permissions: Fields): Asked {
-  const wanted = Object.entries(permissions).filter(([, value]) => value !== null)
-  const asks = (name: string) => wanted.some(([asked]) => asked === name)
+  const requested = Object.entries(permissions).filter(([, value]) => value !== null)
+  const asks = (name: string) => requested.some(([asked]) => asked === name)
   const what = [
     ...(asks('network') ? ['the internet'] : []),
     ...(asks('fileSystem') ? ['more places on this computer'] : []),
@@ -71,28 +71,28 @@ function usePermissions(permissions: Fields): Asked {
       input: { permissions },
     },
     answer: ({ allow }) => ({
-      permissions: allow ? Object.fromEntries(wanted) : {},
+      permissions: allow ? Object.fromEntries(requested) : {},
       scope: 'turn',
     }),
   }
 }
 
 function answerQuestions(all: Fields[]): Asked {
-  const asked = all.filter(({ question }) => textOf(question)?.trim())
-  const questions = questionsOf(asked)
+  const worded = all.filter(({ question }) => textOf(question)?.trim())
+  const questions = questionsOf(worded)
   const [first] = questions
   if (!first) return { atOnce: { answers: {} } }
   return {
     ask: {
       text: first.question,
       tool: 'request_user_input',
-      input: { questions: asked },
+      input: { questions: worded },
       questions,
     },
     answer({ allow, answers = {} }) {
-      const given = new Map(allow ? Object.entries(answers) : [])
-      const answered = asked.flatMap(({ id, question }) => {
-        const answer = given.get(textOf(question)?.trim() ?? '')
+      const answerTo = new Map(allow ? Object.entries(answers) : [])
+      const answered = worded.flatMap(({ id, question }) => {
+        const answer = answerTo.get(textOf(question)?.trim() ?? '')
         return answer === undefined ? [] : [[textOf(id) ?? '', { answers: [answer] }]]
       })
       return { answers: Object.fromEntries(answered) }

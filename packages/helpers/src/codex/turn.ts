@@ -87,18 +87,18 @@ export function codexTurn(
 
   function onRequest(id: RpcId, method: string, params: unknown) {
     const fields = fieldsOf(params)
-    const asked = askedOf(method, fields, (step) => changes.get(step))
-    if (!asked) return peer.refuse(id, `${method} is not answered here.`)
-    if ('atOnce' in asked) return peer.answer(id, asked.atOnce)
+    const request = askedOf(method, fields, (step) => changes.get(step))
+    if (!request) return peer.refuse(id, `${method} is not answered here.`)
+    if ('atOnce' in request) return peer.answer(id, request.atOnce)
     let answered = false
-    const { text, ...ask } = asked.ask
+    const { text, ...ask } = request.ask
     state.tell({
       ...present({ kind: 'ask', id: String(id), step: textOf(fields.itemId) || undefined, ...ask }),
       text: textOf(fields.reason)?.trim() || text,
       answer(reply) {
         if (answered) return
         answered = true
-        peer.answer(id, asked.answer(reply))
+        peer.answer(id, request.answer(reply))
       },
     })
   }

@@ -1,4 +1,4 @@
-import { isRecord } from '#packages/contracts'
+import { isRecord, parseJson } from '#packages/contracts'
 
 /* What a helper’s program says is read field by field: one that is missing or odd counts as absent. */
 
@@ -22,10 +22,6 @@ export function recordsIn(value: unknown): Fields[] {
 
 /** Undefined when the text isn’t the JSON of a record. */
 export function recordOf(json: string): Fields | undefined {
-  try {
-    const value: unknown = JSON.parse(json)
-    return isRecord(value) ? value : undefined
-  } catch {
-    return undefined
-  }
+  const value = parseJson(json)
+  return isRecord(value) ? value : undefined
 }

@@ -18,18 +18,18 @@ export const EVERYTHING: HelperTakes = {
  * `look` answers undefined when it didn’t understand the program, which is then asked again.
  */
 export function learnedOnce<Fact = HelperTakes>(look: (bin: string) => Promise<Fact | undefined>) {
-  const told = new Map<string, { at: number; fact: Fact }>()
+  const facts = new Map<string, { at: number; fact: Fact }>()
   const looks = new Map<string, Promise<void>>()
 
   /** What is known now, without running anything. */
   function known(bin: string): Fact | undefined {
-    const last = told.get(bin)
+    const last = facts.get(bin)
     return last && last.at === changedAt(bin) ? last.fact : undefined
   }
 
   async function learn(bin: string, at: number) {
     const fact = await look(bin)
-    if (fact) told.set(bin, { at, fact })
+    if (fact) facts.set(bin, { at, fact })
   }
 
   return {

@@ -70,9 +70,9 @@ export function terminalLines(onLine: (line: string) => void, { prompts = false 
     lines.forEach(tell)
     // An address that came in two pieces may end like a question too.
     if (!prompts || !/[>:?]\s*$/.test(rest) || /https?:\S*$/.test(rest)) return
-    const asked = rest
+    const question = rest
     rest = ''
-    tell(asked)
+    tell(question)
   }
 
   return {

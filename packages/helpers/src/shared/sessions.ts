@@ -178,11 +178,11 @@ export function helperSessions(options: SessionsOptions): Sessions {
     state.phase = 'ended'
     state.turn = undefined
     if (state.id) state.pull = undefined
-    const left = state.unread.length > 0
+    const hasUnread = state.unread.length > 0
     if (stopped) {
       state.unread = []
-      if (left || end.unheard) state.tell({ kind: 'note', text: UNREAD.stopped })
-    } else if (left) {
+      if (hasUnread || end.unheard) state.tell({ kind: 'note', text: UNREAD.stopped })
+    } else if (hasUnread) {
       if (end.ok && state.id) return next(state)
       if (!end.ok) state.tell({ kind: 'note', text: UNREAD.failed })
     }

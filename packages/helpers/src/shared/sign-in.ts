@@ -48,6 +48,6 @@ export function signIn(programs: OwnPrograms, options: SignInOptions): HelperLog
 
 /** The sign-in of a helper without a program. */
 export function noSignIn(name: string): HelperLogin {
-  const said = `${name} isn’t on this computer.`
-  return { answer() {}, stop() {}, done: Promise.resolve({ ok: false, said }) }
+  const line = `${name} isn’t on this computer.`
+  return { answer() {}, stop() {}, done: Promise.resolve({ ok: false, said: line }) }
 }
