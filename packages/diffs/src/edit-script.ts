@@ -66,9 +66,9 @@ function search(a: Int32Array, b: Int32Array, most: number): Int32Array[] | unde
     work += 2 * round + 1
     if (work > most) return undefined
     for (let diagonal = -round; diagonal <= round; diagonal += 2) {
-      const left = reaches[zero + diagonal - 1] ?? 0
-      const right = reaches[zero + diagonal + 1] ?? 0
-      let x = comesDown(round, diagonal, left, right) ? right : left + 1
+      const fromLeft = reaches[zero + diagonal - 1] ?? 0
+      const fromRight = reaches[zero + diagonal + 1] ?? 0
+      let x = comesDown(round, diagonal, fromLeft, fromRight) ? fromRight : fromLeft + 1
       while (x < a.length && x - diagonal < b.length && a[x] === b[x - diagonal]) x++
       reaches[zero + diagonal] = x
       if (x >= a.length && x - diagonal >= b.length) return rounds
@@ -79,10 +79,10 @@ function search(a: Int32Array, b: Int32Array, most: number): Int32Array[] | unde
 
 /** The lines that have no equal left on the other side, wherever it stands. */
 function fewestEdits(a: Int32Array, b: Int32Array): number {
-  const left = new Int32Array(a.length + b.length)
-  for (const line of a) left[line] = (left[line] ?? 0) + 1
-  for (const line of b) left[line] = (left[line] ?? 0) - 1
-  return left.reduce((sum, count) => sum + Math.abs(count), 0)
+  const surplus = new Int32Array(a.length + b.length)
+  for (const line of a) surplus[line] = (surplus[line] ?? 0) + 1
+  for (const line of b) surplus[line] = (surplus[line] ?? 0) - 1
+  return surplus.reduce((sum, count) => sum + Math.abs(count), 0)
 }
 
 /** Else it comes from the left: on a tie too, so that old lines are removed before new ones come. */

@@ -10,7 +10,7 @@ const ROOT = join(import.meta.dirname, '../../..')
 for (const { name, names, types } of [...ENGINE, ...SCREEN]) {
   test(`the types of ${name} tell exactly what it exports`, () => {
     const text = readFileSync(join(ROOT, types), 'utf8')
-    const told = text.matchAll(/^export (?:function|const|\{) ?(\w+)/gm)
-    assert.deepEqual([...told].map(([, word]) => word).sort(), [...names].sort())
+    const declarations = text.matchAll(/^export (?:function|const|\{) ?(\w+)/gm)
+    assert.deepEqual([...declarations].map(([, word]) => word).sort(), [...names].sort())
   })
 }

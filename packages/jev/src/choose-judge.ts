@@ -11,8 +11,8 @@ import {
 
 /** The decision model that the call names, else the person’s, else the shipped one. */
 export function chooseJudge({ library, who }: ModelsCore, asked?: string): LibraryModel {
-  const named = asked || who.modelFor('judge')
-  const parts = named ? runParts(named) : undefined
+  const judgeId = asked || who.modelFor('judge')
+  const parts = judgeId ? runParts(judgeId) : undefined
   if (parts && parts.provider !== HOUSE_PROVIDER) {
     throw new TessaryError(`${HOUSE_LINE}.`, {
       fix: `Name the model through OpenRouter (${runId(HOUSE_PROVIDER, parts.model)}).`,
@@ -20,11 +20,11 @@ export function chooseJudge({ library, who }: ModelsCore, asked?: string): Libra
     })
   }
 
-  const model = named
-    ? library.resolve(named)
+  const model = judgeId
+    ? library.resolve(judgeId)
     : library.get(library.forRole('judge')?.model ?? ROLE_DEFAULTS.judge)
   if (model) return model
-  throw new TessaryError(`There is no decision model ${named ?? ''} in your library.`, {
+  throw new TessaryError(`There is no decision model ${judgeId ?? ''} in your library.`, {
     status: 404,
   })
 }

@@ -17,8 +17,8 @@ export function createJev({ models, fetch = Net.fetch, sleep = wait }: JevDeps):
   ): Promise<JevResult> {
     await models.ready({ makes: 'decision' })
     const model = chooseJudge(models, options.model)
-    const asked = { stateLength: wellFormed(state).length, count: Object.keys(questions).length }
-    await checkSpending(models, model, { ...asked, work: options.for })
+    const size = { stateLength: wellFormed(state).length, count: Object.keys(questions).length }
+    await checkSpending(models, model, { ...size, work: options.for })
 
     // A key in the environment outlives its connection, and without one no limit holds.
     const key = await models.providers.key(HOUSE_PROVIDER)

@@ -103,10 +103,10 @@ export function jobs(
 
   function writeEnd(id: string) {
     const end = unwritten.get(id)
-    const now = stored(id)
+    const row = stored(id)
     // Cancelled meanwhile, or queued again under the same id: then the end is not this go’s to write.
-    if (end && now?.state === 'running' && now.last === end.last) {
-      const { error: _, ...job } = now
+    if (end && row?.state === 'running' && row.last === end.last) {
+      const { error: _, ...job } = row
       const ended: Job = { ...job, state: 'done' }
       if (end.failure !== undefined) Object.assign(ended, { state: 'failed', error: end.failure })
       if (job.every !== undefined) {

@@ -61,7 +61,7 @@ for (const [dark, platform, answers] of [
   [false, 'linux', ["'prefer-light'", "'Adwaita-dark'"]],
 ] as const) {
   test(`${platform} is ${dark ? 'dark' : 'light'} with ${answers.join(' ').trim()}`, () => {
-    const left = [...answers]
-    assert.equal(systemDark({ platform, run: () => left.shift() ?? null }), dark)
+    const queue = [...answers]
+    assert.equal(systemDark({ platform, run: () => queue.shift() ?? null }), dark)
   })
 }

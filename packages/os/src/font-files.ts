@@ -92,18 +92,21 @@ export function advancesFixed(
   const widths = readWhole(readAt, file, hmtx.offset, 4 * count)
   if (!widths) return false
 
-  const seen = new Map<number, number>()
+  const widthCounts = new Map<number, number>()
   let total = 0
   for (let i = 0; i < count; i++) {
     const width = u16(widths, 4 * i)
     if (width === 0) continue
-    seen.set(width, (seen.get(width) ?? 0) + 1)
+    widthCounts.set(width, (widthCounts.get(width) ?? 0) + 1)
     total++
   }
   if (total < FEWEST_ADVANCES) return false
-  const most = Math.max(...seen.values())
-  const [common = 0] = [...seen].find(([, times]) => times === most) ?? []
-  const fitting = [1, 2, 3].reduce((sum, factor) => sum + (seen.get(common * factor) ?? 0), 0)
+  const most = Math.max(...widthCounts.values())
+  const [common = 0] = [...widthCounts].find(([, times]) => times === most) ?? []
+  const fitting = [1, 2, 3].reduce(
+    (sum, factor) => sum + (widthCounts.get(common * factor) ?? 0),
+    0,
+  )
   return fitting * 20 >= total * 19
 }
 

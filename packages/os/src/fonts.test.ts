@@ -95,7 +95,7 @@ test('a Mac’s fonts come from its files', () => {
     '/Library/Fonts/SF.otf': font({ name: family('.SF NS') }),
     '/h/Library/Fonts/a.TTF': font({ name: family('avenir') }),
   }
-  const found = fonts({
+  const list = fonts({
     platform: 'darwin',
     home: '/h',
     list: (folder) =>
@@ -104,7 +104,7 @@ test('a Mac’s fonts come from its files', () => {
         .map((file) => file.slice(folder.length + 1)),
     readAt: inMemory(files),
   })
-  assert.deepEqual(found, [
+  assert.deepEqual(list, [
     { family: 'avenir', kind: 'text' },
     { family: 'Menlo', kind: 'code' },
   ])

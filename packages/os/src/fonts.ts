@@ -44,16 +44,16 @@ export function fonts(probes: FontProbes = {}): FontFamily[] {
 
 /** One entry a family, sorted for people, without those that nobody reads text in. */
 export function families(faces: Face[]): FontFamily[] {
-  const found = new Map<string, FontFamily>()
+  const byName = new Map<string, FontFamily>()
   for (const face of faces) {
     const family = face.family.replace(/\s+/g, ' ').trim()
     if (!family || /^[.#]/.test(family) || SYMBOLS.test(family)) continue
-    const entry = found.get(family.toLowerCase()) ?? { family, kind: 'text' }
+    const entry = byName.get(family.toLowerCase()) ?? { family, kind: 'text' }
     if (face.fixed) entry.kind = 'code'
-    found.set(family.toLowerCase(), entry)
+    byName.set(family.toLowerCase(), entry)
   }
   const { compare } = new Intl.Collator('en', { sensitivity: 'base' })
-  return [...found.values()].sort((a, b) => compare(a.family, b.family))
+  return [...byName.values()].sort((a, b) => compare(a.family, b.family))
 }
 
 function macFaces({ home = homedir(), list = namesIn, readAt }: FontProbes): Face[] {

@@ -8,7 +8,7 @@ import { PLAIN_PATH } from './tool-env.ts'
 
 const MARK = '__THE_TESSARY_PATH__'
 
-const asked = new Map<string, Promise<string | null>>()
+const answers = new Map<string, Promise<string | null>>()
 
 /** The same, or this process’s own PATH where it can’t be had. */
 export async function loginPath(): Promise<string> {
@@ -19,8 +19,8 @@ export function loginShellPath(options: LoginShell = {}): Promise<string | null>
   const { shell, home } = loginShell(options)
   const key = `${shell}\n${home}`
   const command = `printf '%s%s%s' ${MARK} "$PATH" ${MARK}`
-  const answer = asked.get(key) ?? askLoginShell({ ...options, command, read: markedPath })
-  asked.set(key, answer)
+  const answer = answers.get(key) ?? askLoginShell({ ...options, command, read: markedPath })
+  answers.set(key, answer)
   return answer
 }
 

@@ -110,10 +110,10 @@ function outsideLookup(resolve: Resolver): LookupFunction {
   return (host, options, answer) => {
     resolve(host).then(
       (addresses) => {
-        const found = addresses.map((address) => ({ address, family: isIP(address) }))
-        const [first] = found
+        const resolved = addresses.map((address) => ({ address, family: isIP(address) }))
+        const [first] = resolved
         if (!first || addresses.some(isLocalAddress)) answer(localHost(host), [])
-        else if (options.all) answer(null, found)
+        else if (options.all) answer(null, resolved)
         else answer(null, first.address, first.family)
       },
       (error) => answer(error, []),

@@ -28,17 +28,17 @@ test('a program is looked for on the PATH first, then in the given and usual pla
   const usual = put('.local/bin', 'solo-tool', 0o755)
   const after = put('after', 'late-tool', 0o755)
   const linux = { platform: 'linux', env: { PATH: `:${path}` }, home: scratch }
-  const found = (name: string, folder: string) => join(folder, name)
+  const program = (name: string, folder: string) => join(folder, name)
 
-  assert.equal(find('solo-tool', linux), found('solo-tool', usual))
-  assert.equal(find('solo-tool', { ...linux, before: [before] }), found('solo-tool', before))
-  assert.equal(find('late-tool', { ...linux, after: [after] }), found('late-tool', after))
+  assert.equal(find('solo-tool', linux), program('solo-tool', usual))
+  assert.equal(find('solo-tool', { ...linux, before: [before] }), program('solo-tool', before))
+  assert.equal(find('late-tool', { ...linux, after: [after] }), program('late-tool', after))
   assert.equal(find('late-tool', linux), null)
 
   put('path', 'run.com', 0o644)
   const windows = { platform: 'win32', env: { PATH: `${after};${path}`, PATHEXT: '.COM;.EXE' } }
-  assert.equal(find('run', windows), found('run.com', path))
-  assert.equal(find('solo-tool', windows), found('solo-tool', path))
+  assert.equal(find('run', windows), program('run.com', path))
+  assert.equal(find('solo-tool', windows), program('solo-tool', path))
 })
 
 function recorder(works = true) {

@@ -37,10 +37,10 @@ export function watchFolder(
 
   function tell() {
     quiet = undefined
-    const known = [...paths].filter((path) => path !== undefined)
-    const told = paths.has(undefined) ? undefined : known
+    const exactPaths = [...paths].filter((path) => path !== undefined)
+    const changedPaths = paths.has(undefined) ? undefined : exactPaths
     paths.clear()
-    new Promise((done) => done(changed(told))).catch(onError)
+    new Promise((done) => done(changed(changedPaths))).catch(onError)
   }
 
   function watchAnew() {

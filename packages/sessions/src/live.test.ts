@@ -58,8 +58,8 @@ for (const [why, entries, spaces] of [
   ],
 ] as const) {
   test(`spaces in force: ${why}`, () => {
-    const found = inForce(entriesOf(...entries)).map((one) => [one.space, one.name, one.by, one.at])
-    assert.deepEqual(found, spaces)
+    const rows = inForce(entriesOf(...entries)).map((one) => [one.space, one.name, one.by, one.at])
+    assert.deepEqual(rows, spaces)
   })
 }
 

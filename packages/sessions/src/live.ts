@@ -40,10 +40,10 @@ export function keptOf<Entry extends Pick<SessionEntry, 'kind' | 'exchange'>>(
   const failed = exchangesWith(entries, 'failed')
   if (failed.size === 0) return [...entries]
   const steered = entries.filter((entry) => entry.kind === 'user' && 'steer' in entry)
-  const kept = exchangesWith(entries, 'call').union(exchangesWith(steered, 'user'))
+  const wholeExchanges = exchangesWith(entries, 'call').union(exchangesWith(steered, 'user'))
   return entries.filter(({ kind, exchange }) => {
     if (!failed.has(exchange) || kind === 'unlock' || kind === 'lock') return true
-    return kept.has(exchange) && kind !== 'note' && kind !== 'failed'
+    return wholeExchanges.has(exchange) && kind !== 'note' && kind !== 'failed'
   })
 }
 

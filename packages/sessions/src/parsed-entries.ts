@@ -34,7 +34,7 @@ export function parsedEntries(table: Table<SessionEntry>, inTransaction: () => b
     /** In the order written. The lists aren’t the caller’s: they grow. */
     of(session: string): Readonly<Pick<Parsed, 'entries' | 'spaces'>> {
       const parsed = sessions.get(session) ?? { entries: [], spaces: [], last: 0 }
-      const found = table
+      const rows = table
         .sql<{ place: number; json: string }>(
           `select rowid as place, json from @t where session = ? and rowid > ?
            order by rowid desc limit ?`,
@@ -43,7 +43,7 @@ export function parsedEntries(table: Table<SessionEntry>, inTransaction: () => b
           MOST_ENTRIES,
         )
         .reverse()
-      const added = found.map(({ json }) => JSON.parse(json) as SessionEntry)
+      const added = rows.map(({ json }) => JSON.parse(json) as SessionEntry)
       const spaces = added.filter(aboutSpace)
       if (inTransaction()) {
         return { entries: parsed.entries.concat(added), spaces: parsed.spaces.concat(spaces) }
@@ -51,7 +51,7 @@ export function parsedEntries(table: Table<SessionEntry>, inTransaction: () => b
       for (const entry of added) parsed.entries.push(entry)
       parsed.spaces.push(...spaces)
       parsed.entries.splice(0, parsed.entries.length - MOST_ENTRIES)
-      parsed.last = found.at(-1)?.place ?? parsed.last
+      parsed.last = rows.at(-1)?.place ?? parsed.last
       keep(session, parsed)
       return parsed
     },
@@ -60,8 +60,8 @@ export function parsedEntries(table: Table<SessionEntry>, inTransaction: () => b
       const entries = sessions.get(session)?.entries ?? []
       const at = entries.findLastIndex((entry) => entry.id === id)
       const anew = aboutSpace(changed) || inTransaction()
-      const now = at < 0 || anew ? null : table.get(id)
-      if (now) entries[at] = now
+      const reread = at < 0 || anew ? null : table.get(id)
+      if (reread) entries[at] = reread
       else if (at >= 0) sessions.delete(session)
     },
     forget(session?: string) {

@@ -12,13 +12,13 @@ before(() => {
   store = openStore({ memory: true })
   all = sessions(store)
   all.open('roses', { app: 'design', kind: 'design', title: 'Über roses' })
-  const said = [
+  const messages = [
     ['both', 'Tulips and "VIOLETS"', 1],
     ['often', 'violets', 5],
     ['newer', 'Violets', 9],
     ['lilies', 'ÜBER ALLES 100%', 2],
   ] as const
-  for (const [session, text, at] of said) all.add({ kind: 'user', session, text, at })
+  for (const [session, text, at] of messages) all.add({ kind: 'user', session, text, at })
   for (let n = 0; n < 7; n++)
     all.add({ kind: 'note', session: 'often', text: `violets ${n}`, at: 5 })
   all.add({ kind: 'wake', session: 'woken', text: 'hidden words', shown: 'Peonies came' })

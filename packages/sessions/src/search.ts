@@ -29,11 +29,11 @@ export function searchSessions(
   const words = [...new Set(pieces.filter((word) => word.length > 1))].slice(0, MOST_WORDS)
   if (words.length === 0) return []
 
-  const found = new Map<string, Found>()
+  const bySession = new Map<string, Found>()
   const foundIn = (session: string, matched: string[]) => {
-    const one = found.get(session) ?? { words: new Set(), hits: [] }
+    const one = bySession.get(session) ?? { words: new Set(), hits: [] }
     for (const word of matched) one.words.add(word)
-    found.set(session, one)
+    bySession.set(session, one)
     return one
   }
   const matchesIn = (text: string) => {
@@ -55,7 +55,7 @@ export function searchSessions(
     if (matched.length > 0) foundIn(id, matched)
   }
 
-  return [...found]
+  return [...bySession]
     .flatMap(([id, { words, hits }]) => {
       const session = rows.get(id)
       if (!session || (app !== undefined && session.app !== app)) return []

@@ -1,3 +1,4 @@
+import { present } from '#packages/contracts'
 import { makeId, type Store, type Table } from '#packages/store'
 import { guessOf } from './guess.ts'
 import { inForce, liveOf, steerWaits } from './live.ts'
@@ -8,14 +9,14 @@ import type { NewEntry, SessionEntry, Sessions } from './types.ts'
 
 const MOST_MENTIONS = 5000
 
-const made = new WeakMap<Store, Sessions>()
+const byStore = new WeakMap<Store, Sessions>()
 
 /** The store’s one sessions object, made on the first call. */
 export function sessions(store: Store): Sessions {
-  const there = made.get(store)
+  const there = byStore.get(store)
   if (there) return there
   const one = sessionsIn(store)
-  made.set(store, one)
+  byStore.set(store, one)
   return one
 }
 
@@ -41,7 +42,7 @@ function sessionsIn(store: Store): Sessions {
 
   function add(entry: NewEntry) {
     const { session, at = store.now(), exchange = exchanges(session) } = entry
-    const row = defined({ ...entry, id: freshId(), exchange, at }) as SessionEntry
+    const row = present({ ...entry, id: freshId(), exchange, at }) as SessionEntry
     table.batch(() => {
       table.put(row)
       const before = get(session) ?? { id: session, ...guessOf(session), started: at, last: at }
@@ -62,12 +63,12 @@ function sessionsIn(store: Store): Sessions {
     entries,
     open(id, fields) {
       const now = store.now()
-      return rows.put(defined({ started: now, last: now, ...get(id), ...defined(fields), id }))
+      return rows.put(present({ started: now, last: now, ...get(id), ...present(fields), id }))
     },
     get,
     update(id, patch) {
       const row = get(id)
-      return row && rows.put(defined({ ...row, ...patch, id }))
+      return row && rows.put(present({ ...row, ...patch, id }))
     },
     add: add as Sessions['add'],
     markFrom(id, { device, name }) {
@@ -190,11 +191,4 @@ function withIds(entry: SessionEntry, ids: ReadonlyMap<string, string>): Session
   if (entry.kind !== 'user' && entry.kind !== 'wake') return entry
   const after = ids.get(entry.steer?.after ?? '')
   return after ? { ...entry, steer: { ...entry.steer, after } } : entry
-}
-
-/** Without the fields that hold nothing. */
-function defined<Fields extends object>(fields: Fields): Fields {
-  return Object.fromEntries(
-    Object.entries(fields).filter(([, value]) => value !== undefined),
-  ) as Fields
 }

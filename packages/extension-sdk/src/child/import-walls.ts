@@ -81,12 +81,12 @@ export function importWalls(dir: string): ImportWalls {
       throw new Error(`${file} imports “node:${name}”, which an extension you install may not use.`)
     }
     if (/^(\.|\/|file:)/.test(specifier)) {
-      const found = next(specifier, context)
+      const resolved = next(specifier, context)
       const refusal = `${file} imports “${specifier}”, which is outside its folder.`
-      const path = pathInside(found.url)
+      const path = pathInside(resolved.url)
       if (path === undefined || !isReadCode(path, own)) throw new Error(refusal)
       loaded.push({ path, refusal })
-      return found
+      return resolved
     }
     const names = inWords(ENGINE.map((module) => module.name))
     throw new Error(
@@ -138,8 +138,8 @@ export function importWalls(dir: string): ImportWalls {
 /** A module whose exports are the members of what the process holds under that key. */
 function served(name: string, key: string) {
   const names = ENGINE.find((module) => module.name === name)?.names ?? []
-  const held = `globalThis[${key}]`
+  const keptValue = `globalThis[${key}]`
   // The agent package is only loaded by whoever imports it.
-  const value = name === '@tessary/agent' ? `await ${held}()` : held
+  const value = name === '@tessary/agent' ? `await ${keptValue}()` : keptValue
   return `export const { ${names.join(', ')} } = ${value}`
 }

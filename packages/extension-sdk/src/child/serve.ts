@@ -97,8 +97,8 @@ export function serve(dir: string, pipe: Duplex) {
     if (!fn) throw new Error(`There is no function ${name} here.`)
     const fields = (input ?? {}) as Record<string, unknown>
     // One that declared no fields takes what it is given.
-    const given = fn.input ? await fn.input.parseAsync(fields) : fields
-    const result = await running.run(id, () => fn.run(given, { caller, ...kit }))
+    const parsed = fn.input ? await fn.input.parseAsync(fields) : fields
+    const result = await running.run(id, () => fn.run(parsed, { caller, ...kit }))
     return shaped(result)
   }
 

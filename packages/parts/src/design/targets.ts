@@ -156,11 +156,11 @@ export function targetsFromOld(target: unknown, sizes: unknown): TargetId[] {
   if (target === 'tablet') return ['tablet-app']
   if (isTarget(target)) return [target]
 
-  const named = (Array.isArray(sizes) ? sizes : []).flatMap((size): TargetId[] => {
+  const targets = (Array.isArray(sizes) ? sizes : []).flatMap((size): TargetId[] => {
     if (size === 'phone') return ['mobile']
     return size === 'desktop' || size === 'tablet' ? [size] : []
   })
-  return named.length > 0 ? [...new Set(named)] : ['desktop']
+  return targets.length > 0 ? [...new Set(targets)] : ['desktop']
 }
 
 const OWN_FILE = new RegExp(`^(.+?)\\.(${FAMILIES.join('|')})\\.([a-z]+)$`)
