@@ -8,9 +8,10 @@ import {
   type FunctionResult,
   oneLine,
   type Settlement,
+  upperFirst,
 } from '#packages/contracts'
 import { accountOf } from './call-accounts.ts'
-import { capital, openEnded } from './wording.ts'
+import { openEnded } from './wording.ts'
 
 const sends = (fn: FunctionDef) => fn.effect.includes('sends')
 
@@ -30,7 +31,7 @@ export function hardAsk(
 ): AskFields {
   if (!sends(fn)) {
     return {
-      title: `${capital(openEnded(words))}?`,
+      title: `${upperFirst(openEnded(words))}?`,
       sub: 'This can’t be undone.',
       answers: [
         { value: 'yes', label: 'Delete', kind: 'go' },
@@ -45,7 +46,7 @@ export function hardAsk(
   const as = settlement.as ?? 'as you'
   return {
     ...(id ? { id } : {}),
-    title: settlement.title ?? `${capital(openEnded(oneLine(fn.says)))}?`,
+    title: settlement.title ?? `${upperFirst(openEnded(oneLine(fn.says)))}?`,
     sub: to ? `To ${to}, ${as}.` : `Sent ${as}.`,
     ...(text === undefined ? {} : { quote: { who: settlement.as ? 'Its words' : 'You', text } }),
     ...(settlement.card === undefined ? {} : { card: settlement.card }),
@@ -69,7 +70,7 @@ export function startAsk(
   const place = where ? `, on ${where}` : ''
   return {
     title: `Start this in ${app}${place}?`,
-    sub: `Asked from ${caller.web?.name ?? 'your phone'}. ${capital(openEnded(words))}.`,
+    sub: `Asked from ${caller.web?.name ?? 'your phone'}. ${upperFirst(openEnded(words))}.`,
     ...(price === undefined ? {} : { cost: price }),
     start: true,
     answers: [

@@ -1,13 +1,12 @@
-import { type FunctionDef, TessaryError } from '#packages/contracts'
+import { type FunctionDef, TessaryError, upperFirst } from '#packages/contracts'
 import { accountInHand, whichAccount } from './accounts.ts'
 import type { DispatchHooks } from './types.ts'
-import { capital } from './wording.ts'
 
 type Connections = Pick<DispatchHooks, 'accounts' | 'nameOf'>
 
 /** The shown name of an app or a connector. */
 export function nameOf(id: string, hooks: Pick<DispatchHooks, 'nameOf'>): string {
-  return hooks.nameOf(id) ?? capital(id)
+  return hooks.nameOf(id) ?? upperFirst(id)
 }
 
 /**

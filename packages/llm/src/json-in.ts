@@ -1,3 +1,5 @@
+import { parseJson } from '#packages/contracts'
+
 const FENCED = /```(?:json)?([\s\S]*?)```/
 
 /**
@@ -6,23 +8,15 @@ const FENCED = /```(?:json)?([\s\S]*?)```/
  */
 export function jsonIn(text: string): unknown {
   // First as it is: a text inside the value may hold a fenced block of its own.
-  const whole = parsed(text)
-  if (whole) return whole.value
+  const whole = parseJson(text)
+  if (whole !== undefined) return whole
 
   const inside = (FENCED.exec(text)?.[1] ?? text).trim()
-  const block = parsed(inside)
-  if (block) return block.value
+  const block = parseJson(inside)
+  if (block !== undefined) return block
 
   const start = inside.search(/[{[]/)
   const end = Math.max(inside.lastIndexOf('}'), inside.lastIndexOf(']'))
   if (start < 0 || end < start) throw new Error('no JSON in the answer')
   return JSON.parse(inside.slice(start, end + 1))
-}
-
-function parsed(text: string): { value: unknown } | undefined {
-  try {
-    return { value: JSON.parse(text) }
-  } catch {
-    return undefined
-  }
 }

@@ -1,4 +1,5 @@
 import type { Readable, Writable } from 'node:stream'
+import { parseJson } from '#packages/contracts'
 import type { ChromeConnection } from '../types/chrome.ts'
 
 interface Waiting {
@@ -49,7 +50,7 @@ export function chromeConnection(
   for (const pipe of [commands, answers]) pipe.on('error', () => {})
 
   function hear(text: string) {
-    const { id, result, error, method, params, sessionId } = messageIn(text)
+    const { id, result, error, method, params, sessionId } = heardIn(text)
     const command = id === undefined ? undefined : pending.get(id)
     if (id !== undefined && command) {
       pending.delete(id)
@@ -120,12 +121,8 @@ export function counter() {
 }
 
 /** What isn’t JSON says nothing; Chrome sends no such message. */
-function messageIn(text: string): Heard {
-  try {
-    return text ? (JSON.parse(text) as Heard) : {}
-  } catch {
-    return {}
-  }
+function heardIn(text: string): Heard {
+  return parseJson(text) ?? {}
 }
 
 /**

@@ -1,3 +1,4 @@
+import { inTurn } from '#packages/contracts'
 import type {
   ChromeConnection,
   ChromeTab,
@@ -23,7 +24,7 @@ export function pipeChrome(options: PipeChromeOptions): PipeChrome {
   let chrome: PipedChrome | undefined
   let quiet: NodeJS.Timeout | undefined
   let busy = 0
-  let last: Promise<unknown> = Promise.resolve()
+  const oneByOne = inTurn()
 
   function close() {
     clearTimeout(quiet)
@@ -53,10 +54,8 @@ export function pipeChrome(options: PipeChromeOptions): PipeChrome {
       busy++
       clearTimeout(quiet)
       chrome?.hold(true)
-      const turn = last.then(() => take(work, end))
-      last = turn.catch(() => {})
       try {
-        return await turn
+        return await oneByOne(() => take(work, end))
       } finally {
         busy--
         if (busy === 0 && chrome?.up()) {

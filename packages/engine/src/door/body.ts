@@ -1,16 +1,11 @@
 import type { Context, MiddlewareHandler } from 'hono'
-import { badInput, isRecord, messageOf } from '#packages/contracts'
+import { badInput, isRecord, messageOf, parseJson } from '#packages/contracts'
 
 /** The request’s JSON object; an empty one when it sent anything else. */
 export async function bodyOf(request: Context): Promise<Record<string, unknown>> {
-  // Outside the `try`: half a body, from someone who left, is no empty one.
-  const text = await request.req.text()
-  try {
-    const body: unknown = JSON.parse(text)
-    return isRecord(body) ? body : {}
-  } catch {
-    return {}
-  }
+  // Half a body, from someone who left, is no empty one: this throws.
+  const body = parseJson(await request.req.text())
+  return isRecord(body) ? body : {}
 }
 
 /** Has `c.req.json()` refuse a body that isn’t JSON as its sender’s mistake, not as the route’s. */

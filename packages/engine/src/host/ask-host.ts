@@ -31,7 +31,7 @@ const lines = new WeakMap<ParentPort, Line>()
 export const askHost: AskHost = (kind, body, ms = limitOf(kind, body)) => {
   const port = parentPort()
   if (!port) return Promise.reject(new Error('The Tessary’s app isn’t around this engine.'))
-  const line = lines.get(port) ?? listen(port)
+  const line = lines.get(port) ?? openLine(port)
 
   return new Promise((resolve, reject) => {
     const id = `h${process.pid}-${++line.sent}`
@@ -71,7 +71,7 @@ function limitOf<Kind extends HostKind>(kind: Kind, body: HostRequests[Kind]['bo
   return kind === 'web.render' && 'timeout' in body ? body.timeout + 15_000 : 90_000
 }
 
-function listen(port: ParentPort): Line {
+function openLine(port: ParentPort): Line {
   const line: Line = { sent: 0, waiting: new Map() }
   lines.set(port, line)
   port.on('message', (received) => {

@@ -1,4 +1,5 @@
 import type { Context } from 'hono'
+import { parseJson } from '#packages/contracts'
 import type { Host } from './host.ts'
 import { nextId } from './proxy-function.ts'
 
@@ -13,18 +14,9 @@ export async function answerRoute(c: Context, host: Host, routes: string[] = [])
 
   // The door’s own token is nobody else’s.
   const { token: _, ...query } = c.req.query()
-  const body = method === 'POST' ? await jsonOf(c) : undefined
+  const body = method === 'POST' ? parseJson(await c.req.text()) : undefined
   const id = nextId(host.child())
   const { result, error } = await host.ask({ t: 'route', id, key, query, body })
   if (!error) return c.json(result ?? null)
   return c.json({ error: error.line, ...(error.fix ? { fix: error.fix } : {}) }, 500)
-}
-
-async function jsonOf({ req }: Context): Promise<unknown> {
-  const text = await req.text()
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
 }

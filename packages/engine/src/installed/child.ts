@@ -100,7 +100,7 @@ export function spawnChild(options: ChildOptions): Child {
     starts: [],
     end: Promise.withResolvers(),
   }
-  launch(child, options).catch((error) => {
+  launchChild(child, options).catch((error) => {
     child.said.push(messageOf(error))
     ended(child, options, null, null)
   })
@@ -171,7 +171,7 @@ export async function endOf({ end }: Child) {
   await Promise.race([end.promise, wait(STOP_MS, undefined, { ref: false })])
 }
 
-async function launch(child: Child, options: ChildOptions) {
+async function launchChild(child: Child, options: ChildOptions) {
   const { dir, mode, folders, tmp, loose } = options
   const runs = mode === 'run'
   const own = runs ? [...pathsOf(folders), tmp] : []
@@ -193,7 +193,7 @@ async function launch(child: Child, options: ChildOptions) {
     },
   })
   child.proc = proc
-  listen(child, proc, options)
+  listenTo(child, proc, options)
   if (runs && !loose) {
     const full = () => endFor(child, 'there was hardly any room left on the disk')
     proc.once('exit', watchDisks(write, full))
@@ -209,7 +209,7 @@ async function launch(child: Child, options: ChildOptions) {
   })
 }
 
-function listen(child: Child, proc: ChildProcess, options: ChildOptions) {
+function listenTo(child: Child, proc: ChildProcess, options: ChildOptions) {
   const { id, log } = options
   const closed = new Promise<void>((resolve) => proc.once('close', () => resolve()))
 

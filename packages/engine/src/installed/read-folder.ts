@@ -1,7 +1,7 @@
 import { statSync } from 'node:fs'
 import { realpath } from 'node:fs/promises'
 import { join } from 'node:path'
-import { messageOf } from '#packages/contracts'
+import { lowerFirst, messageOf } from '#packages/contracts'
 import type { Manifest } from '#packages/extension-sdk/src/types.ts'
 import { NO_SANDBOX, sandboxed } from '#packages/sandbox'
 import { filesOf, isFile } from '../apps/folder-files.ts'
@@ -111,8 +111,7 @@ async function problemOfFolder(dir: string, files: string[], { sandbox }: ReadOp
   const link = await linkAmong(dir, hasScreen(dir) ? [...files, SCREEN] : files)
   if (link) return `its ${link} is a link; an extension you install holds its own files`
   if (sandbox && !(await sandboxed())) {
-    const none = NO_SANDBOX.charAt(0).toLowerCase() + NO_SANDBOX.slice(1)
-    return `${none}, and an extension you install runs only inside one`
+    return `${lowerFirst(NO_SANDBOX)}, and an extension you install runs only inside one`
   }
   return undefined
 }

@@ -31,7 +31,7 @@ export function storageProblem(
   for (const folder of textsOf(storage?.own)) {
     if (!isPlain(folder)) return `its own folder “${folder}” is not a plain folder name`
     // A Mac’s disk takes "UI" for "ui".
-    if (PARTS.includes(firstOf(folder).toLowerCase())) {
+    if (PARTS.includes(topFolder(folder).toLowerCase())) {
       return `its own folder “${folder}” has the name of a part of its code`
     }
   }
@@ -46,7 +46,7 @@ export function storageProblem(
   return undefined
 }
 
-export function firstOf(folder: string): string {
+export function topFolder(folder: string): string {
   return folder.split('/')[0] ?? ''
 }
 

@@ -57,7 +57,7 @@ export async function answer<Body = unknown>(
   }
   if (status === 429) throw slowDown(kit, Number(response.headers.get('retry-after')) || 0)
 
-  const text = await textOf(kit, response)
+  const text = await bodyText(kit, response)
   if (!response.ok) throw offline(kit, `${status} ${text.slice(0, DETAIL_LETTERS)}`)
   return JSON.parse(text) as Body
 }
@@ -116,7 +116,7 @@ export function retryAfterOf(error: unknown): number | undefined {
   return Number(Reflect.get(error, 'retryAfter')) || 0
 }
 
-async function textOf(kit: Named, response: Response) {
+async function bodyText(kit: Named, response: Response) {
   try {
     return await response.text()
   } catch (error) {

@@ -1,3 +1,4 @@
+import { parseJson } from '#packages/contracts'
 import type { LookContext } from '../types/connect.ts'
 
 /** The service doesn’t take the key. */
@@ -22,7 +23,7 @@ export async function ask<Body = Record<string, unknown>>(
   const { status } = response
   if (status === 401 || status === 403 || status === 404) throw new Refused(String(status))
   if (!response.ok) throw new Offline(String(status))
-  const body = parsed(text) as Body
+  const body = (parseJson(text) ?? {}) as Body
   if (refused?.(body)) throw new Refused('refused')
   return body
 }
@@ -44,13 +45,5 @@ function canCarry(headers: RequestInit['headers']) {
     return true
   } catch {
     return false
-  }
-}
-
-function parsed(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return {}
   }
 }

@@ -1,4 +1,4 @@
-import { messageOf } from '#packages/contracts'
+import { inTurn, messageOf } from '#packages/contracts'
 import type { Backfill, People, PeopleOptions, Person, Sender } from '../types/people.ts'
 import { fillAccount, idOf } from './fill-account.ts'
 import { addressIn, knownPeople } from './known-people.ts'
@@ -26,7 +26,7 @@ export function people(options: PeopleOptions): People {
   const aside = new Map<string, () => Promise<void>>()
   let nudged: NodeJS.Timeout | undefined
   let running: Promise<void> | undefined
-  let settled: Promise<void> = Promise.resolve()
+  const oneByOne = inTurn()
   let landed = false
 
   function log(line: string, error: unknown) {
@@ -153,8 +153,8 @@ export function people(options: PeopleOptions): People {
 
   async function settleInOrder() {
     while (!stopped()) {
-      const account = firstOf(aside.keys())
-      const key = firstOf(queue)
+      const account = firstInOrder(aside.keys())
+      const key = firstInOrder(queue)
       if (account !== undefined) {
         const fill = aside.get(account)
         aside.delete(account)
@@ -183,9 +183,7 @@ export function people(options: PeopleOptions): People {
     list: everyone.list,
 
     settle() {
-      if (!flow) return settle()
-      settled = settled.catch(() => {}).then(settleInOrder)
-      return settled
+      return flow ? oneByOne(settleInOrder) : settle()
     },
 
     stop() {
@@ -212,4 +210,4 @@ function pathOf(person?: Person) {
   return `/people/picture/${encodeURIComponent(person.key)}?v=${(person.tried ?? 0).toString(36)}`
 }
 
-const firstOf = (keys: Iterable<string>) => [...keys].sort()[0]
+const firstInOrder = (keys: Iterable<string>) => [...keys].sort()[0]

@@ -8,7 +8,7 @@ const SAID_NOTHING = 'Apple’s on-device model said nothing.'
  * Hands a chat request to the program and gives what it prints as a service’s response: as it
  * comes when the request asks for a stream, else whole.
  */
-export async function answerOf(
+export async function appleAnswer(
   program: ChildProcessByStdio<Writable, Readable, null>,
   body: ChatBody,
   signal?: AbortSignal,

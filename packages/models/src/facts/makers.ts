@@ -56,9 +56,8 @@ export function makerOf({ id, name }: Pick<ListedModel, 'id' | 'name'>): {
   logo: string
 } {
   const prefix = id.replace(/^~/, '').replace(/\/.*$/s, '').toLowerCase()
-  const makerEntry = MAKERS.get(prefix)
-  if (makerEntry)
-    return { maker: { id: makerEntry[0], name: makerEntry[1] }, logo: logoOf(id, makerEntry[2]) }
+  const row = MAKERS.get(prefix)
+  if (row) return { maker: { id: row[0], name: row[1] }, logo: logoOf(id, row[2]) }
 
   const colon = name.indexOf(': ')
   return { maker: { id: prefix, name: colon < 0 ? prefix : name.slice(0, colon) }, logo: prefix }

@@ -1,7 +1,7 @@
 import { makerOf } from './makers.ts'
 import { makesOf, media, sectionOf } from './media.ts'
 import { exampleOf, priceOf } from './prices.ts'
-import { qualityOf, reachOf } from './reach.ts'
+import { modelReach, qualityOf } from './reach.ts'
 import type { DescribedModel, ListedModel, ModelFacts, PickSeed, WorthLine } from './types.ts'
 import { aboutOf, lineOf, shortName, withoutStop } from './words.ts'
 
@@ -21,7 +21,7 @@ export function modelOf(
   const takes = inputs.length > 0 ? inputs : (['words'] as const satisfies ModelFacts['takes'])
   const hints = { ...worth, ...seed }
   const price = priceOf(listed, section, hints)
-  const reach = reachOf(listed, section, hints)
+  const reach = modelReach(listed, section, hints)
   const line = lineOf(listed, section, takes)
   const quality = section === 'video' ? qualityOf(listed) : undefined
 

@@ -18,7 +18,7 @@ const DOTS: ReadonlyMap<string, number> = new Map([
 ])
 
 /** How much a model takes or makes at most; the facts say what the listing doesn’t. */
-export function reachOf(
+export function modelReach(
   { context, image, video }: Pick<ListedModel, 'context' | 'image' | 'video'>,
   section: Section,
   facts: { upTo?: number; letters?: number; minutes?: number },
@@ -55,11 +55,11 @@ function clipsOf(durations: readonly number[]): Reach | undefined {
 export function qualityOf({ video }: Pick<ListedModel, 'video'>) {
   if (!video?.resolutions?.length) return undefined
   return video.resolutions
-    .toSorted((a, b) => linesOf(a) - linesOf(b))
+    .toSorted((a, b) => pixelLines(a) - pixelLines(b))
     .map((resolution) => resolution.replace(/(\d)k/g, '$1K'))
 }
 
-function linesOf(resolution: string) {
+function pixelLines(resolution: string) {
   const thousands = /k$/i.test(resolution)
   return (Number(resolution.replace(/[kp]$/i, '')) || 0) * (thousands ? 1000 : 1)
 }

@@ -93,7 +93,7 @@ async function readImages(fetch: FetchLike, records: unknown[]) {
         : next.supported_parameters
       images.set(next.id, {
         ...(sizes.length > 0 && { resolutions: sizes }),
-        lines: valid(priceLine, first?.pricing ?? []).flatMap(lineOf),
+        lines: valid(priceLine, first?.pricing ?? []).flatMap(imagePriceLines),
       })
     }
   }
@@ -102,17 +102,19 @@ async function readImages(fetch: FetchLike, records: unknown[]) {
 }
 
 async function readEndpoint(fetch: FetchLike, id: string) {
-  const answer = await read(fetch, `/api/v1/images/models/${id}/endpoints`)
+  const answer = await readOpenrouter(fetch, `/api/v1/images/models/${id}/endpoints`)
   return z.object({ endpoints: z.array(endpoint) }).parse(answer).endpoints[0]
 }
 
 async function readList(fetch: FetchLike, path: string) {
-  const answer = z.object({ data: z.array(z.unknown()) }).safeParse(await read(fetch, path))
+  const answer = z
+    .object({ data: z.array(z.unknown()) })
+    .safeParse(await readOpenrouter(fetch, path))
   if (!answer.success) throw new Error(`OpenRouter answered without a list for ${path}`)
   return answer.data.data
 }
 
-async function read(fetch: FetchLike, path: string): Promise<unknown> {
+async function readOpenrouter(fetch: FetchLike, path: string): Promise<unknown> {
   const response = await fetch(ADDRESSES.openrouter + path, {
     headers: { accept: 'application/json' },
     signal: AbortSignal.timeout(READ_MS),
@@ -150,7 +152,7 @@ function videoFactsOf(video: VideoRecord): ListedModel['video'] {
   }
 }
 
-function lineOf({
+function imagePriceLines({
   billable,
   unit,
   cost_usd,

@@ -19,7 +19,7 @@ export function lineOf(
   const from = photos ? 'words or a photo' : 'words'
   switch (section) {
     case 'text':
-      return takes.length > 1 ? `Answers. Reads ${listOf(takes)}.` : 'Answers, from words.'
+      return takes.length > 1 ? `Answers. Reads ${takenInWords(takes)}.` : 'Answers, from words.'
     case 'image':
       return `Makes pictures from ${photos ? 'words or photos' : 'words'}.`
     case 'video':
@@ -34,7 +34,7 @@ export function lineOf(
   }
 }
 
-function listOf(takes: readonly Takes[]) {
+function takenInWords(takes: readonly Takes[]) {
   const nouns = takes.map((medium) => NOUN[medium])
   return `${nouns.slice(0, -1).join(', ')} and ${nouns.at(-1)}`
 }

@@ -30,21 +30,30 @@ function spending(t: TestContext, ...providers: PaidProvider[]) {
   monthLedger.paidFrom(() => providers)
   const run = (more: Partial<Run>) =>
     all.start({ app: 'lab', function: 'lab.run', origin: 'app', what: 'Counting', ...more })
-  return { kept: monthLedger, run, store, clock, all }
+  return { monthLedger, run, store, clock, all }
 }
 
 test('a provider takes what fits under its limit, and at the limit nothing', (t) => {
-  const { kept, run, all } = spending(t, paid('openrouter', 'OpenRouter'), paid('openai', 'OpenAI'))
-  kept.setLimit('openrouter', 10)
+  const { monthLedger, run, all } = spending(
+    t,
+    paid('openrouter', 'OpenRouter'),
+    paid('openai', 'OpenAI'),
+  )
+  monthLedger.setLimit('openrouter', 10)
   const last = run({ provider: 'OpenRouter', cost: 9 })
   run({ provider: 'OpenAI', cost: 500 })
-  const allowed = (...dollars: number[]) => dollars.map((usd) => kept.canSpend(usd, 'openrouter'))
+  const allowed = (...dollars: number[]) =>
+    dollars.map((usd) => monthLedger.canSpend(usd, 'openrouter'))
 
   assert.deepEqual(allowed(0, 1, 1.01, -5), [true, true, false, true])
-  assert.equal(kept.canSpend(1.01, 'OpenRouter'), false)
-  assert.equal(kept.canSpend(1e9, 'openai'), true, 'it has no limit')
-  assert.equal(kept.canSpend(1e9, 'claude-code'), true, 'a plan isn’t paid by the call')
-  assert.equal(kept.canSpend(), false, 'what is spent anywhere counts against the limits together')
+  assert.equal(monthLedger.canSpend(1.01, 'OpenRouter'), false)
+  assert.equal(monthLedger.canSpend(1e9, 'openai'), true, 'it has no limit')
+  assert.equal(monthLedger.canSpend(1e9, 'claude-code'), true, 'a plan isn’t paid by the call')
+  assert.equal(
+    monthLedger.canSpend(),
+    false,
+    'what is spent anywhere counts against the limits together',
+  )
   all.cost(last.id, 1)
   assert.deepEqual(allowed(0, -5), [false, false])
 
@@ -54,22 +63,27 @@ test('a provider takes what fits under its limit, and at the limit nothing', (t)
 })
 
 test('a month is the computer’s own, from its first moment, whatever became of the runs', (t) => {
-  const { kept, run, clock } = spending(t, paid('openai', 'OpenAI'))
+  const { monthLedger, run, clock } = spending(t, paid('openai', 'OpenAI'))
   run({ provider: 'OpenAI', cost: 1, started: MARCH - 1 })
   run({ provider: 'OpenAI', cost: 2, started: MARCH, state: 'failed' })
   run({ provider: 'OpenAI', cost: 4, started: MARCH + 30 * DAY, state: 'stopped' })
-  assert.equal(kept.month().since, MARCH)
-  assert.equal(kept.total(), 6)
-  assert.equal(kept.monthOf('OpenAI')?.total, 6)
+  assert.equal(monthLedger.month().since, MARCH)
+  assert.equal(monthLedger.total(), 6)
+  assert.equal(monthLedger.monthOf('OpenAI')?.total, 6)
   clock.at = new Date(2026, 3, 1).getTime()
-  assert.equal(kept.total(), 0)
+  assert.equal(monthLedger.total(), 0)
 })
 
 test('what a run cost stays with who charged it, whoever works on it later', (t) => {
-  const { kept, run, all } = spending(t, paid('openrouter', 'OpenRouter'), paid('openai', 'OpenAI'))
-  kept.setLimit('openrouter', 10)
+  const { monthLedger, run, all } = spending(
+    t,
+    paid('openrouter', 'OpenRouter'),
+    paid('openai', 'OpenAI'),
+  )
+  monthLedger.setLimit('openrouter', 10)
   const { id } = run({ provider: 'OpenRouter' })
-  const total = () => ['openrouter', 'openai'].map((provider) => kept.monthOf(provider)?.total)
+  const total = () =>
+    ['openrouter', 'openai'].map((provider) => monthLedger.monthOf(provider)?.total)
   all.cost(id, 8)
   all.update(id, { provider: 'OpenAI' })
   all.cost(id, 4)
@@ -79,21 +93,25 @@ test('what a run cost stays with who charged it, whoever works on it later', (t)
   all.update(id, { provider: 'Ollama' })
   all.cost(id, 1, 'OpenRouter')
   assert.deepEqual(total(), [10, 4])
-  assert.equal(kept.canSpend(0, 'openrouter'), false)
+  assert.equal(monthLedger.canSpend(0, 'openrouter'), false)
   assert.equal(all.get(id)?.cost, 14)
   assert.deepEqual(
-    kept.byProvider(),
+    monthLedger.byProvider(),
     new Map([
       ['Ollama', 0],
       ['OpenAI', 4],
       ['OpenRouter', 10],
     ]),
   )
-  assert.deepEqual(kept.runsByProvider().get('OpenRouter'), { runs: 0, plan: 0, usd: 10 })
+  assert.deepEqual(monthLedger.runsByProvider().get('OpenRouter'), { runs: 0, plan: 0, usd: 10 })
 })
 
 test('the figures of a month', (t) => {
-  const { kept, run } = spending(t, paid('openrouter', 'OpenRouter'), paid('openai', 'OpenAI'))
+  const { monthLedger, run } = spending(
+    t,
+    paid('openrouter', 'OpenRouter'),
+    paid('openai', 'OpenAI'),
+  )
   const model = (id: string) => ({ id, name: id, logo: 'generic' })
   const started = MARCH
   const on = (secs?: number) => ({ started, ...(secs && { ended: started + secs * 1000 }) })
@@ -104,28 +122,28 @@ test('the figures of a month', (t) => {
   run({ ...on(), app: 'inbox', cost: 2 })
 
   assert.deepEqual(
-    kept.byProvider(),
+    monthLedger.byProvider(),
     new Map([
       ['Claude Code', 0],
       ['OpenRouter', 1.25],
     ]),
   )
-  assert.deepEqual(kept.runsByProvider().get('Claude Code'), { runs: 1, plan: 1, usd: 0 })
-  assert.deepEqual(kept.byApp(), [
+  assert.deepEqual(monthLedger.runsByProvider().get('Claude Code'), { runs: 1, plan: 1, usd: 0 })
+  assert.deepEqual(monthLedger.byApp(), [
     { app: 'inbox', usd: 2 },
     { app: 'lab', usd: 0.75 },
     { app: 'chat', usd: 0.5 },
   ])
-  const used = kept.byModel().get('m')
+  const used = monthLedger.byModel().get('m')
   assert.deepEqual(used?.apps[0], { app: 'lab', runs: 2 })
   assert.deepEqual(
     { runs: used?.runs, usd: used?.usd, secs: used?.secs },
     { runs: 4, usd: 1.25, secs: (45 * 2 + 15 * 2) / 4 },
   )
 
-  kept.setLimit('openrouter', 5)
-  kept.setLimit('openai', { kind: 'share', share: 0.5 })
-  const { providers, ...month } = kept.month()
+  monthLedger.setLimit('openrouter', 5)
+  monthLedger.setLimit('openai', { kind: 'share', share: 0.5 })
+  const { providers, ...month } = monthLedger.month()
   assert.deepEqual(month, {
     total: 3.25,
     limit: 5,
@@ -142,25 +160,28 @@ test('the figures of a month', (t) => {
       ['openai', null, null],
     ],
   )
-  kept.setLimit('openrouter', null)
-  assert.deepEqual(kept.month().rule, { kind: 'none' })
+  monthLedger.setLimit('openrouter', null)
+  assert.deepEqual(monthLedger.month().rule, { kind: 'none' })
 })
 
 test('a share is taken of the balance that the month began with', async (t) => {
-  const { kept, run, clock } = spending(t, paid('openai', 'OpenAI', { kind: 'share', share: 0.5 }))
+  const { monthLedger, run, clock } = spending(
+    t,
+    paid('openai', 'OpenAI', { kind: 'share', share: 0.5 }),
+  )
   const answers: (number | undefined | Error)[] = [new Error('offline'), 0, 40.004, 9]
   let asks = 0
-  kept.balanceFrom(async () => {
+  monthLedger.balanceFrom(async () => {
     const answer = answers[asks++]
     if (answer instanceof Error) throw answer
     return answer
   })
   const limit = async () => {
-    await kept.ready()
-    return kept.monthOf('openai')?.limit
+    await monthLedger.ready()
+    return monthLedger.monthOf('openai')?.limit
   }
 
-  assert.equal(kept.canSpend(1e9, 'openai'), true, 'an unknown limit stops no call')
+  assert.equal(monthLedger.canSpend(1e9, 'openai'), true, 'an unknown limit stops no call')
   assert.equal(await limit(), null)
   assert.equal(asks, 1, 'a second ask comes 30 seconds later at the earliest')
   clock.at += 30_000
@@ -168,33 +189,37 @@ test('a share is taken of the balance that the month began with', async (t) => {
   clock.at += 30_000
   assert.equal(await limit(), 20)
   run({ provider: 'OpenAI', cost: 20 })
-  assert.equal(kept.canSpend(0, 'openai'), false)
+  assert.equal(monthLedger.canSpend(0, 'openai'), false)
   clock.at += 60_000
   assert.equal(await limit(), 20)
   assert.equal(asks, 3, 'once known it holds for the month')
 
   clock.at = new Date(2026, 3, 2).getTime()
-  kept.stop()
+  monthLedger.stop()
   assert.equal(await limit(), null)
   assert.equal(asks, 4)
 })
 
 test('a balance that doesn’t come holds nobody up', async (t) => {
-  const { kept } = spending(t, paid('openai', 'OpenAI', { kind: 'share', share: 0.5 }))
+  const { monthLedger } = spending(t, paid('openai', 'OpenAI', { kind: 'share', share: 0.5 }))
   let asks = 0
   const { promise, resolve } = Promise.withResolvers<number>()
-  kept.balanceFrom(() => {
+  monthLedger.balanceFrom(() => {
     asks++
     return promise
   })
   const awake = setInterval(() => {}, 1000)
-  await kept.ready(5)
+  await monthLedger.ready(5)
   clearInterval(awake)
-  const both = Promise.all([kept.ready(), kept.ready()])
+  const both = Promise.all([monthLedger.ready(), monthLedger.ready()])
   resolve(10)
   await both
   assert.deepEqual(
-    { asks, openai: kept.limits().limits.openai, limit: kept.monthOf('openai')?.limit },
+    {
+      asks,
+      openai: monthLedger.limits().limits.openai,
+      limit: monthLedger.monthOf('openai')?.limit,
+    },
     { asks: 1, openai: { kind: 'share', share: 0.5 }, limit: 5 },
   )
 })
@@ -214,7 +239,7 @@ for (const [kept, read] of [
   [null, usual],
 ] as const) {
   test(`a kept limit of ${JSON.stringify(kept)}`, (t) => {
-    const { kept: spent, store } = spending(t, paid('openai', 'OpenAI', usual))
+    const { monthLedger: spent, store } = spending(t, paid('openai', 'OpenAI', usual))
     store.settings.set('spending', { limits: { openai: kept }, line: -3 })
     assert.deepEqual(spent.limitOf('openai'), read)
     assert.equal(spent.limits().line, 1)
@@ -222,16 +247,16 @@ for (const [kept, read] of [
 }
 
 test('an older home’s one limit is OpenRouter’s until it gets its own', (t) => {
-  const { kept, store } = spending(t, paid('openrouter', 'OpenRouter', usual))
+  const { monthLedger, store } = spending(t, paid('openrouter', 'OpenRouter', usual))
   store.settings.set('spending', { limit: 3 })
-  assert.deepEqual(kept.limitOf('openrouter'), { kind: 'fixed', usd: 3 })
-  kept.setLine(2)
-  kept.setLimit('openrouter', { kind: 'none' })
-  assert.deepEqual(kept.limits(), {
+  assert.deepEqual(monthLedger.limitOf('openrouter'), { kind: 'fixed', usd: 3 })
+  monthLedger.setLine(2)
+  monthLedger.setLimit('openrouter', { kind: 'none' })
+  assert.deepEqual(monthLedger.limits(), {
     limits: { openrouter: { kind: 'none' } },
     line: 2,
     limit: { kind: 'none' },
   })
-  kept.setLimit('openrouter', null)
-  assert.deepEqual(kept.limitOf('openrouter'), usual)
+  monthLedger.setLimit('openrouter', null)
+  assert.deepEqual(monthLedger.limitOf('openrouter'), usual)
 })

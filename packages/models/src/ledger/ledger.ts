@@ -3,7 +3,7 @@ import type { Store } from '#packages/store'
 import { storage } from '../core/storage.ts'
 import { monthBalances } from './balances.ts'
 import { PROVIDER_LIMIT, spendingSettings } from './limits.ts'
-import { cents } from './money.ts'
+import { cents, sum } from './money.ts'
 import { sums } from './sums.ts'
 import type { Ledger, PaidProvider, ProviderMonth } from './types.ts'
 
@@ -50,7 +50,7 @@ export function ledger(store: Store, runs?: RunSums): Ledger {
     const { id, name } = provider
     const { limit, rule, of } = limitNow(provider)
     const total = spent.spentOn(name)
-    return { id, name, total, limit, left: leftOf(limit, total), rule, of }
+    return { id, name, total, limit, left: leftUnder(limit, total), rule, of }
   }
 
   function paidProvider(said: string) {
@@ -81,14 +81,14 @@ export function ledger(store: Store, runs?: RunSums): Ledger {
       const providers = paid().map(providerMonth)
       const [first, second] = providers
       const only = second ? undefined : first
-      const limit = together(providers)
+      const limit = wholeLimit(providers)
       const limited = providers.filter((one) => one.limit !== null)
       return {
         total: spent.total(),
         limit,
         line: settings.line(),
         since: monthStart(),
-        left: leftOf(limit, sum(limited.map(({ total }) => total))),
+        left: leftUnder(limit, sum(limited.map(({ total }) => total))),
         rule: only?.rule ?? (limit === null ? PROVIDER_LIMIT : { kind: 'fixed', usd: limit }),
         of: only?.of ?? null,
         providers,
@@ -104,7 +104,7 @@ export function ledger(store: Store, runs?: RunSums): Ledger {
       if (!runs) return true
       const more = Math.max(0, usd)
       if (provider === undefined) {
-        const limit = together(paid().map(limitNow))
+        const limit = wholeLimit(paid().map(limitNow))
         return limit === null || fits(spent.total(), more, limit)
       }
       const payee = paidProvider(provider)
@@ -128,7 +128,7 @@ export function ledger(store: Store, runs?: RunSums): Ledger {
 }
 
 /** The known limits of providers as one; null when none is known. */
-function together(providers: Pick<ProviderMonth, 'limit'>[]) {
+function wholeLimit(providers: Pick<ProviderMonth, 'limit'>[]) {
   const limits = providers.flatMap(({ limit }) => limit ?? [])
   return limits.length > 0 ? cents(sum(limits)) : null
 }
@@ -138,10 +138,6 @@ function fits(total: number, more: number, limit: number) {
   return total < limit && total + more <= limit
 }
 
-function leftOf(limit: number | null, total: number) {
+function leftUnder(limit: number | null, total: number) {
   return limit === null ? null : Math.max(0, cents(limit - total))
-}
-
-function sum(numbers: number[]) {
-  return numbers.reduce((all, number) => all + number, 0)
 }

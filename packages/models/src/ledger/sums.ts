@@ -1,4 +1,5 @@
 import { BILLIONTHS_A_DOLLAR, type RunSums, type Use } from '#packages/runs'
+import { sum } from './money.ts'
 import type { Ledger, ModelUse } from './types.ts'
 
 type Sums = Pick<Ledger, 'total' | 'byProvider' | 'runsByProvider' | 'byApp' | 'byModel'> & {
@@ -29,31 +30,31 @@ export function sums(runs: RunSums = NOTHING, monthStart: () => number): Sums {
   }
 
   function spentOn(provider: string) {
-    return dollars(spent().get(provider) ?? 0)
+    return inDollars(spent().get(provider) ?? 0)
   }
 
   return {
-    total: () => dollars(sum([...spent().values()])),
+    total: () => inDollars(sum([...spent().values()])),
     spentOn,
     runsByProvider,
     byProvider: () => new Map([...runsByProvider()].map(([name, { usd }]) => [name, usd])),
 
     byApp: () =>
       [...Map.groupBy(uses(), ({ app }) => app)]
-        .map(([app, own]) => ({ app, usd: costOf(own) }))
+        .map(([app, own]) => ({ app, usd: dollarsOf(own) }))
         .filter(({ usd }) => usd > 0)
         .sort((a, b) => b.usd - a.usd),
 
     byModel() {
       const models = Map.groupBy(uses(), ({ model = '' }) => model)
       models.delete('')
-      return new Map([...models].map(([model, own]) => [model, together(own)]))
+      return new Map([...models].map(([model, own]) => [model, modelUse(own)]))
     },
   }
 }
 
-function together(uses: Use[]) {
-  const all: ModelUse = { runs: 0, usd: costOf(uses), apps: [] }
+function modelUse(uses: Use[]) {
+  const all: ModelUse = { runs: 0, usd: dollarsOf(uses), apps: [] }
   const apps = [...Map.groupBy(uses, ({ app }) => app)]
   for (const [app, own] of apps.sort(([one], [other]) => (one < other ? -1 : 1))) {
     const runs = runsOf(own)
@@ -74,14 +75,10 @@ function runsOf(uses: Use[]) {
   return sum(uses.map(({ runs }) => runs))
 }
 
-function costOf(uses: Use[]) {
-  return dollars(sum(uses.map(({ cost }) => cost)))
+function dollarsOf(uses: Use[]) {
+  return inDollars(sum(uses.map(({ cost }) => cost)))
 }
 
-function dollars(parts: number) {
+function inDollars(parts: number) {
   return parts / BILLIONTHS_A_DOLLAR
-}
-
-function sum(numbers: number[]) {
-  return numbers.reduce((all, number) => all + number, 0)
 }

@@ -44,7 +44,7 @@ export function offeredRow(
   def: ProviderDef | undefined,
   at: number,
 ): LibraryRow {
-  const id = idOf(offer, conn, def)
+  const id = offeredId(offer, conn, def)
   const facts = offeredFacts(offer, conn, def)
   const ref = { price: offer.price, ...(offer.tokens && { tokens: offer.tokens }) }
   const run = runOf(offer, { section: facts.section, ref }, conn, def, at)
@@ -71,7 +71,7 @@ function offeredFacts(offer: Offer, conn: Connection, def: ProviderDef | undefin
   }
 }
 
-function idOf(offer: Offer, conn: Connection, def: ProviderDef | undefined) {
+function offeredId(offer: Offer, conn: Connection, def: ProviderDef | undefined) {
   if (offer.same) return offer.same
   const asListed = conn.provider === 'openrouter' && offer.facts
   if (asListed || conn.provider === 'huggingface') return offer.id

@@ -66,10 +66,8 @@ export function reading(rows: LibraryRows, providers: LibraryProviders, without?
   }
 
   function all(section?: Section) {
-    const listedRows = rows.listed()
-    return (section ? listedRows.filter((row) => row.facts.section === section) : listedRows).map(
-      view,
-    )
+    const fits = (row: LibraryRow) => !section || row.facts.section === section
+    return rows.listed().filter(fits).map(view)
   }
 
   function get(id: string) {

@@ -1,7 +1,7 @@
 import { chatPost } from './chat-post.ts'
 import { NOT_WORDS, openaiList } from './model-lists.ts'
 import { FREE, FREE_WIRE } from './on-this-computer.ts'
-import { keyOf } from './provider-key.ts'
+import { bearer, providerKey } from './provider-key.ts'
 import type { Connection, ProviderContext, ProviderDef } from './types.ts'
 
 /** Any server that speaks the OpenAI-compatible API; every address is a connection of its own. */
@@ -18,12 +18,12 @@ export const address: ProviderDef = {
   connect: { how: 'address', address: 'http://192.168.1.20:8000/v1' },
 
   async check(conn, ctx) {
-    const { models, base } = await listOf(conn, ctx)
+    const { models, base } = await serverModels(conn, ctx)
     return { money: { kind: 'none' }, listed: models.length, address: base }
   },
 
   async offers(conn, ctx) {
-    const { models } = await listOf(conn, ctx)
+    const { models } = await serverModels(conn, ctx)
     const ids = models.map(({ id, name }) => String(id ?? name ?? ''))
     return ids
       .filter((id) => id && !NOT_WORDS.test(id))
@@ -42,7 +42,7 @@ export const address: ProviderDef = {
       model,
       send: chatPost(ctx, {
         url: `${conn.address}/chat/completions`,
-        headers: await authorization(conn, ctx),
+        headers: await serverHeaders(conn, ctx),
         name: conn.name,
         free: true,
       }),
@@ -52,11 +52,11 @@ export const address: ProviderDef = {
   },
 }
 
-async function listOf(conn: Connection, ctx: ProviderContext) {
-  return openaiList(ctx, { name: conn.name }, conn.address ?? '', await authorization(conn, ctx))
+async function serverModels(conn: Connection, ctx: ProviderContext) {
+  return openaiList(ctx, { name: conn.name }, conn.address ?? '', await serverHeaders(conn, ctx))
 }
 
-async function authorization(conn: Connection, ctx: ProviderContext) {
-  const key = conn.key ? await keyOf({ name: conn.name }, conn, ctx) : undefined
-  return key ? { authorization: `Bearer ${key}` } : undefined
+async function serverHeaders(conn: Connection, ctx: ProviderContext) {
+  const key = conn.key ? await providerKey({ name: conn.name }, conn, ctx) : undefined
+  return key ? bearer(key) : undefined
 }

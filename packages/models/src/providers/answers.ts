@@ -4,7 +4,7 @@ import { events, streamOrWhole } from './event-stream.ts'
 import { detailsInto } from './reasoning-details.ts'
 import type { Carry, TokenUse, WireAnswer, WireDelta } from './types.ts'
 import { brokenOff, stoppedOf } from './unfinished.ts'
-import { leftOf, leftovers } from './unread.ts'
+import { addUnread, leftovers } from './unread.ts'
 
 /*
  * Reads answers in the OpenAI chat-completions shape, whole or streamed. Only the first choice
@@ -83,17 +83,17 @@ export async function chunksOf(
       if (chunk.error) throw answeredWith(chunk.error)
       if (chunk.id) said.id ??= chunk.id
       if (chunk.usage) {
-        said.usage = tokensOf(chunk.usage, said.usage)
-        said.cost = costOf(chunk.usage) ?? said.cost
+        said.usage = chatTokens(chunk.usage, said.usage)
+        said.cost = toldCost(chunk.usage) ?? said.cost
       }
 
       const choice = chunk.choices?.[0]
       const delta = choice?.delta
       if (carry) detailsInto(details, delta?.reasoning_details)
-      leftOf(unreadParts, choice, chunk.usage, { part: 'delta', carried: carriedField(carry) })
+      addUnread(unreadParts, choice, chunk.usage, { part: 'delta', carried: carriedField(carry) })
       if (choice?.finish_reason) said.finish = choice.finish_reason
 
-      const text = wordsOf(delta?.content)
+      const text = textOfContent(delta?.content)
       if (text) {
         said.text += text
         onDelta?.({ text })
@@ -126,25 +126,25 @@ export function replyOf(
   const details: Record<string, unknown>[] = []
   if (carry) detailsInto(details, message?.reasoning_details)
   const unreadParts = leftovers()
-  leftOf(unreadParts, choice, answer.usage, { part: 'message', carried: carriedField(carry) })
+  addUnread(unreadParts, choice, answer.usage, { part: 'message', carried: carriedField(carry) })
 
   return {
     ...(answer.id && { id: answer.id }),
-    text: wordsOf(message?.content),
+    text: textOfContent(message?.content),
     calls: (message?.tool_calls ?? []).map((call) => ({
       id: call.id ?? '',
       name: call.function?.name ?? '',
       arguments: call.function?.arguments ?? '',
     })),
-    usage: tokensOf(answer.usage),
-    cost: costOf(answer.usage) ?? null,
+    usage: chatTokens(answer.usage),
+    cost: toldCost(answer.usage) ?? null,
     finish: choice?.finish_reason ?? null,
     ...extras(unreadParts.list(), carry, details),
   }
 }
 
 /** The tokens counted; those that this usage doesn’t tell stand as they were `before`. */
-export function tokensOf(
+export function chatTokens(
   usage: ChatUsage | null | undefined,
   before: Pick<TokenUse, 'in' | 'out'> = { in: 0, out: 0 },
 ): TokenUse {
@@ -160,12 +160,12 @@ export function tokensOf(
   }
 }
 
-function wordsOf(content: ChatMessage['content']) {
+function textOfContent(content: ChatMessage['content']) {
   if (!Array.isArray(content)) return content ?? ''
   return content.map((part) => part.text ?? '').join('')
 }
 
-function costOf(usage: ChatUsage | null | undefined) {
+function toldCost(usage: ChatUsage | null | undefined) {
   return typeof usage?.cost === 'number' ? usage.cost : undefined
 }
 

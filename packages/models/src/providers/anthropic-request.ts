@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { isRecord } from '#packages/contracts'
+import { isRecord, parseJson } from '#packages/contracts'
 import { type AnthropicModel, thinkingOf } from './anthropic-thinking.ts'
 import { textOfMessage } from './message-text.ts'
 import type { CacheMark, ChatBody, ContentPart, TextPart, WireMessage } from './types.ts'
@@ -29,11 +29,14 @@ export interface AnthropicRequest {
 }
 
 /** A chat call as the Messages API takes it. It always streams: a long answer would time out. */
-export function requestOf(chat: ChatBody, model: AnthropicModel | undefined): AnthropicRequest {
+export function anthropicRequest(
+  chat: ChatBody,
+  model: AnthropicModel | undefined,
+): AnthropicRequest {
   const blocks = chat.messages.flatMap((message) =>
     message.role === 'system' ? textsOf(message.content) : [],
   )
-  const system = keyOf(blocks)
+  const system = systemKey(blocks)
   const last = blocks.pop()
   if (last) blocks.push({ ...last, cache_control: MARK })
 
@@ -47,7 +50,7 @@ export function requestOf(chat: ChatBody, model: AnthropicModel | undefined): An
     ...(blocks.length > 0 && { system: blocks }),
     messages: conversationOf(chat.messages, carries ? thoughts : new Map()),
     ...thinking,
-    ...toolsOf(chat),
+    ...anthropicTools(chat),
     stream: true,
   }
   return { body, system, carries }
@@ -133,12 +136,8 @@ function takenId(id: string) {
 
 /** What isn’t an object, such as the arguments of a stopped call, counts as none. */
 function inputOf(text: string): object {
-  try {
-    const input: unknown = JSON.parse(text)
-    return isRecord(input) ? input : {}
-  } catch {
-    return {}
-  }
+  const input = parseJson(text)
+  return isRecord(input) ? input : {}
 }
 
 /** The service takes reasoning back only from the same model under the same system words. */
@@ -154,7 +153,7 @@ function thoughtsIn({ messages, model }: ChatBody, system: string): Thoughts {
   )
 }
 
-function toolsOf({ tools = [], tool_choice }: ChatBody) {
+function anthropicTools({ tools = [], tool_choice }: ChatBody) {
   if (tools.length === 0) return undefined
   return {
     tools: tools.map(({ function: { name, description, parameters } }) => ({
@@ -166,7 +165,7 @@ function toolsOf({ tools = [], tool_choice }: ChatBody) {
   }
 }
 
-function keyOf(system: TextPart[]) {
+function systemKey(system: TextPart[]) {
   const texts = system.map(({ text }) => text).join('\n')
   return createHash('sha256').update(texts).digest('hex').slice(0, 16)
 }

@@ -81,7 +81,7 @@ export interface StreamOptions {
 }
 
 /** A streamed message; its cost is the caller’s to tell. A stopped one is what came until then. */
-export async function messageOf(
+export async function streamedMessage(
   events: AsyncIterable<MessageEvent>,
   { signal, onDelta, by }: StreamOptions,
 ): Promise<WireAnswer> {
@@ -98,7 +98,7 @@ export async function messageOf(
     for await (const event of events) read(event)
   } catch (error) {
     if (!signal?.aborted) {
-      throw brokenOff(error, { text, calls: callsMade(), usage: tokensOf(usage) })
+      throw brokenOff(error, { text, calls: callsMade(), usage: anthropicTokens(usage) })
     }
   }
   if (signal?.aborted) finish ??= 'stopped'
@@ -106,7 +106,7 @@ export async function messageOf(
   for (const [, block] of byIndex(aside)) unreadParts.put({ where: 'block', raw: { ...block } })
   leftOfUsage(unreadParts, usage, READ_USAGE, READ_DETAILS)
   const unread = unreadParts.list()
-  const carry = carryOf(
+  const carry = carriedThoughts(
     byIndex(thoughts).map(([, thought]) => thought),
     by,
   )
@@ -114,7 +114,7 @@ export async function messageOf(
     ...(id && { id }),
     text,
     calls: callsMade(),
-    usage: tokensOf(usage),
+    usage: anthropicTokens(usage),
     cost: null,
     finish,
     ...(unread && { unread }),
@@ -222,13 +222,13 @@ export async function messageOf(
 }
 
 /** The thoughts that the service takes back: those it signed, and those it hid. */
-function carryOf(thoughts: Block[], by: StreamOptions['by']): Carry[] | undefined {
+function carriedThoughts(thoughts: Block[], by: StreamOptions['by']): Carry[] | undefined {
   const blocks = thoughts.filter(({ signature, data }) => signature || data)
   if (blocks.length === 0) return undefined
   return [{ wire: 'anthropic', ...by, blocks: blocks.map((block) => ({ ...block })) }]
 }
 
-function tokensOf(usage: Usage): TokenUse {
+function anthropicTokens(usage: Usage): TokenUse {
   const cached = usage.cache_read_input_tokens ?? 0
   const cacheWrites = usage.cache_creation_input_tokens ?? 0
   const thinking = usage.output_tokens_details?.thinking_tokens

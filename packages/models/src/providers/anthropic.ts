@@ -1,12 +1,12 @@
 import { blocked } from '#packages/contracts'
 import { ADDRESSES } from '../addresses.ts'
 import type { ListedModel, Listing, TokenRates } from '../facts/types.ts'
-import { requestOf } from './anthropic-request.ts'
-import { type MessageEvent, messageOf } from './anthropic-stream.ts'
+import { anthropicRequest } from './anthropic-request.ts'
+import { type MessageEvent, streamedMessage } from './anthropic-stream.ts'
 import type { AnthropicModel } from './anthropic-thinking.ts'
 import { Refused } from './errors.ts'
 import { events } from './event-stream.ts'
-import { bareOffer, listedLike, newestFirst, offerOf, ratesOf } from './listed-offers.ts'
+import { bareOffer, listedLike, listedOffer, newestFirst, ratesOf } from './listed-offers.ts'
 import { get, json } from './model-lists.ts'
 import { keyFor } from './provider-key.ts'
 import { providerWords } from './provider-words.ts'
@@ -47,17 +47,17 @@ export const anthropic: ProviderDef = {
   },
 
   async check(conn, ctx) {
-    const models = await modelsOf(conn, ctx, await keyFor(anthropic, conn, ctx))
+    const models = await listedModels(conn, ctx, await keyFor(anthropic, conn, ctx))
     return { money: { kind: 'none' }, listed: models.length }
   },
 
   async offers(conn, ctx) {
     const key = await keyFor(anthropic, conn, ctx)
-    const [models] = await Promise.all([modelsOf(conn, ctx, key), ctx.listing.keepFresh()])
+    const [models] = await Promise.all([listedModels(conn, ctx, key), ctx.listing.keepFresh()])
     return newestFirst(
       models.map(({ id, display_name }) => {
         const listedModel = listedLike(ctx.listing, anthropic.id, id)
-        const offer = (listedModel && offerOf(listedModel)) ?? bareOffer(anthropic, id)
+        const offer = (listedModel && listedOffer(listedModel)) ?? bareOffer(anthropic, id)
         return { ...offer, id, name: display_name || id }
       }),
     )
@@ -70,7 +70,10 @@ export const anthropic: ProviderDef = {
     const description = await modelFor(conn, ctx, key, model)
     return {
       model,
-      send: sender(ctx, key, { model: description, rates: price && withCache(price, listedModel) }),
+      send: anthropicSend(ctx, key, {
+        model: description,
+        rates: price && withCache(price, listedModel),
+      }),
       structured: false,
       thinking: 'anthropic',
       tools: hints?.tools ?? true,
@@ -82,7 +85,7 @@ export const anthropic: ProviderDef = {
   },
 }
 
-function headersOf(key: string): Record<string, string> {
+function anthropicHeaders(key: string): Record<string, string> {
   return { 'x-api-key': key, 'anthropic-version': VERSION }
 }
 
@@ -95,13 +98,16 @@ function describedIn({ listing }: ProviderContext) {
   return descriptions
 }
 
-async function modelsOf({ id: conn }: Connection, ctx: ProviderContext, key: string) {
+async function listedModels({ id: conn }: Connection, ctx: ProviderContext, key: string) {
   const { name } = anthropic
   const models: AnthropicModel[] = []
   let after = ''
   for (let page = 0; page < MOST_PAGES; page++) {
     const query = new URLSearchParams({ limit: '100', ...(after && { after_id: after }) })
-    const response = await get(ctx, `${API}/models?${query}`, { name, headers: headersOf(key) })
+    const response = await get(ctx, `${API}/models?${query}`, {
+      name,
+      headers: anthropicHeaders(key),
+    })
     if (!response.ok) throw await listFailure(response)
     const { data, has_more, last_id } = ((await json(response, name)) ?? {}) as {
       data?: AnthropicModel[]
@@ -125,7 +131,7 @@ async function modelFor({ id: conn }: Connection, ctx: ProviderContext, key: str
   if (description) return description
   try {
     const url = `${API}/models/${encodeURIComponent(id)}`
-    const response = await get(ctx, url, { name: anthropic.name, headers: headersOf(key) })
+    const response = await get(ctx, url, { name: anthropic.name, headers: anthropicHeaders(key) })
     if (!response.ok) return undefined
     const model = (await response.json()) as AnthropicModel
     descriptions.set(`${conn}|${id}`, model)
@@ -160,21 +166,21 @@ function withCache(rates: TokenRates, listed: ListedModel | undefined): CacheRat
   return { ...rates, read: input_cache_read, write: input_cache_write }
 }
 
-function costOf(usage: TokenUse, rates: CacheRates | null) {
+function costByRates(usage: TokenUse, rates: CacheRates | null) {
   if (!rates) return null
   const { cached = 0, written = 0 } = usage
   const fresh = usage.in - cached - written
   return fresh * rates.in + cached * rates.read + written * rates.write + usage.out * rates.out
 }
 
-function sender(
+function anthropicSend(
   ctx: ProviderContext,
   key: string,
   { model, rates }: { model: AnthropicModel | undefined; rates: CacheRates | null },
 ): Wire['send'] {
   return async (chat, { signal, onDelta } = {}) => {
-    const { body, system, carries } = requestOf(chat, model)
-    const headers = { ...headersOf(key), ...(carries && { 'anthropic-beta': BINDING }) }
+    const { body, system, carries } = anthropicRequest(chat, model)
+    const headers = { ...anthropicHeaders(key), ...(carries && { 'anthropic-beta': BINDING }) }
     let response: Response
     try {
       response = await twice(
@@ -191,14 +197,14 @@ function sender(
       if (signal?.aborted) return stoppedOf()
       throw error
     }
-    const answer = await messageOf(events<MessageEvent>(response), {
+    const answer = await streamedMessage(events<MessageEvent>(response), {
       signal,
       onDelta: chat.stream ? onDelta : undefined,
       by: { model: chat.model, system },
     })
     // What it wrote is counted at its end alone.
     if (answer.finish === null || answer.finish === 'stopped') return answer
-    return { ...answer, cost: costOf(answer.usage, rates) }
+    return { ...answer, cost: costByRates(answer.usage, rates) }
   }
 }
 

@@ -1,8 +1,8 @@
-import { TessaryError } from '#packages/contracts'
+import { missing, TessaryError } from '#packages/contracts'
 import { answerOf } from './answers.ts'
 import { saysSomething } from './chat-post.ts'
 import { Answered } from './errors.ts'
-import { FREE, FREE_WIRE, notHere } from './on-this-computer.ts'
+import { FREE, FREE_WIRE } from './on-this-computer.ts'
 import type { ProviderContext, ProviderDef, Wire } from './types.ts'
 import { stoppedOf } from './unfinished.ts'
 
@@ -24,7 +24,7 @@ export const apple: ProviderDef = {
 
   async check(_conn, ctx) {
     const state = await ctx.apple.state()
-    if (!state.ok) throw notHere(state.line)
+    if (!state.ok) throw missing(state.line)
     return { money: { kind: 'none' }, listed: 1, version: state.version }
   },
 
@@ -42,15 +42,15 @@ export const apple: ProviderDef = {
     },
   ],
 
-  words: async (_conn, ctx) => ({ model: MODEL, send: sender(ctx), tools: false, ...FREE_WIRE }),
+  words: async (_conn, ctx) => ({ model: MODEL, send: appleSend(ctx), tools: false, ...FREE_WIRE }),
 }
 
-function sender(ctx: ProviderContext): Wire['send'] {
+function appleSend(ctx: ProviderContext): Wire['send'] {
   return async (body, { signal, onDelta } = {}) => {
     const sent = { ...body, messages: body.messages.filter(saysSomething) }
     try {
       const response = await ctx.apple.send(sent, signal)
-      if (!response.ok) throw await failureOf(response)
+      if (!response.ok) throw await bridgeFailure(response)
       return await answerOf(response, { stream: body.stream, signal, onDelta })
     } catch (error) {
       if (signal?.aborted && !(error instanceof Answered)) return stoppedOf()
@@ -59,7 +59,7 @@ function sender(ctx: ProviderContext): Wire['send'] {
   }
 }
 
-async function failureOf(response: Response) {
+async function bridgeFailure(response: Response) {
   const { error } = (await response.json().catch(() => ({}))) as { error?: { message?: string } }
   return new TessaryError(error?.message || 'Apple’s on-device model didn’t answer.', {
     status: response.status,

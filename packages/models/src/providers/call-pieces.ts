@@ -1,3 +1,4 @@
+import { parseJson } from '#packages/contracts'
 import type { ModelCall, WireDelta } from './types.ts'
 
 /** A piece of a tool call, as a stream in the OpenAI chat-completions shape brings it. */
@@ -45,10 +46,5 @@ export function callPieces() {
 }
 
 function isWhole({ arguments: text }: ModelCall) {
-  try {
-    JSON.parse(text)
-    return true
-  } catch {
-    return false
-  }
+  return parseJson(text) !== undefined
 }

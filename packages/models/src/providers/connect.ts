@@ -1,7 +1,7 @@
 import { badInput, TessaryError } from '#packages/contracts'
 import { checkedRow, probeOf } from './checked-rows.ts'
 import type { ConnectionRows } from './connection-rows.ts'
-import { keyOf } from './provider-key.ts'
+import { providerKey } from './provider-key.ts'
 import type { ConnectInput, Connection, ProviderContext, ProviderDef } from './types.ts'
 
 export interface ConnectDeps {
@@ -27,7 +27,7 @@ export function connecting({ defs, rows, ctx, needed }: ConnectDeps) {
     const mustStand = standing(def.id)
     const row = { ...probeOf(def, rows.now()), key: true }
     const typed = input.key?.trim()
-    const key = typed || (await keyOf(def, row, ctx))
+    const key = typed || (await providerKey(def, row, ctx))
     if (!key) {
       const page = def.connect.page?.replace('https://', '')
       throw badInput(`Paste your ${def.name} key.`, page && `Get one at ${page}.`)

@@ -1,3 +1,4 @@
+import { upperFirst } from '#packages/contracts'
 import { makerOf } from '../facts/makers.ts'
 import { tokenPrice } from '../facts/prices.ts'
 import { cheapestOf, type Server } from './huggingface-router.ts'
@@ -33,7 +34,7 @@ export interface HubModel {
 }
 
 /** A model with the services that run it now; without any nobody can ask it. */
-export function offerOf(model: HubModel, servers: Server[]): Offer {
+export function hubOffer(model: HubModel, servers: Server[]): Offer {
   const { id, pipeline_tag, downloads, lastModified, createdAt } = model
   const tokens = cheapestOf(servers)
   const sees = pipeline_tag === 'image-text-to-text'
@@ -46,7 +47,7 @@ export function offerOf(model: HubModel, servers: Server[]): Offer {
     makes: ['words'],
     price: (tokens && tokenPrice('text', tokens)) ?? null,
     ...(tokens && { tokens }),
-    through: servers.map(({ provider }) => nameOf(provider)),
+    through: servers.map(({ provider }) => serverName(provider)),
     inference: servers.length > 0,
     ...(downloads !== undefined && { downloads }),
     ...(lastModified && { updated: Date.parse(lastModified) }),
@@ -54,6 +55,6 @@ export function offerOf(model: HubModel, servers: Server[]): Offer {
   }
 }
 
-function nameOf(server: string) {
-  return SERVERS.get(server) ?? server.charAt(0).toUpperCase() + server.slice(1)
+function serverName(server: string) {
+  return SERVERS.get(server) ?? upperFirst(server)
 }

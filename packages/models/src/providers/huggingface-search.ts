@@ -1,5 +1,5 @@
 import { ADDRESSES } from '../addresses.ts'
-import { type HubModel, offerOf } from './huggingface-offers.ts'
+import { type HubModel, hubOffer } from './huggingface-offers.ts'
 import {
   HUGGING_FACE,
   liveOf,
@@ -43,11 +43,11 @@ export async function searchHub(
     routedModels(ctx).catch((): RoutedModels => new Map()),
   ])
 
-  const running = (served ?? []).map((model) => offerOf(model, serversOf(model, routed)))
+  const running = (served ?? []).map((model) => hubOffer(model, serversOf(model, routed)))
   const total = all?.length ?? running.length
   const ids = new Set(running.map(({ id }) => id))
   const others = inference ? [] : (all ?? []).filter(({ id }) => !ids.has(id)).slice(0, SHOWN)
-  const offers = [...running, ...others.map((model) => offerOf(model, []))]
+  const offers = [...running, ...others.map((model) => hubOffer(model, []))]
   return {
     offers: order === 'cheapest' ? cheapestFirst(offers) : offers,
     total,

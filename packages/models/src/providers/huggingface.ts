@@ -1,6 +1,6 @@
 import { ADDRESSES } from '../addresses.ts'
 import { chatPost } from './chat-post.ts'
-import { offerOf } from './huggingface-offers.ts'
+import { hubOffer } from './huggingface-offers.ts'
 import {
   cheapestOf,
   HUGGING_FACE,
@@ -11,7 +11,7 @@ import {
 } from './huggingface-router.ts'
 import { searchHub } from './huggingface-search.ts'
 import { get, json } from './model-lists.ts'
-import { keyFor } from './provider-key.ts'
+import { bearer, keyFor } from './provider-key.ts'
 import { wrongKey } from './refusals.ts'
 import type { ProviderDef } from './types.ts'
 
@@ -46,7 +46,7 @@ export const huggingface: ProviderDef = {
 
   async check(conn, ctx) {
     const { name } = huggingface
-    const headers = authorization(await keyFor(huggingface, conn, ctx))
+    const headers = bearer(await keyFor(huggingface, conn, ctx))
     const response = await get(ctx, `${HUB}/api/whoami-v2`, { name, headers })
     if (response.status === 401 || response.status === 403) throw wrongKey(huggingface)
     const { name: who } = ((await json(response, name)) ?? {}) as { name?: string }
@@ -55,13 +55,13 @@ export const huggingface: ProviderDef = {
 
   async offers(_conn, ctx) {
     const models = await routedModels(ctx)
-    return [...models.values()].map(({ id, servers }) => offerOf({ id }, servers))
+    return [...models.values()].map(({ id, servers }) => hubOffer({ id }, servers))
   },
 
   search: (_conn, ctx, query) => searchHub(ctx, query),
 
   async words(conn, ctx, model, hints) {
-    const headers = authorization(await keyFor(huggingface, conn, ctx))
+    const headers = bearer(await keyFor(huggingface, conn, ctx))
     const models = await routedModels(ctx).catch((): RoutedModels => new Map())
     const servers = models.get(model.replace(ROUTE, '').toLowerCase())?.servers ?? []
     const [, route] = ROUTE.exec(model) ?? []
@@ -80,8 +80,4 @@ export const huggingface: ProviderDef = {
       free: false,
     }
   },
-}
-
-function authorization(key: string) {
-  return { authorization: `Bearer ${key}` }
 }

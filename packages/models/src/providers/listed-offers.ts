@@ -8,7 +8,7 @@ import type { Offer, ProviderDef } from './types.ts'
 const WORTH_BY_ID = new Map(WORTH.map((line) => [line.id, line]))
 
 /** A model of OpenRouter’s listing as an offer; undefined when nothing here can use it. */
-export function offerOf(listed: ListedModel): Offer | undefined {
+export function listedOffer(listed: ListedModel): Offer | undefined {
   const model = modelOf(listed, PICK_SEEDS.get(listed.id), WORTH_BY_ID.get(listed.id))
   if (!model) return undefined
   const { id, name, section, maker, logo, takes, makes, price, tokens, worth, ...facts } = model

@@ -1,9 +1,9 @@
 import { homedir } from 'node:os'
 import { join, relative, sep } from 'node:path'
-import { TessaryError } from '#packages/contracts'
+import { missing, TessaryError } from '#packages/contracts'
 import { platformWords, within } from '#packages/os'
 import { ADDRESSES } from '../addresses.ts'
-import { fileOffer, localWire, notHere } from './on-this-computer.ts'
+import { fileOffer, localWire } from './on-this-computer.ts'
 import type { ProviderContext, ProviderDef } from './types.ts'
 
 const ADDRESS = 'http://127.0.0.1:1234/v1'
@@ -25,15 +25,15 @@ export const lmStudio: ProviderDef = {
 
   async check(_conn, ctx) {
     if (!ctx.exists(APP) && !ctx.which(['lms']) && !ctx.exists(modelsFolder())) {
-      throw notHere(
+      throw missing(
         `LM Studio isn’t on this ${platformWords().computer}.`,
         `Get it from ${SITE}, then ask again.`,
       )
     }
-    return { money: { kind: 'none' }, listed: modelsIn(ctx).length }
+    return { money: { kind: 'none' }, listed: modelsInFolder(ctx).length }
   },
 
-  offers: async (_conn, ctx) => modelsIn(ctx).map(({ id, path }) => fileOffer(id, path)),
+  offers: async (_conn, ctx) => modelsInFolder(ctx).map(({ id, path }) => fileOffer(id, path)),
 
   async open(_conn, ctx, path) {
     if (!ctx.exists(path)) {
@@ -42,7 +42,7 @@ export const lmStudio: ProviderDef = {
         status: 400,
       })
     }
-    return fileOffer(idOf(path), path)
+    return fileOffer(modelIdAt(path), path)
   },
 
   words: async (_conn, ctx, model, hints) =>
@@ -54,7 +54,7 @@ function modelsFolder() {
 }
 
 /** Every folder of a publisher holds one for each of its models. */
-function modelsIn({ exists, list }: ProviderContext) {
+function modelsInFolder({ exists, list }: ProviderContext) {
   const folder = modelsFolder()
   const namesIn = (path: string) => list(path).filter((name) => !name.startsWith('.'))
   if (!exists(folder)) return []
@@ -67,7 +67,7 @@ function modelsIn({ exists, list }: ProviderContext) {
 }
 
 /** A file deep inside the models folder belongs to its model there. */
-function idOf(path: string) {
+function modelIdAt(path: string) {
   const folder = modelsFolder()
   if (path === folder || !within(path, folder)) return path
   return relative(folder, path).split(sep).slice(0, 2).join('/')

@@ -1,9 +1,9 @@
 import { homedir } from 'node:os'
 import { join } from 'node:path'
-import { TessaryError } from '#packages/contracts'
+import { missing, TessaryError } from '#packages/contracts'
 import { platformWords } from '#packages/os'
 import { ADDRESSES } from '../addresses.ts'
-import { fileOffer, localWire, notHere } from './on-this-computer.ts'
+import { fileOffer, localWire } from './on-this-computer.ts'
 import type { ProviderContext, ProviderDef } from './types.ts'
 
 const ADDRESS = 'http://127.0.0.1:8080/v1'
@@ -24,16 +24,16 @@ export const mlx: ProviderDef = {
 
   async check(_conn, ctx) {
     if (!ctx.which(['mlx_lm.server'])) {
-      throw notHere(
+      throw missing(
         `MLX isn’t on this ${platformWords().computer}.`,
         'Install it with pip install mlx-lm, then ask again.',
       )
     }
-    return { money: { kind: 'none' }, listed: modelsIn(ctx).length }
+    return { money: { kind: 'none' }, listed: modelsInCache(ctx).length }
   },
 
   offers: async (_conn, ctx) =>
-    modelsIn(ctx).map(({ id, path }) => fileOffer(id, path, { tools: false })),
+    modelsInCache(ctx).map(({ id, path }) => fileOffer(id, path, { tools: false })),
 
   async open(_conn, ctx, path) {
     if (!ctx.exists(join(path, 'config.json'))) {
@@ -49,7 +49,7 @@ export const mlx: ProviderDef = {
     localWire(ctx, { name: mlx.name, address: ADDRESS, model, tools: false }),
 }
 
-function modelsIn({ exists, list }: ProviderContext) {
+function modelsInCache({ exists, list }: ProviderContext) {
   const cache = join(homedir(), '.cache', 'huggingface', 'hub')
   if (!exists(cache)) return []
   return list(cache)

@@ -1,4 +1,4 @@
-import { TessaryError } from '#packages/contracts'
+import { parseJson, TessaryError } from '#packages/contracts'
 import type { FetchLike } from '#packages/store'
 import { listRefusal, type Named, unreachable } from './refusals.ts'
 import { withoutKey } from './without-key.ts'
@@ -40,15 +40,11 @@ export async function json(response: Response, name: string): Promise<unknown> {
   } catch (error) {
     throw unreachable(name, error)
   }
-  try {
-    return JSON.parse(text)
-  } catch {
-    return null
-  }
+  return parseJson(text) ?? null
 }
 
 /** What to throw for a list’s or a check’s answer; undefined when it is fine. */
-export function refusal(response: Response, def: Named) {
+export function refusedList(response: Response, def: Named) {
   return response.ok ? undefined : listRefusal(response.status, def)
 }
 
@@ -79,7 +75,7 @@ export async function openaiList(
     // The key may have been taken off on the way there.
     response = await ask(led)
   }
-  const refused = refusal(response, def)
+  const refused = refusedList(response, def)
   if (refused) throw refused
 
   const body = await json(response, name)

@@ -70,11 +70,11 @@ export function offerLists({ rows, defOf, ctx, library }: OfferListsDeps) {
         return { offers: await offers(), at: rows.now() }
       } catch (error) {
         if (error instanceof ListedPart) {
-          return { offers: error.offers, at: rows.now(), part: lineOf(error) }
+          return { offers: error.offers, at: rows.now(), part: failureLine(error) }
         }
         if (counts()) {
           if (reading.late) lateFailures.set(id, { error })
-          mark(id, { error: `Couldn’t list its models: ${lineOf(error)}.` })
+          mark(id, { error: `Couldn’t list its models: ${failureLine(error)}.` })
         }
         throw error
       }
@@ -164,7 +164,7 @@ async function within<T>(ms: number, promise: Promise<T>): Promise<T | undefined
 }
 
 /** Ready to stand within a sentence. */
-function lineOf(error: unknown) {
+function failureLine(error: unknown) {
   return messageOf(error)
     .trim()
     .replace(/[.\s]+$/, '')

@@ -44,7 +44,7 @@ export async function peekAt(
 
 async function sizeOf(ctx: ProviderContext, family: string, tag: string) {
   const path = `${encodeURIComponent(family)}/manifests/${encodeURIComponent(tag)}`
-  const manifest = await read(ctx, `${ADDRESSES.ollamaRegistry}/v2/library/${path}`, MANIFEST)
+  const manifest = await readPage(ctx, `${ADDRESSES.ollamaRegistry}/v2/library/${path}`, MANIFEST)
   try {
     const { layers } = JSON.parse(manifest) as { layers: { size: number }[] }
     return layers.reduce((sum, { size }) => sum + size, 0) || null
@@ -56,7 +56,7 @@ async function sizeOf(ctx: ProviderContext, family: string, tag: string) {
 /** The other sizes of a family, in the order of its page. Tags with a hyphen are variants. */
 async function tagsOf(ctx: ProviderContext, family: string) {
   const url = `${ADDRESSES.ollama}/library/${encodeURIComponent(family)}/tags`
-  const page = await read(ctx, url, 'text/html')
+  const page = await readPage(ctx, url, 'text/html')
   const tagPattern = new RegExp(`${RegExp.escape(family)}:([a-z0-9.]+)(?=["<\\s])`, 'g')
   const tags = new Set([...page.matchAll(tagPattern)].map(([, tag = '']) => tag))
   tags.delete('latest')
@@ -64,7 +64,7 @@ async function tagsOf(ctx: ProviderContext, family: string) {
 }
 
 /** Empty when nothing can be read. */
-async function read(ctx: ProviderContext, url: string, accept: string) {
+async function readPage(ctx: ProviderContext, url: string, accept: string) {
   try {
     const response = await get(ctx, url, { name: 'Ollama', headers: { accept }, ms: WAIT_MS })
     return response.ok ? await response.text() : ''

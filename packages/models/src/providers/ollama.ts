@@ -1,3 +1,4 @@
+import { missing, upperFirst } from '#packages/contracts'
 import { platformWords } from '#packages/os'
 import { ADDRESSES } from '../addresses.ts'
 import type { OllamaModel } from '../core/types.ts'
@@ -5,7 +6,7 @@ import { makerOf } from '../facts/makers.ts'
 import type { Listing } from '../facts/types.ts'
 import { OLLAMA } from '../local/ollama.ts'
 import { peekAt } from './ollama-peek.ts'
-import { FREE, localWire, notHere } from './on-this-computer.ts'
+import { FREE, localWire } from './on-this-computer.ts'
 import type { Offer, ProviderContext, ProviderDef } from './types.ts'
 
 const ADDRESS = `${OLLAMA}/v1`
@@ -42,11 +43,11 @@ export const ollama: ProviderDef = {
   connect: { how: 'detect', address: ADDRESS, install: `${ADDRESSES.ollama}/download` },
 
   async check(_conn, ctx) {
-    return { money: { kind: 'none' }, listed: (await modelsOf(ctx)).length }
+    return { money: { kind: 'none' }, listed: (await localModels(ctx)).length }
   },
 
   async offers(_conn, ctx) {
-    return (await modelsOf(ctx)).map(offerOf)
+    return (await localModels(ctx)).map(ollamaOffer)
   },
 
   peek: (_conn, ctx, name) => peekAt(name, ctx, speeds.get(ctx.listing)),
@@ -63,18 +64,18 @@ export const ollama: ProviderDef = {
     localWire(ctx, { name: ollama.name, address: ADDRESS, model, tools: hints?.tools ?? true }),
 }
 
-async function modelsOf({ local }: ProviderContext) {
+async function localModels({ local }: ProviderContext) {
   const models = await local.list()
   if (models) return models
-  throw notHere(
+  throw missing(
     `Ollama isn’t on this ${platformWords().computer}, or isn’t running.`,
     `Install Ollama from ${SITE} and open it, then ask again.`,
   )
 }
 
-function offerOf({ name: id, bytes, fits }: OllamaModel): Offer {
+function ollamaOffer({ name: id, bytes, fits }: OllamaModel): Offer {
   const [family = '', tag] = id.replace(/:latest$/, '').split(':')
-  const name = family.charAt(0).toUpperCase() + family.slice(1)
+  const name = upperFirst(family)
   const maker = MAKERS.find(([start]) => family.startsWith(start))?.[1]
   return {
     id,

@@ -1,5 +1,4 @@
 import { basename } from 'node:path'
-import { TessaryError } from '#packages/contracts'
 import { makerOf } from '../facts/makers.ts'
 import { chatPost } from './chat-post.ts'
 import type { Offer, ProviderContext, Wire } from './types.ts'
@@ -28,11 +27,6 @@ export function localWire(
 ): Wire {
   const url = `${address}/chat/completions`
   return { model, send: chatPost(ctx, { url, name, free: true }), tools, ...FREE_WIRE }
-}
-
-/** A look then shows nothing of the program. */
-export function notHere(line: string, fix?: string) {
-  return new TessaryError(line, { fix, status: 404 })
 }
 
 /** A model file or folder. */

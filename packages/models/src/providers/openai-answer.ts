@@ -81,7 +81,7 @@ export function responseOf(response: ModelResponse, model: string): WireAnswer {
   let text = ''
   for (const item of output) {
     if (item.type === 'message') {
-      text += wordsOf(item, unreadParts)
+      text += textOfItem(item, unreadParts)
       items.push({ type: 'message', ...(item.phase && { phase: item.phase }) })
     } else if (item.type === 'function_call') {
       const { call_id = '', name = '', arguments: args } = item
@@ -97,12 +97,12 @@ export function responseOf(response: ModelResponse, model: string): WireAnswer {
   leftOfUsage(unreadParts, usage, READ_USAGE, READ_DETAILS)
 
   const unread = unreadParts.list()
-  const carry = carryOf(items, model)
+  const carry = carriedItems(items, model)
   return {
     ...(id && { id }),
     text,
     calls,
-    usage: tokensOf(usage),
+    usage: responseTokens(usage),
     cost: null,
     finish: finishOf(response, calls),
     ...(carry && { carry }),
@@ -168,7 +168,7 @@ export async function streamedOf(
         case 'response.completed':
         case 'response.incomplete':
         case 'response.failed':
-          usage = tokensOf(response?.usage)
+          usage = responseTokens(response?.usage)
           return responseOf(response ?? {}, model)
         case 'error': {
           const { code, message } = event.error ?? event
@@ -197,7 +197,7 @@ export async function streamedOf(
 }
 
 /** What a message says, a refusal too. */
-function wordsOf({ content }: OutputItem, left: Leftovers) {
+function textOfItem({ content }: OutputItem, left: Leftovers) {
   let text = ''
   for (const part of content ?? []) {
     if (part.type === 'output_text') {
@@ -213,7 +213,7 @@ function wordsOf({ content }: OutputItem, left: Leftovers) {
 }
 
 /** Nothing when the text and the calls alone tell it all. */
-function carryOf(items: Record<string, unknown>[], model: string): Carry[] | undefined {
+function carriedItems(items: Record<string, unknown>[], model: string): Carry[] | undefined {
   const tells = items.some(({ type, phase }) => type === 'reasoning' || phase)
   return tells ? [{ wire: 'openai', model, items }] : undefined
 }
@@ -226,7 +226,7 @@ function finishOf({ status, incomplete_details }: ModelResponse, calls: ModelCal
   return calls.length > 0 ? 'tool_calls' : 'stop'
 }
 
-function tokensOf(usage: Usage | null | undefined): TokenUse {
+function responseTokens(usage: Usage | null | undefined): TokenUse {
   const cached = usage?.input_tokens_details?.cached_tokens
   const thinking = usage?.output_tokens_details?.reasoning_tokens
   return {

@@ -16,7 +16,7 @@ export interface RequestOptions {
 type InputItem = Record<string, unknown>
 
 /** A chat call as the Responses API takes it; the service stores nothing of it. */
-export function requestOf(chat: ChatBody, { reasons, most, level }: RequestOptions) {
+export function openaiRequest(chat: ChatBody, { reasons, most, level }: RequestOptions) {
   const { model, messages, stream } = chat
   const instructions = messages
     .filter(({ role }) => role === 'system')
@@ -29,7 +29,7 @@ export function requestOf(chat: ChatBody, { reasons, most, level }: RequestOptio
     input: messages.flatMap((message) => itemsOf(message, model)),
     // Reasoning counts as output: under a cap meant for the answer there might be none of it.
     max_output_tokens: reasons ? most : chat.max_tokens,
-    ...toolsOf(chat),
+    ...openaiTools(chat),
     ...(level && { reasoning: { effort: level }, include: ['reasoning.encrypted_content'] }),
     ...formatOf(chat.response_format),
     store: false,
@@ -93,7 +93,7 @@ function callItem({ id, function: { name, arguments: text } }: SentCall): InputI
   return { type: 'function_call', call_id: id, name, arguments: text || '{}' }
 }
 
-function toolsOf({ tools = [], tool_choice }: ChatBody) {
+function openaiTools({ tools = [], tool_choice }: ChatBody) {
   if (tools.length === 0) return undefined
   return {
     tools: tools.map(({ function: { name, description, parameters } }) => ({

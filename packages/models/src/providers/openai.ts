@@ -1,10 +1,10 @@
 import { ADDRESSES } from '../addresses.ts'
 import { events } from './event-stream.ts'
-import { bareOffer, listedLike, newestFirst, offerOf, ratesOf } from './listed-offers.ts'
+import { bareOffer, listedLike, listedOffer, newestFirst, ratesOf } from './listed-offers.ts'
 import { NOT_WORDS, openaiList } from './model-lists.ts'
 import { type ModelResponse, type ResponseEvent, responseOf, streamedOf } from './openai-answer.ts'
-import { type RequestOptions, requestOf, type ThinkingLevel } from './openai-request.ts'
-import { keyFor } from './provider-key.ts'
+import { openaiRequest, type RequestOptions, type ThinkingLevel } from './openai-request.ts'
+import { bearer, keyFor } from './provider-key.ts'
 import { FailedStatus, post, twice } from './twice.ts'
 import type { ProviderContext, ProviderDef, Wire, WireAnswer } from './types.ts'
 import { stoppedOf } from './unfinished.ts'
@@ -53,7 +53,7 @@ export const openai: ProviderDef = {
       ids.flatMap((id) => {
         const listedModel = listedLike(ctx.listing, openai.id, id)
         if (!listedModel) return [bareOffer(openai, id)]
-        const offer = offerOf(listedModel)
+        const offer = listedOffer(listedModel)
         return offer?.section === 'text' ? [{ ...offer, id }] : []
       }),
     )
@@ -65,7 +65,7 @@ export const openai: ProviderDef = {
     const reasons = listedModel?.params.includes('reasoning') ?? false
     return {
       model,
-      send: sender(ctx, key, { reasons, most: listedModel?.most }),
+      send: openaiSend(ctx, key, { reasons, most: listedModel?.most }),
       structured: true,
       thinking: reasons ? 'reasoning_effort' : null,
       tools: hints?.tools ?? true,
@@ -76,19 +76,15 @@ export const openai: ProviderDef = {
   },
 }
 
-function headersOf(key: string) {
-  return { authorization: `Bearer ${key}` }
-}
-
 /** The models that write words. */
 async function idsOf(ctx: ProviderContext, key: string) {
-  const { models } = await openaiList(ctx, openai, API, headersOf(key))
+  const { models } = await openaiList(ctx, openai, API, bearer(key))
   return models
     .map(({ id }) => String(id))
     .filter((id) => !NOT_WORDS.test(id) && !NOT_OFFERED.test(id))
 }
 
-function sender(
+function openaiSend(
   ctx: ProviderContext,
   key: string,
   facts: Pick<RequestOptions, 'reasons' | 'most'>,
@@ -100,8 +96,8 @@ function sender(
 
     const create = () =>
       post(ctx, `${API}/responses`, {
-        headers: headersOf(key),
-        body: requestOf(chat, { ...facts, level }),
+        headers: bearer(key),
+        body: openaiRequest(chat, { ...facts, level }),
         signal,
       })
     const createAnyway = async () => {

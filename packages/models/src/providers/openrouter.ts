@@ -1,9 +1,9 @@
 import { ADDRESSES } from '../addresses.ts'
 import { answerOf } from './answers.ts'
 import { saysSomething } from './chat-post.ts'
-import { offerOf, ratesOf } from './listed-offers.ts'
+import { listedOffer, ratesOf } from './listed-offers.ts'
 import { get, json } from './model-lists.ts'
-import { keyFor } from './provider-key.ts'
+import { bearer, keyFor } from './provider-key.ts'
 import { wrongKey } from './refusals.ts'
 import { post, twice } from './twice.ts'
 import type {
@@ -52,7 +52,7 @@ export const openrouter: ProviderDef = {
 
   async offers(_conn, { listing }, { fresh } = {}) {
     const { models } = fresh ? await listing.keepFresh() : listing.get()
-    return models.flatMap((listed) => offerOf(listed) ?? [])
+    return models.flatMap((listed) => listedOffer(listed) ?? [])
   },
 
   stale: (_conn, { listing }) => listing.get().from === 'snapshot',
@@ -68,7 +68,7 @@ export const openrouter: ProviderDef = {
     const params = listedModel?.params ?? []
     return {
       model,
-      send: sender(ctx, key),
+      send: openrouterSend(ctx, key),
       structured:
         hints?.structured ??
         (params.includes('structured_outputs') || params.includes('response_format')),
@@ -82,12 +82,12 @@ export const openrouter: ProviderDef = {
   },
 }
 
-function headersOf(key: string) {
-  return { authorization: `Bearer ${key}`, 'x-title': 'The Tessary' }
+function openrouterHeaders(key: string) {
+  return { ...bearer(key), 'x-title': 'The Tessary' }
 }
 
 async function readBalance(ctx: ProviderContext, key: string): Promise<Money> {
-  const options = { name: openrouter.name, headers: headersOf(key) }
+  const options = { name: openrouter.name, headers: openrouterHeaders(key) }
   let response = await get(ctx, `${API}/credits`, options)
   // Only an account’s management keys may read its credits: the key may be good all the same.
   if (response.status === 403) response = await get(ctx, `${API}/key`, options)
@@ -102,11 +102,11 @@ async function readBalance(ctx: ProviderContext, key: string): Promise<Money> {
   return { kind: 'balance', usd: Math.max(0, Math.round(balance * 100) / 100), at: ctx.now() }
 }
 
-function sender(ctx: ProviderContext, key: string): Wire['send'] {
-  const headers = headersOf(key)
+function openrouterSend(ctx: ProviderContext, key: string): Wire['send'] {
+  const headers = openrouterHeaders(key)
   return async (body, { signal, onDelta } = {}) => {
     const accept = body.stream ? 'text/event-stream' : 'application/json'
-    const sent = { headers: { ...headers, accept }, body: requestOf(body), signal }
+    const sent = { headers: { ...headers, accept }, body: openrouterRequest(body), signal }
     const carry = { wire: 'openrouter', model: body.model } as const
     try {
       const response = await twice(
@@ -115,7 +115,7 @@ function sender(ctx: ProviderContext, key: string): Wire['send'] {
       )
       const answer = await answerOf(response, { stream: body.stream, signal, onDelta, carry })
       if (answer.cost !== null || !answer.id || answer.finish === 'stopped') return answer
-      return { ...answer, cost: await costOf(ctx, answer.id, headers, signal) }
+      return { ...answer, cost: await costOfGeneration(ctx, answer.id, headers, signal) }
     } catch (error) {
       if (signal?.aborted) return saidUntil(error) ?? stoppedOf()
       throw error
@@ -124,7 +124,7 @@ function sender(ctx: ProviderContext, key: string): Wire['send'] {
 }
 
 /** What an answer cost, from the service’s record of it. */
-async function costOf(
+async function costOfGeneration(
   ctx: ProviderContext,
   id: string,
   headers: Record<string, string>,
@@ -146,12 +146,12 @@ async function costOf(
 }
 
 /** The request as this service takes it; nothing else of the body goes out. */
-function requestOf(body: ChatBody) {
+function openrouterRequest(body: ChatBody) {
   const { model, messages, stream, max_tokens, tools, tool_choice, response_format, reasoning } =
     body
   return {
     model,
-    messages: messages.filter(saysSomething).map((message) => messageOf(message, model)),
+    messages: messages.filter(saysSomething).map((message) => withOwnReasoning(message, model)),
     stream: Boolean(stream),
     ...(stream && { stream_options: { include_usage: true } }),
     max_tokens,
@@ -163,7 +163,7 @@ function requestOf(body: ChatBody) {
 }
 
 /** With the reasoning of the answer that it was, when this very model made it. */
-function messageOf(message: WireMessage, model: string) {
+function withOwnReasoning(message: WireMessage, model: string) {
   if (message.role !== 'assistant') return message
   const { carry = [], tool_calls, ...rest } = message
   const details = carry.flatMap((one) =>

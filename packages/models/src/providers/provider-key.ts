@@ -4,7 +4,7 @@ import type { Connection, ProviderContext } from './types.ts'
 
 /** The connection’s key; throws `Refused` when there is none. */
 export async function keyFor(def: Named, conn: Connection, ctx: ProviderContext): Promise<string> {
-  const key = await keyOf(def, conn, ctx)
+  const key = await providerKey(def, conn, ctx)
   if (!key) throw wrongKey(def)
   return key
 }
@@ -13,7 +13,7 @@ export async function keyFor(def: Named, conn: Connection, ctx: ProviderContext)
  * The connection’s key, if it has one. A key that can’t be read now is no refused one: it throws,
  * and leaves the connection as it is.
  */
-export async function keyOf(
+export async function providerKey(
   def: Named,
   conn: Connection,
   ctx: ProviderContext,
@@ -29,6 +29,10 @@ export async function keyOf(
     })
   })
   return undefined
+}
+
+export function bearer(key: string) {
+  return { authorization: `Bearer ${key}` }
 }
 
 /** A key copied from where it is shown shortened holds a “…”, which no request can carry. */

@@ -1,4 +1,4 @@
-import { isRecord } from '#packages/contracts'
+import { isRecord, parseJson } from '#packages/contracts'
 
 /** The most characters of a provider’s own words in a line for the person. */
 const MOST_WORDS = 200
@@ -38,12 +38,7 @@ export function cut(words: string) {
 
 function jsonFrom(body: string): unknown {
   const start = body.indexOf('{')
-  if (start < 0) return undefined
-  try {
-    return JSON.parse(body.slice(start))
-  } catch {
-    return undefined
-  }
+  return start < 0 ? undefined : parseJson(body.slice(start))
 }
 
 function said(value: unknown) {

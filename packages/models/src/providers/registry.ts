@@ -4,6 +4,7 @@ import type { KeyStore } from '../core/types.ts'
 import { PROVIDER_LIMIT } from '../ledger/limits.ts'
 import type { Ledger, ProviderUse } from '../ledger/types.ts'
 import type { Library } from '../library/types.ts'
+import { callWays } from './call-ways.ts'
 import { connecting } from './connect.ts'
 import { connectionRows } from './connection-rows.ts'
 import { PROVIDERS } from './definitions.ts'
@@ -18,7 +19,6 @@ import type {
   ProviderDef,
   Providers,
 } from './types.ts'
-import { wayToModel } from './way-to-model.ts'
 
 export interface ProvidersDeps {
   store: Store
@@ -57,7 +57,7 @@ export function providers(deps: ProvidersDeps): Providers {
   )
   ledger.balanceFrom(async (id) => {
     const row = rows.get(id)
-    return row && dollars(await moneyOf(row))
+    return row && balanceDollars(await moneyOf(row))
   })
 
   function bump() {
@@ -123,7 +123,7 @@ export function providers(deps: ProvidersDeps): Providers {
   const on = () => rows.oldest().filter((row) => row.state !== 'off')
 
   return {
-    ...wayToModel({ rows, defOf, ctx }),
+    ...callWays({ rows, defOf, ctx }),
     ...refreshing({ rows, lists, defOf, ctx, needed, look, bump }),
     defs: () => [...defs],
     def: defOf,
@@ -211,7 +211,7 @@ export function providers(deps: ProvidersDeps): Providers {
       const money = await moneyOf(row)
       const current = rows.get(id)
       if (money.kind !== 'none' && current && untouched()) rows.put({ ...current, money })
-      return dollars(money)
+      return balanceDollars(money)
     },
 
     clear() {
@@ -223,7 +223,7 @@ export function providers(deps: ProvidersDeps): Providers {
   }
 }
 
-function dollars(money: Money) {
+function balanceDollars(money: Money) {
   return money.kind === 'balance' ? money.usd : undefined
 }
 

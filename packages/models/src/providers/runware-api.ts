@@ -1,3 +1,4 @@
+import { parseJson } from '#packages/contracts'
 import { type FetchLike, Ids } from '#packages/store'
 import { ADDRESSES } from '../addresses.ts'
 import { withoutKey } from './without-key.ts'
@@ -88,7 +89,7 @@ export async function runwareRequest(
   const quiet = types.isSubsetOf(new Set(['getResponse', 'accountManagement']))
   if (!quiet) log.sink?.('request', { to: 'runware', tasks: sent })
 
-  const { response, body } = await post(key, sent, options)
+  const { response, body } = await postTasks(key, sent, options)
   const errors = listIn(body.errors)
   if (!response.ok || errors.length > 0) {
     if (!types.isSubsetOf(new Set(['accountManagement']))) {
@@ -99,7 +100,7 @@ export async function runwareRequest(
         tasks: sent.map(({ taskType, taskUUID }) => ({ taskType, taskUUID })),
       })
     }
-    throw failureOf(response, errors[0] ?? {})
+    throw runwareFailure(response, errors[0] ?? {})
   }
 
   const answers: RunwareAnswer[] = listIn(body.data)
@@ -131,7 +132,7 @@ export function refusesKey({ status, code }: Pick<Failure, 'status' | 'code'>) {
   return status === 401 || status === 403 || code === 'invalidApiKey'
 }
 
-async function post(
+async function postTasks(
   key: string,
   tasks: RunwareTask[],
   { fetch, signal = AbortSignal.timeout(WAIT_MS) }: RunwareOptions,
@@ -150,17 +151,13 @@ async function post(
 }
 
 function bodyOf(text: string): { data?: unknown; errors?: unknown } {
-  try {
-    return JSON.parse(text) ?? {}
-  } catch {
-    return {}
-  }
+  return parseJson(text) ?? {}
 }
 
-function failureOf({ status, ok, headers }: Response, error: Record<string, unknown>) {
+function runwareFailure({ status, ok, headers }: Response, error: Record<string, unknown>) {
   const code = textIn(error.code)
   const parameter = textIn(error.parameter)
-  const reason = wordsOf(error)
+  const reason = errorWords(error)
   const head = refusesKey({ status, code })
     ? "Runware didn't accept this key"
     : `Runware returned ${status}`
@@ -176,7 +173,7 @@ function failureOf({ status, ok, headers }: Response, error: Record<string, unkn
 }
 
 /** When the maker of the model said why, its words take the place of the service’s pointers to them. */
-function wordsOf(error: Record<string, unknown>) {
+function errorWords(error: Record<string, unknown>) {
   const message = textIn(error.message)
   const reason = textIn(error.responseContent)?.trim()
   if (!message || !reason) return message

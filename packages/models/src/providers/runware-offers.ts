@@ -50,7 +50,7 @@ function videoOffer(video: RunwareVideo, live: UnitPrice | undefined): Offer {
     id: air,
     name,
     section: 'video',
-    ...makerOf(air),
+    ...makerOfAir(air),
     takes,
     makes: sound ? ['video', 'sound'] : ['video'],
     price: live ?? { usd, per: 'second', about: true },
@@ -60,7 +60,7 @@ function videoOffer(video: RunwareVideo, live: UnitPrice | undefined): Offer {
 }
 
 /** Who made a model, by its Runware id. */
-export function makerOf(air: string): { maker: Maker; logo: string } {
+export function makerOfAir(air: string): { maker: Maker; logo: string } {
   const prefix = air.split(':', 1)[0] ?? air
   const [id, name, logo] = MAKERS.get(prefix) ?? [prefix, prefix, 'generic']
   return { maker: { id, name }, logo }

@@ -1,7 +1,7 @@
 import { messageOf } from '#packages/contracts'
 import type { FetchLike } from '#packages/store'
 import { runwareRequest } from './runware-api.ts'
-import { makerOf } from './runware-offers.ts'
+import { makerOfAir } from './runware-offers.ts'
 import type { Offer } from './types.ts'
 
 const PAGES = 5
@@ -40,7 +40,7 @@ export async function searchRunware(
       const id = found.air || found.id
       if (!id || offeredIds.has(id)) return []
       offeredIds.add(id)
-      return offerOf(id, found)
+      return runwareOffer(id, found)
     })
 
   let first: Page
@@ -75,14 +75,14 @@ async function pageAt(offset: number, key: string, fetch: FetchLike): Promise<Pa
   }
 }
 
-function offerOf(id: string, found: Found): Offer {
+function runwareOffer(id: string, found: Found): Offer {
   const { name = id, version, category, type, architecture, downloadCount } = found
   const video = /video/i.test(`${category} ${type} ${architecture}`)
   return {
     id,
     name: version ? `${name} ${version}` : name,
     section: video ? 'video' : 'image',
-    ...makerOf(id),
+    ...makerOfAir(id),
     takes: ['words'],
     makes: [video ? 'video' : 'pictures'],
     price: null,

@@ -62,7 +62,7 @@ export interface ReadPlace {
 }
 
 /** Adds the unread fields of an OpenAI-shaped choice and usage. */
-export function leftOf(
+export function addUnread(
   left: Leftovers,
   choice: object | null | undefined,
   usage: object | null | undefined,

@@ -15,7 +15,7 @@ export function helperWorker(
 ): Worker | Refusal {
   if (!row.helpers?.includes(helper.id)) return notItsWork(row, helper)
   const state = helperState(helper.id)
-  if (state !== 'ready') return notReady(helper, state)
+  if (state !== 'ready') return helperNotReady(helper, state)
 
   const model = said ? modelNamed(helper, said) : usualModel(helper, row)
   if (!model) {
@@ -57,7 +57,7 @@ function notItsWork(row: RoleRow, { name }: HelperInfo) {
   )
 }
 
-function notReady({ name }: HelperInfo, state: string) {
+function helperNotReady({ name }: HelperInfo, state: string) {
   const { computer } = platformWords()
   return state === 'signed_out'
     ? refusal(

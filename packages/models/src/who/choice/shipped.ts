@@ -27,7 +27,7 @@ export function shippedWorker(choosing: Choosing, asked: Asked): Worker | Refusa
   if (!helper) return noneReady(choosing, row, rowHelpers)
   const worker = helperWorker(choosing, asked, helper)
   if ('refused' in worker || ready === 0) return worker
-  const fellBack = notReady(rowHelpers.slice(0, ready))
+  const fellBack = notReadyWords(rowHelpers.slice(0, ready))
   return withLine(row, { ...worker, fellBack }, providers)
 }
 
@@ -71,7 +71,7 @@ function noneReady({ helperState }: Choosing, row: RoleRow, known: HelperInfo[])
   if (row.builtin !== false) {
     const what = whatOf(row)
     return refusal(
-      `${notReady(known)} on this ${computer}, and no model is picked for ${what}.`,
+      `${notReadyWords(known)} on this ${computer}, and no model is picked for ${what}.`,
       `Set up ${namesOf(known, 'or')} in Settings › Accounts, or pick a model for ${what} (Built-in, or in Settings › Models › Defaults).`,
     )
   }
@@ -88,7 +88,7 @@ function noneReady({ helperState }: Choosing, row: RoleRow, known: HelperInfo[])
 }
 
 /** "Claude Code and Codex aren’t ready". */
-function notReady(helpers: HelperInfo[]) {
+function notReadyWords(helpers: HelperInfo[]) {
   return `${namesOf(helpers, 'and')} ${helpers.length > 1 ? 'aren’t' : 'isn’t'} ready`
 }
 

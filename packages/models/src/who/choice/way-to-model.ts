@@ -36,7 +36,7 @@ export function wayToModel(
     if (asked.from !== 'you') {
       return refusal(
         `${model.name} names no company.`,
-        `Pick it with its company: ${listOf(runs)}.`,
+        `Pick it with its company: ${runsInWords(runs)}.`,
       )
     }
     const fellBack = `no company named, so it runs ${throughWords(run)}, the one you connected that runs it`
@@ -47,7 +47,7 @@ export function wayToModel(
   if (reach.stuck === 'several') {
     return refusal(
       `Say which provider: ${model.name} runs ${runs.map(throughWords).join(' and ')}.`,
-      `Name one as by.model: ${listOf(able.length > 0 ? able : runs)}.`,
+      `Name one as by.model: ${runsInWords(able.length > 0 ? able : runs)}.`,
     )
   }
   const connected = reach.stuck === 'not there'
@@ -56,7 +56,7 @@ export function wayToModel(
   }
 
   const name = providerName(providers, connection)
-  const other = `Pick another${able.length > 0 ? `, like ${listOf(able)}` : ''}`
+  const other = `Pick another${able.length > 0 ? `, like ${runsInWords(able)}` : ''}`
   return refusal(
     `${model.name} isn’t available on ${name}: ${name} ${connected ? 'doesn’t run it' : 'isn’t connected'}.`,
     connected ? `${other}.` : `${other}, or connect ${name} in Settings › Accounts.`,
@@ -83,7 +83,7 @@ function planOnly({ providers }: Choosing, { name, runs }: LibraryModel) {
   )
 }
 
-function listOf(runs: ModelRun[]) {
+function runsInWords(runs: ModelRun[]) {
   return runs
     .map((run) => {
       const price = run.tier === 'free' ? 'free' : unitPrice(run.price)

@@ -47,12 +47,12 @@ function setWorker(choosing: Choosing, row: RoleRow, { effort }: By, set: By) {
   if (!('refused' in worker)) return { ...worker, by: 'set' as const }
   const fix = worker.fix?.replace(/(^|, or )leave by out.*$/is, '.').replace(/^\.$/, '')
   return refusal(
-    `Your default for ${whatOf(row)}, ${nameOf(choosing, set)}, can’t run now. ${worker.refused}`,
+    `Your default for ${whatOf(row)}, ${defaultName(choosing, set)}, can’t run now. ${worker.refused}`,
     `${fix ? `${fix} ` : ''}Or pick another in Settings › Models › Defaults.`,
   )
 }
 
-function nameOf({ library, helpers }: Choosing, { helper, model = '' }: By) {
+function defaultName({ library, helpers }: Choosing, { helper, model = '' }: By) {
   if (helper) return helperNamed(helper, helpers())?.name ?? helper
   const own = helperModelIn(model, helpers())?.helper
   return (own ?? library.run(model) ?? library.resolve(model))?.name ?? model

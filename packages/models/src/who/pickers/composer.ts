@@ -61,13 +61,13 @@ export async function composerPicks(
 export function pickByOf(value: unknown): By | null {
   if (typeof value !== 'object' || value === null) return null
   const pick = value as Record<string, unknown>
-  const model = textIn(pick.model, 200)
-  const helper = textIn(pick.helper, 60)
+  const model = trimmedText(pick.model, 200)
+  const helper = trimmedText(pick.helper, 60)
   const effort = EFFORTS.find((word) => word === pick.effort)
   if (!model && !helper && !effort) return null
   return { ...(model && { model }), ...(helper && { helper }), ...(effort && { effort }) }
 }
 
-function textIn(value: unknown, most: number) {
+function trimmedText(value: unknown, most: number) {
   return typeof value === 'string' ? value.trim().slice(0, most) : ''
 }

@@ -14,7 +14,7 @@ const HERE = ['ollama', 'lm-studio', 'mlx', 'apple']
 export function runRow(run: ModelRun): PillRow {
   const provider = { id: run.kind, name: run.providerName, logo: run.mark }
   return {
-    ...common(run),
+    ...pillFacts(run),
     id: run.id,
     price: runPrice(run),
     provider,
@@ -33,7 +33,7 @@ export function offRow(
   const plans = model.runs.map((run) => providerName(providers, run.provider)).join(' and ')
   const nothing = fix ? `${fix} to run it` : 'Nothing runs it now'
   return {
-    ...common(model),
+    ...pillFacts(model),
     id: model.id,
     price: model.tokens ? messagePrice(model.tokens) : '',
     group: model.pick ? 'picks' : 'off',
@@ -84,7 +84,7 @@ function groupOf(kind: string) {
   return HERE.includes(kind) ? 'mac' : kind
 }
 
-function common(model: LibraryModel) {
+function pillFacts(model: LibraryModel) {
   const { name, maker, logo, line, efforts = [], effort, also, pick } = model
   return {
     name,

@@ -51,7 +51,7 @@ export function keptDefaults(
   return {
     asRun,
     get(row: RoleRow): By | undefined {
-      const defaultRow = rows.get(idOf(row))
+      const defaultRow = rows.get(defaultId(row))
       if (!defaultRow || row.builtin === 'threed' || row.builtin === false) return defaultRow?.by
       const by = asRun(defaultRow.by, whatOf(row), row.house)
       if (by !== defaultRow.by) put({ ...defaultRow, by })
@@ -59,11 +59,11 @@ export function keptDefaults(
     },
     set(row: RoleRow, by: By) {
       const { app, role } = row
-      put({ id: idOf(row), app, role, by, at: store.now() })
+      put({ id: defaultId(row), app, role, by, at: store.now() })
     },
     remove(row: RoleRow) {
-      table.del(idOf(row))
-      rows.delete(idOf(row))
+      table.del(defaultId(row))
+      rows.delete(defaultId(row))
     },
     clear() {
       table.clear()
@@ -72,6 +72,6 @@ export function keptDefaults(
   }
 }
 
-function idOf({ app, role }: RoleRow) {
+function defaultId({ app, role }: RoleRow) {
   return `${app}/${role}`
 }

@@ -1,3 +1,4 @@
+import { lowerFirst } from '#packages/contracts'
 import { platformWords } from '#packages/os'
 import { norm } from '../../facts/matching.ts'
 import { SECTIONS, type Section } from '../../facts/sections.ts'
@@ -97,7 +98,7 @@ function namesNow({ library, providers, helpers, helperState }: Names, section?:
     const nothing = `nothing runs it now${fix ? `; ${lowerFirst(fix)}` : ''}`
     const runners = model.runs.map((run) => providerName(providers, run.provider))
     return {
-      ...common(model),
+      ...foundFacts(model),
       id: model.id,
       kind: 'builtin',
       tier: 'paid',
@@ -111,7 +112,7 @@ function namesNow({ library, providers, helpers, helperState }: Names, section?:
 function runEntry(run: ModelRun): FoundModel {
   const free = run.tier === 'free'
   return {
-    ...common(run),
+    ...foundFacts(run),
     id: run.id,
     kind: free ? 'local' : 'builtin',
     tier: run.tier,
@@ -120,7 +121,7 @@ function runEntry(run: ModelRun): FoundModel {
   }
 }
 
-function common(model: LibraryModel) {
+function foundFacts(model: LibraryModel) {
   const { name, section, pick, makes, takes, tools, efforts } = model
   const can = [
     makes.includes('words') ? 'writes text' : `makes ${makes.join(' and ')}`,
@@ -133,8 +134,4 @@ function common(model: LibraryModel) {
 
 function searchedText({ id, name, provider, can, section, kind, tier }: FoundModel) {
   return [id, name, provider, can, section, kind, TIER_WORDS[tier]].join(' ').toLowerCase()
-}
-
-function lowerFirst(text: string) {
-  return text.charAt(0).toLowerCase() + text.slice(1)
 }

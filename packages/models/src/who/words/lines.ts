@@ -1,4 +1,4 @@
-import { type Effort, usd } from '#packages/contracts'
+import { type Effort, upperFirst, usd } from '#packages/contracts'
 import { platformWords } from '#packages/os'
 import type { ModelEffort } from '../../facts/types.ts'
 import type { Ledger } from '../../ledger/types.ts'
@@ -108,8 +108,4 @@ function kindsOf({ builtin, job, local }: RoleRow, helpers: string[] = []) {
         : 'every model here is paid, priced before each request'),
     local && `models on this ${platformWords().computer} are free`,
   ].filter((kind) => typeof kind === 'string')
-}
-
-export function upperFirst(text: string) {
-  return text.charAt(0).toUpperCase() + text.slice(1)
 }

@@ -10,7 +10,7 @@ import type { PriceWords, RoleRow, Worker } from '../types.ts'
 /* What models cost, in words: every price that a person or an agent reads of one is made here. */
 
 /** The size of the message that prices are counted on. */
-export const MESSAGE_WORDS = `a message of about ${wordsOf(MESSAGE.in)} words in and ${wordsOf(MESSAGE.out)} out`
+export const MESSAGE_WORDS = `a message of about ${wordCount(MESSAGE.in)} words in and ${wordCount(MESSAGE.out)} out`
 
 /** "about $0.02 a message". */
 export function unitPrice(price: UnitPrice | null) {
@@ -85,6 +85,6 @@ function perMillion(rates: TokenRates) {
 }
 
 /** Four tokens are about three words; to the hundred. */
-function wordsOf(tokens: number) {
+function wordCount(tokens: number) {
   return (Math.round((tokens * 0.75) / 100) * 100).toLocaleString('en-US')
 }

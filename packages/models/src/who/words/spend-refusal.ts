@@ -1,8 +1,7 @@
-import { type By, usd } from '#packages/contracts'
+import { type By, upperFirst, usd } from '#packages/contracts'
 import type { ProviderMonth, SpendingMonth } from '../../ledger/types.ts'
 import type { Choosing } from '../choice/choosing.ts'
 import type { RoleName, SpendRefusal } from '../types.ts'
-import { upperFirst } from './lines.ts'
 
 /**
  * Which monthly limit stops a job of this amount, and who could do it without passing it.
@@ -22,7 +21,7 @@ export function spendRefusal(
   const free = work ? freeWorkers(choosing, work) : []
   const instead = free.length > 0 ? `${free.join(', or ')} can do this instead. ` : ''
   return {
-    line: lineOf(month, amount),
+    line: overLimitLine(month, amount),
     fix: `${instead}Or raise your monthly spending in Settings › Spending.`,
   }
 }
@@ -45,7 +44,7 @@ function freeWorkers({ library, who, roleOf, helpers }: Choosing, { app, role }:
   ]
 }
 
-function lineOf(month: ProviderMonth | SpendingMonth, amount: number) {
+function overLimitLine(month: ProviderMonth | SpendingMonth, amount: number) {
   const { limit, left, total } = month
   const whose = `your monthly spending${'name' in month ? ` on ${month.name}` : ''}`
   const of = `${whose} of ${usd(limit ?? 0)}${takenOf(month)}`

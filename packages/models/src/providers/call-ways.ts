@@ -2,7 +2,7 @@ import { TessaryError } from '#packages/contracts'
 import type { LibraryModel } from '../library/types.ts'
 import type { ConnectionRows } from './connection-rows.ts'
 import { Refused } from './errors.ts'
-import { keyOf } from './provider-key.ts'
+import { providerKey } from './provider-key.ts'
 import { chatRefusal } from './refusals.ts'
 import type { Connection, ProviderContext, ProviderDef, Providers } from './types.ts'
 
@@ -13,7 +13,7 @@ export interface WayDeps {
 }
 
 /** How text calls reach a model on one of the connections. */
-export function wayToModel({
+export function callWays({
   rows,
   defOf,
   ctx,
@@ -36,7 +36,7 @@ export function wayToModel({
   return {
     async key(id) {
       const conn = rows.get(id)
-      return conn && conn.state !== 'off' ? withKey(keyOf(conn, conn, ctx), conn) : undefined
+      return conn && conn.state !== 'off' ? withKey(providerKey(conn, conn, ctx), conn) : undefined
     },
 
     async wire({ runs, tools, structured }: LibraryModel, provider) {
