@@ -32,7 +32,7 @@ export function ownFile<T>(
   const files = ownFiles(n)
   let file = files.get(key) as Held<T> | undefined
   if (!file) {
-    file = hold(jsonFile(n.h.files.own(), key, check), stored)
+    file = heldFile(jsonFile(n.h.files.own(), key, check), stored)
     files.set(key, file as Held<unknown>)
   }
   return file
@@ -43,7 +43,7 @@ export function removeFile(n: FeatureState, key: string) {
   ownFiles(n).get(key)?.drop()
 }
 
-function hold<T>(file: JsonFile<T>, stored: (value: T) => T): Held<T> {
+function heldFile<T>(file: JsonFile<T>, stored: (value: T) => T): Held<T> {
   let inMemory: { value: T | undefined } | undefined
   return {
     file,

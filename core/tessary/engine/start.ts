@@ -3,6 +3,7 @@ import { withForm } from './device/form.ts'
 import { secretOf } from './device/key.ts'
 import { personOf, phonesOf } from './device/records.ts'
 import { log } from './device/told.ts'
+import { howMany } from './how-many.ts'
 import { reconcile } from './link/reconcile.ts'
 import type { Area } from './types/areas.ts'
 import type { FeatureState } from './types/feature-state.ts'
@@ -19,7 +20,7 @@ export function start(n: FeatureState, areas: readonly Area[]) {
     if (undo) n.stops.push(undo)
   }
   n.started = true
-  if (person) log(n, `started as @${person.handle} with ${counted(phonesOf(n).length)}`)
+  if (person) log(n, `started as @${person.handle} with ${howMany(phonesOf(n).length, 'device')}`)
   for (const area of areas) area.resume?.(n)
   reconcile(n)
 }
@@ -38,8 +39,4 @@ export function stop(n: FeatureState) {
       log(n, 'something couldn’t be stopped', error)
     }
   }
-}
-
-function counted(devices: number) {
-  return devices === 1 ? 'one device' : `${devices} devices`
 }

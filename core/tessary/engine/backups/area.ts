@@ -38,11 +38,11 @@ export const backups: Area = {
   listMoved,
   signedIn: (n, computer) => handOver(n, computer.id),
   view: (n) => ({ backup: backupView(n) }),
-  forget,
+  forget: forgetBackups,
 }
 
 /** What is under way ends first, or it would write again what was forgotten. */
-async function forget(n: FeatureState) {
+async function forgetBackups(n: FeatureState) {
   const state = underWay(n)
   state.leaving = true
   try {

@@ -7,7 +7,7 @@ import { handedBy } from './handed-by.ts'
 import { lately } from './lately.ts'
 import { startOfFile } from './picked-files.ts'
 import { placeShown } from './place.ts'
-import { type HandedBackup, newestOf, recordOf } from './records.ts'
+import { type HandedBackup, newestNumber, recordOf } from './records.ts'
 import { underWay } from './under-way.ts'
 
 export function backupView(n: FeatureState) {
@@ -18,7 +18,7 @@ export function backupView(n: FeatureState) {
     place: placeView(record.place) ?? null,
     file: backupFileName(homeName(n)),
     last: last ? { n: last.n, at: last.at, size: last.size, holds: last.holds } : null,
-    newest: newestOf(record),
+    newest: newestNumber(record),
     work: work ?? null,
     failed,
     handed: handed ? handedView(n, handed) : null,

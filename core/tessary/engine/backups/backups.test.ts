@@ -16,13 +16,13 @@ import { keyFromBackup, readBackupHead } from '#packages/contracts/tessary-crypt
 import { forgetHeld, messagesOf } from '../chats/kept/kept-chats.ts'
 import { landChat } from '../chats/kept/land.ts'
 import { invitesOf, writeInvites } from '../friends/invites/records.ts'
-import { friendsOf, put } from '../friends/records.ts'
+import { friendsOf, putFriend } from '../friends/records.ts'
 import { change, listed, postLink } from '../list/change.ts'
 import { testComputer, testHomes, until } from '../test-homes.ts'
 import { testFriend, testMessage } from '../test-people.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import type { backupView } from './backup-view.ts'
-import { newKey } from './key.ts'
+import { newBackupKey } from './key.ts'
 import type { lookBackup } from './open-backup.ts'
 import { placeShown } from './place.ts'
 import { changeRecord, recordOf } from './records.ts'
@@ -59,8 +59,8 @@ test('a backup comes back on another computer, beside what is there', async (t) 
   // The two would keep their friends in step by themselves.
   relay.drop('off', ({ kind }) => kind === 'backup')
   const second = await testComputer(t, ada, relay)
-  put(ada.n, testFriend('bob'))
-  put(ada.n, testFriend('eve', { name: 'Eve there' }))
+  putFriend(ada.n, testFriend('bob'))
+  putFriend(ada.n, testFriend('eve', { name: 'Eve there' }))
   landChat(ada.n, 'self', [testMessage('one', 1), testMessage('three', 3)])
   writeInvites(ada.n, [
     { id: 'open', secret: 's', made: 1, state: 'open', by: [] },
@@ -73,7 +73,7 @@ test('a backup comes back on another computer, beside what is there', async (t) 
     { n: 1, holds },
   )
 
-  put(second.n, testFriend('eve', { name: 'Eve here' }))
+  putFriend(second.n, testFriend('eve', { name: 'Eve here' }))
   landChat(second.n, 'self', [testMessage('two', 2), testMessage('three', 3)])
   const looked = await second.ask<Answer>('POST /tessary/backup/look', { path })
   assert.deepEqual(
@@ -139,7 +139,7 @@ test('whoever leaves the list can’t open the newest backup, also one made mean
 
 test('a new computer is handed the key until it says so, and opens what it wasn’t listed for', async (t) => {
   const { relay, ada, place, path } = await adaWithPlace(t)
-  put(ada.n, testFriend('bob'))
+  putFriend(ada.n, testFriend('bob'))
   await ada.ask(MAKE)
   const heal = relay.drop('off', ({ kind }) => kind === 'backup')
   const second = await testComputer(t, ada, relay)
@@ -159,7 +159,7 @@ test('a new computer is handed the key until it says so, and opens what it wasn�
 
 test('what can’t be read never makes the last backup poorer', async (t) => {
   const { ada, place, path } = await adaWithPlace(t)
-  put(ada.n, testFriend('bob'))
+  putFriend(ada.n, testFriend('bob'))
   await ada.ask(MAKE)
   const before = readFileSync(path)
   const files = ada.n.h.files.own()
@@ -199,7 +199,7 @@ test('a long chat with a damaged page keeps the last backup, and comes back from
 test('computers that back up into one folder keep a file each', async (t) => {
   const { relay, ada, place, path } = await adaWithPlace(t)
   relay.drop('off', ({ kind }) => kind === 'backup')
-  put(ada.n, testFriend('bob'))
+  putFriend(ada.n, testFriend('bob'))
   await ada.ask(MAKE)
   const before = readFileSync(path)
   const second = await testComputer(t, ada, relay)
@@ -233,7 +233,7 @@ test('a backup that can’t be written leaves the earlier one', async (t) => {
 test('nothing of a handle’s backups is left when it is forgotten', async (t) => {
   const { ada, path } = await adaWithPlace(t)
   await ada.ask(MAKE)
-  const key = await newKey(ada.n)
+  const key = await newBackupKey(ada.n)
   await ada.n.on.forget()
   assert.deepEqual({ record: recordOf(ada.n), file: existsSync(path) }, { record: {}, file: true })
   await ada.n.on.backupKey()

@@ -5,7 +5,7 @@ import { invitesOf } from '../friends/invites/records.ts'
 import { friendsOf } from '../friends/records.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import type { Friend } from '../types/friends.ts'
-import { newestOf, recordOf } from './records.ts'
+import { newestNumber, recordOf } from './records.ts'
 import { BACKUP_SAYS } from './says.ts'
 
 export interface Gathered {
@@ -35,12 +35,12 @@ export function gathered(n: FeatureState): Gathered {
     return group ? [[name, group] as const] : []
   })
   Object.assign(files, Object.fromEntries(groups))
-  const chats = chatsOf(n)
+  const chats = chatFiles(n)
   Object.assign(files, chats)
   return {
     files,
     holds: {
-      friends: friendsOf(n).filter(isOwnFriend).length,
+      friends: friendsOf(n).filter(isCurrentFriend).length,
       groups: groups.length,
       chats: Object.keys(chats).length,
     },
@@ -48,9 +48,9 @@ export function gathered(n: FeatureState): Gathered {
 }
 
 /** Chats are held in memory, where the newest messages may not be written yet. */
-function chatsOf(n: FeatureState): Record<string, unknown> {
+function chatFiles(n: FeatureState): Record<string, unknown> {
   const damaged = damagedChats(n)[0]
-  if (damaged) refuse(n, `chats/${damaged}.json`)
+  if (damaged) refuseDamaged(n, `chats/${damaged}.json`)
   return Object.fromEntries(
     chatKeys(n).map((chat) => [
       `chats/${chat}.json`,
@@ -60,8 +60,8 @@ function chatsOf(n: FeatureState): Record<string, unknown> {
 }
 
 /** What is damaged may be whole in an earlier backup. */
-function refuse(n: FeatureState, name: string) {
-  if (newestOf(recordOf(n)) > 0) throw BACKUP_SAYS.damaged(name)
+function refuseDamaged(n: FeatureState, name: string) {
+  if (newestNumber(recordOf(n)) > 0) throw BACKUP_SAYS.damaged(name)
 }
 
 function namesIn(n: FeatureState, folder: string): string[] {
@@ -79,10 +79,10 @@ function recordIn(n: FeatureState, name: string): Record<string, unknown> | unde
   if (!files.exists(name)) return undefined
   const json = files.readJson(name)
   if (isRecord(json)) return json
-  refuse(n, name)
+  refuseDamaged(n, name)
   return undefined
 }
 
-function isOwnFriend({ state, vouched }: Friend): boolean {
+function isCurrentFriend({ state, vouched }: Friend): boolean {
   return state !== 'ended' && vouched === undefined
 }

@@ -6,8 +6,8 @@ import { changed, log } from '../device/told.ts'
 import { send } from '../frames/send.ts'
 import type { Sender } from '../types/devices.ts'
 import type { FeatureState } from '../types/feature-state.ts'
-import { forgetKey, keepKey, keptKey } from './key.ts'
-import { changeRecord, newestOf, owedOf, recordOf } from './records.ts'
+import { forgetKey, keepKey, keptBackupKey } from './key.ts'
+import { changeRecord, computersOwed, newestNumber, recordOf } from './records.ts'
 
 /*
  * A computer that signs another one in hands it the backup’s key, and says where its last backup
@@ -15,7 +15,8 @@ import { changeRecord, newestOf, owedOf, recordOf } from './records.ts'
  */
 
 export async function handOver(n: FeatureState, computer: string) {
-  if (!owedOf(n).includes(computer)) changeRecord(n, { owed: [...owedOf(n), computer] })
+  const owed = computersOwed(n)
+  if (!owed.includes(computer)) changeRecord(n, { owed: [...owed, computer] })
   await backupOwed(n, computer)
 }
 
@@ -24,11 +25,11 @@ export async function backupOwed(n: FeatureState, only?: string) {
   const computers = () =>
     ownOthers(n).filter(
       ({ id, kind }) =>
-        kind === 'mac' && owedOf(n).includes(id) && (only === undefined || id === only),
+        kind === 'mac' && computersOwed(n).includes(id) && (only === undefined || id === only),
     )
   if (computers().length === 0) return
   // A key that can’t be read now counts as none, like one that isn’t there.
-  const key = await keptKey(n).catch(() => undefined)
+  const key = await keptBackupKey(n).catch(() => undefined)
   const { place, last } = recordOf(n)
   const lastBackup = last && { at: last.at, place: dirname(last.file), file: basename(last.file) }
   const body = present({ key, n: last?.n ?? 0, ...(lastBackup ?? { place }) })
@@ -42,8 +43,8 @@ export async function backupOwed(n: FeatureState, only?: string) {
 export async function handedIn(n: FeatureState, { device }: Sender, body: unknown) {
   if (!isRecord(body)) return
   if (body.got === true) {
-    if (!owedOf(n).includes(device.id)) return
-    changeRecord(n, { owed: owedOf(n).filter((id) => id !== device.id) })
+    if (!computersOwed(n).includes(device.id)) return
+    changeRecord(n, { owed: computersOwed(n).filter((id) => id !== device.id) })
     log(n, 'the new Mac has your backup’s key')
     changed(n)
     return
@@ -77,7 +78,7 @@ function takeHanded(
     got: n.sw.now(),
     key,
   })
-  changeRecord(n, { handed, newest: Math.max(number, newestOf(recordOf(n))) })
+  changeRecord(n, { handed, newest: Math.max(number, newestNumber(recordOf(n))) })
   log(
     n,
     key

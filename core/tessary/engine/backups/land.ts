@@ -16,7 +16,7 @@ import { plotsTaken } from '../water/islands.ts'
  * Merges one file of a backup into this home. What is here wins; a group’s record grows, and so do
  * the lists and chats.
  */
-export async function land(n: FeatureState, name: string, value: unknown) {
+export async function landBackupFile(n: FeatureState, name: string, value: unknown) {
   if (!isBackupFile(name) || !isRecord(value)) return
   const [folder, file = ''] = name.split('/')
   if (folder === 'chats') {

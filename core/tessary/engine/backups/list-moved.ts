@@ -4,9 +4,9 @@ import { deviceOf, personOf } from '../device/records.ts'
 import { log } from '../device/told.ts'
 import { perState } from '../per-state.ts'
 import type { FeatureState } from '../types/feature-state.ts'
-import { newKey } from './key.ts'
+import { newBackupKey } from './key.ts'
 import { makeBackup } from './make-backup.ts'
-import { changeRecord, owedOf, recordOf } from './records.ts'
+import { changeRecord, computersOwed, recordOf } from './records.ts'
 import { underWay } from './under-way.ts'
 
 /**
@@ -15,29 +15,30 @@ import { underWay } from './under-way.ts'
  */
 export function listMoved(n: FeatureState, before: ChainLink | undefined, after: ChainLink) {
   // The list has moved, whatever fails here.
-  if (before) void background(n, 'keeping backups from who left', () => letGo(n, before, after))
+  if (!before) return
+  void background(n, 'keeping backups from who left', () => oweNoneGone(n, before, after))
 }
 
-function letGo(n: FeatureState, before: ChainLink, after: ChainLink) {
+function oweNoneGone(n: FeatureState, before: ChainLink, after: ChainLink) {
   if (underWay(n).leaving) return
   const here = deviceOf(n)?.id
   const stays = new Set(after.devices.map(({ id }) => id))
   const removedIds = before.devices.map(({ id }) => id).filter((id) => !stays.has(id))
   if (removedIds.length === 0) return
   if (removedIds.some((id) => id === here)) {
-    owe(n, [])
+    oweOnly(n, [])
     log(n, 'this computer left your list: it makes no new backup key, and hands nothing on')
     return
   }
-  owe(
+  oweOnly(
     n,
-    owedOf(n).filter((id) => !removedIds.includes(id)),
+    computersOwed(n).filter((id) => !removedIds.includes(id)),
   )
   sealAnew(n)
 }
 
-function owe(n: FeatureState, owed: readonly string[]) {
-  if (owed.length < owedOf(n).length) changeRecord(n, { owed })
+function oweOnly(n: FeatureState, owed: readonly string[]) {
+  if (owed.length < computersOwed(n).length) changeRecord(n, { owed })
 }
 
 const anew = perState(() => ({ wanted: false, running: undefined as Promise<void> | undefined }))
@@ -60,7 +61,7 @@ async function keepSealing(n: FeatureState) {
   while (state.wanted) {
     state.wanted = false
     try {
-      await newKey(n)
+      await newBackupKey(n)
       log(n, 'a device left your list: your backup has a new key')
       while (underWay(n).busy) await underWay(n).busy?.catch(() => {})
       if (recordOf(n).place && personOf(n)) await makeBackup(n)

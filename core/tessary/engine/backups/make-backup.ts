@@ -19,9 +19,9 @@ import { gathered } from './gathered.ts'
 import { headAt } from './head-at.ts'
 import { ensureKey } from './key.ts'
 import { folderAt } from './picked-files.ts'
-import { changeRecord, newestOf, recordOf } from './records.ts'
+import { changeRecord, newestNumber, recordOf } from './records.ts'
 import { BACKUP_SAYS } from './says.ts'
-import { run, step, underWay } from './under-way.ts'
+import { run, showProgress, underWay } from './under-way.ts'
 
 export const CHUNK_BYTES = 4 * 1024 * 1024
 
@@ -53,22 +53,22 @@ async function makeNow(n: FeatureState) {
   const name = backupFileName((await homeNamed(n)).name)
   const file = await freeFor(n, secret, join(place, name))
 
-  await step(n, 'making', 0)
+  await showProgress(n, 'making', 0)
   const { files, holds } = gathered(n)
-  const number = newestOf(recordOf(n)) + 1
+  const number = newestNumber(recordOf(n)) + 1
   const at = n.sw.now()
-  await step(n, 'making', 0.2)
+  await showProgress(n, 'making', 0.2)
   // Somebody may have left the list since it was looked at first.
   const head = headOf(chainOf(n))
   if (!head) throw BACKUP_SAYS.noList()
   const contents = { v: 1 as const, handle, n: number, at, files }
   const text = sealBackup({ key, secret, readers: backupReaders(head), contents, holds })
-  await step(n, 'making', 0.4)
+  await showProgress(n, 'making', 0.4)
   // It is all ASCII, which takes a tenth of the time so.
   const bytes = Buffer.from(text, 'latin1')
   await replace(n, file, bytes)
 
-  const newest = Math.max(number, newestOf(recordOf(n)))
+  const newest = Math.max(number, newestNumber(recordOf(n)))
   changeRecord(n, { last: { n: number, at, size: bytes.length, holds, file }, newest })
   log(n, `backup ${number} was made`)
 }
@@ -106,7 +106,7 @@ async function replace(n: FeatureState, path: string, bytes: Buffer) {
       for (let from = 0; from < bytes.length; from += CHUNK_BYTES) {
         const chunk = bytes.subarray(from, from + CHUNK_BYTES)
         await file.writeFile(chunk)
-        await step(n, 'making', 0.4 + (0.6 * (from + chunk.length)) / bytes.length)
+        await showProgress(n, 'making', 0.4 + (0.6 * (from + chunk.length)) / bytes.length)
       }
       await file.sync()
     } finally {

@@ -19,13 +19,13 @@ import { peopleUp, reconcile } from '../link/reconcile.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import { handedBy } from './handed-by.ts'
 import { HEAD_BYTES, headAt } from './head-at.ts'
-import { keptKey } from './key.ts'
-import { land } from './land.ts'
+import { keptBackupKey } from './key.ts'
+import { landBackupFile } from './land.ts'
 import { CHUNK_BYTES } from './make-backup.ts'
 import { placeShown } from './place.ts'
-import { changeRecord, newestOf, recordOf } from './records.ts'
+import { changeRecord, newestNumber, recordOf } from './records.ts'
 import { BACKUP_SAYS } from './says.ts'
-import { run, step, underWay } from './under-way.ts'
+import { run, showProgress, underWay } from './under-way.ts'
 
 /** What a picked file is, without opening it. */
 export async function lookBackup(n: FeatureState, path: unknown) {
@@ -34,7 +34,7 @@ export async function lookBackup(n: FeatureState, path: unknown) {
     throw BACKUP_SAYS.notHere()
   })
   if (!head || size > mostBytes(head)) throw BACKUP_SAYS.notOne()
-  const newest = newestOf(recordOf(n))
+  const newest = newestNumber(recordOf(n))
   return {
     path,
     name: basename(path),
@@ -73,26 +73,26 @@ async function opening(n: FeatureState, path: unknown, older: boolean) {
     throw BACKUP_SAYS.older(look.n, look.newest, by)
   }
 
-  await step(n, 'opening', 0)
+  await showProgress(n, 'opening', 0)
   const text = await readWhole(n, look.path)
   const head = readBackupHead(text)
   if (!head) throw BACKUP_SAYS.notOne()
   const contents = openWith(n, text, await keysFor(n, head))
   if (contents.handle !== handle) throw BACKUP_SAYS.handle(contents.handle, handle)
 
-  await step(n, 'opening', 0.6)
+  await showProgress(n, 'opening', 0.6)
   // Those are written in any case: the ones here may be damaged.
   const lists = { 'friends.json': {}, 'invites.json': {} }
   const files = Object.entries({ ...lists, ...contents.files })
   for (const [at, [name, value]] of files.entries()) {
-    await land(n, name, value)
-    await step(n, 'opening', 0.6 + (0.4 * (at + 1)) / files.length)
+    await landBackupFile(n, name, value)
+    await showProgress(n, 'opening', 0.6 + (0.4 * (at + 1)) / files.length)
   }
   mendChats(n)
   const { n: number, at, holds } = head
   changeRecord(n, {
     restored: { n: number, at, holds, done: n.sw.now() },
-    newest: Math.max(number, newestOf(recordOf(n))),
+    newest: Math.max(number, newestNumber(recordOf(n))),
   })
   log(n, `backup ${number} was opened here`)
   reconcile(n)
@@ -110,7 +110,7 @@ async function readWhole(n: FeatureState, path: string): Promise<string> {
       if (bytesRead === 0) return Buffer.concat(chunks).toString()
       chunks.push(buffer.subarray(0, bytesRead))
       read += bytesRead
-      await step(n, 'opening', 0.5 * Math.min(read / size, 1))
+      await showProgress(n, 'opening', 0.5 * Math.min(read / size, 1))
     }
   } finally {
     await file.close()
@@ -125,7 +125,7 @@ async function keysFor(n: FeatureState, head: BackupHead): Promise<string[]> {
     devices.filter(({ kind }) => kind === 'mac'),
   )
   const writers = [...new Set(computers.map(({ sealPub }) => sealPub))]
-  const keys = [await keptKey(n), secret && keyFromBackup(head, secret, writers)]
+  const keys = [await keptBackupKey(n), secret && keyFromBackup(head, secret, writers)]
   return keys.filter((key) => key !== undefined)
 }
 

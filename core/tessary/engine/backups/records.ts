@@ -55,11 +55,11 @@ export function changeRecord(n: FeatureState, fields: Partial<BackupRecord>) {
 }
 
 /** The highest number known here, 0 when there was no backup yet. */
-export function newestOf({ last, newest = 0 }: BackupRecord): number {
+export function newestNumber({ last, newest = 0 }: BackupRecord): number {
   return Math.max(last?.n ?? 0, newest)
 }
 
-export function owedOf(n: FeatureState): readonly string[] {
+export function computersOwed(n: FeatureState): readonly string[] {
   return recordOf(n).owed ?? []
 }
 

@@ -42,7 +42,7 @@ export function run(
 }
 
 /** Shows how far it is, from 0 to 1, and lets others work meanwhile. */
-export async function step(n: FeatureState, what: 'making' | 'opening', done: number) {
+export async function showProgress(n: FeatureState, what: 'making' | 'opening', done: number) {
   n.closed.throwIfAborted()
   if (underWay(n).leaving) throw BACKUP_SAYS.leaving()
   underWay(n).work = { what, done }

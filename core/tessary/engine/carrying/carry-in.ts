@@ -36,7 +36,7 @@ function pinsIn(
   pins: readonly unknown[],
   { gone, hash }: Record<string, unknown>,
 ) {
-  const { changed } = takePins(n, pins, Array.isArray(gone) ? gone.filter(isGone) : [])
+  const { changed } = takePins(n, pins, Array.isArray(gone) ? gone.filter(isGoneFriend) : [])
   if (changed) {
     log(n, 'your friends from another computer of yours were taken here')
     newPeople(n)
@@ -44,7 +44,7 @@ function pinsIn(
   if (typeof hash === 'string') send(n, device, 'backup', { pinsGot: hash })
 }
 
-function isGone(value: unknown): value is GoneFriend {
+function isGoneFriend(value: unknown): value is GoneFriend {
   return (
     isRecord(value) &&
     isHandle(value.handle) &&

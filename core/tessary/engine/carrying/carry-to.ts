@@ -4,11 +4,12 @@ import { hasAnswered } from '../chats/sending/copies.ts'
 import { ownOthers } from '../device/records.ts'
 import { log } from '../device/told.ts'
 import { send } from '../frames/send.ts'
+import { howMany } from '../how-many.ts'
 import { perState } from '../per-state.ts'
 import { ROOM } from '../shared.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import { type CarriedPart, partsOf } from './parts.ts'
-import { owedOf, writeOwed } from './records.ts'
+import { carriesOwed, writeCarries } from './records.ts'
 
 const LOOK_MS = 50
 const AGAIN_MS = 30_000
@@ -32,8 +33,8 @@ const goings = perState(() => new Map<string, Going>())
 /** Owes a new computer of the person’s all people, groups and chats, and begins to send them. */
 export async function carryTo(n: FeatureState, { id: to }: Pick<DevicePublic, 'id'>) {
   const others = ownOthers(n).map(({ id }) => id)
-  const owed = owedOf(n).filter((carry) => carry.to !== to && others.includes(carry.to))
-  writeOwed(n, [...owed, { to, id: Ids.world() }])
+  const owed = carriesOwed(n).filter((carry) => carry.to !== to && others.includes(carry.to))
+  writeCarries(n, [...owed, { to, id: Ids.world() }])
   goings(n).delete(to)
   // Else it goes once that computer is heard.
   if (n.presence.get(to)?.on) await sendOwed(n, to)
@@ -44,7 +45,7 @@ export async function carryTo(n: FeatureState, { id: to }: Pick<DevicePublic, 'i
  * goes round once more from where it is, so that a relay which takes only so much gets to each part.
  */
 export async function sendOwed(n: FeatureState, to: string) {
-  if (!computerOf(n, to) || !owedOf(n).some((carry) => carry.to === to)) return
+  if (!ownComputer(n, to) || !carriesOwed(n).some((carry) => carry.to === to)) return
   const going = goings(n).get(to) ?? begun(n, to)
   going.left = going.parts.length
   if (going.busy) return
@@ -52,7 +53,7 @@ export async function sendOwed(n: FeatureState, to: string) {
   try {
     while (going.left > 0 && goings(n).get(to) === going) {
       // It may be taken off the list between two parts.
-      const computer = computerOf(n, to)
+      const computer = ownComputer(n, to)
       if (!computer) return
       const { next, parts } = going
       const carry = { id: going.id, part: next, of: parts.length, ...parts[next] }
@@ -66,11 +67,11 @@ export async function sendOwed(n: FeatureState, to: string) {
     going.busy = false
   }
   if (going.left > 0) return
-  const parts = going.parts.length === 1 ? 'one part' : `${going.parts.length} parts`
+  const parts = howMany(going.parts.length, 'part')
   log(n, `your people went to the new computer, in ${parts}`)
 }
 
-function computerOf(n: FeatureState, id: string) {
+function ownComputer(n: FeatureState, id: string) {
   return ownOthers(n).find((other) => other.id === id && other.kind === 'mac')
 }
 
@@ -83,9 +84,9 @@ function again(n: FeatureState, to: string) {
 /** Parts that are cut anew are another carry: some of them hold what others did before. */
 function begun(n: FeatureState, to: string): Going {
   const going = { id: Ids.world(), parts: partsOf(n), next: 0, left: 0, busy: false }
-  writeOwed(
+  writeCarries(
     n,
-    owedOf(n).map((carry) => (carry.to === to ? { to, id: going.id } : carry)),
+    carriesOwed(n).map((carry) => (carry.to === to ? { to, id: going.id } : carry)),
   )
   goings(n).set(to, going)
   return going
@@ -103,10 +104,10 @@ async function hasRoom(n: FeatureState): Promise<boolean> {
 
 /** That computer has all of it. Gives false when it isn’t this carry that was owed. */
 export function carried(n: FeatureState, to: string, id: string): boolean {
-  const owed = owedOf(n)
+  const owed = carriesOwed(n)
   const stillOwed = owed.filter((carry) => carry.to !== to || carry.id !== id)
   if (stillOwed.length === owed.length) return false
-  writeOwed(n, stillOwed)
+  writeCarries(n, stillOwed)
   goings(n).delete(to)
   return true
 }

@@ -4,7 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { messagesOf } from '../chats/kept/kept-chats.ts'
 import { landChat } from '../chats/kept/land.ts'
 import { goneOf, setGone } from '../friends/gone.ts'
-import { friendsOf, heldFriend, put } from '../friends/records.ts'
+import { friendsOf, heldFriend, putFriend } from '../friends/records.ts'
 import { takeOut } from '../friends/take-out.ts'
 import { groupsOf } from '../groups/records.ts'
 import { stateOf } from '../groups/state.ts'
@@ -14,7 +14,7 @@ import { testComputer, testHomes, until } from '../test-homes.ts'
 import { testFriend, testMessage } from '../test-people.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import type { Friend } from '../types/friends.ts'
-import { cameOf, owedOf } from './records.ts'
+import { cameOf, carriesOwed } from './records.ts'
 import { slices } from './slices.ts'
 import { takePins } from './take-pins.ts'
 
@@ -25,7 +25,7 @@ function handlesOf(n: FeatureState) {
 test('a new computer gets people, groups and chats, also when the relay loses some of it', async (t) => {
   const { relay, homes } = await testHomes(t, 'ada')
   const [ada] = homes
-  for (const handle of ['bob', 'cleo']) put(ada.n, testFriend(handle))
+  for (const handle of ['bob', 'cleo']) putFriend(ada.n, testFriend(handle))
   await ada.ask('POST /tessary/groups', { name: 'Trip', handles: ['bob'] })
   // More than one frame takes.
   const long = 'x'.repeat(700_000)
@@ -38,7 +38,7 @@ test('a new computer gets people, groups and chats, also when the relay loses so
   let sent = 0
   relay.drop('rate', ({ kind }) => kind === 'backup' && [2, 4].includes(++sent))
   const second = await testComputer(t, ada, relay)
-  await until(() => owedOf(ada.n).length === 0)
+  await until(() => carriesOwed(ada.n).length === 0)
 
   const { from, friends, groups, chats } = cameOf(second.n) ?? {}
   assert.deepEqual(
@@ -86,8 +86,8 @@ test('computers keep friends in step, and take out whom the other took out', asy
 
   await ada.ask('GET /tessary')
   const bob = testFriend('bob', { since: ada.n.sw.now() })
-  put(ada.n, bob)
-  put(ada.n, testFriend('cleo'))
+  putFriend(ada.n, bob)
+  putFriend(ada.n, testFriend('cleo'))
   ada.n.e.events.emit({ kind: 'app', app: 'tessary', what: 'people' })
   await until(() => friendsOf(second.n).length === 2)
 
@@ -122,7 +122,7 @@ for (const [what, held, pin, after] of [
   test(`a friend of another computer who ${what}`, async (t) => {
     const { homes } = await testHomes(t, 'ada')
     const { n } = homes[0]
-    if (held) put(n, held)
+    if (held) putFriend(n, held)
     takePins(n, [pin, { handle: 'no record' }])
     const { plot, ...friend } = heldFriend(n, 'bob') ?? {}
     assert.deepEqual(friend, after)

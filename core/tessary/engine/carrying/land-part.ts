@@ -2,6 +2,7 @@ import { isRecord } from '#packages/contracts'
 import { landChat } from '../chats/kept/land.ts'
 import { log } from '../device/told.ts'
 import { send } from '../frames/send.ts'
+import { howMany } from '../how-many.ts'
 import { perState } from '../per-state.ts'
 import type { Sender } from '../types/devices.ts'
 import type { FeatureState } from '../types/feature-state.ts'
@@ -28,7 +29,7 @@ export async function landPart(
   if (typeof id !== 'string' || !isPlace(part, of)) return false
   const parts = landings(n).get(id) ?? new Map<number, Landed>()
   landings(n).set(id, parts)
-  if (!parts.has(part)) parts.set(part, await land(n, from, carry))
+  if (!parts.has(part)) parts.set(part, await landCarried(n, from, carry))
   // While a group was taken, another part may have been the last one, or the handle be forgotten.
   if (parts.size < Number(of) || landings(n).get(id) !== parts) return false
 
@@ -42,7 +43,7 @@ export async function landPart(
   writeCame(n, { from: from.device.id, ...came, at: n.sw.now() })
   send(n, from.device, 'backup', { carried: id })
   const { friends, groups, chats } = came
-  const what = [counted(friends, 'friend'), counted(groups, 'group'), counted(chats, 'chat')]
+  const what = [howMany(friends, 'friend'), howMany(groups, 'group'), howMany(chats, 'chat')]
   log(n, `your people came from your other computer: ${what.join(', ')}`)
   return true
 }
@@ -51,7 +52,7 @@ function isPlace(part: unknown, of: unknown): part is number {
   return Number.isSafeInteger(part) && Number(part) >= 0 && Number(part) < Number(of)
 }
 
-async function land(
+async function landCarried(
   n: FeatureState,
   from: Sender,
   { friends, group, chat }: Record<string, unknown>,
@@ -71,8 +72,4 @@ async function land(
 
 export function forgetLandings(n: FeatureState) {
   landings(n).clear()
-}
-
-function counted(count: number, what: string) {
-  return count === 1 ? `one ${what}` : `${count} ${what}s`
 }

@@ -26,11 +26,11 @@ interface Carries {
   came?: Came
 }
 
-export function owedOf(n: FeatureState): readonly Carry[] {
+export function carriesOwed(n: FeatureState): readonly Carry[] {
   return carriesFile(n).read()?.owed ?? []
 }
 
-export function writeOwed(n: FeatureState, owed: readonly Carry[]) {
+export function writeCarries(n: FeatureState, owed: readonly Carry[]) {
   carriesFile(n).write(present({ owed, came: cameOf(n) }))
 }
 
@@ -39,7 +39,7 @@ export function cameOf(n: FeatureState): Came | undefined {
 }
 
 export function writeCame(n: FeatureState, came: Came) {
-  carriesFile(n).write({ owed: owedOf(n), came })
+  carriesFile(n).write({ owed: carriesOwed(n), came })
 }
 
 export function forgetCarries(n: FeatureState) {

@@ -71,8 +71,8 @@ export function merged(held: Friend, pin: Friend): Friend {
     name: held.name ?? pin.name,
     pic: held.pic ?? pin.pic,
     into: held.into ?? pin.into,
-    devices: joined(held.devices, pin.devices),
-    compare: joined(held.compare, pin.compare),
+    devices: mergedFields(held.devices, pin.devices),
+    compare: mergedFields(held.compare, pin.compare),
   })
   // The other computer had the answer to what this one still sends.
   const isAnswered = pin.state === 'pinned' || (pin.state === 'ended' && pin.ended !== undefined)
@@ -81,6 +81,6 @@ export function merged(held: Friend, pin: Friend): Friend {
   return present({ ...settled, state: pin.state, ended: pin.ended })
 }
 
-function joined<T extends object>(held: T | undefined, pin: T | undefined): T | undefined {
+function mergedFields<T extends object>(held: T | undefined, pin: T | undefined): T | undefined {
   return held && pin ? { ...pin, ...held } : (held ?? pin)
 }

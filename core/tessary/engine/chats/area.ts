@@ -15,7 +15,7 @@ import { chatView } from './view/chat-view.ts'
 import { markRead } from './view/mark-read.ts'
 import { messageFile } from './view/message-file.ts'
 import { chatSummaries } from './view/summaries.ts'
-import { forget } from './writing/forget.ts'
+import { forgetMessage } from './writing/forget.ts'
 import { forward } from './writing/forward.ts'
 import { notice } from './writing/notice.ts'
 import { react } from './writing/react.ts'
@@ -44,7 +44,7 @@ export const chats: Area = {
     press('forward', (chat, { from, id }) => forward(n, chat, from, id))
     press('react', (chat, { id, emoji }) => react(n, chat, id, emoji))
     press('notice', (chat, body) => notice(n, chat, body))
-    press('forget', (chat, { id }) => forget(n, chat, id))
+    press('forget', (chat, { id }) => forgetMessage(n, chat, id))
 
     const file = '/tessary/chats/:chat/files/:id/:n'
     door.get(file, (c) => {

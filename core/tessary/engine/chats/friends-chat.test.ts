@@ -3,12 +3,12 @@ import { type TestContext, test } from 'node:test'
 import { WORDS_BYTES } from '#packages/contracts'
 import { headOf, makeMessage } from '#packages/contracts/tessary-crypto.ts'
 import { chainOf } from '../device/records.ts'
-import { put } from '../friends/records.ts'
+import { putFriend } from '../friends/records.ts'
 import { befriended } from '../friends/test-friends.ts'
 import { reconcile } from '../link/reconcile.ts'
 import { type HomeOnRelay, testComputer, testHomes, testPhone, until } from '../test-homes.ts'
 import { forgetHeld, messagesOf, waitsFor } from './kept/kept-chats.ts'
-import { dropUnsaved, saveSoon } from './kept/save-chat.ts'
+import { dropUnsaved, saveChatSoon } from './kept/save-chat.ts'
 import { chatView } from './view/chat-view.ts'
 
 type View = ReturnType<typeof chatView>
@@ -27,7 +27,7 @@ function befriend({ n }: Pick<HomeOnRelay, 'n'>, other: HomeOnRelay) {
   const head = headOf(chainOf(other.n))
   if (!head) throw new Error('everybody has a list')
   const { handle } = head
-  put(n, { handle, root: other.me.id, head, how: 'made', since: 1, state: 'pinned' })
+  putFriend(n, { handle, root: other.me.id, head, how: 'made', since: 1, state: 'pinned' })
   reconcile(n)
 }
 
@@ -80,7 +80,7 @@ test('a message that is too big for any frame holds up none after it', async (t)
   assert.ok(ada.n.secret)
   const fields = { from: 'ada', device: ada.me.id, to: 'bob', at: 1 }
   const rec = makeMessage(ada.n.secret, { ...fields, words: '"'.repeat(WORDS_BYTES) })
-  saveSoon(ada.n, 'bob', { add: [{ rec, got: 1, owed: [bob.me.id] }] })
+  saveChatSoon(ada.n, 'bob', { add: [{ rec, got: 1, owed: [bob.me.id] }] })
   ada.n.on.resend(bob.me.id)
   await ada.ask('POST /tessary/chats/bob/say', { words: 'Hi' })
   await until(() => messagesShown(bob, 'ada').length > 0)

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { headOf } from '#packages/contracts/tessary-crypto.ts'
 import { chainOf } from '../device/records.ts'
-import { put } from '../friends/records.ts'
+import { putFriend } from '../friends/records.ts'
 import { heldGroup } from '../groups/records.ts'
 import { stateOf } from '../groups/state.ts'
 import { reconcile } from '../link/reconcile.ts'
@@ -13,7 +13,7 @@ function hold({ n }: HomeOnRelay, other: HomeOnRelay) {
   const head = headOf(chainOf(other.n))
   assert.ok(head)
   const { handle } = head
-  put(n, { handle, root: other.me.id, head, how: 'made', since: 1, state: 'pinned' })
+  putFriend(n, { handle, root: other.me.id, head, how: 'made', since: 1, state: 'pinned' })
   reconcile(n)
 }
 

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { headOf } from '#packages/contracts/tessary-crypto.ts'
-import { put } from '../friends/records.ts'
+import { putFriend } from '../friends/records.ts'
 import { testDevice, testList, testPerson } from '../test-home.ts'
 import { messagesOf, owedTo } from './kept/kept-chats.ts'
 import { letGoCopies } from './let-go.ts'
@@ -12,7 +12,7 @@ test('words that no device of a friend’s got go to the one that replaced them'
   const holdBob = (...devices: (typeof computer)[]) => {
     const head = headOf(testList('bob', devices.slice(0, 1), devices))
     assert.ok(head)
-    put(n, { handle: 'bob', root: computer.id, head, how: 'made', since: 1, state: 'pinned' })
+    putFriend(n, { handle: 'bob', root: computer.id, head, how: 'made', since: 1, state: 'pinned' })
   }
   holdBob(computer, phone)
   await ask('POST /tessary/chats/bob/say', { words: 'Are you well?' })

@@ -16,7 +16,7 @@ import {
   messagesOf,
   owedTo,
 } from './kept/kept-chats.ts'
-import { dropUnsaved, saveSoon } from './kept/save-chat.ts'
+import { dropUnsaved, saveChatSoon } from './kept/save-chat.ts'
 import { FILES, removeFiles } from './sending/files-here.ts'
 import { letGoReceipts, RECEIPTS } from './sending/receipts.ts'
 
@@ -33,7 +33,7 @@ export function letGoCopies(n: FeatureState, devices: readonly string[]) {
     const { chat, message } = entry
     changes.set(chat, [...(changes.get(chat) ?? []), withoutDevices(n, message, gone)])
   }
-  for (const [chat, change] of changes) saveSoon(n, chat, { change })
+  for (const [chat, change] of changes) saveChatSoon(n, chat, { change })
   letGoReceipts(n, { devices })
   for (const device of devices) n.off.delete(device)
 }

@@ -2,6 +2,7 @@ import { readFile, stat } from 'node:fs/promises'
 import { extname, resolve } from 'node:path'
 import { isRecord, LINK_BYTES } from '#packages/contracts'
 import { baseHome, homesFile } from '#packages/store'
+import { textOrNone } from '../text-or-none.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import type { HomeNamed } from '../types/world.ts'
 
@@ -31,10 +32,6 @@ async function homesListed(n: FeatureState): Promise<Record<string, unknown>[]> 
   } catch {
     return []
   }
-}
-
-function textOrNone(value: unknown): string | undefined {
-  return typeof value === 'string' && value !== '' ? value : undefined
 }
 
 /** The picture as a data URL; undefined for one that can’t be read, or is too much for the link. */

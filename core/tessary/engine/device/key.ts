@@ -48,7 +48,7 @@ export async function secretOf(n: FeatureState): Promise<DeviceSecret | undefine
   if (!device) return undefined
   if (n.secret && publicOf(n.secret).id === device.id) return n.secret
 
-  const packedKey = await keptKey(n)
+  const packedKey = await keptSecret(n)
   // The device may have started over meanwhile.
   if (deviceOf(n)?.id !== device.id) return undefined
   const secret = packedKey === null ? undefined : unpacked(packedKey)
@@ -67,7 +67,7 @@ export async function secretOf(n: FeatureState): Promise<DeviceSecret | undefine
   return secret
 }
 
-async function keptKey(n: FeatureState) {
+async function keptSecret(n: FeatureState) {
   try {
     return await deviceKeychain(n).get(KEYCHAIN_ACCOUNT)
   } catch (error) {
@@ -112,14 +112,14 @@ async function deviceOrNew(n: FeatureState): Promise<Device> {
   } else if (personOf(n)) {
     return deviceOfKey(n)
   }
-  return writeNew(n, await newKey(n))
+  return writeNewDevice(n, await newDeviceKey(n))
 }
 
 /** The record was lost or damaged: its key is still what the handle hangs on. */
 async function deviceOfKey(n: FeatureState): Promise<Device> {
-  const secret = unpacked((await keptKey(n)) ?? '')
+  const secret = unpacked((await keptSecret(n)) ?? '')
   if (!secret) throw missingKey()
-  return writeNew(n, secret)
+  return writeNewDevice(n, secret)
 }
 
 /**
@@ -136,18 +136,18 @@ export function replaceDevice(n: FeatureState, forget: () => Promise<void>): Pro
 
 async function nextDevice(n: FeatureState, forget: () => Promise<void>): Promise<Device> {
   await making(n).device?.catch(() => {})
-  const secret = await newKey(n)
+  const secret = await newDeviceKey(n)
   let next: Device
   try {
     await forget()
   } finally {
     clearMissing(n)
-    next = writeNew(n, secret)
+    next = writeNewDevice(n, secret)
   }
   return next
 }
 
-async function newKey(n: FeatureState): Promise<DeviceSecret> {
+async function newDeviceKey(n: FeatureState): Promise<DeviceSecret> {
   const { secret } = makeDeviceKey()
   try {
     await changeKept(n, (keychain) => keychain.set(KEYCHAIN_ACCOUNT, packed(secret)))
@@ -159,7 +159,7 @@ async function newKey(n: FeatureState): Promise<DeviceSecret> {
 }
 
 /** Only for a key that is kept: no record may name one that is nowhere. */
-function writeNew(n: FeatureState, secret: DeviceSecret): Device {
+function writeNewDevice(n: FeatureState, secret: DeviceSecret): Device {
   const form = deviceForm(n)
   const system = form === 'compute' ? 'linux' : deviceSystem(n)
   const device = { ...publicOf(secret), name: deviceName(n), form, system, made: n.sw.now() }

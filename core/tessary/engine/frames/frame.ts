@@ -7,7 +7,7 @@ import { headSeen } from '../list/read-again.ts'
 import { answer } from '../phones/answer.ts'
 import type { Sender, TrustedPhone } from '../types/devices.ts'
 import type { FeatureState } from '../types/feature-state.ts'
-import { greet, named } from './greet.ts'
+import { greet, keepPhoneName } from './greet.ts'
 import { heardFrom } from './heard.ts'
 import { count } from './send.ts'
 import { takeFrame } from './take-frame.ts'
@@ -38,7 +38,7 @@ async function phoneFrame(n: FeatureState, phone: TrustedPhone, given: Frame) {
   n.presence.set(phone.id, { on: true, seen: n.sw.now(), greeted })
   if (!before?.on) n.on.tell({ kind: 'on', from: phone.id, to: ['mac'] })
   if (given.kind === 'hello') {
-    named(n, phone, body)
+    keepPhoneName(n, phone, body)
     greet(n, phone)
   }
   heardFrom(n, phone.id)

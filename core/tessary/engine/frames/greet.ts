@@ -21,7 +21,7 @@ export function greet(n: FeatureState, phone: TrustedPhone) {
 }
 
 /** Keeps what a phone’s hello says of it; what it doesn’t say stays as it was. */
-export function named(n: FeatureState, phone: TrustedPhone, body: unknown) {
+export function keepPhoneName(n: FeatureState, phone: TrustedPhone, body: unknown) {
   if (!isRecord(body) || body.kind !== 'phone' || typeof body.name !== 'string') return
   const about = { name: nameOf(body.name) ?? phone.name, ...aboutOf(body) }
   const { name, form = phone.form, browser = phone.browser } = about

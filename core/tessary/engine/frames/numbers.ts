@@ -33,7 +33,7 @@ export function lastN(n: FeatureState, sender: string): number {
 /** To be set before the frame is opened, with no wait since its check, or it passes twice. */
 export function setLastN(n: FeatureState, sender: string, number: number) {
   numbers(n).taken.set(sender, number)
-  saveSoon(n)
+  saveNumbersSoon(n)
 }
 
 /**
@@ -88,7 +88,7 @@ export function forgetNumbers(n: FeatureState) {
   n.h.state.del('opened')
 }
 
-function saveSoon(n: FeatureState) {
+function saveNumbersSoon(n: FeatureState) {
   const state = numbers(n)
   state.stopSave ??= n.e.after(SAVE_MS, 'tessary: saving the numbers of frames', () =>
     saveNumbers(n),

@@ -11,7 +11,7 @@ export function sessionsOf(n: FeatureState): NonNullable<FeatureState['sessions'
     secret: () => n.secret,
     now: () => n.sw.wall(),
     open: () => n.link?.isOpen() === true,
-    put: (frame) => put(n, frame),
+    put: (frame) => putOnLink(n, frame),
     nextN: (to) => nextN(n, to),
     head: () => headHashOf(n),
     handle: () => personOf(n)?.handle,
@@ -21,7 +21,7 @@ export function sessionsOf(n: FeatureState): NonNullable<FeatureState['sessions'
 }
 
 /** Whether the link took it. One that is too big is lost alone: what waits behind it must go. */
-function put(n: FeatureState, frame: Frame): boolean {
+function putOnLink(n: FeatureState, frame: Frame): boolean {
   const text = JSON.stringify(frame)
   if (text.length <= FRAME_BYTES) return n.link?.send(text) === true
   log(n, `a ${frame.kind} frame was too big to go`)

@@ -2,6 +2,7 @@ import { type Caller, isRecord, isTheme, present } from '#packages/contracts'
 import type { DevicePublic } from '#packages/contracts/tessary-crypto.ts'
 import { phonesOf } from '../device/records.ts'
 import { log } from '../device/told.ts'
+import { howMany } from '../how-many.ts'
 import { perState } from '../per-state.ts'
 import { own } from '../threads/own.ts'
 import type { FeatureState } from '../types/feature-state.ts'
@@ -29,7 +30,7 @@ export async function themeTo(n: FeatureState, phones: readonly DevicePublic[]) 
     sent(n).set(phone.id, text)
     went++
   }
-  if (went > 0) log(n, `the shared theme went to ${went === 1 ? 'one device' : `${went} devices`}`)
+  if (went > 0) log(n, `the shared theme went to ${howMany(went, 'device')}`)
 }
 
 /** A phone that says hello may have started anew, without the theme that it had. */

@@ -3,7 +3,7 @@ import { background } from '../background.ts'
 import { chainOf } from '../device/records.ts'
 import type { Area } from '../types/areas.ts'
 import type { FeatureState } from '../types/feature-state.ts'
-import { owedOf } from './answers/records.ts'
+import { answersOwed } from './answers/records.ts'
 import { answersHeard, answersOff } from './answers/send.ts'
 import { computersOn, sealable } from './devices.ts'
 import { forgetFriends } from './forget.ts'
@@ -51,7 +51,7 @@ function needsLink(n: FeatureState): boolean {
       invitesOf(n).some(({ state }) => state === 'open') ||
       openingsOf(n).length > 0 ||
       knocksOf(n).some(({ gone }) => !gone) ||
-      owedOf(n).length > 0 ||
+      answersOwed(n).length > 0 ||
       profileOf(n)?.given === true
     )
   } catch {

@@ -4,7 +4,7 @@ import type { FeatureState } from '../types/feature-state.ts'
 import type { Compare, Pressed } from '../types/friends.ts'
 import { oweAll } from './answers/owe.ts'
 import { computersOn } from './devices.ts'
-import { friendOf, put } from './records.ts'
+import { friendOf, putFriend } from './records.ts'
 
 /** The person’s press on a friend’s key pictures; without one it asks for the friend’s. */
 export function compareKeys(n: FeatureState, handle: string, press: unknown) {
@@ -14,7 +14,7 @@ export function compareKeys(n: FeatureState, handle: string, press: unknown) {
   }
   const pressed = pressedOf(press)
   const compare = compared(n, friend.compare, { mine: pressed })
-  if (pressed) put(n, { ...friend, compare })
+  if (pressed) putFriend(n, { ...friend, compare })
 
   const asks = pressed ? {} : { ask: true as const }
   const mine = compare.mine ?? null

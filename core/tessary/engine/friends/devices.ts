@@ -1,4 +1,5 @@
 import { type ChainDevice, type ChainLink, canSealTo } from '#packages/contracts/tessary-crypto.ts'
+import { howMany } from '../how-many.ts'
 
 /** Nobody has so many. But a list may name any number, and each device costs a handshake. */
 const MOST = 100
@@ -14,5 +15,5 @@ export function computersOn({ devices }: ChainLink): ChainDevice[] {
 
 /** "one Mac" */
 export function countOfMacs(macs: number): string {
-  return macs === 1 ? 'one Mac' : `${macs} Macs`
+  return howMany(macs, 'Mac')
 }

@@ -4,15 +4,15 @@ import { linkHash } from '#packages/contracts/tessary-crypto.ts'
 import { messagesOf } from '../chats/kept/kept-chats.ts'
 import { chainOf } from '../device/records.ts'
 import { groupsIn } from '../groups/state.ts'
-import { befriend } from '../groups/test-groups.ts'
+import { makeFriends } from '../groups/test-groups.ts'
 import { change, listed, postLink } from '../list/change.ts'
 import { emptyHome, testHomes, testPhone, until } from '../test-homes.ts'
-import { owe } from './answers/owe.ts'
-import { owedOf } from './answers/records.ts'
+import { oweAnswer } from './answers/owe.ts'
+import { answersOwed } from './answers/records.ts'
 import type { MadeInvite } from './invites/made.ts'
 import { invitesOf } from './invites/records.ts'
-import { friendsOf, heldFriend, put } from './records.ts'
-import { accept, befriended, givenInvite, untilFriend } from './test-friends.ts'
+import { friendsOf, heldFriend, putFriend } from './records.ts'
+import { acceptInvite, befriended, givenInvite, untilFriend } from './test-friends.ts'
 
 test('two who became friends by an invite see each other, compare keys and part', async (t) => {
   const { relay, homes } = await testHomes(t, 'ada', 'bob')
@@ -22,7 +22,7 @@ test('two who became friends by an invite see each other, compare keys and part'
     (await ask<{ friends: Record<string, never>[] }>('GET /tessary')).body.friends[0]
   for (const home of homes) {
     await until(() => [...home.n.friendsOn.values()].some(({ on }) => on))
-    await until(() => owedOf(home.n).length === 0)
+    await until(() => answersOwed(home.n).length === 0)
   }
   const friend = await firstFriend(bob)
   assert.partialDeepStrictEqual(friend, { handle: 'ada', how: 'opened', state: 'pinned', on: true })
@@ -43,7 +43,7 @@ test('two who became friends by an invite see each other, compare keys and part'
   // The same invite brings them back no more.
   const links = () => relay.frames.filter(({ kind }) => kind === 'link').length
   const before = links()
-  await accept(bob, invite)
+  await acceptInvite(bob, invite)
   await until(() => links() > before)
   await untilFriend(bob, 'ada', 'ended')
   assert.deepEqual(friendsOf(ada.n), [])
@@ -52,7 +52,7 @@ test('two who became friends by an invite see each other, compare keys and part'
 test('who parted may be friends again, whatever of it came late', async (t) => {
   const { homes, relay } = await testHomes(t, 'ada', 'bob')
   const [ada, bob] = homes
-  const isSettled = () => owedOf(ada.n).length + owedOf(bob.n).length === 0
+  const isSettled = () => answersOwed(ada.n).length + answersOwed(bob.n).length === 0
   await befriended(ada, bob)
   await until(isSettled)
   await Promise.all([
@@ -67,7 +67,7 @@ test('who parted may be friends again, whatever of it came late', async (t) => {
   bob.stop()
   await until(() => !relay.isOn(bob.me.id))
   await ada.ask('POST /tessary/friends/bob/remove')
-  await accept(ada, invite)
+  await acceptInvite(ada, invite)
   await bob.start()
   await untilFriend(ada, 'bob')
   await until(isSettled)
@@ -77,10 +77,10 @@ test('who parted may be friends again, whatever of it came late', async (t) => {
 test('a greeting tells that the invite was answered to a device that is gone', async (t) => {
   const { homes } = await testHomes(t, 'ada', 'bob')
   const [ada, bob] = homes
-  befriend(ada, bob)
+  makeFriends(ada, bob)
   const friend = heldFriend(bob.n, 'ada')
   assert.ok(friend)
-  put(bob.n, { ...friend, how: 'opened', state: 'sent' })
+  putFriend(bob.n, { ...friend, how: 'opened', state: 'sent' })
   ada.stop()
   await ada.start()
   await untilFriend(bob, 'ada')
@@ -89,16 +89,16 @@ test('a greeting tells that the invite was answered to a device that is gone', a
 test('an earlier end that crosses the yes to a new invite undoes nothing', async (t) => {
   const { relay, homes } = await testHomes(t, 'ada', 'bob')
   const [ada, bob] = homes
-  befriend(ada, bob)
+  makeFriends(ada, bob)
   const friend = heldFriend(bob.n, 'ada')
   assert.ok(friend)
   // Something else keeps the link up.
   await givenInvite(bob)
   await until(() => relay.isOn(ada.me.id) && relay.isOn(bob.me.id))
-  put(bob.n, { ...friend, state: 'sent', out: { link: 'l', proof: 'p' } })
-  owe(ada.n, bob.me, { said: 'removed' })
+  putFriend(bob.n, { ...friend, state: 'sent', out: { link: 'l', proof: 'p' } })
+  oweAnswer(ada.n, bob.me, { said: 'removed' })
   await untilFriend(bob, 'ada', 'ended')
-  owe(ada.n, bob.me, { said: 'pinned' })
+  oweAnswer(ada.n, bob.me, { said: 'pinned' })
   assert.equal((await untilFriend(bob, 'ada')).ended, undefined)
 })
 
@@ -137,7 +137,7 @@ test('whoever gets a friend’s freed handle is not that friend', async (t) => {
   const other = await emptyHome(t, relay)
   await other.ask('POST /tessary/join', { handle: 'bob' })
 
-  await accept(other, invite)
+  await acceptInvite(other, invite)
   await until(() => ada.n.refused.link)
   assert.equal((await untilFriend(ada, 'bob')).root, bob.me.id)
 })
@@ -160,7 +160,7 @@ test('a friend who left stays on the water until that was seen, and their handle
   await ada.ask(`POST /tessary/invites/${invite.id}/cancel`)
   const other = await emptyHome(t, relay)
   await other.ask('POST /tessary/join', { handle: 'bob' })
-  await accept(other, invite)
+  await acceptInvite(other, invite)
   assert.equal((await untilFriend(other, 'ada', 'ended')).ended, 'cancelled')
   assert.equal(heldFriend(ada.n, 'bob')?.root, bob.me.id)
 })
@@ -194,7 +194,7 @@ test('a former friend’s chat goes to nobody who has their handle now', async (
   const theirs = await givenInvite(other)
   const { status } = await ada.ask('POST /tessary/friends/open', { link: theirs.link })
   assert.equal(status, 403)
-  await accept(other, invite)
+  await acceptInvite(other, invite)
   await until(() => ada.e.asks.waiting().length === 1)
   assert.equal(heldFriend(ada.n, 'bob')?.root, bob.me.id)
 
@@ -235,7 +235,7 @@ test('an invite is kept once it is given, and fixed once it is accepted', async 
 
   const choice = { group: { name: ' Lake  trip ' } }
   await ada.ask(`POST /tessary/invites/${id}/choice`, choice)
-  await accept(bob, body.made)
+  await acceptInvite(bob, body.made)
   await untilFriend(bob, 'ada')
   await until(() => groupsIn(bob.n).length === 1)
   assert.partialDeepStrictEqual(invitesOf(ada.n), [

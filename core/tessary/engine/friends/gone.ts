@@ -22,11 +22,11 @@ export function notGone(n: FeatureState, { handle, root }: Pick<GoneFriend, 'han
 
 function goneFile(n: FeatureState) {
   return ownFile<readonly GoneFriend[]>(n, 'gone.json', (json) =>
-    Array.isArray(json) ? json.filter(isGone) : undefined,
+    Array.isArray(json) ? json.filter(isGoneRecord) : undefined,
   )
 }
 
-function isGone(value: unknown): value is GoneFriend {
+function isGoneRecord(value: unknown): value is GoneFriend {
   if (!isRecord(value)) return false
   return ['handle', 'root'].every((key) => typeof value[key] === 'string') && isTime(value.at)
 }

@@ -18,10 +18,10 @@ const ownFace = perState(() => ({ key: '', pic: undefined as string | undefined 
 /** How this person shows themself to friends. It never fails: what can’t be read is left out. */
 export async function meOf(n: FeatureState): Promise<Face> {
   const { name, picture } = await homeNamed(n)
-  return present({ name: nameOf(name), pic: picture && (await faceOf(n, picture)) })
+  return present({ name: nameOf(name), pic: picture && (await ownSmallFace(n, picture)) })
 }
 
-async function faceOf(n: FeatureState, path: string): Promise<string | undefined> {
+async function ownSmallFace(n: FeatureState, path: string): Promise<string | undefined> {
   try {
     const { size, mtimeMs } = await stat(path)
     const key = `${path} ${size} ${mtimeMs}`

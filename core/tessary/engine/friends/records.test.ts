@@ -3,11 +3,11 @@ import { test } from 'node:test'
 import { pairHash } from '#packages/contracts/tessary-crypto.ts'
 import { testDevice, testList, testPerson } from '../test-home.ts'
 import type { Friend, FriendBody } from '../types/friends.ts'
-import { owe } from './answers/owe.ts'
-import { owedOf } from './answers/records.ts'
+import { oweAnswer } from './answers/owe.ts'
+import { answersOwed } from './answers/records.ts'
 import { goneOf, setGone } from './gone.ts'
 import { invitesOf } from './invites/records.ts'
-import { friendsOf, put, writeFriends } from './records.ts'
+import { friendsOf, putFriend, writeFriends } from './records.ts'
 
 function friend(handle: string, more: Partial<Friend> = {}): Friend {
   const device = testDevice('mac')
@@ -28,9 +28,9 @@ test('friends without a place on the water get the one they stood on', async (t)
   // A place that is taken can’t be had twice; only an own friend is no longer gone.
   const eve = friend('eve', { plot: 2 })
   setGone(n, { handle: 'eve', root: eve.root, at: 1 })
-  put(n, { ...eve, vouched: 'bob' })
+  putFriend(n, { ...eve, vouched: 'bob' })
   assert.equal(goneOf(n).length, 1)
-  put(n, eve)
+  putFriend(n, eve)
   assert.deepEqual(goneOf(n), [])
   const [first] = friendsOf(n)
   assert.equal(first?.handle, 'eve')
@@ -89,11 +89,11 @@ for (const [owed, next, left, why] of [
   test(`a device is owed ${left.join(' and ')}: ${why}`, async (t) => {
     const { n } = await testPerson(t, 'ada')
     const [device, other] = [testDevice('mac'), testDevice('mac')]
-    owe(n, other, pinned)
-    for (const body of [...owed, next]) owe(n, device, body)
-    const words = owedOf(n).filter(({ to }) => to.id === device.id)
+    oweAnswer(n, other, pinned)
+    for (const body of [...owed, next]) oweAnswer(n, device, body)
+    const words = answersOwed(n).filter(({ to }) => to.id === device.id)
     assert.deepEqual(
-      { words: words.map(({ body }) => body.said), all: owedOf(n).length },
+      { words: words.map(({ body }) => body.said), all: answersOwed(n).length },
       {
         words: left,
         all: left.length + 1,

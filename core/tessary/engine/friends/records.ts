@@ -37,7 +37,7 @@ export function writeFriends(n: FeatureState, friends: readonly Friend[]) {
 }
 
 /** Writes one record, in the place of the handle’s earlier one; an island gets a free plot. */
-export function put(n: FeatureState, friend: Friend) {
+export function putFriend(n: FeatureState, friend: Friend) {
   putAll(n, [friend])
 }
 

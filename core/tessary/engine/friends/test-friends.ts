@@ -14,7 +14,7 @@ export async function givenInvite(home: Home, choice = {}): Promise<MadeInvite> 
 }
 
 /** Opens an invite link and says yes to the ask about it. */
-export async function accept({ ask, e }: Home, { link }: MadeInvite) {
+export async function acceptInvite({ ask, e }: Home, { link }: MadeInvite) {
   const { body } = await ask<{ opened: { ask: string } }>('POST /tessary/friends/open', { link })
   e.asks.answer(body.opened.ask, 'yes')
 }
@@ -32,7 +32,7 @@ export async function untilFriend(
 /** Two homes whose people are friends: the second took an invite of the first. */
 export async function befriended(maker: Home, opener: Home): Promise<MadeInvite> {
   const invite = await givenInvite(maker)
-  await accept(opener, invite)
+  await acceptInvite(opener, invite)
   await untilFriend(maker, personOf(opener.n)?.handle)
   await untilFriend(opener, personOf(maker.n)?.handle)
   return invite

@@ -18,7 +18,7 @@ import { serially } from './queue.ts'
 import { groupsOf, headOfGroup, removeGroups } from './records.ts'
 import { groupsIn, stateOf } from './state.ts'
 import { groupTitle } from './title.ts'
-import { askInto, cameOn, groupsHeard, groupsUp } from './upkeep.ts'
+import { askInto, bringGroups, groupsHeard, groupsUp } from './upkeep.ts'
 import { groupView } from './view/group-view.ts'
 import { phoneGroups } from './view/phone-groups.ts'
 
@@ -59,7 +59,7 @@ export const groups: Area = {
   },
   start: hookGroups,
   needsLink: (n) => groupsOf(n).some((group) => hasOthers(n, group)),
-  cameOn,
+  cameOn: bringGroups,
   partFrom: leaveAll,
   view: (n) => ({ groups: groupsOf(n).flatMap((group) => groupView(n, group) ?? []) }),
   forget: (n) => serially(n, () => forgetGroups(n)),

@@ -4,7 +4,7 @@ import { log } from '../device/told.ts'
 import { count } from '../frames/send.ts'
 import type { Sender } from '../types/devices.ts'
 import type { FeatureState } from '../types/feature-state.ts'
-import { askIn, changesIn } from './changes/record-in.ts'
+import { changesIn, recordAsked } from './changes/record-in.ts'
 import { answerIn } from './inviting/answer-in.ts'
 import { inviteIn } from './inviting/invite-in.ts'
 import { meIn } from './members/introduce.ts'
@@ -28,6 +28,6 @@ async function bodyIn(n: FeatureState, from: Sender, body: unknown) {
   if (invite !== undefined) return inviteIn(n, from, id, invite)
   if (answer !== undefined) return answerIn(n, from, id, answer)
   if (me !== undefined) return meIn(n, from, id, me, body.reply === true)
-  if (ask !== undefined) return askIn(n, from, id, ask)
+  if (ask !== undefined) return recordAsked(n, from, id, ask)
   return changesIn(n, from, id, change === undefined ? changes : [change])
 }

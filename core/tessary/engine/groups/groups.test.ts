@@ -4,7 +4,7 @@ import { changeHash } from '#packages/contracts/tessary-crypto.ts'
 import { heldFriend } from '../friends/records.ts'
 import { type HomeOnRelay, until } from '../test-homes.ts'
 import { groupOf, headOfGroup } from './records.ts'
-import { changesIn, inStep, joined, press, stateIn, three } from './test-groups.ts'
+import { changeHashes, groupWith, inStep, press, stateIn, three } from './test-groups.ts'
 
 const nameIn = ({ n }: HomeOnRelay, id: string) => headOfGroup(groupOf(n, id))?.name
 
@@ -12,7 +12,7 @@ test('friends join a group, know each other by it, and part again', async (t) =>
   const { ada, bob, cleo } = await three(t)
   bob.n.sw.home = () => ({ name: 'Bob' })
   cleo.n.sw.home = () => ({ name: 'Cleo' })
-  const id = await joined(ada, [bob, cleo])
+  const id = await groupWith(ada, [bob, cleo])
 
   await until(() => heldFriend(bob.n, 'cleo')?.name && heldFriend(cleo.n, 'bob')?.name)
   const met = heldFriend(bob.n, 'cleo')
@@ -37,10 +37,10 @@ test('friends join a group, know each other by it, and part again', async (t) =>
 
 test('two admins who rename a group while apart come to the same record', async (t) => {
   const { relay, ada, bob } = await three(t)
-  const id = await joined(ada, [bob])
+  const id = await groupWith(ada, [bob])
   await press(ada, `/${id}/members/bob/admin`)
   await inStep(ada, bob, id)
-  const before = changesIn(ada, id)?.length ?? 0
+  const before = changeHashes(ada, id)?.length ?? 0
 
   relay.down()
   await press(ada, `/${id}/rename`, { name: 'Sea' })
@@ -48,7 +48,7 @@ test('two admins who rename a group while apart come to the same record', async 
   const renamed = [ada, bob].map((home) => headOfGroup(groupOf(home.n, id)))
   relay.up()
 
-  await until(() => changesIn(ada, id)?.length === before + 2, 'the lost one on top')
+  await until(() => changeHashes(ada, id)?.length === before + 2, 'the lost one on top')
   await inStep(ada, bob, id)
   const [won, lost] = groupOf(ada.n, id).changes.slice(before)
   assert.ok(won && lost)
@@ -58,19 +58,19 @@ test('two admins who rename a group while apart come to the same record', async 
 
 test('who was off hears what changed, and that they were taken out', async (t) => {
   const { relay, ada, bob, cleo } = await three(t)
-  const id = await joined(ada, [bob, cleo])
+  const id = await groupWith(ada, [bob, cleo])
   bob.stop()
   cleo.stop()
   await until(() => !relay.isOn(bob.me.id) && !relay.isOn(cleo.me.id), 'both being off')
   await press(ada, `/${id}/members/cleo/remove`)
-  const out = changesIn(ada, id)
+  const out = changeHashes(ada, id)
   await press(ada, `/${id}/rename`, { name: 'Without cleo' })
 
   await bob.start()
   await cleo.start()
   await inStep(ada, bob, id)
   await until(() => stateIn(cleo, id) === 'removed')
-  assert.deepEqual(changesIn(cleo, id), out, 'nothing of what came after')
+  assert.deepEqual(changeHashes(cleo, id), out, 'nothing of what came after')
 })
 
 test('an invite and its Join wait for whoever is off', async (t) => {
@@ -85,7 +85,7 @@ test('an invite and its Join wait for whoever is off', async (t) => {
   const heal = relay.drop('off', ({ kind, to }) => kind === 'group' && to === bob.me.id)
   const ask = groupOf(bob.n, id).invite?.ask ?? ''
   bob.e.asks.answer(ask, 'join')
-  await until(() => changesIn(ada, id)?.length === 2, 'his add')
+  await until(() => changeHashes(ada, id)?.length === 2, 'his add')
   assert.equal(stateIn(bob, id), 'joining')
   heal()
   relay.cut(bob.me.id)

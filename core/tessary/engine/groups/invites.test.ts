@@ -8,14 +8,14 @@ import { type HomeOnRelay, until } from '../test-homes.ts'
 import type { GroupBody } from '../types/groups.ts'
 import { intoGroup } from './making/into-group.ts'
 import { groupOf, heldGroup, writeGroup } from './records.ts'
-import { befriend, joined, press, stateIn, three } from './test-groups.ts'
+import { groupWith, makeFriends, press, stateIn, three } from './test-groups.ts'
 import { groupView } from './view/group-view.ts'
 
 const asksOf = ({ e }: HomeOnRelay) => e.asks.waiting().filter(({ app }) => app === 'tessary')
 
 test('only a friend who is an admin asks somebody in, with a record that holds', async (t) => {
   const { ada, bob, cleo } = await three(t)
-  befriend(bob, cleo)
+  makeFriends(bob, cleo)
   const id = String((await press(ada, '', { name: 'Trip' })).made)
   const invite = groupOf(ada.n, id).changes
   const renamed = invite.map((change) => ({ ...change, name: 'Trap' }))
@@ -80,7 +80,7 @@ test('a record holds with changes of a computer that has left its list since', a
 
 test('Not now leaves nothing of a group, but for a person who was in it', async (t) => {
   const { ada, bob, cleo } = await three(t)
-  const id = await joined(ada, [bob])
+  const id = await groupWith(ada, [bob])
   await press(bob, `/${id}/leave`)
   await until(() => groupOf(ada.n, id).changes.length === 3)
   await press(ada, `/${id}/invite`, { handles: ['bob', 'cleo', 'bob'] })

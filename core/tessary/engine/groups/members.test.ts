@@ -5,12 +5,12 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { PART_BYTES } from '#packages/contracts'
 import { chatView } from '../chats/view/chat-view.ts'
 import { say as write } from '../chats/writing/say.ts'
-import { put } from '../friends/records.ts'
+import { putFriend } from '../friends/records.ts'
 import { testDevice, testList } from '../test-home.ts'
 import { type HomeOnRelay, until } from '../test-homes.ts'
 import { clashIn } from './members/clash.ts'
 import { groupOf, writeGroup } from './records.ts'
-import { joined, press, stateIn, three } from './test-groups.ts'
+import { groupWith, press, stateIn, three } from './test-groups.ts'
 
 const wordsIn = ({ n }: HomeOnRelay, id: string) => chatView(n, id).msgs.map(({ words }) => words)
 
@@ -24,9 +24,9 @@ test('a member whose handle is held with another key talks by the key of the gro
   const [head] = testList('cleo', [testDevice('mac')])
   assert.ok(head?.devices[0])
   const root = head.devices[0].id
-  put(bob.n, { handle: 'cleo', root, head, how: 'made', since: 1, state: 'pinned' })
+  putFriend(bob.n, { handle: 'cleo', root, head, how: 'made', since: 1, state: 'pinned' })
 
-  const id = await joined(ada, [bob, cleo])
+  const id = await groupWith(ada, [bob, cleo])
   await until(() => clashIn(groupOf(bob.n, id), 'cleo')?.root === cleo.me.id)
 
   await say(cleo, id, 'Hello')
@@ -37,7 +37,7 @@ test('a member whose handle is held with another key talks by the key of the gro
 
 test('who is greeted as they are added hears it, though they still read the lists of others', async (t) => {
   const { ada, bob, cleo } = await three(t)
-  const id = await joined(ada, [bob])
+  const id = await groupWith(ada, [bob])
   await press(ada, `/${id}/invite`, { handles: ['cleo'] })
   await until(() => stateIn(cleo, id) === 'invited')
   const { fetch } = cleo.n.sw
@@ -53,7 +53,7 @@ test('who is greeted as they are added hears it, though they still read the list
 
 test('a message that is ahead of the record waits for the changes in between, its files too', async (t) => {
   const { ada, bob } = await three(t)
-  const id = await joined(ada, [bob])
+  const id = await groupWith(ada, [bob])
   const group = groupOf(bob.n, id)
   await press(ada, `/${id}/rename`, { name: 'Sea' })
   await until(() => groupOf(bob.n, id).changes.length === 3)

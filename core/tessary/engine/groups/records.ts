@@ -48,7 +48,7 @@ export function writeGroup(n: FeatureState, group: GroupFile) {
 }
 
 export function removeGroup(n: FeatureState, id: string) {
-  removeFile(n, keyOf(id))
+  removeFile(n, groupFileKey(id))
   groupIndex(n).ids.delete(id)
 }
 
@@ -83,12 +83,12 @@ function readOrNone(n: FeatureState, id: string): GroupFile | undefined {
 }
 
 function groupFile(n: FeatureState, id: string) {
-  return ownFile<GroupFile>(n, keyOf(id), (json) =>
+  return ownFile<GroupFile>(n, groupFileKey(id), (json) =>
     isGroupFile(json) && json.id === id ? json : undefined,
   )
 }
 
-function keyOf(id: string) {
+function groupFileKey(id: string) {
   return `${FOLDER}/${id}.json`
 }
 

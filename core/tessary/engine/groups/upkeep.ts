@@ -33,7 +33,7 @@ export function groupsUp(n: FeatureState) {
 }
 
 /** A device is there that was off, or wasn’t heard since the link opened. */
-export function cameOn(n: FeatureState, device: string) {
+export function bringGroups(n: FeatureState, device: string) {
   const own = ownOthers(n).find(({ id, kind }) => id === device && kind === 'mac')
   if (own) {
     for (const group of groupsOf(n)) if (wasEverIn(n, group)) showHead(n, group, own)
@@ -44,7 +44,7 @@ export function cameOn(n: FeatureState, device: string) {
   triesAreOver(n, device)
   if (person.vouched === undefined) sendPending(n, person, device)
   for (const group of groupsIn(n)) {
-    const keeper = keepersOf(n, group, person).find(({ id }) => id === device)
+    const keeper = keepersWith(n, group, person).find(({ id }) => id === device)
     if (!keeper) continue
     showHead(n, group, keeper)
     if (person.vouched !== undefined && !person.name) introduce(n, group.id, [person])
@@ -67,7 +67,7 @@ export function askInto(n: FeatureState, id: string, device: DevicePublic) {
 function showToStrangers(n: FeatureState, group: GroupFile) {
   const strangers = heldOf(n).filter(({ vouched }) => vouched !== undefined)
   for (const stranger of strangers) {
-    for (const device of keepersOf(n, group, stranger)) showHead(n, group, device)
+    for (const device of keepersWith(n, group, stranger)) showHead(n, group, device)
   }
 }
 
@@ -76,7 +76,7 @@ function showHead(n: FeatureState, group: GroupFile, device: DevicePublic) {
 }
 
 /** The devices on which a person keeps the record of a group; none when they aren’t in it. */
-function keepersOf(n: FeatureState, group: GroupFile, { handle, root }: Friend) {
+function keepersWith(n: FeatureState, group: GroupFile, { handle, root }: Friend) {
   const member = headOfGroup(group)?.members.find((other) => other.handle === handle)
   return member?.root === root ? recordKeepers(n, group, member) : []
 }

@@ -1,4 +1,4 @@
-import { present, TessaryError } from '#packages/contracts'
+import { badInput, present } from '#packages/contracts'
 import { liteRootOf, makeMessageNonce, readWorkLink } from '#packages/contracts/tessary-crypto.ts'
 import { ensureDevice } from '../device/key.ts'
 import { deviceOf, trustedOf } from '../device/records.ts'
@@ -38,13 +38,13 @@ export async function askLite(n: FeatureState, typed: string, pasted = ''): Prom
 
   haltLite(n)
   const root = checkedHead(handle, chain) && liteRootOf(chain)
-  if (root) ask(n, handle, { id: makeMessageNonce(), work, root, chain })
+  if (root) askPhone(n, handle, { id: makeMessageNonce(), work, root, chain })
   else n.lite = { handle, state: 'not-lite' }
   changed(n)
   return liteView(n)
 }
 
-function ask(n: FeatureState, handle: string, asked: AskedPhone) {
+function askPhone(n: FeatureState, handle: string, asked: AskedPhone) {
   const lite: LiteAsk = { handle, state: 'asked', asked }
   rememberClaim(n, handle)
   n.lite = lite
@@ -56,16 +56,12 @@ function ask(n: FeatureState, handle: string, asked: AskedPhone) {
 /** The secret of the link that the phone shows, for whoever pasted one. */
 function workSecret(n: FeatureState, handle: string, pasted: string): string {
   const link = readWorkLink(pasted)
-  if (!link) throw refused('That isn’t the link Add a work device shows on your phone.')
-  if (link.handle !== handle) throw refused(`That link is @${link.handle}’s, not @${handle}’s.`)
+  if (!link) throw badInput('That isn’t the link Add a work device shows on your phone.')
+  if (link.handle !== handle) throw badInput(`That link is @${link.handle}’s, not @${handle}’s.`)
   if (!sameServer(link.origin, originOf(n))) {
-    throw refused('That link is for another Tessary server than this device’s.')
+    throw badInput('That link is for another Tessary server than this device’s.')
   }
   return link.secret
-}
-
-function refused(line: string) {
-  return new TessaryError(line, { status: 400 })
 }
 
 export function liteView(n: FeatureState): LiteView {

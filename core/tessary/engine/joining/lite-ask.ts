@@ -35,13 +35,13 @@ export async function readLite(n: FeatureState, lite: LiteAsk, asked: AskedPhone
 
   const here = ownIn(n, lite.handle, links)
   if (here?.kind === 'mac' && links[here.since - 1]?.by === asked.root.id) {
-    joined(n, lite, asked, here)
+    joinLite(n, lite, asked, here)
   } else if (!liteRootOf(links)) {
     endAsk(n, lite, 'not-lite')
   }
 }
 
-function joined(n: FeatureState, lite: LiteAsk, asked: AskedPhone, { since }: ChainDevice) {
+function joinLite(n: FeatureState, lite: LiteAsk, asked: AskedPhone, { since }: ChainDevice) {
   trustLiteRoot(n, asked.chain, asked.name)
   takeHandle(n, lite.handle, asked.chain, lite)
   lite.v = since

@@ -1,4 +1,4 @@
-import { isRecord, readPasted, TessaryError } from '#packages/contracts'
+import { badInput, isRecord, readPasted } from '#packages/contracts'
 import { type DevicePublic, isDevicePublic, pairHash } from '#packages/contracts/tessary-crypto.ts'
 import { call, unexpected } from '../device/call.ts'
 import { ensureDevice } from '../device/key.ts'
@@ -38,22 +38,22 @@ export async function pasteJoining(n: FeatureState, typed: string, text: string)
   checkNoHandle(n)
   const handle = handleTyped(typed)
   const link = readPasted(text)
-  if (link.kind !== 'computer') throw refused(LINK_SAYS[link.kind])
+  if (link.kind !== 'computer') throw badInput(LINK_SAYS[link.kind])
   const ours = originOf(n)
   if (!sameServer(link.origin, ours)) {
-    throw refused(LINK_SAYS.server(new URL(link.origin).host, new URL(ours).host))
+    throw badInput(LINK_SAYS.server(new URL(link.origin).host, new URL(ours).host))
   }
   const { device } = await ensureDevice(n)
-  if (link.mac === device.id) throw refused(LINK_SAYS.self)
+  if (link.mac === device.id) throw badInput(LINK_SAYS.self)
   const hash = pairHash(link.secret)
   const current = n.joining
   const isSame = current?.secret === link.secret && current.handle === handle
   if (isSame && current.copied) return poll(n, current)
 
-  const mac = await computerOf(n, hash, handle, link.mac)
+  const mac = await linkMaker(n, hash, handle, link.mac)
   const read = await readOnHead(n, handle, mac)
   if (!('head' in read)) {
-    throw refused(read.why === 'list' ? LINK_SAYS.list(handle) : LINK_SAYS.notOnList(handle))
+    throw badInput(read.why === 'list' ? LINK_SAYS.list(handle) : LINK_SAYS.notOnList(handle))
   }
 
   const joining: Joining = {
@@ -76,25 +76,21 @@ export async function pasteJoining(n: FeatureState, typed: string, text: string)
 }
 
 /** The computer that made the link, if its pairing still waits for a device. */
-async function computerOf(n: FeatureState, hash: string, handle: string, id: string) {
+async function linkMaker(n: FeatureState, hash: string, handle: string, id: string) {
   const answer = await call(n, 'GET', `/pair/${hash}`)
   const { status, body } = answer
-  if (status === 404) throw refused(LINK_SAYS.gone)
+  if (status === 404) throw badInput(LINK_SAYS.gone)
   if (status !== 200 || !isRecord(body)) throw unexpected('GET /pair/:hash', answer)
   const { state, joined, pairing } = body
-  if (joined || state === 'expired') throw refused(LINK_SAYS.gone)
-  if (state === 'refused') throw refused(LINK_SAYS.ended)
-  if (state === 'offered') throw refused(LINK_SAYS.taken)
-  if (!isRecord(pairing)) throw refused(LINK_SAYS.gone)
+  if (joined || state === 'expired') throw badInput(LINK_SAYS.gone)
+  if (state === 'refused') throw badInput(LINK_SAYS.ended)
+  if (state === 'offered') throw badInput(LINK_SAYS.taken)
+  if (!isRecord(pairing)) throw badInput(LINK_SAYS.gone)
   const { person, purpose } = pairing
-  if (person !== handle) throw refused(LINK_SAYS.handle(String(person), handle))
+  if (person !== handle) throw badInput(LINK_SAYS.handle(String(person), handle))
   const mac = pairing.mac as DevicePublic & { name?: unknown }
   if (purpose !== 'device' || !isRecord(mac) || !isDevicePublic(mac) || mac.id !== id) {
-    throw refused(LINK_SAYS.notOnList(handle))
+    throw badInput(LINK_SAYS.notOnList(handle))
   }
   return mac
-}
-
-function refused(line: string) {
-  return new TessaryError(line, { status: 400 })
 }

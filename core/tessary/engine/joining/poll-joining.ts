@@ -8,14 +8,14 @@ import { JOIN_SAYS } from './join-says.ts'
 import { answerPairing } from './offer-device.ts'
 
 export function pollLater(n: FeatureState, joining: Joining) {
-  if (!n.started || !isWaiting(n, joining)) return
+  if (!n.started || !isStillJoining(n, joining)) return
   joining.timer?.()
   joining.timer = n.e.after(n.sw.poll, 'tessary: looking at a joining', () => poll(n, joining))
 }
 
 /** Asks the relay how the joining stands, does what follows from it, and asks again later. */
 export async function poll(n: FeatureState, joining: Joining) {
-  if (!isWaiting(n, joining) || joining.busy) return
+  if (!isStillJoining(n, joining) || joining.busy) return
   joining.busy = true
   try {
     await look(n, joining)
@@ -25,7 +25,7 @@ export async function poll(n: FeatureState, joining: Joining) {
   }
 }
 
-function isWaiting(n: FeatureState, joining: Joining): boolean {
+function isStillJoining(n: FeatureState, joining: Joining): boolean {
   return n.joining === joining && joining.secret !== undefined
 }
 

@@ -4,6 +4,7 @@ import { secretOf } from '../device/key.ts'
 import { chainOf, deviceOf } from '../device/records.ts'
 import { log } from '../device/told.ts'
 import { send } from '../frames/send.ts'
+import { howMany } from '../how-many.ts'
 import { postLink } from '../list/change.ts'
 import { refetch } from '../list/refetch.ts'
 import { serial } from '../list/serial.ts'
@@ -22,7 +23,7 @@ export async function endHandle(n: FeatureState, handle: string) {
   const people = n.on.endingFor()
   await n.on.partFrom()
   const hearers = people.filter((to) => send(n, to, 'ended', { ended: true, link }) !== undefined)
-  const count = hearers.length === 1 ? 'one device' : `${hearers.length} devices`
+  const count = howMany(hearers.length, 'device')
   log(n, `the ending was told to ${count} of your friends and groups`)
 
   const refused = await postLink(n)(link).then(

@@ -42,11 +42,11 @@ async function leaveList(n: FeatureState, handle: string, end: boolean): Promise
     return deleted
   }
   if (end) throw LEAVE_SAYS.notLast(handle)
-  await signOff(n, handle)
+  await signOffHere(n, handle)
   return 'this device left the Tessary'
 }
 
-async function signOff(n: FeatureState, handle: string) {
+async function signOffHere(n: FeatureState, handle: string) {
   mayChangeList(n)
   const here = deviceOf(n)?.id
   const refused = await change(

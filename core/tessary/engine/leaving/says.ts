@@ -6,7 +6,7 @@ import type { FeatureState } from '../types/feature-state.ts'
 /** Why a device can’t leave, or its handle can’t be deleted. */
 export const LEAVE_SAYS = {
   away(n: FeatureState, detail?: string) {
-    const computer = computerOf(n)
+    const computer = computerWord(n)
     return new TessaryError(
       `This ${computer} is still on your list: the Tessary’s server didn’t take its leaving.`,
       { fix: 'Check that it is online, then press Leave again.', status: 502, detail },
@@ -25,16 +25,16 @@ export const LEAVE_SAYS = {
     }),
   untold: (n: FeatureState, handle: string) =>
     new TessaryError(
-      `@${handle} wasn’t deleted: this ${computerOf(n)} isn’t connected to the Tessary, so your friends and groups can’t be told.`,
+      `@${handle} wasn’t deleted: this ${computerWord(n)} isn’t connected to the Tessary, so your friends and groups can’t be told.`,
       { fix: deleteAgain(n), status: 503 },
     ),
 }
 
 function deleteAgain(n: FeatureState) {
-  return `Check that this ${computerOf(n)} is online, then press Delete again.`
+  return `Check that this ${computerWord(n)} is online, then press Delete again.`
 }
 
 /** A Mac, unless the device says otherwise. */
-function computerOf(n: FeatureState): string {
+function computerWord(n: FeatureState): string {
   return platformWords(deviceOf(n)?.system ?? 'mac').computer
 }

@@ -12,8 +12,9 @@ import {
 import { call, offline, type RelayAnswer, unexpected } from '../device/call.ts'
 import { ensureDevice } from '../device/key.ts'
 import { chainOf, personOf, trustedOf } from '../device/records.ts'
+import { howMany } from '../how-many.ts'
 import type { FeatureState } from '../types/feature-state.ts'
-import { hold } from './hold.ts'
+import { holdList } from './hold.ts'
 import { refetch } from './refetch.ts'
 import { serial } from './serial.ts'
 
@@ -68,7 +69,7 @@ async function tryOnce(
   if (answer.status !== 200) return { answer }
   // A device that was forgotten meanwhile holds no list any more.
   const links = chainOf(n)
-  if (headOf(links)?.sig === head.sig) hold(n, [...links, link], `the list is at v${link.seq}`)
+  if (headOf(links)?.sig === head.sig) holdList(n, [...links, link], `the list is at v${link.seq}`)
   return { answer, link }
 }
 
@@ -109,7 +110,7 @@ export async function ensureChain(n: FeatureState): Promise<ChainLink | undefine
   const answer = await postLink(n)(first)
   if (answer.status === 409) return headOf((await refetch(n)) ?? [])
   if (answer.status !== 200) throw unexpected('POST /people/:handle/chain', answer)
-  hold(n, [first], 'the list began at v1, for a home from before it')
+  holdList(n, [first], 'the list began at v1, for a home from before it')
 
   const phones = trustedOf(n)
   if (phones.length === 0) return first
@@ -121,8 +122,8 @@ export async function ensureChain(n: FeatureState): Promise<ChainLink | undefine
   }))
   const second = await signNext(n, first, [...listed(first), ...trusted])
   if ((await postLink(n)(second)).status !== 200) return first
-  const devices = phones.length === 1 ? 'one device' : `${phones.length} devices`
-  hold(n, [first, second], `the list brought back ${devices} at v2`)
+  const devices = howMany(phones.length, 'device')
+  holdList(n, [first, second], `the list brought back ${devices} at v2`)
   return second
 }
 

@@ -6,7 +6,7 @@ import { forgetDevice } from '../frames/heard.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 
 /** Keeps a checked list in the place of the one held, and lets go of who left it. */
-export function hold(n: FeatureState, links: readonly ChainLink[], line: string) {
+export function holdList(n: FeatureState, links: readonly ChainLink[], line: string) {
   const before = headOf(chainOf(n))
   const after = headOf(links)
   writeChain(n, links)
@@ -15,13 +15,13 @@ export function hold(n: FeatureState, links: readonly ChainLink[], line: string)
   const removedIds =
     before?.devices.map(({ id }) => id).filter((id) => !stayingIds.includes(id)) ?? []
   // The list has moved, whatever fails here.
-  void background(n, 'letting go of who left the list', () => letGo(n, removedIds))
+  void background(n, 'letting go of who left the list', () => letGoDevices(n, removedIds))
   changed(n)
   if (after) n.on.listMoved(before, after)
 }
 
 /** Devices that are on the person’s list no more are heard and trusted no more. */
-export function letGo(n: FeatureState, ids: readonly string[]) {
+export function letGoDevices(n: FeatureState, ids: readonly string[]) {
   for (const id of ids) forgetDevice(n, id)
   const phones = trustedOf(n)
   const staying = phones.filter(({ id }) => !ids.includes(id))

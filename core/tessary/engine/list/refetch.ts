@@ -8,7 +8,7 @@ import { chainOf, deviceOf, personOf } from '../device/records.ts'
 import { changed, log } from '../device/told.ts'
 import type { DeviceRecord } from '../types/devices.ts'
 import type { FeatureState } from '../types/feature-state.ts'
-import { hold } from './hold.ts'
+import { holdList } from './hold.ts'
 import { servedFor } from './served.ts'
 
 /**
@@ -38,7 +38,7 @@ export async function refetch(n: FeatureState): Promise<readonly ChainLink[] | u
     log(n, 'the list on the server follows this Mac’s again')
     changed(n)
   }
-  if (served.length !== links.length) hold(n, served, `the list is at v${served.length}`)
+  if (served.length !== links.length) holdList(n, served, `the list is at v${served.length}`)
   return served
 }
 

@@ -22,7 +22,7 @@ const PICK_FIRST = 'Pick the picture that the new device shows: nothing joins wi
  * Signs the device on offer onto the list; `pick` is the id under the picture that was picked, empty
  * when none was.
  */
-export async function accept(n: FeatureState, pick = ''): Promise<void> {
+export async function acceptDevice(n: FeatureState, pick = ''): Promise<void> {
   const { pairing } = n
   if (pairing?.state !== 'offered' || !pairing.offer) {
     throw new TessaryError('No device is waiting to join.', {

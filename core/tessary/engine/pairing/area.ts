@@ -3,13 +3,13 @@ import { background } from '../background.ts'
 import { callerOf } from '../device/caller.ts'
 import type { Area } from '../types/areas.ts'
 import { presses, textIn } from '../view/press.ts'
-import { accept, finishAccepted } from './accept.ts'
+import { acceptDevice, finishAccepted } from './accept.ts'
 import { dropPairing, pairingAtStart } from './held-pairing.ts'
 import { acceptMachine, machineJoinOf, startMachineJoin } from './machines.ts'
 import { pairNews } from './pair-news.ts'
 import { pairingView } from './pairing-view.ts'
 import { pastePairing } from './paste-pairing.ts'
-import { refuse } from './refuse.ts'
+import { refusePairing } from './refuse.ts'
 import { removePhone } from './remove-phone.ts'
 import { startComputerLink, startPairing } from './start-pairing.ts'
 
@@ -21,8 +21,8 @@ export const pairing: Area = {
     press('/tessary/pair/start', () => startPairing(n))
     press('/tessary/pair/computer', () => startComputerLink(n))
     press('/tessary/pair/paste', (body) => pastePairing(n, textIn(body, 'link')))
-    press('/tessary/pair/accept', (body) => accept(n, textIn(body, 'pick')))
-    press('/tessary/pair/refuse', () => refuse(n))
+    press('/tessary/pair/accept', (body) => acceptDevice(n, textIn(body, 'pick')))
+    press('/tessary/pair/refuse', () => refusePairing(n))
     door.post('/tessary/devices/:id/remove', async (c) => {
       const { told } = await removePhone(n, c.req.param('id'))
       return c.json({ ...n.on.view(), told })

@@ -88,12 +88,12 @@ function pairingMoved(n: FeatureState) {
   const open = pairingIsOpen(n)
   if (n.pairing?.machine && !open) n.pairing = { ...n.pairing, secret: undefined }
   // What is kept only serves a restart: a full disk must not undo what the relay took.
-  void background(n, 'keeping the pairing for a restart', () => keep(n, open))
+  void background(n, 'keeping the pairing for a restart', () => keepPairing(n, open))
   reconcile(n)
   changed(n)
 }
 
-async function keep(n: FeatureState, open: boolean) {
+async function keepPairing(n: FeatureState, open: boolean) {
   if (open && n.pairing) {
     const { secret: _, square: __, link, ...pairing } = n.pairing
     n.h.state.set(KEY, { ...pairing, ...(link && { link: { mac: link.mac } }) })

@@ -5,7 +5,7 @@ import { originOf } from '../device/settings.ts'
 import { log } from '../device/told.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import type { Pairing } from '../types/pairing.ts'
-import { accept } from './accept.ts'
+import { acceptDevice } from './accept.ts'
 import { holdPairing, movePairing } from './held-pairing.ts'
 import { mayAddDevice } from './may-change-list.ts'
 import { registerPairing, takenUntil } from './register-pairing.ts'
@@ -79,6 +79,6 @@ export async function acceptMachine(
   if (!pick) {
     throw new TessaryError('Pick the machine’s picture: nothing joins without it.', { status: 403 })
   }
-  await accept(n, pick)
+  await acceptDevice(n, pick)
   return machineJoinOf(n, hash)
 }

@@ -36,7 +36,7 @@ export function pairNews(n: FeatureState, news: PairNews) {
   const by = wayOf(pairing, news)
   if (!fits(pairing, news, by) || !isProved(pairing, news, by, { handle, mac })) {
     movePairing(n, { state: 'refused', why: 'proof' })
-    log(n, `a device offered itself without ${secretOf(pairing)}: refused`)
+    log(n, `a device offered itself without ${secretName(pairing)}: refused`)
     void refuseAtRelay(n, news.hash)
     return
   }
@@ -103,7 +103,7 @@ function isProved(
   return checkJoinProof(device.signPub, { purpose, handle, mac, device: device.id, secret }, proof)
 }
 
-function secretOf({ machine, link, computer }: Pairing): string {
+function secretName({ machine, link, computer }: Pairing): string {
   if (machine) return 'the machine’s secret'
   if (link) return 'the pasted link’s secret'
   return computer ? 'the copied link’s secret' : 'this square’s secret'

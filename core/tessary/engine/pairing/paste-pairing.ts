@@ -1,4 +1,4 @@
-import { readPasted, TessaryError } from '#packages/contracts'
+import { badInput, readPasted, TessaryError } from '#packages/contracts'
 import { headOf, pairHash } from '#packages/contracts/tessary-crypto.ts'
 import { ensureDevice } from '../device/key.ts'
 import { chainOf } from '../device/records.ts'
@@ -26,15 +26,15 @@ const PASTE_SAYS = {
 export async function pastePairing(n: FeatureState, text: string): Promise<void> {
   mayAddDevice(n)
   const link = readPasted(text)
-  if (link.kind !== 'mac') throw refused(PASTE_SAYS[link.kind])
+  if (link.kind !== 'mac') throw badInput(PASTE_SAYS[link.kind])
   const ours = originOf(n)
   if (!sameServer(link.origin, ours)) {
-    throw refused(PASTE_SAYS.server(link.origin, ours))
+    throw badInput(PASTE_SAYS.server(link.origin, ours))
   }
   const { device } = await ensureDevice(n)
-  if (link.mac === device.id) throw refused(PASTE_SAYS.self)
+  if (link.mac === device.id) throw badInput(PASTE_SAYS.self)
   const isListed = headOf(chainOf(n))?.devices.some(({ id }) => id === link.mac)
-  if (isListed) throw refused(PASTE_SAYS.listed)
+  if (isListed) throw badInput(PASTE_SAYS.listed)
 
   const hash = pairHash(link.secret)
   if (n.pairing?.hash === hash && pairingIsOpen(n)) return
@@ -56,8 +56,4 @@ export async function pastePairing(n: FeatureState, text: string): Promise<void>
     link: { mac: link.mac, text: text.trim() },
   })
   log(n, 'a new Mac’s link was pasted')
-}
-
-function refused(line: string) {
-  return new TessaryError(line, { status: 400 })
 }

@@ -5,7 +5,7 @@ import type { FeatureState } from '../types/feature-state.ts'
 import { movePairing } from './held-pairing.ts'
 
 /** Ends the pairing from here. */
-export async function refuse(n: FeatureState): Promise<void> {
+export async function refusePairing(n: FeatureState): Promise<void> {
   const { pairing } = n
   if (!pairing) return
   if (isUnderWay(pairing.state)) {

@@ -14,7 +14,7 @@ import {
 import { changed, log } from '../device/told.ts'
 import { reconcile } from '../link/reconcile.ts'
 import { change, listed, postLink } from '../list/change.ts'
-import { letGo } from '../list/hold.ts'
+import { letGoDevices } from '../list/hold.ts'
 import { removeLater } from '../list/sync.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import { mayChangeList } from './may-change-list.ts'
@@ -30,14 +30,14 @@ export async function removePhone(n: FeatureState, id: string): Promise<{ told: 
   // Noted first: whatever happens from here on, the next connect takes it off the list.
   writeUnsigned(n, [...unsignedOf(n), id])
   // A lost phone must leave the list also when a chat can’t be read.
-  void background(n, 'letting go of a removed device', () => letGo(n, [id]))
+  void background(n, 'letting go of a removed device', () => letGoDevices(n, [id]))
   writeMacs(
     n,
     macNamesOf(n).filter((computer) => computer.id !== id),
   )
   log(n, `a device was removed (${id.slice(0, 8)})`)
 
-  const isSigned = await signOff(n, id)
+  const isSigned = await signOffDevice(n, id)
   if (isSigned) {
     writeUnsigned(
       n,
@@ -87,7 +87,7 @@ function older(name: string | undefined, { kind }: ChainDevice) {
   )
 }
 
-async function signOff(n: FeatureState, id: string): Promise<boolean> {
+async function signOffDevice(n: FeatureState, id: string): Promise<boolean> {
   try {
     const without = await change(
       n,

@@ -44,7 +44,7 @@ export async function answer(n: FeatureState, phone: TrustedPhone, asked: unknow
   n.on.tell({ ...talkOf(request, allowed, part), from: phone.id, to: ['mac'] })
 
   const answered = allowed
-    ? await answerOf(n, phone, request)
+    ? await answerRequest(n, phone, request)
     : { status: 404, body: { error: 'no such route' } }
   // It may have been taken off the list while the route worked.
   if (!phonesOf(n).some(({ id }) => id === phone.id)) return
@@ -70,7 +70,7 @@ function isPlain(path: string): boolean {
   return url?.origin === PLACE && url.pathname + url.search === path
 }
 
-async function answerOf(
+async function answerRequest(
   n: FeatureState,
   phone: TrustedPhone,
   { method, path, body }: PhoneRequest,
@@ -103,12 +103,14 @@ function talkOf(
     return { kind: last ? 'upload-done' : 'upload-part', ...numbers }
   }
   const [isTurn, thread] = /^\/tessary\/threads(?:\/([^/?#]+)\/say)?$/.exec(path) ?? []
-  if (method === 'POST' && isTurn) return { kind: 'turn', ...(thread && { thread: plain(thread) }) }
+  if (method === 'POST' && isTurn) {
+    return { kind: 'turn', ...(thread && { thread: decoded(thread) }) }
+  }
   const question = allowed ? askedOf(method, path) : undefined
   return { kind: 'request', ...(question && { asked: question }) }
 }
 
-function plain(part: string): string {
+function decoded(part: string): string {
   try {
     return decodeURIComponent(part)
   } catch {

@@ -19,7 +19,7 @@ export async function takeAttachments(
   if (!Array.isArray(attachments)) throw badInput('Attachments come as a list.')
   if (attachments.length > ATTACH_MOST) throw badInput(TOO_MANY)
 
-  const files = attachments.map((attachment) => fileOf(n, attachment))
+  const files = attachments.map((attachment) => attachedFile(n, attachment))
   const cache = n.h.files.cache('tessary')
   const folder = safeName(thread, 80)
   const stamp = n.sw.now().toString(36)
@@ -30,7 +30,7 @@ export async function takeAttachments(
   return paths
 }
 
-function fileOf(n: FeatureState, attachment: unknown) {
+function attachedFile(n: FeatureState, attachment: unknown) {
   const { upload: id, name, data } = isRecord(attachment) ? attachment : {}
   if (id === undefined) return { name: attachmentName(name), bytes: bytesOf(data, ATTACH_BYTES) }
   const upload = uploadNamed(n, id)

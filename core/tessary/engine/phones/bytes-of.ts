@@ -8,9 +8,9 @@ export function bytesOf(data: unknown, most: number): Buffer<ArrayBuffer> {
   const text = data.replace(/\s+/g, '')
   if (!/^[A-Za-z0-9+/]*={0,2}$/.test(text) || text.length % 4 === 1) throw notBase64()
   // Two of them may be padding. What is surely too much isn’t even read.
-  if (Math.floor((text.length * 3) / 4) > most + 2) throw tooBig(most)
+  if (Math.floor((text.length * 3) / 4) > most + 2) throw tooManyBytes(most)
   const bytes = Buffer.from(text, 'base64')
-  if (bytes.length > most) throw tooBig(most)
+  if (bytes.length > most) throw tooManyBytes(most)
   return bytes
 }
 
@@ -18,7 +18,7 @@ function notBase64() {
   return badInput('An attachment comes as base64.')
 }
 
-function tooBig(most: number) {
+function tooManyBytes(most: number) {
   const line = most === ATTACH_BYTES ? TOO_BIG : 'Send it in parts of 2 MB at most.'
   return new TessaryError(line, { status: 413 })
 }

@@ -16,7 +16,7 @@ export interface PhoneFile {
 }
 
 /** The file of a thread under a ref such as "<entry>.0": its pictures first, then its files. */
-export async function fileOf(n: FeatureState, ref: string): Promise<PhoneFile> {
+export async function threadFile(n: FeatureState, ref: string): Promise<PhoneFile> {
   const [, id = '', number] = /^(.+)\.(\d+)$/s.exec(ref) ?? []
   const entry = n.e.sessions.entries.get(id) as { images?: string[]; files?: string[] } | null
   const path = [...(entry?.images ?? []), ...(entry?.files ?? [])][Number(number)]
@@ -27,7 +27,7 @@ export async function fileOf(n: FeatureState, ref: string): Promise<PhoneFile> {
 export async function fileAt(n: FeatureState, ref: string, path: string): Promise<PhoneFile> {
   const bytes = cached(n, path) ?? (await readSmall(path))
   if (!bytes) throw missing('That file isn’t on this Mac any more.')
-  if (bytes.length > LINK_BYTES) throw tooBig()
+  if (bytes.length > LINK_BYTES) throw fileTooBig()
   const name = basename(path) || 'a file'
   const data = bytes.toString('base64')
   return { ref, name, type: typeOfFile(path), size: bytes.length, data }
@@ -43,11 +43,11 @@ function cached(n: FeatureState, path: string): Buffer | undefined {
 async function readSmall(path: string): Promise<Buffer | undefined> {
   const file = await stat(path).catch(() => undefined)
   if (!file?.isFile()) return undefined
-  if (file.size > LINK_BYTES) throw tooBig()
+  if (file.size > LINK_BYTES) throw fileTooBig()
   return readFile(path).catch(() => undefined)
 }
 
-function tooBig() {
+function fileTooBig() {
   return new TessaryError('That file is too big for this device. Open it on your computer.', {
     status: 413,
   })

@@ -15,13 +15,13 @@ export function partOf(n: FeatureState, body: unknown): PartTold {
   const under = typeof body.upload === 'string' ? uploadsOf(n).get(body.upload) : undefined
   if (body.upload !== undefined && !under) return { last: false }
   const size = under?.size ?? Number(body.size)
-  const length = under?.parts[0]?.length ?? bytesIn(body.data)
+  const length = under?.parts[0]?.length ?? base64Length(body.data)
   if (!(size > 0 && length > 0)) return { last: false }
   const part = (under?.parts.length ?? 0) + 1
   const of = Math.max(1, Math.ceil(size / length))
   return { part, of, last: part >= of }
 }
 
-function bytesIn(data: unknown): number {
+function base64Length(data: unknown): number {
   return typeof data === 'string' ? Buffer.byteLength(data, 'base64') : 0
 }

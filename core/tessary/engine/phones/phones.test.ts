@@ -6,7 +6,7 @@ import { type Door, ownCaller } from '#packages/engine'
 import { testHome } from '../test-home.ts'
 import { testHomes, testPhone } from '../test-homes.ts'
 import { takeAttachments } from './attachments.ts'
-import { fileAt, fileOf } from './files.ts'
+import { fileAt, threadFile } from './files.ts'
 import { upload } from './uploads.ts'
 
 async function withPhone(t: TestContext) {
@@ -86,11 +86,11 @@ test('an upload comes in parts and is attached once it is whole', async (t) => {
     files: [paths[1] ?? ''],
   })
   const [entry] = n.e.sessions.of('s1')
-  const { name, size, data } = await fileOf(n, `${entry?.id}.1`)
+  const { name, size, data } = await threadFile(n, `${entry?.id}.1`)
   assert.deepEqual({ size, data }, { size: 5, data: 'aGVsbG8=' })
   assert.match(name, /note\.txt$/)
-  await assert.rejects(fileOf(n, `${entry?.id}.0`), { status: 413 })
-  await assert.rejects(fileOf(n, `${entry?.id}.2`), { status: 404 })
+  await assert.rejects(threadFile(n, `${entry?.id}.0`), { status: 413 })
+  await assert.rejects(threadFile(n, `${entry?.id}.2`), { status: 404 })
   await assert.rejects(fileAt(n, 'x', '/nowhere/at-all'), { status: 404 })
 })
 

@@ -1,6 +1,7 @@
 import { ensureDevice } from '../device/key.ts'
 import { personOf } from '../device/records.ts'
 import { changed, log } from '../device/told.ts'
+import { howMany } from '../how-many.ts'
 import { takeHandle } from '../joining/take-handle.ts'
 import { reconcile } from '../link/reconcile.ts'
 import { listed } from '../list/change.ts'
@@ -34,8 +35,8 @@ export async function openRecovery(
   needNoHandle(n)
 
   takeHandle(n, key.handle, links)
-  const howMany = removedIds.length === 1 ? 'one device' : `${removedIds.length} devices`
-  const off = removedIds.length > 0 ? `, ${howMany} taken off with it` : ''
+  const devicesOff = howMany(removedIds.length, 'device')
+  const off = removedIds.length > 0 ? `, ${devicesOff} taken off with it` : ''
   log(n, `signed in by your recovery file as v${links.length}${off}`)
   reconcile(n)
   changed(n)

@@ -42,12 +42,12 @@ interface Given {
  * replaced last. Pressed twice, the second press waits, or the first one’s file could stay.
  */
 export function saveRecovery(n: FeatureState, given: Given): Promise<SavedRecovery> {
-  return saveInTurn(n)(() => saveNow(n, given))
+  return saveInTurn(n)(() => saveRecoveryNow(n, given))
 }
 
 const saveInTurn = perState(inTurn)
 
-async function saveNow(n: FeatureState, { phrase, place }: Given): Promise<SavedRecovery> {
+async function saveRecoveryNow(n: FeatureState, { phrase, place }: Given): Promise<SavedRecovery> {
   const handle = personOf(n)?.handle
   if (!handle) {
     throw new TessaryError('Your recovery file comes once this home has a handle.', { status: 403 })

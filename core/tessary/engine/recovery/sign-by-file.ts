@@ -23,7 +23,7 @@ export async function listWith(
   n: FeatureState,
   { handle, device }: RecoveryKey,
 ): Promise<ListWithKey> {
-  const links = await linksOf(n, handle)
+  const links = await servedLinks(n, handle)
   const head = checkedHead(handle, links)
   if (!head) {
     throw new TessaryError(`@${handle}’s list on the server doesn’t hold together.`, {
@@ -36,7 +36,7 @@ export async function listWith(
   return { links, head }
 }
 
-async function linksOf(n: FeatureState, handle: string): Promise<readonly ChainLink[]> {
+async function servedLinks(n: FeatureState, handle: string): Promise<readonly ChainLink[]> {
   const answer = await call(n, 'GET', `/people/${encodeURIComponent(handle)}`)
   if (answer.status !== 200) throw unexpected('GET /people/:handle', answer)
   const { body } = answer
@@ -59,7 +59,7 @@ export async function signByFile(
     await post(n, key, link)
   } catch (error) {
     // The relay may have taken the link, and only its answer have been lost.
-    const served = await linksOf(n, key.handle).catch(() => [])
+    const served = await servedLinks(n, key.handle).catch(() => [])
     const same = served[link.seq - 1]
     if (!checkedHead(key.handle, served) || !same || linkHash(same) !== linkHash(link)) throw error
   }

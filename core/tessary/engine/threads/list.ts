@@ -3,7 +3,7 @@ import type { FeatureState } from '../types/feature-state.ts'
 import type { ThreadList } from '../types/threads.ts'
 import { isThreadKind } from './kinds.ts'
 import { lookAt } from './look.ts'
-import { chatsOf, rowOf } from './rows.ts'
+import { listedChats, rowOf } from './rows.ts'
 
 /** This computer’s threads, the newest first; those of one state or kind when that is given. */
 export async function threadsOf(
@@ -13,7 +13,7 @@ export async function threadsOf(
   kind?: string,
 ): Promise<ThreadList> {
   const look = lookAt(n)
-  const chats = await chatsOf(n, caller)
+  const chats = await listedChats(n, caller)
   const threads = candidates(n, isThreadKind(kind) ? kind : undefined)
     // A chat that was deleted keeps its session.
     .filter(({ id, kind, app }) => kind !== 'chat' || app !== 'chat' || !chats || chats.has(id))

@@ -69,9 +69,9 @@ export function lookAt(n: FeatureState): Look {
     runOf,
     threadOfRun: ({ id }) => threads(id),
     threadOfAsk,
-    waiting: lazy(() => newestOf(asks.waiting(), threadOfAsk, ({ at }) => at)),
+    waiting: lazy(() => newestByThread(asks.waiting(), threadOfAsk, ({ at }) => at)),
     working: lazy(() =>
-      newestOf(
+      newestByThread(
         runs.open(),
         ({ id }) => threads(id),
         ({ started }) => started,
@@ -112,7 +112,7 @@ function lazy<Value>(make: () => Value): () => Value {
   }
 }
 
-function newestOf<Item>(
+function newestByThread<Item>(
   items: readonly Item[],
   threadOf: (item: Item) => string | undefined,
   timeOf: (item: Item) => number,

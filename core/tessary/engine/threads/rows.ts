@@ -18,7 +18,7 @@ export interface ListedChat {
 }
 
 /** Chat’s own list, by id; nothing when it can’t be read. */
-export async function chatsOf(
+export async function listedChats(
   n: FeatureState,
   caller: Caller,
 ): Promise<Map<string, ListedChat> | undefined> {
@@ -36,7 +36,7 @@ export async function threadRow(
 ): Promise<ThreadRow> {
   const session = look.session(id)
   if (!session) throw noThread()
-  const chats = kindOf(session) === 'chat' ? await chatsOf(n, caller) : undefined
+  const chats = kindOf(session) === 'chat' ? await listedChats(n, caller) : undefined
   return rowOf(n, look, session, chats)
 }
 

@@ -12,7 +12,7 @@ export async function today(n: FeatureState, caller: Caller): Promise<TodayView>
   const look = lookAt(n)
   const asks = n.e.asks
     .waiting()
-    .map((ask) => askOf(n, look, ask))
+    .map((ask) => todayAsk(n, look, ask))
     .sort((a, b) => b.at - a.at)
   const working = [...look.working().keys()]
   const line = workingLine(n, look, working)
@@ -24,7 +24,7 @@ export async function today(n: FeatureState, caller: Caller): Promise<TodayView>
   return { asks, needs: [], macs, lastLook, at: n.sw.now() }
 }
 
-function askOf(n: FeatureState, look: Look, ask: Ask): TodayAsk {
+function todayAsk(n: FeatureState, look: Look, ask: Ask): TodayAsk {
   const { id, app, who, title, sub, quote, cost, at, onDevice, start } = ask
   const thread = look.session(look.threadOfAsk(ask) ?? '')
   return present({

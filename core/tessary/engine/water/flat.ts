@@ -5,7 +5,7 @@ export function dist(a: Place, b: Place): number {
   return Math.hypot(a[0] - b[0], a[1] - b[1])
 }
 
-export function step(from: Place, angle: number, far: number): Place {
+export function placeFrom(from: Place, angle: number, far: number): Place {
   return [from[0] + Math.cos(angle) * far, from[1] + Math.sin(angle) * far]
 }
 
@@ -70,8 +70,8 @@ export function flatAt(plot: number): Place {
   const cell = YET_PLACES[plot]
   if (cell) return [cell[0] * CELL, cell[1] * CELL]
   const beside = besideOf(plot)
-  if (!beside) return step([0, 0], plot * GOLDEN_ANGLE, 14 + (plot - DARK) * 0.9)
+  if (!beside) return placeFrom([0, 0], plot * GOLDEN_ANGLE, 14 + (plot - DARK) * 0.9)
   const base = flatAt(beside.of)
   const outwards = Math.atan2(base[1], base[0])
-  return step(base, outwards + (SIDES[beside.side] ?? 0), BESIDE)
+  return placeFrom(base, outwards + (SIDES[beside.side] ?? 0), BESIDE)
 }

@@ -1,4 +1,4 @@
-import { dist, flatAt, type Place, step } from './flat.ts'
+import { dist, flatAt, type Place, placeFrom } from './flat.ts'
 
 /** An island’s outline. Its seed makes the shore wobble; without one it is a circle. */
 export interface Land {
@@ -47,7 +47,7 @@ const DIRECTIONS = Array.from({ length: 96 }, (_, k) => (k / 96) * 2 * Math.PI)
 /** The least way from the points of one shore to the other shore. */
 function gapFrom(from: Land, to: Land): number {
   const gaps = DIRECTIONS.map((angle) => {
-    const point = step(from.at, angle, reachAt(from, angle))
+    const point = placeFrom(from.at, angle, reachAt(from, angle))
     const back = Math.atan2(point[1] - to.at[1], point[0] - to.at[0])
     return dist(point, to.at) - reachAt(to, back)
   })

@@ -1,7 +1,7 @@
 import { badInput, TessaryError } from '#packages/contracts'
 import { changed, log } from '../device/told.ts'
 import { invitesOf } from '../friends/invites/records.ts'
-import { friendOf, friendsOf, put, writeFriends } from '../friends/records.ts'
+import { friendOf, friendsOf, putFriend, writeFriends } from '../friends/records.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import { isPlot } from './flat.ts'
 import { onWater, plotsTaken, waitingOf } from './islands.ts'
@@ -10,16 +10,16 @@ import { isFree } from './plots.ts'
 /** Moves a friend’s island by hand. */
 export function moveFriend(n: FeatureState, handle: string, plot: unknown): void {
   const friend = friendOf(n, handle)
-  if (!onWater(friend)) throw refused('Their island isn’t on your water.')
+  if (!onWater(friend)) throw refusedMove('Their island isn’t on your water.')
   if (!isPlot(plot)) throw badInput('That isn’t a place on your water.')
   if (plot === friend.plot) return
 
   const friends = friendsOf(n)
   const takenPlots = [...plotsTaken(friends, handle), ...waitingOf(friends, invitesOf(n)).values()]
   if (!isFree(plot, takenPlots)) {
-    throw refused('Another island stands there, or an invite waits on it.')
+    throw refusedMove('Another island stands there, or an invite waits on it.')
   }
-  put(n, { ...friend, plot })
+  putFriend(n, { ...friend, plot })
   log(n, 'a friend’s island was moved on your water')
   changed(n)
 }
@@ -36,6 +36,6 @@ export function movePlots(n: FeatureState, moves: ReadonlyMap<string, number>): 
   log(n, 'a group’s people were brought together on your water')
 }
 
-function refused(line: string) {
+function refusedMove(line: string) {
   return new TessaryError(line, { status: 403 })
 }

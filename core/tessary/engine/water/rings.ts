@@ -1,4 +1,4 @@
-import { dist, type Place, step } from './flat.ts'
+import { dist, type Place, placeFrom } from './flat.ts'
 import { ringAt, YOU_R, YOU_SEED } from './lands.ts'
 
 /** A wobbling ring around the middle, measured along its length. */
@@ -19,7 +19,7 @@ const LEAST = 0.5
 
 const LINES = new Map<string, RingLine>()
 
-export function lineOf(radius = YOU_R, seed = YOU_SEED): RingLine {
+export function ringLine(radius = YOU_R, seed = YOU_SEED): RingLine {
   const key = `${radius} ${seed}`
   const line = LINES.get(key) ?? measure(radius, seed)
   LINES.set(key, line)
@@ -81,10 +81,10 @@ export function walkRing(
 ): number[] | undefined {
   const [first] = items
   if (first === undefined) return []
-  const line = lineOf(radius, seed)
+  const line = ringLine(radius, seed)
   const placeOf = (u: number): Place => {
     const angle = line.angleAt(u)
-    return step([0, 0], angle, ringAt(radius, angle, seed))
+    return placeFrom([0, 0], angle, ringAt(radius, angle, seed))
   }
   const fitsAt = (u: number) => ringAt(radius, line.angleAt(u), seed) >= LEAST
 
@@ -120,6 +120,6 @@ export function ringHolds(
   return chain.every((_, before) => {
     const ways = walkRing(widths, chain.toSpliced(before + 1, 0, EMPTY_PLACE), 0, radius, seed)
     const last = ways?.at(-1)
-    return last !== undefined && last + lineOf(radius, seed).P >= STEP + SPARE
+    return last !== undefined && last + ringLine(radius, seed).P >= STEP + SPARE
   })
 }

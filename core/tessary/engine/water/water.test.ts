@@ -9,7 +9,7 @@ import { freePlot, plotsTaken, spotOf, waitingOf } from './islands.ts'
 import { landOn, shoreGap, YOUR_LAND } from './lands.ts'
 import { movePlots } from './move.ts'
 import { groupPlots, isFree, nextPlot } from './plots.ts'
-import { lineOf, ringHolds, walkRing } from './rings.ts'
+import { ringHolds, ringLine, walkRing } from './rings.ts'
 import { shoalOf } from './shoals.ts'
 
 test('a plot that somebody has stays where it is', () => {
@@ -111,10 +111,10 @@ test('an island is drawn with the group that its person came into first', () => 
 })
 
 test('a ring holds as many things as have room, and one more', () => {
-  const line = lineOf(3, 1)
+  const line = ringLine(3, 1)
   assert.ok(Math.abs(line.angleAt(0) - line.angleAt(line.P)) < 1e-9)
   assert.ok(line.angleAt(1) > line.angleAt(0))
-  assert.equal(lineOf(0.3, 1).most, 0.5, 'nothing stands nearer the middle')
+  assert.equal(ringLine(0.3, 1).most, 0.5, 'nothing stands nearer the middle')
 
   const widths = new Map([['hall', 4]])
   const [hall, hut, other] = walkRing(widths, ['hall', 'hut', 'other'], 0, 3, 1) ?? []

@@ -9,7 +9,7 @@ import {
   makeMessage,
 } from '#packages/contracts/tessary-crypto.ts'
 import { writeChain } from '../../device/records.ts'
-import { put } from '../../friends/records.ts'
+import { putFriend } from '../../friends/records.ts'
 import { writeGroup } from '../../groups/records.ts'
 import { listRelay, type TestDevice, testDevice, testList, testPerson } from '../../test-home.ts'
 import { until } from '../../test-homes.ts'
@@ -25,7 +25,7 @@ async function adaWithBob(t: TestContext) {
   writeChain(n, testList('ada', [here], [here, phone]))
   const head = headOf(testList('bob', [bobs], [bobs, bobsPhone]))
   assert.ok(head)
-  put(n, { handle: 'bob', root: bobs.id, head, how: 'made', since: 1, state: 'pinned' })
+  putFriend(n, { handle: 'bob', root: bobs.id, head, how: 'made', since: 1, state: 'pinned' })
   return { n, ask }
 }
 

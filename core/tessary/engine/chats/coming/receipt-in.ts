@@ -7,7 +7,7 @@ import type { KeptMessage } from '../../types/chats.ts'
 import type { Sender } from '../../types/devices.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import { findMessage } from '../kept/kept-chats.ts'
-import { saveSoon } from '../kept/save-chat.ts'
+import { saveChatSoon } from '../kept/save-chat.ts'
 
 /** Takes what a device says of messages that reached it or were read on it. */
 export function receiptIn(n: FeatureState, from: Sender, body: unknown) {
@@ -26,7 +26,7 @@ export function receiptIn(n: FeatureState, from: Sender, body: unknown) {
     const state = message.to?.[from.device.id]?.state ?? 'going'
     if (!from.own && after.to && state === 'going') isFirst = true
   }
-  for (const [chat, change] of changes) saveSoon(n, chat, { change })
+  for (const [chat, change] of changes) saveChatSoon(n, chat, { change })
   if (isFirst) n.on.tell({ kind: 'receipt', from: from.device.id, to: ['mac'], who: from.friend })
   if (changes.size > 0) changed(n)
 }

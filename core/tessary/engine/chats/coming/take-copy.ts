@@ -12,7 +12,7 @@ import { ringMessage } from '../../talk/ring-message.ts'
 import type { Sender } from '../../types/devices.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import { keptChat, keptMessage } from '../kept/kept-chats.ts'
-import { saveSoon } from '../kept/save-chat.ts'
+import { saveChatSoon } from '../kept/save-chat.ts'
 import { sendToAll } from '../sending/copies.ts'
 import { isHere, isWhole } from '../sending/files-here.ts'
 import { reached } from './acknowledge.ts'
@@ -40,7 +40,7 @@ export function takeCopy(n: FeatureState, from: Sender, { chat, record, writers,
 
   takeFiles(n, record, data)
   const isNew = !keptMessage(n, chat, id)
-  if (isNew) keep(n, chat, record, handedOn)
+  if (isNew) keepCopy(n, chat, record, handedOn)
   const who = from.own ? {} : { who: from.friend }
   n.on.tell({ kind: 'message', from: from.device.id, to: ['mac'], chat, message: id, ...who })
 
@@ -52,14 +52,14 @@ export function takeCopy(n: FeatureState, from: Sender, { chat, record, writers,
   if (isNew) changed(n)
 }
 
-function keep(n: FeatureState, chat: string, record: MessageRecord, handedOn: boolean) {
+function keepCopy(n: FeatureState, chat: string, record: MessageRecord, handedOn: boolean) {
   const now = n.sw.now()
   const isMine = record.from === personOf(n)?.handle
   const isRead = isReaction(record) || (isMine && chat !== 'self')
   // What another person’s device sends comes to this one alone of the person’s that are on.
   const owed = isMine || handedOn ? [] : ownOthers(n).map(({ id }) => id)
   const message = { rec: record, got: now, ...(isRead && { read: now }) }
-  saveSoon(n, chat, { add: [owed.length > 0 ? { ...message, owed } : message] })
+  saveChatSoon(n, chat, { add: [owed.length > 0 ? { ...message, owed } : message] })
   sendToAll(n, owed, record.id)
 
   log(n, handedOn ? 'a message came, handed on by a device of yours' : 'a message came')

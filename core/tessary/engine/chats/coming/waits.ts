@@ -25,7 +25,7 @@ export function waitFor(n: FeatureState, chat: string, rec: MessageRecord): Wait
   // One that is dropped begins again with the next part that comes for it.
   let bytes = 0
   for (const [place, [id, { parts }]] of [...waits(n)].reverse().entries()) {
-    for (const held of parts.values()) bytes += bytesIn(held)
+    for (const held of parts.values()) bytes += bytesOfParts(held)
     if (place >= MOST || bytes > MOST_BYTES) waits(n).delete(id)
   }
   return wait
@@ -41,9 +41,9 @@ export function endWaits(n: FeatureState) {
 
 /** How many bytes of a message’s file came in parts so far. */
 export function bytesCame(n: FeatureState, message: string, index: number): number {
-  return bytesIn(waits(n).get(message)?.parts.get(index) ?? new Map())
+  return bytesOfParts(waits(n).get(message)?.parts.get(index) ?? new Map())
 }
 
-function bytesIn(parts: ReadonlyMap<number, Uint8Array>): number {
+function bytesOfParts(parts: ReadonlyMap<number, Uint8Array>): number {
   return [...parts.values()].reduce((sum, { length }) => sum + length, 0)
 }

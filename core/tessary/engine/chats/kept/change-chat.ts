@@ -1,7 +1,7 @@
 import type { ChatFile, KeptMessage } from '../../types/chats.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import { inOrderWith } from './in-order.ts'
-import { comesLast, hold, keptChat, unhold } from './kept-chats.ts'
+import { comesLast, holdChat, keptChat, unhold } from './kept-chats.ts'
 
 export interface ChatChange {
   /** Messages that the chat doesn’t keep yet. */
@@ -54,7 +54,7 @@ export function changedChat(
     after,
     held() {
       for (const message of replaced) unhold(n, message)
-      hold(n, chat, after, [...change, ...add])
+      holdChat(n, chat, after, [...change, ...add])
     },
   }
 }

@@ -91,7 +91,7 @@ export function writeChat(n: FeatureState, chat: string, file: ChatFile) {
 }
 
 export function removeChatFile(n: FeatureState, chat: string) {
-  n.h.files.own().remove(keyOf(chat))
+  n.h.files.own().remove(chatFileKey(chat))
   n.h.files.own().remove(folderOf(chat))
   pages(n).delete(chat)
 }
@@ -112,7 +112,7 @@ function pagesOf(n: FeatureState, chat: string) {
     damaged: new Set<number>(),
     /** Of all the app’s files only these aren’t held as they were read: chats are, by themselves. */
     fileOf(page: number) {
-      const key = page === OWN ? keyOf(chat) : `${folderOf(chat)}/${page}.json`
+      const key = page === OWN ? chatFileKey(chat) : `${folderOf(chat)}/${page}.json`
       const file = files.get(page) ?? jsonFile(n.h.files.own(), key, chatIn)
       files.set(page, file)
       return file
@@ -127,7 +127,7 @@ function pagesOf(n: FeatureState, chat: string) {
   }
 }
 
-function keyOf(chat: string): string {
+function chatFileKey(chat: string): string {
   return `${CHATS}/${chat}.json`
 }
 

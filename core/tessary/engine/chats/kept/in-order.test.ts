@@ -4,7 +4,7 @@ import { testHome } from '../../test-home.ts'
 import type { KeptMessage } from '../../types/chats.ts'
 import { inOrder } from './in-order.ts'
 import { messagesOf } from './kept-chats.ts'
-import { saveSoon } from './save-chat.ts'
+import { saveChatSoon } from './save-chat.ts'
 
 /** "b3>a" is the message b of the third moment, a reply to a. */
 function messagesIn(text: string): KeptMessage[] {
@@ -28,7 +28,7 @@ for (const [given, order, why] of [
   test(`the order of ${given}: ${why}`, async (t) => {
     const { n } = await testHome(t)
     const messages = messagesIn(given)
-    for (const message of messages) saveSoon(n, 'self', { add: [message] })
+    for (const message of messages) saveChatSoon(n, 'self', { add: [message] })
     assert.deepEqual(
       { together: ids(inOrder(messages)), oneByOne: ids(messagesOf(n, 'self')) },
       { together: order, oneByOne: order },

@@ -4,7 +4,7 @@ import { testHome } from '../../test-home.ts'
 import type { KeptMessage } from '../../types/chats.ts'
 import { chatKeys, messagesOf } from './kept-chats.ts'
 import { landBackup, landChat } from './land.ts'
-import { saveChats, saveNow, saveSoon } from './save-chat.ts'
+import { saveChatNow, saveChatSoon, saveChats } from './save-chat.ts'
 
 const message = (id: string, at = 1): KeptMessage => {
   const texts = { from: 'ada', device: 'd', to: 'ada', words: id, nonce: '', sig: '' }
@@ -17,7 +17,7 @@ test('a damaged chat hides no other, and is copied aside before it is written', 
   own.writeJson('chats/self.json', { msgs: [message('a'), { rec: null }, message('b')] })
   own.writeBytes('chats/bob.json', '{"msgs": [')
   const before = chatKeys(n)
-  saveNow(n, 'bob', { add: [message('c')] })
+  saveChatNow(n, 'bob', { add: [message('c')] })
   const files = own.list('chats').map(({ name }) => name.replace(/\d+$/, ''))
   assert.deepEqual(
     { before, self: messagesOf(n, 'self').length, files: files.sort() },
@@ -33,13 +33,13 @@ test('a long chat writes little at a time, and is whole again at the next start'
   const many = Array.from({ length: 4_500 }, (_, at) => message(`m${at}`, at * 2))
   landBackup(n, 'self', many)
   const whole = own.readBytes('chats/self.json') ?? ''
-  saveSoon(n, 'self', { change: [{ ...message('m7', 14), read: 1 }] })
+  saveChatSoon(n, 'self', { change: [{ ...message('m7', 14), read: 1 }] })
   saveChats(n)
   // Its own file still holds all of them, as after a stop right then.
   const turned = readAgain()
 
-  saveNow(n, 'self', { gone: 'm8' })
-  saveNow(n, 'self', { add: [message('late', 21)] })
+  saveChatNow(n, 'self', { gone: 'm8' })
+  saveChatNow(n, 'self', { add: [message('late', 21)] })
   const savedBytes = own.readBytes('chats/self.json') ?? ''
   const after = readAgain()
   assert.deepEqual(
@@ -60,8 +60,8 @@ test('a long chat writes little at a time, and is whole again at the next start'
 
 test('messages of other computers join a chat once; only a backup’s bring back deleted ones', async (t) => {
   const { n } = await testHome(t)
-  saveNow(n, 'self', { add: [message('a', 1), message('b', 3)] })
-  saveNow(n, 'self', { gone: 'a' })
+  saveChatNow(n, 'self', { add: [message('a', 1), message('b', 3)] })
+  saveChatNow(n, 'self', { gone: 'a' })
   const others = [
     message('a', 1),
     { ...message('c', 2), owed: ['d'], read: 5 },

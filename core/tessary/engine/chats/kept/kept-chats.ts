@@ -39,7 +39,7 @@ export function keptChat(n: FeatureState, chat: string): ChatFile {
   if (before) return before
   const read = readChat(n, chat)
   if (!read) return { msgs: [] }
-  hold(n, chat, read, read.msgs)
+  holdChat(n, chat, read, read.msgs)
   return read
 }
 
@@ -107,7 +107,7 @@ export function comesLast(n: FeatureState, chat: string, { rec }: KeptMessage): 
 }
 
 /** Holds a chat as it is from now on; `changed` are the messages that weren’t held so before. */
-export function hold(
+export function holdChat(
   n: FeatureState,
   chat: string,
   file: ChatFile,

@@ -5,7 +5,7 @@ import type { KeptMessage } from '../../types/chats.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import { keptEntry, noteDamaged } from './chat-file.ts'
 import { damagedChats, keptChat } from './kept-chats.ts'
-import { saveNow } from './save-chat.ts'
+import { saveChatNow } from './save-chat.ts'
 
 /**
  * Takes in messages of a chat from another computer of the person’s; gives how many were new here.
@@ -14,7 +14,7 @@ import { saveNow } from './save-chat.ts'
 export function landChat(n: FeatureState, chat: unknown, messages: readonly unknown[]): number {
   if (!isChatKey(chat)) return 0
   const { gone = [] } = keptChat(n, chat)
-  return land(n, chat, messages, ({ rec, got, read }) => {
+  return landMessages(n, chat, messages, ({ rec, got, read }) => {
     if (gone.includes(rec.id)) return undefined
     return present({ rec, got, read: Number.isFinite(read) ? read : undefined })
   })
@@ -23,7 +23,7 @@ export function landChat(n: FeatureState, chat: unknown, messages: readonly unkn
 /** The same from a backup: messages keep their delivery marks, and those deleted here come back. */
 export function landBackup(n: FeatureState, chat: string, messages: readonly unknown[]): number {
   if (!isChatKey(chat)) return 0
-  return land(n, chat, messages, ({ owed: _, ...message }) => message)
+  return landMessages(n, chat, messages, ({ owed: _, ...message }) => message)
 }
 
 /** A backup was opened: what is still missing of damaged chats is kept aside, and they go on. */
@@ -31,14 +31,14 @@ export function mendChats(n: FeatureState) {
   for (const chat of damagedChats(n)) {
     try {
       noteDamaged(n, chat)
-      saveNow(n, chat, {})
+      saveChatNow(n, chat, {})
     } catch (error) {
       log(n, 'a damaged chat couldn’t be written', error)
     }
   }
 }
 
-function land(
+function landMessages(
   n: FeatureState,
   chat: string,
   messages: readonly unknown[],
@@ -53,6 +53,6 @@ function land(
     knownIds.add(message.rec.id)
     add.push(message)
   }
-  if (add.length > 0) saveNow(n, chat, { add })
+  if (add.length > 0) saveChatNow(n, chat, { add })
   return add.length
 }

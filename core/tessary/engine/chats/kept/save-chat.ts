@@ -25,7 +25,7 @@ const unsaved = perState(() => ({
 }))
 
 /** Throws, and changes nothing, when the chat can’t be written. */
-export function saveNow(n: FeatureState, chat: string, change: ChatChange) {
+export function saveChatNow(n: FeatureState, chat: string, change: ChatChange) {
   const { after, held } = changedChat(n, chat, change)
   noteChange(n, chat, change)
   writeChat(n, chat, after)
@@ -33,7 +33,7 @@ export function saveNow(n: FeatureState, chat: string, change: ChatChange) {
   saved(n, chat)
 }
 
-export function saveSoon(n: FeatureState, chat: string, change: ChatChange) {
+export function saveChatSoon(n: FeatureState, chat: string, change: ChatChange) {
   changedChat(n, chat, change, { inPlace: true }).held()
   noteChange(n, chat, change)
   const { chats } = unsaved(n)

@@ -15,7 +15,7 @@ import { sendTo } from './send-to.ts'
 export const RECEIPTS = 'receipts.json'
 
 export function sendReceipt(n: FeatureState, to: DevicePublic, receipt: Receipt) {
-  if (!sendTo(n, to, 'receipt', receipt)) owe(n, [{ to: to.id, ...receipt }])
+  if (!sendTo(n, to, 'receipt', receipt)) oweReceipts(n, [{ to: to.id, ...receipt }])
 }
 
 /** Sends again the receipts that are owed to a device. */
@@ -49,7 +49,7 @@ export function receiptsAgain(n: FeatureState) {
 }
 
 function oweThese(n: FeatureState, sends: readonly InFlight[]) {
-  owe(
+  oweReceipts(
     n,
     sends.flatMap(({ to, receipt }) => (receipt ? [{ to, ...receipt }] : [])),
   )
@@ -69,7 +69,7 @@ export function letGoReceipts(
   receiptsFile(n).write(stillOwed)
 }
 
-function owe(n: FeatureState, receipts: readonly OwedReceipt[]) {
+function oweReceipts(n: FeatureState, receipts: readonly OwedReceipt[]) {
   if (receipts.length === 0) return
   const owed = [...owedReceipts(n)]
   for (const { to, said, ids } of receipts) {
@@ -88,10 +88,10 @@ function owedReceipts(n: FeatureState): readonly OwedReceipt[] {
 
 function receiptsFile(n: FeatureState) {
   return ownFile<readonly OwedReceipt[]>(n, RECEIPTS, (json) =>
-    Array.isArray(json) ? json.filter(isOwed) : undefined,
+    Array.isArray(json) ? json.filter(isOwedReceipt) : undefined,
   )
 }
 
-function isOwed(value: unknown): value is OwedReceipt {
+function isOwedReceipt(value: unknown): value is OwedReceipt {
   return isRecord(value) && typeof value.to === 'string' && isReceipt(value)
 }

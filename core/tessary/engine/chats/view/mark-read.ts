@@ -4,7 +4,7 @@ import { changed } from '../../device/told.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import { wereRead } from '../coming/acknowledge.ts'
 import { messagesOf } from '../kept/kept-chats.ts'
-import { saveSoon } from '../kept/save-chat.ts'
+import { saveChatSoon } from '../kept/save-chat.ts'
 import { noChat } from '../writing/says.ts'
 
 /** The person read all messages of a chat on this device. */
@@ -16,7 +16,7 @@ export function markRead(n: FeatureState, chat: string) {
   )
   if (unread.length === 0) return
   const now = n.sw.now()
-  saveSoon(n, chat, { change: unread.map((message) => ({ ...message, read: now })) })
+  saveChatSoon(n, chat, { change: unread.map((message) => ({ ...message, read: now })) })
   wereRead(
     n,
     chat,

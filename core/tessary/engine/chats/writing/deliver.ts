@@ -1,11 +1,12 @@
 import type { Delivery, MessageRecord } from '#packages/contracts/tessary-crypto.ts'
 import { changed } from '../../device/told.ts'
+import { howMany } from '../../how-many.ts'
 import { reconcile } from '../../link/reconcile.ts'
 import type { GoingFile } from '../../phones/going.ts'
 import { fileKey } from '../../phones/take-part.ts'
 import type { KeptMessage } from '../../types/chats.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
-import { saveNow } from '../kept/save-chat.ts'
+import { saveChatNow } from '../kept/save-chat.ts'
 import { sendToAll } from '../sending/copies.ts'
 import { removeFiles } from '../sending/files-here.ts'
 import type { Audience } from './audience.ts'
@@ -25,20 +26,25 @@ export function deliver(
     }),
   )
   const owed = Object.keys(to)
-  keep(n, chat, { rec, got: now, read: now, to, owed }, files)
+  keepWritten(n, chat, { rec, got: now, read: now, to, owed }, files)
   sendToAll(n, owed, rec.id)
   reconcile(n)
   changed(n)
-  return owed.length === 1 ? 'one device' : `${owed.length} devices`
+  return howMany(owed.length, 'device')
 }
 
-function keep(n: FeatureState, chat: string, message: KeptMessage, files: readonly GoingFile[]) {
+function keepWritten(
+  n: FeatureState,
+  chat: string,
+  message: KeptMessage,
+  files: readonly GoingFile[],
+) {
   const { id } = message.rec
   try {
     for (const [index, { bytes }] of files.entries()) {
       n.h.files.own().writeBytes(fileKey(id, index), bytes)
     }
-    saveNow(n, chat, { add: [message] })
+    saveChatNow(n, chat, { add: [message] })
   } catch (error) {
     removeFiles(n, id)
     throw error

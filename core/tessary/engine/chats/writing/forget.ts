@@ -3,17 +3,17 @@ import { changed, log } from '../../device/told.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import { endWait } from '../coming/waits.ts'
 import { keptMessage } from '../kept/kept-chats.ts'
-import { saveNow } from '../kept/save-chat.ts'
+import { saveChatNow } from '../kept/save-chat.ts'
 import { removeFiles } from '../sending/files-here.ts'
 import { noChat, notHere } from './says.ts'
 
 /** Deletes a message on this device, for good; other devices keep their copies. */
-export function forget(n: FeatureState, chat: string, id: unknown) {
+export function forgetMessage(n: FeatureState, chat: string, id: unknown) {
   if (!isChatKey(chat)) throw noChat()
   const message = keptMessage(n, chat, id)
   if (!message) throw notHere()
   const gone = message.rec.id
-  saveNow(n, chat, { gone })
+  saveChatNow(n, chat, { gone })
   endWait(n, gone)
   removeFiles(n, gone)
   log(n, 'a message was deleted on this device')

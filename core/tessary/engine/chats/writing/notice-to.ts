@@ -20,7 +20,7 @@ export function noticeTo(n: FeatureState, to: unknown): NoticeTo {
 
   if (recipient.startsWith('group:')) {
     const id = recipient.slice('group:'.length).trim()
-    const group = groupsIn(n).find((other) => other.id === id)
+    const group = groupsToNotify(n).find((other) => other.id === id)
     if (!group) throw missing('You aren’t in that group: a notice goes to a group you are in.')
     return toGroup(group)
   }
@@ -32,7 +32,9 @@ export function noticeTo(n: FeatureState, to: unknown): NoticeTo {
     )
   }
 
-  const called = groupsIn(n).filter(({ title }) => title.toLowerCase() === recipient.toLowerCase())
+  const called = groupsToNotify(n).filter(
+    ({ title }) => title.toLowerCase() === recipient.toLowerCase(),
+  )
   const [group] = called
   if (called.length > 1) {
     throw badInput(
@@ -53,7 +55,7 @@ interface GroupIn {
 }
 
 /** The groups that the person is in. */
-function groupsIn(n: FeatureState): GroupIn[] {
+function groupsToNotify(n: FeatureState): GroupIn[] {
   return groupsOf(n).flatMap((group) => {
     const head = headOfGroup(group)
     if (!head || stateOf(n, group) !== 'in') return []

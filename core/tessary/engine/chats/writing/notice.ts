@@ -39,13 +39,13 @@ function noticeOf({ title, text, press }: NoticeGiven): Notice {
   const { label, link } = isRecord(press) ? press : {}
   const hasPress = press !== undefined && press !== null
   return present({
-    title: plain(title),
-    text: plain(text),
-    press: hasPress ? { label: plain(label), link: plain(link) } : undefined,
+    title: trimmed(title),
+    text: trimmed(text),
+    press: hasPress ? { label: trimmed(label), link: trimmed(link) } : undefined,
   })
 }
 
-function plain(value: unknown): string {
+function trimmed(value: unknown): string {
   return typeof value === 'string' ? value.trim() : ''
 }
 

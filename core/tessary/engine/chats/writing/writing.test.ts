@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { type TestContext, test } from 'node:test'
 import { WORDS_BYTES } from '#packages/contracts'
 import { type GroupChange, headOf } from '#packages/contracts/tessary-crypto.ts'
-import { put } from '../../friends/records.ts'
+import { putFriend } from '../../friends/records.ts'
 import { writeGroup } from '../../groups/records.ts'
 import { testDevice, testList, testPerson } from '../../test-home.ts'
 import { until } from '../../test-homes.ts'
@@ -18,7 +18,15 @@ async function ada(t: TestContext) {
   const head = headOf(testList('bob', [testDevice('mac')]))
   assert.ok(head)
   const [root = head.by] = head.devices.map(({ id }) => id)
-  put(home.n, { handle: 'bob', root, head, how: 'made', since: 1, state: 'pinned', name: 'Bob' })
+  putFriend(home.n, {
+    handle: 'bob',
+    root,
+    head,
+    how: 'made',
+    since: 1,
+    state: 'pinned',
+    name: 'Bob',
+  })
   for (const [id = '', name, handles] of [
     [trip, 'Trip', ['ada', 'bob']],
     [left, 'Left', ['bob']],

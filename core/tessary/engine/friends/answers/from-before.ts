@@ -7,7 +7,7 @@ import {
 import { log } from '../../device/told.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import type { FriendBody, OwedAnswer } from '../../types/friends.ts'
-import { owedOf, writeOwed } from './records.ts'
+import { answersOwed, writeAnswers } from './records.ts'
 
 /** Answers were once owed to several devices together, and kept elsewhere. */
 export function answersFromBefore(n: FeatureState) {
@@ -24,7 +24,7 @@ export function answersFromBefore(n: FeatureState) {
       at,
     })),
   )
-  writeOwed(n, [...owedOf(n), ...owed])
+  writeAnswers(n, [...answersOwed(n), ...owed])
   n.h.state.del('owed')
   log(n, 'answers owed from before are kept until they are answered')
 }

@@ -5,15 +5,15 @@ import { heardFrom } from '../../frames/heard.ts'
 import { count, send } from '../../frames/send.ts'
 import { takeFrame } from '../../frames/take-frame.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
-import { owedOf, writeOwed } from './records.ts'
+import { answersOwed, writeAnswers } from './records.ts'
 
 /** Takes a device’s word that an answer came; whether one was owed to it. */
 export function gotAnswer(n: FeatureState, from: string, body: unknown): boolean {
   if (!isRecord(body) || body.said !== 'got') return false
-  const owed = owedOf(n)
+  const owed = answersOwed(n)
   const others = owed.filter(({ id, to }) => id !== body.id || to.id !== from)
   if (others.length === owed.length) return false
-  writeOwed(n, others)
+  writeAnswers(n, others)
   changed(n)
   return true
 }
@@ -29,7 +29,7 @@ export function ackAnswer(n: FeatureState, to: DevicePublic, body: unknown): boo
 
 /** The device with that id, when an answer is owed to it. */
 export function owedDevice(n: FeatureState, id: string): DevicePublic | undefined {
-  return owedOf(n).find(({ to }) => to.id === id)?.to
+  return answersOwed(n).find(({ to }) => to.id === id)?.to
 }
 
 /**

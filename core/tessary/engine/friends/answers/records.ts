@@ -8,11 +8,11 @@ import { ENDING_WORDS, type FriendBody, type OwedAnswer } from '../../types/frie
 const FILE = 'answers.json'
 
 /** The answers that other people’s devices haven’t said they got, the oldest first. */
-export function owedOf(n: FeatureState): readonly OwedAnswer[] {
+export function answersOwed(n: FeatureState): readonly OwedAnswer[] {
   return owedFile(n).read() ?? []
 }
 
-export function writeOwed(n: FeatureState, owed: readonly OwedAnswer[]) {
+export function writeAnswers(n: FeatureState, owed: readonly OwedAnswer[]) {
   if (owed.length > 0) owedFile(n).write(owed)
   else removeFile(n, FILE)
 }
@@ -22,11 +22,11 @@ export function letGoEnds(n: FeatureState, devices: readonly { id: string }[]) {
   const ids = new Set(devices.map(({ id }) => id))
   const isLate = ({ to, body }: OwedAnswer) => ids.has(to.id) && isEnd(body)
   const waiting = new Set(
-    owedOf(n)
+    answersOwed(n)
       .filter(isLate)
       .map(({ to }) => to.id),
   )
-  letGo(n, isLate)
+  dropAnswers(n, isLate)
   // It may also wait in their session, which sends again what didn’t arrive.
   for (const device of waiting) offNow(n, device)
 }
@@ -36,19 +36,19 @@ export function isEnd({ said }: FriendBody): boolean {
 }
 
 /** Owes no longer what fits. */
-export function letGo(n: FeatureState, fits: (owed: OwedAnswer) => boolean) {
-  const owed = owedOf(n)
+export function dropAnswers(n: FeatureState, fits: (owed: OwedAnswer) => boolean) {
+  const owed = answersOwed(n)
   const others = owed.filter((answer) => !fits(answer))
-  if (others.length < owed.length) writeOwed(n, others)
+  if (others.length < owed.length) writeAnswers(n, others)
 }
 
 function owedFile(n: FeatureState) {
   return ownFile<readonly OwedAnswer[]>(n, FILE, (json) =>
-    Array.isArray(json) ? json.filter(isOwed) : undefined,
+    Array.isArray(json) ? json.filter(isOwedAnswer) : undefined,
   )
 }
 
-function isOwed(value: unknown): value is OwedAnswer {
+function isOwedAnswer(value: unknown): value is OwedAnswer {
   if (!isRecord(value) || typeof value.id !== 'string' || !isRecord(value.body)) return false
   return isRecord(value.to) && isDevicePublic(value.to as unknown as OwedAnswer['to'])
 }

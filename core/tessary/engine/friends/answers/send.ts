@@ -2,7 +2,7 @@ import { send } from '../../frames/send.ts'
 import { perState } from '../../per-state.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import type { OwedAnswer } from '../../types/friends.ts'
-import { owedOf } from './records.ts'
+import { answersOwed } from './records.ts'
 
 /** The pauses before an answer goes again to a device that is there and says nothing of it. */
 const FIRST_MS = 2_000
@@ -19,19 +19,19 @@ export function sendAnswer(n: FeatureState, { id, to, body }: OwedAnswer) {
 /** The link is up: all that is owed goes again. */
 export function answersUp(n: FeatureState) {
   went(n).clear()
-  for (const answer of owedOf(n)) sendAnswer(n, answer)
+  for (const answer of answersOwed(n)) sendAnswer(n, answer)
 }
 
 /** A device was heard: what it is owed goes again, unless that just went. */
 export function answersHeard(n: FeatureState, device: string) {
-  for (const answer of owedOf(n)) {
+  for (const answer of answersOwed(n)) {
     if (answer.to.id === device && isDue(n, answer)) sendAnswer(n, answer)
   }
 }
 
 /** What went to a device that was off is lost: it goes as soon as that one is heard. */
 export function answersOff(n: FeatureState, device: string) {
-  for (const { id, to } of owedOf(n)) if (to.id === device) went(n).delete(id)
+  for (const { id, to } of answersOwed(n)) if (to.id === device) went(n).delete(id)
 }
 
 function isDue(n: FeatureState, { id }: OwedAnswer): boolean {

@@ -18,7 +18,7 @@ import type { Friend } from '../../types/friends.ts'
 import { gotAnswer } from '../answers/got.ts'
 import { answersHeard } from '../answers/send.ts'
 import { isMemberAsk, memberFrame } from '../members/member-frame.ts'
-import { heldFriend, put } from '../records.ts'
+import { heldFriend, putFriend } from '../records.ts'
 import { greetFriend } from '../upkeep/greet-friend.ts'
 import { refreshOne } from '../upkeep/refresh.ts'
 import { endedIn } from './ended-in.ts'
@@ -80,7 +80,7 @@ async function chatted(n: FeatureState, from: Sender, frame: Frame, body: unknow
 }
 
 function hello(n: FeatureState, friend: Friend, device: ChainDevice, body: unknown) {
-  if (isRecord(body)) named(n, friend, device.id, body)
+  if (isRecord(body)) keepDeviceName(n, friend, device.id, body)
   const latest = heldFriend(n, friend.handle)
   if (!latest) return
   // Only friends are greeted: another device of this person’s accepted, and had the answer.
@@ -90,12 +90,17 @@ function hello(n: FeatureState, friend: Friend, device: ChainDevice, body: unkno
 }
 
 /** Keeps what a device is called and what it is. */
-function named(n: FeatureState, friend: Friend, id: string, body: Record<string, unknown>) {
+function keepDeviceName(
+  n: FeatureState,
+  friend: Friend,
+  id: string,
+  body: Record<string, unknown>,
+) {
   const name = nameOf(body.name)
   const system = isDeviceSystem(body.system) ? body.system : undefined
   const about = friend.devices?.[id]
   if (!name || (name === about?.name && (!system || system === about?.system))) return
   const form = isWorkForm(body.form) || isWebForm(body.form) ? body.form : undefined
   const devices = { ...friend.devices, [id]: { name, ...present({ form, system }) } }
-  put(n, { ...friend, devices })
+  putFriend(n, { ...friend, devices })
 }

@@ -6,11 +6,11 @@ import { reconcile } from '../../link/reconcile.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import type { Friend } from '../../types/friends.ts'
 import { ackAnswer, gotAnswer } from '../answers/got.ts'
-import { letGoAnswers, owe } from '../answers/owe.ts'
+import { letGoAnswers, oweAnswer } from '../answers/owe.ts'
 import { compared, pressedOf } from '../compare.ts'
 import { isDeviceId, picOf } from '../friend-check.ts'
 import { isMemberAsk, memberFrame } from '../members/member-frame.ts'
-import { put } from '../records.ts'
+import { putFriend } from '../records.ts'
 import { nowFriends } from '../upkeep/now-friends.ts'
 
 type Said = Record<string, unknown>
@@ -21,7 +21,7 @@ export function said(n: FeatureState, friend: Friend, device: ChainDevice, body:
   if (body.said === 'got') return void gotAnswer(n, device.id, body)
   if (isMemberAsk(body)) return memberFrame(n, friend, device, body)
 
-  const changes = taken(n, friend, device, body)
+  const changes = takeFriendWord(n, friend, device, body)
   // Only once it is kept: until then it is sent again.
   ackAnswer(n, device, body)
   if (!changes) return count(n, 'friend')
@@ -30,7 +30,7 @@ export function said(n: FeatureState, friend: Friend, device: ChainDevice, body:
 }
 
 /** False for what says nothing to this friendship. */
-function taken(n: FeatureState, friend: Friend, device: ChainDevice, body: Said): boolean {
+function takeFriendWord(n: FeatureState, friend: Friend, device: ChainDevice, body: Said): boolean {
   switch (body.said) {
     case 'pinned':
       return pinned(n, friend, device, body)
@@ -69,7 +69,7 @@ export function pinned(
   const { out: _, ended: __, ...rest } = friend
   const face = present({ name: nameOf(body.name), pic: picOf(body.pic), into })
   const pinnedFriend: Friend = { ...rest, ...face, state: 'pinned' }
-  put(n, pinnedFriend)
+  putFriend(n, pinnedFriend)
   if (friend.state === 'sent') log(n, 'a friend’s Mac took the acceptance: pinned both ways')
   nowFriends(n, pinnedFriend)
   if (into) n.on.askInto(into, device)
@@ -77,7 +77,7 @@ export function pinned(
 }
 
 function end(n: FeatureState, friend: Friend, ended: NonNullable<Friend['ended']>) {
-  put(n, { ...friend, state: 'ended', ended })
+  putFriend(n, { ...friend, state: 'ended', ended })
   // Nobody there takes it any more.
   letGoAnswers(
     n,
@@ -91,9 +91,9 @@ function compareIn(n: FeatureState, friend: Friend, device: ChainDevice, body: S
   const { key, pressed, ask } = body
   if (!isDeviceId(key)) return false
   const compare = compared(n, friend.compare, { key, theirs: pressedOf(pressed) })
-  put(n, { ...friend, compare })
+  putFriend(n, { ...friend, compare })
   if (ask) {
-    owe(n, device, { said: 'compare', key: friend.root, pressed: compare.mine ?? null })
+    oweAnswer(n, device, { said: 'compare', key: friend.root, pressed: compare.mine ?? null })
   }
   return true
 }

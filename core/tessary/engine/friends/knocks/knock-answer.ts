@@ -6,7 +6,7 @@ import { takeFrame } from '../../frames/take-frame.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import type { Knock } from '../../types/friends.ts'
 import { ackAnswer, gotAnswer } from '../answers/got.ts'
-import { owe } from '../answers/owe.ts'
+import { oweAnswer } from '../answers/owe.ts'
 import { answersHeard } from '../answers/send.ts'
 import { compared, pressedOf } from '../compare.ts'
 import { computersOn } from '../devices.ts'
@@ -31,17 +31,17 @@ export function knockAnswer(n: FeatureState, knock: Knock, frame: Frame) {
   if (frame.kind === 'handshake') return
   answersHeard(n, device.id)
   if (gotAnswer(n, device.id, body)) return
-  if (!isRecord(body) || !taken(n, knock, body)) count(n, 'knock')
+  if (!isRecord(body) || !takeKnockWord(n, knock, body)) count(n, 'knock')
   else if (body.ask) {
     const { mine = null } = knock.compare ?? {}
-    owe(n, device, { said: 'compare', key: knock.root, pressed: mine })
+    oweAnswer(n, device, { said: 'compare', key: knock.root, pressed: mine })
   }
   // Only once it is kept: until then it is sent again.
   ackAnswer(n, device, body)
 }
 
 /** False for what says nothing to the knock. */
-function taken(n: FeatureState, knock: Knock, body: Record<string, unknown>): boolean {
+function takeKnockWord(n: FeatureState, knock: Knock, body: Record<string, unknown>): boolean {
   if (body.said === 'revoked' && knock.dir === 'out') {
     changeKnocks(n, knock, { heard: true, gone: true })
     log(n, 'a knock this Mac sent was on an old link: it knocks no more')

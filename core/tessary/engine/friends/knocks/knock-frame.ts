@@ -3,7 +3,7 @@ import { changed, log } from '../../device/told.ts'
 import { count } from '../../frames/send.ts'
 import { reconcile } from '../../link/reconcile.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
-import { owe } from '../answers/owe.ts'
+import { oweAnswer } from '../answers/owe.ts'
 import { letGoEnds } from '../answers/records.ts'
 import { fromStranger } from '../frames/from-stranger.ts'
 import { alike } from '../opening/read-person.ts'
@@ -14,13 +14,13 @@ import { knocksOf, putKnock } from './records.ts'
 
 /** Somebody knocked on the link in this person’s profile. Only computers knock. */
 export async function knockFrame(n: FeatureState, frame: Frame) {
-  if (isFriend(n, frame.handle)) return count(n, 'knock')
+  if (isPinnedFriend(n, frame.handle)) return count(n, 'knock')
   const knocker = await fromStranger(n, frame, ({ kind }) => kind === 'mac')
   if (!knocker) return
   const { handle, root, head, device, body } = knocker
-  if (typeof body.token !== 'string' || isFriend(n, handle)) return count(n, 'knock')
+  if (typeof body.token !== 'string' || isPinnedFriend(n, handle)) return count(n, 'knock')
   if (body.token !== profileOf(n)?.token) {
-    owe(n, device, { said: 'revoked' })
+    oweAnswer(n, device, { said: 'revoked' })
     log(n, 'a knock came on an old link in this profile: answered that it knocks no more')
     return
   }
@@ -31,7 +31,7 @@ export async function knockFrame(n: FeatureState, frame: Frame) {
   const earlier = knocksOf(n).find((knock) => knock.handle === handle && knock.dir === 'in')
   const compare = earlier?.root === root ? earlier.compare : undefined
   // It says that the knock came, or that would come again and again.
-  owe(n, device, { said: 'compare', key: root, pressed: compare?.mine ?? null })
+  oweAnswer(n, device, { said: 'compare', key: root, pressed: compare?.mine ?? null })
   if (earlier?.root === root && earlier.line === line) return
 
   putKnock(n, {
@@ -55,6 +55,6 @@ export async function knockFrame(n: FeatureState, frame: Frame) {
   changed(n)
 }
 
-function isFriend(n: FeatureState, handle: string | undefined): boolean {
+function isPinnedFriend(n: FeatureState, handle: string | undefined): boolean {
   return pinnedOf(n).some((friend) => friend.handle === handle)
 }

@@ -26,7 +26,7 @@ export function profileView(n: FeatureState) {
 /** The old link knocks no more. */
 export function newProfileLink(n: FeatureState) {
   if (!meAs(n)) throw needsHandle()
-  writeNew(n)
+  writeNewProfile(n)
   log(n, 'the link in this profile is new: the old one knocks no more')
   reconcile(n)
   changed(n)
@@ -51,12 +51,12 @@ export function landProfile(n: FeatureState, value: unknown) {
 }
 
 function firstProfile(n: FeatureState): Profile {
-  const profile = writeNew(n)
+  const profile = writeNewProfile(n)
   log(n, 'the link in this profile was made')
   return profile
 }
 
-function writeNew(n: FeatureState): Profile {
+function writeNewProfile(n: FeatureState): Profile {
   const profile = { token: makePairSecret(), made: n.sw.now() }
   profileFile(n).write(profile)
   return profile

@@ -53,7 +53,7 @@ export function hookMembers(n: FeatureState): () => void {
       })
       return
     }
-    drop(n, waiting)
+    dropMemberAsk(n, waiting)
     log(n, 'a group member’s ask was ignored: nothing goes back')
     changed(n)
   })
@@ -61,7 +61,7 @@ export function hookMembers(n: FeatureState): () => void {
 
 async function accepted(n: FeatureState, ask: Required<MemberAsk>) {
   const { handle, root, group } = ask
-  drop(n, ask)
+  dropMemberAsk(n, ask)
   const friend = heldFriend(n, handle)
   if (friend?.root !== root || friend.state === 'ended') {
     log(n, 'a group member’s ask was accepted, but their key isn’t held here any more')
@@ -78,7 +78,7 @@ async function accepted(n: FeatureState, ask: Required<MemberAsk>) {
   await oweMember(n, friend, 'yes', group)
 }
 
-function drop(n: FeatureState, { ask }: Required<MemberAsk>) {
+function dropMemberAsk(n: FeatureState, { ask }: Required<MemberAsk>) {
   writeWaiting(
     n,
     waitingOn(n).filter((entry) => entry.ask !== ask),

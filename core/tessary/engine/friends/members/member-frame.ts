@@ -7,7 +7,7 @@ import type { FeatureState } from '../../types/feature-state.ts'
 import type { Friend, MemberAsk } from '../../types/friends.ts'
 import { ackAnswer } from '../answers/got.ts'
 import { picOf } from '../friend-check.ts'
-import { put } from '../records.ts'
+import { putFriend } from '../records.ts'
 import { oweMember, pinMember } from './pin-member.ts'
 import { askedOf, waitingOn, writeWaiting } from './records.ts'
 import { MEMBER_SAYS } from './says.ts'
@@ -24,7 +24,7 @@ export function isMemberAsk(body: unknown): body is AskBody {
 /** Takes a member’s ask or yes; the member may be a friend of the person’s own by now. */
 export function memberFrame(n: FeatureState, friend: Friend, device: DevicePublic, body: AskBody) {
   if (body.said === 'yes') yes(n, friend)
-  else ask(n, friend, body)
+  else askAboutMember(n, friend, body)
   // Only once it is kept: until then it is sent again.
   ackAnswer(n, device, body)
 }
@@ -34,7 +34,7 @@ function yes(n: FeatureState, friend: Friend) {
   pinMember(n, friend, 'a group’s member said yes: pinned as your own')
 }
 
-function ask(n: FeatureState, friend: Friend, body: AskBody) {
+function askAboutMember(n: FeatureState, friend: Friend, body: AskBody) {
   const group = shared(n, body.group, friend)
   if (!group) return count(n, 'friend ask')
   const { handle, root, vouched } = friend
@@ -51,7 +51,7 @@ function ask(n: FeatureState, friend: Friend, body: AskBody) {
 
   const profile = present({ name: nameOf(body.name), pic: picOf(body.pic) })
   const current = { ...friend, ...profile }
-  if (current.name !== friend.name || current.pic !== friend.pic) put(n, current)
+  if (current.name !== friend.name || current.pic !== friend.pic) putFriend(n, current)
   const { name = `@${handle}`, pic } = current
   const { id } = n.e.asks.add({
     app: 'tessary',

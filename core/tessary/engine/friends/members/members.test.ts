@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { type HomeOnRelay, testHomes, until } from '../../test-homes.ts'
-import { owedOf } from '../answers/records.ts'
+import { answersOwed } from '../answers/records.ts'
 import { heldFriend } from '../records.ts'
 import { befriended } from '../test-friends.ts'
 import { askedOf, waitingOn } from './records.ts'
@@ -32,9 +32,12 @@ test('two members of a group become friends without their admin', async (t) => {
   const [first] = asksIn(cyd)
   assert.equal(first?.title, 'Be friends with @bob?')
   cyd.e.asks.answer(first?.id ?? '', 'later')
-  await until(() => owedOf(bob.n).length === 0)
+  await until(() => answersOwed(bob.n).length === 0)
   await ask(bob, 'cyd')
-  assert.deepEqual({ owed: owedOf(bob.n), asked: askedOf(bob.n).length }, { owed: [], asked: 1 })
+  assert.deepEqual(
+    { owed: answersOwed(bob.n), asked: askedOf(bob.n).length },
+    { owed: [], asked: 1 },
+  )
 
   // Whoever is asked already says yes by asking.
   await ask(cyd, 'bob')
@@ -43,7 +46,7 @@ test('two members of a group become friends without their admin', async (t) => {
     [cyd, 'bob'],
   ] as const) {
     await until(() => heldFriend(home.n, other)?.vouched === undefined)
-    await until(() => owedOf(home.n).length === 0)
+    await until(() => answersOwed(home.n).length === 0)
     assert.deepEqual({ asked: askedOf(home.n), waits: waitingOn(home.n) }, { asked: [], waits: [] })
   }
 })

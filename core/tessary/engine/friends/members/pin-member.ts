@@ -5,13 +5,13 @@ import type { FeatureState } from '../../types/feature-state.ts'
 import type { Friend } from '../../types/friends.ts'
 import { oweAll } from '../answers/owe.ts'
 import { meOf } from '../me.ts'
-import { put } from '../records.ts'
+import { putFriend } from '../records.ts'
 import { nowFriends } from '../upkeep/now-friends.ts'
 
 /** A group’s member becomes the person’s own friend, with the device list held already. */
 export function pinMember(n: FeatureState, member: Friend, line: string) {
   const { vouched: _, ...friend } = member
-  put(n, { ...friend, state: 'pinned' })
+  putFriend(n, { ...friend, state: 'pinned' })
   log(n, line)
   nowFriends(n, friend)
 }

@@ -62,7 +62,7 @@ function membersFile(n: FeatureState) {
     if (!isRecord(json) || !Array.isArray(json.asked) || !Array.isArray(json.waiting)) {
       return undefined
     }
-    return { asked: json.asked.filter(isAsk), waiting: json.waiting.filter(isWaiting) }
+    return { asked: json.asked.filter(isAsk), waiting: json.waiting.filter(isWaitingAsk) }
   })
 }
 
@@ -71,6 +71,6 @@ function isAsk(value: unknown): value is MemberAsk {
   return ['handle', 'root', 'group'].every((key) => typeof value[key] === 'string')
 }
 
-function isWaiting(value: unknown): value is Required<MemberAsk> {
+function isWaitingAsk(value: unknown): value is Required<MemberAsk> {
   return isAsk(value) && typeof value.ask === 'string'
 }

@@ -4,9 +4,9 @@ import { badInput, missing, TessaryError } from '#packages/contracts'
 export const MEMBER_SAYS = {
   noGroup: () => missing('There is no such group.'),
   notMember: (handle: string) => badInput(`@${handle} isn’t another member of this group.`),
-  yours: (handle: string) => refused(`@${handle} is your friend already.`),
+  yours: (handle: string) => notAllowed(`@${handle} is your friend already.`),
   noKey: (handle: string) =>
-    refused(`@${handle}’s devices aren’t known here yet, so nothing can be sent to them.`),
+    notAllowed(`@${handle}’s devices aren’t known here yet, so nothing can be sent to them.`),
   title: (name: string) => `Be friends with ${name}?`,
   sub: (group: string) => `You are both in ${group}.`,
   line: (group: string, admin: string) =>
@@ -15,6 +15,6 @@ export const MEMBER_SAYS = {
   yes: 'Be friends',
 }
 
-function refused(line: string) {
+function notAllowed(line: string) {
   return new TessaryError(line, { status: 403 })
 }

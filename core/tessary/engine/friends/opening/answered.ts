@@ -4,7 +4,7 @@ import { changed, log } from '../../device/told.ts'
 import { reconcile } from '../../link/reconcile.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import type { Friend, Opening } from '../../types/friends.ts'
-import { heldFriend, put } from '../records.ts'
+import { heldFriend, putFriend } from '../records.ts'
 import { meAs } from '../root-for.ts'
 import { fresh } from '../upkeep/fresh.ts'
 import { openingsOf, setOpenings } from './records.ts'
@@ -14,7 +14,7 @@ import { acceptancesAgain, sendLink } from './send-link.ts'
 export function hookFriends(n: FeatureState): () => void {
   return n.e.asks.onAnswer((ask) => {
     const opening = openingsOf(n).find((waiting) => waiting.ask === ask.id)
-    if (opening) take(n, opening, ask)
+    if (opening) takeOpening(n, opening, ask)
   })
 }
 
@@ -22,11 +22,11 @@ export function hookFriends(n: FeatureState): () => void {
 export function resumeOpenings(n: FeatureState) {
   for (const opening of openingsOf(n)) {
     const ask = n.e.asks.get(opening.ask)
-    if (ask?.state !== 'waiting') take(n, opening, ask)
+    if (ask?.state !== 'waiting') takeOpening(n, opening, ask)
   }
 }
 
-function take(n: FeatureState, opening: Opening, ask?: Ask) {
+function takeOpening(n: FeatureState, opening: Opening, ask?: Ask) {
   answered(n, opening, ask?.answer?.value === 'yes').catch((error: unknown) => {
     if (n.closed.aborted) return
     log(n, `an invite couldn’t be taken: ${messageOf(error) || 'unknown'}`)
@@ -37,14 +37,14 @@ function take(n: FeatureState, opening: Opening, ask?: Ask) {
 async function answered(n: FeatureState, opening: Opening, yes: boolean) {
   const { handle, secret, root, head, like } = opening
   if (!yes || !meAs(n)) {
-    drop(n, opening)
+    dropOpening(n, opening)
     log(n, 'an invite was left: Not now')
     reconcile(n)
     return changed(n)
   }
 
   const read = await fresh(n, handle, root, head)
-  drop(n, opening)
+  dropOpening(n, opening)
   if (read && 'left' in read) {
     log(n, 'an invite was left: its person left the Tessary since it was opened')
     return changed(n)
@@ -69,7 +69,7 @@ async function answered(n: FeatureState, opening: Opening, yes: boolean) {
     out: { link: pairHash(secret), proof },
     ...present({ like }),
   }
-  put(n, friend)
+  putFriend(n, friend)
   log(n, 'a friend’s list was pinned from their invite')
   reconcile(n)
   changed(n)
@@ -77,7 +77,7 @@ async function answered(n: FeatureState, opening: Opening, yes: boolean) {
   acceptancesAgain.start(n)
 }
 
-function drop(n: FeatureState, { ask }: Opening) {
+function dropOpening(n: FeatureState, { ask }: Opening) {
   setOpenings(
     n,
     openingsOf(n).filter((other) => other.ask !== ask),

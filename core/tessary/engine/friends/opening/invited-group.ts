@@ -14,11 +14,15 @@ export function intoInvitedGroup(
   invite: string,
   handle: string,
 ): Promise<string | undefined> {
-  return joinInTurn(n)(() => join(n, invite, handle))
+  return joinInTurn(n)(() => joinGroup(n, invite, handle))
 }
 
 /** It never fails: they are friends without the group, too. */
-async function join(n: FeatureState, invite: string, handle: string): Promise<string | undefined> {
+async function joinGroup(
+  n: FeatureState,
+  invite: string,
+  handle: string,
+): Promise<string | undefined> {
   const currentInvite = () => invitesOf(n).find(({ id }) => id === invite)
   try {
     const group = currentInvite()?.group

@@ -4,7 +4,7 @@ import { log } from '../../device/told.ts'
 import { count } from '../../frames/send.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import type { Acceptance, Friend, Invite } from '../../types/friends.ts'
-import { owe } from '../answers/owe.ts'
+import { oweAnswer } from '../answers/owe.ts'
 import { closeNewcomers, isOfFormer, tellOfNewcomer } from '../former.ts'
 import { fromStranger, type Stranger } from '../frames/from-stranger.ts'
 import { picOf } from '../friend-check.ts'
@@ -12,7 +12,7 @@ import { giveInvite } from '../invites/give.ts'
 import { pendingOf } from '../invites/pending.ts'
 import { invitesOf, putInvite } from '../invites/records.ts'
 import { meOf } from '../me.ts'
-import { heldFriend, put } from '../records.ts'
+import { heldFriend, putFriend } from '../records.ts'
 import { meAs } from '../root-for.ts'
 import { follows } from '../upkeep/fresh.ts'
 import { nowFriends } from '../upkeep/now-friends.ts'
@@ -36,19 +36,19 @@ export async function linkFrame(n: FeatureState, frame: Frame) {
 
   const earlier = invite.by.find((by) => by.handle === handle && (by.root ?? root) === root)
   if (earlier?.gone && !current) {
-    owe(n, device, { said: earlier.gone })
+    oweAnswer(n, device, { said: earlier.gone })
     log(n, 'an invite was accepted again by someone whose pin was taken back: answered so')
     return
   }
   if (!earlier && invite.state !== 'open') {
-    owe(n, device, { said: 'cancelled' })
+    oweAnswer(n, device, { said: 'cancelled' })
     log(n, 'a cancelled invite was opened: answered so')
     return
   }
   if (!isProven(n, invite, opener, earlier?.root ?? current?.root)) return count(n, 'proof')
   if (isOfFormer(n, opener)) return tellOfNewcomer(n, opener)
 
-  takeIn(n, invite, opener, earlier)
+  pinOpener(n, invite, opener, earlier)
   closeNewcomers(n, root)
   const group = await intoInvitedGroup(n, invite.id, handle)
   const me = await meOf(n)
@@ -56,7 +56,7 @@ export async function linkFrame(n: FeatureState, frame: Frame) {
   // The person may have taken them out again meanwhile.
   const friend = ownFriend(n, handle)
   if (friend?.root !== root) return
-  owe(n, device, { said: 'pinned', ...me, ...present({ group }) })
+  oweAnswer(n, device, { said: 'pinned', ...me, ...present({ group }) })
   nowFriends(n, friend)
 }
 
@@ -81,7 +81,7 @@ function isProven(n: FeatureState, invite: Invite, opener: Stranger, known?: str
 }
 
 /** Writes them into the invite, and pins their list. */
-function takeIn(
+function pinOpener(
   n: FeatureState,
   { id, made }: Invite,
   { handle, root, head, body }: Stranger,
@@ -104,6 +104,6 @@ function takeIn(
     link: { id, made },
     out: undefined,
   }
-  put(n, { ...before, head, state: 'pinned', plot, ...profile, ...alike(n, handle) })
+  putFriend(n, { ...before, head, state: 'pinned', plot, ...profile, ...alike(n, handle) })
   if (!current) log(n, 'someone accepted an invite: their list is pinned')
 }

@@ -17,7 +17,7 @@ import type { Friend } from '../../types/friends.ts'
 import { computersOn } from '../devices.ts'
 import { isOfFormer } from '../former.ts'
 import { picOf } from '../friend-check.ts'
-import { heldFriend, put } from '../records.ts'
+import { heldFriend, putFriend } from '../records.ts'
 import { follows } from '../upkeep/fresh.ts'
 import { nowFriends } from '../upkeep/now-friends.ts'
 import { alike } from './read-person.ts'
@@ -67,13 +67,13 @@ function addedIn(n: FeatureState, body: unknown): Added | undefined {
   const { handle, root, head, name, pic, group } = body
   if (!isHandle(handle) || handle === me) return undefined
   if (typeof root !== 'string' || typeof head !== 'string') return undefined
-  const answer = answerOf(body.answer)
+  const answer = answerSaid(body.answer)
   const into = answer === 'pinned' && isGroupId(group) ? group : undefined
   const profile = present({ name: nameOf(name), pic: picOf(pic), into })
   return { handle, root, head, said: profile, ...present({ answer }) }
 }
 
-function answerOf(said: unknown): Added['answer'] {
+function answerSaid(said: unknown): Added['answer'] {
   if (said === 'pinned') return 'pinned'
   return ['cancelled', 'used', 'revoked'].includes(String(said)) ? 'cancelled' : undefined
 }
@@ -100,7 +100,7 @@ function freshen(n: FeatureState, friend: Friend, { answer, said }: Added): true
   if (answer !== 'pinned') return true
   const { name, pic, into } = { ...friend, ...said }
   if (name !== friend.name || pic !== friend.pic || into !== friend.into) {
-    put(n, { ...friend, ...said })
+    putFriend(n, { ...friend, ...said })
     changed(n)
   }
   askIntoGroup(n, friend, said.into)
@@ -125,7 +125,7 @@ function pin(n: FeatureState, links: readonly ChainLink[], added: Added, held?: 
     ...said,
     ...alike(n, handle),
   }
-  put(n, friend)
+  putFriend(n, friend)
   askIntoGroup(n, friend, said.into)
   log(n, LINES[state])
   if (state === 'pinned') return nowFriends(n, friend)

@@ -6,7 +6,7 @@ import { reconcile } from '../../link/reconcile.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import type { Friend } from '../../types/friends.ts'
 import { letGoAnswers } from '../answers/owe.ts'
-import { friendsOf, heldFriend, put, writeFriends } from '../records.ts'
+import { friendsOf, heldFriend, putFriend, writeFriends } from '../records.ts'
 
 /** Somebody’s list ended. `head` is the last link with their devices, `link` the one that ended it. */
 export function leftNow(
@@ -20,7 +20,7 @@ export function leftNow(
   if (!friend || friend.root !== root || friend.ended === 'left') return
   const { out: _, fork: __, into: ___, ...rest } = friend
   const departure = { at: n.sw.now(), ...present({ link }) }
-  put(n, { ...rest, head, state: 'ended', ended: 'left', left: departure })
+  putFriend(n, { ...rest, head, state: 'ended', ended: 'left', left: departure })
 
   const devices = [...friend.head.devices, ...head.devices].map(({ id }) => id)
   for (const id of devices) {

@@ -3,7 +3,7 @@ import { changed, log } from '../../device/told.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import type { Friend } from '../../types/friends.ts'
 import { letGoAnswers } from '../answers/owe.ts'
-import { heldFriend, put } from '../records.ts'
+import { heldFriend, putFriend } from '../records.ts'
 import { type Fresh, fresh } from './fresh.ts'
 import { leftNow } from './left.ts'
 
@@ -13,26 +13,26 @@ export async function bringUpToDate(n: FeatureState, known: Friend): Promise<Fri
   const read = await fresh(n, handle, root, head)
   const friend = heldFriend(n, handle)
   if (!friend || friend.root !== root || friend.state === 'ended') return undefined
-  if (read) keep(n, friend, read)
+  if (read) keepRead(n, friend, read)
   const latest = heldFriend(n, handle)
   return latest?.state === 'ended' ? undefined : latest
 }
 
-function keep(n: FeatureState, friend: Friend, read: Fresh) {
+function keepRead(n: FeatureState, friend: Friend, read: Fresh) {
   const { handle, root, head: held } = friend
   if ('left' in read) return leftNow(n, handle, root, read.left, read.link)
 
   const { fork, ...whole } = friend
   if ('why' in read) {
     if (read.why === fork) return
-    put(n, { ...friend, fork: read.why })
+    putFriend(n, { ...friend, fork: read.why })
     log(n, `a friend’s list on the server was refused: ${read.why}`)
   } else if (read.head.seq > held.seq) {
-    put(n, { ...whole, head: read.head })
+    putFriend(n, { ...whole, head: read.head })
     letGoOfLeft(n, held, read.head)
     log(n, `a friend’s list is at v${read.head.seq}`)
   } else if (fork) {
-    put(n, whole)
+    putFriend(n, whole)
   } else {
     return
   }

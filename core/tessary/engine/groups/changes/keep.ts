@@ -14,7 +14,7 @@ import { headOfGroup, heldGroup, writeGroup } from '../records.ts'
  * Writes a group’s record as it is now, and holds the lists of its members. Whoever was taken out of
  * it keeps the record, and learns nothing more of the others.
  */
-export async function keep(
+export async function keepRecord(
   n: FeatureState,
   id: string,
   record: readonly GroupChange[],

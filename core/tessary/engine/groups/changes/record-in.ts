@@ -14,10 +14,10 @@ import { isSentBy } from '../members/sender.ts'
 import { whyRefused } from '../members/why-refused.ts'
 import { headOfGroup, heldGroup } from '../records.ts'
 import { wentOut } from '../state.ts'
-import { take } from './take.ts'
+import { takeRecord } from './take.ts'
 
 /** Somebody wants the record from that change on. */
-export function askIn(n: FeatureState, from: Sender, id: string, seq: unknown) {
+export function recordAsked(n: FeatureState, from: Sender, id: string, seq: unknown) {
   const group = heldGroup(n, id)
   if (!group || !Number.isSafeInteger(seq) || Number(seq) < 1) return count(n, 'group')
   const changes = partFor(n, group, from).slice(Number(seq) - 1)
@@ -47,7 +47,7 @@ export async function changesIn(n: FeatureState, from: Sender, id: string, run: 
   if (why) return count(n, `group ${why}`)
   const [first] = record
   if (!first || changeHash(first) !== id) return count(n, 'group id')
-  await take(n, id, record, dropped)
+  await takeRecord(n, id, record, dropped)
 }
 
 /**

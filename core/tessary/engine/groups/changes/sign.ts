@@ -6,7 +6,7 @@ import { groupOf, headOfGroup } from '../records.ts'
 import { refusedBy } from '../says.ts'
 import { signerOf } from '../signer.ts'
 import { groupTitle } from '../title.ts'
-import { keep, settle } from './keep.ts'
+import { keepRecord, settle } from './keep.ts'
 import { spread } from './spread.ts'
 
 /** What the person wants changed; who signs it, and when, is known here. */
@@ -26,7 +26,7 @@ export async function sign(n: FeatureState, id: string, press: Press): Promise<G
   if (!next.ok) throw refusedBy(next.why, groupTitle(n, head))
 
   const change = signChange(secret, next.change)
-  const after = await keep(n, id, [...before.changes, change])
+  const after = await keepRecord(n, id, [...before.changes, change])
   spread(n, before, { after, change })
   settle(n, before, after)
   return after

@@ -2,24 +2,25 @@ import { messageOf } from '#packages/contracts'
 import { type GroupChange, nextChange } from '#packages/contracts/tessary-crypto.ts'
 import { deviceOf } from '../../device/records.ts'
 import { log } from '../../device/told.ts'
+import { howMany } from '../../how-many.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import { headOfGroup, heldGroup } from '../records.ts'
-import { keep, settle } from './keep.ts'
+import { keepRecord, settle } from './keep.ts'
 import { type Press, sign } from './sign.ts'
 
 /**
  * Keeps a record that somebody else’s copy brought on. `dropped` are the changes of the one held
  * here that it lost; those that this device signed are signed again, on top.
  */
-export async function take(
+export async function takeRecord(
   n: FeatureState,
   id: string,
   record: readonly GroupChange[],
   dropped: readonly GroupChange[],
 ) {
   const before = heldGroup(n, id)
-  const after = await keep(n, id, record)
-  const lost = dropped.length === 1 ? 'one change' : `${dropped.length} changes`
+  const after = await keepRecord(n, id, record)
+  const lost = howMany(dropped.length, 'change')
   const beaten = dropped.length > 0 ? ` (${lost} at the same number lost to it)` : ''
   log(n, `a group’s record is at v${record.length}${beaten}`)
   settle(n, before, after)

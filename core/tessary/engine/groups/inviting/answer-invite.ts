@@ -23,7 +23,7 @@ export function answerInvite(n: FeatureState, id: string, join: boolean): Promis
       writeGroup(n, present({ ...group, invite: undefined, joining }))
       log(n, 'Join was pressed on a group’s invite: its admin’s Mac adds this person')
     } else {
-      letGo(n, group)
+      dropInvite(n, group)
       log(n, 'a group’s invite was left')
     }
     // Its listener finds no invite any more.
@@ -45,7 +45,7 @@ export function hookGroups(n: FeatureState): () => void {
 }
 
 /** A group that the person was in stays, with its chat. */
-function letGo(n: FeatureState, group: GroupFile) {
+function dropInvite(n: FeatureState, group: GroupFile) {
   if (wasEverIn(n, group)) writeGroup(n, present({ ...group, invite: undefined }))
   else removeGroup(n, group.id)
 }

@@ -48,7 +48,7 @@ export async function inviteIn(n: FeatureState, from: Sender, id: string, given:
   const record = newerOf(group?.changes ?? [], theirs)
   const newest = record.at(-1) ?? head
   if (group?.invite && before && changeHash(before) === changeHash(newest)) return
-  writeInvite(n, { id, record, before: group, ask: askIn(n, friend, newest, group), from })
+  writeInvite(n, { id, record, before: group, ask: askToJoin(n, friend, newest, group), from })
   log(n, 'a friend asked this person into a group')
   reconcile(n)
   changed(n)
@@ -80,7 +80,7 @@ function writeInvite(n: FeatureState, { id, record, before, ask, from }: InviteT
 }
 
 /** The person is asked once, however often the invite comes. */
-function askIn(n: FeatureState, friend: Friend, head: GroupChange, group?: GroupFile): Ask {
+function askToJoin(n: FeatureState, friend: Friend, head: GroupChange, group?: GroupFile): Ask {
   const ask = group?.invite && n.e.asks.get(group.invite.ask)
   if (ask?.state === 'waiting') return ask
 

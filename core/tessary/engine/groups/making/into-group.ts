@@ -19,9 +19,9 @@ export function intoGroup(
   { handle, root }: Friend,
 ): Promise<string> {
   return serially(n, async () => {
-    const held = wanted.id === undefined ? undefined : heldGroup(n, wanted.id)
+    const existing = wanted.id === undefined ? undefined : heldGroup(n, wanted.id)
     const id =
-      held?.id ??
+      existing?.id ??
       (await beginGroup(n, groupNameOf(wanted.name) ?? '', 'a group was made for an invite'))
     const group = groupOf(n, id)
     const head = headOfGroup(group)

@@ -27,12 +27,12 @@ export type Who = Pick<GroupMember, 'handle' | 'root'>
 
 /** The list that was read of somebody, if any. */
 export function learnt(n: FeatureState, who: Who): readonly ChainLink[] | undefined {
-  return reads(n).get(keyOf(who))?.links
+  return reads(n).get(readKey(who))?.links
 }
 
 /** Reads the lists of several people, a few at a time; with `newest` also those that are known. */
 export async function learnAll(n: FeatureState, people: readonly Who[], { newest = false } = {}) {
-  const each = new Map(people.map((who) => [keyOf(who), who]))
+  const each = new Map(people.map((who) => [readKey(who), who]))
   await fewAtATime([...each.values()], (who) => learn(n, who, newest))
 }
 
@@ -46,7 +46,7 @@ export function forgetLearnt(n: FeatureState) {
 }
 
 async function learn(n: FeatureState, who: Who, newest: boolean) {
-  const lastRead = reads(n).get(keyOf(who))
+  const lastRead = reads(n).get(readKey(who))
   const isRecent = lastRead && Math.abs(n.sw.now() - lastRead.at) < AGAIN_MS
   if (isRecent || (lastRead?.links && !newest)) return
   const served = await servedFor(n, who.handle, { root: who.root, seq: 0 })
@@ -54,9 +54,9 @@ async function learn(n: FeatureState, who: Who, newest: boolean) {
     verifyChain(served).ok &&
     served?.[0]?.handle === who.handle &&
     served[0].devices[0]?.id === who.root
-  reads(n).set(keyOf(who), { at: n.sw.now(), links: holds ? served : lastRead?.links })
+  reads(n).set(readKey(who), { at: n.sw.now(), links: holds ? served : lastRead?.links })
 }
 
-function keyOf({ handle, root }: Who) {
+function readKey({ handle, root }: Who) {
   return `${handle} ${root}`
 }

@@ -6,7 +6,7 @@ import { changed } from '../../device/told.ts'
 import { send } from '../../frames/send.ts'
 import { picOf } from '../../friends/friend-check.ts'
 import { meOf } from '../../friends/me.ts'
-import { heldFriend, put } from '../../friends/records.ts'
+import { heldFriend, putFriend } from '../../friends/records.ts'
 import type { Sender } from '../../types/devices.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import type { Friend } from '../../types/friends.ts'
@@ -34,7 +34,7 @@ export function meIn(n: FeatureState, from: Sender, id: string, face: unknown, r
   const profile = present({ name: nameOf(face.name), pic: picOf(face.pic) })
   const updated = { ...friend, ...profile }
   if (updated.name === friend.name && updated.pic === friend.pic) return
-  put(n, updated)
+  putFriend(n, updated)
   changed(n)
 }
 

@@ -9,7 +9,7 @@ import {
 } from '#packages/contracts/tessary-crypto.ts'
 import { personOf } from '../../device/records.ts'
 import { log } from '../../device/told.ts'
-import { friendsOf, heldFriend, put, writeFriends } from '../../friends/records.ts'
+import { friendsOf, heldFriend, putFriend, writeFriends } from '../../friends/records.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import type { Friend } from '../../types/friends.ts'
 import type { Clash } from '../../types/groups.ts'
@@ -48,7 +48,7 @@ export async function vouch(n: FeatureState, record: readonly GroupChange[]): Pr
     if (friend && friend.state !== 'ended') {
       clashes.push([handle, present({ root, by, head: links && headOf(links) })])
     } else if (links) {
-      met.push(hold(n, member, by, links))
+      met.push(holdMember(n, member, by, links))
     } else {
       log(n, 'a group member’s list couldn’t be read: nothing is sealed to them yet')
     }
@@ -73,7 +73,7 @@ function isHeld(n: FeatureState, { handle, root }: GroupMember): boolean {
   return friend?.root === root && (friend.state !== 'ended' || friend.ended === 'left')
 }
 
-function hold(
+function holdMember(
   n: FeatureState,
   { handle, root }: GroupMember,
   by: string,
@@ -85,7 +85,7 @@ function hold(
   const friend: Friend = isEnded(links)
     ? { ...member, state: 'ended', ended: 'left', left: { at, link: headOf(links), gone: true } }
     : { ...member, state: 'pinned' }
-  put(n, friend)
+  putFriend(n, friend)
   log(
     n,
     friend.left

@@ -39,14 +39,14 @@ export async function whyRefused(
 
 /** The devices by which somebody’s changes are checked, those that left their list too. */
 function devicesOf(n: FeatureState, group: Pick<GroupFile, 'clash'>, who: Who) {
-  const links = linksOf(n, group, who)
+  const links = knownLinks(n, group, who)
   const devices = new Map(
     links.flatMap((link) => link.devices.map((device) => [device.id, device])),
   )
   return devices.size > 0 ? [...devices.values()] : undefined
 }
 
-function linksOf(n: FeatureState, group: Pick<GroupFile, 'clash'>, who: Who): ChainLink[] {
+function knownLinks(n: FeatureState, group: Pick<GroupFile, 'clash'>, who: Who): ChainLink[] {
   const { handle, root } = who
   const friend = heldFriend(n, handle)
   const clash = clashIn(group, handle)

@@ -37,7 +37,7 @@ export function groupView(n: FeatureState, group: GroupFile) {
     tone,
     asked:
       asked.length > 0
-        ? asked.map(({ handle, at }) => present({ handle, at, ...faceOf(n, handle) }))
+        ? asked.map(({ handle, at }) => present({ handle, at, ...friendFace(n, handle) }))
         : undefined,
     invite: inviteView(n, group),
     out: state === 'removed' || state === 'left' ? outView(n, changes, me) : undefined,
@@ -86,7 +86,7 @@ function inviteView(n: FeatureState, { invite, joining }: GroupFile) {
   const { by, at } = waiting
   const inviter = pinnedOf(n).find(({ handle }) => handle === by)
   const on = anyOn(n, inviter?.head.devices ?? [])
-  return present({ by, ...faceOf(n, by), at, on, ask: joining ? undefined : invite?.ask })
+  return present({ by, ...friendFace(n, by), at, on, ask: joining ? undefined : invite?.ask })
 }
 
 function outView(n: FeatureState, changes: readonly GroupChange[], me: string) {
@@ -94,7 +94,7 @@ function outView(n: FeatureState, changes: readonly GroupChange[], me: string) {
   return out && { by: out.by.handle, byName: nameFor(n, out.by.handle), at: out.at }
 }
 
-function faceOf(n: FeatureState, handle: string) {
+function friendFace(n: FeatureState, handle: string) {
   const friend = pinnedOf(n).find((pinned) => pinned.handle === handle)
   return present({ name: friend?.name, pic: friend?.pic })
 }

@@ -1,6 +1,7 @@
 import { badInput, type Caller, isRecord, TessaryError } from '#packages/contracts'
 import { log } from '../../device/told.ts'
 import { takeAttachments } from '../../phones/attachments.ts'
+import { textOrNone } from '../../text-or-none.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import type { ThreadRow } from '../../types/threads.ts'
 import { kindOf, saysOf } from '../kinds.ts'
@@ -27,7 +28,7 @@ export async function startThread(
   const answer = await own(n, caller, 'POST', '/requests', turnOf(words, files))
   if (answer.status === 404) throw new TessaryError('Chat isn’t on this Mac.', { status: 404 })
   const chat = answer.status === 200 && isRecord(answer.body) ? answer.body.chat : undefined
-  if (!isRecord(chat) || typeof chat.id !== 'string') throw refused(answer)
+  if (!isRecord(chat) || typeof chat.id !== 'string') throw refusedByApp(answer)
 
   markLater(n, caller, { thread: chat.id, text: words, since, newRun: true })
   if (caller.origin === 'device') log(n, 'a new chat from the phone')
@@ -51,7 +52,7 @@ export async function sayIn(
   const files = await takeAttachments(n, id, attachments)
   const atWork = n.e.runs.open().some(({ parent, chat }) => !parent && chat === id)
   const answer = await own(n, caller, 'POST', says.say(id), turnOf(words, files))
-  if (answer.status !== 200) throw refused(answer)
+  if (answer.status !== 200) throw refusedByApp(answer)
   if (answer.body === null || answer.body === undefined) throw noThread()
 
   const newRun = kindOf(session) === 'chat' && !atWork
@@ -66,7 +67,7 @@ export async function stopIn(n: FeatureState, caller: Caller, id: string): Promi
   const stop = saysOf(session)?.stop
   if (!stop) throw new TessaryError(ONLY_ON_MAC, { status: 409 })
   const answer = await own(n, caller, 'POST', stop(id))
-  if (answer.status !== 200) throw refused(answer)
+  if (answer.status !== 200) throw refusedByApp(answer)
   return { id, thread: await threadRow(n, caller, id) }
 }
 
@@ -81,15 +82,11 @@ function turnOf(text: string, files: string[]) {
 }
 
 /** What an app answered in place of what was asked, as the phone is told. */
-function refused({ status, body }: OwnAnswer): TessaryError {
+function refusedByApp({ status, body }: OwnAnswer): TessaryError {
   const { line, fix, detail } = isRecord(body) ? body : {}
   return new TessaryError(textOrNone(line) ?? 'Your Mac couldn’t do that.', {
     status: status >= 400 ? status : 502,
     fix: textOrNone(fix),
     detail: textOrNone(detail),
   })
-}
-
-function textOrNone(value: unknown): string | undefined {
-  return typeof value === 'string' && value ? value : undefined
 }

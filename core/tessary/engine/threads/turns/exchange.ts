@@ -1,5 +1,5 @@
 import { basename } from 'node:path'
-import { isRecord, present, type Run, type RunStep } from '#packages/contracts'
+import { count, isRecord, present, type Run, type RunStep } from '#packages/contracts'
 import type { CallEntry, NoteEntry, ResultEntry, SessionEntry, UserEntry } from '#packages/sessions'
 import type { FeatureState } from '../../types/feature-state.ts'
 import type { ThreadTurn } from '../../types/threads.ts'
@@ -8,7 +8,7 @@ import { wordsIn } from '../rows.ts'
 import { askTurn } from './ask-turn.ts'
 import type { Built } from './built.ts'
 import { changeOf } from './changes.ts'
-import { counted, type Fold, stepOfCall } from './fold.ts'
+import { type Fold, stepOfCall } from './fold.ts'
 
 export interface Exchange {
   /** From 1; 0 for what came before the first. */
@@ -65,7 +65,7 @@ export function exchangeTurns(n: FeatureState, { number, entries, run }: Exchang
       add({ id, at, by: 'mac', steps: [], fold: '' }, { upd, fold: closed })
     }
     if (files.size > 0) {
-      const line = `A change to ${counted(files.size, 'file')}`
+      const line = `A change to ${count(files.size, 'file')}`
       const change = { files: files.size, plus, minus, line }
       add({ id: `${id}.change`, at: upd, by: 'mac', change })
     }
@@ -123,10 +123,14 @@ export function exchangeTurns(n: FeatureState, { number, entries, run }: Exchang
     into.upd = Math.max(into.upd, at)
     calls.set(call.id, { step, stretch: into })
     const change = changeOf(call.name, call.args)
-    if (change) count(into, change.file, change)
+    if (change) countLines(into, change.file, change)
   }
 
-  function count(into: Stretch, file: string, { plus, minus }: { plus: number; minus: number }) {
+  function countLines(
+    into: Stretch,
+    file: string,
+    { plus, minus }: { plus: number; minus: number },
+  ) {
     into.files.add(file)
     into.plus += plus
     into.minus += minus
@@ -145,7 +149,7 @@ export function exchangeTurns(n: FeatureState, { number, entries, run }: Exchang
     const { diff } = call.args
     for (const file of Array.isArray(diff) ? diff.filter(isRecord) : []) {
       const { path, added, removed } = file
-      count(into, String(path), { plus: Number(added) || 0, minus: Number(removed) || 0 })
+      countLines(into, String(path), { plus: Number(added) || 0, minus: Number(removed) || 0 })
     }
     into.upd = Math.max(into.upd, at)
     const target = into === stretch ? into.pictures : turns

@@ -1,4 +1,4 @@
-import { STEPS_MOST, took } from '#packages/contracts'
+import { count, STEPS_MOST, took } from '#packages/contracts'
 import type { CallEntry } from '#packages/sessions'
 import type { ThreadStep } from '../../types/threads.ts'
 import { lineOf } from '../line-of.ts'
@@ -22,20 +22,20 @@ const RUNS = new Set(['Bash', 'shell', 'run_command'])
 
 /** One line for all of a fold. */
 export function foldOf({ steps, files, at, upd }: Fold): string {
-  const count = (tools: ReadonlySet<string>) =>
+  const callsOf = (tools: ReadonlySet<string>) =>
     steps.filter(({ tool }) => tool !== undefined && tools.has(tool)).length
-  const [reads, runs, changing] = [count(READS), count(RUNS), count(CHANGES)]
+  const [reads, runs, changing] = [callsOf(READS), callsOf(RUNS), callsOf(CHANGES)]
   const changed = files.size || changing
 
   const parts: string[] = []
-  if (reads > 0) parts.push(`Read ${counted(reads, 'file')}`)
+  if (reads > 0) parts.push(`Read ${count(reads, 'file')}`)
   if (changed > 0) parts.push(`Changed ${changed}`)
   if (runs > 0) parts.push(runs === 1 ? 'Ran a command' : `Ran ${runs} commands`)
   const rest = steps.length - reads - changing - runs
   if (parts.length === 0) {
     parts.push(...steps.slice(0, 2).map(({ text }) => lineOf(text, 60).replace(/\.$/, '')))
   } else if (rest > 0) parts.push(rest === 1 ? '1 more step' : `${rest} more steps`)
-  if (!parts.some(Boolean)) parts.push(counted(steps.length, 'step'))
+  if (!parts.some(Boolean)) parts.push(count(steps.length, 'step'))
   if (upd - at >= 1000) parts.push(tookWords(upd - at))
   return parts.filter(Boolean).join(' · ')
 }
@@ -63,8 +63,4 @@ export function stepOfCall({ text = '', call }: Pick<CallEntry, 'text' | 'call'>
 
 export function tookWords(ms: number): string {
   return took(ms / 1000)
-}
-
-export function counted(count: number, what: string): string {
-  return `${count} ${what}${count === 1 ? '' : 's'}`
 }

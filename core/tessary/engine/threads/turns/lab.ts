@@ -1,4 +1,4 @@
-import { type Caller, isRecord, present, took, usd } from '#packages/contracts'
+import { type Caller, count, isRecord, present, took, usd } from '#packages/contracts'
 import type { Session } from '#packages/sessions'
 import type { FeatureState } from '../../types/feature-state.ts'
 import type { ThreadAnswer, ThreadAsk, ThreadStep, ThreadTurn } from '../../types/threads.ts'
@@ -7,7 +7,7 @@ import { lineOf } from '../line-of.ts'
 import { own } from '../own.ts'
 import { answeredBy } from './ask-turn.ts'
 import { type Built, lastExchange } from './built.ts'
-import { counted, stepsShown } from './fold.ts'
+import { stepsShown } from './fold.ts'
 import type { LabBox, LabCard, LabItem, LabRun, LabStep, LabTurn } from './lab-thread.ts'
 
 /** The turns of an experiment. The Lab keeps them itself: its session hasn’t all of them. */
@@ -91,7 +91,7 @@ function foldLine(steps: readonly ThreadStep[]): string {
   const [only] = steps
   if (only && steps.length === 1) return lineOf(only.text, 120)
   const going = steps.filter(({ state }) => state === 'doing').length
-  return `${counted(steps.length, 'step')}${going > 0 ? ` · ${going} going` : ''}`
+  return `${count(steps.length, 'step')}${going > 0 ? ` · ${going} going` : ''}`
 }
 
 /** A step that is shown among others, in one line; nothing for one that is a turn of its own. */
@@ -132,16 +132,16 @@ function turnOfStep(n: FeatureState, step: LabStep, id: string): ThreadTurn | un
       if (!card || !ask) return undefined
       const choice = typeof pressed === 'object' ? pressed.offer : pressed
       const detail = boxDetail(card)
-      const options = optionsOf(card.offers, 'quiet')
-      return askOf(n, at, { id: ask, text: card.headline ?? 'A box', detail, options }, choice)
+      const options = labOptions(card.offers, 'quiet')
+      return labAsk(n, at, { id: ask, text: card.headline ?? 'A box', detail, options }, choice)
     }
     case 'ask': {
       const { ask, question = 'A question', answer } = step
       if (!ask) return undefined
-      return askOf(
+      return labAsk(
         n,
         at,
-        { id: ask, text: question, options: optionsOf(step.options, 'plain') },
+        { id: ask, text: question, options: labOptions(step.options, 'plain') },
         answer,
       )
     }
@@ -152,11 +152,11 @@ function turnOfStep(n: FeatureState, step: LabStep, id: string): ThreadTurn | un
   }
 }
 
-function optionsOf(labels: readonly string[] = [], others: string): ThreadAnswer[] {
+function labOptions(labels: readonly string[] = [], others: string): ThreadAnswer[] {
   return labels.map((label, place) => ({ value: label, label, kind: place === 0 ? 'go' : others }))
 }
 
-function askOf(n: FeatureState, at: number, shown: ThreadAsk, choice?: string): ThreadTurn {
+function labAsk(n: FeatureState, at: number, shown: ThreadAsk, choice?: string): ThreadTurn {
   const ask = n.e.asks.get(shown.id)
   const onDevice = ask?.onDevice ? true : undefined
   const answered = choice === undefined ? undefined : { ...answeredBy(n, ask), choice }

@@ -54,17 +54,17 @@ async function fileSizeOf(path: string): Promise<number | null> {
 
 /** The view without its oldest turns, as long as it is more than one answer may be. */
 export function fitted(view: ThreadView): ThreadView {
-  let size = bytesOf(view)
+  let size = jsonBytes(view)
   let dropped = 0
   for (const turn of view.turns.slice(0, -1)) {
     if (size <= ANSWER_BYTES) break
-    size -= bytesOf(turn) + 1
+    size -= jsonBytes(turn) + 1
     dropped++
   }
   if (dropped === 0) return view
   return { ...view, turns: view.turns.slice(dropped), earlier: view.earlier + dropped }
 }
 
-function bytesOf(value: object): number {
+function jsonBytes(value: object): number {
   return Buffer.byteLength(JSON.stringify(value))
 }
