@@ -71,10 +71,10 @@ test('messages are marked by id, and the Undo names them', async (t) => {
 
 test('messages are folded, moved, renamed and unfolded, and For You stands beside it', async (t) => {
   const { call, item } = await inboxWith(t, [{ id: 'm-1' }, { id: 'm-2' }, { id: 'm-3' }])
-  const said = async (name: string, input: object, caller?: Caller) =>
+  const summaryOf = async (name: string, input: object, caller?: Caller) =>
     (await call(name, input, caller)).summary
   const fold = (id: string, label: string, section?: string) =>
-    said('make_fold', { item: { id }, label, section })
+    summaryOf('make_fold', { item: { id }, label, section })
 
   assert.equal(await fold('m-1', 'Bills', 'Rent'), 'Folded into “Bills” · Rent')
   assert.equal(await fold('m-1', 'Bills', 'Rent'), 'Already in “Bills” · Rent')
@@ -90,7 +90,7 @@ test('messages are folded, moved, renamed and unfolded, and For You stands besid
     '“Bills”, “Invoices” is “Money” now: joined the 1 message under it, 3 messages now.',
   )
   assert.deepEqual(data, { label: 'Money', count: 3, automations: [] })
-  const renamed = await said('change_section', { label: 'Money', section: 'Rent', to: 'Home' })
+  const renamed = await summaryOf('change_section', { label: 'Money', section: 'Rent', to: 'Home' })
   assert.equal(renamed, '“Rent” is “Home” now: 1 message.')
   assert.deepEqual(item('m-3').fold, { by: 'you', label: 'Money', section: 'Home' })
   const sections = [{ name: 'Home', count: 1 }]
@@ -104,18 +104,21 @@ test('messages are folded, moved, renamed and unfolded, and For You stands besid
     await assert.rejects(call('change_label', { label, to: 'Money' }), { message: line })
   }
 
-  assert.equal(await said('remove_fold', { item: 'm-1' }), 'Back in the list')
-  assert.equal(await said('remove_fold', { item: ['inbox:m-1'] }), 'It wasn’t in a fold')
+  assert.equal(await summaryOf('remove_fold', { item: 'm-1' }), 'Back in the list')
+  assert.equal(await summaryOf('remove_fold', { item: ['inbox:m-1'] }), 'It wasn’t in a fold')
   assert.equal(
-    await said('remove_label', { label: 'Money' }),
+    await summaryOf('remove_label', { label: 'Money' }),
     'Removed “Money”: 2 messages back in New.',
   )
   assert.equal(item('m-3').fold, undefined)
 
   const program = { ...AGENT, automation: { id: 'au-1', name: 'Bills' } }
-  assert.equal(await said('make_foryou', { item: 'm-1', why: 'It is due' }, program), 'In For You')
+  assert.equal(
+    await summaryOf('make_foryou', { item: 'm-1', why: 'It is due' }, program),
+    'In For You',
+  )
   assert.equal(item('m-1').foryou?.by, 'au-1')
-  assert.equal(await said('remove_foryou', { item: ['m-1', 'm-2'] }), 'Out of For You')
+  assert.equal(await summaryOf('remove_foryou', { item: ['m-1', 'm-2'] }), 'Out of For You')
 })
 
 test('who renames a label hears which automations still fold into the old one', async (t) => {
@@ -146,7 +149,7 @@ test('kept messages are found by who, where, when and their words', async (t) =>
     { id: 'm-4', at: ago(2), mine: true },
     { id: 'app-1', at: ago(3), raised: { app: 'lab', key: 'x', open: '#/lab' } },
   ])
-  const found = async (name: string, input: object) =>
+  const idsFrom = async (name: string, input: object) =>
     ((await call(name, input)).data as { id: string }[]).map(({ id }) => id)
 
   for (const [name, input, ids] of [
@@ -162,7 +165,7 @@ test('kept messages are found by who, where, when and their words', async (t) =>
     ['search_items', { after: '7d', before: ago(5) }, ['m-2']],
     ['search_items', { origin: 'GitHub' }, ['m-3']],
   ] as const) {
-    assert.deepEqual(await found(name, input), ids, `${name} ${JSON.stringify(input)}`)
+    assert.deepEqual(await idsFrom(name, input), ids, `${name} ${JSON.stringify(input)}`)
   }
 
   const { summary } = await call('search_items', { origin: 'slack', person: 'Zoe', words: 'hi' })

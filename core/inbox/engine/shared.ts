@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import type { CardRow } from '#packages/contracts'
+import { type CardRow, upperFirst } from '#packages/contracts'
 import type { Urgency } from './types.ts'
 
 /* What two or more parts of the Inbox must agree on. */
@@ -50,7 +50,7 @@ export const READS = Object.keys(SERVICE_NAME)
 export const READ_OF: Record<string, string[]> = { google: ['gmail', 'calendar'] }
 
 export function serviceName(id: string) {
-  return SERVICE_NAME[id] ?? id.charAt(0).toUpperCase() + id.slice(1)
+  return SERVICE_NAME[id] ?? upperFirst(id)
 }
 
 /** The connector that has a service’s accounts. */

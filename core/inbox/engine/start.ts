@@ -44,8 +44,8 @@ export function start() {
 function noteAnswered({ id }: Ask) {
   const { e, state } = inbox()
   const now = e.store.now()
-  const kept = Object.entries(state.get<Record<string, number>>('answered', {}))
-  const young = kept.filter(([, at]) => now - at < ANSWERED_MS)
+  const answers = Object.entries(state.get<Record<string, number>>('answered', {}))
+  const young = answers.filter(([, at]) => now - at < ANSWERED_MS)
   state.set('answered', { ...Object.fromEntries(young), [id]: now })
 }
 

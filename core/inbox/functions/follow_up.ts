@@ -45,9 +45,9 @@ export const fn = defineFunction({
 
     const worker = await inbox().e.models.who.start(ctx, FOLLOW_UPS, byOf(input))
     // Somebody else may have started it while the worker was found.
-    const now = read()
-    if (now.begun) return now.begun
-    const task = startFollow(ctx, now.item, worker, action)
+    const latest = read()
+    if (latest.begun) return latest.begun
+    const task = startFollow(ctx, latest.item, worker, action)
     return {
       summary: `Starting${proposed ? ` it in ${serviceName(proposed)}` : ''}: ${task.title}`,
       task: task.id,

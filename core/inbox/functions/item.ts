@@ -18,10 +18,10 @@ export const fn = defineFunction({
   run({ item }) {
     const id = plainId(item)
     const view = itemView(id)
-    const kept = inbox().items.get(id)
-    if (!view || !kept) throw missing('That item isn’t in Inbox.')
+    const record = inbox().items.get(id)
+    if (!view || !record) throw missing('That item isn’t in Inbox.')
     const { kind, sender, account, title } = view.item
-    const rows = citeRows([kept])
+    const rows = citeRows([record])
     return {
       summary: kind === 'message' ? `${sender}${account ? ` (${account})` : ''}: ${title}` : title,
       data: present({ ...view, row: rows[0] }),

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { count as counted, defineFunction } from '#packages/contracts'
 import { citeRows } from '../engine/cite-rows.ts'
-import { listed, listItems } from '../engine/search/list-items.ts'
+import { itemLine, listItems } from '../engine/search/list-items.ts'
 import { sinceAt } from '../engine/search/said-times.ts'
 
 const COUNT = 20
@@ -60,7 +60,7 @@ export const fn = defineFunction({
     const none = `No items${where}${words ? ` with “${words}”` : ''}`
     return {
       summary: items.length > 0 ? `${counted(items.length, 'item')}${where}` : none,
-      data: items.map((item) => listed(item, now)),
+      data: items.map((item) => itemLine(item, now)),
       rows: citeRows(items),
     }
   },

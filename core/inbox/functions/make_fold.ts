@@ -32,8 +32,8 @@ export const fn = defineFunction({
       changed()
     }
 
-    const place = placeOf({ label, section })
-    const moved = fold ? `Moved from ${placeOf(fold)} to ${place}` : `Folded into ${place}`
+    const place = foldWords({ label, section })
+    const moved = fold ? `Moved from ${foldWords(fold)} to ${place}` : `Folded into ${place}`
     return {
       summary: same ? `Already in ${place}` : moved,
       data: {
@@ -45,6 +45,6 @@ export const fn = defineFunction({
   },
 })
 
-function placeOf({ label, section }: Pick<Fold, 'label' | 'section'>) {
+function foldWords({ label, section }: Pick<Fold, 'label' | 'section'>) {
   return `“${label}”${section ? ` · ${section}` : ''}`
 }

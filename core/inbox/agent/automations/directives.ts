@@ -20,7 +20,7 @@ const RULE_LINES = [
 export const RULES = `# Writing an automation of Inbox\n\n${RULE_LINES.join('\n')}\n`
 
 /** The system text of one turn of the maker. */
-export function directives(state: MakerState): string {
+export function makerDirectives(state: MakerState): string {
   const { costs, language } = state
   const first =
     language === undefined

@@ -1,6 +1,6 @@
 import { defineAgent } from '#packages/agent'
 import { guardRecord, programTools } from '#packages/programs'
-import { directives } from './directives.ts'
+import { makerDirectives } from './directives.ts'
 import { type MakerState, NO_AUTOMATION } from './state.ts'
 
 /** Changes of labels, which it makes only when the person asks for them. */
@@ -25,7 +25,7 @@ export const maker = defineAgent<MakerState>({
   role: 'maker',
   runners: ['builtin'],
   session: 'automation',
-  directives,
+  directives: makerDirectives,
   empty: NO_AUTOMATION,
   tools: Object.values(
     programTools<MakerState>(({ state }) => {

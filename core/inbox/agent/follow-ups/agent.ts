@@ -1,5 +1,5 @@
 import { defineAgent } from '#packages/agent'
-import { directives } from './directives.ts'
+import { followUpDirectives } from './directives.ts'
 import { type FollowUpState, NO_MESSAGE } from './state.ts'
 
 /**
@@ -12,7 +12,7 @@ export const agent = defineAgent<FollowUpState>({
   role: 'agent',
   runners: ['builtin'],
   session: 'follow-up',
-  directives,
+  directives: followUpDirectives,
   empty: NO_MESSAGE,
   allow: ['inbox.item', 'code.change', 'studio.image', 'lab.task', 'design.task', 'chat.start'],
   writes: [],

@@ -13,7 +13,7 @@ const HOW_TO_WORK = `How to work:
 4. Then reply in one plain sentence: what started and where. No ids.`
 
 /** The system text of a follow-up. */
-export function directives(state: FollowUpState): string {
+export function followUpDirectives(state: FollowUpState): string {
   return [INTRO, messageIn(state), stepIn(state), HOW_TO_WORK, projectsIn(state)].join('\n\n')
 }
 

@@ -19,19 +19,22 @@ notify(\`From \${input.item.by.name}\`)`
 
 test('an automation takes its name from the person’s words', async (t) => {
   const { within } = await startAutomating(t)
-  const made = (want: string) => {
+  const namesFor = (want: string) => {
     const { name, title } = within(() => makeAutomation(want))
     return { name, title }
   }
-  assert.deepEqual(made('when Zoë’s bank writes, put it in For You.'), {
+  assert.deepEqual(namesFor('when Zoë’s bank writes, put it in For You.'), {
     name: 'when-zoe-s-bank-writes-put-it',
     title: 'When Zoë’s bank writes, put it in For You',
   })
-  assert.equal(made('when Zoë’s bank writes, put it up').name, 'when-zoe-s-bank-writes-put-it-2')
-  assert.deepEqual(made('…'), { name: 'automation', title: '…' })
+  assert.equal(
+    namesFor('when Zoë’s bank writes, put it up').name,
+    'when-zoe-s-bank-writes-put-it-2',
+  )
+  assert.deepEqual(namesFor('…'), { name: 'automation', title: '…' })
   // A pasted line of dots must not hold up the engine for minutes.
-  assert.equal(made(`sort${'.'.repeat(1_000_000)}it`).name, 'sort-it')
-  const { title } = made('gather all the website reports that the night job sends me')
+  assert.equal(namesFor(`sort${'.'.repeat(1_000_000)}it`).name, 'sort-it')
+  const { title } = namesFor('gather all the website reports that the night job sends me')
   assert.equal(title, 'Gather all the website reports that the night…')
 })
 

@@ -10,7 +10,7 @@ import type { GraphPicture } from './picture/types.ts'
 import { type CompiledAutomation, compileProgram } from './records/compile-program.ts'
 import { gate } from './records/gate.ts'
 import { findRecord, folderOf } from './records/records.ts'
-import { type AutomationRow, rowOf } from './rows.ts'
+import { type AutomationRow, automationRow } from './rows.ts'
 
 /** One automation, opened. */
 export interface OpenAutomation {
@@ -37,7 +37,7 @@ export function openOf(id: string): OpenAutomation {
   const turn = makerTurns().get(id)
   const revisions = revisionsOf(folderOf(automation))
   return present<OpenAutomation>({
-    automation: { ...rowOf(automation), about, approved, state: stateWords(looked) },
+    automation: { ...automationRow(automation), about, approved, state: stateWords(looked) },
     program,
     approvedProgram: revision?.program ?? null,
     graph: compiled?.ok ? pictureOf(compiled) : null,

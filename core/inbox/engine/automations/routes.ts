@@ -36,21 +36,21 @@ export function automationRoutes(door: Door) {
     return c.json(await startTurn(textOf(want)))
   })
 
-  door.get('/inbox/automations/:id', (c) => c.json(viewOf(idOf(c))))
+  door.get('/inbox/automations/:id', (c) => c.json(automationView(idInPath(c))))
   door.delete('/inbox/automations/:id', (c) => {
-    removeAutomation(idOf(c))
+    removeAutomation(idInPath(c))
     return c.json({ rows: automationRows() })
   })
   door.post('/inbox/automations/:id/say', async (c) => {
     const { text } = await bodyOf(c)
-    return c.json(await startTurn(textOf(text), { id: idOf(c) }))
+    return c.json(await startTurn(textOf(text), { id: idInPath(c) }))
   })
   door.post('/inbox/automations/:id/approve', (c) => {
-    gate().approve(findRecord(idOf(c)))
-    return c.json(viewOf(idOf(c)))
+    gate().approve(findRecord(idInPath(c)))
+    return c.json(automationView(idInPath(c)))
   })
 
-  door.get('/inbox/automations/:id/backlog', async (c) => c.json(await backlogAnswer(idOf(c))))
+  door.get('/inbox/automations/:id/backlog', async (c) => c.json(await backlogAnswer(idInPath(c))))
   door.post('/inbox/automations/:id/on', async (c) => {
     const { backlog = false } = await bodyOf(c)
     if (typeof backlog !== 'boolean') {
@@ -58,30 +58,30 @@ export function automationRoutes(door: Door) {
         'Say backlog: true for the messages already here too, or false for only what comes next.',
       )
     }
-    await turnOn(idOf(c), { backlog })
-    return c.json(viewOf(idOf(c)))
+    await turnOn(idInPath(c), { backlog })
+    return c.json(automationView(idInPath(c)))
   })
   door.post('/inbox/automations/:id/off', (c) => {
-    turnOff(idOf(c))
-    return c.json(viewOf(idOf(c)))
+    turnOff(idInPath(c))
+    return c.json(automationView(idInPath(c)))
   })
   door.post('/inbox/automations/:id/stop', (c) => {
-    stopPass(findRecord(idOf(c)).id)
-    return c.json(viewOf(idOf(c)))
+    stopPass(findRecord(idInPath(c)).id)
+    return c.json(automationView(idInPath(c)))
   })
 
   door.get('/inbox/automations/:id/runs', (c) => {
     const limit = Number(c.req.query('limit'))
-    return c.json({ runs: runsOf(idOf(c), limit > 0 ? limit : RUNS) })
+    return c.json({ runs: runsOf(idInPath(c), limit > 0 ? limit : RUNS) })
   })
   door.get('/inbox/automations/:id/runs/:run', (c) => {
-    const run = runOf(folderOf(findRecord(idOf(c))), c.req.param('run'))
+    const run = runOf(folderOf(findRecord(idInPath(c))), c.req.param('run'))
     if (!run) throw missing('There is no such run.', 'Open the automation again to see its runs.')
-    return c.json(runView(idOf(c), run, { steps: true }))
+    return c.json(runView(idInPath(c), run, { steps: true }))
   })
 }
 
-function viewOf(id: string) {
+function automationView(id: string) {
   const { session = '' } = findRecord(id)
   const thread = threadLines(inbox().e.sessions.growing(session))
   return { ...openOf(id), thread, runs: runsOf(id, RUNS) }
@@ -106,7 +106,7 @@ function runView(id: string, run: AutomationRun, { steps }: { steps: boolean }) 
   })
 }
 
-function idOf(c: Context) {
+function idInPath(c: Context) {
   return c.req.param('id') ?? ''
 }
 

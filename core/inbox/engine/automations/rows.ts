@@ -30,10 +30,10 @@ export interface AutomationRow {
 }
 
 export function automationRows(): AutomationRow[] {
-  return recordsOf().map(rowOf)
+  return recordsOf().map(automationRow)
 }
 
-export function rowOf(given: InboxAutomation): AutomationRow {
+export function automationRow(given: InboxAutomation): AutomationRow {
   const { rec: automation, gate: state, files } = gate().look(given)
   const { id, title, paused } = automation
   const whens = whensAsWritten(automation, files[PROGRAM] ?? '')

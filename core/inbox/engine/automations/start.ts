@@ -3,7 +3,7 @@ import { inbox } from '../bound.ts'
 import { findItemsWith } from '../items/item-from.ts'
 import { onKept } from '../looks/kept.ts'
 import { approvedCall, itemOfCall } from './acting/going-runs.ts'
-import { raise } from './acting/raise.ts'
+import { tellAutomations } from './acting/tell-automations.ts'
 import { wakeMaker } from './maker/start-turn.ts'
 import { tidyAutomations } from './remove.ts'
 
@@ -11,7 +11,7 @@ import { tidyAutomations } from './remove.ts'
 export function startAutomations() {
   const { background, hooks } = inbox().e
   tidyAutomations()
-  onKept(raise)
+  onKept(tellAutomations)
   findItemsWith(itemOfCall)
   const others = hooks.approved
   hooks.approved = (fn, input, caller) =>

@@ -3,7 +3,7 @@ import type { TestAppOptions } from '#packages/engine/test-app.ts'
 import { type AutomationRun, PROGRAM, runOf } from '#packages/programs'
 import { messageOf, startInbox } from '../test-inbox.ts'
 import type { InboxItem } from '../types.ts'
-import { raise } from './acting/raise.ts'
+import { tellAutomations } from './acting/tell-automations.ts'
 import { declare } from './events/test-events.ts'
 import { gate } from './records/gate.ts'
 import { makeAutomation } from './records/make.ts'
@@ -44,9 +44,9 @@ export async function startAutomating(t: TestContext, options: TestAppOptions = 
     /** Has a look keep chat messages, which come now unless told otherwise. Answers their ids. */
     arrive(...messages: Partial<InboxItem>[]): string[] {
       const chat = { at: e.store.now(), service: 'whatsapp' }
-      const kept = messages.map((message) => inbox.items.put(messageOf({ ...chat, ...message })))
-      within(() => raise(kept))
-      return kept.map(({ id }) => id)
+      const items = messages.map((message) => inbox.items.put(messageOf({ ...chat, ...message })))
+      within(() => tellAutomations(items))
+      return items.map(({ id }) => id)
     },
 
     /** Waits until an automation has run on a message. */
@@ -59,10 +59,10 @@ export async function startAutomating(t: TestContext, options: TestAppOptions = 
   }
 }
 
-export async function until<Found>(look: () => Found | undefined | false): Promise<Found> {
+export async function until<Result>(look: () => Result | undefined | false): Promise<Result> {
   for (;;) {
-    const found = look()
-    if (found) return found
+    const result = look()
+    if (result) return result
     await new Promise((goOn) => setTimeout(goOn, 5))
   }
 }

@@ -35,10 +35,10 @@ test('what a message carries is drawn from a short form', () => {
 })
 
 test('a small picture is fetched once, for all who ask', async (t) => {
-  let asked = 0
+  let fetches = 0
   const { inbox, within } = await startInbox(t, {
     async file(_service, _account, link) {
-      asked++
+      fetches++
       return { bytes: Buffer.from(link), type: 'image/png' }
     },
   })
@@ -46,11 +46,11 @@ test('a small picture is fetched once, for all who ask', async (t) => {
   const picture = (position: number) => within(() => carriedPicture(id, position))
   const both = await Promise.all([picture(1), picture(1)])
   const texts = [...both, await picture(1)].map((found) => String(found?.bytes))
-  assert.deepEqual({ texts, asked }, { texts: ['thumb', 'thumb', 'thumb'], asked: 1 })
+  assert.deepEqual({ texts, asked: fetches }, { texts: ['thumb', 'thumb', 'thumb'], asked: 1 })
   for (const position of [0, 2, -1, 0.5, Number.NaN]) {
     assert.equal(await picture(position), undefined)
   }
-  assert.equal(asked, 1)
+  assert.equal(fetches, 1)
 })
 
 for (const [what, size, type, kept] of [
@@ -60,10 +60,10 @@ for (const [what, size, type, kept] of [
   ['that may hold scripts', 9, 'image/svg+xml', false],
 ] as const) {
   test(`a picture ${what} is ${kept ? 'kept' : 'refused, and not asked for again that day'}`, async (t) => {
-    let asked = 0
+    let fetches = 0
     const { inbox, within } = await startInbox(t, {
       async file() {
-        asked++
+        fetches++
         return { bytes: new Uint8Array(size), type }
       },
     })
@@ -74,6 +74,6 @@ for (const [what, size, type, kept] of [
         kept ? size : undefined,
       )
     }
-    assert.equal(asked, 1)
+    assert.equal(fetches, 1)
   })
 }

@@ -36,8 +36,8 @@ export async function carriedPicture(id: string, position: number): Promise<Pict
   if (!item || !link) return undefined
   const key = `${id.replace(/[^\w.-]/g, '_')}-${position}`
   const { failed, fetching } = pictures()
-  const found = pictureInCache(key)
-  if (found || e.flow || e.store.now() - (failed.get(key) ?? -AGAIN_MS) < AGAIN_MS) return found
+  const cached = pictureInCache(key)
+  if (cached || e.flow || e.store.now() - (failed.get(key) ?? -AGAIN_MS) < AGAIN_MS) return cached
 
   const started = fetching.get(key) ?? fetchPicture(item, link, key)
   fetching.set(key, started)

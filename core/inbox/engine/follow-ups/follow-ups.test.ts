@@ -65,14 +65,16 @@ test('the proposed step starts in its app, and the message leads to it', async (
   )
   assert.equal(e.things.get('inbox:m-1')?.open, '#/inbox/item/m-1')
 
-  const told = String(model.chats[0]?.messages[0]?.content).split('\n')
+  const promptLines = String(model.chats[0]?.messages[0]?.content).split('\n')
   assert.ok(
-    told.includes('The message, from Ann on Slack (#web), “Login is broken” (id inbox:m-1):'),
+    promptLines.includes(
+      'The message, from Ann on Slack (#web), “Login is broken” (id inbox:m-1):',
+    ),
   )
-  assert.equal(told.filter((line) => line === '"""').length, 2)
-  assert.equal(told.find((line) => line.startsWith('The person'))?.length, 4_000 - 4)
-  assert.ok(told.includes('Inbox proposed: Fix the login (project id shop).'))
-  assert.ok(told.includes('Code projects: Shop (id shop).'))
+  assert.equal(promptLines.filter((line) => line === '"""').length, 2)
+  assert.equal(promptLines.find((line) => line.startsWith('The person'))?.length, 4_000 - 4)
+  assert.ok(promptLines.includes('Inbox proposed: Fix the login (project id shop).'))
+  assert.ok(promptLines.includes('Code projects: Shop (id shop).'))
 })
 
 for (const [why, script, ends] of [

@@ -27,12 +27,12 @@ export function startFollow(
   const { closed, e, items } = inbox()
   const thing = thingOf(item)
   // Half of a character that takes two places would show as a box.
-  const asked = said?.slice(0, TITLE_MOST).replace(/[\uD800-\uDBFF]$/, '')
+  const title = said?.slice(0, TITLE_MOST).replace(/[\uD800-\uDBFF]$/, '')
   const task = ctx.tasks.add(
     present({
       id: makeId('t'),
       app: 'inbox',
-      title: asked ?? item.follow?.label ?? `A next step for ${titleOf(item)}`,
+      title: title ?? item.follow?.label ?? `A next step for ${titleOf(item)}`,
       now: 'Starting',
       for: item.from.name ? `${item.from.name}’s message` : undefined,
       open: thing.open,

@@ -11,7 +11,7 @@ import type { Worker } from '#packages/models'
 import { agent } from '../../agent/follow-ups/agent.ts'
 import { inbox } from '../bound.ts'
 import type { InboxItem } from '../types.ts'
-import { stateOf } from './state-of.ts'
+import { followUpState } from './follow-up-state.ts'
 
 interface FollowUp {
   task: Task
@@ -40,7 +40,7 @@ export async function workOn(followUp: FollowUp): Promise<void> {
       session: `inbox-${task.id}`,
       text: said ? `Start this for the message: ${said}` : 'Start the follow-up for this message.',
       origin: 'person',
-      state: stateOf(item, said),
+      state: followUpState(item, said),
       runner: runnerFor(worker),
       title: task.title,
       trace(event) {
@@ -61,9 +61,9 @@ function end({ task: { id }, run, item }: FollowUp, { answer, problem, begun }: 
   const { e, items } = inbox()
   const { runs, tasks } = e
   const [child] = begun.flatMap(({ task }) => (task && tasks.get(task)) || [])
-  const made = begun.flatMap((card) => card.made)
+  const madeThings = begun.flatMap((card) => card.made)
   // Of a chat that was started only the card tells.
-  const place = child || made.length ? child?.open : begun[0]?.open
+  const place = child || madeThings.length ? child?.open : begun[0]?.open
 
   const isStopped = answer?.ended === 'stopped' || runs.isStopped(run)
   const hasWorked = !problem && begun.length > 0
@@ -75,10 +75,10 @@ function end({ task: { id }, run, item }: FollowUp, { answer, problem, begun }: 
 
   try {
     const cost = runs.costOf(run)
-    const things = made.length ? made : undefined
+    const things = madeThings.length ? madeThings : undefined
     tasks.update(id, present({ state, summary, cost, made: things, open: place }))
-    const now = items.get(item.id)
-    if (child && now?.task === id) items.put({ ...now, task: child.id })
+    const current = items.get(item.id)
+    if (child && current?.task === id) items.put({ ...current, task: child.id })
   } finally {
     // Whoever waits for the run hears of its end on a full disk too.
     if (state === 'failed') runs.end(run, 'failed', { error: problem ?? { line: summary } })

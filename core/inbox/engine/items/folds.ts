@@ -17,10 +17,10 @@ export function foldedUnder(
   label: string,
   { open = false, section }: { open?: boolean; section?: string | null } = {},
 ): InboxItem[] {
-  const found = folded(`${LABEL} = ? and ${open ? WAITS : '1=1'}`, [label])
+  const items = folded(`${LABEL} = ? and ${open ? WAITS : '1=1'}`, [label])
   return section === undefined
-    ? found
-    : found.filter(({ fold }) => (fold?.section ?? null) === section)
+    ? items
+    : items.filter(({ fold }) => (fold?.section ?? null) === section)
 }
 
 /** By label, each the newest first. */

@@ -12,17 +12,17 @@ const NOTHING = 'That message isn’t in Inbox.'
  * Throws 404 when none is left.
  */
 export function namedItems(ids: string | string[], nothing = NOTHING): InboxItem[] {
-  const found = [...new Set([ids].flat().map(plainId))].flatMap((id) => {
+  const items = [...new Set([ids].flat().map(plainId))].flatMap((id) => {
     const item = inbox().items.get(id)
     return item && !item.mine ? item : []
   })
-  if (found.length === 0) throw missing(nothing)
-  return found
+  if (items.length === 0) throw missing(nothing)
+  return items
 }
 
 /** The one message that a call or a program names. Throws 404 for none, and for the person’s own. */
 export function theMessage(item: NamedItem, caller: Caller): InboxItem {
-  const found = itemFrom(item, caller)
-  if (!found || found.mine) throw missing(NOTHING)
-  return found
+  const message = itemFrom(item, caller)
+  if (!message || message.mine) throw missing(NOTHING)
+  return message
 }

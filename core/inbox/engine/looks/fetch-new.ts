@@ -1,6 +1,6 @@
 import { present, problemOf } from '#packages/contracts'
 import { inbox } from '../bound.ts'
-import { identity } from '../items/row-of.ts'
+import { identity } from '../items/new-row.ts'
 import { FIRST_LOOK_MS } from '../shared.ts'
 import { source } from '../sources/source.ts'
 import { firstMessages } from '../stories/first-messages.ts'

@@ -1,6 +1,6 @@
 import { problemOf } from '#packages/contracts'
 import { inbox } from '../bound.ts'
-import { type Identity, rowOf } from '../items/row-of.ts'
+import { type Identity, newRow } from '../items/new-row.ts'
 import { seenPerson } from '../people/seen-person.ts'
 import { keeps, notePlace } from '../places/places.ts'
 import { idOf } from '../shared.ts'
@@ -35,23 +35,23 @@ export function keepAll(
   messages: ReaderItem[],
 ) {
   const { e, items } = inbox()
-  const seen = e.store.now()
-  const kept: InboxItem[] = []
+  const now = e.store.now()
+  const added: InboxItem[] = []
   const isKept = (id: string) => items.get(id) !== null
   items.batch(() => {
     for (const message of messages) {
       const own = account ?? message.account
       if (isKept(idOf(service, message.id, own))) continue
       if (listedLate && isKept(idOf(service, message.id))) continue
-      const item = newItem({ ...message, service, account: own }, seen, look.me)
-      if (item) kept.push(items.put(item))
+      const item = newItem({ ...message, service, account: own }, now, look.me)
+      if (item) added.push(items.put(item))
     }
   })
-  for (const item of kept) {
+  for (const item of added) {
     notePlace(item)
     seenPerson(item)
   }
-  look.kept.push(...kept)
+  look.kept.push(...added)
 }
 
 /**
@@ -64,7 +64,7 @@ function newItem(
   me: Identity,
 ): InboxItem | undefined {
   try {
-    const item = rowOf(message, seen, me)
+    const item = newRow(message, seen, me)
     return keeps(item) ? item : undefined
   } catch (error) {
     const { line, detail = line } = problemOf(error)

@@ -32,12 +32,12 @@ async function start(t: TestContext, played: Partial<InboxSource>, options?: Tes
 }
 
 test('a look keeps each message once and asks from the newest on, never from the future', async (t) => {
-  const asked: number[] = []
+  const sinceTimes: number[] = []
   const now = Date.now()
   let came = [said('a', { at: now - HOUR }), said('mine', { at: now, mine: true })]
   const { fetch, refs, looks, within } = await start(t, {
     async items(_service, _account, since) {
-      asked.push(since)
+      sinceTimes.push(since)
       return came
     },
   })
@@ -51,7 +51,7 @@ test('a look keeps each message once and asks from the newest on, never from the
 
   assert.deepEqual(refs(), ['a', 'mine', 'ahead'])
   assert.deepEqual(heard, [['a', 'mine'], ['ahead']])
-  const [first = 0, second, third = 0] = asked
+  const [first = 0, second, third = 0] = sinceTimes
   assert.ok(Math.abs(first - (now - FIRST_LOOK_MS)) < HOUR)
   assert.equal(second, now)
   assert.ok(third >= now && third <= Date.now())
@@ -185,12 +185,12 @@ test('an account that goes while its history is read isn’t told of any more', 
 test('older messages learn what they carry, as far as their service can say', async (t) => {
   const picture = { kind: 'picture', name: 'a.png', type: 'image/png' } as const
   const at = Date.now() - HOUR
-  const asked: string[][] = []
+  const questions: string[][] = []
   const { fetch, items, looks } = await start(t, {
     connected: () => ['slack', 'github'],
     accounts: (service) => (service === 'slack' ? [{ id: 'acme', who: 'Acme' }] : []),
     async carried(service, _account, kept) {
-      asked.push(kept.map(({ id }) => id))
+      questions.push(kept.map(({ id }) => id))
       return service === 'slack' ? { known: [picture] } : undefined
     },
   })
@@ -211,23 +211,23 @@ test('older messages learn what they carry, as far as their service can say', as
   const carried = items.all().map(({ attachments }) => attachments)
   assert.deepEqual(carried, [[picture], undefined, undefined, []])
   await fetch()
-  assert.deepEqual(asked, [['known', 'unknown'], ['code'], ['unknown']])
+  assert.deepEqual(questions, [['known', 'unknown'], ['code'], ['unknown']])
 })
 
 test('how a conversation began is fetched once', async (t) => {
-  const asked: string[] = []
+  const questions: string[] = []
   const messages = ['a', 'b', 'c', 'd'].map((thread) => said(`late ${thread}`, { thread, at: 9 }))
   const { fetch, items } = await start(t, {
     items: async () => messages,
     async first(_service, _account, { id, thread }) {
-      asked.push(id)
+      questions.push(id)
       if (thread === 'a') throw new Error('down')
       return thread === 'b' ? said('first b', { thread: 'other words', at: 2 }) : null
     },
   })
   await fetch()
   await fetch()
-  assert.deepEqual(asked, ['late a', 'late b', 'late c', 'late d', 'late a'])
+  assert.deepEqual(questions, ['late a', 'late b', 'late c', 'late d', 'late a'])
   const first = items.get(idOf('slack', 'first b'))
   assert.deepEqual(
     { thread: first?.thread, state: first?.state, judged: first?.judged, opens: first?.opens },

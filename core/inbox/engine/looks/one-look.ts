@@ -1,5 +1,5 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
-import { messageOf } from '#packages/contracts'
+import { inTurn, messageOf } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
 import { changed, inbox } from '../bound.ts'
 
@@ -8,12 +8,11 @@ interface Looks {
   going: number
   /** The mark of the one that goes. */
   running?: object
-  /** Ends with the last one that waits. */
-  last: Promise<unknown>
+  inTurn: ReturnType<typeof inTurn>
   hook?: () => Promise<void>
 }
 
-const looks = perEngine<Looks>(() => ({ going: 0, last: Promise.resolve() }))
+const looks = perEngine<Looks>(() => ({ going: 0, inTurn: inTurn() }))
 
 /** The mark of the look that set the work at hand off. It may have ended since. */
 const inLook = new AsyncLocalStorage<object>()
@@ -24,13 +23,11 @@ export async function oneLook<T>(work: () => Promise<T>): Promise<T> {
   if (all.running && inLook.getStore() === all.running) return work()
 
   all.going++
-  const turn = all.last.then(() => {
-    all.running = {}
-    return inLook.run(all.running, () => work().finally(afterLook))
-  })
-  all.last = turn.catch(() => {})
   try {
-    return await turn
+    return await all.inTurn(() => {
+      all.running = {}
+      return inLook.run(all.running, () => work().finally(afterLook))
+    })
   } finally {
     all.going--
     changed()

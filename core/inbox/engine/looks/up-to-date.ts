@@ -18,7 +18,7 @@ export async function upToDate({ source }: Look, { service, account, sole }: Loo
   const own = account ?? ''
   const where = `service = ? and ${NO_ATTACHMENTS} and ${ACCOUNT} in (?, ?)`
   const params = [service, own, sole ? '' : own]
-  const asked = items.find(
+  const pending = items.find(
     `${where} and ${AT} > ?`,
     [...params, e.store.now() - CARRIED_DAYS * DAY_MS],
     `${AT} desc, id`,
@@ -28,8 +28,8 @@ export async function upToDate({ source }: Look, { service, account, sole }: Loo
   const name = account ?? serviceName(service)
   let carried: Record<string, Attachment[]> | undefined
   try {
-    if (source.carried && !asked.length) return 0
-    carried = await source.carried?.(service, account, asked.map(keptItem))
+    if (source.carried && !pending.length) return 0
+    carried = await source.carried?.(service, account, pending.map(keptItem))
   } catch (error) {
     closed.throwIfAborted()
     const { line } = problemOf(error)
@@ -43,7 +43,7 @@ export async function upToDate({ source }: Look, { service, account, sole }: Loo
     return 0
   }
 
-  const learned = asked.flatMap(({ id, ref }) => {
+  const learned = pending.flatMap(({ id, ref }) => {
     const item = items.get(id)
     const attachments = carried[ref]
     return item && !item.attachments && attachments ? [{ ...item, attachments }] : []

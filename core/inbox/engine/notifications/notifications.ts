@@ -2,6 +2,7 @@ import { badInput, present } from '#packages/contracts'
 import { bodyOf, type Door, type InboxHook } from '#packages/engine'
 import { makeId } from '#packages/store'
 import { changed, inbox } from '../bound.ts'
+import { oneLine } from '../items/one-line.ts'
 import { AT } from '../items/order.ts'
 import type { InboxNotification } from '../types.ts'
 import { NOTIFICATIONS, ring } from './ring.ts'
@@ -27,7 +28,7 @@ export function putNotification(asked: Parameters<InboxHook['notify']>[0]): {
   }
 
   const { automation, host } = asked
-  const kept = notifications.put(
+  const notification = notifications.put(
     present<InboxNotification>({
       id: makeId('nt'),
       at: e.store.now(),
@@ -42,14 +43,14 @@ export function putNotification(asked: Parameters<InboxHook['notify']>[0]): {
       read: null,
     }),
   )
-  tellWindow(kept.id)
+  tellWindow(notification.id)
   if (!e.flow) {
-    void ring(kept).then((rang) => {
-      const now = closed.aborted ? null : notifications.get(kept.id)
-      if (now) notifications.put({ ...now, rang })
+    void ring(notification).then((rang) => {
+      const current = closed.aborted ? null : notifications.get(notification.id)
+      if (current) notifications.put({ ...current, rang })
     })
   }
-  return { id: kept.id, open: NOTIFICATIONS }
+  return { id: notification.id, open: NOTIFICATIONS }
 }
 
 export function unreadCount(): number {
@@ -57,17 +58,17 @@ export function unreadCount(): number {
 }
 
 export function notificationRoutes(door: Door) {
-  door.get('/inbox/notifications', (c) => c.json(listed()))
+  door.get('/inbox/notifications', (c) => c.json(notificationList()))
 
   /** Those named in `ids`, or all. */
   door.post('/inbox/notifications/read', async (c) => {
     const { ids } = await bodyOf(c)
     markRead(Array.isArray(ids) ? ids.map(String) : undefined)
-    return c.json(listed())
+    return c.json(notificationList())
   })
 }
 
-function listed() {
+function notificationList() {
   const items = inbox().notifications.find('1=1', [], `${AT} desc, rowid desc`, MOST)
   return { items, unread: unreadCount() }
 }
@@ -85,9 +86,4 @@ function markRead(ids?: string[]) {
 function tellWindow(id?: string) {
   inbox().e.events.emit(present({ kind: 'app', app: 'inbox', what: 'notifications', id }))
   changed()
-}
-
-/** What isn’t text counts as empty: automations write these. */
-function oneLine(value: unknown) {
-  return typeof value === 'string' ? value.replace(/\s+/g, ' ').trim() : ''
 }

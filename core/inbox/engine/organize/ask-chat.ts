@@ -24,17 +24,17 @@ const starting = perEngine(() => new Map<string, Promise<Asked>>())
 /** The chat about an item, started when there is none. Throws 404. */
 export async function askChat(id: string): Promise<Asked> {
   const under = starting()
-  const asked = under.get(id) ?? chatAbout(id).finally(() => under.delete(id))
-  under.set(id, asked)
-  return asked
+  const opening = under.get(id) ?? chatAbout(id).finally(() => under.delete(id))
+  under.set(id, opening)
+  return opening
 }
 
 async function chatAbout(id: string): Promise<Asked> {
   const { e, state } = inbox()
-  const asked = () => state.get<Record<string, string>>(ASKED, {})
-  const known = asked()[id]
-  if (known && e.things.get(`chat:${known}`)) {
-    return { chat: known, said: 'The chat is open in the side.' }
+  const chatsByItem = () => state.get<Record<string, string>>(ASKED, {})
+  const earlier = chatsByItem()[id]
+  if (earlier && e.things.get(`chat:${earlier}`)) {
+    return { chat: earlier, said: 'The chat is open in the side.' }
   }
 
   const body = aboutItem(id)
@@ -50,7 +50,7 @@ async function chatAbout(id: string): Promise<Asked> {
   const { said, open } = await e.things.hand(thing, 'chat', body)
   const [, chat] = /^#\/chat\/(.+)$/.exec(open ?? '') ?? []
   if (!chat) throw missing('Chat couldn’t open a chat about it.')
-  state.set(ASKED, { ...asked(), [id]: chat })
+  state.set(ASKED, { ...chatsByItem(), [id]: chat })
   return { chat, said }
 }
 

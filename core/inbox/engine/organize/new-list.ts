@@ -8,8 +8,8 @@ import { serviceName } from '../shared.ts'
 import type { OrganizeList, OrganizeQuery, OrganizeRow } from '../types.ts'
 import { cursorOf, isOlder, pageSize, readCursor } from '../views/paging.ts'
 import { byCount, labelLines } from './labels.ts'
+import { organizeRow } from './organize-row.ts'
 import { pagingOf } from './paging-of.ts'
-import { rowOf } from './row-of.ts'
 import { storyCard } from './story-card.ts'
 import { type WaitingRow, waitingRows } from './waiting.ts'
 
@@ -47,7 +47,7 @@ export function newList(query: OrganizeQuery = {}): OrganizeList {
   const rest = cursor ? fitting.filter((entry) => isOlder(entry, cursor)) : fitting
   const page = rest.slice(0, pageSize(limit))
   const last = page.at(-1)
-  const left = rest.length - page.length
+  const remaining = rest.length - page.length
 
   return present({
     fresh: countFresh(fitting),
@@ -59,8 +59,8 @@ export function newList(query: OrganizeQuery = {}): OrganizeList {
     foryou: foryou || undefined,
     labels: labelLines(folded, now),
     rows: page.flatMap(({ id }) => rowFor(id, { foryou, label }, now)),
-    left,
-    next: left > 0 && last ? cursorOf(last) : undefined,
+    left: remaining,
+    next: remaining > 0 && last ? cursorOf(last) : undefined,
     looking: looking(),
     paging: pagingOf(),
     looked: lastLook() ?? null,
@@ -74,9 +74,9 @@ export function newList(query: OrganizeQuery = {}): OrganizeList {
 function storiesOf(rows: WaitingRow[], others: WaitingRow[], now: number): Entry[] {
   const isFresh = (row: WaitingRow) => row.opened === null && isOpen(row, now)
   const freshOthers = new Set(others.filter(isFresh).map(({ id }) => id))
-  const seen = new Set<string>()
+  const newestIds = new Set<string>()
   return rows
-    .filter((row) => isOpen(row, now) && !seen.has(row.newest) && seen.add(row.newest))
+    .filter((row) => isOpen(row, now) && !newestIds.has(row.newest) && newestIds.add(row.newest))
     .map((row) => ({
       ...row,
       fresh: row.newest === row.id ? isFresh(row) : freshOthers.has(row.newest),
@@ -104,9 +104,9 @@ function rowFor(
   if (!item) return []
   if (label) {
     const folded = { label, section: item.fold?.section ?? null }
-    return [{ ...rowOf(item, undefined, now), folded }]
+    return [{ ...organizeRow(item, undefined, now), folded }]
   }
-  const row = rowOf(item, storyCard(item, now), now)
+  const row = organizeRow(item, storyCard(item, now), now)
   const { why, by } = item.foryou ?? {}
   return [foryou ? present({ ...row, why, by }) : row]
 }

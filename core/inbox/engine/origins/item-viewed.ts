@@ -13,9 +13,9 @@ import { shapedOf, shownStory, viewOf } from './shaped-of.ts'
  * for an item that isn’t kept, or that an app raised. `fresh`: ask the service again, whatever is kept.
  */
 export async function itemViewed(id: string, fresh = false): Promise<OriginView | undefined> {
-  const asked = messageAt(id)
-  if (!asked) return undefined
-  const { read, readAt, said, refreshing } = await readFor(asked, fresh)
+  const message = messageAt(id)
+  if (!message) return undefined
+  const { read, readAt, said, refreshing } = await readFor(message, fresh)
 
   // It may have changed, or gone, while its service was asked.
   const item = messageAt(id)
@@ -53,10 +53,10 @@ async function readFor(
   const { e } = inbox()
   if (!viewOf(item.service) || e.flow) return { read: null }
   const story = shownStory(item)
-  const kept = fresh ? undefined : keptRead(item.id, e.store.now())
-  if (!kept) return readNow(item, story)
+  const cached = fresh ? undefined : keptRead(item.id, e.store.now())
+  if (!cached) return readNow(item, story)
 
-  const { read, readAt } = kept
+  const { read, readAt } = cached
   if (story.every(({ seen }) => seen <= readAt)) return { read, readAt }
   // Something came since. The next view shows it, and this one doesn’t wait.
   readNow(item, story).catch((error) => {
@@ -67,6 +67,6 @@ async function readFor(
 
 /** A former organizer may have said where it belongs. */
 function placeOfItem({ id, service, place }: InboxItem) {
-  const said = inbox().reads.get(id)?.place
-  return typeof said === 'string' ? said : `${service}:${place.replace(/[\s:]+/g, ' ')}`
+  const readPlace = inbox().reads.get(id)?.place
+  return typeof readPlace === 'string' ? readPlace : `${service}:${place.replace(/[\s:]+/g, ' ')}`
 }

@@ -49,21 +49,21 @@ async function withSlack(
 test('a service is asked about an item once between two looks, and anew after new messages', async (t) => {
   const { within, clock, slack, put } = await withSlack(t)
   put('m-1')
-  const seen = async (fresh?: boolean) => {
+  const openView = async (fresh?: boolean) => {
     const { view, readAt, refreshing } = (await within(() => itemViewed('m-1', fresh))) ?? {}
     return { read: view?.read, readAt, refreshing }
   }
   const first = { read: 1, readAt: STARTED, refreshing: undefined }
-  assert.deepEqual(await Promise.all([seen(), seen()]), [first, first])
+  assert.deepEqual(await Promise.all([openView(), openView()]), [first, first])
   clock.now += EVERY_MS - 1
-  assert.deepEqual(await seen(), first)
+  assert.deepEqual(await openView(), first)
 
   put('m-2', { at: 2, seen: clock.now })
-  assert.deepEqual(await seen(), { ...first, refreshing: true })
-  assert.deepEqual(await seen(), { read: 2, readAt: clock.now, refreshing: undefined })
-  assert.equal((await seen(true)).read, 3)
+  assert.deepEqual(await openView(), { ...first, refreshing: true })
+  assert.deepEqual(await openView(), { read: 2, readAt: clock.now, refreshing: undefined })
+  assert.equal((await openView(true)).read, 3)
   clock.now += EVERY_MS
-  assert.equal((await seen()).read, 4)
+  assert.equal((await openView()).read, 4)
   assert.equal(slack.reads, 4)
 })
 
@@ -72,10 +72,10 @@ test('a view is given the conversation, which counts as opened from then on', as
   put('m-1', { from: { name: 'Ann', pic: 'https://slack.test/ann.png' } })
   put('m-2', { at: 2, mine: true })
   put('m-3', { at: 3, opened: 7, place: 'Ops: night' })
-  const shown = await within(() => itemViewed('m-3'))
-  const { id, story, seen } = shown?.view ?? {}
+  const viewed = await within(() => itemViewed('m-3'))
+  const { id, story, seen } = viewed?.view ?? {}
   assert.deepEqual(
-    { id, story, seen, of: shown?.story, chip: shown?.chip },
+    { id, story, seen, of: viewed?.story, chip: viewed?.chip },
     {
       id: 'ref of m-3',
       story: ['ref of m-1', 'ref of m-2', 'ref of m-3'],
@@ -204,6 +204,6 @@ test('what was being read before a press isn’t kept after it', async (t) => {
 test('a replay asks no service', async (t) => {
   const { within, slack, put } = await withSlack(t, { flow: 'replay' })
   put('m-1')
-  const shown = await within(() => itemViewed('m-1'))
-  assert.deepEqual({ read: shown?.view?.read, reads: slack.reads }, { read: null, reads: 0 })
+  const viewed = await within(() => itemViewed('m-1'))
+  assert.deepEqual({ read: viewed?.view?.read, reads: slack.reads }, { read: null, reads: 0 })
 })

@@ -41,8 +41,8 @@ export function readNow(item: InboxItem, story: InboxItem[]): Promise<OriginRead
 
 /** What the service said, while that is young. */
 export function keptRead(id: string, now: number): KeptRead | undefined {
-  const kept = inbox().views.get(id)
-  return kept && now - kept.readAt < EVERY_MS ? kept : undefined
+  const view = inbox().views.get(id)
+  return view && now - view.readAt < EVERY_MS ? view : undefined
 }
 
 /** After a change in the service: the next view asks again. */
@@ -61,8 +61,8 @@ async function askOrigin(item: InboxItem, story: InboxItem[]): Promise<OriginRea
     closed.throwIfAborted()
     const { line } = problemOf(error)
     e.log(`inbox: an item’s view on ${service} wasn’t read`, line)
-    const said = `${serviceName(service)} didn’t answer, so this shows what Inbox kept: ${line}`
-    return { read: null, said }
+    const notice = `${serviceName(service)} didn’t answer, so this shows what Inbox kept: ${line}`
+    return { read: null, said: notice }
   }
 }
 

@@ -32,11 +32,11 @@ export function shapedOf(
 ): InboxView | undefined {
   const { service, account } = item
   const { e } = inbox()
-  const shown = story.map((each) => viewItemOf(each, now))
+  const viewItems = story.map((each) => viewItemOf(each, now))
   const opened = story.flatMap((each) => each.opened ?? [])
   try {
-    return viewOf(service)?.(shown.find(({ id }) => id === item.ref) ?? viewItemOf(item, now), {
-      story: shown,
+    return viewOf(service)?.(viewItems.find(({ id }) => id === item.ref) ?? viewItemOf(item, now), {
+      story: viewItems,
       seen: opened.length ? Math.max(...opened) : null,
       read,
       face: (who) => (who ? e.people.picture(service, account, who) : undefined),

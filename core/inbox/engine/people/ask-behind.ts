@@ -78,8 +78,8 @@ function forYou({ service, account = '' }: KeptAccount, rule: number): Pass {
 async function askEach(source: InboxSource, account: KeptAccount, pass: Pass): Promise<boolean> {
   const { e, closed, items } = inbox()
   const name = accountName(account)
-  let asked = 0
-  let shown = 0
+  let askedCount = 0
+  let shownCount = 0
   for await (const { id } of messagesOf(account)) {
     const item = items.get(id)
     if (!item || item.bot || item.mine || !pass.asks(item)) continue
@@ -97,14 +97,15 @@ async function askEach(source: InboxSource, account: KeptAccount, pass: Pass): P
     if (!account.going()) return false
     if (answer === undefined) return true
 
-    asked++
+    askedCount++
     const people = (answer?.people ?? []).slice(0, PEOPLE_MOST)
-    const now = items.get(id)
-    if (!now || !pass.asks(now) || !pass.keeps(people)) continue
-    const from = answer?.from?.id ? answer.from : now.from
-    seenPerson(items.put({ ...now, from, people }))
-    if (people.length) shown++
+    const current = items.get(id)
+    if (!current || !pass.asks(current) || !pass.keeps(people)) continue
+    const from = answer?.from?.id ? answer.from : current.from
+    seenPerson(items.put({ ...current, from, people }))
+    if (people.length) shownCount++
   }
-  if (asked) e.log(`people: ${shown} of ${asked} kept items of ${name} ${pass.shown}`)
+  if (askedCount)
+    e.log(`people: ${shownCount} of ${askedCount} kept items of ${name} ${pass.shown}`)
   return true
 }

@@ -75,18 +75,18 @@ async function handAccounts() {
 
 /** Every connected account, in an order that doesn’t depend on when it was connected. */
 async function accountsIn(from: InboxSource): Promise<Omit<KeptAccount, 'going'>[]> {
-  const found: Omit<KeptAccount, 'going'>[] = []
+  const all: Omit<KeptAccount, 'going'>[] = []
   for (const service of [...(await from.connected())].sort()) {
     try {
       const accounts = await accountsOf(from, service)
       const sole = accounts.length === 1
-      found.push(...accounts.sort().map((account) => ({ service, account, sole })))
+      all.push(...accounts.sort().map((account) => ({ service, account, sole })))
     } catch {
       inbox().closed.throwIfAborted()
       // The next look says why its accounts can’t be listed.
     }
   }
-  return found
+  return all
 }
 
 function backfillOf(from: InboxSource, account: Omit<KeptAccount, 'going'>): Backfill {
@@ -95,16 +95,16 @@ function backfillOf(from: InboxSource, account: Omit<KeptAccount, 'going'>): Bac
 
   async function senders(going: () => boolean) {
     const { e, closed } = inbox()
-    const kept: KeptAccount = { ...account, going }
+    const keptAccount: KeptAccount = { ...account, going }
     try {
-      matched = await matchByName(from, kept)
+      matched = await matchByName(from, keptAccount)
     } catch (error) {
       closed.throwIfAborted()
       const line = `people: the senders kept in ${accountName(account)} weren’t matched by name; the next start tries again`
       e.log(line, problemOf(error).line)
     }
-    if (going()) await askBehind(from, kept)
-    return going() ? sendersOf(kept) : []
+    if (going()) await askBehind(from, keptAccount)
+    return going() ? sendersOf(keptAccount) : []
   }
 
   return {

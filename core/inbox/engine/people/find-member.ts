@@ -44,16 +44,16 @@ async function finderAmong(
       const member = present(rest)
       if (member.handle) byHandle.set(plain(member.handle), member)
       for (const name of names.map(plain)) {
-        const named = byName.get(name) ?? new Map<string, Member>()
-        byName.set(name, named.set(member.id, member))
+        const namesakes = byName.get(name) ?? new Map<string, Member>()
+        byName.set(name, namesakes.set(member.id, member))
       }
     }
     from = page.next
   } while (from !== null && going())
 
   return ({ name, handle = '' }) => {
-    const named = byName.get(plain(name))
-    const [only] = named?.size === 1 ? named.values() : []
+    const namesakes = byName.get(plain(name))
+    const [only] = namesakes?.size === 1 ? namesakes.values() : []
     return byHandle.get(plain(handle)) ?? only
   }
 }

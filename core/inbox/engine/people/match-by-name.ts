@@ -17,17 +17,17 @@ export async function matchByName(
   account: KeptAccount,
 ): Promise<Map<string, MessagePerson>> {
   const { e, state } = inbox()
-  const found = new Map<string, MessagePerson>()
+  const people = new Map<string, MessagePerson>()
   const matched = () => state.get<Record<string, number>>(MATCHED, {})
   const key = accountKey(account)
-  if (matched()[key]) return found
+  if (matched()[key]) return people
 
   if (await hasNameless(account)) {
     const find = await memberFinder(source, account)
-    if (find) await giveIds(account, find, found)
+    if (find) await giveIds(account, find, people)
   }
   if (account.going()) state.set(MATCHED, { ...matched(), [key]: e.store.now() })
-  return found
+  return people
 }
 
 async function hasNameless(account: KeptAccount) {

@@ -37,12 +37,12 @@ test('who was kept by name alone is found among the members, once', async (t) =>
     { members: [ann, bob], next: '2' },
     { members: [otherBob], next: null },
   ]
-  const asked: unknown[] = []
+  const questions: unknown[] = []
   const { e, hand, item, logged } = await startPeople(
     t,
     {
       members: async (...question) => {
-        asked.push(question)
+        questions.push(question)
         return pages[question[2] === '2' ? 1 : 0]
       },
       owner: async () => ({ id: 'U9', name: 'Me' }),
@@ -58,7 +58,7 @@ test('who was kept by name alone is found among the members, once', async (t) =>
   await hand()
   await hand()
 
-  assert.deepEqual(asked, [
+  assert.deepEqual(questions, [
     ['slack', 'acme', null],
     ['slack', 'acme', '2'],
   ])
@@ -81,13 +81,13 @@ test('who was kept by name alone is found among the members, once', async (t) =>
 })
 
 test('who is behind kept messages is asked until it was said of each', async (t) => {
-  const asked: string[] = []
+  const questions: string[] = []
   let broken = true
   const { e, hand, item, logged } = await startPeople(
     t,
     {
       async behind(_service, _account, { id }) {
-        asked.push(id)
+        questions.push(id)
         if (id === 'b' && broken) throw new Error('down')
         return id === 'a'
           ? { from: { id: 'U1', name: 'Ann' }, people: [bob, ann].map(asPerson) }
@@ -106,7 +106,7 @@ test('who is behind kept messages is asked until it was said of each', async (t)
   await hand()
   await hand()
 
-  assert.deepEqual(asked, ['a', 'b', 'b'])
+  assert.deepEqual(questions, ['a', 'b', 'b'])
   assert.deepEqual([item('m-a')?.from.name, item('m-a')?.people?.length], ['Ann', 2])
   assert.deepEqual(item('m-b')?.people, [])
   assert.ok(e.people.get('slack:acme:U2'))
@@ -119,24 +119,24 @@ test('who is behind kept messages is asked until it was said of each', async (t)
 const asPerson = ({ id, names: [name = ''] }: { id: string; names: string[] }) => ({ id, name })
 
 test('a service that can’t say who is behind its messages is asked once', async (t) => {
-  let asked = 0
-  const behind = async () => void asked++
+  let questions = 0
+  const behind = async () => void questions++
   const { hand } = await startPeople(t, { behind }, [{ id: 'm-a' }, { id: 'm-b' }])
   await hand()
   await hand()
-  assert.equal(asked, 1)
+  assert.equal(questions, 1)
 })
 
 test('after an older rule it is asked only whether the person is behind them too', async (t) => {
   const you = { id: 'u9', name: 'Me' }
-  const asked: unknown[] = []
+  const questions: unknown[] = []
   let owner: typeof you | undefined
   const { hand, item, state } = await startPeople(
     t,
     {
       owner: async () => owner,
       async behind(_service, _account, { id, you: whom, people = [] }) {
-        asked.push([id, whom?.name])
+        questions.push([id, whom?.name])
         return id === 'in'
           ? { people: [...people, { ...you, id: 'U9' }] }
           : { people: [asPerson(bob)] }
@@ -151,11 +151,11 @@ test('after an older rule it is asked only whether the person is behind them too
   )
   state.set('people.behind', { 'slack:acme': { v: 1, at: 1 } })
   await hand()
-  assert.deepEqual(asked, [])
+  assert.deepEqual(questions, [])
   owner = you
   await hand()
   await hand()
-  assert.deepEqual(asked, [
+  assert.deepEqual(questions, [
     ['in', 'Me'],
     ['out', 'Me'],
   ])
@@ -172,7 +172,7 @@ test('after an older rule it is asked only whether the person is behind them too
 test('an account is handed over soon after the start, and again once it is connected again', async (t) => {
   let connected = ['slack']
   let lists = 0
-  const asked: string[] = []
+  const questions: string[] = []
   const { e, inbox, within } = await startInbox(
     t,
     {
@@ -181,9 +181,9 @@ test('an account is handed over soon after the start, and again once it is conne
         return connected
       },
       async behind(_service, _account, { id }) {
-        asked.push(id)
+        questions.push(id)
         // It is disconnected while it is asked.
-        if (asked.length === 1) connected = []
+        if (questions.length === 1) connected = []
         return null
       },
       person: async () => null,
@@ -196,14 +196,14 @@ test('an account is handed over soon after the start, and again once it is conne
     e.events.emit({ kind: 'app', app: 'services', what: 'services' })
     e.events.flush()
   }
-  await until(() => asked.length === 1)
+  await until(() => questions.length === 1)
   await e.people.settle()
   tell()
   await until(() => lists === 2)
-  assert.deepEqual(asked, ['b'])
+  assert.deepEqual(questions, ['b'])
 
   connected = ['slack']
   tell()
   await until(() => inbox.items.get('m-a')?.people)
-  assert.deepEqual(asked, ['b', 'b', 'a'])
+  assert.deepEqual(questions, ['b', 'b', 'a'])
 })

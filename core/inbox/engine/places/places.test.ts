@@ -7,7 +7,7 @@ import { messageOf } from '../test-inbox.ts'
 import type { InboxItem } from '../types.ts'
 import {
   inPlace,
-  isOn,
+  isPlaceOn,
   keeps,
   knownPlaces,
   notePlace,
@@ -50,7 +50,11 @@ test('what names no account belongs to the first one', () => {
 test('a place is read until it is switched off, and the last word counts', async (t) => {
   const { e } = await testApp(t)
   inEngine(e, () => {
-    const reads = () => [isOn('slack:acme:#web'), isOn('slack:other:#web'), isOn('slack:#web')]
+    const reads = () => [
+      isPlaceOn('slack:acme:#web'),
+      isPlaceOn('slack:other:#web'),
+      isPlaceOn('slack:#web'),
+    ]
     assert.deepEqual(reads(), [true, true, true])
     setPlace('slack:acme:#web', false)
     assert.deepEqual(reads(), [false, true, true])
@@ -76,9 +80,9 @@ test('places are known from kept messages and from switches', async (t) => {
     put({ place: '#mine', mine: true })
     put({ id: 'app-1', service: 'spaces', place: 'Home' })
     setPlace('github:a/b', false)
-    const known = ['github:a/b', 'slack:#web', 'slack:acme:#web']
-    assert.deepEqual(knownPlaces(), known)
+    const places = ['github:a/b', 'slack:#web', 'slack:acme:#web']
+    assert.deepEqual(knownPlaces(), places)
     notePlace(put({ place: '#new' }))
-    assert.deepEqual(knownPlaces(), ['github:a/b', 'slack:#new', ...known.slice(1)])
+    assert.deepEqual(knownPlaces(), ['github:a/b', 'slack:#new', ...places.slice(1)])
   })
 })

@@ -11,7 +11,7 @@ import type { InboxItem } from '../types.ts'
 type Switches = Record<string, { on: boolean }>
 
 /** Found in the kept messages at the first question, and added to by each look. */
-const found = perEngine<{ places?: Set<string> }>(() => ({}))
+const cache = perEngine<{ places?: Set<string> }>(() => ({}))
 
 /** "slack:acme:#web"; with `every`, for all accounts: "slack:#web". */
 export function placeId(item: InboxItem, { every = false } = {}): string {
@@ -37,35 +37,35 @@ export function sourcePlace({ service, place, from, story, facts }: InboxItem): 
 
 /** All that messages came from, and all that were ever switched; sorted. */
 export function knownPlaces(): string[] {
-  found().places ??= new Set(placesInStore())
-  return [...new Set([...(found().places ?? []), ...Object.keys(switches())])].toSorted()
+  cache().places ??= new Set(placesInStore())
+  return [...new Set([...(cache().places ?? []), ...Object.keys(switches())])].toSorted()
 }
 
 /** For a message that was just kept. */
 export function notePlace(item: InboxItem) {
-  if (!item.mine) found().places?.add(placeId(item))
+  if (!item.mine) cache().places?.add(placeId(item))
 }
 
 /** Whether the Inbox reads a place. An account’s own switch counts before the one for all. */
-export function isOn(id: string): boolean {
+export function isPlaceOn(id: string): boolean {
   const { service, place } = placeOf(id)
-  const kept = switches()
-  return (kept[id] ?? kept[idOfPlace({ service, place })])?.on ?? true
+  const settings = switches()
+  return (settings[id] ?? settings[idOfPlace({ service, place })])?.on ?? true
 }
 
 /** The last word counts: a switch for every account takes the place of the accounts’ own. */
 export function setPlace(id: string, on: boolean) {
   const { service, account, place } = placeOf(id)
-  const kept = Object.entries(switches()).filter(([other]) => {
+  const others = Object.entries(switches()).filter(([other]) => {
     const its = placeOf(other)
     return account || its.service !== service || its.place !== place
   })
-  inbox().state.set('places', { ...Object.fromEntries(kept), [id]: { on } })
+  inbox().state.set('places', { ...Object.fromEntries(others), [id]: { on } })
 }
 
 /** Whether a look keeps an item: its place is on, or it names the person. */
 export function keeps(item: InboxItem): boolean {
-  return item.mentionsYou === true || isOn(placeId(item))
+  return item.mentionsYou === true || isPlaceOn(placeId(item))
 }
 
 /** Whether an item belongs to a place; `first`: of the service’s first account, which also takes what names none. */

@@ -6,7 +6,7 @@ import { lookOf } from '../looks/look-rows.ts'
 import { chipOf } from '../organize/chip-of.ts'
 import { serviceName } from '../shared.ts'
 import type { InboxItem, ServiceLine } from '../types.ts'
-import { inPlace, isOn, knownPlaces, placeOf } from './places.ts'
+import { inPlace, isPlaceOn, knownPlaces, placeOf } from './places.ts'
 
 const WEEK_MS = 7 * 24 * 60 * 60_000
 
@@ -49,9 +49,9 @@ interface Heard {
 
 export function sourceCards(services: ServiceLine[]): SourceCard[] {
   const week = heardThisWeek()
-  const known = knownPlaces()
+  const allPlaces = knownPlaces()
   return services.flatMap(({ id: service, accounts = [] }) => {
-    const places = known.filter((place) => placeOf(place).service === service)
+    const places = allPlaces.filter((place) => placeOf(place).service === service)
     const heard = week.filter(({ item }) => item.service === service)
     if (accounts.length === 0) {
       const { at: lastLook, error: failed } = lookOf(service) ?? {}
@@ -85,7 +85,7 @@ function cardOf(
     return {
       id,
       name: chipOf(service, id).name,
-      on: isOn(id),
+      on: isPlaceOn(id),
       bot: here.some(({ bots }) => bots > 0),
       week: here.reduce((sum, { messages }) => sum + messages, 0),
     }

@@ -65,6 +65,6 @@ export function clear(app: string, key: string) {
 }
 
 function sentence(words = '') {
-  const said = words.trim()
-  return !said || /[.!?…]$/.test(said) ? said : `${said}.`
+  const text = words.trim()
+  return !text || /[.!?…]$/.test(text) ? text : `${text}.`
 }

@@ -7,10 +7,10 @@ import { sendJob, takeBack } from './replies.ts'
 
 /** An item with a reply on its way, as the reply function leaves it. */
 async function reply(t: TestContext, send: () => void = () => {}, sent: Partial<SentReply> = {}) {
-  const said: unknown[] = []
+  const messages: unknown[] = []
   const app = await startInbox(t, {
     async send(...message) {
-      said.push(message)
+      messages.push(message)
       send()
     },
   })
@@ -23,7 +23,7 @@ async function reply(t: TestContext, send: () => void = () => {}, sent: Partial<
   inbox.items.put({ ...item, sent: { text: 'On it', at: 1, job, run, ...sent } })
   return {
     ...app,
-    said,
+    said: messages,
     run,
     job,
     item: () => inbox.items.get('m-1') as InboxItem,

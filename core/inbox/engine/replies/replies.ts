@@ -18,7 +18,7 @@ import type { InboxItem } from '../types.ts'
  */
 export async function sendJob(payload: unknown, { id, run }: Job) {
   const { closed, e, items } = inbox()
-  const itemNow = () => itemOf(payload, id)
+  const itemNow = () => repliedItem(payload, id)
   const item = itemNow()
   if (!item) return
   if (run && e.runs.get(run)?.state === 'stopped') return giveBack(item)
@@ -46,8 +46,9 @@ export async function sendJob(payload: unknown, { id, run }: Job) {
   }
 
   // A newer reply may have taken its place meanwhile.
-  const now = itemNow()
-  if (now) items.put(present({ ...now, sent: { ...now.sent, done: true }, error: undefined }))
+  const current = itemNow()
+  if (current)
+    items.put(present({ ...current, sent: { ...current.sent, done: true }, error: undefined }))
   if (run) e.runs.step(run, `Sent to ${item.place} in ${service}`, { state: 'done' })
   endRun(run, 'worked')
   changed()
@@ -68,7 +69,7 @@ export function takeBack(item: InboxItem): InboxItem {
 type Replied = InboxItem & Required<Pick<InboxItem, 'sent'>>
 
 /** The item whose reply a job is still to send. */
-function itemOf(payload: unknown, job: string): Replied | undefined {
+function repliedItem(payload: unknown, job: string): Replied | undefined {
   const id = isRecord(payload) && typeof payload.item === 'string' ? payload.item : ''
   const item = inbox().items.get(id)
   return item?.sent?.job === job && !item.sent.done ? (item as Replied) : undefined

@@ -34,7 +34,7 @@ export function listItems(query: ListQuery, now: number): InboxItem[] {
 }
 
 /** A message as lists name it to models and programs. */
-export function listed(item: InboxItem, now: number) {
+export function itemLine(item: InboxItem, now: number) {
   const { id, from, account, at, text, subject, link } = item
   return present({
     id,

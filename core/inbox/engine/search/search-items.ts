@@ -1,6 +1,6 @@
 import { missing, present } from '#packages/contracts'
 import { declared } from '../automations/events/declared-events.ts'
-import { itemOf } from '../automations/events/event-fields.ts'
+import { eventItem } from '../automations/events/event-fields.ts'
 import { eventsOf } from '../automations/events/raised-events.ts'
 import { clip } from '../items/clip.ts'
 import { isOpen } from '../items/states.ts'
@@ -27,9 +27,9 @@ const SAID_ABOVE = ['place', 'at', 'text', 'link', 'thread'] as const
 /** Kept messages that fit, the newest first, as programs read them. Throws 404 for an unknown event. */
 export function searchItems(query: SearchQuery, now: number) {
   const { origin, place, person = '', words = '', event, after, before, count } = query
-  const known = declared()
-  if (event && !Object.hasOwn(known, event)) {
-    const keys = Object.keys(known).join(', ') || 'none yet'
+  const events = declared()
+  if (event && !Object.hasOwn(events, event)) {
+    const keys = Object.keys(events).join(', ') || 'none yet'
     throw missing(`There is no event ${event}: the events are ${keys}.`)
   }
 
@@ -37,23 +37,23 @@ export function searchItems(query: SearchQuery, now: number) {
     .filter((item) => !origin || item.service === origin.toLowerCase())
     .filter((item) => !place || [item.place, placeId(item)].some((its) => same(its, place)))
     .filter((item) => isFrom(item, person) && holds(item, words))
-    .map((item) => ({ item, ...eventsOf(item, known) }))
+    .map((item) => ({ item, ...eventsOf(item, events) }))
     .filter(({ sure, maybe }) => !event || sure.includes(event) || maybe.includes(event))
     .take(count)
     .map(({ item, sure, maybe }) => {
-      const read = known[event ?? sure[0] ?? '']
-      return { item, found: found(item, sure, maybe, read && itemOf(item, read), now) }
+      const read = events[event ?? sure[0] ?? '']
+      return { item, found: foundItem(item, sure, maybe, read && eventItem(item, read), now) }
     })
     .toArray()
 }
 
 function same(place: string, wanted: string) {
-  return plain(place) === plain(wanted)
+  return plainPlace(place) === plainPlace(wanted)
 }
 
-const plain = (place: string) => place.trim().replace(/^#/, '').toLowerCase()
+const plainPlace = (place: string) => place.trim().replace(/^#/, '').toLowerCase()
 
-function found(
+function foundItem(
   item: InboxItem,
   events: string[],
   maybe: string[],

@@ -37,14 +37,14 @@ function untilClosed(source: InboxSource) {
   const { closed } = inbox()
   const members = Object.entries(source).map(([name, member]) => {
     if (typeof member !== 'function') return [name, member]
-    const asked = async (...question: unknown[]) => {
+    const guarded = async (...question: unknown[]) => {
       try {
         return await Reflect.apply(member, source, question)
       } finally {
         closed.throwIfAborted()
       }
     }
-    return [name, asked]
+    return [name, guarded]
   })
   return Object.fromEntries(members) as InboxSource
 }

@@ -1,7 +1,7 @@
 import { problemOf } from '#packages/contracts'
 import { inbox } from '../bound.ts'
 import { keptItem } from '../items/kept-item.ts'
-import { type Identity, rowOf } from '../items/row-of.ts'
+import { type Identity, newRow } from '../items/new-row.ts'
 import { seenPerson } from '../people/seen-person.ts'
 import type { InboxSource, ReaderItem } from '../types.ts'
 import { hasOpening, storyHead } from './story.ts'
@@ -35,10 +35,10 @@ export async function firstMessages(
     // The service can’t tell first messages at all.
     if (first === undefined) return
 
-    const item = first ? rowOf({ ...first, ...story }, e.store.now(), me) : oldest
-    const kept = items.get(item.id)
-    if (!kept) seenPerson(item)
+    const item = first ? newRow({ ...first, ...story }, e.store.now(), me) : oldest
+    const before = items.get(item.id)
+    if (!before) seenPerson(item)
     const judged = item.mine ? 'mine' : 'read'
-    items.put({ ...(kept ?? { ...item, judged, state: 'done' }), opens: true })
+    items.put({ ...(before ?? { ...item, judged, state: 'done' }), opens: true })
   }
 }

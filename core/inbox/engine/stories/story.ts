@@ -57,7 +57,7 @@ export function storyHead(story: Story): InboxItem | undefined {
 /** Between its ends, the first message of each person, in the order in which they joined. */
 export function firstOfEach(item: InboxItem, { head, newest }: StoryEnds, most: number) {
   const { items } = inbox()
-  const found = items.sql<{ id: string }>(
+  const rows = items.sql<{ id: string }>(
     `select id, min(${AT}) as first from @t where ${SAME_STORY} and id not in (?, ?)
      group by ${WHO} order by first, id limit ?`,
     ...storyParams(item),
@@ -65,7 +65,7 @@ export function firstOfEach(item: InboxItem, { head, newest }: StoryEnds, most: 
     newest.id,
     most,
   )
-  return found.flatMap(({ id }) => items.get(id) ?? [])
+  return rows.flatMap(({ id }) => items.get(id) ?? [])
 }
 
 /** The person has opened its whole conversation; a chat’s thousands are marked where they lie. */

@@ -30,8 +30,9 @@ export function urgencyOf({ raised, rank, subject = '', text }: InboxItem): Urge
 /** The phrase that names a deadline: "due Friday", "5pm". */
 export function deadlineIn(text: string): string | undefined {
   for (const pattern of DEADLINES) {
-    const found = pattern.exec(text)?.[0]
-    if (found) return found.replace(/\s+/g, ' ').replace(new RegExp(WEEKDAY, 'i'), capitalized)
+    const deadline = pattern.exec(text)?.[0]
+    if (deadline)
+      return deadline.replace(/\s+/g, ' ').replace(new RegExp(WEEKDAY, 'i'), capitalized)
   }
   return undefined
 }

@@ -7,7 +7,7 @@ import type { FeedItem } from '../types.ts'
 export function waitingAsks(words: string[], app?: string): Ask[] {
   return inbox()
     .e.asks.waiting()
-    .filter((ask) => (!app || ask.app === app) && holds(ask, words))
+    .filter((ask) => (!app || ask.app === app) && askHolds(ask, words))
 }
 
 /** An ask among the items. */
@@ -30,7 +30,7 @@ export function askItem({ id, app, at, title, sub = '' }: Ask): FeedItem {
   }
 }
 
-function holds({ title, sub = '', quote, app }: Ask, words: string[]) {
-  const said = [title, sub, quote?.text ?? '', serviceName(app)].join('\n').toLowerCase()
-  return words.every((word) => said.includes(word))
+function askHolds({ title, sub = '', quote, app }: Ask, words: string[]) {
+  const text = [title, sub, quote?.text ?? '', serviceName(app)].join('\n').toLowerCase()
+  return words.every((word) => text.includes(word))
 }

@@ -5,7 +5,7 @@ import type { FeedPage, FeedQuery, InboxItem } from '../types.ts'
 import { askItem, waitingAsks } from './ask-item.ts'
 import { cursorOf, isOlder, newer, pageSize, readCursor } from './paging.ts'
 import { present } from './present.ts'
-import { findSaying, wordsOf } from './search.ts'
+import { findSaying, searchWords } from './search.ts'
 
 /** All that was kept and every ask that waits, the newest first. */
 export function everything({
@@ -16,17 +16,17 @@ export function everything({
 }: FeedQuery & { before?: string; limit?: number } = {}): FeedPage {
   const now = inbox().e.store.now()
   const most = pageSize(limit)
-  const words = wordsOf(q)
+  const words = searchWords(q)
   const cursor = readCursor(before)
-  const found = [
+  const entries = [
     ...keptBefore(cursor, words, source, most + 1).map((item) => present(item, now)),
     ...waitingAsks(words, source)
       .filter((ask) => !cursor || isOlder(ask, cursor))
       .map(askItem),
   ].sort(newer)
-  const items = found.slice(0, most)
+  const items = entries.slice(0, most)
   const last = items.at(-1)
-  return compact({ items, next: last && found.length > most ? cursorOf(last) : undefined })
+  return compact({ items, next: last && entries.length > most ? cursorOf(last) : undefined })
 }
 
 function keptBefore(

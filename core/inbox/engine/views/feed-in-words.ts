@@ -35,11 +35,11 @@ export function newInWords({ source, q = '', before, since = 0 }: WordsQuery): F
     .filter(({ app }) => !source || app === source)
 
   const more = next ? ' and more' : ''
-  const asked = asks.length > 0 ? `, ${count(asks.length, 'ask')} from your workspaces` : ''
+  const askWords = asks.length > 0 ? `, ${count(asks.length, 'ask')} from your workspaces` : ''
   const waits = rows.length + asks.length > 0
   const nothing = looking ? 'Nothing waits yet; a look is going now' : 'Nothing waits'
   return {
-    summary: waits ? `New · ${fresh}: ${rows.length} waiting${more}${asked}` : nothing,
+    summary: waits ? `New · ${fresh}: ${rows.length} waiting${more}${askWords}` : nothing,
     data: present({ items: rows.map(shortRow), asks: asks.map(shortAsk), looking, next }),
   }
 }

@@ -135,15 +135,15 @@ test('an item shows what it is, and whether it needs the person', async (t) => {
     const now = e.store.now()
     const raised = { app: 'spaces', key: 'rent', open: '#/spaces/home', label: 'See the rent' }
     const item = { service: 'spaces', raised, kept: true, why: 'Due.', rank: 1, state: 'snoozed' }
-    const shown = (more: object) => {
+    const fields = (more: object) => {
       const { state, needsYou, urgency, why } = present(messageOf(more), now)
       return { state, needsYou, urgency, why }
     }
     assert.deepEqual(
       [
-        shown({ ...item, until: now - HOUR_MS }),
-        shown({ ...item, until: now + HOUR_MS }),
-        shown({ why: 'Due.' }),
+        fields({ ...item, until: now - HOUR_MS }),
+        fields({ ...item, until: now + HOUR_MS }),
+        fields({ why: 'Due.' }),
       ],
       [
         { state: 'new', needsYou: true, urgency: 'hours', why: 'Due.' },

@@ -1,6 +1,7 @@
 import { present as compact } from '#packages/contracts'
 import { bodyOf, type Door } from '#packages/engine'
 import { changed, inbox } from '../bound.ts'
+import { oneLine } from '../items/one-line.ts'
 import { FOR_YOU } from '../items/order.ts'
 import { newList } from '../organize/new-list.ts'
 import type { InboxItem } from '../types.ts'
@@ -22,7 +23,7 @@ export function markForYou(
   why = '',
   at = inbox().e.store.now(),
 ): { same: boolean; open: string } {
-  const line = oneLine(why)
+  const line = whyLine(why)
   const { foryou } = item
   const same = foryou?.by === by && (foryou.why ?? '') === line
   if (!same) {
@@ -46,9 +47,9 @@ export function forYouBy(by: string): InboxItem[] {
   return inbox().items.all(`${FOR_YOU} is not null and ${FOR_YOU} = ?`, [by])
 }
 
-/** White space made one blank, and no longer than a line may be. */
-export function oneLine(text: unknown): string {
-  return typeof text === 'string' ? text.replace(/\s+/g, ' ').trim().slice(0, WHY) : ''
+/** One line, no longer than it may be. */
+export function whyLine(text: unknown): string {
+  return oneLine(text).slice(0, WHY)
 }
 
 export function forYouRoutes(door: Door) {

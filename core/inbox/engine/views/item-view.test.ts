@@ -26,10 +26,10 @@ test('an item is shown with the twelve messages before it', async (t) => {
 test('an item counts as opened from the first time', async (t) => {
   const { e, within, inbox } = await startInbox(t)
   within(() => {
-    const seen = inbox.items.put(messageOf({ opened: 1 }))
-    const unseen = inbox.items.put(messageOf())
-    markOpened([seen, unseen])
-    const opened = [seen, unseen].map(({ id }) => inbox.items.get(id)?.opened ?? 0)
+    const read = inbox.items.put(messageOf({ opened: 1 }))
+    const unread = inbox.items.put(messageOf())
+    markOpened([read, unread])
+    const opened = [read, unread].map(({ id }) => inbox.items.get(id)?.opened ?? 0)
     assert.equal(opened[0], 1)
     assert.ok(Math.abs(e.store.now() - (opened[1] ?? 0)) < 60_000)
   })

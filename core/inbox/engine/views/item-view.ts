@@ -18,16 +18,16 @@ export function itemView(id: string): ItemView | undefined {
 
   const now = e.store.now()
   const { sent, error, sure } = item
-  const shown = present(item, now)
+  const view = present(item, now)
   const thing = e.things.get(thingId(id))
   return compact<ItemView>({
-    item: shown,
-    state: shown.state,
+    item: view,
+    state: view.state,
     thread: messagesBefore(item, BEFORE).map(threadLine),
     reasons: inFeed(item) ? item.reasons : [],
     sure,
     sent: sent && { text: sent.text, at: sent.at },
-    until: shown.state === 'snoozed' ? item.until : undefined,
+    until: view.state === 'snoozed' ? item.until : undefined,
     error,
     thing: thing && e.things.ref(thing),
   })

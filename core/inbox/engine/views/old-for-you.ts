@@ -1,6 +1,6 @@
 import { isRecord } from '#packages/contracts'
 import { inbox } from '../bound.ts'
-import { markForYou, oneLine } from './for-you.ts'
+import { markForYou, whyLine } from './for-you.ts'
 
 const OLD_TABLE = 'inbox_for_you'
 
@@ -21,7 +21,7 @@ export function oldRowsOnce(automationThere: (id: string) => boolean) {
       const by = isRecord(automation) ? automation.id : automation
       if (!item || item.mine || item.foryou || done || host === 'spaces') continue
       if (typeof by !== 'string' || !by || !automationThere(by)) continue
-      markForYou(item, by, oneLine(why) || oneLine(line), typeof at === 'number' ? at : undefined)
+      markForYou(item, by, whyLine(why) || whyLine(line), typeof at === 'number' ? at : undefined)
       marked++
     }
     e.store.dropStray([OLD_TABLE])

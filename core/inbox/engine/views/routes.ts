@@ -12,14 +12,14 @@ import { itemView, markOpened } from './item-view.ts'
 
 /** The feed, everything that was kept, and one item with what the person does to it. */
 export function feedRoutes(door: Door) {
-  door.get('/inbox/feed', async (c) => c.json(await feed(filtersOf(c))))
+  door.get('/inbox/feed', async (c) => c.json(await feed(feedFilters(c))))
   door.get('/inbox/everything', (c) => {
     const { before, limit } = c.req.query()
     const page = {
       before: before || undefined,
       limit: Number(limit) > 0 ? Number(limit) : undefined,
     }
-    return c.json(everything(present({ ...filtersOf(c), ...page })))
+    return c.json(everything(present({ ...feedFilters(c), ...page })))
   })
   door.post('/inbox/look', async (c) => {
     lookNow()
@@ -95,7 +95,7 @@ async function change(c: Context, work: (item: string) => Promise<void>) {
   return c.json(itemView(id) ?? null)
 }
 
-function filtersOf(c: Context) {
+function feedFilters(c: Context) {
   const { source, q } = c.req.query()
   return present({ source: source || undefined, q: q || undefined })
 }

@@ -12,7 +12,7 @@ const SAID = ['subject', 'text', 'from.name', 'from.handle', 'place', 'service']
   .join(" || ' ' || ")
 
 /** The words of a search; each has to be found. */
-export function wordsOf(search = ''): string[] {
+export function searchWords(search = ''): string[] {
   return search.toLowerCase().split(/\s+/).filter(Boolean)
 }
 
@@ -28,7 +28,7 @@ export function findSaying(
 ): InboxItem[] {
   // The one that knows only ASCII is several times as fast.
   const lower = /^[ -~]*$/.test(words.join('')) ? 'lower' : 'lower_case'
-  const found = inbox().items.sql<{ json: string }>(
+  const rows = inbox().items.sql<{ json: string }>(
     `select json from (
        select json, id, ${AT} as at, ${lower}(${SAID}) as said from @t
        where ${where} order by ${NEWEST_FIRST} limit ${MOST}
@@ -39,5 +39,5 @@ export function findSaying(
     JSON.stringify(words),
     limit,
   )
-  return found.map(({ json }) => JSON.parse(json) as InboxItem)
+  return rows.map(({ json }) => JSON.parse(json) as InboxItem)
 }

@@ -10,10 +10,10 @@ export async function servicesNow(): Promise<ServiceLine[]> {
 }
 
 async function serviceLine(id: string): Promise<ServiceLine> {
-  const listed = await Promise.try(() => source().accounts(id)).catch(() => [])
-  if (!listed.length) return { id, state: lookOf(id)?.error ? 'stopped' : 'connected' }
+  const sourceAccounts = await Promise.try(() => source().accounts(id)).catch(() => [])
+  if (!sourceAccounts.length) return { id, state: lookOf(id)?.error ? 'stopped' : 'connected' }
 
-  const accounts = listed.map(({ id: account, who }, index) => {
+  const accounts = sourceAccounts.map(({ id: account, who }, index) => {
     const { error, at } = lookOf(id, account, index === 0) ?? {}
     const state = error ? ('stopped' as const) : ('connected' as const)
     return compact({ id: account, who: who || account, state, error, lastLook: at })

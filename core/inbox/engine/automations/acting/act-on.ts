@@ -3,11 +3,11 @@ import { makeId } from '#packages/store'
 import { inbox } from '../../bound.ts'
 import type { InboxAutomation, InboxItem } from '../../types.ts'
 import { type Listened, listenedOf } from '../events/declared-events.ts'
-import { itemOf } from '../events/event-fields.ts'
+import { eventItem } from '../events/event-fields.ts'
 import { matches, mayMatch } from '../events/filters.ts'
 import { needsRead, readOf, toldByRead } from '../events/origin-read.ts'
 import { isEvent } from '../events/raised-events.ts'
-import { isOn } from '../records/gate.ts'
+import { isAutomationOn } from '../records/gate.ts'
 import { recordsOf } from '../records/records.ts'
 import { execute } from './execute.ts'
 import { isMarked, markItem } from './marks.ts'
@@ -21,7 +21,7 @@ interface Fired {
 /** The automation as it is now; undefined once it is off, changed or gone. */
 export function automationNow(id: string): InboxAutomation | undefined {
   const record = recordsOf().find((each) => each.id === id)
-  return record && isOn(record) ? record : undefined
+  return record && isAutomationOn(record) ? record : undefined
 }
 
 /** From when on messages are new to it. */
@@ -80,7 +80,7 @@ async function firedBy({ trigger }: InboxAutomation, item: InboxItem): Promise<F
       if (!mayMatch(listened, item)) continue
       if (read === undefined) read = await readOf(item)
     }
-    if (matches(listened, item, read)) return { event: key, fields: itemOf(item, event, read) }
+    if (matches(listened, item, read)) return { event: key, fields: eventItem(item, event, read) }
   }
   return undefined
 }

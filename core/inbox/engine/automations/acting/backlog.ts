@@ -45,11 +45,11 @@ export async function backlogOf({ id, trigger, since = 0 }: InboxAutomation): Pr
   )) {
     if (isMarked(item, id)) continue
     const its = listened.filter(({ event }) => isEvent(item, event))
-    const told = its.filter(
+    const decidable = its.filter(
       ({ event, when }) => !toldByRead(event, Object.keys(when.filters), item),
     )
-    const sure = told.some((one) => matches(one, item))
-    if (!sure && !its.some((one) => !told.includes(one) && mayMatch(one, item))) continue
+    const sure = decidable.some((one) => matches(one, item))
+    if (!sure && !its.some((one) => !decidable.includes(one) && mayMatch(one, item))) continue
     backlog.rows.push({ id: item.id, at: item.at })
     backlog.about ||= !sure
   }

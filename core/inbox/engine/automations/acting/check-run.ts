@@ -6,7 +6,7 @@ import { keptRead } from '../../origins/reads.ts'
 import { READ_OF } from '../../shared.ts'
 import type { InboxItem } from '../../types.ts'
 import { type Listened, listenedOf } from '../events/declared-events.ts'
-import { itemOf } from '../events/event-fields.ts'
+import { eventItem } from '../events/event-fields.ts'
 import { matches } from '../events/filters.ts'
 import { needsRead, toldByRead } from '../events/origin-read.ts'
 import { isEvent } from '../events/raised-events.ts'
@@ -62,7 +62,7 @@ export function newestFor(listened: Listened[]): Newest | undefined {
         : undefined
       const mayBe = read === undefined && toldByRead(event, filters, item)
       if (!mayBe && !matches(one, item, read)) continue
-      newest = { item, fields: itemOf(item, event, read), event: key }
+      newest = { item, fields: eventItem(item, event, read), event: key }
       break
     }
   }
@@ -80,11 +80,11 @@ function newestOf(origin: string): InboxItem[] {
 function heldWords(held: HeldAct[]): string[] {
   const of = (kind: string) => held.filter((act) => act.kind === kind)
   const [models, reads, calls] = [of('model'), of('read'), of('call')]
-  const asked = names(models.map(({ model }) => model ?? 'none picked'))
+  const modelNames = names(models.map(({ model }) => model ?? 'none picked'))
   const functions = names(calls.map((call) => call.function))
   const others = held.length - models.length - reads.length - calls.length
   return [
-    models.length > 0 ? `${count(models.length, 'model')} not asked (${asked})` : '',
+    models.length > 0 ? `${count(models.length, 'model')} not asked (${modelNames})` : '',
     reads.length > 0
       ? `${count(reads.length, 'read')} held back (${names(reads.map((read) => read.function))})`
       : '',

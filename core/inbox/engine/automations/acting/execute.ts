@@ -66,7 +66,7 @@ export async function execute(
 ): Promise<AutomationRun> {
   const { e, closed } = inbox()
   const { check, item, by } = options
-  const { automation, ...program } = programOf(given, check)
+  const { automation, ...program } = runnableProgram(given, check)
   const where = item && placeWords(item)
   const opened = e.runs.start(
     present({
@@ -117,7 +117,7 @@ export async function execute(
 }
 
 /** An acting run has the approved files, whatever is written in the folder while it goes. */
-function programOf(given: InboxAutomation, check: boolean) {
+function runnableProgram(given: InboxAutomation, check: boolean) {
   const { rec: automation, files, gate: state, revision } = gate().look(given)
   if (!check && (state !== 'approved' || !revision)) {
     throw blocked(
@@ -138,7 +138,7 @@ function runProgram(
   const { e } = inbox()
   const { id, name, values } = automation
   const folder = diskFolderOf(automation)
-  const written = folder && folderOf(automation).path('files')
+  const filesFolder = folder && folderOf(automation).path('files')
   const choices: Partial<RunProgramOptions> = check
     ? { check, limit: CHECK_LIMIT, dry: { kept: (read, args) => keptAnswer(run, read, args) } }
     : backlog
@@ -147,7 +147,7 @@ function runProgram(
   return language(e).run(files[PROGRAM] ?? '', {
     ...languageOptions(),
     caller: {
-      space: present({ id: 'inbox', folder: written }),
+      space: present({ id: 'inbox', folder: filesFolder }),
       automation: { id, name },
       run,
     },

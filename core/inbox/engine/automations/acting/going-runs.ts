@@ -36,8 +36,8 @@ export function approvedCall(
 
 /** The kept message that a call names; a program’s may be the one that its run acts on. */
 export function itemOfCall(item: NamedItem, { run = '' }: Pick<Caller, 'run'>) {
-  const named = byId(item)
-  if (named || typeof item === 'string') return named
+  const match = byId(item)
+  if (match || typeof item === 'string') return match
   const link = typeof item.link === 'string' ? item.link : undefined
   const acted = byId(goingRuns().get(run)?.item ?? '')
   if (acted && (link === undefined || link === acted.link)) return acted

@@ -21,7 +21,7 @@ export function outletsOf(
           do: act ?? undefined,
           link: link ?? undefined,
           why: why ?? undefined,
-          open: item ? `#/inbox/items/${encodeURIComponent(item.id)}` : placeOf(id),
+          open: item ? `#/inbox/items/${encodeURIComponent(item.id)}` : automationLink(id),
           item: item?.id,
         }),
       )
@@ -39,6 +39,6 @@ export function outletsOf(
 }
 
 /** Where the window shows an automation. */
-export function placeOf(id: string) {
+export function automationLink(id: string) {
   return `#/inbox/automations/${encodeURIComponent(id)}`
 }

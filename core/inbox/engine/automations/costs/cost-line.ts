@@ -1,4 +1,4 @@
-import { inWords, usd } from '#packages/contracts'
+import { inWords, upperFirst, usd } from '#packages/contracts'
 import type { PricedPart } from './priced-parts.ts'
 
 const HELPER = 'a coding helper’s turn each, on your own plan'
@@ -12,7 +12,7 @@ export interface CostWords {
 /** What it costs to act on so many messages. `helper`: the program has a coding helper work. */
 export function costLine(parts: PricedPart[], helper: boolean, count: number): CostWords {
   if (parts.length === 0) {
-    return { cost: null, line: helper ? capital(HELPER) : 'Free: it asks no model' }
+    return { cost: null, line: helper ? upperFirst(HELPER) : 'Free: it asks no model' }
   }
   const priced = parts.filter(({ each }) => each !== null)
   const unpriced = parts.filter(({ each }) => each === null)
@@ -26,7 +26,7 @@ export function costLine(parts: PricedPart[], helper: boolean, count: number): C
       ? [`${partWords(unpriced)} each, ${isOne ? 'its' : 'their'} price unmeasured`]
       : []),
   ]
-  return { cost, line: capital(`${clauses.join('; ')}${helper ? `, and ${HELPER}` : ''}`) }
+  return { cost, line: upperFirst(`${clauses.join('; ')}${helper ? `, and ${HELPER}` : ''}`) }
 }
 
 /** "an answer from Claude Haiku and 2 judgements from Jev" */
@@ -38,8 +38,4 @@ function partWords(parts: PricedPart[]) {
       return `${times === 1 ? one : `${times} ${plural}`} from ${name}`
     }),
   )
-}
-
-function capital(words: string) {
-  return words.charAt(0).toUpperCase() + words.slice(1)
 }

@@ -7,17 +7,17 @@ import { ownValues } from './event-item.ts'
 import { isReadField, valueInRead } from './origin-read.ts'
 
 /** The item as a program reads it for one event: a value for each field, null for none. */
-export function itemOf(
+export function eventItem(
   item: InboxItem,
   { origin, fields, raises }: DeclaredEvent,
   read?: unknown,
 ): Record<string, unknown> {
-  const said = raises && ownValues(raises, item, read)
+  const raisedValues = raises && ownValues(raises, item, read)
   return Object.fromEntries(
     Object.entries(fields).map(([name, kind]) => {
       const fromRead = isReadField(origin, name)
       const value =
-        (said && own(said, name)) ??
+        (raisedValues && own(raisedValues, name)) ??
         (fromRead ? valueInRead(item, name, read) : keptValue(item, name, kind))
       return [name, value ?? null]
     }),

@@ -1,3 +1,4 @@
+import { upperFirst } from '#packages/contracts'
 import type { DeclaredEvent } from '#packages/engine'
 import { own, type TriggerEvent } from '#packages/workflow'
 import { type Events, keyOf } from './declared-events.ts'
@@ -5,11 +6,11 @@ import { type Events, keyOf } from './declared-events.ts'
 /** What a program listens to, in words: “A new mail, in INBOX”. */
 export function whenWords(whens: TriggerEvent[], events: Events): string {
   if (whens.length === 0) return 'Not said yet'
-  const words = whens.map((when) => wordsOf(when, events)).join(', or ')
-  return words.charAt(0).toUpperCase() + words.slice(1)
+  const words = whens.map((when) => triggerWords(when, events)).join(', or ')
+  return upperFirst(words)
 }
 
-function wordsOf(when: TriggerEvent, events: Events) {
+function triggerWords(when: TriggerEvent, events: Events) {
   const key = keyOf(when)
   const filters = Object.entries(when.filters).map(([name, value]) => {
     if (name === 'in') return `in ${value}`

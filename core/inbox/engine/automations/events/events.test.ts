@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { messageOf, startInbox } from '../../test-inbox.ts'
 import type { InboxItem } from '../../types.ts'
-import { itemOf } from './event-fields.ts'
+import { eventItem } from './event-fields.ts'
 import { eventLines } from './event-lines.ts'
 import { eventLine, whenWords } from './event-words.ts'
 import { matches, mayMatch } from './filters.ts'
@@ -58,12 +58,12 @@ test('filters of a when, before and after a read of the origin', async (t) => {
   ] as const
   within(() => {
     for (const [listened, item, read, may, does] of rows) {
-      const found = { may: mayMatch(listened, item), does: matches(listened, item, read) }
-      assert.deepEqual(found, { may, does }, JSON.stringify([listened.when, read]))
+      const outcome = { may: mayMatch(listened, item), does: matches(listened, item, read) }
+      assert.deepEqual(outcome, { may, does }, JSON.stringify([listened.when, read]))
     }
-    const told = ([listened, item]: (typeof rows)[number]) =>
+    const byRead = ([listened, item]: (typeof rows)[number]) =>
       toldByRead(listened.event, Object.keys(listened.when.filters), item)
-    assert.deepEqual(rows.map(told), [false, false, ...Array(7).fill(true)])
+    assert.deepEqual(rows.map(byRead), [false, false, ...Array(7).fill(true)])
   })
 })
 
@@ -75,7 +75,7 @@ test('a message as a program reads it for an event', async (t) => {
     const again = inbox.items.put(messageOf({ ...issue, at: 2 }))
     const read = { issue: { level: 'error' }, event: { tags: [{ key: 'environment' }] } }
     const item = (key: string, row: InboxItem, read?: unknown) =>
-      itemOf(row, listening(key).event, read)
+      eventItem(row, listening(key).event, read)
 
     assert.deepEqual(item('sentry.issue.regressed', again, read), {
       title: 'It broke',

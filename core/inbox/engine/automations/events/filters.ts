@@ -15,27 +15,28 @@ type Said = Record<string, unknown>
  * item’s origin said: left out nobody asked, null there is nothing.
  */
 export function matches({ when, event }: Listened, item: InboxItem, read?: unknown): boolean {
-  const said = event.raises ? ownValues(event.raises, item, read) : {}
-  if (!said) return false
+  const raisedValues = event.raises ? ownValues(event.raises, item, read) : {}
+  if (!raisedValues) return false
   // Only a read can tell, and there is none.
-  if (event.raises && Object.keys(said).length === 0 && (read ?? null) === null) return false
-  return filtersOf(when).every(([name, wanted]) => {
-    return holds(wanted, filterValues(item, event, name, { said, read }))
+  if (event.raises && Object.keys(raisedValues).length === 0 && (read ?? null) === null)
+    return false
+  return filterEntries(when).every(([name, wanted]) => {
+    return isAmong(wanted, filterValues(item, event, name, { said: raisedValues, read }))
   })
 }
 
 /** The same before a read: what only a read tells counts as so. */
 export function mayMatch({ when, event }: Listened, item: InboxItem): boolean {
   if (!isEvent(item, event)) return false
-  const said = event.raises ? ownValues(event.raises, item) : {}
-  return filtersOf(when).every(([name, wanted]) => {
+  const raisedValues = event.raises ? ownValues(event.raises, item) : {}
+  return filterEntries(when).every(([name, wanted]) => {
     if (isReadFilter(event.origin, name)) return true
-    if (event.raises && name !== 'in' && ownValue(said, name) === undefined) return true
-    return holds(wanted, filterValues(item, event, name, { said }))
+    if (event.raises && name !== 'in' && ownValue(raisedValues, name) === undefined) return true
+    return isAmong(wanted, filterValues(item, event, name, { said: raisedValues }))
   })
 }
 
-function filtersOf({ filters }: TriggerEvent) {
+function filterEntries({ filters }: TriggerEvent) {
   return Object.entries(filters)
 }
 
@@ -47,10 +48,10 @@ function filterValues(
   { said, read }: { said?: Said | undefined; read?: unknown },
 ): unknown[] {
   const owned = ownValue(said, name)
-  if (owned !== undefined) return spread(owned)
+  if (owned !== undefined) return flatValues(owned)
   if (name === 'in') return origin === 'gmail' ? labelsIn(item, read) : [item.place]
   if (name === 'environment') return environmentsIn(read)
-  return [keptValue(item, name, own(fields, name))].flatMap(spread)
+  return [keptValue(item, name, own(fields, name))].flatMap(flatValues)
 }
 
 /** What the event itself compares, else its field of that name. */
@@ -59,17 +60,19 @@ function ownValue(said: Said | undefined, name: string): unknown {
   return (isRecord(compared) ? own(compared, name) : undefined) ?? (said && own(said, name))
 }
 
-function spread(value: unknown): unknown[] {
-  if (Array.isArray(value)) return value.flatMap(spread)
+function flatValues(value: unknown): unknown[] {
+  if (Array.isArray(value)) return value.flatMap(flatValues)
   if (isRecord(value)) return Object.values(value).filter((each) => typeof each === 'string')
   return [value]
 }
 
-function holds(wanted: string, values: unknown[]): boolean {
-  return values.some((value) => (value ?? null) !== null && plain(value) === plain(wanted))
+function isAmong(wanted: string, values: unknown[]): boolean {
+  return values.some(
+    (value) => (value ?? null) !== null && comparable(value) === comparable(wanted),
+  )
 }
 
 /** “#Support” is support. */
-function plain(value: unknown): string {
+function comparable(value: unknown): string {
   return String(value).trim().replace(/^[#@]/, '').toLowerCase()
 }

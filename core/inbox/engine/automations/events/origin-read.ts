@@ -42,9 +42,9 @@ export function toldByRead(event: DeclaredEvent, filters: string[], item: InboxI
 }
 
 export function onlyReadTells({ raises }: DeclaredEvent, item: InboxItem): boolean {
-  const said = raises && ownValuesAlone(raises, item)
-  if (!raises || !said) return false
-  return Object.keys(said).length === 0 || ownValuesAlone(raises, item, null) === undefined
+  const raisedValues = raises && ownValuesAlone(raises, item)
+  if (!raises || !raisedValues) return false
+  return Object.keys(raisedValues).length === 0 || ownValuesAlone(raises, item, null) === undefined
 }
 
 /** What the item’s origin says of it now; null when it says nothing or doesn’t answer. */

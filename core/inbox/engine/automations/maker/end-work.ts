@@ -8,7 +8,7 @@ import {
 import { threadLines } from '#packages/programs'
 import { inbox } from '../../bound.ts'
 import type { InboxAutomation } from '../../types.ts'
-import { placeOf } from '../acting/outlets.ts'
+import { automationLink } from '../acting/outlets.ts'
 import { changedAutomation } from '../records/gate.ts'
 import { findRecord, isThere } from '../records/records.ts'
 import { programOf } from './work-of.ts'
@@ -23,22 +23,25 @@ export function endWork(id: string, { task: taskId, run }: TurnAsked, outcome: T
   const { answer, problem, saved } = outcome
   const automation = isThere(id) ? findRecord(id) : undefined
   const isWritten = automation !== undefined && programOf(id).trim() !== ''
-  const said = answer?.text.trim() ?? ''
+  const answerText = answer?.text.trim() ?? ''
   const didSomething = isWritten || saved || (automation?.approved ?? null) !== null
 
-  const state = stateOf(answer?.ended === 'stopped' || runs.isStopped(run), problem !== undefined)
-  const hasWorked = state === 'done' && (didSomething || said !== '')
+  const state = endState(answer?.ended === 'stopped' || runs.isStopped(run), problem !== undefined)
+  const hasWorked = state === 'done' && (didSomething || answerText !== '')
   const summary =
     state === 'failed'
       ? (problem?.line ?? 'The maker stopped.')
-      : firstSentence(said) || wrote(isWritten ? automation : undefined)
+      : firstSentence(answerText) || wrote(isWritten ? automation : undefined)
 
   try {
     const cost = runs.costOf(run)
     const task = tasks.get(taskId)
-    const thing = automation && thingOf(automation)
+    const thing = automation && automationThing(automation)
     const handback =
-      automation && thing && task && handbackOf(automation, thing, task, said || summary, cost)
+      automation &&
+      thing &&
+      task &&
+      handbackOf(automation, thing, task, answerText || summary, cost)
     tasks.update(
       taskId,
       present({
@@ -56,7 +59,7 @@ export function endWork(id: string, { task: taskId, run }: TurnAsked, outcome: T
   changedAutomation(id)
 }
 
-function stateOf(isStopped: boolean, hasFailed: boolean) {
+function endState(isStopped: boolean, hasFailed: boolean) {
   if (isStopped) return 'stopped'
   return hasFailed ? 'failed' : 'done'
 }
@@ -66,8 +69,8 @@ function wrote(automation: InboxAutomation | undefined) {
   return `Wrote “${automation.title}”. It waits for your approval.`
 }
 
-function thingOf({ id, title }: InboxAutomation): ThingRef {
-  return { id: `${THING}${id}`, app: 'inbox', kind: 'flow', title, open: placeOf(id) }
+function automationThing({ id, title }: InboxAutomation): ThingRef {
+  return { id: `${THING}${id}`, app: 'inbox', kind: 'flow', title, open: automationLink(id) }
 }
 
 function handbackOf(

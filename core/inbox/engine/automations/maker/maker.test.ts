@@ -12,8 +12,8 @@ const calling = (name: string, args = {}) => ({ calls: [{ name, arguments: args 
 
 function ended({ tasks }: Pick<Engine, 'tasks'>, { task }: Pick<StartedTurn, 'task'>) {
   return until(() => {
-    const now = tasks.get(task)
-    return now?.state !== 'working' && now
+    const current = tasks.get(task)
+    return current?.state !== 'working' && current
   })
 }
 

@@ -6,7 +6,7 @@ import { makeId } from '#packages/store'
 import { inbox } from '../../bound.ts'
 import type { InboxAutomation } from '../../types.ts'
 import { AUTOMATION } from '../acting/execute.ts'
-import { placeOf } from '../acting/outlets.ts'
+import { automationLink } from '../acting/outlets.ts'
 import { makeAutomation, withSession } from '../records/make.ts'
 import { findRecord, isThere } from '../records/records.ts'
 import { THING } from './end-work.ts'
@@ -84,7 +84,7 @@ async function readyMaker(): Promise<Worker> {
 function steer(id: string, words: string): StartedTurn | undefined {
   const turn = hearingTurn(id)
   if (!turn?.steering.steer(words)) return undefined
-  return { task: turn.task, id, open: placeOf(id), steered: true }
+  return { task: turn.task, id, open: automationLink(id), steered: true }
 }
 
 /** A turn that was stopped takes a moment to end, and answers nothing that it is told then. */
@@ -110,7 +110,7 @@ function begin(
 ): StartedTurn {
   const { e, closed } = inbox()
   const { id, session = '' } = automation
-  const open = placeOf(id)
+  const open = automationLink(id)
   const { id: task } = e.tasks.add({ id: makeId('t'), app: 'inbox', title, now: 'Starting', open })
   const run =
     given ?? e.runs.start(present({ app: 'inbox', function: AUTOMATION, origin, what, input })).id

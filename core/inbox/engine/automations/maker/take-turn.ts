@@ -8,7 +8,7 @@ import { gate } from '../records/gate.ts'
 import { diskFolderOf, findRecord, folderOf, isThere } from '../records/records.ts'
 import { browseReads } from './browse-reads.ts'
 import { endWork } from './end-work.ts'
-import { stateOf } from './state-of.ts'
+import { makerState } from './maker-state.ts'
 import { workOf } from './work-of.ts'
 import { type MakerTurn, makerTurns, type TurnAsked, type TurnOutcome } from './working.ts'
 
@@ -62,7 +62,7 @@ async function work(
         ...words,
         run,
         session: automation.session ?? '',
-        state: { ...stateOf(automation), work: workOf(id, { task, saved }) },
+        state: { ...makerState(automation), work: workOf(id, { task, saved }) },
         runner: runnerFor(worker),
         folders: folder ? [folder] : [],
         steering,

@@ -6,8 +6,8 @@ export function columnsOf(drafts: Draft[]): Map<string, number> {
   const columns = new Map<string, number>()
 
   function columnOf({ id, slot, needs }: Draft, above: string[]): number {
-    const known = columns.get(id)
-    if (known !== undefined) return known
+    const placed = columns.get(id)
+    if (placed !== undefined) return placed
     const before = needs.map((need) => {
       const draft = byId.get(need)
       return draft && !above.includes(need) ? columnOf(draft, [...above, id]) : 0
@@ -32,7 +32,7 @@ export function lanesOf(
   const lanes = new Map<string, number>()
   const groups = Map.groupBy(drafts, ({ id }) => columns.get(id) ?? 0)
   for (const [, column] of [...groups].sort(([one], [other]) => one - other)) {
-    const wanted = column.map(({ id, needs }, at) => {
+    const wishes = column.map(({ id, needs }, at) => {
       const followed = needs.flatMap((need) => lanes.get(need) ?? [])
       const lane =
         even || followed.length === 0
@@ -40,17 +40,19 @@ export function lanesOf(
           : toHalf(followed.reduce((sum, each) => sum + each, 0) / followed.length)
       return { id, lane }
     })
-    if (!even) wanted.sort((one, other) => one.lane - other.lane)
-    const given = even ? wanted.map(({ lane }) => lane) : spread(wanted.map(({ lane }) => lane))
-    wanted.forEach(({ id }, at) => {
-      lanes.set(id, given[at] ?? 0)
+    if (!even) wishes.sort((one, other) => one.lane - other.lane)
+    const columnLanes = even
+      ? wishes.map(({ lane }) => lane)
+      : spreadLanes(wishes.map(({ lane }) => lane))
+    wishes.forEach(({ id }, at) => {
+      lanes.set(id, columnLanes[at] ?? 0)
     })
   }
   return lanes
 }
 
 /** The lanes nearest to those wanted, in rising order, that lie at least 1 apart. */
-export function spread(wants: number[]): number[] {
+export function spreadLanes(wants: number[]): number[] {
   // Less its place, each lane only has to be no lower than the one before: neighbours that are
   // out of order share their mean.
   const pools: { sum: number; size: number }[] = []

@@ -97,8 +97,8 @@ export function nodeSteps(
     draft: Pick<Draft, 'says' | 'needs' | 'on'>,
   ): string {
     const key = `${slot} ${serves}`
-    const known = diamonds.get(key)
-    if (known) return known
+    const sharedId = diamonds.get(key)
+    if (sharedId) return sharedId
     const id = `${slot}-${drafts.filter((other) => other.slot === slot).length + 1}`
     diamonds.set(key, id)
     drafts.push({ ...diamond(slot), id, ...draft })
@@ -130,7 +130,7 @@ function boxesOf(graph: WorkflowGraph) {
   const nodes = new Map(graph.nodes.map((node) => [node.id, node]))
   const loops = new Map(graph.loops.map((loop) => [loop.id, loop]))
   /** By what has no box itself: in a long row of such steps each is asked for again and again. */
-  const found = new Map<string, string[]>()
+  const boxesByNode = new Map<string, string[]>()
 
   function boxesBehind(ids: string[]): string[] {
     return distinct(ids.flatMap(boxesAt))
@@ -139,13 +139,13 @@ function boxesOf(graph: WorkflowGraph) {
   function boxesAt(id: string): string[] {
     const node = nodes.get(id)
     if (id === INPUT || (node && !FOLDED.includes(node.kind))) return [id]
-    const known = found.get(id)
-    if (known) return known
-    found.set(id, [])
+    const earlier = boxesByNode.get(id)
+    if (earlier) return earlier
+    boxesByNode.set(id, [])
     const loop = loops.get(id)
     const reads = loop ? [...inValue(loop.over), ...givesNeeds(loop)] : []
     const boxes = boxesBehind(node ? readsOf(graph, node) : reads)
-    found.set(id, boxes)
+    boxesByNode.set(id, boxes)
     return boxes
   }
   return boxesBehind

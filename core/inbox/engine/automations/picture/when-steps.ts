@@ -1,3 +1,4 @@
+import { lowerFirst } from '#packages/contracts'
 import type { DeclaredEvent } from '#packages/engine'
 import { INPUT, own, type TriggerEvent } from '#packages/workflow'
 import { keyOf } from '../events/declared-events.ts'
@@ -39,7 +40,7 @@ function oneOfSeveral(
   events: Record<string, DeclaredEvent> | undefined,
 ): Draft {
   const words = events && whenWords([when], events)
-  const known = words ? ` · ${words.charAt(0).toLowerCase()}${words.slice(1)}` : ''
+  const eventPart = words ? ` · ${lowerFirst(words)}` : ''
   const key = keyOf(when)
   return {
     id: `when-${at + 1}`,
@@ -47,7 +48,7 @@ function oneOfSeveral(
     mark: when.origin,
     word: whenWord(when, whens, events),
     slot: 'when',
-    says: `when: ${nameOfWhen(when)}${known} · read as input.item, trigger.event '${key}'`,
+    says: `when: ${nameOfWhen(when)}${eventPart} · read as input.item, trigger.event '${key}'`,
     needs: [],
     on: [key],
   }

@@ -29,7 +29,7 @@ export const gate: () => Gate<InboxAutomation> = perEngine(({ sessions, store })
 })
 
 /** It acts on new messages. */
-export function isOn(record: InboxAutomation): boolean {
+export function isAutomationOn(record: InboxAutomation): boolean {
   return !record.paused && gate().look(record).gate === 'approved'
 }
 

@@ -35,11 +35,11 @@ const AUTOMATION = z.looseObject({
 
 /** Every automation, the first made first. */
 export function recordsOf(): InboxAutomation[] {
-  const found = folders()
+  const records = folders()
     .list()
     .flatMap(({ name, dir }) => (dir ? (readRecord(name) ?? []) : []))
   // A folder that was copied by hand holds the same automation once more.
-  const copiesFirst = found.sort((one, other) => Number(one.original) - Number(other.original))
+  const copiesFirst = records.sort((one, other) => Number(one.original) - Number(other.original))
   const byId = new Map(copiesFirst.map(({ record }) => [record.id, record]))
   return [...byId.values()].sort((one, other) => one.made - other.made)
 }

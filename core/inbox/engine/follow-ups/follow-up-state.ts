@@ -8,7 +8,7 @@ import type { InboxItem } from '../types.ts'
 const PROJECT = 'code:project-'
 
 /** What the agent is told of the message and of where its next step could start. */
-export function stateOf(item: InboxItem, said?: string): FollowUpState {
+export function followUpState(item: InboxItem, said?: string): FollowUpState {
   const { id, from, service, place, subject, text, follow } = item
   const project = follow?.fn === 'code.change' ? follow.project : undefined
   return present({

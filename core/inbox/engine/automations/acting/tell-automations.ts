@@ -3,13 +3,13 @@ import { inbox } from '../../bound.ts'
 import type { InboxAutomation, InboxItem } from '../../types.ts'
 import { listenedOf } from '../events/declared-events.ts'
 import { isEvent } from '../events/raised-events.ts'
-import { isOn } from '../records/gate.ts'
+import { isAutomationOn } from '../records/gate.ts'
 import { recordsOf } from '../records/records.ts'
 import { actOn, newSince } from './act-on.ts'
 import { enqueue } from './queues.ts'
 
 /** Has every automation that is on act on what a look kept. */
-export function raise(rows: InboxItem[]): void {
+export function tellAutomations(rows: InboxItem[]): void {
   const { e } = inbox()
   // A recorded day is played back without them.
   if (e.flow) return
@@ -18,7 +18,7 @@ export function raise(rows: InboxItem[]): void {
   )
   for (const automation of recordsOf()) {
     try {
-      if (isOn(automation)) raiseFor(automation, oldestFirst)
+      if (isAutomationOn(automation)) raiseFor(automation, oldestFirst)
     } catch (error) {
       e.log(`inbox: “${automation.title}” wasn’t told of new messages`, problemOf(error))
     }

@@ -12,7 +12,7 @@ import { whensAsWritten } from '../rows.ts'
 const MOST_FUNCTIONS = 80
 
 /** What the maker is told of an automation and of what it could do. */
-export function stateOf(given: InboxAutomation): MakerState {
+export function makerState(given: InboxAutomation): MakerState {
   const { e } = inbox()
   const { rec: automation, files, gate: state } = gate().look(given)
   const program = files[PROGRAM] ?? ''

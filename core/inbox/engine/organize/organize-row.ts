@@ -11,7 +11,11 @@ import { TEXT } from './story-card.ts'
 import { whoOf } from './who-of.ts'
 
 /** An item as one row of a list; `story` when the row stands for its whole conversation. */
-export function rowOf(item: InboxItem, story: StoryCard | undefined, now: number): OrganizeRow {
+export function organizeRow(
+  item: InboxItem,
+  story: StoryCard | undefined,
+  now: number,
+): OrganizeRow {
   const { raised, link, from } = item
   return present<OrganizeRow>({
     id: item.id,

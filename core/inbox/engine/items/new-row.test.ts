@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { ReaderItem } from '#packages/engine'
 import { idOf } from '../shared.ts'
-import { mentions, rowOf } from './row-of.ts'
+import { mentions, newRow } from './new-row.ts'
 
 const AL = { name: 'Al Stone', handles: ['@stone', ''] }
 
@@ -31,7 +31,7 @@ const MAIL: ReaderItem & { service: string } = {
 }
 
 test('a message is kept with what it has, and nothing empty', () => {
-  assert.deepEqual(rowOf({ ...MAIL, subject: '', facts: {}, people: [] }, 9, AL), {
+  assert.deepEqual(newRow({ ...MAIL, subject: '', facts: {}, people: [] }, 9, AL), {
     id: idOf('gmail', 'r1', 'me'),
     ref: 'r1',
     service: 'gmail',
@@ -62,15 +62,15 @@ for (const [at, kept] of [
   [Number.NaN, 9],
 ] as const) {
   test(`a message of ${at} is kept at ${kept}`, () => {
-    assert.equal(rowOf({ ...MAIL, at }, 9, AL).at, kept)
+    assert.equal(newRow({ ...MAIL, at }, 9, AL).at, kept)
   })
 }
 
 test('a mention counts without an identity, the person’s own message never does', () => {
   const mention = { ...MAIL, service: 'slack', kind: 'mention' }
-  const { mentionsYou, place } = rowOf(mention, 9, {})
+  const { mentionsYou, place } = newRow(mention, 9, {})
   assert.deepEqual({ mentionsYou, place }, { mentionsYou: true, place: 'Ann' })
-  const own = rowOf({ ...mention, mine: true }, 9, AL)
+  const own = newRow({ ...mention, mine: true }, 9, AL)
   assert.deepEqual(
     { mentionsYou: own.mentionsYou, judged: own.judged },
     { mentionsYou: undefined, judged: 'mine' },

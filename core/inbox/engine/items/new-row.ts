@@ -10,14 +10,14 @@ export interface Identity {
 }
 
 /** A new item from a reader’s message, stamped with its service and account. */
-export function rowOf(
+export function newRow(
   message: ReaderItem & { service: string },
   seen: number,
   me: Identity,
 ): InboxItem {
   const { service, account, from, text, people = [], facts = {}, mine } = message
   const sender = (service === 'gmail' && from.handle) || from.name
-  const named = !mine && (message.kind === 'mention' || mentions(text, me))
+  const mentionsYou = !mine && (message.kind === 'mention' || mentions(text, me))
   return present<InboxItem>({
     id: idOf(service, message.id, account),
     ref: message.id,
@@ -34,7 +34,7 @@ export function rowOf(
     link: message.link ?? '',
     kind: message.kind ?? 'message',
     mine: mine || undefined,
-    mentionsYou: named || undefined,
+    mentionsYou: mentionsYou || undefined,
     bot: message.bot || undefined,
     attachments: message.attachments ?? [],
     over: message.over,
