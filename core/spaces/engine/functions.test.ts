@@ -46,8 +46,8 @@ async function filled(t: Parameters<typeof testSpaces>[0]) {
     claim(garden.id, ['rose', 'tulip', 'letter'])
     claim(make('Shop').id, ['tulip'])
   })
-  const left = () => ['rose', 'tulip', 'letter'].filter((id) => e.things.get(id))
-  return { ...app, app, marked, left, thing }
+  const remaining = () => ['rose', 'tulip', 'letter'].filter((id) => e.things.get(id))
+  return { ...app, app, marked, left: remaining, thing }
 }
 
 for (const [answer, left, summary] of [

@@ -55,8 +55,11 @@ test('a run shows the pictures that it gave back, and no other file', async (t) 
   const { run } = await within(() => runOnce(space, name, { wait: true }))
   assert.equal(run.state, 'done', run.reason)
   const at = `GET /spaces/${space}/automations/${name}/runs/${run.id}/file?path=`
-  const shown = async (path = '') => (await ask(at + encodeURIComponent(path))).status
-  assert.deepEqual([await shown(svg), await shown(text), await shown(other)], [200, 400, 404])
+  const statusOf = async (path = '') => (await ask(at + encodeURIComponent(path))).status
+  assert.deepEqual(
+    [await statusOf(svg), await statusOf(text), await statusOf(other)],
+    [200, 400, 404],
+  )
   const path = at.slice('GET '.length) + encodeURIComponent(svg ?? '')
   const { headers } = await door.request(path, {}, ownCall({ origin: 'button', user: true }))
   assert.equal(headers.get('content-disposition'), 'attachment')

@@ -16,12 +16,12 @@ export function watch(): () => void {
       const [, folder, name] = WORKING_FILE.exec(file) ?? []
       return folder && `${folder}/${name}`
     },
-    look,
+    look: lookOutside,
     log: (line, detail) => e.log(`spaces: ${line}`, detail),
   })
 }
 
-function look(key: string) {
+function lookOutside(key: string) {
   const [folder, name] = key.split('/')
   const { files } = spaces()
   const space = files.spaces.all().find(({ id }) => files.dirOf(id) === folder)

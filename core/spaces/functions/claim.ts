@@ -19,11 +19,13 @@ export const fn = defineFunction({
   },
   run({ space: named, things }, ctx) {
     const space = namedSpace(named)
-    const found = claim(space.id, [...new Set(things)], ctx.run.id)
-    const [first] = found
+    const claimed = claim(space.id, [...new Set(things)], ctx.run.id)
+    const [first] = claimed
     if (!first) throw badInput('None of those are in any app any more.')
-    const what = found.length > 1 ? count(found.length, 'thing') : `“${first.title}”`
+    const what = claimed.length > 1 ? count(claimed.length, 'thing') : `“${first.title}”`
     // Other apps read the space’s name from what follows " to ".
-    return spaceCard(space, `Added ${what} to ${space.name}`, { things: found.map(({ id }) => id) })
+    return spaceCard(space, `Added ${what} to ${space.name}`, {
+      things: claimed.map(({ id }) => id),
+    })
   },
 })

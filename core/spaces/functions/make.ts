@@ -18,9 +18,9 @@ export const fn = defineFunction({
     done: (_, { summary }) => summary ?? 'Made a space',
   },
   run({ name, topic, seed }) {
-    const wanted = name.trim()
-    if (!wanted) throw badInput('Give the space a name.')
-    if (find(wanted)) throw badInput(`There’s a space called “${wanted}” already.`)
-    return spaceCard(make(wanted, topic, seed), `Made “${wanted}”`)
+    const spaceName = name.trim()
+    if (!spaceName) throw badInput('Give the space a name.')
+    if (find(spaceName)) throw badInput(`There’s a space called “${spaceName}” already.`)
+    return spaceCard(make(spaceName, topic, seed), `Made “${spaceName}”`)
   },
 })

@@ -22,20 +22,20 @@ export const fn = defineFunction({
   },
   run({ space: named, thing, things = [] }, ctx) {
     const space = namedSpace(named)
-    const asked = [...new Set([...(thing ? [thing] : []), ...things])]
-    if (asked.length === 0) throw badInput('Say what to take out.')
-    const taken = asked.filter((id) => unclaim(space.id, id))
+    const ids = [...new Set([...(thing ? [thing] : []), ...things])]
+    if (ids.length === 0) throw badInput('Say what to take out.')
+    const removedIds = ids.filter((id) => unclaim(space.id, id))
 
-    const [first] = taken
+    const [first] = removedIds
     if (!first) {
-      const what = asked.length > 1 ? 'them' : 'it'
+      const what = ids.length > 1 ? 'them' : 'it'
       return spaceCard(space, `${space.name} didn’t have ${what}.`, { things: [] })
     }
     const { title = 'it' } = ctx.things.get(first) ?? {}
     const summary =
-      taken.length > 1
-        ? `Took ${count(taken.length, 'thing')} out of ${space.name}. They are still in their apps.`
+      removedIds.length > 1
+        ? `Took ${count(removedIds.length, 'thing')} out of ${space.name}. They are still in their apps.`
         : `Took “${title}” out of ${space.name}. It is still in its app.`
-    return spaceCard(space, summary, { things: taken })
+    return spaceCard(space, summary, { things: removedIds })
   },
 })

@@ -7,18 +7,18 @@ const MENTIONS = 10
 
 /** All that a space holds, as agents and programs read it. */
 export function pageInWords(space: Pick<Space, 'id' | 'name'>): FunctionResult {
-  const found = page(space.id)
-  if ('gone' in found) throw missing(`There’s no space called “${space.name}”.`)
-  const { claims, sources, flows, automations, card, mentions } = found
-  const { name, topic } = found.space
+  const spacePage = page(space.id)
+  if ('gone' in spacePage) throw missing(`There’s no space called “${space.name}”.`)
+  const { claims, sources, flows, automations, card, mentions } = spacePage
+  const { name, topic } = spacePage.space
 
-  const held = [
+  const counts = [
     count(claims.length, 'thing'),
     ...(sources.length > 0 ? [count(sources.length, 'source')] : []),
     ...(flows.length > 0 ? [count(flows.length, 'flow')] : []),
     ...(automations.length > 0 ? [count(automations.length, 'automation')] : []),
   ]
-  return spaceCard(space, `${name}: ${held.join(', ')}`, {
+  return spaceCard(space, `${name}: ${counts.join(', ')}`, {
     name,
     about: topic,
     card: card?.lines ?? [],

@@ -59,8 +59,8 @@ export const saveIt: Act = ({ space, name, files = {}, ctx }) => {
 export const startItOtherwise: Act = ({ space, name, trigger = null, ctx }) => {
   mustBeOwnPress(ctx.caller, EDITOR_LINE, EDITOR_FIX)
   const { source, every, webhook } = trigger ?? {}
-  const asked = trigger && present({ source, every, webhook: webhook || undefined })
-  return savedCard(setTrigger(space.id, name, asked))
+  const newTrigger = trigger && present({ source, every, webhook: webhook || undefined })
+  return savedCard(setTrigger(space.id, name, newTrigger))
 }
 
 function savedCard({ rec, changed: changes }: GateLook<SpaceAutomation>) {

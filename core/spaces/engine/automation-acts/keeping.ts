@@ -26,7 +26,7 @@ export const resumeIt: Act = async ({ space, name, ctx }) => {
   const looked = gate().look(findRecord(space.id, name))
   // Any other is refused below, so there is nothing to ask.
   if (looked.gate === 'approved') {
-    const refused = await refusal(looked.rec, ctx, {
+    const refused = await refusedCard(looked.rec, ctx, {
       title: (title) => `Start “${title}” again?`,
       label: 'Start',
       why: 'You approved it, so it then runs, sends and changes things without asking you.',
@@ -43,7 +43,7 @@ export const valuesOfIt: Act = async ({ space, name, values = {}, ctx }) => {
     label,
     value: Array.isArray(value) ? inWords(value.map(String)) : String(value),
   }))
-  const refused = await refusal(findRecord(space.id, name), ctx, {
+  const refused = await refusedCard(findRecord(space.id, name), ctx, {
     title: (title) => `Give “${title}” these values?`,
     label: 'Use them',
     why: 'You approved it, so it sends and changes things with them without asking you.',
@@ -74,7 +74,7 @@ interface Question {
 }
 
 /** Asks the person about a change that they didn’t press; the failed card unless they say yes. */
-async function refusal(
+async function refusedCard(
   record: SpaceAutomation,
   { caller, ask }: FunctionContext,
   { title, label, why, facts = [] }: Question,

@@ -24,11 +24,11 @@ export function compile(program: string): CompiledProgram {
 export function compiledFor(program = ''): CompiledProgram | undefined {
   if (program.trim() === '') return undefined
   const now = spaces().e.store.now()
-  const kept = compiled()
-  const last = kept.get(program)
+  const cache = compiled()
+  const last = cache.get(program)
   if (last && now - last.at < KEPT_MS) return last.result
-  if (kept.size >= MOST_KEPT) kept.clear()
+  if (cache.size >= MOST_KEPT) cache.clear()
   const result = compile(program)
-  kept.set(program, { at: now, result })
+  cache.set(program, { at: now, result })
   return result
 }

@@ -7,7 +7,7 @@ import { rowOrThrow } from '../records/spaces.ts'
 import { putRecord } from './records.ts'
 
 /** A new automation without a program, with the session that its agent writes it in. */
-export function make(
+export function makeAutomation(
   space: string,
   { want = '', title, about = '', session }: MakeOptions,
 ): SpaceAutomation {

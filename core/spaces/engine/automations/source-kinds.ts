@@ -16,8 +16,8 @@ export function partsOf(source: string): { kind: string; address: string } {
 
 /** How many milliseconds to leave between two looks. */
 export function pollEvery(source: string): number {
-  const known = sourceOf(source)
-  return typeof known === 'string' ? 0 : (known.poll ?? 0)
+  const kind = sourceOf(source)
+  return typeof kind === 'string' ? 0 : (kind.poll ?? 0)
 }
 
 /** What one item of it is called: "message", "file". */
@@ -34,6 +34,6 @@ export function comesIn(source: string): string {
 }
 
 function newItem(source: string): string | undefined {
-  const known = sourceOf(source)
-  return typeof known === 'string' ? undefined : known.what.replace(/^an? new /, '')
+  const kind = sourceOf(source)
+  return typeof kind === 'string' ? undefined : kind.what.replace(/^an? new /, '')
 }

@@ -8,7 +8,7 @@ import { Clock } from '#packages/store'
 import { spaces } from '../bound.ts'
 import { runsOf } from '../runs/view.ts'
 import { approve } from './by-person.ts'
-import { make } from './make.ts'
+import { makeAutomation } from './make.ts'
 
 const HOUR = 3_600_000
 
@@ -22,22 +22,22 @@ export async function startSpaces(t: TestContext, options: TestAppOptions = {}) 
   const within = <Answer>(work: () => Answer) => inEngine(e, work)
   const garden: Space = { id: 'sp-1', name: 'Garden', topic: '', seed: 's', made: now, last: now }
   within(() => spaces().files.spaces.put(garden))
-  const told: string[] = []
+  const notices: string[] = []
   e.hooks.inbox = {
     raise: () => '',
     clear() {},
-    notify: ({ line }) => ({ id: `n-${told.push(line)}`, open: '#/notifications' }),
+    notify: ({ line }) => ({ id: `n-${notices.push(line)}`, open: '#/notifications' }),
   }
 
   return {
     ...app,
     within,
-    told,
+    told: notices,
     space: garden.id,
 
     /** An automation with this program; answers its name. */
     automate(program: string, { approved = true } = {}): string {
-      const { name, ...record } = within(() => make(garden.id, { want: 'Tea' }))
+      const { name, ...record } = within(() => makeAutomation(garden.id, { want: 'Tea' }))
       within(() => {
         spaces()
           .files.automations.home({ name, ...record })

@@ -37,8 +37,8 @@ export function threadOf(space: string, name: string): AutomationThread {
 
 /** The session alone while it has made no automation. */
 export function setUpThread(space: string, session: string): AutomationThread {
-  const made = recordsOf(space).find((record) => record.session === session)
-  if (made) return threadOf(space, made.name)
+  const automation = recordsOf(space).find((record) => record.session === session)
+  if (automation) return threadOf(space, automation.name)
   return {
     space: { id: space, name: spaceName(space) },
     automation: null,

@@ -183,9 +183,9 @@ test('an automation whose folder holds another one hides no other', async (t) =>
   const home = within(() => spaces().files.automations.home(findRecord(space, odd)))
   home.writeJson('automation.json', { id: 'au-copied' })
   home.writeBytes('program.js', "keep('Coffee')")
-  const shown = within(() => automationsOf(space))
+  const views = within(() => automationsOf(space))
   assert.deepEqual(
-    shown.map(({ name }) => name),
+    views.map(({ name }) => name),
     [other],
   )
 })

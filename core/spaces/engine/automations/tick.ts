@@ -78,10 +78,10 @@ async function readSources(
 function fire(record: SpaceAutomation, reads: Read[]): Firing | undefined {
   const before = memoryOf(record)
   const clock = clockFiring(record, before)
-  const seen = { ...before.seen }
+  const seenItems = { ...before.seen }
   const firings = reads.flatMap(([source, read]): Firing[] => {
     const last = before.seen[source]
-    seen[source] = seenAfter(last, read, source)
+    seenItems[source] = seenAfter(last, read, source)
     // What was there before is no reason to start.
     const fresh = last ? newIn(read.items, last) : []
     if (fresh.length === 0) return []
@@ -89,7 +89,7 @@ function fire(record: SpaceAutomation, reads: Read[]): Firing | undefined {
     return [{ items: fresh, start: `on ${fresh.length} new ${word}` }]
   })
   // Each write writes all that Spaces remembers.
-  const memory: TickState = { ...(clock.next && { next: clock.next }), seen }
+  const memory: TickState = { ...(clock.next && { next: clock.next }), seen: seenItems }
   if (JSON.stringify(memory) !== JSON.stringify(before)) remember(record, memory)
   if (firings.length === 0) return clock.isDue ? { items: [], start: 'by the clock' } : undefined
   return {
@@ -108,10 +108,10 @@ function clockFiring({ trigger }: SpaceAutomation, { next }: TickState) {
 }
 
 function newIn(items: SourceItem[], { keys, floor = -Infinity }: SeenItems): unknown[] {
-  const known = new Set(keys)
+  const oldKeys = new Set(keys)
   return items
     .filter(({ coming, answered }) => !coming && !answered)
-    .filter(({ key, rank = Infinity }) => rank >= floor && !known.has(key))
+    .filter(({ key, rank = Infinity }) => rank >= floor && !oldKeys.has(key))
     .map(({ item }) => item)
 }
 

@@ -1,4 +1,4 @@
-import { TessaryError } from '#packages/contracts'
+import { lowerFirst, TessaryError } from '#packages/contracts'
 import type { ProgramTrigger } from '#packages/programs'
 import { clockOf, clockWords } from './clock.ts'
 import { comesIn, partsOf, sourcesOf } from './source-kinds.ts'
@@ -40,8 +40,4 @@ export function triggerWords(space: string, trigger: ProgramTrigger | null): str
       : `When ${[...comings, ...(clock ? [lowerFirst(clock)] : [])].join(' or ')}`
   const words = [starts, webhook ? WEBHOOK : ''].filter(Boolean).join(' · ')
   return words.replace(/^a/, 'A') || 'By hand'
-}
-
-function lowerFirst(text: string) {
-  return text.charAt(0).toLowerCase() + text.slice(1)
 }

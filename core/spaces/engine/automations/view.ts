@@ -34,8 +34,8 @@ export function automationOf(looked: GateLook<SpaceAutomation>): AutomationView 
   const { id, space, name, title, about, approved, approvedAt, paused, values } = record
   const program = files[PROGRAM]
   const compiled = compiledFor(program)
-  const written = compiled?.ok ? compiled.trigger : null
-  const trigger = state === 'new' ? written : record.trigger
+  const programTrigger = compiled?.ok ? compiled.trigger : null
+  const trigger = state === 'new' ? programTrigger : record.trigger
   const on = isArmed(record)
   const before = approvedFiles(looked)
   const changes = changesOf(before ?? {}, files)
@@ -63,8 +63,8 @@ export function automationOf(looked: GateLook<SpaceAutomation>): AutomationView 
     },
     trigger: triggerView(space, trigger, on),
     changedTrigger:
-      state === 'not-approved' && compiled?.ok && !isSame(written, record.trigger)
-        ? triggerView(space, written, false)
+      state === 'not-approved' && compiled?.ok && !isSame(programTrigger, record.trigger)
+        ? triggerView(space, programTrigger, false)
         : undefined,
     uses: Object.keys(files).map((path) => ({
       path,

@@ -7,9 +7,9 @@ const WHEN =
 /** The program with this start in the place of its own; null takes it out. */
 export function withTrigger(program: string, trigger: ProgramTrigger | null): string {
   const line = whenLine(trigger)
-  const found = WHEN.exec(program)
-  if (!found) return line ? `${line}\n${program}` : program
-  const [whole, comments = '', name = ''] = found
+  const match = WHEN.exec(program)
+  if (!match) return line ? `${line}\n${program}` : program
+  const [whole, comments = '', name = ''] = match
   // Put together by position: an address may hold what a replacement would read as its own.
   return `${comments}${line ? `${name}${line}\n` : ''}${program.slice(whole.length)}`
 }

@@ -67,12 +67,12 @@ function withContent(name: string, { things, messages, shared }: Claimed): AskFi
     messages.length > 1 && `${inbox} leave your Inbox and stay where they were sent`,
   ].filter(Boolean)
   const verb = shared.length === 1 ? 'is' : 'are'
-  const kept =
+  const sharedLine =
     shared.length > 0 ? ` ${count(shared.length, 'thing')} another space has too ${verb} kept.` : ''
   const all = count(things.length + messages.length, 'thing')
   return {
     title: `Delete “${name}” and what’s in it?`,
-    sub: `${parts.join('; ')}.${kept}`,
+    sub: `${parts.join('; ')}.${sharedLine}`,
     answers: [
       { value: 'yes', label: `Delete space and ${all}`, kind: 'go' },
       { value: 'space', label: 'Only the space', kind: 'plain' },

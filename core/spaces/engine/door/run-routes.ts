@@ -69,11 +69,11 @@ export function runRoutes(door: Door) {
 /** The file that the request names, if the run gave it back. */
 async function givenPath(c: Context): Promise<string> {
   const run = runTrace(spaceOf(c), nameOf(c), c.req.param('run') ?? '')
-  const asked = c.req.query('path') ?? ''
-  if (!pathsIn(run).has(asked)) throw missing('That file isn’t one this run gave back.')
-  const path = pathOf(asked)
-  const found = await stat(path).catch(() => undefined)
-  if (!found?.isFile()) {
+  const query = c.req.query('path') ?? ''
+  if (!pathsIn(run).has(query)) throw missing('That file isn’t one this run gave back.')
+  const path = pathOf(query)
+  const stats = await stat(path).catch(() => undefined)
+  if (!stats?.isFile()) {
     throw missing('Its file isn’t there any more.', 'It was moved or deleted. Add the file again.')
   }
   return path

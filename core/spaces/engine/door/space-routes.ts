@@ -7,7 +7,7 @@ import { menu } from '../offers/menu.ts'
 import { people } from '../offers/people.ts'
 import { pick } from '../offers/pick.ts'
 import { addable } from '../records/addable.ts'
-import { list, spaceOf as viewOf } from '../records/list.ts'
+import { list, spaceView } from '../records/list.ts'
 import { page } from '../records/page.ts'
 import { markSeen } from '../records/seen.ts'
 import { row } from '../records/spaces.ts'
@@ -90,8 +90,8 @@ export function spaceRoutes(door: Door) {
 /** The space that a press made or brought back. */
 async function made(name: string, input: Record<string, unknown>) {
   const { space } = dataOf(await press(name, input))
-  const found = row(textOf(space))
-  return found ? viewOf(found) : { gone: true }
+  const madeRow = row(textOf(space))
+  return madeRow ? spaceView(madeRow) : { gone: true }
 }
 
 /** Presses only for a space that is there. */

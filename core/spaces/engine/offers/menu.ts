@@ -11,7 +11,7 @@ type Here = ReturnType<typeof counts>
 /** What can be put in a space; with one, how many of each it holds. */
 export function menu(space?: string): OfferMenu {
   const here = counts(space)
-  const groups = offerersInOrder().map((offerer) => groupOf(offerer, here))
+  const groups = offerersInOrder().map((offerer) => menuGroup(offerer, here))
   const from = (where: Offerer['where']) => groups.filter((group) => group.where === where)
   const always = from('always')
   return {
@@ -26,7 +26,7 @@ export function menu(space?: string): OfferMenu {
   }
 }
 
-function groupOf(offerer: Offerer, here: Here): MenuGroup {
+function menuGroup(offerer: Offerer, here: Here): MenuGroup {
   const { e } = spaces()
   const { id, name, logo, where } = offerer
   const connected = e.spaces.offers.usable(offerer, e.connected())
@@ -39,11 +39,11 @@ function groupOf(offerer: Offerer, here: Here): MenuGroup {
     connected,
     who: where === 'service' && connected ? e.spaces.offers.whoOf(offerer) : undefined,
     accounts: accounts.length > 1 ? accounts.map((account) => ({ id: account })) : undefined,
-    offers: offerer.offers.map((offer) => itemOf(offerer, offer, here)),
+    offers: offerer.offers.map((offer) => menuItem(offerer, offer, here)),
   })
 }
 
-function itemOf(offerer: Offerer, offer: SpaceOffer, here: Here): MenuItem {
+function menuItem(offerer: Offerer, offer: SpaceOffer, here: Here): MenuItem {
   const { item, label, chip, noun, many, pick, typed, hint, card, same, thing, of } = offer
   const kind = `${of?.id ?? offerer.id}.${item}`
   return present<MenuItem>({

@@ -42,10 +42,10 @@ test('the menu has connected services first, with what a space holds of each', a
 
 test('a pick shows what its service lists, and why it doesn’t', async (t) => {
   const { e, add, here, garden } = await testSpaces(t)
-  const asked: unknown[] = []
+  const inputs: unknown[] = []
   add('slack.channels', (input) => {
-    asked.push(input)
-    if (asked.length > 2) throw new Error('no')
+    inputs.push(input)
+    if (inputs.length > 2) throw new Error('no')
     return { summary: '2 channels', data: [{ name: 'tea' }, { name: 'rain' }] }
   })
   const { sources } = here(foundations)
@@ -53,12 +53,12 @@ test('a pick shows what its service lists, and why it doesn’t', async (t) => {
   const channels = (account?: string) =>
     here(() => pick(garden.id, 'slack.channel', account ? { account } : {}))
 
-  const listed = async (account?: string) => {
+  const pickLines = async (account?: string) => {
     const { rows, who } = await channels(account)
     return [who, ...rows.map(({ address, here }) => `${address} ${here}`)]
   }
-  assert.deepEqual(await listed('home'), ['@ann of home', '#tea true', '#rain false'])
-  assert.deepEqual(await listed(), ['@ann of acme', '#tea false', '#rain false'])
+  assert.deepEqual(await pickLines('home'), ['@ann of home', '#tea true', '#rain false'])
+  assert.deepEqual(await pickLines(), ['@ann of acme', '#tea false', '#rain false'])
   assert.deepEqual(await channels(), {
     kind: 'slack.channel',
     rows: [],

@@ -23,20 +23,22 @@ export async function people(space: string, typed: string): Promise<PeopleAnswer
   const words = typed.trim()
   if (!words) return { people: [], from }
 
-  const found = new Map<string, FoundPerson>()
+  const byPerson = new Map<string, FoundPerson>()
   for (const one of searched) {
     if (!one.offer.list || !e.spaces.offers.usable(one.by, connected)) continue
     const account = e.spaces.offers.accountFor(one.kind)
     const card = await callList(one.offer, { words, account })
     if (card.state === 'failed') continue
-    for (const row of rowsOf(one.offer, card.data)) addPlace(found, one, row, account)
+    for (const row of rowsOf(one.offer, card.data)) addPlace(byPerson, one, row, account)
   }
 
-  const held = new Set(foundations().sources.list(space).map(placeKey))
-  for (const { places } of found.values()) {
-    for (const place of places) place.here = held.has(placeKey(place))
+  const placeKeys = new Set(foundations().sources.list(space).map(placeKey))
+  for (const { places } of byPerson.values()) {
+    for (const place of places) place.here = placeKeys.has(placeKey(place))
   }
-  const byPlaces = [...found.values()].sort((one, other) => other.places.length - one.places.length)
+  const byPlaces = [...byPerson.values()].sort(
+    (one, other) => other.places.length - one.places.length,
+  )
   return { people: byPlaces, from }
 }
 

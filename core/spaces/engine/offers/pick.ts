@@ -22,9 +22,9 @@ export async function pick(
 ): Promise<PickAnswer> {
   const { e } = spaces()
   const { offers } = e.spaces
-  const found = offers.find(kind)
-  if (!found) throw badInput(`Nothing offers a “${kind}”.`)
-  const { by, offer } = found
+  const match = offers.find(kind)
+  if (!match) throw badInput(`Nothing offers a “${kind}”.`)
+  const { by, offer } = match
   if (offer.soon) throw badInput(`${manyOf(kind)} can’t be added yet.`)
   const nothing: PickAnswer = { kind, rows: [], summary: '' }
   if (!offer.list) return nothing
@@ -48,10 +48,10 @@ export async function pick(
     return { ...nothing, failed }
   }
 
-  const held = foundations()
+  const sources = foundations()
     .sources.list(space)
     .filter((source) => source.kind === kind && source.account === account)
-  const addresses = new Set(held.map(({ address }) => address))
+  const addresses = new Set(sources.map(({ address }) => address))
   const rows = rowsOf(offer, card.data).map((row) => ({ ...row, here: addresses.has(row.address) }))
   const who = offers.whoOf(by, account)
   const groups = offer.row?.group ? groupsIn(rows, who) : undefined

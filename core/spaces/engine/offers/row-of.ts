@@ -1,4 +1,4 @@
-import { present } from '#packages/contracts'
+import { present, upperFirst } from '#packages/contracts'
 import type { FoundOffer } from '#packages/spaces'
 import { spaces } from '../bound.ts'
 import type { SourceRow, SourceView } from '../types.ts'
@@ -12,16 +12,16 @@ const ORDER = { notConnected: 100, web: 200, files: 201, app: 300, kept: 350, ot
 export function rowOf(source: SourceView, connected: string[]): SourceRow {
   const { kind } = source
   const noun = nounOf(kind)
-  const found = spaces().e.spaces.offers.find(kind)
-  if (found) {
-    const { by, offer } = found
+  const match = spaces().e.spaces.offers.find(kind)
+  if (match) {
+    const { by, offer } = match
     const service = { id: by.id, name: by.name, connected: connected.includes(by.id) }
     const waits = source.state === 'waiting' && by.where === 'service'
     return present<SourceRow>({
       ...source,
-      chip: offer.chip ?? capitalised(noun),
+      chip: offer.chip ?? upperFirst(noun),
       noun,
-      group: groupOf(found, source.account, connected),
+      group: rowGroup(match, source.account, connected),
       service: waits ? service : undefined,
     })
   }
@@ -37,13 +37,13 @@ export function rowOf(source: SourceView, connected: string[]): SourceRow {
   const group = { id: 'other', name: 'Other', logo: 'web' }
   return {
     ...source,
-    chip: capitalised(noun),
+    chip: upperFirst(noun),
     noun,
     group: { ...group, where: 'other', connected: true, order: ORDER.other },
   }
 }
 
-function groupOf(
+function rowGroup(
   { by, offer }: FoundOffer,
   account: string | undefined,
   connected: string[],
@@ -68,8 +68,4 @@ function orderOf({ id, where }: FoundOffer['by'], connected: string[]) {
     return connected.includes(id) ? connected.indexOf(id) : ORDER.notConnected
   }
   return id === 'web' || id === 'files' ? ORDER[id] : ORDER.app
-}
-
-function capitalised(word: string) {
-  return word.charAt(0).toUpperCase() + word.slice(1)
 }

@@ -1,3 +1,4 @@
+import { upperFirst } from '#packages/contracts'
 import { spaces } from '../bound.ts'
 
 /** The kind in words, as it stands in a sentence: "Slack channel". */
@@ -14,7 +15,7 @@ export function aOf(kind: string): string {
 /** With a capital: "Slack channels". */
 export function manyOf(kind: string): string {
   const [, many] = nounsOf(kind)
-  return many.charAt(0).toUpperCase() + many.slice(1)
+  return upperFirst(many)
 }
 
 /**

@@ -14,14 +14,14 @@ import { suggestion } from './suggestion.ts'
 import { tally } from './tally.ts'
 
 export function list(): SpaceList {
-  const views = spaces().files.spaces.all().map(spaceOf)
+  const views = spaces().files.spaces.all().map(spaceView)
   return {
     spaces: views.sort((one, other) => other.last - one.last),
     suggestion: suggestion(),
   }
 }
 
-export function spaceOf(space: Space): SpaceView {
+export function spaceView(space: Space): SpaceView {
   const { id, name, topic, seed, made } = space
   const claimed = held(id)
   // Whose accounts they are read through isn’t asked: lists have thousands of sources.

@@ -8,16 +8,16 @@ import type { SpacePage } from '../types.ts'
 import { claimView } from './claim-view.ts'
 import { held } from './claims.ts'
 import { flowsOf } from './flows.ts'
-import { spaceOf } from './list.ts'
+import { spaceView } from './list.ts'
 import { row } from './spaces.ts'
 
 export function page(space: string): SpacePage | { gone: true } {
-  const found = row(space)
-  if (!found) return { gone: true }
+  const spaceRow = row(space)
+  if (!spaceRow) return { gone: true }
   const connected = spaces().e.connected()
   const { sources, cardKept, mentions } = foundations()
   return {
-    space: spaceOf(found),
+    space: spaceView(spaceRow),
     claims: newestFirst(held(space).map(({ thing }) => claimView(thing, space))),
     flows: flowsOf(space),
     sources: newestFirst(sources.list(space).map((source) => rowOf(source, connected))),

@@ -128,12 +128,12 @@ test('a space comes back from the trash with its files, results and settings', a
   )
   await e.things.remove('chat:2')
 
-  const taken = here(() => make('GARDEN'))
+  const namesake = here(() => make('GARDEN'))
   await assert.rejects(
     here(() => restore(space.id)),
     { line: 'There’s a space called “Garden” again.', status: 400 },
   )
-  here(() => edit(taken, { name: 'Other' }))
+  here(() => edit(namesake, { name: 'Other' }))
   assert.equal((await here(() => restore(space.id)))?.name, 'Garden')
   assert.deepEqual(
     here(() => sources.list(space.id)),
@@ -189,16 +189,16 @@ test('a removal with content deletes only what no other space claims', async (t)
   }
   here(() => claim(space.id, ['chat:1', 'chat:2', 'studio:1', 'inbox:1']))
   here(() => claim(work.id, ['studio:1']))
-  const asked: unknown[] = []
+  const calls: unknown[] = []
   const removed = await here(() =>
     remove(space, true, async (name, input) => {
-      asked.push(name, input)
+      calls.push(name, input)
       return { run: 'run1', state: 'done', summary: '', made: [] }
     }),
   )
   assert.deepEqual(removed, { deleted: 1, kept: 2, left: 1 })
   assert.deepEqual(
-    { asked, deleted },
+    { asked: calls, deleted },
     { asked: ['inbox.mark', { item: ['inbox:1'], as: 'done' }], deleted: ['chat:1'] },
   )
   assert.deepEqual([e.things.get('inbox:1'), existsSync(folder)], [undefined, false])

@@ -13,10 +13,10 @@ export function isFresh(
 /** The person has the space open; false when there is none. */
 export function markSeen(space: string): boolean {
   const { e, files } = spaces()
-  const found = row(space)
-  if (!found) return false
-  const wasFresh = isFresh(found, spaces().core.sources.list(space))
-  files.spaces.put({ ...found, seen: e.store.now() })
+  const spaceRow = row(space)
+  if (!spaceRow) return false
+  const wasFresh = isFresh(spaceRow, spaces().core.sources.list(space))
+  files.spaces.put({ ...spaceRow, seen: e.store.now() })
   // The window marks it at each change that it hears of, which must come to an end.
   if (wasFresh) changed(space)
   return true

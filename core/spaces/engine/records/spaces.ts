@@ -21,15 +21,15 @@ export function row(id: string): SpaceRow | undefined {
 
 /** Throws a 404: whoever writes into a space that went would bring back its folder. */
 export function rowOrThrow(id: string): SpaceRow {
-  const found = row(id)
-  if (!found) throw missing('That space is gone.')
-  return found
+  const spaceRow = row(id)
+  if (!spaceRow) throw missing('That space is gone.')
+  return spaceRow
 }
 
 export function make(name: string, topic = '', seed?: string): Space {
   const { e, files } = spaces()
   const now = e.store.now()
-  const made = files.spaces.put({
+  const space = files.spaces.put({
     id: makeId('sp'),
     name: name.trim() || 'New space',
     topic: topic.trim(),
@@ -37,8 +37,8 @@ export function make(name: string, topic = '', seed?: string): Space {
     made: now,
     last: now,
   })
-  changed(made.id)
-  return made
+  changed(space.id)
+  return space
 }
 
 export function edit(
@@ -71,8 +71,8 @@ function refuseAtWork({ id, name }: SpaceRow) {
 /** Its last change is now. */
 export function touch(space: string): void {
   const { e, files } = spaces()
-  const found = row(space)
-  if (found) files.spaces.put({ ...found, last: e.store.now() })
+  const spaceRow = row(space)
+  if (spaceRow) files.spaces.put({ ...spaceRow, last: e.store.now() })
 }
 
 /** Seven letters and digits. */

@@ -52,29 +52,29 @@ interface NameGroup {
  * kept until a thing changes, or for an hour: things also grow too old for it.
  */
 const recentNames = perEngine((e) => {
-  let kept: { at: number; names: Map<string, NameGroup> } | undefined
+  let latest: { at: number; names: Map<string, NameGroup> } | undefined
   const stop = e.events.subscribe(({ events }) => {
     // A reset, after which there are no things, tells “setup” alone.
-    if (events.some(({ kind }) => kind === 'thing' || kind === 'setup')) kept = undefined
+    if (events.some(({ kind }) => kind === 'thing' || kind === 'setup')) latest = undefined
   })
   e.onClose(stop)
   return () => {
     // What changed a moment ago may not have been told yet.
     e.events.flush()
     const now = e.store.now()
-    if (!kept || now - kept.at > HOUR) {
-      kept = { at: now, names: namesIn(e.things.recent(now - WINDOW, LOOKED_AT)) }
+    if (!latest || now - latest.at > HOUR) {
+      latest = { at: now, names: namesIn(e.things.recent(now - WINDOW, LOOKED_AT)) }
     }
-    return kept.names
+    return latest.names
   }
 })
 
 /** A name that keeps coming up in the titles of the person’s things. */
 export function suggested(): Suggestion | undefined {
   const names = spaces().e.spaces.names()
-  const taken = new Set([...names.map(({ name }) => name.toLowerCase()), ...dismissed()])
+  const unavailable = new Set([...names.map(({ name }) => name.toLowerCase()), ...dismissed()])
   const [best] = [...recentNames()()]
-    .flatMap(([key, group]) => (taken.has(key) || !comesUpOften(group) ? [] : group))
+    .flatMap(([key, group]) => (unavailable.has(key) || !comesUpOften(group) ? [] : group))
     .sort(
       (one, other) => other.things.length - one.things.length || one.name.localeCompare(other.name),
     )

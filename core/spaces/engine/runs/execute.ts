@@ -137,11 +137,11 @@ function runProgram(
   const { e, files: kept, memory } = spaces()
   const { id, name, space, values } = record
   const home = kept.automations.home(record)
-  const written = kept.automations.folder(record)
+  const folder = kept.automations.folder(record)
   return language(e).run(files[PROGRAM] ?? '', {
     ...LANGUAGE_OPTIONS,
     caller: {
-      space: present({ id: space, folder: written }),
+      space: present({ id: space, folder }),
       automation: { id, name },
       run,
     },

@@ -12,10 +12,10 @@ import { execute } from './execute.ts'
 
 const SENDS = { effect: ['sends' as const], input: z.record(z.string(), z.unknown()) }
 
-async function until<Found>(look: () => Found | undefined): Promise<Found> {
+async function until<Result>(look: () => Result | undefined): Promise<Result> {
   for (;;) {
-    const found = look()
-    if (found !== undefined) return found
+    const result = look()
+    if (result !== undefined) return result
     await new Promise(setImmediate)
   }
 }
@@ -53,12 +53,12 @@ test('only its trigger needs an approval; by hand the files run as they are', as
 test('an approval covers what the program itself calls, and nothing else under its run', async (t) => {
   const { automate, add, within, space, e } = await startSpaces(t)
   const sent: string[] = []
-  const asked: string[] = []
+  const titles: string[] = []
 
   /** Says no to whatever the person is asked about the call. */
   async function refuse(call: Promise<unknown>) {
     const ask = await until(() => e.asks.waiting()[0])
-    asked.push(ask.title)
+    titles.push(ask.title)
     e.asks.answer(ask.id, 'no')
     await call.catch(() => {})
   }
@@ -73,7 +73,7 @@ test('an approval covers what the program itself calls, and nothing else under i
   })
   const name = automate("call('mail.make_draft', {})\ncall('mail.send_note', {})\nkeep('Sent')")
   const { run } = await within(() => runOnce(space, name, { wait: true }))
-  assert.deepEqual([run.state, sent.length, asked.length], ['done', 1, 2])
+  assert.deepEqual([run.state, sent.length, titles.length], ['done', 1, 2])
 
   within(() => setPaused(space, name, true))
   const paused = within(() => runOnce(space, name, { wait: true }))

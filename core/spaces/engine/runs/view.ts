@@ -34,12 +34,12 @@ export function runsOf(
   { checks = false, before = Infinity, limit = RUNS }: RunsAsked = {},
 ): { runs: RunView[]; more: boolean } {
   const most = Math.min(MOST_RUNS, Math.max(1, Math.floor(limit) || 1))
-  const found = runsIn(spaces().files.automations.home(findRecord(space, name)))
+  const newest = runsIn(spaces().files.automations.home(findRecord(space, name)))
     .filter(({ check, started }) => (checks || !check) && started < before)
     .take(most + 1)
     .toArray()
-  const runs = found.slice(0, most).map((run) => runView(run as AutomationRun, false))
-  return { runs, more: found.length > most }
+  const runs = newest.slice(0, most).map((run) => runView(run as AutomationRun, false))
+  return { runs, more: newest.length > most }
 }
 
 export interface RunsAsked {
@@ -51,7 +51,7 @@ export interface RunsAsked {
 
 /** One run with its steps; throws a 404. */
 export function runTrace(space: string, name: string, run: string): RunView {
-  const found = runOf(spaces().files.automations.home(findRecord(space, name)), run)
-  if (found) return runView(found as AutomationRun)
+  const traced = runOf(spaces().files.automations.home(findRecord(space, name)), run)
+  if (traced) return runView(traced as AutomationRun)
   throw missing('There’s no such run.', 'Open the automation again to see its runs.')
 }

@@ -6,16 +6,16 @@ import { AGENT_ROLE } from '../shared.ts'
 /** Keeps who writes the automation’s changes; nothing well-formed clears it. */
 export function keepBy(automation: string, by: unknown): By | undefined {
   const picked = pickByOf(by)
-  const kept = picked ? withProvider(picked) : undefined
-  spaces().state.set(keyOf(automation), kept)
-  return kept
+  const pick = picked ? withProvider(picked) : undefined
+  spaces().state.set(pickKey(automation), pick)
+  return pick
 }
 
 export function keptBy(automation: string): By | undefined {
-  const kept = pickByOf(spaces().state.get<unknown>(keyOf(automation), undefined))
-  if (!kept) return undefined
-  const by = withProvider(kept)
-  if (by !== kept) spaces().state.set(keyOf(automation), by)
+  const pick = pickByOf(spaces().state.get<unknown>(pickKey(automation), undefined))
+  if (!pick) return undefined
+  const by = withProvider(pick)
+  if (by !== pick) spaces().state.set(pickKey(automation), by)
   return by
 }
 
@@ -28,6 +28,6 @@ function withProvider(by: By): By {
   return spaces().e.models.who.asRun(by, 'An automation')
 }
 
-function keyOf(automation: string) {
+function pickKey(automation: string) {
   return `by:${automation}`
 }

@@ -21,8 +21,8 @@ const calls = (name: string) => calling('call', { name, args: {} })
 
 async function ended({ tasks, runs }: Engine, { task = '', run }: Pick<Card, 'task' | 'run'>) {
   for (;;) {
-    const now = tasks.get(task)
-    if (now?.state !== 'working' && now) return { ...now, run: runs.get(run)?.state }
+    const current = tasks.get(task)
+    if (current?.state !== 'working' && current) return { ...current, run: runs.get(run)?.state }
     await new Promise((goOn) => setTimeout(goOn, 5))
   }
 }
@@ -85,9 +85,9 @@ test('the agent writes an automation and tries it; the person’s approval is le
 test('what is said while it works goes into that work, and so does the end of its job', async (t) => {
   const { e, model, within, space } = await startSpaces(t)
   model.script({ hangs: true, text: 'Let me' })
-  const asked = { space, want: 'Name a tea' }
-  const card = await e.dispatch('spaces.automation', { ...asked, action: 'set-up' }, CHAT)
-  const change = { ...asked, action: 'change', name: 'name-a-tea', want: 'A green one' }
+  const request = { space, want: 'Name a tea' }
+  const card = await e.dispatch('spaces.automation', { ...request, action: 'set-up' }, CHAT)
+  const change = { ...request, action: 'change', name: 'name-a-tea', want: 'A green one' }
   const { summary, task } = await e.dispatch('spaces.automation', change, CHAT)
   assert.match(summary, /^Said to the agent at work/)
   assert.equal(task, undefined)

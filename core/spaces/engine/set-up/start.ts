@@ -3,7 +3,7 @@ import { outsideAccounts } from '#packages/functions'
 import type { Worker } from '#packages/models'
 import type { SpaceAutomation } from '#packages/spaces'
 import { makeId } from '#packages/store'
-import { make, withSession } from '../automations/make.ts'
+import { makeAutomation, withSession } from '../automations/make.ts'
 import { findRecord } from '../automations/records.ts'
 import { spaceName } from '../automations/source-title.ts'
 import { spaces } from '../bound.ts'
@@ -31,7 +31,8 @@ export async function startSetUp(
 ): Promise<SetUp> {
   const steered = name === undefined ? undefined : steerSetUp(findRecord(space, name), want, files)
   if (steered) return steered
-  const record = name === undefined ? make(space, { want }) : withSession(findRecord(space, name))
+  const record =
+    name === undefined ? makeAutomation(space, { want }) : withSession(findRecord(space, name))
   const title =
     name === undefined
       ? `Setting up: ${want.slice(0, 80)}`

@@ -8,11 +8,11 @@ import { keptBy } from './picks.ts'
 export function workerFor(by: By | undefined, automation: string): Worker {
   const { who, library } = spaces().e.models
   const { app, role } = AGENT_ROLE
-  const kept = by ? undefined : keptBy(automation)
-  if (!kept?.model && !kept?.helper) return who.must(app, role, by ?? kept)
-  const worker = who(app, role, kept)
+  const pick = by ? undefined : keptBy(automation)
+  if (!pick?.model && !pick?.helper) return who.must(app, role, by ?? pick)
+  const worker = who(app, role, pick)
   if (!('refused' in worker)) return worker
-  const name = (kept.model && library.resolve(kept.model)?.name) || kept.model || kept.helper
+  const name = (pick.model && library.resolve(pick.model)?.name) || pick.model || pick.helper
   throw new TessaryError(`This automation’s pick, ${name}, can’t run now. ${worker.refused}`, {
     fix: [worker.fix, 'Or pick another in its composer.'].filter(Boolean).join(' '),
     status: 400,

@@ -28,8 +28,8 @@ export async function addTo(
     changed(space.id)
   }
 
-  const left = failed.length > 0 ? `; ${failed.length} didn’t go in` : ''
-  return spaceCard(space, `${addedWords(space, added, sources.length)}${left}`, {
+  const failures = failed.length > 0 ? `; ${failed.length} didn’t go in` : ''
+  return spaceCard(space, `${addedWords(space, added, sources.length)}${failures}`, {
     added: added.map(({ id }) => id),
     kinds: added.map(({ kind }) => kind),
     failed,

@@ -21,14 +21,14 @@ export async function fill(
   const { id, kind, title: old, state } = sourceIn(space, source)
   if (state !== 'waiting') throw badInput(`“${old}” isn’t waiting for anything.`)
 
-  const found = classify({ kind, address, title, account })
-  if (found.kind !== kind) {
-    throw badInput(`That is ${aOf(found.kind)}, not ${aOf(kind)}.`)
+  const typed = classify({ kind, address, title, account })
+  if (typed.kind !== kind) {
+    throw badInput(`That is ${aOf(typed.kind)}, not ${aOf(kind)}.`)
   }
   const strange = !isOwnPress(caller)
-  const refused = refusal(found) ?? (strange ? await localLink(found.address) : undefined)
+  const refused = refusal(typed) ?? (strange ? await localLink(typed.address) : undefined)
   if (refused) throw badInput(refused)
-  const filled = foundations().sources.fill(space.id, id, { ...found, strange }, run.id)
+  const filled = foundations().sources.fill(space.id, id, { ...typed, strange }, run.id)
   touch(space.id)
   changed(space.id)
   return spaceCard(space, `Added “${filled.title}” to ${space.name}`, {

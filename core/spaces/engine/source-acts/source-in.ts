@@ -5,9 +5,9 @@ import type { SourceView } from '../types.ts'
 
 /** A source of the space, but none that stands for a claimed thing; throws a 404. */
 export function sourceIn({ id, name }: Pick<Space, 'id' | 'name'>, source: string): SourceView {
-  const found = foundations()
+  const match = foundations()
     .sources.list(id)
     .find((each) => each.id === source)
-  if (!found) throw missing(`${name} has no such source.`)
-  return found
+  if (!match) throw missing(`${name} has no such source.`)
+  return match
 }

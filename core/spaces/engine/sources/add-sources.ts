@@ -13,7 +13,7 @@ export async function addSources(
   { run, byPress }: { run?: string; byPress: boolean },
 ): Promise<AddedSources> {
   const { sources } = foundations()
-  const there = new Set(sources.list(space).map(keyOf))
+  const there = new Set(sources.list(space).map(sourceKey))
   const answer: AddedSources = { added: [], failed: [] }
   const refuse = (address: string, line: string) => void answer.failed.push({ address, line })
 
@@ -29,15 +29,15 @@ export async function addSources(
     const refused = refusal(source) ?? (byPress ? undefined : await localLink(address))
     if (refused) {
       refuse(address || kind, refused)
-    } else if (!there.has(keyOf(source))) {
+    } else if (!there.has(sourceKey(source))) {
       answer.added.push(sources.add(space, { ...source, strange: !byPress }, run))
-      there.add(keyOf(source))
+      there.add(sourceKey(source))
     }
   }
   return answer
 }
 
 /** A space has a source once for each account that it is read through. */
-function keyOf({ kind, address, account }: Pick<SourceView, 'kind' | 'address' | 'account'>) {
+function sourceKey({ kind, address, account }: Pick<SourceView, 'kind' | 'address' | 'account'>) {
   return [kind, address, spaces().e.spaces.offers.accountFor(kind, account) ?? ''].join('|')
 }

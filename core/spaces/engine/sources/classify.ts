@@ -12,12 +12,12 @@ const DOMAIN = /^[\p{L}\p{N}-]+(?:\.[\p{L}\p{N}-]+)+(?::\d+)?(?:[/?#]\S*)?$/u
 /** Recognises what was typed; throws a 400 that says how to write it. */
 export function classify(typed: TypedSource): ClassifiedSource {
   const { kind, address } = fromLegacy(typed.kind, typed.address)
-  const given = {
+  const labels = {
     title: typed.title?.trim() || undefined,
     account: typed.account?.trim() || undefined,
   }
-  if (address) return present({ ...recognised(kind, address), ...given })
-  if (typed.wait) return present({ kind, address, ...given, wait: true })
+  if (address) return present({ ...recognised(kind, address), ...labels })
+  if (typed.wait) return present({ kind, address, ...labels, wait: true })
   throw badInput('Say where it is: a link, a folder, a channel.')
 }
 
@@ -25,20 +25,20 @@ type Recognised = Pick<ClassifiedSource, 'kind' | 'address'>
 
 function recognised(kind: string, address: string): Recognised {
   const { offers } = spaces().e.spaces
-  const found = offers.find(kind)
-  const link = linkIn(address, found)
+  const match = offers.find(kind)
+  const link = linkIn(address, match)
 
   const byLink = offers.byLink(link ?? address)
-  if (byLink && (!found || found.by.id === 'web' || found.by.id === byLink.by.id)) {
+  if (byLink && (!match || match.by.id === 'web' || match.by.id === byLink.by.id)) {
     return { kind: byLink.kind, address: byLink.address }
   }
-  if (!found) return { kind, address }
+  if (!match) return { kind, address }
 
-  const { pick, prefix = '', typed, link: pattern } = found.offer
+  const { pick, prefix = '', typed, link: pattern } = match.offer
   if (pattern && link) {
     throw badInput(`That isn’t ${aOf(kind)}.${typed ? ` Write it as ${typed}.` : ''}`)
   }
-  if (pick === 'files') return fileOrFolder(found, address)
+  if (pick === 'files') return fileOrFolder(match, address)
   if (pick === 'link') {
     if (!link) throw badInput('That isn’t a link. Paste a web address, starting with https://.')
     return { kind, address: link }

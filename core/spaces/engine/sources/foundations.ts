@@ -11,7 +11,7 @@ import { sourceView } from './source-view.ts'
 /** Holds nothing: made wherever it is needed. */
 export function foundations(): Foundations {
   const { e, core, files } = spaces()
-  const shown = (source: SourceHead) => sourceView(source, core.accountOf(source))
+  const viewOf = (source: SourceHead) => sourceView(source, core.accountOf(source))
 
   /** Answers at once; what isn’t read yet is read in the background. */
   function reading(source: Source, run?: string): SourceView {
@@ -22,7 +22,7 @@ export function foundations(): Foundations {
         if (read) cardSoon(space, run)
       })
     }
-    return shown(source)
+    return viewOf(source)
   }
 
   return {
@@ -39,12 +39,12 @@ export function foundations(): Foundations {
         core.sources
           .list(space)
           .filter(({ kind }) => kind !== 'thing')
-          .map(shown),
+          .map(viewOf),
       async refresh(space, id, run) {
         const read = await core.read(id, run ? { run: { id: run } } : {})
         if (!read) throw missing('That source isn’t there any more.')
         cardSoon(space, run)
-        return shown(read)
+        return viewOf(read)
       },
       claim: (space, thing, run) =>
         void reading(core.sources.add(space, { kind: 'thing', ref: thing }), run),
@@ -53,7 +53,7 @@ export function foundations(): Foundations {
         for (const { id } of files.sources.all(where, [space, thing])) core.sources.remove(id)
       },
       forget: core.forget,
-      kept: (space, result, run) => shown(keepResult(space, result, run)),
+      kept: (space, result, run) => viewOf(keepResult(space, result, run)),
     },
 
     async card(space, rebuild, run) {
@@ -82,12 +82,12 @@ function mentionOf(session: Session & { unlockedAt: number; open?: unknown }): M
     kind,
     title,
     at: unlockedAt,
-    open: typeof open === 'string' ? open : placeOf(app, id),
+    open: typeof open === 'string' ? open : sessionLink(app, id),
   }
 }
 
 /** An app names its sessions by what it shows: "lab-" and an experiment’s id, or a chat’s id alone. */
-function placeOf(app: string, session: string) {
+function sessionLink(app: string, session: string) {
   const own = `${app}-`
   return `#/${app}/${session.startsWith(own) ? session.slice(own.length) : session}`
 }

@@ -26,8 +26,8 @@ export function keepResult(
   const [only, ...others] = earlier
   if (only?.text === text && others.length === 0) return only
 
-  const kept = core.sources.add(space, { kind: 'kept', ref, title, text, by })
+  const result = core.sources.add(space, { kind: 'kept', ref, title, text, by })
   for (const { id } of earlier) core.sources.remove(id)
   cardSoon(space, run)
-  return kept
+  return result
 }

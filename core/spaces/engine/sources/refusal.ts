@@ -6,11 +6,11 @@ import type { ClassifiedSource } from '../types.ts'
 /** Why a space can’t take it, in words. */
 export function refusal({ kind, address, account }: ClassifiedSource): string | undefined {
   const { e } = spaces()
-  const found = e.spaces.offers.find(kind)
-  if (!found) {
+  const match = e.spaces.offers.find(kind)
+  if (!match) {
     return `Spaces can’t keep a “${kind}”. spaces.offers says what a space can take.`
   }
-  const { by, offer } = found
+  const { by, offer } = match
   if (offer.soon) return `${manyOf(kind)} can’t be added yet.`
   if (offer.pick === 'things') return `Things from ${by.name} are claimed: use spaces.claim.`
 

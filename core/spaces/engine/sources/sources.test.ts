@@ -42,22 +42,22 @@ test('what was typed is recognised, or told how to write it', async (t) => {
     ['files.folder', '~/no/such', /^There’s nothing at ~\/no\/such on this (Mac|computer)\.$/],
     ['web.link', ' ', 'Say where it is: a link, a folder, a channel.'],
   ] as const) {
-    let said: string
+    let outcome: string
     try {
       const source = here(() => classify({ kind, address: typed }))
-      said = `${source.kind} ${source.address}`
+      outcome = `${source.kind} ${source.address}`
     } catch (error) {
-      said = problemOf(error).line
+      outcome = problemOf(error).line
     }
-    if (typeof expected === 'string') assert.equal(said, expected, `${kind} ${typed}`)
-    else assert.match(said, expected)
+    if (typeof expected === 'string') assert.equal(outcome, expected, `${kind} ${typed}`)
+    else assert.match(outcome, expected)
   }
 })
 
 test('a list of sources goes in once, and each that doesn’t says why', async (t) => {
   const { here, garden } = await testSpaces(t)
   const link = { kind: 'web.link', address: 'https://93.184.215.14/' }
-  const given = [
+  const typed = [
     ...[link, link, { ...link, address: 'http://127.0.0.1:9/a' }],
     { kind: 'slack.channel', address: 'tea', account: 'home' },
     { kind: 'slack.channel', address: 'tea', account: 'away' },
@@ -68,7 +68,7 @@ test('a list of sources goes in once, and each that doesn’t says why', async (
     { kind: 'code.project', address: 'shop' },
     { kind: 'tea.pot', address: 'mine' },
   ]
-  const { added, failed } = await here(() => addSources(garden.id, given, { byPress: false }))
+  const { added, failed } = await here(() => addSources(garden.id, typed, { byPress: false }))
   assert.deepEqual(
     added.map(({ title, state }) => `${title}: ${state}`),
     [
@@ -89,7 +89,7 @@ test('a list of sources goes in once, and each that doesn’t says why', async (
       'Spaces can’t keep a “tea.pot”. spaces.offers says what a space can take.',
     ],
   )
-  const pressed = await here(() => addSources(garden.id, given.slice(0, 3), { byPress: true }))
+  const pressed = await here(() => addSources(garden.id, typed.slice(0, 3), { byPress: true }))
   assert.deepEqual(
     pressed.added.map(({ address }) => address),
     ['http://127.0.0.1:9/a'],
@@ -115,9 +115,9 @@ test('a source is read in the background, and its space’s card follows', async
   const { id } = add('https://a.test')
   add('https://b.test')
 
-  const shown = () => here(() => sources.list(garden.id))
-  while (shown().some(({ state }) => state === 'reading')) await wait(5)
-  assert.partialDeepStrictEqual(shown()[0], {
+  const views = () => here(() => sources.list(garden.id))
+  while (views().some(({ state }) => state === 'reading')) await wait(5)
+  assert.partialDeepStrictEqual(views()[0], {
     id,
     title: 'Prices',
     state: 'ready',

@@ -15,7 +15,9 @@ export function workCard({ space, name }: WorkedOn, since = 0): FunctionResult {
   if (!automation) throw missing('Spaces has no automation work like that.')
 
   const items = thread.items.filter(({ at }) => at >= since)
-  const said = items.filter((item) => item.kind === 'agent').findLast(({ text }) => text !== '')
+  const lastWords = items
+    .filter((item) => item.kind === 'agent')
+    .findLast(({ text }) => text !== '')
   const change = items.findLast((item) => item.kind === 'change')
   const check = items.findLast((item) => item.kind === 'check')
   const open = threadOpen(space, automation.name)
@@ -26,7 +28,7 @@ export function workCard({ space, name }: WorkedOn, since = 0): FunctionResult {
       space: thread.space.name,
       open,
       automation: shown(automation, thread),
-      said: said?.text,
+      said: lastWords?.text,
       change: change?.line,
       check: check && { line: check.line, cost: check.cost, state: check.state },
       trial: check?.run ? trialIn({ space, name }, check.run) : undefined,

@@ -16,7 +16,7 @@ export function workedOn(
   task: Task | undefined,
   named: { space?: string; automation?: string },
 ): WorkedOn {
-  const ofItsTask = task?.app === 'spaces' ? placeOf(task) : undefined
+  const ofItsTask = task?.app === 'spaces' ? workedOnAt(task) : undefined
   const { space, name } = ofItsTask ?? {
     space: named.space ? find(named.space)?.id : undefined,
     name: named.automation,
@@ -25,12 +25,12 @@ export function workedOn(
   return { space, name }
 }
 
-function placeOf({ open = '' }: Task): Partial<WorkedOn> | undefined {
+function workedOnAt({ open = '' }: Task): Partial<WorkedOn> | undefined {
   const [, id = '', kind, last = ''] = AT.exec(open) ?? []
   if (!kind) return undefined
   const space = row(id)?.id
-  const named = decodeURIComponent(last)
-  if (kind === 'automation') return { space, name: named }
-  const setUp = space ? recordsOf(space).find(({ session }) => session === named) : undefined
+  const mark = decodeURIComponent(last)
+  if (kind === 'automation') return { space, name: mark }
+  const setUp = space ? recordsOf(space).find(({ session }) => session === mark) : undefined
   return { space, name: setUp?.name }
 }

@@ -12,7 +12,7 @@ const SETTLED_MS = 10_000
 export async function droppedFiles(space: string): Promise<SourceRead> {
   const { files, memory } = spaces()
   const folder = files.dropped(space)
-  if (memory) return { items: folder.walk().map((name) => itemOf(folder, name)) }
+  if (memory) return { items: folder.walk().map((name) => fileItem(folder, name)) }
   if (!existsSync(folder.root)) return { items: [] }
   const names = (await readdir(folder.root, { recursive: true }))
     .map((name) => name.replaceAll(sep, '/'))
@@ -23,7 +23,7 @@ export async function droppedFiles(space: string): Promise<SourceRead> {
 
 /** None for a folder, and for a file that went meanwhile. */
 async function datedItem(folder: Files, name: string): Promise<SourceItem[]> {
-  const item = itemOf(folder, name)
+  const item = fileItem(folder, name)
   const stats = await stat(item.item.path).catch(() => undefined)
   if (!stats?.isFile()) return []
   // A copied file keeps its own dates, but this one tells when it last changed here.
@@ -31,6 +31,6 @@ async function datedItem(folder: Files, name: string): Promise<SourceItem[]> {
   return [{ ...item, rank: stats.mtimeMs, ...(isComing && { coming: true }) }]
 }
 
-function itemOf(folder: Files, name: string) {
+function fileItem(folder: Files, name: string) {
   return { key: name, item: { name, path: folder.path(name) } }
 }

@@ -25,12 +25,12 @@ export async function feedEntries(link: string, { own }: { own: boolean }): Prom
     await answer.body?.cancel()
     throw new TessaryError(`${host} said no (${answer.status}).`, { status: 502 })
   }
-  const entries = entriesIn(await textOf(answer, host))
+  const entries = entriesIn(await feedText(answer, host))
   if (!entries) throw new TessaryError(`${host} has no feed at that link.`, { status: 422 })
   return entries
 }
 
-async function textOf({ body }: Response, host: string): Promise<string> {
+async function feedText({ body }: Response, host: string): Promise<string> {
   const parts: Uint8Array[] = []
   let bytes = 0
   for await (const part of body ?? []) {
@@ -53,10 +53,10 @@ export function entriesIn(xml: string): SourceItem[] | undefined {
   const { rss, feed, 'rdf:RDF': rdf } = parser.parse(xml)
   const home = [rss?.channel, feed, rdf].find(isRecord)
   if (!home) return undefined
-  return [home.item ?? home.entry ?? []].flat().filter(isRecord).map(itemOf)
+  return [home.item ?? home.entry ?? []].flat().filter(isRecord).map(entryItem)
 }
 
-function itemOf(entry: Record<string, unknown>): SourceItem {
+function entryItem(entry: Record<string, unknown>): SourceItem {
   const link = linkOf(entry.link)
   const date = textIn(entry.pubDate ?? entry.published ?? entry.updated ?? entry['dc:date'])
   const at = Date.parse(date)

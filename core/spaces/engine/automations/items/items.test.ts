@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { entriesIn } from './feed.ts'
-import { itemsOf, itemTime, keyOf } from './keys.ts'
+import { itemKey, itemsOf, itemTime } from './keys.ts'
 
 for (const [data, keys, why] of [
   [{ count: 1, tags: ['x'], messages: [{ id: 'a' }] }, ['a'], 'the field that holds items'],
@@ -20,10 +20,10 @@ for (const [data, keys, why] of [
 
 test('an item keeps its key while only what is around it changes', () => {
   const message = { at: 1, by: { name: 'Ann' }, text: 'Tea?' }
-  assert.equal(keyOf({ ...message, ts: '1.0', replies: 2 }), keyOf(message))
+  assert.equal(itemKey({ ...message, ts: '1.0', replies: 2 }), itemKey(message))
   const mail = { thread: 't', at: 1, unread: true }
-  assert.equal(keyOf({ ...mail, unread: false }), keyOf(mail))
-  assert.notEqual(keyOf({ ...mail, at: 2 }), keyOf(mail))
+  assert.equal(itemKey({ ...mail, unread: false }), itemKey(mail))
+  assert.notEqual(itemKey({ ...mail, at: 2 }), itemKey(mail))
 })
 
 for (const [item, time] of [

@@ -14,7 +14,7 @@ const LEAST_MS = 100_000_000_000
 /** The items of a read function’s answer: those of its list, else the lines of its text. */
 export function itemsOf(data: unknown): SourceItem[] {
   const list = listIn(data)
-  if (list) return list.map((item) => ({ key: keyOf(item), item }))
+  if (list) return list.map((item) => ({ key: itemKey(item), item }))
   const text = isRecord(data) ? data.text : data
   return (typeof text === 'string' ? text.split('\n') : [])
     .map((line) => line.trim())
@@ -25,21 +25,21 @@ export function itemsOf(data: unknown): SourceItem[] {
 function listIn(data: unknown): unknown[] | undefined {
   if (Array.isArray(data)) return data
   if (!isRecord(data)) return undefined
-  const named = LISTS.map((name) => (Object.hasOwn(data, name) ? data[name] : undefined))
-  return [...named, ...Object.values(data)].find((value) => Array.isArray(value))
+  const usualLists = LISTS.map((name) => (Object.hasOwn(data, name) ? data[name] : undefined))
+  return [...usualLists, ...Object.values(data)].find((value) => Array.isArray(value))
 }
 
 /**
  * Names an item by what stays the same: a chat message gets replies, a mail thread gets mails (and
  * is new with each), an issue gets another title.
  */
-export function keyOf(item: unknown): string {
+export function itemKey(item: unknown): string {
   if (typeof item === 'string') return item
   if (!isRecord(item)) return JSON.stringify(item) ?? ''
   const { id, guid, thread, at, by, number, tag, link } = item
   if (thread && at !== undefined) return JSON.stringify([thread, at])
-  const named = [id, guid, number, tag].find((name) => ['string', 'number'].includes(typeof name))
-  if (named !== undefined && named !== '') return String(named)
+  const ownId = [id, guid, number, tag].find((name) => ['string', 'number'].includes(typeof name))
+  if (ownId !== undefined && ownId !== '') return String(ownId)
   // Not by whom: people get other names, and a service may tell them only at a later read.
   if (at && by) return JSON.stringify(at)
   return typeof link === 'string' && link ? link : JSON.stringify(item)

@@ -21,8 +21,8 @@ export async function look(space: string, source: string, run?: string): Promise
 
   const dispatch = own ? e.dispatch : asStranger(e.dispatch)
   async function read(name: string, input: Record<string, unknown>): Promise<unknown> {
-    const given = present({ ...input, account })
-    const { data } = await call({ dispatch }, name, given, run ? { id: run } : undefined)
+    const readInput = present({ ...input, account })
+    const { data } = await call({ dispatch }, name, readInput, run ? { id: run } : undefined)
     return data
   }
 
@@ -78,8 +78,8 @@ function floorOf(
   { reads = '' }: SpaceOffer,
   input: Record<string, unknown>,
 ): Pick<SourceRead, 'floor'> {
-  const asked = spaces().e.registry.get(reads)?.input.safeParse(input).data ?? input
-  const { count } = asked as { count?: unknown }
+  const parsed = spaces().e.registry.get(reads)?.input.safeParse(input).data ?? input
+  const { count } = parsed as { count?: unknown }
   const isFull = typeof count === 'number' && items.length >= count
   // Who came and left isn’t told, so a full read of a channel may hold fewer; nothing old comes in there.
   if (!isFull && kind !== 'slack.channel') return {}
