@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 
 /** A press: `go` is the one main press of a screen, `go sm` a small one. */
 export function Btn(props: {
-  kind?: 'go' | 'quiet' | 'go sm'
+  kind?: 'go' | 'quiet' | 'go sm' | 'sm' | 'quiet sm'
   /** False when it can’t be pressed now. */
   on?: boolean
   onClick(): void

@@ -5,7 +5,7 @@ export function Empty(props: { title: string; line?: string; children?: ReactNod
   const { title, line, children } = props
   return (
     <div className="k-empty">
-      <p>{title}</p>
+      <p className="k-empty-title">{title}</p>
       {line && <p>{line}</p>}
       {children}
     </div>

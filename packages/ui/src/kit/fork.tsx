@@ -8,10 +8,21 @@ export function Fork(props: {
   facts?: string[]
   children?: ReactNode
 }) {
+  const { title, state, facts = [], children } = props
+  const head = (
+    <>
+      <span className="k-fork-title">{title}</span>
+      <span className="k-fork-facts">
+        <span className="k-fork-state">{state}</span>
+        {facts.map((fact) => ` · ${fact}`)}
+      </span>
+    </>
+  )
+  if (!children) return <div className={`k-fork ${state}`}>{head}</div>
   return (
-    <details className="k-fork">
-      <summary>{props.title}</summary>
-      {props.children}
+    <details className={`k-fork ${state}`}>
+      <summary>{head}</summary>
+      <div className="k-fork-steps">{children}</div>
     </details>
   )
 }

@@ -1,5 +1,12 @@
+import { memo } from 'react'
+import { readLogo } from './read-logo.ts'
+
 /** A logo as extension.ts holds it: a whole svg, or the inside of one on a 24 by 24 grid. */
-export function Glyph(props: { logo: string; size?: number }) {
-  const { size = 16 } = props
-  return <svg className="k-glyph" viewBox="0 0 24 24" width={size} height={size} aria-hidden />
-}
+export const Glyph = memo(function Glyph(props: { logo: string; size?: number }) {
+  const { logo, size = 16 } = props
+  const place = { className: 'k-glyph', style: { width: size, height: size } }
+  const drawn = readLogo(logo)
+  if ('picture' in drawn) return <img {...place} src={drawn.picture} alt="" />
+  // biome-ignore lint/security/noDangerouslySetInnerHtml: readLogo lets only plain shapes through
+  return <span {...place} aria-hidden dangerouslySetInnerHTML={{ __html: drawn.svg }} />
+})

@@ -1,16 +1,25 @@
-import type { ReactNode } from 'react'
+import { type KeyboardEvent, type ReactNode, useState } from 'react'
+import { MARKS } from '../shell/mark.ts'
+import { Drop } from './drop.tsx'
+import { keyStep } from './keys.ts'
+import { Mark } from './mark.tsx'
+import { Search } from './search.tsx'
 
 export interface MenuItem {
   label: string
   /** A second line. */
   line?: string
-  mark?: string
+  mark?: ReactNode
+  /** Quiet words at its end, such as a price. */
+  note?: string
   /** It is the one picked. */
   on?: boolean
   /** It takes something away. */
   bad?: true
   /** Why it can’t be pressed now. */
   off?: string
+  /** The heading that it stands under; items of one group follow each other. */
+  group?: string
   onClick(): void
 }
 
@@ -21,10 +30,104 @@ export function Menu(props: {
   items: MenuItem[]
   /** What its press shows, in place of the label. */
   children?: ReactNode
+  /** The words of a field that narrows a long list. */
+  find?: string
+  /** False when it can’t be pressed now. */
+  on?: boolean
 }) {
+  const { label, items, children, find, on } = props
   return (
-    <button type="button" className="k-menu" aria-label={props.label}>
-      {props.children ?? props.label}
+    <Drop label={label} face={children} menu on={on}>
+      {(close) => <MenuList label={label} items={items} find={find} close={close} />}
+    </Drop>
+  )
+}
+
+function MenuList(props: { label: string; items: MenuItem[]; find?: string; close(): void }) {
+  const { label, items, find, close } = props
+  const [words, setWords] = useState('')
+  const shown = items.filter((item) => holdsWords(item, words))
+
+  function walk(event: KeyboardEvent<HTMLDivElement>) {
+    const stops = [...event.currentTarget.querySelectorAll<HTMLElement>('[role^=menuitem]')]
+    const at = stops.indexOf(document.activeElement as HTMLElement)
+    if (at === -1 && (event.key === 'Home' || event.key === 'End')) return
+    const first = event.key === 'Enter' && at === -1 ? 0 : undefined
+    const next =
+      first ??
+      keyStep(event.key, at, stops.length, { round: true }) ??
+      typedTo(event.key, at, stops)
+    if (next === undefined) return
+    event.preventDefault()
+    if (first === undefined) stops[next]?.focus()
+    else stops[next]?.click()
+  }
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keys of the field and of the menu
+    <div className="k-menu" onKeyDown={walk}>
+      {find && <Search value={words} onChange={setWords} placeholder={find} />}
+      <div role="menu" aria-label={label}>
+        {shown.map((item, place) => (
+          <div key={`${item.group} ${item.label} ${item.line}`} role="none">
+            {item.group && item.group !== shown[place - 1]?.group && (
+              <p className="k-menu-group">{item.group}</p>
+            )}
+            <MenuRow item={item} close={close} />
+          </div>
+        ))}
+      </div>
+      {shown.length === 0 && <p className="k-menu-none">Nothing by that name.</p>}
+    </div>
+  )
+}
+
+function MenuRow({ item, close }: { item: MenuItem; close(): void }) {
+  const { label, mark, note, on, bad, off, onClick } = item
+  const line = off ?? item.line
+  const role =
+    on === undefined ? { role: 'menuitem' } : { role: 'menuitemradio', 'aria-checked': on }
+  return (
+    <button
+      type="button"
+      {...role}
+      aria-disabled={off ? true : undefined}
+      className={bad ? 'k-menu-row bad' : 'k-menu-row'}
+      tabIndex={-1}
+      onClick={() => {
+        if (off) return
+        close()
+        onClick()
+      }}
+    >
+      {mark && (
+        <span className="k-menu-mark">
+          {typeof mark === 'string' ? <Mark mark={mark} /> : mark}
+        </span>
+      )}
+      <span className="k-menu-label">
+        {label}
+        {line && <small>{line}</small>}
+      </span>
+      {note && <span className="k-menu-note">{note}</span>}
+      {on && <Mark mark={MARKS.CHECK} size={14} />}
     </button>
+  )
+}
+
+function holdsWords({ label, line = '', group = '' }: MenuItem, words: string) {
+  const text = `${label} ${line} ${group}`.toLowerCase()
+  return words
+    .toLowerCase()
+    .split(/\s+/)
+    .every((word) => text.includes(word))
+}
+
+/** The next item that begins with a letter. */
+function typedTo(key: string, at: number, stops: HTMLElement[]): number | undefined {
+  if (at === -1 || key.length !== 1 || key === ' ') return undefined
+  const order = stops.map((_, step) => (at + 1 + step) % stops.length)
+  return order.find((place) =>
+    stops[place]?.textContent.toLowerCase().startsWith(key.toLowerCase()),
   )
 }

@@ -11,13 +11,35 @@ export function Row(props: {
   onClick?(): void
   /** Stands before the title, such as a mark. */
   mark?: ReactNode
+  /** Quiet words at the end of the first line, such as a time. */
+  note?: ReactNode
   /** Stands at its end, such as a menu. */
   aside?: ReactNode
 }) {
-  const { title, on, onClick } = props
+  const { title, line, count, on = false, onClick, mark, note, aside } = props
+  const words = (
+    <>
+      {mark && <span className="k-row-mark">{mark}</span>}
+      <span className="k-row-title">{title}</span>
+      {(note ?? count) !== undefined && <span className="k-row-note">{note ?? count}</span>}
+      {line && <span className="k-row-line">{line}</span>}
+    </>
+  )
   return (
-    <button type="button" className="k-row" aria-current={on} onClick={onClick}>
-      {title}
-    </button>
+    <div className={on ? 'k-row on' : 'k-row'}>
+      {onClick ? (
+        <button
+          type="button"
+          className="k-row-press"
+          aria-current={on || undefined}
+          onClick={onClick}
+        >
+          {words}
+        </button>
+      ) : (
+        <div className="k-row-press">{words}</div>
+      )}
+      {aside && <span className="k-row-aside">{aside}</span>}
+    </div>
   )
 }

@@ -1,3 +1,6 @@
+import { MARKS } from '../shell/mark.ts'
+import { Mark } from './mark.tsx'
+
 /** A field that narrows what is listed. */
 export function Search(props: {
   value: string
@@ -6,13 +9,15 @@ export function Search(props: {
 }) {
   const { value, onChange, placeholder = 'Find' } = props
   return (
-    <input
-      type="search"
-      className="k-search"
-      aria-label={placeholder}
-      placeholder={placeholder}
-      value={value}
-      onChange={(event) => onChange(event.target.value)}
-    />
+    <label className="k-search">
+      <Mark mark={MARKS.SEARCH} size={14} />
+      <input
+        type="search"
+        aria-label={placeholder}
+        placeholder={placeholder}
+        value={value}
+        onChange={(event) => onChange(event.target.value)}
+      />
+    </label>
   )
 }

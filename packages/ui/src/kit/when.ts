@@ -1,6 +1,23 @@
-import { whenOf } from '#packages/contracts'
+import { clock, dateWords } from '#packages/contracts'
 
-/** A time as the person reads it, from milliseconds since the epoch. */
-export function when(time: number): string {
-  return whenOf(time)
+const MINUTE = 60_000
+const DAY = 24 * 60 * MINUTE
+
+/**
+ * A time as the person reads it, from milliseconds since the epoch: "now", "9:12", "Mon", "12 May",
+ * "12 May 2025".
+ */
+export function when(time: number, now: number = Date.now()): string {
+  if (!Number.isFinite(time)) return ''
+  if (Math.abs(now - time) < MINUTE) return 'now'
+  const [day, today] = [startOfDay(time), startOfDay(now)]
+  if (day === today) return clock(time).replace(/^0/, '')
+  // Six days back, or the same weekday would stand for two of them. An hour more or less comes with summer time.
+  if (day < today && today - day < 6.5 * DAY) return dateWords(time, { weekday: 'short' })
+  const sameYear = new Date(time).getFullYear() === new Date(now).getFullYear()
+  return dateWords(time, { day: 'numeric', month: 'short', year: sameYear ? undefined : 'numeric' })
+}
+
+function startOfDay(time: number) {
+  return new Date(time).setHours(0, 0, 0, 0)
 }

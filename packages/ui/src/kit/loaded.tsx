@@ -1,0 +1,31 @@
+import type { ReactNode } from 'react'
+import type { Reading } from '../api/read.ts'
+import { Failed } from './failed.tsx'
+import { Pulse } from './pulse.tsx'
+
+/**
+ * What was read, once it is there; until then what it is doing, and what went wrong. A view that is
+ * read anew stays.
+ */
+export function Loaded<View>(props: {
+  reading: Reading<View>
+  /** "Reading your chats" */
+  doing: string
+  children(view: View): ReactNode
+}) {
+  const { reading, doing, children } = props
+  const { view, problem, again } = reading
+  if (view !== undefined) return children(view)
+  if (problem) {
+    return (
+      <div className="k-loading">
+        <Failed problem={problem} fix={{ label: 'Try again', onClick: again }} />
+      </div>
+    )
+  }
+  return (
+    <div className="k-loading late">
+      <Pulse>{doing}</Pulse>
+    </div>
+  )
+}

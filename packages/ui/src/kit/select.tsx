@@ -1,0 +1,31 @@
+import { useId } from 'react'
+
+/** One of many, with its label above it. */
+export function Select<Value extends string>(props: {
+  label?: string
+  value: Value
+  options: { value: Value; label: string }[]
+  onChange(value: Value): void
+  /** False when it can’t be changed now. */
+  on?: boolean
+}) {
+  const { label, value, options, onChange, on = true } = props
+  const id = useId()
+  return (
+    <div className="k-field">
+      {label && <label htmlFor={id}>{label}</label>}
+      <select
+        id={id}
+        value={value}
+        disabled={!on}
+        onChange={(event) => onChange(event.target.value as Value)}
+      >
+        {options.map((option) => (
+          <option key={option.value} value={option.value}>
+            {option.label}
+          </option>
+        ))}
+      </select>
+    </div>
+  )
+}
