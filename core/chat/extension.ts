@@ -3,7 +3,7 @@ import { defineExtension } from '#packages/engine'
 export const extension = defineExtension({
   id: 'chat',
   name: 'Chat',
-  logo: '<svg viewBox="0 0 24 24"><path fill="none" stroke="currentColor" stroke-width="1.6" stroke-linejoin="round" d="M4 5.5h16v11H10.5L6 20v-3.5H4z"/></svg>',
+  logo: '<path class="t1" d="M5 4h14a2 2 0 0 1 2 2v9a2 2 0 0 1-2 2h-8l-5 4v-4H5a2 2 0 0 1-2-2V6a2 2 0 0 1 2-2z"/>',
   what: 'Ask for anything; it answers, or has your apps and accounts do it',
   group: 'Talk',
   rail: 'fixed',

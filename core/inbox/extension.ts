@@ -3,7 +3,7 @@ import { defineExtension } from '#packages/engine'
 export const extension = defineExtension({
   id: 'inbox',
   name: 'Inbox',
-  logo: '<svg viewBox="0 0 24 24"><path fill="none" stroke="currentColor" stroke-width="1.6" stroke-linejoin="round" d="M4 13.5 6.5 5.5h11l2.5 8v5H4zM4 13.5h4.5l1.5 2.5h4l1.5-2.5H20"/></svg>',
+  logo: '<path class="t2" d="M6 4h12l3 9h-5l-1.5 3h-5L8 13H3z"/><path class="t1" d="M3 14h4.4l1.5 3h6.2l1.5-3H21v4a2 2 0 0 1-2 2H5a2 2 0 0 1-2-2z"/>',
   what: 'The messages of your accounts in one place; fold, answer and find them',
   group: 'Talk',
   rail: 'fixed',

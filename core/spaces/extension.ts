@@ -3,7 +3,7 @@ import { defineExtension } from '#packages/engine'
 export const extension = defineExtension({
   id: 'spaces',
   name: 'Spaces',
-  logo: '<svg viewBox="0 0 24 24"><path fill="none" stroke="currentColor" stroke-width="1.6" stroke-linecap="round" d="M12 6.5a5.5 5.5 0 1 1 0 11 5.5 5.5 0 0 1 0-11ZM3.5 16.5c3.5 1.5 13.5-3 17-9"/></svg>',
+  logo: '<path class="t2" fill-rule="evenodd" d="M20.6 5.2c2.2 2.4-1.4 7.3-7 10.8S2.9 20.6 1.9 18.4c-.6-1.3.1-3.1 1.6-5 .1.8.3 1.5.6 2.2-.3.7-.4 1.2-.3 1.5.5 1.1 4.7-.1 9-2.8s7.3-6 6.5-7.5c-.2-.3-.7-.5-1.5-.5-.5-.4-1.1-.8-1.7-1.1 2-.6 3.7-.8 4.5 0z"/><circle class="t1" cx="11" cy="11" r="6"/>',
   what: 'One place for each part of your life: what belongs to it, and what runs for it',
   group: 'Talk',
   rail: 'fixed',

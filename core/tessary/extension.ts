@@ -3,7 +3,7 @@ import { defineExtension } from '#packages/engine'
 export const extension = defineExtension({
   id: 'tessary',
   name: 'The Tessary',
-  logo: '<svg viewBox="0 0 24 24"><path fill="none" stroke="currentColor" stroke-width="1.6" stroke-linejoin="round" stroke-linecap="round" d="M4 16c0-3 3.6-5 8-5s8 2 8 5-3.6 4-8 4-8-1-8-4zM12 11V4M12 4c2-1.4 4-1 5 1-2 1-4 .7-5-1zM12 4c-2-1.4-4-1-5 1 2 1 4 .7 5-1z"/></svg>',
+  logo: '<path class="t2" d="M2.5 15.5h19c0 3.6-4 5.5-9.5 5.5s-9.5-1.9-9.5-5.5z"/><path class="t1" d="M11 14V9.5C6.5 10 4.2 7.5 4 3.5c4.2-.2 7 1.6 8 5 1-3.4 3.8-5.2 8-5-.2 4-2.5 6.5-7 6V14z"/>',
   what: 'Your devices, your friends and your chats with them',
   group: 'Talk',
   rail: 'fixed',

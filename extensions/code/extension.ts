@@ -3,7 +3,7 @@ import { defineExtension } from '#packages/engine'
 export const extension = defineExtension({
   id: 'code',
   name: 'Code',
-  logo: '<svg viewBox="0 0 24 24"><path fill="none" stroke="currentColor" stroke-width="1.6" stroke-linecap="round" stroke-linejoin="round" d="M8.5 7 3.5 12l5 5M15.5 7l5 5-5 5"/></svg>',
+  logo: '<path class="t1" d="m3 6.5 2-2 7 7.5-7 7.5-2-2L8 12z"/><path class="t2" d="M12 17h9v3h-9z"/>',
   what: 'Claude Code and Codex work in your projects, on your own plan',
   group: 'Make',
   rail: 'pinnable',

@@ -3,7 +3,7 @@ import { defineExtension } from '#packages/engine'
 export const extension = defineExtension({
   id: 'design',
   name: 'Design',
-  logo: '<svg viewBox="0 0 24 24"><path fill="none" stroke="currentColor" stroke-width="1.6" stroke-linejoin="round" d="M4 20l1-4.5L16 4.5a2.1 2.1 0 0 1 3 0l.5.5a2.1 2.1 0 0 1 0 3L8.5 19zM13.5 7l3.5 3.5"/></svg>',
+  logo: '<path class="t2" d="M3 17.5 14.5 6l3.5 3.5L6.5 21H3z"/><path class="t1" d="m15.5 5 2-2L21 6.5l-2 2z"/>',
   what: 'Apps and websites drawn as screens that you can try, change and build',
   group: 'Make',
   rail: 'pinnable',

@@ -3,7 +3,7 @@ import { defineExtension } from '#packages/engine'
 export const extension = defineExtension({
   id: 'logs',
   name: 'Logs',
-  logo: '<svg viewBox="0 0 24 24"><path fill="none" stroke="currentColor" stroke-width="1.6" stroke-linecap="round" stroke-linejoin="round" d="M5 6.5h14M5 12h14M5 17.5h9"/></svg>',
+  logo: '<path class="t1" d="M4 5h16v3H4z"/><path class="t2" d="M4 10.5h16v3H4zM4 16h10v3H4z"/>',
   what: 'Everything that ran: what it did, what it cost, what went wrong',
   group: 'Manage',
   rail: 'fixed',

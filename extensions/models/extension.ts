@@ -3,7 +3,7 @@ import { defineExtension } from '#packages/engine'
 export const extension = defineExtension({
   id: 'models',
   name: 'Models',
-  logo: '<svg viewBox="0 0 24 24"><path fill="none" stroke="currentColor" stroke-width="1.6" stroke-linejoin="round" d="M12 3.5 19.5 8v8L12 20.5 4.5 16V8zM4.5 8l7.5 4.5L19.5 8M12 12.5v8"/></svg>',
+  logo: '<path class="t2" d="M11.2 12v9L4 16.5v-9z"/><path class="t1" d="m12 2.5 8 4.3-8 4.4-8-4.4zM20 8v8.5L12.8 21v-9z"/>',
   what: 'Your models: where each runs, what it costs, and who does which work',
   group: 'Manage',
   rail: 'fixed',
