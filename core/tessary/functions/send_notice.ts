@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { blocked, defineFunction, present } from '#packages/contracts'
 import { platformWords } from '#packages/os'
-import { notice } from '../engine/chats/writing/notice.ts'
+import { sendNotice } from '../engine/chats/writing/notice.ts'
 import { noticeTo } from '../engine/chats/writing/notice-to.ts'
 import { tessary } from '../engine/tessary.ts'
 
@@ -24,7 +24,7 @@ export const fn = defineFunction({
     done: (_, { summary }) => summary ?? 'Sent the notice',
   },
   settle({ to, title, text: words, press }) {
-    const { chat, who, short } = noticeTo(started(), to)
+    const { chat, who, short } = noticeTo(runningTessary(), to)
     return {
       to: who,
       title: `Send this notice to ${short}?`,
@@ -35,14 +35,14 @@ export const fn = defineFunction({
     }
   },
   async run({ to, ...given }) {
-    const n = started()
+    const n = runningTessary()
     const { chat, short } = noticeTo(n, to)
-    const id = await notice(n, chat, given)
+    const id = await sendNotice(n, chat, given)
     return { summary: `Sent a notice to ${short}`, data: { id, chat } }
   },
 })
 
-function started() {
+function runningTessary() {
   const n = tessary()
   if (n.started) return n
   const { computer } = platformWords()

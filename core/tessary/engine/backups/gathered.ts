@@ -18,7 +18,7 @@ export interface Gathered {
  * All that a backup holds. Something that is there and can’t be read is a failure: a backup without
  * it would replace the one that may be its only copy. The first backup does without it.
  */
-export function gathered(n: FeatureState): Gathered {
+export function gatherBackup(n: FeatureState): Gathered {
   // Links from before there were invites become some.
   const invites = invitesOf(n)
   const files: Record<string, unknown> = {}

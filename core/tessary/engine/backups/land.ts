@@ -40,30 +40,30 @@ export async function landBackupFile(n: FeatureState, name: string, value: unkno
 
 /** Written also when nobody comes back, in place of a damaged one. */
 function landFriends(n: FeatureState, friends: readonly unknown[]) {
-  const here = friendsOf(n)
-  const handles = new Set(here.map(({ handle }) => handle))
-  const takenPlots = plotsTaken(here)
+  const ownFriends = friendsOf(n)
+  const handles = new Set(ownFriends.map(({ handle }) => handle))
+  const takenPlots = plotsTaken(ownFriends)
   const back = friends.filter(isFriend).filter(({ handle }) => !handles.has(handle))
   // An island whose place is another’s now gets a free one.
-  const placed = back.map(({ plot, ...friend }) =>
+  const returning = back.map(({ plot, ...friend }) =>
     plot === undefined || takenPlots.includes(plot) ? friend : { ...friend, plot },
   )
-  writeFriends(n, [...here, ...placed])
+  writeFriends(n, [...ownFriends, ...returning])
   for (const friend of back) if (friend.vouched === undefined) notGone(n, friend)
 }
 
 function landInvites(n: FeatureState, invites: readonly Invite[]) {
-  const here = invitesOf(n)
-  const back = invites.filter((invite) => !here.some(({ id }) => id === invite.id))
-  writeInvites(n, [...here, ...back])
+  const ownInvites = invitesOf(n)
+  const back = invites.filter((invite) => !ownInvites.some(({ id }) => id === invite.id))
+  writeInvites(n, [...ownInvites, ...back])
 }
 
 /** Only within the groups’ queue may a group’s file be read and written. */
 function landGroup(n: FeatureState, file: string, group: Record<string, unknown>) {
   if (!isGroupFile(group) || file !== `${group.id}.json`) return
   return serially(n, () => {
-    const here = heldGroup(n, group.id)
-    if (!here || group.changes.length > here.changes.length) writeGroup(n, group)
+    const current = heldGroup(n, group.id)
+    if (!current || group.changes.length > current.changes.length) writeGroup(n, group)
   })
 }
 

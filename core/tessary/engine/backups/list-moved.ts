@@ -21,11 +21,11 @@ export function listMoved(n: FeatureState, before: ChainLink | undefined, after:
 
 function oweNoneGone(n: FeatureState, before: ChainLink, after: ChainLink) {
   if (underWay(n).leaving) return
-  const here = deviceOf(n)?.id
+  const ownId = deviceOf(n)?.id
   const stays = new Set(after.devices.map(({ id }) => id))
   const removedIds = before.devices.map(({ id }) => id).filter((id) => !stays.has(id))
   if (removedIds.length === 0) return
-  if (removedIds.some((id) => id === here)) {
+  if (removedIds.some((id) => id === ownId)) {
     oweOnly(n, [])
     log(n, 'this computer left your list: it makes no new backup key, and hands nothing on')
     return
@@ -41,23 +41,26 @@ function oweOnly(n: FeatureState, owed: readonly string[]) {
   if (owed.length < computersOwed(n).length) changeRecord(n, { owed })
 }
 
-const anew = perState(() => ({ wanted: false, running: undefined as Promise<void> | undefined }))
+const nextBackup = perState(() => ({
+  wanted: false,
+  running: undefined as Promise<void> | undefined,
+}))
 
 function sealAnew(n: FeatureState) {
-  const state = anew(n)
+  const state = nextBackup(n)
   state.wanted = true
   state.running ??= keepSealing(n)
 }
 
 /** The handle is forgotten: no new key is made for it. */
 export async function stopSealing(n: FeatureState) {
-  anew(n).wanted = false
-  await anew(n).running
+  nextBackup(n).wanted = false
+  await nextBackup(n).running
 }
 
 /** A backup that is being made may still be sealed to who left: one more is made after it. */
 async function keepSealing(n: FeatureState) {
-  const state = anew(n)
+  const state = nextBackup(n)
   while (state.wanted) {
     state.wanted = false
     try {

@@ -15,7 +15,7 @@ import { secretOf } from '../device/key.ts'
 import { chainOf, personOf } from '../device/records.ts'
 import { log } from '../device/told.ts'
 import type { FeatureState } from '../types/feature-state.ts'
-import { gathered } from './gathered.ts'
+import { gatherBackup } from './gathered.ts'
 import { headAt } from './head-at.ts'
 import { ensureKey } from './key.ts'
 import { folderAt } from './picked-files.ts'
@@ -54,7 +54,7 @@ async function makeNow(n: FeatureState) {
   const file = await freeFor(n, secret, join(place, name))
 
   await showProgress(n, 'making', 0)
-  const { files, holds } = gathered(n)
+  const { files, holds } = gatherBackup(n)
   const number = newestNumber(recordOf(n)) + 1
   const at = n.sw.now()
   await showProgress(n, 'making', 0.2)
@@ -87,8 +87,8 @@ async function freeFor(n: FeatureState, secret: DeviceSecret, wanted: string): P
 }
 
 async function mayReplace(n: FeatureState, secret: DeviceSecret, path: string): Promise<boolean> {
-  const there = await stat(path).catch(() => undefined)
-  if (!there?.size) return true
+  const existing = await stat(path).catch(() => undefined)
+  if (!existing?.size) return true
   const { head } = await headAt(path).catch(() => ({ head: undefined }))
   if (!head) return false
   const { restored } = recordOf(n)

@@ -7,7 +7,7 @@ import { reconcile } from '../link/reconcile.ts'
 import type { Sender } from '../types/devices.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import type { GoneFriend } from '../types/friends.ts'
-import { carried } from './carry-to.ts'
+import { endCarry } from './carry-to.ts'
 import { landPart } from './land-part.ts'
 import { pinsGot } from './pins.ts'
 import { takePins } from './take-pins.ts'
@@ -19,7 +19,7 @@ export async function carryIn(n: FeatureState, from: Sender, body: unknown): Pro
   if (isRecord(body.carry)) {
     if (await landPart(n, from, body.carry)) newPeople(n)
   } else if (typeof body.carried === 'string') {
-    if (carried(n, id, body.carried)) log(n, 'the new computer has your people')
+    if (endCarry(n, id, body.carried)) log(n, 'the new computer has your people')
   } else if (typeof body.pinsGot === 'string') {
     pinsGot(n, id, body.pinsGot)
   } else if (Array.isArray(body.pins)) {

@@ -46,7 +46,7 @@ export async function carryTo(n: FeatureState, { id: to }: Pick<DevicePublic, 'i
  */
 export async function sendOwed(n: FeatureState, to: string) {
   if (!ownComputer(n, to) || !carriesOwed(n).some((carry) => carry.to === to)) return
-  const going = goings(n).get(to) ?? begun(n, to)
+  const going = goings(n).get(to) ?? beginCarry(n, to)
   going.left = going.parts.length
   if (going.busy) return
   going.busy = true
@@ -82,7 +82,7 @@ function again(n: FeatureState, to: string) {
 }
 
 /** Parts that are cut anew are another carry: some of them hold what others did before. */
-function begun(n: FeatureState, to: string): Going {
+function beginCarry(n: FeatureState, to: string): Going {
   const going = { id: Ids.world(), parts: partsOf(n), next: 0, left: 0, busy: false }
   writeCarries(
     n,
@@ -103,7 +103,7 @@ async function hasRoom(n: FeatureState): Promise<boolean> {
 }
 
 /** That computer has all of it. Gives false when it isn’t this carry that was owed. */
-export function carried(n: FeatureState, to: string, id: string): boolean {
+export function endCarry(n: FeatureState, to: string, id: string): boolean {
   const owed = carriesOwed(n)
   const stillOwed = owed.filter((carry) => carry.to !== to || carry.id !== id)
   if (stillOwed.length === owed.length) return false

@@ -59,12 +59,12 @@ function takenFrom(n: FeatureState, { out: _, ...pin }: Friend): Friend | undefi
     const { like, fork, ...friend } = pin
     return friend
   }
-  const next = merged(record, pin)
+  const next = mergeFriend(record, pin)
   return isDeepStrictEqual(next, record) ? undefined : next
 }
 
 /** What is held of a friend, with what another computer knows beyond that. */
-export function merged(held: Friend, pin: Friend): Friend {
+export function mergeFriend(held: Friend, pin: Friend): Friend {
   const both = present({
     ...held,
     head: pin.head.seq > held.head.seq ? pin.head : held.head,

@@ -17,7 +17,7 @@ import { messageFile } from './view/message-file.ts'
 import { chatSummaries } from './view/summaries.ts'
 import { forgetMessage } from './writing/forget.ts'
 import { forward } from './writing/forward.ts'
-import { notice } from './writing/notice.ts'
+import { sendNotice } from './writing/notice.ts'
 import { react } from './writing/react.ts'
 import { say } from './writing/say.ts'
 
@@ -43,7 +43,7 @@ export const chats: Area = {
     press('read', (chat) => markRead(n, chat))
     press('forward', (chat, { from, id }) => forward(n, chat, from, id))
     press('react', (chat, { id, emoji }) => react(n, chat, id, emoji))
-    press('notice', (chat, body) => notice(n, chat, body))
+    press('notice', (chat, body) => sendNotice(n, chat, body))
     press('forget', (chat, { id }) => forgetMessage(n, chat, id))
 
     const file = '/tessary/chats/:chat/files/:id/:n'

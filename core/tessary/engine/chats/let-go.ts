@@ -25,13 +25,13 @@ import { letGoReceipts, RECEIPTS } from './sending/receipts.ts'
  * devices has yet go to those they have now: whoever lost their only computer has another.
  */
 export function letGoCopies(n: FeatureState, devices: readonly string[]) {
-  const gone = new Set(devices)
+  const goneIds = new Set(devices)
   const changes = new Map<string, KeptMessage[]>()
   for (const id of new Set(devices.flatMap((device) => owedTo(n, device)))) {
     const entry = findMessage(n, id)
     if (!entry) continue
     const { chat, message } = entry
-    changes.set(chat, [...(changes.get(chat) ?? []), withoutDevices(n, message, gone)])
+    changes.set(chat, [...(changes.get(chat) ?? []), withoutDevices(n, message, goneIds)])
   }
   for (const [chat, change] of changes) saveChatSoon(n, chat, { change })
   letGoReceipts(n, { devices })
@@ -46,13 +46,13 @@ function withoutDevices(
   const { to = {}, owed = [] } = message
   const stillOwed = owed.filter((id) => !gone.has(id))
   const copies = Object.entries(to)
-  const lost = new Set(owed.filter((id) => gone.has(id)).flatMap((id) => to[id]?.who ?? []))
+  const withoutCopy = new Set(owed.filter((id) => gone.has(id)).flatMap((id) => to[id]?.who ?? []))
   for (const [id, { who, state }] of copies) {
-    if (state !== 'going' || stillOwed.includes(id)) lost.delete(who)
+    if (state !== 'going' || stillOwed.includes(id)) withoutCopy.delete(who)
   }
 
   const now = n.sw.now()
-  const instead = [...lost].flatMap((who) => {
+  const instead = [...withoutCopy].flatMap((who) => {
     const friend = heldFriend(n, who)
     const theirs = friend && friend.state !== 'ended' ? sealable(friend.head) : []
     return theirs.map(({ id }): [string, Delivery] => [id, { who, state: 'going', at: now }])

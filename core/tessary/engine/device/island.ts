@@ -10,7 +10,7 @@ export async function island(n: FeatureState, caller: Caller) {
   const pic = (await pictureLink(picture)) ?? null
   const at = n.sw.now()
   const device = deviceOf(n)
-  const here = device && {
+  const computer = device && {
     id: device.id,
     name: device.name,
     form: device.form ?? 'macbook',
@@ -30,7 +30,7 @@ export async function island(n: FeatureState, caller: Caller) {
   return {
     home: { name, pic },
     handle: personOf(n)?.handle ?? null,
-    devices: [...(here ? [here] : []), ...phones],
+    devices: [...(computer ? [computer] : []), ...phones],
     at,
   }
 }

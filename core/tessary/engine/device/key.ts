@@ -51,7 +51,7 @@ export async function secretOf(n: FeatureState): Promise<DeviceSecret | undefine
   const packedKey = await keptSecret(n)
   // The device may have started over meanwhile.
   if (deviceOf(n)?.id !== device.id) return undefined
-  const secret = packedKey === null ? undefined : unpacked(packedKey)
+  const secret = packedKey === null ? undefined : unpackKey(packedKey)
   if (!secret || publicOf(secret).id !== device.id) {
     // A crash in the middle of starting over leaves the next device’s key.
     sayMissing(n)
@@ -117,7 +117,7 @@ async function deviceOrNew(n: FeatureState): Promise<Device> {
 
 /** The record was lost or damaged: its key is still what the handle hangs on. */
 async function deviceOfKey(n: FeatureState): Promise<Device> {
-  const secret = unpacked((await keptSecret(n)) ?? '')
+  const secret = unpackKey((await keptSecret(n)) ?? '')
   if (!secret) throw missingKey()
   return writeNewDevice(n, secret)
 }
@@ -150,7 +150,7 @@ async function nextDevice(n: FeatureState, forget: () => Promise<void>): Promise
 async function newDeviceKey(n: FeatureState): Promise<DeviceSecret> {
   const { secret } = makeDeviceKey()
   try {
-    await changeKept(n, (keychain) => keychain.set(KEYCHAIN_ACCOUNT, packed(secret)))
+    await changeKept(n, (keychain) => keychain.set(KEYCHAIN_ACCOUNT, packKey(secret)))
   } catch (error) {
     log(n, `the device code couldn’t be kept: ${messageOf(error)}`)
     throw notKept(error)
@@ -210,11 +210,11 @@ const MOVED: Record<string, string | undefined> = {
 }
 
 /** Without quotes or braces, which a keychain’s own tool may not take. */
-function packed({ sign, seal }: DeviceSecret): string {
+function packKey({ sign, seal }: DeviceSecret): string {
   return `${sign}.${seal}`
 }
 
-function unpacked(text: string): DeviceSecret | undefined {
+function unpackKey(text: string): DeviceSecret | undefined {
   const [sign, seal, ...more] = text.trim().split('.')
   if (!sign || !seal || more.length > 0) return undefined
   try {

@@ -113,10 +113,10 @@ export function machinesOf(n: FeatureState): ChainDevice[] {
 }
 
 function othersOf(n: FeatureState): ChainDevice[] {
-  const here = deviceOf(n)?.id
+  const ownId = deviceOf(n)?.id
   const off = unsignedOf(n)
   const { devices = [] } = headOf(chainOf(n)) ?? {}
-  return devices.filter(({ id }) => id !== here && !off.includes(id))
+  return devices.filter(({ id }) => id !== ownId && !off.includes(id))
 }
 
 const UNSIGNED = 'unsigned.json'

@@ -1,9 +1,9 @@
 import { type Dropped, isDropped, isFrame, isPairNews, isPresence } from '#packages/contracts'
 import { changed } from '../device/told.ts'
 import type { FeatureState } from '../types/feature-state.ts'
-import { frame } from './frame.ts'
 import { offNow } from './heard.ts'
 import { presence } from './presence.ts'
+import { routeFrame } from './route-frame.ts'
 import { count } from './send.ts'
 import { sendAgainLater } from './send-again.ts'
 import { sessionsOf } from './sessions.ts'
@@ -12,13 +12,13 @@ import { sessionsOf } from './sessions.ts'
 export async function down(n: FeatureState, message: unknown) {
   if (isPairNews(message)) return n.on.pairNews(message)
   if (isPresence(message)) return presence(n, message.presence, message.on)
-  if (isDropped(message)) return dropped(n, message)
-  if (isFrame(message)) return frame(n, message)
+  if (isDropped(message)) return takeDropped(n, message)
+  if (isFrame(message)) return routeFrame(n, message)
   count(n, 'shape')
 }
 
 /** A frame of this device didn’t arrive, and maybe others that hung on it. */
-function dropped(n: FeatureState, { dropped: number, reason }: Dropped) {
+function takeDropped(n: FeatureState, { dropped: number, reason }: Dropped) {
   const { peer, nums } = sessionsOf(n).dropped(number, reason)
   for (const lost of nums) n.on.droppedFrame(lost)
   if (peer && reason === 'off') {

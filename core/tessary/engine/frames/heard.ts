@@ -4,14 +4,14 @@ import { perState } from '../per-state.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 
 /** Who was heard, or said to be on, since the link opened and since they were last off. */
-const there = perState(() => new Set<string>())
+const devicesOn = perState(() => new Set<string>())
 
 /**
  * To be called after every frame taken from a device, handshakes included. The relay tells only of
  * the person’s own devices: for all others the first frame shows that what is owed can go.
  */
 export function heardFrom(n: FeatureState, device: string) {
-  if (!there(n).has(device)) cameOn(n, device)
+  if (!devicesOn(n).has(device)) cameOn(n, device)
 }
 
 /**
@@ -19,12 +19,12 @@ export function heardFrom(n: FeatureState, device: string) {
  * and not yet written. So it counts as heard for the first time.
  */
 export function beganAnew(n: FeatureState, device: string) {
-  there(n).delete(device)
+  devicesOn(n).delete(device)
 }
 
 /** A device is there again: it gets what it is owed. */
 export function cameOn(n: FeatureState, device: string) {
-  there(n).add(device)
+  devicesOn(n).add(device)
   n.off.delete(device)
   n.on.cameOn(device)
   // It mustn’t cost the frame that showed the device.
@@ -36,7 +36,7 @@ export function cameOn(n: FeatureState, device: string) {
 
 /** That device’s link went, as the relay says: what waited for a session with it is lost. */
 export function offNow(n: FeatureState, device: string) {
-  there(n).delete(device)
+  devicesOn(n).delete(device)
   n.off.add(device)
   const friend = n.friendsOn.get(device)
   if (friend) n.friendsOn.set(device, { on: false, seen: friend.seen, greeted: false })
@@ -45,7 +45,7 @@ export function offNow(n: FeatureState, device: string) {
 
 /** This device’s own link is gone, and with it all that was known of others. */
 export function nobodyIsThere(n: FeatureState) {
-  there(n).clear()
+  devicesOn(n).clear()
   for (const device of n.sent.keys()) loseWaiting(n, device)
   n.sessions?.forgetAll()
   for (const devices of [n.presence, n.friendsOn]) {
@@ -55,12 +55,12 @@ export function nobodyIsThere(n: FeatureState) {
 
 /** For a device that left its list: nothing is known of it any more. */
 export function forgetDevice(n: FeatureState, device: string) {
-  there(n).delete(device)
+  devicesOn(n).delete(device)
   n.off.delete(device)
   n.presence.delete(device)
   n.sessions?.forget(device)
 }
 
 function loseWaiting(n: FeatureState, device: string) {
-  for (const lost of n.sessions?.forget(device) ?? []) n.on.droppedFrame(lost)
+  for (const number of n.sessions?.forget(device) ?? []) n.on.droppedFrame(number)
 }

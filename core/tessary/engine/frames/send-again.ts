@@ -9,7 +9,7 @@ import { cameOn } from './heard.ts'
 const FIRST_MS = 2_000
 const MOST_MS = 5 * 60_000
 
-const refused = perState(() => ({
+const refusedFrames = perState(() => ({
   devices: new Set<string>(),
   pause: FIRST_MS,
   /** When something went again last, on the wall clock. */
@@ -22,7 +22,7 @@ const refused = perState(() => ({
  * refusing. All that were refused meanwhile have their turn together.
  */
 export function sendAgainLater(n: FeatureState, device: string) {
-  const waiting = refused(n)
+  const waiting = refusedFrames(n)
   waiting.devices.add(device)
   if (waiting.stop) return
   const calm = Math.abs(n.sw.wall() - waiting.tried) > MOST_MS
@@ -39,7 +39,7 @@ export function sendAgainLater(n: FeatureState, device: string) {
 }
 
 export function forgetRefused(n: FeatureState) {
-  const waiting = refused(n)
+  const waiting = refusedFrames(n)
   waiting.stop?.()
   waiting.stop = undefined
   waiting.devices.clear()

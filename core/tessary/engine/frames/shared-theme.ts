@@ -13,7 +13,7 @@ import { send } from './send.ts'
 export const TESSARY_CALLER: Caller = { origin: 'app', app: 'tessary' }
 
 /** By phone: the theme last sent to it, as text. */
-const sent = perState(() => new Map<string, string>())
+const sentThemes = perState(() => new Map<string, string>())
 
 /** Sends the shared theme to those of the phones that are on and don’t have it yet. */
 export async function themeTo(n: FeatureState, phones: readonly DevicePublic[]) {
@@ -25,9 +25,9 @@ export async function themeTo(n: FeatureState, phones: readonly DevicePublic[]) 
   const text = JSON.stringify([event.theme, event.mine])
   let went = 0
   for (const phone of phones) {
-    if (!isOn(phone) || sent(n).get(phone.id) === text) continue
+    if (!isOn(phone) || sentThemes(n).get(phone.id) === text) continue
     if (send(n, phone, 'event', { at: n.sw.now(), events: [event] }) === undefined) continue
-    sent(n).set(phone.id, text)
+    sentThemes(n).set(phone.id, text)
     went++
   }
   if (went > 0) log(n, `the shared theme went to ${howMany(went, 'device')}`)
@@ -35,7 +35,7 @@ export async function themeTo(n: FeatureState, phones: readonly DevicePublic[]) 
 
 /** A phone that says hello may have started anew, without the theme that it had. */
 export function themeAtHello(n: FeatureState, phone: DevicePublic) {
-  sent(n).delete(phone.id)
+  sentThemes(n).delete(phone.id)
   return themeTo(n, [phone])
 }
 

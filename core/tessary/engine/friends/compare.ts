@@ -13,7 +13,7 @@ export function compareKeys(n: FeatureState, handle: string, press: unknown) {
     throw new TessaryError('Keys are compared once you are friends.', { status: 403 })
   }
   const pressed = pressedOf(press)
-  const compare = compared(n, friend.compare, { mine: pressed })
+  const compare = compareWith(n, friend.compare, { mine: pressed })
   if (pressed) putFriend(n, { ...friend, compare })
 
   const asks = pressed ? {} : { ask: true as const }
@@ -27,7 +27,7 @@ export function pressedOf(value: unknown): Pressed | undefined {
 }
 
 /** A comparison with a new press in it; it holds when both first saw the same. */
-export function compared(n: FeatureState, before: Compare = {}, press: Compare = {}): Compare {
+export function compareWith(n: FeatureState, before: Compare = {}, press: Compare = {}): Compare {
   const compare = { ...before, ...present(press) }
   const agree = compare.mine === 'same' && compare.theirs === 'same'
   return agree && compare.at === undefined ? { ...compare, at: n.sw.now() } : compare

@@ -24,10 +24,10 @@ export function friendRoutes(door: Door, n: FeatureState) {
 
   door.post('/tessary/friends/open', async (c) => {
     const link = webForm(n, textIn(await bodyOf(c), 'link'))
-    const opened = readProfileLink(link)
+    const preview = readProfileLink(link)
       ? { knock: await openProfile(n, link) }
       : { opened: await openInviteLink(n, link) }
-    return c.json({ ...n.on.view(), ...opened })
+    return c.json({ ...n.on.view(), ...preview })
   })
   press('/tessary/friends/knock', (body) => knockOn(n, textIn(body, 'link'), body.line))
   press('/tessary/friends/:handle/undo', (_, param) => undoFriend(n, param('handle')))

@@ -45,9 +45,9 @@ export function askForChanges(n: FeatureState, group: GroupFile, parked: ParkedM
     ...(writer ? recordKeepers(n, group, writer) : []),
     ...bearer.filter(({ kind }) => kind === 'mac'),
   ]
-  const here = deviceOf(n)?.id
+  const ownId = deviceOf(n)?.id
   for (const device of new Map(devices.map((known) => [known.id, known])).values()) {
-    if (device.id !== here) send(n, device, 'group', { group: group.id, ask: head.seq + 1 })
+    if (device.id !== ownId) send(n, device, 'group', { group: group.id, ask: head.seq + 1 })
   }
   log(n, 'a message to a group came ahead of the record held here: the changes since are asked for')
 }

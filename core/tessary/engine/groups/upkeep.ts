@@ -24,10 +24,10 @@ export function groupsUp(n: FeatureState) {
   forgetFailures(n)
   for (const friend of pinnedOf(n)) sendPending(n, friend)
 
-  const here = deviceOf(n)?.id
+  const ownId = deviceOf(n)?.id
   const groups = groupsIn(n)
   for (const group of groups) {
-    if (headOfGroup(group)?.by.device === here) showToStrangers(n, group)
+    if (headOfGroup(group)?.by.device === ownId) showToStrangers(n, group)
   }
   if (groups.some((group) => lacksLists(n, group))) revouch(n)
 }

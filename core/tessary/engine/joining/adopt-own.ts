@@ -14,18 +14,18 @@ export async function adoptOwn(n: FeatureState, handle: string): Promise<boolean
   if (personOf(n)) return false
   const links = await servedList(n, handle).catch(() => undefined)
   if (!links || personOf(n) || n.closed.aborted) return false
-  const here = ownIn(n, handle, links)
-  if (!here) return false
+  const ownDevice = ownIn(n, handle, links)
+  if (!ownDevice) return false
 
-  const byPhone = wasAddedByPhone(links, here)
+  const byPhone = wasAddedByPhone(links, ownDevice)
   if (byPhone) trustLiteRoot(n, links)
   takeHandle(n, handle, links)
   const how = byPhone ? ', signed in by a phone' : ''
   log(
     n,
-    here.since === 1
+    ownDevice.since === 1
       ? `found its own claim of @${handle} on the server (its answer never came back here): joined as @${handle}`
-      : `found itself on @${handle}’s list at v${here.since}${how}: joined as @${handle}`,
+      : `found itself on @${handle}’s list at v${ownDevice.since}${how}: joined as @${handle}`,
   )
   reconcile(n)
   changed(n)

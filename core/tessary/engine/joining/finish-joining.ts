@@ -28,20 +28,20 @@ export function finishJoining(
   { chain, person, macs }: Record<string, unknown>,
 ) {
   const { handle, machine, copied, mac } = joining
-  const here = deviceOf(n)
+  const ownDevice = deviceOf(n)
   const by = mac?.id ?? madeBy(joining)
-  if (!here || !by) return endJoining(n, joining, JOIN_SAYS.ended)
+  if (!ownDevice || !by) return endJoining(n, joining, JOIN_SAYS.ended)
   const head = checkedHead(handle, chain)
   const links = chain as ChainLink[]
   if (!head || person !== handle || !extendsChain(joining.chain ?? [], links)) {
     return endJoining(n, joining, JOIN_SAYS.list)
   }
-  const entry = onHead(head, here, kindOfJoining(n, joining, here))
+  const entry = onHead(head, ownDevice, kindOfJoining(n, joining, ownDevice))
   // A machine that was started again doesn’t know whether it had offered itself before.
   if (!entry) return endJoining(n, joining, machine && !mac ? JOIN_SAYS.used : JOIN_SAYS.notMe)
   if (links[entry.since - 1]?.by !== by) return endJoining(n, joining, JOIN_SAYS.notThem)
 
-  writeMacs(n, namesFrom(n, macs, head, here))
+  writeMacs(n, namesFrom(n, macs, head, ownDevice))
   takeHandle(n, handle, links, joining)
   joining.state = 'joined'
   joining.v = entry.since

@@ -20,11 +20,13 @@ const LONGEST_WAIT_MS = 30_000
 export function guestLink(n: FeatureState, lite: LiteAsk, asked: AskedPhone): Link {
   return makeLink(n, {
     url() {
-      const here = deviceOf(n)
-      return here && addressFor(n, { 'x-sign': here.signPub, 'x-seal': here.sealPub })
+      const ownDevice = deviceOf(n)
+      return (
+        ownDevice && addressFor(n, { 'x-sign': ownDevice.signPub, 'x-seal': ownDevice.sealPub })
+      )
     },
     onOpen: () => void background(n, 'asking the phone', () => askAgain(n, lite, asked)),
-    onMessage: (message) => heard(n, lite, asked, message),
+    onMessage: (message) => hearPhone(n, lite, asked, message),
     onClose() {},
   })
 }
@@ -37,17 +39,17 @@ async function askAgain(n: FeatureState, lite: LiteAsk, asked: AskedPhone) {
 
 async function sendAsk(n: FeatureState, lite: LiteAsk, asked: AskedPhone) {
   const secret = await secretOf(n)
-  const here = deviceOf(n)
-  if (!secret || !here || !isAsking(n, lite) || !lite.link?.isOpen()) return
+  const ownDevice = deviceOf(n)
+  if (!secret || !ownDevice || !isAsking(n, lite) || !lite.link?.isOpen()) return
   const { id, root, work } = asked
   const number = nextN(n, root.id)
   const frame = makeJoinAsk(secret, {
     id,
     handle: lite.handle,
     root,
-    name: here.name,
-    form: here.form ?? deviceForm(n),
-    system: here.system ?? deviceSystem(n),
+    name: ownDevice.name,
+    form: ownDevice.form ?? deviceForm(n),
+    system: ownDevice.system ?? deviceSystem(n),
     work,
     n: number,
     now: n.sw.wall(),
@@ -56,7 +58,7 @@ async function sendAsk(n: FeatureState, lite: LiteAsk, asked: AskedPhone) {
   lite.link.send(JSON.stringify(frame))
 }
 
-function heard(n: FeatureState, lite: LiteAsk, asked: AskedPhone, message: unknown) {
+function hearPhone(n: FeatureState, lite: LiteAsk, asked: AskedPhone, message: unknown) {
   if (!isAsking(n, lite)) return
   if (isDropped(message)) {
     if (message.dropped === asked.sent) askLater(n, lite, asked)

@@ -6,15 +6,15 @@ import type { FeatureState } from '../types/feature-state.ts'
 /** The joining as the window shows it. */
 export function joiningView(n: FeatureState) {
   const { joining } = n
-  const here = deviceOf(n)?.id
-  if (!joining || !here) return null
+  const ownId = deviceOf(n)?.id
+  if (!joining || !ownId) return null
   const { handle, state, secret, copied, mac, v, why } = joining
   return present({
     handle,
     state,
-    link: secret && !copied ? macLink(originOf(n), secret, here) : undefined,
+    link: secret && !copied ? macLink(originOf(n), secret, ownId) : undefined,
     pasted: copied && true,
-    mac: here,
+    mac: ownId,
     by: mac && (mac.name || (copied ? 'your computer' : 'your Mac')),
     v,
     why,

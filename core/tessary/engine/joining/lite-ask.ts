@@ -33,9 +33,9 @@ export async function readLite(n: FeatureState, lite: LiteAsk, asked: AskedPhone
   }
   asked.chain = links
 
-  const here = ownIn(n, lite.handle, links)
-  if (here?.kind === 'mac' && links[here.since - 1]?.by === asked.root.id) {
-    joinLite(n, lite, asked, here)
+  const ownDevice = ownIn(n, lite.handle, links)
+  if (ownDevice?.kind === 'mac' && links[ownDevice.since - 1]?.by === asked.root.id) {
+    joinLite(n, lite, asked, ownDevice)
   } else if (!liteRootOf(links)) {
     endAsk(n, lite, 'not-lite')
   }

@@ -47,8 +47,8 @@ export async function offerDevice(
   links: readonly ChainLink[],
 ) {
   const secret = await secretOf(n).catch(() => undefined)
-  const here = deviceOf(n)
-  if (!secret || !here || !joining.secret || n.joining !== joining) return
+  const ownDevice = deviceOf(n)
+  if (!secret || !ownDevice || !joining.secret || n.joining !== joining) return
   // Kept before it goes: if the answer is lost, that computer may sign this device in all the same.
   joining.mac = { id, signPub, sealPub, name: nameOf(name) ?? '' }
   joining.chain = links
@@ -61,12 +61,12 @@ export async function offerDevice(
       purpose: joining.copied ? 'computer' : 'device',
       handle,
       mac: id,
-      device: here.id,
+      device: ownDevice.id,
       secret: joining.secret,
     }),
-    device: { id: here.id, signPub: here.signPub, sealPub: here.sealPub },
-    name: here.name,
-    ...sortOf(n, joining, here),
+    device: { id: ownDevice.id, signPub: ownDevice.signPub, sealPub: ownDevice.sealPub },
+    name: ownDevice.name,
+    ...sortOf(n, joining, ownDevice),
   }).catch(() => undefined)
   if (!answer || n.joining !== joining) return
   const { status, body } = answer

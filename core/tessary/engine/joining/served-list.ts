@@ -32,12 +32,12 @@ export function ownIn(
   handle: string,
   links: readonly ChainLink[],
 ): ChainDevice | undefined {
-  const here = deviceOf(n)
+  const ownDevice = deviceOf(n)
   return checkedHead(handle, links)?.devices.find(
     ({ id, signPub, sealPub, kind }) =>
-      id === here?.id &&
-      signPub === here.signPub &&
-      sealPub === here.sealPub &&
+      id === ownDevice?.id &&
+      signPub === ownDevice.signPub &&
+      sealPub === ownDevice.sealPub &&
       (kind === 'mac' || kind === 'machine'),
   )
 }

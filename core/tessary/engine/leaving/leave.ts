@@ -48,10 +48,10 @@ async function leaveList(n: FeatureState, handle: string, end: boolean): Promise
 
 async function signOffHere(n: FeatureState, handle: string) {
   mayChangeList(n)
-  const here = deviceOf(n)?.id
+  const ownId = deviceOf(n)?.id
   const refused = await change(
     n,
-    (head) => listed(head).filter(({ id }) => id !== here),
+    (head) => listed(head).filter(({ id }) => id !== ownId),
     postLink(n),
   ).then(
     ({ answer, link }) => (link ? undefined : `the server answered ${answer.status}`),

@@ -16,7 +16,7 @@ export async function addressFor(
 ): Promise<string | undefined> {
   const secret = await secretOf(n)
   if (!secret) return undefined
-  const signed = signRequest(secret, { method: 'GET', path: PATH, time: n.sw.wall() })
-  const query = new URLSearchParams({ ...signed, ...keys })
+  const signature = signRequest(secret, { method: 'GET', path: PATH, time: n.sw.wall() })
+  const query = new URLSearchParams({ ...signature, ...keys })
   return `${originOf(n).replace(/^http/, 'ws')}${PATH}?${query}`
 }

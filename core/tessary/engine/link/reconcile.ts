@@ -23,7 +23,7 @@ import { makeLink } from './make-link.ts'
 /** Brings the link in line with what needs it. To be called after every change of that. */
 export function reconcile(n: FeatureState) {
   if (!n.started) return
-  const want = needed(n)
+  const want = isLinkNeeded(n)
   if (want) n.link ??= linkFor(n)
   n.link?.want(want)
   keepAwake(n)
@@ -38,12 +38,16 @@ export function redial(n: FeatureState) {
 
 /** Whether this device isn’t on its person’s list any more. */
 export function offHead(n: FeatureState): boolean {
-  const here = deviceOf(n)
+  const ownDevice = deviceOf(n)
   const head = headOf(chainOf(n))
-  return here !== undefined && head !== undefined && !head.devices.some(({ id }) => id === here.id)
+  return (
+    ownDevice !== undefined &&
+    head !== undefined &&
+    !head.devices.some(({ id }) => id === ownDevice.id)
+  )
 }
 
-function needed(n: FeatureState): boolean {
+function isLinkNeeded(n: FeatureState): boolean {
   if (!deviceOf(n) || !personOf(n) || offHead(n)) return false
   return (
     pairingIsOpen(n) ||

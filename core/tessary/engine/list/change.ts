@@ -45,8 +45,8 @@ export function change(n: FeatureState, devices: Wanted, post: Post): Promise<Ch
     if (!head) throw offline('the list of devices couldn’t be read')
     const first = await tryOnce(n, head, devices, post)
     if (first.link || !hasMoved(first.answer)) return first
-    const moved = headOf((await refetch(n)) ?? [])
-    return moved ? tryOnce(n, moved, devices, post) : first
+    const newHead = headOf((await refetch(n)) ?? [])
+    return newHead ? tryOnce(n, newHead, devices, post) : first
   })
 }
 

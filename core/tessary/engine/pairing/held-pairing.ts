@@ -54,7 +54,8 @@ export function dropPairing(n: FeatureState) {
 export async function pairingAtStart(n: FeatureState) {
   const savedPairing = n.h.state.get<unknown>(KEY, undefined)
   if (savedPairing === undefined) return
-  const pairing = personOf(n) && isKept(savedPairing) ? await restored(n, savedPairing) : undefined
+  const pairing =
+    personOf(n) && isKept(savedPairing) ? await restorePairing(n, savedPairing) : undefined
   if (n.pairing || n.closed.aborted) return
   n.pairing = pairing
   if (!pairing || !pairingIsOpen(n)) return dropPairing(n)
@@ -69,7 +70,7 @@ function isKept(value: unknown): value is Kept {
 }
 
 /** Undefined when its secret can’t be read: no device could prove itself any more. */
-async function restored(n: FeatureState, kept: Kept): Promise<Pairing | undefined> {
+async function restorePairing(n: FeatureState, kept: Kept): Promise<Pairing | undefined> {
   const secret = await deviceKeychain(n)
     .get(PAIRING_ACCOUNT)
     .catch(() => null)

@@ -19,14 +19,14 @@ export function mayAddDevice(n: FeatureState): string {
 export function mayChangeList(n: FeatureState) {
   const head = headOf(chainOf(n))
   if (!head) return
-  const here = head.devices.find(({ id }) => id === deviceOf(n)?.id)
-  if (!here) {
+  const ownDevice = head.devices.find(({ id }) => id === deviceOf(n)?.id)
+  if (!ownDevice) {
     throw new TessaryError('This computer isn’t on your list of devices any more.', {
       fix: 'Do it on another computer of yours.',
       status: 403,
     })
   }
-  if (canSign(here.kind)) return
+  if (canSign(ownDevice.kind)) return
   throw new TessaryError('A machine can’t change your list of devices.', {
     fix: 'Do it on a computer of yours.',
     status: 403,

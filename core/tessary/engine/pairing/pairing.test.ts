@@ -14,7 +14,7 @@ async function ada(t: TestContext) {
   return { relay, home: homes[0] }
 }
 
-function shown({ n }: HomeOnRelay) {
+function pairingShown({ n }: HomeOnRelay) {
   return n.on.view().pairing as NonNullable<ReturnType<typeof pairingView>>
 }
 
@@ -24,7 +24,7 @@ async function offered(t: TestContext, by: 'square' | 'digits' = 'square') {
   const phone = fakePhone(relay, { name: 'Pixel', browser: 'Firefox' })
   t.after(phone.close)
   await home.ask('POST /tessary/pair/start')
-  const { link, digits } = shown(home)
+  const { link, digits } = pairingShown(home)
   await phone.offer(by === 'square' ? link : digits.replace(' ', ''))
   await until(() => home.n.pairing?.state === 'offered')
   return { relay, home, phone }
@@ -33,7 +33,7 @@ async function offered(t: TestContext, by: 'square' | 'digits' = 'square') {
 for (const way of ['square', 'digits'] as const) {
   test(`a phone joins by the ${way}, and is answered from then on`, async (t) => {
     const { home, phone } = await offered(t, way)
-    const { name, by, browser, choices = [] } = shown(home).offer ?? {}
+    const { name, by, browser, choices = [] } = pairingShown(home).offer ?? {}
     const hasIts = choices.includes(phone.device.id)
     assert.deepEqual(
       { name, by, browser, choices: new Set(choices).size, hasIts },
@@ -43,7 +43,7 @@ for (const way of ['square', 'digits'] as const) {
     await phone.joined()
     const { body } = await phone.ask('GET /tessary/island')
     assert.deepEqual(
-      { status, state: shown(home).state, here: body.devices[1].here },
+      { status, state: pairingShown(home).state, here: body.devices[1].here },
       { status: 200, state: 'joined', here: true },
     )
   })
@@ -51,10 +51,10 @@ for (const way of ['square', 'digits'] as const) {
 
 test('another picture than the phone’s refuses it', async (t) => {
   const { home, phone } = await offered(t)
-  const pick = shown(home).offer?.choices?.find((id) => id !== phone.device.id)
+  const pick = pairingShown(home).offer?.choices?.find((id) => id !== phone.device.id)
   const { status, body } = await home.ask('POST /tessary/pair/accept', { pick })
   assert.deepEqual(
-    { status, line: body.line, why: shown(home).why, links: chainOf(home.n).length },
+    { status, line: body.line, why: pairingShown(home).why, links: chainOf(home.n).length },
     {
       status: 403,
       line: 'That isn’t the picture on your device: nothing joined.',
@@ -79,7 +79,7 @@ for (const [when, status] of [
     }
     assert.equal((await home.ask('POST /tessary/pair/accept', {})).status, status)
     relay.up()
-    await until(() => shown(home).state === 'joined')
+    await until(() => pairingShown(home).state === 'joined')
     await phone.joined()
     // What it asks before the computer is back would be lost.
     await phone.next('hello')
@@ -96,7 +96,7 @@ test('a phone accepted right before the engine ended is taken in by the next sta
   const web = { ...phone.device, kind: 'web' as const }
   await change(n, (head) => [...listed(head), web], postLink(n))
   await home.start()
-  await until(() => shown(home)?.state === 'joined')
+  await until(() => pairingShown(home)?.state === 'joined')
 })
 
 const SQUARE = { by: 'square', purpose: 'device' }
@@ -144,7 +144,7 @@ test('a pairing runs out by the clock, and its device can’t be accepted any mo
   home.n.sw.wall = () => Date.now() + PAIR_MS + 1_000
   const { status, body } = await home.ask('POST /tessary/pair/accept', {})
   assert.deepEqual(
-    { status, line: body.line, state: shown(home).state },
+    { status, line: body.line, state: pairingShown(home).state },
     { status: 410, line: 'This pairing has run out.', state: 'expired' },
   )
 })
@@ -152,12 +152,12 @@ test('a pairing runs out by the clock, and its device can’t be accepted any mo
 test('a phone that comes for a replaced pairing hears that it ended', async (t) => {
   const { relay, home } = await ada(t)
   await home.ask('POST /tessary/pair/start')
-  const { link } = shown(home)
+  const { link } = pairingShown(home)
   await home.ask('POST /tessary/pair/start')
   const phone = fakePhone(relay)
   await phone.offer(link)
   await assert.rejects(phone.joined(), /refused/)
-  assert.equal(shown(home).state, 'open')
+  assert.equal(pairingShown(home).state, 'open')
 })
 
 test('the relay’s refusals of a new pairing are told, or mended with other digits', async (t) => {

@@ -54,13 +54,14 @@ export async function removePhone(n: FeatureState, id: string): Promise<{ told: 
 
 function checkRemovable(n: FeatureState, id: string) {
   const devices = headOf(chainOf(n))?.devices ?? []
-  const here = devices.find((device) => device.id === deviceOf(n)?.id)
+  const ownDevice = devices.find((device) => device.id === deviceOf(n)?.id)
   const device = devices.find((other) => other.id === id)
-  const canGo = device ? device !== here && device.kind !== 'recovery' : isPhone(n, id)
+  const canGo = device ? device !== ownDevice && device.kind !== 'recovery' : isPhone(n, id)
   if (!canGo || unsignedOf(n).includes(id)) {
     throw new TessaryError('That device isn’t paired with this Mac.', { status: 404 })
   }
-  if (device && here && device.since < here.since) throw older(nameOfDevice(n, id), device)
+  if (device && ownDevice && device.since < ownDevice.since)
+    throw older(nameOfDevice(n, id), device)
 }
 
 /** A home from before there were lists has phones, and no list yet. */

@@ -35,7 +35,7 @@ const TOO_BIG = 'That is too much for this device to show. Open it on your compu
  * Answers a phone’s request as the engine’s own door answers that phone. Only the routes for phones
  * are there for it, under exactly the path that the door will read.
  */
-export async function answer(n: FeatureState, phone: TrustedPhone, asked: unknown) {
+export async function answerPhone(n: FeatureState, phone: TrustedPhone, asked: unknown) {
   const request = requestOf(asked)
   if (!request) return count(n, 'request')
   const { method, path, body } = request
@@ -43,14 +43,14 @@ export async function answer(n: FeatureState, phone: TrustedPhone, asked: unknow
   const part = method === 'POST' && path === '/tessary/uploads' ? partOf(n, body) : undefined
   n.on.tell({ ...talkOf(request, allowed, part), from: phone.id, to: ['mac'] })
 
-  const answered = allowed
+  const ownAnswer = allowed
     ? await answerRequest(n, phone, request)
     : { status: 404, body: { error: 'no such route' } }
   // It may have been taken off the list while the route worked.
   if (!phonesOf(n).some(({ id }) => id === phone.id)) return
-  const response = { id: request.id, status: answered.status, body: answered.body ?? null }
+  const response = { id: request.id, status: ownAnswer.status, body: ownAnswer.body ?? null }
   if (send(n, phone, 'response', response) === undefined) return
-  const goesOn = part && !part.last && answered.status === 200
+  const goesOn = part && !part.last && ownAnswer.status === 200
   if (!goesOn) n.on.tell({ kind: 'response', from: 'mac', to: [phone.id] })
 }
 
@@ -78,12 +78,12 @@ async function answerRequest(
   if (!n.app) return { status: 503, body: { error: 'the engine isn’t ready' } }
   const caller = { origin: 'device', device: { id: phone.id, name: phone.name } } as const
   // What a press on Start starts is this computer’s to say.
-  const sent = pressOfRoute(method, path)?.name === START ? {} : (body ?? {})
+  const input = pressOfRoute(method, path)?.name === START ? {} : (body ?? {})
   const route = `${method} ${path.split('?', 1)[0]}`
   try {
-    const answered = await own(n, caller, method, path, method === 'GET' ? undefined : sent)
-    const size = Buffer.byteLength(JSON.stringify(answered.body ?? null))
-    if (size <= ANSWER_BYTES) return answered
+    const ownAnswer = await own(n, caller, method, path, method === 'GET' ? undefined : input)
+    const size = Buffer.byteLength(JSON.stringify(ownAnswer.body ?? null))
+    if (size <= ANSWER_BYTES) return ownAnswer
     log(n, `an answer was too big for the link (${route})`)
     return { status: 413, body: { error: TOO_BIG } }
   } catch (error) {
@@ -104,13 +104,13 @@ function talkOf(
   }
   const [isTurn, thread] = /^\/tessary\/threads(?:\/([^/?#]+)\/say)?$/.exec(path) ?? []
   if (method === 'POST' && isTurn) {
-    return { kind: 'turn', ...(thread && { thread: decoded(thread) }) }
+    return { kind: 'turn', ...(thread && { thread: decodePart(thread) }) }
   }
   const question = allowed ? askedOf(method, path) : undefined
   return { kind: 'request', ...(question && { asked: question }) }
 }
 
-function decoded(part: string): string {
+function decodePart(part: string): string {
   try {
     return decodeURIComponent(part)
   } catch {

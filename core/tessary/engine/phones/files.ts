@@ -25,7 +25,7 @@ export async function threadFile(n: FeatureState, ref: string): Promise<PhoneFil
 }
 
 export async function fileAt(n: FeatureState, ref: string, path: string): Promise<PhoneFile> {
-  const bytes = cached(n, path) ?? (await readSmall(path))
+  const bytes = cachedFile(n, path) ?? (await readSmall(path))
   if (!bytes) throw missing('That file isn’t on this Mac any more.')
   if (bytes.length > LINK_BYTES) throw fileTooBig()
   const name = basename(path) || 'a file'
@@ -34,7 +34,7 @@ export async function fileAt(n: FeatureState, ref: string, path: string): Promis
 }
 
 /** What phones attached lies in the app’s own folder, which a home in memory has nowhere else. */
-function cached(n: FeatureState, path: string): Buffer | undefined {
+function cachedFile(n: FeatureState, path: string): Buffer | undefined {
   const cache = n.h.files.cache('tessary')
   if (!within(path, cache.root)) return undefined
   return cache.readBytes(relative(cache.root, path).split(sep).join('/')) ?? undefined

@@ -16,10 +16,10 @@ export interface Removed {
 
 /** Undefined while this device is on its list, or has none. */
 export function removedFrom(n: FeatureState): Removed | undefined {
-  const here = deviceOf(n)?.id
-  if (!here || !personOf(n) || !offHead(n)) return undefined
+  const ownId = deviceOf(n)?.id
+  if (!ownId || !personOf(n) || !offHead(n)) return undefined
   const links = chainOf(n)
-  const lists = links.map(({ devices }) => devices.some(({ id }) => id === here))
+  const lists = links.map(({ devices }) => devices.some(({ id }) => id === ownId))
   const at = lists.findIndex((isOn, place) => !isOn && lists[place - 1])
   const link = links[at]
   return link && { by: signerNames(n)(link.by), v: link.seq }

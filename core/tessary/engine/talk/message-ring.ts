@@ -31,13 +31,10 @@ export function firstLineOf(
   { lower = false } = {},
 ): string {
   const [line] = /\S.*/.exec(notice?.title ?? words) ?? []
-  if (line)
-    return cut(
-      line
-        .slice(0, RING_BODY_MOST * 10)
-        .replace(/\s+/g, ' ')
-        .trim(),
-    )
+  if (line) {
+    const start = line.slice(0, RING_BODY_MOST * 10)
+    return cut(start.replace(/\s+/g, ' ').trim())
+  }
   const [file] = files
   if (!file) return ''
   const arePictures = files.every(({ type }) => type.startsWith('image/'))

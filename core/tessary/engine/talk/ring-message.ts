@@ -14,17 +14,17 @@ const GROUP_LINE = 'A new message in a group of yours'
 /** Rings for a message that came: on this computer with its first line, on phones without. */
 export function ringMessage(n: FeatureState, chat: string, record: MessageRecord) {
   if (n.e.flow || record.from === personOf(n)?.handle) return
-  void tried(n, 'this device', async () => {
+  void tryRing(n, 'this device', async () => {
     const ring = messageRingOf(n, chat, record)
     if (!ring) return
     const show = desktopRing()
-    if (show) void tried(n, 'this computer', () => show(ring))
+    if (show) void tryRing(n, 'this computer', () => show(ring))
     const line = isGroupId(chat) ? GROUP_LINE : LINE
-    void tried(n, 'the phones', () => ringPhones(n, line, { message: true }))
+    void tryRing(n, 'the phones', () => ringPhones(n, line, { message: true }))
   })
 }
 
-async function tried(n: FeatureState, where: string, ring: () => Promise<unknown>) {
+async function tryRing(n: FeatureState, where: string, ring: () => Promise<unknown>) {
   try {
     await ring()
   } catch (error) {

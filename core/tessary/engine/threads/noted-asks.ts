@@ -9,14 +9,14 @@ interface Noted {
 }
 
 /** By the ask’s id. */
-const noted = perState(() => new Map<string, Noted>())
+const lastNotes = perState(() => new Map<string, Noted>())
 
 /**
  * The thread with a note about an ask that belongs to no run of one. What was found is remembered,
  * and later looks read only what was written since.
  */
 export function threadNoting(n: FeatureState, { id, at }: Ask): string | undefined {
-  const before = noted(n).get(id)
+  const before = lastNotes(n).get(id)
   if (before?.thread) return before.thread
   const now = n.sw.now()
   const name = JSON.stringify(id)
@@ -28,6 +28,6 @@ export function threadNoting(n: FeatureState, { id, at }: Ask): string | undefin
     `"id":${name}`,
     `"ask":${name}`,
   )
-  noted(n).set(id, { thread: found?.session, through: now })
+  lastNotes(n).set(id, { thread: found?.session, through: now })
   return found?.session
 }

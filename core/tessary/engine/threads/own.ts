@@ -18,7 +18,7 @@ export async function own(
 ): Promise<OwnAnswer> {
   if (!n.app) throw new TessaryError('The engine isn’t ready.', { status: 503 })
   const headers = { 'content-type': 'application/json' }
-  const sent = body === undefined ? {} : { body: JSON.stringify(body) }
-  const answer = await n.app.request(path, { method, headers, ...sent }, ownCall(caller))
+  const content = body === undefined ? {} : { body: JSON.stringify(body) }
+  const answer = await n.app.request(path, { method, headers, ...content }, ownCall(caller))
   return { status: answer.status, body: parseJson(await answer.text()) }
 }

@@ -19,8 +19,8 @@ export async function today(n: FeatureState, caller: Caller): Promise<TodayView>
   const waiting = look.waiting().size
   const lastLook = await lastLookOf(n, caller)
   const also = await alsoOf(n, caller)
-  const here = { ...macOf(n), on: true as const, line, working: working.length, waiting }
-  const macs = [also.length > 0 ? { ...here, also } : here]
+  const ownMac = { ...macOf(n), on: true as const, line, working: working.length, waiting }
+  const macs = [also.length > 0 ? { ...ownMac, also } : ownMac]
   return { asks, needs: [], macs, lastLook, at: n.sw.now() }
 }
 

@@ -33,9 +33,9 @@ export function reachAt({ r, seed }: Land, angle: number): number {
 
 /** How far apart two shores are; below 0 they overlap. */
 export function shoreGap(a: Land, b: Land): number {
-  const apart = dist(a.at, b.at)
+  const distance = dist(a.at, b.at)
   const most = mostReach(a) + mostReach(b)
-  return apart > most + 1 ? apart - most : Math.min(gapFrom(a, b), gapFrom(b, a))
+  return distance > most + 1 ? distance - most : Math.min(gapFrom(a, b), gapFrom(b, a))
 }
 
 function mostReach({ r, seed }: Land): number {

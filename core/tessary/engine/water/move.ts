@@ -27,12 +27,12 @@ export function moveFriend(n: FeatureState, handle: string, plot: unknown): void
 /** Gives several friends their new plots, by handle. The caller tells the window. */
 export function movePlots(n: FeatureState, moves: ReadonlyMap<string, number>): void {
   const friends = friendsOf(n)
-  const moved = friends.map((friend) => {
+  const after = friends.map((friend) => {
     const plot = onWater(friend) ? moves.get(friend.handle) : undefined
     return plot === undefined || plot === friend.plot ? friend : { ...friend, plot }
   })
-  if (moved.every((friend, place) => friend === friends[place])) return
-  writeFriends(n, moved)
+  if (after.every((friend, place) => friend === friends[place])) return
+  writeFriends(n, after)
   log(n, 'a group’s people were brought together on your water')
 }
 

@@ -32,9 +32,9 @@ function measure(radius: number, seed: number): RingLine {
   let most = 0
   let P = 0
   for (let k = 0; k < SAMPLES; k++) {
-    const there = Math.max(LEAST, ringAt(radius, angleOf(k + 0.5), seed))
-    most = Math.max(most, there)
-    P += (there * 2 * Math.PI) / SAMPLES
+    const ringRadius = Math.max(LEAST, ringAt(radius, angleOf(k + 0.5), seed))
+    most = Math.max(most, ringRadius)
+    P += (ringRadius * 2 * Math.PI) / SAMPLES
     lengths.push(P)
   }
   return {

@@ -22,7 +22,7 @@ interface Gathered extends Receipt {
 const gathered = perState(() => new Map<string, Gathered>())
 
 /** Tells devices that a message is whole on this computer. */
-export function reached(
+export function tellReached(
   n: FeatureState,
   chat: string,
   id: string,
@@ -34,7 +34,7 @@ export function reached(
 }
 
 /** Tells the devices that wrote messages that these were read; friends only as the person wants. */
-export function wereRead(n: FeatureState, chat: string, records: readonly MessageRecord[]) {
+export function tellRead(n: FeatureState, chat: string, records: readonly MessageRecord[]) {
   const me = personOf(n)?.handle
   const tellsFriends = settingsOf(n).receipts !== false
   const readRecords = records.filter((record) => {

@@ -9,7 +9,7 @@ import { findMessage } from '../kept/kept-chats.ts'
 import { sendToAll } from '../sending/copies.ts'
 import { isWhole } from '../sending/files-here.ts'
 import { knownDevice } from '../sending/known-device.ts'
-import { reached, wereRead } from './acknowledge.ts'
+import { tellReached, tellRead } from './acknowledge.ts'
 import { messageWaits } from './early.ts'
 import { endWait, waitFor } from './waits.ts'
 
@@ -37,13 +37,13 @@ export function partIn(n: FeatureState, from: Sender, part: unknown) {
   if (outcome === 'whole') {
     endWait(n, rec.id)
     const writer = knownDevice(n, rec.device)
-    reached(
+    tellReached(
       n,
       chat,
       rec.id,
       [writer, wait.via].filter((device) => device !== undefined),
     )
-    if (message.read !== undefined) wereRead(n, chat, [rec])
+    if (message.read !== undefined) tellRead(n, chat, [rec])
     sendToAll(n, owed, rec.id)
     log(n, 'a message’s files came whole')
   }

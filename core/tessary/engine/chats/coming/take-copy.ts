@@ -15,7 +15,7 @@ import { keptChat, keptMessage } from '../kept/kept-chats.ts'
 import { saveChatSoon } from '../kept/save-chat.ts'
 import { sendToAll } from '../sending/copies.ts'
 import { isHere, isWhole } from '../sending/files-here.ts'
-import { reached } from './acknowledge.ts'
+import { tellReached } from './acknowledge.ts'
 import { waitFor } from './waits.ts'
 
 interface Copy {
@@ -36,7 +36,7 @@ export function takeCopy(n: FeatureState, from: Sender, { chat, record, writers,
   const handedOn = from.device.id !== device
   const writer = writers.filter((other) => other.id === device)
   const senders = handedOn ? [...writer, from.device] : writer
-  if (keptChat(n, chat).gone?.includes(id)) return reached(n, chat, id, senders)
+  if (keptChat(n, chat).gone?.includes(id)) return tellReached(n, chat, id, senders)
 
   takeFiles(n, record, data)
   const isNew = !keptMessage(n, chat, id)
@@ -44,7 +44,7 @@ export function takeCopy(n: FeatureState, from: Sender, { chat, record, writers,
   const who = from.own ? {} : { who: from.friend }
   n.on.tell({ kind: 'message', from: from.device.id, to: ['mac'], chat, message: id, ...who })
 
-  if (isWhole(n, record)) reached(n, chat, id, senders)
+  if (isWhole(n, record)) tellReached(n, chat, id, senders)
   else {
     const wait = waitFor(n, chat, record)
     if (handedOn) wait.via = from.device

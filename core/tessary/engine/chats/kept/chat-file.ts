@@ -40,9 +40,9 @@ export function readChat(n: FeatureState, chat: string): ChatFile | undefined {
   if (older.length === 0) return own ?? undefined
 
   // What a stop left in both belongs to its page, and what was deleted goes with the next write.
-  const gone = new Set(own?.gone)
+  const deletedIds = new Set(own?.gone)
   const newest = own?.msgs.filter(({ rec }) => !pageOf.has(rec.id)) ?? []
-  const olderMessages = older.filter(({ rec }) => !gone.has(rec.id))
+  const olderMessages = older.filter(({ rec }) => !deletedIds.has(rec.id))
   return { ...own, msgs: inOrder([...olderMessages, ...newest]) }
 }
 

@@ -6,7 +6,7 @@ export function inOrder(messages: readonly KeptMessage[]): KeptMessage[] {
   const ahead = new Set(byTime.map(({ rec }) => rec.id))
   /** By the id of what they quote: replies that it hasn’t come for yet. */
   const waiting = new Map<string, KeptMessage[]>()
-  const placed: KeptMessage[] = []
+  const ordered: KeptMessage[] = []
 
   for (const message of byTime) {
     const quoted = message.rec.reply?.id
@@ -18,7 +18,7 @@ export function inOrder(messages: readonly KeptMessage[]): KeptMessage[] {
     }
     const next = [message]
     for (let one = next.pop(); one; one = next.pop()) {
-      placed.push(one)
+      ordered.push(one)
       ahead.delete(one.rec.id)
       // The last of them is taken first: each reply stands right after what it quotes.
       next.push(...(waiting.get(one.rec.id) ?? []))
@@ -26,7 +26,7 @@ export function inOrder(messages: readonly KeptMessage[]): KeptMessage[] {
     }
   }
   // Only replies that quote each other in a ring are left, which no clock explains.
-  return [...placed, ...[...waiting.values()].flat()]
+  return [...ordered, ...[...waiting.values()].flat()]
 }
 
 /** How far from the end new messages are looked for a place at first. */

@@ -30,7 +30,7 @@ export function saveChatNow(n: FeatureState, chat: string, change: ChatChange) {
   noteChange(n, chat, change)
   writeChat(n, chat, after)
   held()
-  saved(n, chat)
+  goOnSaved(n, chat)
 }
 
 export function saveChatSoon(n: FeatureState, chat: string, change: ChatChange) {
@@ -66,7 +66,7 @@ export function saveChats(n: FeatureState) {
       saveIn(n, AGAIN_MS)
       continue
     }
-    saved(n, chat)
+    goOnSaved(n, chat)
   }
 }
 
@@ -75,11 +75,11 @@ export function dropUnsaved(n: FeatureState, chat: string) {
   unsaved(n).chats.delete(chat)
 }
 
-function saved(n: FeatureState, chat: string) {
+function goOnSaved(n: FeatureState, chat: string) {
   const { chats } = unsaved(n)
   const waiting = chats.get(chat) ?? []
   chats.delete(chat)
-  for (const then of waiting) void background(n, 'going on with a chat that is written', then)
+  for (const work of waiting) void background(n, 'going on with a chat that is written', work)
 }
 
 /** One chat that can’t be written must not hold up the others. */

@@ -40,16 +40,16 @@ export function sendCopies(n: FeatureState, device: string, ids: readonly string
   if (!to) return
   for (const [at, id] of ids.entries()) {
     if (at === AT_ONCE) return nextTurn(n, () => sendCopies(n, device, ids.slice(at)))
-    const owed = owedCopy(n, device, id)
-    if (!owed) continue
-    if (!isSaved(n, owed.chat)) {
+    const copy = owedCopy(n, device, id)
+    if (!copy) continue
+    if (!isSaved(n, copy.chat)) {
       // Whoever gets it tells its writer, who owes this computer none then: first it is written.
-      return onceSaved(n, owed.chat, () => sendCopies(n, device, ids.slice(at)))
+      return onceSaved(n, copy.chat, () => sendCopies(n, device, ids.slice(at)))
     }
-    if (owed.message.rec.files?.length) {
+    if (copy.message.rec.files?.length) {
       withFiles(n).waiting.set(`${device} ${id}`, { device, id })
       void sendWaiting(n)
-    } else if (!sendRecord(n, to, owed)) return
+    } else if (!sendRecord(n, to, copy)) return
   }
 }
 
@@ -78,16 +78,16 @@ async function sendWaiting(n: FeatureState) {
 
 async function sendWithFiles(n: FeatureState, device: string, id: string) {
   const to = knownDevice(n, device)
-  const owed = owedCopy(n, device, id)
-  if (!to || !owed) return
+  const copy = owedCopy(n, device, id)
+  if (!to || !copy) return
   const bytes = new Map<number, Uint8Array>()
-  for (const index of owed.message.rec.files?.keys() ?? []) {
+  for (const index of copy.message.rec.files?.keys() ?? []) {
     const file = bytesHere(n, id, index)
     if (!file) return
     bytes.set(index, file)
   }
-  const { data, parts } = wireOf(owed.message.rec, bytes)
-  if (!sendRecord(n, to, owed, data)) return
+  const { data, parts } = wireOf(copy.message.rec, bytes)
+  if (!sendRecord(n, to, copy, data)) return
   for (const part of parts) {
     await turn()
     const goesOn = (await hasAnswered(n, device)) && owedCopy(n, device, id)

@@ -29,7 +29,7 @@ export function messageViews(n: FeatureState, { chat, group, reactions }: ShownI
     const { rec, read } = message
     const { id, at, words, from, reply, notice } = rec
     const mine = from === me
-    const here = rec.device === device
+    const isOwn = rec.device === device
     const devices = friends.get(from)?.devices ?? {}
     return present({
       id,
@@ -37,13 +37,13 @@ export function messageViews(n: FeatureState, { chat, group, reactions }: ShownI
       words,
       from,
       mine,
-      here,
+      here: isOwn,
       device: {
         id: rec.device,
         name: mine ? ownName(rec.device) : (devices[rec.device]?.name ?? ''),
       },
-      read: here || read !== undefined,
-      marks: here ? marksView(message) : undefined,
+      read: isOwn || read !== undefined,
+      marks: isOwn ? marksView(message) : undefined,
       doubt: clash.get(from)?.by,
       files: rec.files?.map(({ name, type, size }, index) => {
         const isGot = isWhole(n, rec) || isHere(n, id, index)

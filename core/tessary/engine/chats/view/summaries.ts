@@ -15,7 +15,7 @@ export interface ChatSummary {
 }
 
 /** Kept until a chat changes: the window asks for all of them at each change of one. */
-const summed = perState(
+const summaries = perState(
   () => new Map<string, { revision: number; summary: Omit<ChatSummary, 'chat'> }>(),
 )
 
@@ -35,17 +35,17 @@ const EMPTY = { unread: 0, last: null }
 
 function summaryOf(n: FeatureState, chat: string): Omit<ChatSummary, 'chat'> {
   const revision = revisionOf(n, chat)
-  const before = summed(n).get(chat)
+  const before = summaries(n).get(chat)
   if (before?.revision === revision) return before.summary
-  const here = deviceOf(n)?.id
+  const ownId = deviceOf(n)?.id
   let unread = 0
   let last: number | null = null
   for (const { rec, read } of messagesOf(n, chat)) {
     if (isReaction(rec)) continue
-    if (read === undefined && rec.device !== here) unread++
+    if (read === undefined && rec.device !== ownId) unread++
     last = Math.max(last ?? rec.at, rec.at)
   }
   const summary = { unread, last }
-  summed(n).set(chat, { revision, summary })
+  summaries(n).set(chat, { revision, summary })
   return summary
 }

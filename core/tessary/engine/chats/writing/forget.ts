@@ -12,10 +12,10 @@ export function forgetMessage(n: FeatureState, chat: string, id: unknown) {
   if (!isChatKey(chat)) throw noChat()
   const message = keptMessage(n, chat, id)
   if (!message) throw notHere()
-  const gone = message.rec.id
-  saveChatNow(n, chat, { gone })
-  endWait(n, gone)
-  removeFiles(n, gone)
+  const messageId = message.rec.id
+  saveChatNow(n, chat, { gone: messageId })
+  endWait(n, messageId)
+  removeFiles(n, messageId)
   log(n, 'a message was deleted on this device')
   changed(n)
 }

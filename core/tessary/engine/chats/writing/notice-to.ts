@@ -32,13 +32,13 @@ export function noticeTo(n: FeatureState, to: unknown): NoticeTo {
     )
   }
 
-  const called = groupsToNotify(n).filter(
+  const namesakes = groupsToNotify(n).filter(
     ({ title }) => title.toLowerCase() === recipient.toLowerCase(),
   )
-  const [group] = called
-  if (called.length > 1) {
+  const [group] = namesakes
+  if (namesakes.length > 1) {
     throw badInput(
-      `${called.length} of your groups are called “${recipient}”: name the one you mean as group:<id>.`,
+      `${namesakes.length} of your groups are called “${recipient}”: name the one you mean as group:<id>.`,
     )
   }
   const match = group ? toGroup(group) : toFriend(n, recipient)
@@ -68,8 +68,8 @@ function toGroup({ id, title, people }: GroupIn): NoticeTo {
 }
 
 function toFriend(n: FeatureState, said: string): NoticeTo | undefined {
-  const typed = readHandle(said)
-  const friend = pinnedOf(n).find(({ handle }) => handle === typed)
+  const friendHandle = readHandle(said)
+  const friend = pinnedOf(n).find(({ handle }) => handle === friendHandle)
   if (!friend) return undefined
   const short = `@${friend.handle}`
   return { chat: friend.handle, who: `${friend.name ?? short} (${short})`, short }

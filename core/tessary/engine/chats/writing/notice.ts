@@ -6,7 +6,7 @@ import type { FeatureState } from '../../types/feature-state.ts'
 import { audienceOf } from './audience.ts'
 import { deliver } from './deliver.ts'
 import { kindOfChat } from './says.ts'
-import { canGo, signed, writerHere } from './writer.ts'
+import { canGo, signMessage, writerHere } from './writer.ts'
 
 const TOO_LONG = 'That is too long for one notice.'
 
@@ -19,7 +19,11 @@ export interface NoticeGiven {
 }
 
 /** Sends a notice from an automated system to a friend or a group; gives its id. */
-export async function notice(n: FeatureState, chat: string, given: NoticeGiven): Promise<string> {
+export async function sendNotice(
+  n: FeatureState,
+  chat: string,
+  given: NoticeGiven,
+): Promise<string> {
   const me = writerHere(n, await secretOf(n))
   if (!isChatKey(chat) || chat === 'self') {
     throw missing('A notice goes to a friend’s chat or a group’s.')
@@ -27,7 +31,7 @@ export async function notice(n: FeatureState, chat: string, given: NoticeGiven):
   const content = noticeOf(given)
   if (!isNotice(content)) throw badInput(whyNot(content))
   const audience = audienceOf(n, me.handle, chat, 'computer')
-  const record = signed(n, me, audience, 'computer', { notice: content })
+  const record = signMessage(n, me, audience, 'computer', { notice: content })
   if (!canGo(record, me)) throw badInput(TOO_LONG)
 
   const devices = deliver(n, chat, record, audience)
@@ -39,13 +43,13 @@ function noticeOf({ title, text, press }: NoticeGiven): Notice {
   const { label, link } = isRecord(press) ? press : {}
   const hasPress = press !== undefined && press !== null
   return present({
-    title: trimmed(title),
-    text: trimmed(text),
-    press: hasPress ? { label: trimmed(label), link: trimmed(link) } : undefined,
+    title: trimText(title),
+    text: trimText(text),
+    press: hasPress ? { label: trimText(label), link: trimText(link) } : undefined,
   })
 }
 
-function trimmed(value: unknown): string {
+function trimText(value: unknown): string {
   return typeof value === 'string' ? value.trim() : ''
 }
 

@@ -12,7 +12,7 @@ import { keptMessage, messagesOf } from '../kept/kept-chats.ts'
 import { audienceOf } from './audience.ts'
 import { deliver } from './deliver.ts'
 import { noChat, notInChat } from './says.ts'
-import { signed, writerHere } from './writer.ts'
+import { signMessage, writerHere } from './writer.ts'
 
 /** Reacts to someone else’s message; the emoji that stands there is taken back. Gives its id. */
 export async function react(
@@ -31,7 +31,7 @@ export async function react(
 
   const records = messagesOf(n, chat).map(({ rec }) => rec)
   const next = reactionAfter(records, me.handle, target.id, emoji)
-  const record = signed(n, me, audience, 'computer', { react: { id: target.id, emoji: next } })
+  const record = signMessage(n, me, audience, 'computer', { react: { id: target.id, emoji: next } })
   deliver(n, chat, record, audience)
   log(n, next ? 'a reaction was sent' : 'a reaction was taken back')
   return record.id

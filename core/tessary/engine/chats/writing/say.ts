@@ -13,7 +13,7 @@ import { keptMessage } from '../kept/kept-chats.ts'
 import { audienceOf } from './audience.ts'
 import { deliver } from './deliver.ts'
 import { kindOfChat, noChat, notInChat } from './says.ts'
-import { canGo, signed, writerHere } from './writer.ts'
+import { canGo, signMessage, writerHere } from './writer.ts'
 
 const TOO_LONG = 'That is too long for one message.'
 
@@ -40,7 +40,7 @@ export async function say(
   const files = going.map(({ name, type, bytes }) => {
     return { name, type, size: bytes.length, hash: fileHashOf(bytes) }
   })
-  const record = signed(n, me, audience, 'Mac', { words: text, files, reply: quoted })
+  const record = signMessage(n, me, audience, 'Mac', { words: text, files, reply: quoted })
   if (!canGo(record, me)) throw badInput(TOO_LONG)
 
   const devices = deliver(n, chat, record, audience, going)

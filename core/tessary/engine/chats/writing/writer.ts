@@ -36,7 +36,7 @@ export function writerHere(n: FeatureState, secret: DeviceSecret | undefined): W
 type Content = Pick<MessageFields, 'files' | 'reply' | 'react' | 'notice'> & { words?: string }
 
 /** Signs what this person writes. */
-export function signed(
+export function signMessage(
   n: FeatureState,
   { handle, device, secret }: Writer,
   { to, group }: Audience,

@@ -8,7 +8,7 @@ import type { Friend } from '../../types/friends.ts'
 import { ackAnswer, gotAnswer } from '../answers/got.ts'
 import { fresh } from '../upkeep/fresh.ts'
 import { leftNow } from '../upkeep/left.ts'
-import { said } from './said.ts'
+import { takeFriendBody } from './take-friend-body.ts'
 
 /** A friend’s device says that their handle ended, with the signed link that ends their list. */
 export async function endedIn(n: FeatureState, friend: Friend, body: unknown) {
@@ -36,6 +36,7 @@ export function fromEnded(n: FeatureState, friend: Friend, frame: Frame) {
   heardFrom(n, device.id)
   if (frame.kind === 'handshake' || gotAnswer(n, device.id, body)) return
   // Their earlier end crossed this person’s yes to a new invite, which they took.
-  if (friend.out && isRecord(body) && body.said === 'pinned') return said(n, friend, device, body)
+  if (friend.out && isRecord(body) && body.said === 'pinned')
+    return takeFriendBody(n, friend, device, body)
   if (!ackAnswer(n, device, body)) count(n, 'untrusted')
 }

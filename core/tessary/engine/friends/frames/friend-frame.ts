@@ -1,6 +1,6 @@
 import type { Frame } from '#packages/contracts'
 import { type ChainDevice, canSealTo, linkHash } from '#packages/contracts/tessary-crypto.ts'
-import { frame as takeAgain } from '../../frames/frame.ts'
+import { routeFrame } from '../../frames/route-frame.ts'
 import { count } from '../../frames/send.ts'
 import { sessionsOf } from '../../frames/sessions.ts'
 import { startedFrame } from '../../frames/started.ts'
@@ -47,7 +47,7 @@ export async function friendFrame(n: FeatureState, frame: Frame, again: boolean)
   const { head } = frame
   const looks = !again && head && mayLook(n)
   if (looks && (await readAgainFor(n, head, () => friendsHold(n, head)))) {
-    return takeAgain(n, frame, true)
+    return routeFrame(n, frame, true)
   }
   count(n, 'untrusted')
 }

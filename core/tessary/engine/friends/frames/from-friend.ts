@@ -22,7 +22,7 @@ import { heldFriend, putFriend } from '../records.ts'
 import { greetFriend } from '../upkeep/greet-friend.ts'
 import { refreshOne } from '../upkeep/refresh.ts'
 import { endedIn } from './ended-in.ts'
-import { pinned, said } from './said.ts'
+import { markPinned, takeFriendBody } from './take-friend-body.ts'
 
 /**
  * A frame of a device on a held person’s list. `clash` marks a group’s member whose keys aren’t
@@ -45,8 +45,8 @@ export async function fromFriend(n: FeatureState, friend: Friend, frame: Frame, 
   const from: Sender = { device, own: false, friend: friend.handle, ...(vouched && { vouched }) }
   if (vouched) await fromMember(n, friend, from, frame, body, clash)
   else if (frame.kind === 'hello') hello(n, friend, device, body)
-  else if (frame.kind === 'friend') said(n, friend, device, body)
-  else await chatted(n, from, frame, body)
+  else if (frame.kind === 'friend') takeFriendBody(n, friend, device, body)
+  else await handOnChat(n, from, frame, body)
 
   heardFrom(n, device.id)
   answersHeard(n, device.id)
@@ -63,7 +63,7 @@ async function fromMember(
   body: unknown,
   clash: boolean,
 ) {
-  if (frame.kind === 'hello' || (await chatted(n, from, frame, body))) return
+  if (frame.kind === 'hello' || (await handOnChat(n, from, frame, body))) return
   const says = frame.kind === 'friend' ? body : undefined
   if (gotAnswer(n, from.device.id, says)) return
   if (!clash && isMemberAsk(says)) memberFrame(n, friend, from.device, says)
@@ -71,7 +71,7 @@ async function fromMember(
 }
 
 /** Hands on what belongs to chats and groups; whether it did. */
-async function chatted(n: FeatureState, from: Sender, frame: Frame, body: unknown) {
+async function handOnChat(n: FeatureState, from: Sender, frame: Frame, body: unknown) {
   if (frame.kind === 'message') await n.on.messageIn(from, frame, body)
   else if (frame.kind === 'receipt') await n.on.receiptIn(from, body)
   else if (frame.kind === 'group') await n.on.groupFrame(from, body)
@@ -84,7 +84,7 @@ function hello(n: FeatureState, friend: Friend, device: ChainDevice, body: unkno
   const latest = heldFriend(n, friend.handle)
   if (!latest) return
   // Only friends are greeted: another device of this person’s accepted, and had the answer.
-  if (latest.state === 'sent' && !latest.out) pinned(n, latest, device)
+  if (latest.state === 'sent' && !latest.out) markPinned(n, latest, device)
   if (!isRecord(body) || body.back !== true) greetFriend(n, latest, device.id, true)
   if (latest.into) n.on.askInto(latest.into, device)
 }

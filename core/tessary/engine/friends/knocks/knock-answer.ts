@@ -8,7 +8,7 @@ import type { Knock } from '../../types/friends.ts'
 import { ackAnswer, gotAnswer } from '../answers/got.ts'
 import { oweAnswer } from '../answers/owe.ts'
 import { answersHeard } from '../answers/send.ts'
-import { compared, pressedOf } from '../compare.ts'
+import { compareWith, pressedOf } from '../compare.ts'
 import { computersOn } from '../devices.ts'
 import { isDeviceId } from '../friend-check.ts'
 import { befriend } from './befriend.ts'
@@ -50,7 +50,7 @@ function takeKnockWord(n: FeatureState, knock: Knock, body: Record<string, unkno
   }
   const { said, key, pressed } = body
   if (said !== 'compare' || !isDeviceId(key)) return false
-  const { mine, theirs } = compared(n, knock.compare, { theirs: pressedOf(pressed) })
+  const { mine, theirs } = compareWith(n, knock.compare, { theirs: pressedOf(pressed) })
   const knockAfter = { ...knock, compare: { mine, theirs }, key }
   if (mine === 'same' && theirs === 'same') {
     befriend(n, knockAfter)

@@ -3,7 +3,7 @@ import { reconcile } from '../../link/reconcile.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import type { Knock } from '../../types/friends.ts'
 import { letGoAnswers, oweAll } from '../answers/owe.ts'
-import { compared, pressedOf } from '../compare.ts'
+import { compareWith, pressedOf } from '../compare.ts'
 import { computersOn } from '../devices.ts'
 import { isOfFormer } from '../former.ts'
 import { LINK_SAYS } from '../says.ts'
@@ -17,7 +17,7 @@ export function compareKnock(n: FeatureState, handle: string, press: unknown) {
   if (knock.gone) throw KNOCK_SAYS.gone()
   if (isOfFormer(n, knock)) throw LINK_SAYS.former(handle)
   const pressed = pressedOf(press)
-  const compare = compared(n, knock.compare, { mine: pressed })
+  const compare = compareWith(n, knock.compare, { mine: pressed })
   if (pressed) changeKnocks(n, knock, { compare })
 
   const { mine, theirs } = compare
@@ -31,14 +31,14 @@ export function compareKnock(n: FeatureState, handle: string, press: unknown) {
 /** “Not now” to a knock that came, or taking back one’s own. Nothing tells the other side. */
 export function dropKnock(n: FeatureState, handle: string, dir: Knock['dir']) {
   const knocks = knocksOf(n)
-  const dropped = knocks.find((knock) => knock.handle === handle && knock.dir === dir)
-  if (!dropped) return
-  const others = knocks.filter((knock) => knock !== dropped)
+  const target = knocks.find((knock) => knock.handle === handle && knock.dir === dir)
+  if (!target) return
+  const others = knocks.filter((knock) => knock !== target)
   writeKnocks(n, others)
   if (!others.some((knock) => knock.handle === handle)) {
     letGoAnswers(
       n,
-      computersOn(dropped.head).map(({ id }) => id),
+      computersOn(target.head).map(({ id }) => id),
     )
   }
   reconcile(n)

@@ -28,7 +28,7 @@ export async function askMember(n: FeatureState, group: string, handle: string) 
   if (waiting) {
     // Whoever listens to the answer accepts it.
     if (n.e.asks.get(waiting.ask)?.state === 'waiting') n.e.asks.answer(waiting.ask, 'yes')
-    else await accepted(n, waiting)
+    else await acceptMember(n, waiting)
     return
   }
   if (askedOf(n).some(isTheirs)) return
@@ -47,7 +47,7 @@ export function hookMembers(n: FeatureState): () => void {
     const waiting = waitingOn(n).find((entry) => entry.ask === ask.id)
     if (!waiting) return
     if (ask.answer?.value === 'yes') {
-      accepted(n, waiting).catch((error: unknown) => {
+      acceptMember(n, waiting).catch((error: unknown) => {
         if (n.closed.aborted) return
         log(n, `a group member’s ask couldn’t be taken: ${messageOf(error) || 'unknown'}`)
       })
@@ -59,7 +59,7 @@ export function hookMembers(n: FeatureState): () => void {
   })
 }
 
-async function accepted(n: FeatureState, ask: Required<MemberAsk>) {
+async function acceptMember(n: FeatureState, ask: Required<MemberAsk>) {
   const { handle, root, group } = ask
   dropMemberAsk(n, ask)
   const friend = heldFriend(n, handle)

@@ -35,7 +35,7 @@ function yes(n: FeatureState, friend: Friend) {
 }
 
 function askAboutMember(n: FeatureState, friend: Friend, body: AskBody) {
-  const group = shared(n, body.group, friend)
+  const group = sharedGroup(n, body.group, friend)
   if (!group) return count(n, 'friend ask')
   const { handle, root, vouched } = friend
   const sayYes = () =>
@@ -75,7 +75,7 @@ function isAsked(n: FeatureState, { handle, root }: Friend): boolean {
 }
 
 /** A group that both this person and the friend are in. */
-function shared(n: FeatureState, id: unknown, { handle, root }: Friend) {
+function sharedGroup(n: FeatureState, id: unknown, { handle, root }: Friend) {
   const group = isGroupId(id) ? n.on.groupIn(id) : undefined
   if (!group || !isGroupId(id) || memberOf(group.head, handle)?.root !== root) return undefined
   return { id, ...group }

@@ -26,14 +26,14 @@ export async function openInviteLink(n: FeatureState, pasted: string): Promise<O
   }
   checkPersonLink(n, link)
   const isWaiting = ({ ask }: Opening) => n.e.asks.get(ask)?.state === 'waiting'
-  const opened = () =>
+  const openingHere = () =>
     openingsOf(n).find((opening) => opening.secret === link.secret && isWaiting(opening))
-  const before = opened()
+  const before = openingHere()
   if (before) return openedView(before, link.group)
 
   const { head, like } = await readPerson(n, link)
   // It may have been pasted twice.
-  const meanwhile = opened()
+  const meanwhile = openingHere()
   if (meanwhile) return openedView(meanwhile, link.group)
   const { handle, secret, root, group } = link
   const { id } = askToOpen(n, { handle, like, group })

@@ -37,12 +37,12 @@ export function leftNow(
 
 /** The person was shown who left: their islands stand until the app is opened again. */
 export function leftShown(n: FeatureState) {
-  marked(n, ({ shown }) => !shown, { shown: true })
+  markLeft(n, ({ shown }) => !shown, { shown: true })
 }
 
 /** The window opened the app: the islands of those whose leaving was shown before are gone. */
 export function openedNow(n: FeatureState) {
-  if (!marked(n, ({ shown, gone }) => shown === true && !gone, { gone: true })) return
+  if (!markLeft(n, ({ shown, gone }) => shown === true && !gone, { gone: true })) return
   log(n, 'the islands of who left the Tessary are gone from your water')
   changed(n)
 }
@@ -50,7 +50,7 @@ export function openedNow(n: FeatureState) {
 type Left = NonNullable<Friend['left']>
 
 /** Whether any was there to mark. */
-function marked(n: FeatureState, fits: (left: Left) => boolean, mark: Partial<Left>): boolean {
+function markLeft(n: FeatureState, fits: (left: Left) => boolean, mark: Partial<Left>): boolean {
   const friends = friendsOf(n)
   const next = friends.map((friend) =>
     friend.left && fits(friend.left) ? { ...friend, left: { ...friend.left, ...mark } } : friend,

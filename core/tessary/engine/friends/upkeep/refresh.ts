@@ -24,11 +24,11 @@ export function refreshOne(n: FeatureState, handle: string) {
 /** How much longer than a look at all lists that found nothing the pause after it is. */
 const PAUSE = 10
 
-const looked = perState(() => ({ pauseUntil: 0 }))
+const lastLook = perState(() => ({ pauseUntil: 0 }))
 
 /** Whether all lists may be read for somebody unknown: any stranger can name a link. */
 export function mayLook(n: FeatureState): boolean {
-  return n.sw.now() >= looked(n).pauseUntil
+  return n.sw.now() >= lastLook(n).pauseUntil
 }
 
 /** Whether somebody’s list, read again, is at that link: theirs is a device not known here yet. */
@@ -39,6 +39,6 @@ export async function friendsHold(n: FeatureState, head: string): Promise<boolea
     if (latest && linkHash(latest.head) === head) return true
   }
   const ended = n.sw.now()
-  looked(n).pauseUntil = ended + (ended - began) * PAUSE
+  lastLook(n).pauseUntil = ended + (ended - began) * PAUSE
   return false
 }

@@ -42,9 +42,9 @@ function keepRead(n: FeatureState, friend: Friend, read: Fresh) {
 /** A device that left its person’s list may be in other hands: nothing waits for it any more. */
 function letGoOfLeft(n: FeatureState, before: ChainLink, after: ChainLink) {
   const stayingIds = new Set(after.devices.map(({ id }) => id))
-  const gone = before.devices.map(({ id }) => id).filter((id) => !stayingIds.has(id))
-  if (gone.length === 0) return
-  for (const id of gone) n.friendsOn.delete(id)
-  letGoAnswers(n, gone)
-  n.on.letGoCopies(gone)
+  const removedIds = before.devices.map(({ id }) => id).filter((id) => !stayingIds.has(id))
+  if (removedIds.length === 0) return
+  for (const id of removedIds) n.friendsOn.delete(id)
+  letGoAnswers(n, removedIds)
+  n.on.letGoCopies(removedIds)
 }

@@ -20,13 +20,13 @@ export async function takeRecord(
 ) {
   const before = heldGroup(n, id)
   const after = await keepRecord(n, id, record)
-  const lost = howMany(dropped.length, 'change')
-  const beaten = dropped.length > 0 ? ` (${lost} at the same number lost to it)` : ''
+  const lostChanges = howMany(dropped.length, 'change')
+  const beaten = dropped.length > 0 ? ` (${lostChanges} at the same number lost to it)` : ''
   log(n, `a group’s record is at v${record.length}${beaten}`)
   settle(n, before, after)
 
-  const here = deviceOf(n)?.id
-  for (const change of dropped) if (change.by.device === here) await signAgain(n, id, change)
+  const ownId = deviceOf(n)?.id
+  for (const change of dropped) if (change.by.device === ownId) await signAgain(n, id, change)
 }
 
 async function signAgain(n: FeatureState, id: string, change: GroupChange) {

@@ -97,8 +97,8 @@ function holdMember(
 
 /** The admin who added them last; the maker added themself. */
 function vouchedBy(record: readonly GroupChange[], handle: string): string {
-  const added = record.findLast(
+  const addition = record.findLast(
     ({ kind, who }) => who === handle && (kind === 'add' || kind === 'make'),
   )
-  return added?.by.handle ?? handle
+  return addition?.by.handle ?? handle
 }

@@ -51,12 +51,12 @@ function markWords({ e }: FeatureState, phone: Named, { thread, text, since }: T
 }
 
 function markRun({ e }: FeatureState, { id, name }: Named, { thread, since }: Typed): boolean {
-  const started = e.runs.query<{ json: string }>(
+  const rows = e.runs.query<{ json: string }>(
     `select json from @t where chat = ? and ${ON_TOP} and +started >= ? order by started limit 3`,
     thread,
     since,
   )
-  const run = started
+  const run = rows
     .map(({ json }) => JSON.parse(json) as Run)
     .find(({ origin }) => origin === 'chat')
   if (!run) return false

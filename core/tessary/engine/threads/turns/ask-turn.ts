@@ -8,7 +8,7 @@ import type { Built } from './built.ts'
 /** A question that the person is asked, or was, where it stands in a thread. */
 export function askTurn(n: FeatureState, ask: Ask, exchange: number): Built {
   const { id, at, title, quote, onDevice, start, sub, cost, state, answer } = ask
-  const shown: ThreadAsk = present({
+  const threadAsk: ThreadAsk = present({
     id,
     text: title,
     detail: quote?.text || undefined,
@@ -18,7 +18,7 @@ export function askTurn(n: FeatureState, ask: Ask, exchange: number): Built {
     onDevice: onDevice ? true : undefined,
     ...(start ? { start: true, sub: sub || undefined, cost } : {}),
   })
-  return { turn: { id: `ask-${id}`, at, by: 'mac', ask: shown }, exchange, upd: at }
+  return { turn: { id: `ask-${id}`, at, by: 'mac', ask: threadAsk }, exchange, upd: at }
 }
 
 export function optionsOf({ answers }: Ask): ThreadAnswer[] {

@@ -19,25 +19,25 @@ export function changeOf(tool: string, args: Record<string, unknown>): FileChang
   const file = firstText(args.file_path, args.notebook_path, args.path)
   const patch = firstText(args.input, args.patch)
   if (patch && (tool === 'apply_patch' || patch.startsWith('*** Begin Patch'))) {
-    return patched(patch, file)
+    return patchedLines(patch, file)
   }
   if (!file) return undefined
 
   const { edits, content } = args
   if (Array.isArray(edits)) {
-    const changes = edits.filter(isRecord).map(replaced)
+    const changes = edits.filter(isRecord).map(replacedLines)
     const sum = (lines: 'plus' | 'minus') => changes.reduce((all, one) => all + one[lines], 0)
     return { file, plus: sum('plus'), minus: sum('minus') }
   }
   if (typeof content === 'string') return { file, plus: linesOf(content).length, minus: 0 }
-  return { file, ...replaced(args) }
+  return { file, ...replacedLines(args) }
 }
 
-function replaced(args: Record<string, unknown>) {
+function replacedLines(args: Record<string, unknown>) {
   return diffLines(firstText(args.old_string, args.find), firstText(args.new_string, args.replace))
 }
 
-function patched(patch: string, file: string | undefined): FileChange | undefined {
+function patchedLines(patch: string, file: string | undefined): FileChange | undefined {
   const lines = linesOf(patch)
   const files = lines.flatMap((line) => {
     return /^\*\*\* (?:Add|Update|Delete) File: (.*)$/.exec(line)?.[1] ?? []

@@ -17,17 +17,17 @@ export function endOf(n: FeatureState, exchange: Exchange, said: Said): Built[] 
   const { number, entries, run } = exchange
   const [first, last] = [entries[0], entries.at(-1)]
   if (!first || !last) return []
-  const built = (at: number, words: EndWords, from: number, cost?: number): Built[] => {
+  const endTurn = (at: number, words: EndWords, from: number, cost?: number): Built[] => {
     const end = { words, took: tookWords(at - from), cost: cost === undefined ? null : usd(cost) }
     return [{ turn: { id: `end-${number}`, at, by: 'mac', end }, exchange: number, upd: at }]
   }
   if (run) {
     const { runs } = n.e
     if (!runs.isEnded(run)) return []
-    return built(run.ended ?? last.at, wordsOfRun(run), run.started, runs.costOf(run.id))
+    return endTurn(run.ended ?? last.at, wordsOfRun(run), run.started, runs.costOf(run.id))
   }
   const worked = entries.some(({ kind }) => ['assistant', 'call', 'note'].includes(kind))
-  return worked ? built(last.at, wordsOfNotes(said), first.at) : []
+  return worked ? endTurn(last.at, wordsOfNotes(said), first.at) : []
 }
 
 function wordsOfRun({ state }: Run): EndWords {

@@ -33,7 +33,7 @@ export function turnsOf(
     return [...turns, ...endOf(n, exchange, { endNotes, main })]
   })
   if (isChat) addAsks(n, look, { session, exchanges, turns })
-  return turns.map(folded)
+  return turns.map(withFold)
 }
 
 /** The exchanges of a thread, in order. A chat has a run for each, which starts before it. */
@@ -61,10 +61,10 @@ function addAsks(
   { session, exchanges, turns }: { session: Session; exchanges: Exchange[]; turns: Built[] },
 ) {
   const { asks } = n.e
-  const noted = new Set(turns.map(({ turn }) => turn.id))
+  const turnIds = new Set(turns.map(({ turn }) => turn.id))
   const ownAsks = [...asks.waiting(), ...asks.answered(session.started)].filter((ask) => {
     const run = look.runOf(ask.run)
-    return run && !noted.has(`ask-${ask.id}`) && look.threadOfRun(run) === session.id
+    return run && !turnIds.has(`ask-${ask.id}`) && look.threadOfRun(run) === session.id
   })
   for (const ask of ownAsks.sort((a, b) => a.at - b.at)) {
     const { at } = ask
@@ -80,7 +80,7 @@ function addAsks(
 }
 
 /** With the steps of its fold, which answers may have changed after the fold was closed. */
-function folded(built: Built): Built {
+function withFold(built: Built): Built {
   const { fold, turn, upd } = built
   if (!fold) return built
   const { id, at, by } = turn

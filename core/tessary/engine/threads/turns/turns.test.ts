@@ -7,7 +7,7 @@ import type { ThreadTurn, ThreadView } from '../../types/threads.ts'
 import { changeOf } from './changes.ts'
 import { type Fold, foldOf, stepsShown } from './fold.ts'
 import { labTurnsOf } from './lab.ts'
-import { fitted } from './view.ts'
+import { fitView } from './view.ts'
 
 const patch =
   '*** Begin Patch\n*** Add File: b.ts\n+one\n+two\n+++three\n--- b\n-four\n*** End Patch'
@@ -66,11 +66,11 @@ test('a view loses its oldest turns until the link can carry it', () => {
     return { id: `${id}`, at: id, by: 'mac', text: 'é'.repeat(ANSWER_BYTES / 4) }
   })
   const view = { thread: {}, turns, earlier: 4, at: 5 } as unknown as ThreadView
-  const sent = fitted(view)
+  const sent = fitView(view)
   assert.deepEqual([sent.turns.map(({ id }) => id), sent.earlier], [['3'], 6])
   assert.ok(Buffer.byteLength(JSON.stringify(sent)) <= ANSWER_BYTES)
   const one = { ...view, turns: turns.slice(2) }
-  assert.equal(fitted(one), one)
+  assert.equal(fitView(one), one)
 })
 
 test('an experiment’s turns are those that the Lab keeps', async (t) => {

@@ -26,9 +26,9 @@ export async function threadView(
     ? await labTurnsOf(n, caller, session)
     : await withWork(n, turnsOf(n, look, session, thread, since))
   const page = since === undefined ? turns.slice(-TURNS_MOST) : changedSince(turns, since)
-  return fitted({
+  return fitView({
     thread,
-    turns: await Promise.all(page.map(finished)),
+    turns: await Promise.all(page.map(withFile)),
     earlier: since === undefined ? turns.length - page.length : 0,
     at: n.sw.now(),
   })
@@ -39,7 +39,7 @@ function changedSince(turns: readonly Built[], since: number): Built[] {
   return turns.filter(({ upd, exchange }) => upd >= since || exchange === last)
 }
 
-async function finished({ turn, path }: Built): Promise<ThreadTurn> {
+async function withFile({ turn, path }: Built): Promise<ThreadTurn> {
   if (!path || !('file' in turn)) return turn
   return { ...turn, file: { ...turn.file, size: await fileSizeOf(path) } }
 }
@@ -53,7 +53,7 @@ async function fileSizeOf(path: string): Promise<number | null> {
 }
 
 /** The view without its oldest turns, as long as it is more than one answer may be. */
-export function fitted(view: ThreadView): ThreadView {
+export function fitView(view: ThreadView): ThreadView {
   let size = jsonBytes(view)
   let dropped = 0
   for (const turn of view.turns.slice(0, -1)) {

@@ -27,14 +27,14 @@ export function resumeOpenings(n: FeatureState) {
 }
 
 function takeOpening(n: FeatureState, opening: Opening, ask?: Ask) {
-  answered(n, opening, ask?.answer?.value === 'yes').catch((error: unknown) => {
+  acceptOrDecline(n, opening, ask?.answer?.value === 'yes').catch((error: unknown) => {
     if (n.closed.aborted) return
     log(n, `an invite couldn’t be taken: ${messageOf(error) || 'unknown'}`)
   })
 }
 
 /** The person said whether they take an invite. */
-async function answered(n: FeatureState, opening: Opening, yes: boolean) {
+async function acceptOrDecline(n: FeatureState, opening: Opening, yes: boolean) {
   const { handle, secret, root, head, like } = opening
   if (!yes || !meAs(n)) {
     dropOpening(n, opening)

@@ -7,7 +7,7 @@ import type { FeatureState } from '../../types/feature-state.ts'
 import type { Friend } from '../../types/friends.ts'
 import { ackAnswer, gotAnswer } from '../answers/got.ts'
 import { letGoAnswers, oweAnswer } from '../answers/owe.ts'
-import { compared, pressedOf } from '../compare.ts'
+import { compareWith, pressedOf } from '../compare.ts'
 import { isDeviceId, picOf } from '../friend-check.ts'
 import { isMemberAsk, memberFrame } from '../members/member-frame.ts'
 import { putFriend } from '../records.ts'
@@ -16,7 +16,12 @@ import { nowFriends } from '../upkeep/now-friends.ts'
 type Said = Record<string, unknown>
 
 /** What a friend’s device says of the friendship. */
-export function said(n: FeatureState, friend: Friend, device: ChainDevice, body: unknown) {
+export function takeFriendBody(
+  n: FeatureState,
+  friend: Friend,
+  device: ChainDevice,
+  body: unknown,
+) {
   if (!isRecord(body)) return count(n, 'friend')
   if (body.said === 'got') return void gotAnswer(n, device.id, body)
   if (isMemberAsk(body)) return memberFrame(n, friend, device, body)
@@ -33,7 +38,7 @@ export function said(n: FeatureState, friend: Friend, device: ChainDevice, body:
 function takeFriendWord(n: FeatureState, friend: Friend, device: ChainDevice, body: Said): boolean {
   switch (body.said) {
     case 'pinned':
-      return pinned(n, friend, device, body)
+      return markPinned(n, friend, device, body)
     case 'cancelled':
     case 'used':
     case 'revoked':
@@ -59,7 +64,7 @@ function takeFriendWord(n: FeatureState, friend: Friend, device: ChainDevice, bo
 }
 
 /** A friend’s device says that this person is pinned there. */
-export function pinned(
+export function markPinned(
   n: FeatureState,
   friend: Friend,
   device: ChainDevice,
@@ -90,7 +95,7 @@ function end(n: FeatureState, friend: Friend, ended: NonNullable<Friend['ended']
 function compareIn(n: FeatureState, friend: Friend, device: ChainDevice, body: Said): boolean {
   const { key, pressed, ask } = body
   if (!isDeviceId(key)) return false
-  const compare = compared(n, friend.compare, { key, theirs: pressedOf(pressed) })
+  const compare = compareWith(n, friend.compare, { key, theirs: pressedOf(pressed) })
   putFriend(n, { ...friend, compare })
   if (ask) {
     oweAnswer(n, device, { said: 'compare', key: friend.root, pressed: compare.mine ?? null })
