@@ -18,15 +18,15 @@ async function killBusy(home: string, first: number) {
   const child = spawn(process.execPath, [script, home, `${first}`], {
     stdio: ['ignore', 'pipe', 'inherit'],
   })
-  let told = ''
+  let output = ''
   child.stdout.setEncoding('utf8').on('data', (text) => {
-    told += text
+    output += text
   })
   await once(child.stdout, 'data')
   await wait(Math.random() * 60)
   child.kill('SIGKILL')
   await once(child, 'close')
-  return Number(told.split('\n').at(-2))
+  return Number(output.split('\n').at(-2))
 }
 
 test('killed at any moment, a home has every run that was told of, and none in part', async () => {
@@ -63,9 +63,9 @@ test('killed while two rows trade the names of their files, a home keeps both', 
     assert.equal(signal, 'SIGKILL', stderr)
     const store = openStore({ home })
     const { index, files } = store.open(notes)
-    const told = { rows: index.notes.find('1=1', [], 'id'), files: files.work('Notes').walk() }
+    const contents = { rows: index.notes.find('1=1', [], 'id'), files: files.work('Notes').walk() }
     store.close()
-    assert.deepEqual(told, {
+    assert.deepEqual(contents, {
       rows: [
         { id: 'a', title: 'two' },
         { id: 'b', title: 'one' },

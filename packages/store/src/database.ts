@@ -63,13 +63,13 @@ export function changeFiles(database: DatabaseSync, change: (files: FileChanges)
 
 /** Prepares each SQL text once, which takes longer than most reads. */
 export function preparing(database: DatabaseSync) {
-  const kept = new Map<string, StatementSync>()
+  const statements = new Map<string, StatementSync>()
   return (sql: string) => {
-    let statement = kept.get(sql)
+    let statement = statements.get(sql)
     if (!statement) {
-      if (kept.size >= KEPT_STATEMENTS) kept.clear()
+      if (statements.size >= KEPT_STATEMENTS) statements.clear()
       statement = database.prepare(sql)
-      kept.set(sql, statement)
+      statements.set(sql, statement)
     }
     return statement
   }

@@ -9,7 +9,8 @@ import {
   rmSync,
 } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { jsonForm, parsed } from './json-form.ts'
+import { parseJson } from '#packages/contracts'
+import { jsonForm } from './json-form.ts'
 import { partsOf } from './keys.ts'
 import type { FileEntry, Files } from './types.ts'
 import { passedOver, writeAtomic } from './write-atomic.ts'
@@ -24,11 +25,11 @@ export function diskFiles(root: string): Files {
     path,
     exists: (key) => isThere(path(key)),
     readJson(key) {
-      const bytes = read(path(key))
-      return bytes && parsed(bytes.toString())
+      const bytes = bytesIn(path(key))
+      return bytes && (parseJson(bytes.toString()) ?? null)
     },
     writeJson: (key, value) => write(path(key), jsonForm(value)),
-    readBytes: (key) => read(path(key)),
+    readBytes: (key) => bytesIn(path(key)),
     writeBytes: (key, content) => write(path(key), content),
     list: (key) => entriesOf(folder(key)),
     walk: (key) => filesBelow(folder(key), key ? `${key}/` : '').sort(),
@@ -50,7 +51,7 @@ export function diskFiles(root: string): Files {
   }
 }
 
-function read(file: string) {
+function bytesIn(file: string) {
   try {
     return readFileSync(file)
   } catch {
@@ -86,9 +87,9 @@ function refuseTaken(path: string, name: string) {
 
 /** Removes the empty file or folder that kept a path free for what is moved there. */
 function giveUp(path: string) {
-  const kept = lstatSync(path, { throwIfNoEntry: false })
-  if (kept?.isFile() && kept.size === 0) rmSync(path)
-  else if (kept?.isDirectory() && readdirSync(path).length === 0) rmdirSync(path)
+  const entry = lstatSync(path, { throwIfNoEntry: false })
+  if (entry?.isFile() && entry.size === 0) rmSync(path)
+  else if (entry?.isDirectory() && readdirSync(path).length === 0) rmdirSync(path)
 }
 
 /** Also where it can’t be looked at, and for a link whose disk is unplugged: no free place. */

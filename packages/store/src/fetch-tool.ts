@@ -28,8 +28,8 @@ export async function fetchTool(
   await mkdir(folder, { recursive: true })
   log?.(`fetching ${name} from ${source.url}`)
   // A process that ends during a download leaves its scratch folder behind.
-  const left = (await readdir(folder)).filter((entry) => entry.startsWith(`.${name}-`))
-  for (const entry of left) await rm(join(folder, entry), { recursive: true, force: true })
+  const leftovers = (await readdir(folder)).filter((entry) => entry.startsWith(`.${name}-`))
+  for (const entry of leftovers) await rm(join(folder, entry), { recursive: true, force: true })
   const scratch = await mkdtemp(join(folder, `.${name}-`))
   try {
     const file = join(scratch, source.zip ? 'download.zip' : exeName(name, platform))
@@ -72,15 +72,15 @@ async function download(
     const [answer, expected] = await Promise.all([answerOf(source.url, ask), digestOf(source, ask)])
     const total = Number(answer.headers.get('content-length')) || undefined
     let bytes = 0
-    let told = 0
+    let reportedBytes = 0
 
     async function* watched(pieces: AsyncIterable<Uint8Array>) {
       for await (const piece of pieces) {
         quiet.refresh()
         hash.update(piece)
         bytes += piece.length
-        if (bytes - told > STEP_BYTES || bytes === total) {
-          told = bytes
+        if (bytes - reportedBytes > STEP_BYTES || bytes === total) {
+          reportedBytes = bytes
           progress?.(bytes, total)
         }
         yield piece
@@ -89,7 +89,7 @@ async function download(
     try {
       await pipeline(answer.body, watched, createWriteStream(file))
     } catch (error) {
-      throw new Error(`the download stopped part way (${reasonOf(error)})`, { cause: error })
+      throw new Error(`the download stopped part way (${causeOf(error)})`, { cause: error })
     }
 
     const digest = hash.digest('hex')
@@ -133,10 +133,10 @@ async function unpack(
   archive: string,
   platform: string,
 ) {
-  const wanted = Object.entries(holds ?? { [name]: exeName(name, platform) })
+  const toolPaths = Object.entries(holds ?? { [name]: exeName(name, platform) })
   const entries = zipEntries(archive)
   const tools: DownloadedTool[] = []
-  for (const [tool, path] of wanted as [DownloadedTool, string][]) {
+  for (const [tool, path] of toolPaths as [DownloadedTool, string][]) {
     const entry = entries.find((entry) => entry.name === path || entry.name.endsWith(`/${path}`))
     if (!entry) throw didntHold(path)
     await unzipEntry(archive, entry, join(archive, '..', exeName(tool, platform)))
@@ -146,7 +146,7 @@ async function unpack(
 }
 
 /** Fetch says only “terminated”; why stands in the cause. */
-function reasonOf(error: unknown) {
+function causeOf(error: unknown) {
   const { message, cause } = error as Error
   return cause instanceof Error ? cause.message : message
 }

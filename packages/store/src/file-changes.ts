@@ -1,8 +1,8 @@
 import { readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { basename, dirname } from 'node:path'
+import { parseJson } from '#packages/contracts'
 import { within } from '#packages/os'
 import { diskFiles } from './disk-files.ts'
-import { parsed } from './json-form.ts'
 import type { FileChanges, Files } from './types.ts'
 
 interface Change {
@@ -29,20 +29,20 @@ export function fileChanges(log: string | null) {
 
   function make() {
     if (changes.size > 1 && log !== null) {
-      const listed = [...changes].map(([path, { text }]) => ({ path, text }))
+      const entries = [...changes].map(([path, { text }]) => ({ path, text }))
       // One that is cut short is no JSON, and nothing was changed yet.
-      writeFileSync(log, JSON.stringify(listed))
+      writeFileSync(log, JSON.stringify(entries))
       logged = true
     }
-    const written = new Set<string>()
+    const newTexts = new Set<string>()
     for (const { files, key, text } of changes.values()) {
       if (text === null) continue
       change(files, key, () => files.writeBytes(key, text))
-      written.add(text)
+      newTexts.add(text)
     }
     for (const { files, key, text } of changes.values()) {
       // On a disk that takes “Notes” and “notes” for one name, this can be a new file.
-      if (text !== null || written.has(files.readBytes(key)?.toString() ?? '')) continue
+      if (text !== null || newTexts.has(files.readBytes(key)?.toString() ?? '')) continue
       change(files, key, () => files.remove(key))
     }
   }
@@ -101,7 +101,10 @@ export function finishFileChanges(database: string, folders: string[]) {
   }
   const changes = fileChanges(null)
   try {
-    for (const { path, text: holds } of parsed(text) as { path: string; text: string | null }[]) {
+    for (const { path, text: holds } of parseJson(text) as {
+      path: string
+      text: string | null
+    }[]) {
       if (!folders.some((folder) => within(path, folder))) continue
       const files = diskFiles(dirname(path))
       if (holds === null) changes.remove(files, basename(path))

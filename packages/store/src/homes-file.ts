@@ -1,7 +1,8 @@
 import { copyFileSync, readFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
-import { jsonForm, parsed } from './json-form.ts'
+import { parseJson } from '#packages/contracts'
+import { jsonForm } from './json-form.ts'
 import { codeOf } from './private-file.ts'
 import { Clock } from './seams.ts'
 import type { Home } from './types.ts'
@@ -36,7 +37,7 @@ export function readHomesFile(base: string): HomesRead {
     if (codeOf(error) === 'ENOENT') return { state: 'missing', homes: [] }
     return { state: 'unreadable', homes: [], error }
   }
-  const { homes } = (parsed(text) ?? {}) as { homes?: unknown }
+  const { homes } = (parseJson(text) ?? {}) as { homes?: unknown }
   if (!Array.isArray(homes)) return { state: 'damaged', homes: [] }
   return { state: 'whole', homes: homes.filter(isHome) }
 }

@@ -32,24 +32,24 @@ function computer(t: TestContext) {
   const folder = scratchFolder(t)
   const base = join(folder, '.thetessary')
   const file = `${base}-homes.json`
-  const kept = new Map<string, string>()
+  const secrets = new Map<string, string>()
   const keys: HomeKeys = {
-    get: async (service, account) => kept.get(`${service}/${account}`) ?? null,
-    set: async (service, account, secret) => void kept.set(`${service}/${account}`, secret),
-    remove: async (service, account) => void kept.delete(`${service}/${account}`),
+    get: async (service, account) => secrets.get(`${service}/${account}`) ?? null,
+    set: async (service, account, secret) => void secrets.set(`${service}/${account}`, secret),
+    remove: async (service, account) => void secrets.delete(`${service}/${account}`),
     drop: async (service) => {
-      for (const key of kept.keys()) if (key.startsWith(`${service}/`)) kept.delete(key)
+      for (const key of secrets.keys()) if (key.startsWith(`${service}/`)) secrets.delete(key)
     },
     serviceOf: (folder) => basename(folder),
   }
-  const written = () => JSON.parse(readFileSync(file, 'utf8'))
-  return { folder, base, file, kept, keys, written }
+  const homesJson = () => JSON.parse(readFileSync(file, 'utf8'))
+  return { folder, base, file, secrets, keys, homesJson }
 }
 
 const ids = (homes: { id: string }[]) => homes.map((home) => home.id)
 
 test('a computer without homes gets the first one', async (t) => {
-  const { base, keys, written } = computer(t)
+  const { base, keys, homesJson } = computer(t)
   Clock.use({ now: () => 1000 })
   t.after(() => Clock.use(null))
   const first = {
@@ -62,7 +62,7 @@ test('a computer without homes gets the first one', async (t) => {
     passcode: false,
   }
   assert.deepEqual(await readHomes(base, keys), [first])
-  assert.deepEqual(written(), { v: 1, homes: [first] })
+  assert.deepEqual(homesJson(), { v: 1, homes: [first] })
 })
 
 test('a list without the first home gets it in front, and what is no home is left out', async (t) => {
@@ -130,7 +130,7 @@ for (const [name, id, taken] of [
 }
 
 test('a home is made, named, pictured and locked', async (t) => {
-  const { folder, base, keys, kept, written } = computer(t)
+  const { folder, base, keys, secrets, homesJson } = computer(t)
   writeFileSync(join(folder, 'me.PNG'), 'png')
   writeFileSync(join(folder, 'me.jpg'), 'jpg')
   const picture = join(folder, 'me.jpg')
@@ -140,7 +140,7 @@ test('a home is made, named, pictured and locked', async (t) => {
     { id: 'my-work', name: 'My work', folder: `${base}-my-work`, passcode: true },
   )
   assert.equal(statSync(home.folder).mode & 0o77, 0, 'another user can look into it')
-  assert.match([...kept.values()].join(), /^scrypt:[0-9a-f]{32}:[0-9a-f]{64}$/)
+  assert.match([...secrets.values()].join(), /^scrypt:[0-9a-f]{32}:[0-9a-f]{64}$/)
   assert.equal(await checkPasscode(base, 'my-work', '    ', keys), true)
   assert.equal(await checkPasscode(base, 'my-work', '   ', keys), false)
 
@@ -152,10 +152,10 @@ test('a home is made, named, pictured and locked', async (t) => {
     { name: 'x'.repeat(64), picture: null },
   )
   assert.deepEqual(readdirSync(home.folder), ['.metadata_never_index'])
-  assert.deepEqual(written().homes[1], renamed)
+  assert.deepEqual(homesJson().homes[1], renamed)
 
   const open = await setPasscode(base, 'my-work', null, keys)
-  assert.deepEqual({ passcode: open.passcode, size: kept.size }, { passcode: false, size: 0 })
+  assert.deepEqual({ passcode: open.passcode, size: secrets.size }, { passcode: false, size: 0 })
   assert.equal(await checkPasscode(base, 'my-work', 'any', keys), true)
 })
 
@@ -168,11 +168,11 @@ test('a stop while a passcode is removed leaves a home that opens', async (t) =>
 })
 
 test('without a whole line no code opens a locked home', async (t) => {
-  const { base, keys, kept } = computer(t)
+  const { base, keys, secrets } = computer(t)
   await setPasscode(base, 'default', 'open sesame', keys)
-  const [key = ''] = kept.keys()
+  const [key = ''] = secrets.keys()
   for (const line of ['', 'scrypt:00', 'scrypt:00:zz', 'plain:00:00']) {
-    kept.set(key, line)
+    secrets.set(key, line)
     assert.equal(await checkPasscode(base, 'default', '', keys), false, line)
   }
 })
@@ -214,7 +214,7 @@ test('changes made at once all last', async (t) => {
 })
 
 test('a home leaves with its folder and its secrets, or stays whole', async (t) => {
-  const { base, keys, kept } = computer(t)
+  const { base, keys, secrets } = computer(t)
   const { folder } = await makeHome(base, { name: 'Work', passcode: '1234' }, keys)
   await makeHome(base, { name: 'Play', passcode: '1234' }, keys)
   const trash = async (folder: string) => rmSync(folder, { recursive: true })
@@ -223,9 +223,9 @@ test('a home leaves with its folder and its secrets, or stays whole', async (t) 
   const stays = removeHome(base, 'work', { open: 'default', trash: full, keys })
   await assert.rejects(stays, /the trash is full/)
   assert.ok(await homeById(base, 'work', keys))
-  const left = await removeHome(base, 'work', { open: 'default', trash, keys })
-  assert.deepEqual(ids(left), ['default', 'play'])
-  assert.deepEqual([existsSync(folder), kept.size], [false, 1])
+  const homes = await removeHome(base, 'work', { open: 'default', trash, keys })
+  assert.deepEqual(ids(homes), ['default', 'play'])
+  assert.deepEqual([existsSync(folder), secrets.size], [false, 1])
 })
 
 test('what can’t be done is refused, and changes nothing', async (t) => {

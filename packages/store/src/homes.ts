@@ -31,8 +31,8 @@ const NAME_MAX = 64
 
 /** All homes, the first one first. It never fails on a bad file: that is kept aside. */
 export async function readHomes(base: string, keys: HomeKeys): Promise<Home[]> {
-  const listed = readHomesFile(base).homes
-  if (firstOf(listed)?.passcode !== undefined) return inOrder(listed)
+  const storedHomes = readHomesFile(base).homes
+  if (firstOf(storedHomes)?.passcode !== undefined) return inOrder(storedHomes)
 
   const passcode = await holdsPasscode(base, keys)
   // Asking the keys may take long: what was written meanwhile must stay.
@@ -54,11 +54,11 @@ function firstOf(homes: ListedHome[]) {
 function inOrder(homes: ListedHome[]): Home[] {
   const first = firstOf(homes)
   const others = homes.filter((home) => home !== first)
-  return [...(first ? [first] : []), ...others].map(whole)
+  return [...(first ? [first] : []), ...others].map(withPasscode)
 }
 
 /** While nobody can tell whether a home has a passcode, it opens without one. */
-function whole(home: ListedHome): Home {
+function withPasscode(home: ListedHome): Home {
   return { ...home, passcode: home.passcode ?? false }
 }
 
@@ -192,7 +192,7 @@ async function changeHome(
   const homes = changeHomesFile(base, (homes) =>
     homes.map((home) => (home.id === id ? change(home) : home)),
   )
-  return whole(homes.find((home) => home.id === id) ?? home)
+  return withPasscode(homes.find((home) => home.id === id) ?? home)
 }
 
 function newFirst(base: string): ListedHome {

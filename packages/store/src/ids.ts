@@ -1,7 +1,7 @@
 import { Clock, Ids } from './seams.ts'
 
 /** The endings given out in the latest millisecond: a million ids at once hold some of them twice. */
-const given = { at: 0, endings: new Set<string>() }
+const latest = { at: 0, endings: new Set<string>() }
 
 /**
  * A new id for a record of ours: the prefix, "-", the time in base 36 and six hexadecimal
@@ -15,10 +15,10 @@ export function makeId(prefix: string) {
 
 /** Only for the secure source: a swapped one must give the same ids at each replay. */
 function newEnding(at: number) {
-  if (given.at !== at) given.endings.clear()
-  given.at = at
+  if (latest.at !== at) latest.endings.clear()
+  latest.at = at
   let ending = Ids.hex(3)
-  while (given.endings.has(ending)) ending = Ids.hex(3)
-  given.endings.add(ending)
+  while (latest.endings.has(ending)) ending = Ids.hex(3)
+  latest.endings.add(ending)
   return ending
 }

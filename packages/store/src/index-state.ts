@@ -24,15 +24,15 @@ export function indexState(index: DatabaseSync, missing: boolean) {
     /** Why the owner’s index must be filled anew, if it must. */
     outdated(owner: StorageDeclaration, stamp: () => string): Rebuilt['why'] | undefined {
       if (fresh) return 'a new index'
-      const known = read.get(owner.id)
-      if (!known) return 'not indexed yet'
-      if (known.shape !== shapeOf(owner)) return 'its tables changed'
-      return known.stamp === digest(stamp()) ? undefined : 'its files changed'
+      const meta = read.get(owner.id)
+      if (!meta) return 'not indexed yet'
+      if (meta.shape !== shapeOf(owner)) return 'its tables changed'
+      return meta.stamp === digest(stamp()) ? undefined : 'its files changed'
     },
     /** Whether the owner’s tables were made for another shape than the one it declares. */
     otherShape(owner: StorageDeclaration) {
-      const known = read.get(owner.id)
-      return known !== undefined && known.shape !== shapeOf(owner)
+      const meta = read.get(owner.id)
+      return meta !== undefined && meta.shape !== shapeOf(owner)
     },
     /** Notes that the owner’s index agrees with its files, whose stamp is given. */
     agrees(owner: StorageDeclaration, stamp: string) {
@@ -51,8 +51,8 @@ function shapeOf({ index = {} }: StorageDeclaration) {
 /** Whether index.db is of this version; empties it when it is of another. */
 function sameVersion(index: DatabaseSync) {
   makeMeta(index)
-  const known = index.prepare(`select shape from store_meta where id = '*'`).get()
-  const same = !known || known.shape === INDEX_VERSION
+  const meta = index.prepare(`select shape from store_meta where id = '*'`).get()
+  const same = !meta || meta.shape === INDEX_VERSION
   if (!same) {
     for (const table of tablesIn(index)) index.exec(`drop table ${quoted(table)}`)
     makeMeta(index)

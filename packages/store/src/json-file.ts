@@ -1,4 +1,4 @@
-import { parsed } from './json-form.ts'
+import { parseJson } from '#packages/contracts'
 import { damagedName } from './keyed.ts'
 import type { Files } from './types.ts'
 
@@ -28,7 +28,7 @@ export function jsonFile<T>(
   function look() {
     const bytes = files.readBytes(key)
     if (!bytes && files.exists(key)) throw new Error(`${files.path(key)} can’t be read`)
-    const value = bytes ? check(parsed(bytes.toString())) : null
+    const value = bytes ? check(parseJson(bytes.toString()) ?? null) : null
     safe = value !== undefined
     return { value: value ?? null, damaged: safe ? null : bytes }
   }

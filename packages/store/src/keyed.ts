@@ -1,5 +1,4 @@
-import { isRecord } from '#packages/contracts'
-import { parsed } from './json-form.ts'
+import { isRecord, parseJson } from '#packages/contracts'
 import { Clock } from './seams.ts'
 import type { Files, KeyedJson } from './types.ts'
 
@@ -9,30 +8,30 @@ import type { Files, KeyedJson } from './types.ts'
  * that can’t be read is tried again at each use and not written before that works.
  */
 export function keyed(files: Files | null, key: string): KeyedJson {
-  let kept: Record<string, unknown> | undefined
+  let latest: Record<string, unknown> | undefined
   let damaged: Buffer | null = null
 
   /** Undefined when there is a file that can’t be read. */
   function object() {
-    if (kept) return kept
+    if (latest) return latest
     const bytes = files?.readBytes(key)
     if (!bytes && files?.exists(key)) return undefined
-    const value = bytes ? parsed(bytes.toString()) : {}
+    const value = bytes ? parseJson(bytes.toString()) : {}
     if (!isRecord(value)) damaged = bytes ?? null
     // Without a prototype any name can be a key.
-    kept = Object.assign(Object.create(null), isRecord(value) ? value : {})
-    return kept
+    latest = Object.assign(Object.create(null), isRecord(value) ? value : {})
+    return latest
   }
 
   function change(work: (object: Record<string, unknown>) => void) {
-    const now = object()
-    if (!now) throw new Error(`${files?.path(key)} can’t be read, so it isn’t written either`)
-    const next = Object.assign(Object.create(null), now)
+    const current = object()
+    if (!current) throw new Error(`${files?.path(key)} can’t be read, so it isn’t written either`)
+    const next = Object.assign(Object.create(null), current)
     work(next)
     if (damaged) files?.writeBytes(damagedName(key), damaged)
     damaged = null
     files?.writeJson(key, next)
-    kept = next
+    latest = next
   }
 
   return {
@@ -48,8 +47,8 @@ export function keyed(files: Files | null, key: string): KeyedJson {
       })
     },
     del(name) {
-      const now = object()
-      if (now && !(name in now)) return
+      const current = object()
+      if (current && !(name in current)) return
       change((object) => {
         delete object[name]
       })

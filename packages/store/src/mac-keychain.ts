@@ -26,7 +26,7 @@ export function macKeychain(
       const ran = await security(['find-generic-password', ...item(account), '-w'])
       if (ran.status === 0) return ran.output.replace(/\n$/, '') || null
       if (ran.status === NOT_FOUND_EXIT) return null
-      throw new TessaryError(`The Keychain couldn’t be read (${reasonOf(ran)}).`)
+      throw new TessaryError(`The Keychain couldn’t be read (${keychainProblem(ran)}).`)
     },
 
     async set(account, secret) {
@@ -44,7 +44,7 @@ export function macKeychain(
     async remove(account) {
       const ran = await security(['delete-generic-password', ...item(account)])
       if (ran.status === 0 || ran.status === NOT_FOUND_EXIT) return
-      throw new TessaryError(`The Keychain couldn’t remove the key (${reasonOf(ran)}).`)
+      throw new TessaryError(`The Keychain couldn’t remove the key (${keychainProblem(ran)}).`)
     },
 
     async accounts() {
@@ -91,6 +91,6 @@ function security(
   })
 }
 
-function reasonOf({ status, reason }: Ran) {
+function keychainProblem({ status, reason }: Ran) {
   return reason ?? `the Keychain tool stopped with ${status}`
 }

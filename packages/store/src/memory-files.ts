@@ -1,5 +1,6 @@
 import { join, sep } from 'node:path'
-import { jsonForm, parsed } from './json-form.ts'
+import { parseJson } from '#packages/contracts'
+import { jsonForm } from './json-form.ts'
 import { partsOf } from './keys.ts'
 import type { Files } from './types.ts'
 
@@ -49,7 +50,7 @@ export function memoryFiles(root: string, map = new Map<string, Uint8Array>()): 
     exists: (key) => all(path(key)).length > 0,
     readJson(key) {
       const bytes = bytesOf(key)
-      return bytes && parsed(bytes.toString())
+      return bytes && (parseJson(bytes.toString()) ?? null)
     },
     writeJson: (key, value) => put(key, jsonForm(value)),
     readBytes: bytesOf,

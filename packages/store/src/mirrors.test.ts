@@ -91,25 +91,25 @@ for (const [what, full] of [
 
 test('one piece of work writes the one file once, at its end', async () => {
   const files = memoryFiles('/home')
-  const written: unknown[] = []
+  const writes: unknown[] = []
   const counted = {
     ...files,
     writeJson(key: string, value: unknown) {
-      written.push(value)
+      writes.push(value)
       return files.writeJson(key, value)
     },
   }
   const notes = inOneFile(table(), counted, 'notes.json')
   for (const id of ['b', 'a', 'c']) notes.put({ id })
   notes.del('c')
-  assert.equal(written.length, 0)
+  assert.equal(writes.length, 0)
   await null
-  assert.deepEqual(written, [[{ id: 'b' }, { id: 'a' }]])
+  assert.deepEqual(writes, [[{ id: 'b' }, { id: 'a' }]])
 
   notes.put({ id: 'd' })
   notes.flush()
   await null
-  assert.equal(written.length, 2)
+  assert.equal(writes.length, 2)
 
   const again = table()
   fromOneFile(again, files, 'notes.json')

@@ -1,5 +1,5 @@
-import { isRecord } from '#packages/contracts'
-import { jsonForm, parsed } from './json-form.ts'
+import { isRecord, parseJson } from '#packages/contracts'
+import { jsonForm } from './json-form.ts'
 import { damagedName } from './keyed.ts'
 import type { Files, OneFileTable, Row, Table } from './types.ts'
 
@@ -18,7 +18,7 @@ export function filed<R extends Row>(
   function removeFile(old: R) {
     table.changeFiles((changes) => {
       // Another row may have taken the name.
-      const holder = parsed(changes.read(files, key(old)) ?? '')
+      const holder = parseJson(changes.read(files, key(old)) ?? '')
       if (!isRecord(holder) || holder.id === old.id) changes.remove(files, key(old))
     })
   }
@@ -138,7 +138,7 @@ export function fromOneFile<R extends Row>(table: Table<R>, files: Files, key: s
     if (files.exists(key)) throw new Error(`${files.path(key)} can’t be read`)
     return
   }
-  const read = parsed(bytes.toString())
+  const read = parseJson(bytes.toString())
   const rows: unknown[] = Array.isArray(read) ? read : (rowsBefore.get(table) ?? [])
   const sound = rows.filter((row): row is R => isRecord(row) && typeof row.id === 'string')
   if (!Array.isArray(read) || sound.length < rows.length) {

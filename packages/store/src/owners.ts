@@ -52,9 +52,9 @@ export function owners(home: {
   timer?.unref()
 
   function open(declaration: StorageDeclaration) {
-    const known = opened.get(declaration.id)
-    if (known?.declaration === declaration) return known.handle
-    if (known) throw new Error(`storage: ${declaration.id} is declared twice`)
+    const earlier = opened.get(declaration.id)
+    if (earlier?.declaration === declaration) return earlier.handle
+    if (earlier) throw new Error(`storage: ${declaration.id} is declared twice`)
     refuseClash(declaration, [...opened.values()])
 
     const owner = make(declaration)

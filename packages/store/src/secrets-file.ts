@@ -34,32 +34,35 @@ export function sealedSecrets(
 
   return {
     async get(account) {
-      const kept = read(file)
-      const item = kept?.items.get(account)
-      return kept && item ? open(item, account, keyOf(kept.salt)) : null
+      const secrets = readSecrets(file)
+      const item = secrets?.items.get(account)
+      return secrets && item ? open(item, account, keyOf(secrets.salt)) : null
     },
 
     async set(account, secret) {
-      const kept = read(file) ?? { salt: randomBytes(16).toString('base64'), items: new Map() }
-      const sealing = keyOf(kept.salt)
+      const secrets = readSecrets(file) ?? {
+        salt: randomBytes(16).toString('base64'),
+        items: new Map(),
+      }
+      const sealing = keyOf(secrets.salt)
       // A key that doesn’t open what is there must not add to it.
-      for (const [name, item] of kept.items) open(item, name, sealing)
-      kept.items.set(account, seal(secret, account, sealing))
-      write(file, kept)
+      for (const [name, item] of secrets.items) open(item, name, sealing)
+      secrets.items.set(account, seal(secret, account, sealing))
+      writeSecrets(file, secrets)
     },
 
     async remove(account) {
-      const kept = read(file)
-      if (kept?.items.delete(account)) write(file, kept)
+      const secrets = readSecrets(file)
+      if (secrets?.items.delete(account)) writeSecrets(file, secrets)
     },
 
     async accounts() {
-      return [...(read(file)?.items.keys() ?? [])]
+      return [...(readSecrets(file)?.items.keys() ?? [])]
     },
   }
 }
 
-function read(file: string): SecretsFile | null {
+function readSecrets(file: string): SecretsFile | null {
   let text: string
   try {
     text = readFileSync(file, 'utf8')
@@ -67,15 +70,15 @@ function read(file: string): SecretsFile | null {
     if (codeOf(error) === 'ENOENT') return null
     throw new TessaryError(`The secrets on this device couldn’t be read (${codeOf(error)}).`)
   }
-  const kept = JSON.parse(text)
-  const known = kept?.v === 1 && typeof kept.salt === 'string' && isRecord(kept.items)
-  if (!known) {
+  const json = JSON.parse(text)
+  const valid = json?.v === 1 && typeof json.salt === 'string' && isRecord(json.items)
+  if (!valid) {
     throw new TessaryError('The secrets on this device are in a file this engine doesn’t know.')
   }
-  return { salt: kept.salt, items: new Map(Object.entries<Item>(kept.items)) }
+  return { salt: json.salt, items: new Map(Object.entries<Item>(json.items)) }
 }
 
-function write(file: string, { salt, items }: SecretsFile) {
+function writeSecrets(file: string, { salt, items }: SecretsFile) {
   writePrivate(file, JSON.stringify({ v: 1, salt, items: Object.fromEntries(items) }))
 }
 

@@ -110,10 +110,10 @@ test('the sealed file opens with its key alone, and each secret under its own na
   await assert.rejects(sealedSecrets(file, 'x'.repeat(32)).set('b', 'new'), wrongKey)
   assert.equal(readFileSync(file, 'utf8'), before)
 
-  const kept = JSON.parse(before)
-  kept.items.b = kept.items.a
-  kept.items.short = { ...kept.items.a, tag: kept.items.a.tag.slice(0, 8) }
-  writeFileSync(file, JSON.stringify(kept))
+  const json = JSON.parse(before)
+  json.items.b = json.items.a
+  json.items.short = { ...json.items.a, tag: json.items.a.tag.slice(0, 8) }
+  writeFileSync(file, JSON.stringify(json))
   await assert.rejects(secrets.get('b'), wrongKey)
   await assert.rejects(secrets.get('short'), wrongKey)
 

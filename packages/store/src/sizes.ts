@@ -34,12 +34,12 @@ export function sizes(now: () => number = Clock.now): Sizes {
   return {
     async sizeOf(dir, skip = []) {
       const key = `${dir}|${skip.join(',')}`
-      const known = counts.get(key) ?? { bytes: 0, at: 0 }
-      if (known.doing) return known.at ? known.bytes : known.doing
-      if (known.at && now() - known.at < KEEP) return known.bytes
+      const size = counts.get(key) ?? { bytes: 0, at: 0 }
+      if (size.doing) return size.at ? size.bytes : size.doing
+      if (size.at && now() - size.at < KEEP) return size.bytes
       const doing = count(key, dir, skip)
-      counts.set(key, { ...known, doing })
-      return known.at ? known.bytes : doing
+      counts.set(key, { ...size, doing })
+      return size.at ? size.bytes : doing
     },
 
     forget(dir = '') {
@@ -56,13 +56,13 @@ export function sizes(now: () => number = Clock.now): Sizes {
  */
 export async function bytesOf(dir: string, skip: string[] = []): Promise<number> {
   const skipped = new Set(skip)
-  let seen = 0
+  let entryCount = 0
   let bytes = 0
 
   async function walk(folder: string) {
     const files: string[] = []
     for (const entry of await readdir(folder, { withFileTypes: true }).catch(() => [])) {
-      if (++seen > MOST) break
+      if (++entryCount > MOST) break
       const path = join(folder, entry.name)
       if (skipped.has(path)) continue
       if (entry.isDirectory()) await walk(path)

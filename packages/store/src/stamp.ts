@@ -14,13 +14,13 @@ export function stampOf(sources: string[], by: 'files' | { folders: number } = '
     if (time === undefined) return
     lines.push(`${path}\t${Math.round(time * 1000)}`)
     if (left === 0) return
-    for (const entry of entriesOf(path)) {
+    for (const entry of stampedEntries(path)) {
       if (entry.isDirectory()) visitFolder(`${path}/${entry.name}`, left - 1)
     }
   }
 
   function visitFiles(path: string) {
-    for (const entry of entriesOf(path)) {
+    for (const entry of stampedEntries(path)) {
       const inner = `${path}/${entry.name}`
       if (entry.isDirectory()) visitFiles(inner)
       else addFile(inner, statOf(inner))
@@ -40,7 +40,7 @@ export function stampOf(sources: string[], by: 'files' | { folders: number } = '
   return lines.sort().join('\n')
 }
 
-function entriesOf(folder: string) {
+function stampedEntries(folder: string) {
   try {
     return readdirSync(folder, { withFileTypes: true }).filter((entry) => !passedOver(entry.name))
   } catch {

@@ -43,8 +43,8 @@ test('finds the newest 1,000 rows, and all of them when asked to', () => {
   notes.batch(() => {
     for (let n = 0; n < 1100; n++) notes.put({ id: `${n}` })
   })
-  const found = notes.find()
-  assert.deepEqual([found.length, found[0]?.id, found.at(-1)?.id], [1000, '1099', '100'])
+  const newest = notes.find()
+  assert.deepEqual([newest.length, newest[0]?.id, newest.at(-1)?.id], [1000, '1099', '100'])
   const all = notes.all()
   assert.deepEqual([all.length, all[0]?.id, all.at(-1)?.id], [1100, '0', '1099'])
   assert.deepEqual(notes.all('id > ?', ['998']), [{ id: '999' }])

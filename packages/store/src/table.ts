@@ -17,10 +17,10 @@ export function makeTable<R extends Row = AnyRow>(
 
   const prepare = preparing(database)
   const fields = ['id', ...spec.cols, 'json'].map(quoted)
-  const kept = fields.slice(1).map((field) => `${field} = excluded.${field}`)
+  const updates = fields.slice(1).map((field) => `${field} = excluded.${field}`)
   const upsert = database.prepare(
     `insert into ${table} (${fields}) values (${fields.map(() => '?')})
-     on conflict (id) do update set ${kept}`,
+     on conflict (id) do update set ${updates}`,
   )
   const one = database.prepare(`select json from ${table} where id = ?`)
   const remove = database.prepare(`delete from ${table} where id = ?`)
@@ -33,15 +33,15 @@ export function makeTable<R extends Row = AnyRow>(
     limit = 1000,
   ) {
     return prepare(`select json from ${table} where ${where} order by ${order} limit ?`)
-      .all(...params.map(whole), whole(limit))
+      .all(...params.map(asInteger), asInteger(limit))
       .map(({ json }) => JSON.parse(String(json)) as R)
   }
 
   return {
     name,
     get(id) {
-      const found = one.get(id)
-      return found ? (JSON.parse(String(found.json)) as R) : null
+      const stored = one.get(id)
+      return stored ? (JSON.parse(String(stored.json)) as R) : null
     },
     put(row) {
       const columns = spec.cols.map((column) => columnValue(Reflect.get(row, column)))
@@ -56,12 +56,12 @@ export function makeTable<R extends Row = AnyRow>(
     all: (where, params) => find(where, params, 'rowid', -1),
     find,
     count(where = '1=1', params = []) {
-      const found = prepare(`select count(*) as n from ${table} where ${where}`)
-      return Number(found.get(...params.map(whole))?.n)
+      const statement = prepare(`select count(*) as n from ${table} where ${where}`)
+      return Number(statement.get(...params.map(asInteger))?.n)
     },
-    sql: <T>(text: string, ...params: SqlValue[]) => own(text).all(...params.map(whole)) as T[],
+    sql: <T>(text: string, ...params: SqlValue[]) => own(text).all(...params.map(asInteger)) as T[],
     run(text, ...params) {
-      own(text).run(...params.map(whole))
+      own(text).run(...params.map(asInteger))
       changed()
     },
     clear() {
@@ -80,9 +80,9 @@ function makeColumns(database: DatabaseSync, name: string, { cols, also = [] }: 
   database.exec(
     `create table if not exists ${table} (id text primary key, ${columns}json text not null)`,
   )
-  const there = database.prepare(`pragma table_info(${table})`).all()
+  const existing = database.prepare(`pragma table_info(${table})`).all()
   for (const column of cols) {
-    if (there.some((known) => known.name === column)) continue
+    if (existing.some(({ name }) => name === column)) continue
     database.exec(`alter table ${table} add column ${quoted(column)} text`)
   }
   const indexes = [
@@ -100,11 +100,11 @@ function makeColumns(database: DatabaseSync, name: string, { cols, also = [] }: 
 /** A field as its column holds it; SQLite turns numbers into text. */
 function columnValue(value: unknown): SqlValue {
   if (value === undefined || value === null) return null
-  if (typeof value === 'number') return whole(value)
+  if (typeof value === 'number') return asInteger(value)
   return typeof value === 'object' ? JSON.stringify(value) : String(value)
 }
 
 /** node:sqlite binds every number as a fraction, which a text column would keep as "5.0". */
-function whole(value: SqlValue) {
+function asInteger(value: SqlValue) {
   return Number.isSafeInteger(value) ? BigInt(value as number) : value
 }

@@ -88,14 +88,14 @@ test('one download serves all who ask, with every tool of its archive', async (t
   })
   const holds = { ffmpeg: 'bin/ffmpeg', ffprobe: 'ffprobe' }
   const source = { url: `${url}/both.zip`, sha256: sha256(zip), zip: true, holds }
-  const told: (readonly [string, number, number | undefined])[] = []
+  const reports: (readonly [string, number, number | undefined])[] = []
   const log: string[] = []
   const ask = (name: 'ffmpeg' | 'ffprobe') =>
     ensureTool(name, cache, {
       source,
       platform: 'linux',
       log: (line) => log.push(line),
-      progress: (bytes, total) => told.push([name, bytes, total]),
+      progress: (bytes, total) => reports.push([name, bytes, total]),
     })
 
   const paths = await Promise.all([ask('ffmpeg'), ask('ffprobe')])
@@ -106,7 +106,7 @@ test('one download serves all who ask, with every tool of its archive', async (t
   }
   assert.deepEqual(readdirSync(join(cache, 'tools')).sort(), ['ffmpeg', 'ffprobe'])
   for (const name of ['ffmpeg', 'ffprobe']) {
-    const steps = told.filter(([to]) => to === name)
+    const steps = reports.filter(([to]) => to === name)
     assert.deepEqual(steps.at(-1), [name, zip.length, zip.length])
     assert.ok(steps.length <= 4, `${steps.length} reports`)
   }
@@ -118,32 +118,32 @@ test('one download serves all who ask, with every tool of its archive', async (t
 
 test('a latest release is held against the digests that it publishes', async (t) => {
   const cache = join(packaged(t), 'cache')
-  const asked: string[] = []
+  const requests: string[] = []
   let published = 'f'.repeat(64)
   const fetch = async (request: string | URL | Request) => {
     const name = String(request).split('/').at(-1) ?? ''
-    asked.push(name)
+    requests.push(name)
     const sums = `${'0'.repeat(64)}  yt-dlp\n${published}  yt-dlp_linux\n`
     return new Response(name === 'SHA2-256SUMS' ? sums : PROGRAM)
   }
-  const told: (number | undefined)[] = []
+  const totals: (number | undefined)[] = []
   const options = {
     platform: 'linux',
     arch: 'x64',
     fetch,
-    progress: (_: number, total?: number) => told.push(total),
+    progress: (_: number, total?: number) => totals.push(total),
   }
 
   const failed = [1, 2].map(() => ensureTool('yt-dlp', cache, options))
   for (const one of await Promise.allSettled(failed)) {
     assert.match(String(one.status === 'rejected' && one.reason), /didn’t match its checksum/)
   }
-  assert.deepEqual(asked.sort(), ['SHA2-256SUMS', 'yt-dlp_linux'])
+  assert.deepEqual(requests.sort(), ['SHA2-256SUMS', 'yt-dlp_linux'])
   assert.deepEqual(readdirSync(join(cache, 'tools')), [])
 
   published = sha256(PROGRAM)
   assert.equal(await ensureTool('yt-dlp', cache, options), join(cache, 'tools', 'yt-dlp'))
-  assert.ok(told.length > 0 && told.every((total) => total === undefined))
+  assert.ok(totals.length > 0 && totals.every((total) => total === undefined))
 })
 
 test('why a tool can’t be had is told, and nothing half-fetched stays', async (t) => {

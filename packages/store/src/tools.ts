@@ -61,8 +61,8 @@ export async function ensureTool(
   options: ToolOptions = {},
 ): Promise<string> {
   const { platform = process.platform, arch = hostArch(), progress } = options
-  const found = findTool(name, cache, { platform })
-  if (found) return found
+  const ready = findTool(name, cache, { platform })
+  if (ready) return ready
   const source = options.source ?? sourceOf(name, platform, arch)
   if (!source) throw new Error('there’s no download of it for this device yet')
 
@@ -70,8 +70,8 @@ export async function ensureTool(
   const download =
     downloads.get(key) ??
     start(key, (tell) => {
-      const told = { ...options, platform, progress: tell }
-      return fetchTool(name, join(cache, 'tools'), source, told)
+      const fetchOptions = { ...options, platform, progress: tell }
+      return fetchTool(name, join(cache, 'tools'), source, fetchOptions)
     })
   // One of its own for each caller: two may hand in the same function.
   const listener: Listener = (bytes, total) => progress?.(bytes, total)

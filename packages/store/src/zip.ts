@@ -57,10 +57,10 @@ export async function unzipEntry(file: string, entry: ZipEntry, to: string): Pro
   const start = opened(file, (archive) => dataStart(archive, entry))
   if (compressed === 0) return writeFile(to, '')
 
-  let written = 0
+  let bytes = 0
   async function* counted(pieces: AsyncIterable<Buffer>) {
     for await (const piece of pieces) {
-      written += piece.length
+      bytes += piece.length
       yield piece
     }
   }
@@ -68,7 +68,7 @@ export async function unzipEntry(file: string, entry: ZipEntry, to: string): Pro
   const out = createWriteStream(to)
   if (method === STORED) await pipeline(packed, counted, out)
   else await pipeline(packed, createInflateRaw(), counted, out)
-  if (written !== size) throw new Error(`${name} came out ${written} bytes, not ${size}`)
+  if (bytes !== size) throw new Error(`${name} came out ${bytes} bytes, not ${size}`)
 }
 
 function entriesIn(list: Buffer, count: number) {
