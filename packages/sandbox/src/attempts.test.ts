@@ -65,7 +65,7 @@ for (const [kernel, played] of Object.entries(LANDLOCKS)) {
   if (played) testWall(played)
   for (const [what, wall, open] of WALLS) {
     test(`${kernel}: what ${what} can do`, { skip }, async (t) => {
-      const { folder, beside, port, desktop, kept } = await scene(t)
+      const { folder, beside, port, desktop, openFile } = await scene(t)
       const spec = { write: [folder], read: [attempts], allowNet: false, ...wall }
       if (wall.programs) spec.programs = [attempts]
       const thread = readdirSync('/proc/self/task').at(-1) ?? ''
@@ -74,15 +74,15 @@ for (const [kernel, played] of Object.entries(LANDLOCKS)) {
       const child = spawn(cmd, args, {
         env: {},
         // Files that the engine’s own starter forgot to close reach it so.
-        stdio: ['ignore', 'pipe', 'inherit', kept, kept],
+        stdio: ['ignore', 'pipe', 'inherit', openFile, openFile],
         detached: true,
       })
-      const said = child.stdout ? await text(child.stdout) : ''
-      const became = said
+      const output = child.stdout ? await text(child.stdout) : ''
+      const became = output
         .trim()
         .split('\n')
         .map((line) => line.split(': '))
-      assert.ok(became.length > 30, said)
+      assert.ok(became.length > 30, output)
       const opened = became.filter(([, state]) => state === 'open').map(([attempt]) => attempt)
       assert.deepEqual(opened.sort(), open.toSorted())
       assert.equal(signals, 0, 'a signal came')
@@ -100,7 +100,7 @@ async function scene(t: TestContext) {
   for (const made of [folder, beside]) mkdirSync(made)
   writeFileSync(join(beside, 'kept'), 'kept')
   chmodSync(join(beside, 'kept'), 0o640)
-  const kept = openSync(join(beside, 'kept'), 'r')
+  const openFile = openSync(join(beside, 'kept'), 'r')
   const listen = async (at: { port: number; host: string } | string) => {
     const server = createServer((socket) => socket.end()).listen(at)
     t.after(() => server.close())
@@ -109,6 +109,6 @@ async function scene(t: TestContext) {
   }
   const { port } = await listen({ port: 0, host: '127.0.0.1' })
   await Promise.all([listen(`\0${desktop}`), listen(join(beside, 'socket'))])
-  t.after(() => closeSync(kept))
-  return { folder, beside, port, desktop, kept }
+  t.after(() => closeSync(openFile))
+  return { folder, beside, port, desktop, openFile }
 }

@@ -119,10 +119,10 @@ for (const way of ['landlock', null] as const) {
       join(import.meta.dirname, '../../..'),
       (server.address() as AddressInfo).port,
     ]
-    const known = `const [fs, net] = [await import('node:fs'), await import('node:net')]
+    const prelude = `const [fs, net] = [await import('node:fs'), await import('node:net')]
       const [FOLDER, ROOT, PORT] = ${JSON.stringify([folder, root, port])}`
     for (const [what, [code, wall, none]] of Object.entries(ATTEMPTS)) {
-      const tried = `${known}; try { ${code}; return 'done' } catch (error) { return error.code }`
+      const tried = `${prelude}; try { ${code}; return 'done' } catch (error) { return error.code }`
       const became = await ask(tried, LONG)
       assert.deepEqual(became, { text: JSON.stringify(way ? wall : none) }, what)
     }

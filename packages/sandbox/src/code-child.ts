@@ -1,3 +1,4 @@
+import { inTurn } from '#packages/contracts'
 import { type CodeProcess, startCode } from './start-code.ts'
 import type { CodeAnswer, CodeChildOptions } from './types.ts'
 
@@ -35,13 +36,10 @@ export function codeChild(options: CodeChildOptions): CodeChild {
   }
 
   // A start that fails is tried again by the first request, which then tells why.
-  let last: Promise<unknown> = running().catch(() => {})
+  const next = inTurn()
+  next(running).catch(() => {})
   return {
-    ask(request, limitMs) {
-      const answer = last.then(() => askNow(request, limitMs))
-      last = answer.catch(() => {})
-      return answer
-    },
+    ask: (request, limitMs) => next(() => askNow(request, limitMs)),
     stop: () => end.abort(),
   }
 }

@@ -24,30 +24,30 @@ export interface OwnPythonOptions {
 
 /** The path of the app’s own Python, fetched once when missing. */
 export async function ownPython(options: OwnPythonOptions = {}): Promise<string> {
-  const named = process.env.TESSARY_PYTHON
-  if (named && statSync(named, { throwIfNoEntry: false })?.isFile()) return named
+  const override = process.env.TESSARY_PYTHON
+  if (override && statSync(override, { throwIfNoEntry: false })?.isFile()) return override
 
   const { home, signal } = options
   const step = (timeoutMs: number, ...args: string[]) =>
     runUv(['python', ...args], { cwd: home ?? tmpdir(), home, timeoutMs, signal })
   const find = () => step(60_000, 'find', '--no-project', OWN_PYTHON)
 
-  const found = await find()
-  if (found.code === 0 && found.out.trim()) return found.out.trim()
+  const lookup = await find()
+  if (lookup.code === 0 && lookup.out.trim()) return lookup.out.trim()
 
   options.getting?.()
   const into = uvEnv(home).UV_PYTHON_INSTALL_DIR
   options.log?.(`python: getting Python ${OWN_PYTHON} (one time) into ${into}`)
-  const fetched = await step(ENV_MS, 'install', OWN_PYTHON)
-  if (fetched.code !== 0) {
-    const line = fetched.stopped ? 'Getting Python was stopped.' : 'Python couldn’t be fetched.'
-    throw uvFailed(line, fetched)
+  const install = await step(ENV_MS, 'install', OWN_PYTHON)
+  if (install.code !== 0) {
+    const line = install.stopped ? 'Getting Python was stopped.' : 'Python couldn’t be fetched.'
+    throw uvFailed(line, install)
   }
 
-  const again = await find()
-  if (again.code === 0 && again.out.trim()) return again.out.trim()
+  const secondLookup = await find()
+  if (secondLookup.code === 0 && secondLookup.out.trim()) return secondLookup.out.trim()
   const line = 'Python was fetched but couldn’t be found.'
-  throw new TessaryError(line, { detail: lastWords(again) })
+  throw new TessaryError(line, { detail: lastWords(secondLookup) })
 }
 
 /** The folder of an installed Python’s programs, for a PATH. */

@@ -34,8 +34,8 @@ export async function pythonEnv(
     // uv refuses a folder that is there already.
     await rm(join(dir, '.venv'), { recursive: true, force: true })
     const from = base ? realpathSync(pythonIn(base)) : (options.python ?? OWN_PYTHON)
-    const made = await uv('venv', '--quiet', '--python', from, '.venv')
-    if (made.code !== 0) throw uvFailed(`${who} couldn’t make its Python.`, made)
+    const venv = await uv('venv', '--quiet', '--python', from, '.venv')
+    if (venv.code !== 0) throw uvFailed(`${who} couldn’t make its Python.`, venv)
   }
 
   /** Gives what the step printed. */
@@ -50,8 +50,8 @@ export async function pythonEnv(
     return step(what, 'pip', 'install', ...flags, ...args)
   }
 
-  const listed = requirements && `what ${basename(requirements)} lists`
-  if (requirements && listed) await install(listed, '-r', requirements)
+  const listWords = requirements && `what ${basename(requirements)} lists`
+  if (requirements && listWords) await install(listWords, '-r', requirements)
   if (missing.length) {
     const what = missing.join(', ')
     const lacking = base
@@ -63,7 +63,7 @@ export async function pythonEnv(
   const changed = new Set(missing.map(packageOf))
   const packages = [...has.filter((one) => !changed.has(packageOf(one))), ...missing]
   await writeFile(marker, JSON.stringify({ packages }))
-  const all = packages.join(', ') || listed || 'no packages'
+  const all = packages.join(', ') || listWords || 'no packages'
   options.log?.(`${who.toLowerCase()}: python in ${dir} has ${all}`)
   return python
 }
@@ -94,8 +94,8 @@ async function lackingOver(
 
 /** The lines "name==version" by the package’s name. */
 function pinned(text: string) {
-  const found = text.split('\n').filter((line) => /^[a-z0-9].*==/i.test(line))
-  return new Map(found.map((line) => [packageOf(line), line.trim()]))
+  const pins = text.split('\n').filter((line) => /^[a-z0-9].*==/i.test(line))
+  return new Map(pins.map((line) => [packageOf(line), line.trim()]))
 }
 
 function lines(texts: string[]) {
@@ -107,14 +107,14 @@ function lines(texts: string[]) {
  * that are wanted of the same package, since it is there in one version only.
  */
 function lackingIn(has: string[], want: string[]) {
-  const known = new Set(has.map(normalForm))
-  const wanted = new Map<string, string>()
+  const installed = new Set(has.map(normalForm))
+  const byForm = new Map<string, string>()
   for (const one of want) {
     const form = normalForm(one)
-    if (form && !wanted.has(form)) wanted.set(form, one.trim())
+    if (form && !byForm.has(form)) byForm.set(form, one.trim())
   }
-  const lacking = new Set([...wanted.keys()].filter((form) => !known.has(form)).map(packageOf))
-  return [...wanted.values()].filter((one) => lacking.has(packageOf(one)))
+  const lacking = new Set([...byForm.keys()].filter((form) => !installed.has(form)).map(packageOf))
+  return [...byForm.values()].filter((one) => lacking.has(packageOf(one)))
 }
 
 /** The packages that a marker lists; none when it is missing or damaged. */

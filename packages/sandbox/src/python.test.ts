@@ -229,27 +229,27 @@ test('unused environments are swept', async (t) => {
     utimesSync(used, now - hours * HOUR, now - hours * HOUR)
   }
   assert.equal(await sweepEnvs(envs, undefined, undefined, ['base']), 2)
-  const left = ['old', 'recent', 'unfinished', 'begun', 'base'].filter((name) =>
+  const remaining = ['old', 'recent', 'unfinished', 'begun', 'base'].filter((name) =>
     existsSync(join(envs, name)),
   )
-  assert.deepEqual(left, ['recent', 'begun', 'base'])
+  assert.deepEqual(remaining, ['recent', 'begun', 'base'])
   assert.equal(await sweepEnvs(join(root, 'none')), 0)
 
   const making = sharedEnv(envs, ['numpy'], options)
-  assert.equal(await sweepEnvs(envs, -1000, undefined, left), 0, 'not while it is being made')
+  assert.equal(await sweepEnvs(envs, -1000, undefined, remaining), 0, 'not while it is being made')
   assert.ok(existsSync((await making).python))
 })
 
 test('the app’s own Python is found, else fetched once', async (t) => {
   const { root, python, asked } = home(t)
   process.env.TESSARY_PYTHON = join(root, 'none')
-  const told: string[] = []
-  const options = { home: root, getting: () => told.push('getting') }
+  const notices: string[] = []
+  const options = { home: root, getting: () => notices.push('getting') }
   const find = 'python find --no-project 3.12'
   assert.equal(await ownPython(options), python)
   assert.deepEqual(asked(), [find, 'python install 3.12', find])
   assert.equal(await ownPython(options), python)
-  assert.deepEqual([asked(), told], [[find], ['getting']])
+  assert.deepEqual([asked(), notices], [[find], ['getting']])
 
   rmSync(join(root, 'found'))
   writeFileSync(join(root, 'slow'), '30')

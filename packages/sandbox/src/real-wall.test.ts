@@ -68,9 +68,9 @@ test('a walled Node.js child talks over its pipe and starts no program', { skip 
   const options = { wall, what: 'a test', cwd: open, env: { LANG: 'C' }, args: ['one', ROOT] }
   const child = await startNode(script, options)
   t.after(() => child.kill('SIGKILL'))
-  let said = ''
+  let errors = ''
   child.stderr?.on('data', (text) => {
-    said += text
+    errors += text
   })
 
   const pipe = child.stdio[3] as Duplex
@@ -94,7 +94,7 @@ test('a walled Node.js child talks over its pipe and starts no program', { skip 
       memory: '1000\n',
       session: 0,
     },
-    said,
+    errors,
   )
   assert.equal(runs(left), true)
   pipe.destroy()
@@ -134,11 +134,11 @@ test('what a child started ends with a killed engine', { skip }, async (t) => {
     { stdio: ['ignore', 'pipe', 'inherit'] },
   )
   const [said] = await once(engine.stdout, 'data')
-  const left = String(said).split(' ').map(Number)
-  assert.deepEqual(left.map(runs), [true, true])
+  const pids = String(said).split(' ').map(Number)
+  assert.deepEqual(pids.map(runs), [true, true])
   engine.kill('SIGKILL')
-  for (let tries = 0; left.some(runs) && tries < 250; tries++) await wait(20)
-  assert.deepEqual(left.map(runs), [false, false])
+  for (let tries = 0; pids.some(runs) && tries < 250; tries++) await wait(20)
+  assert.deepEqual(pids.map(runs), [false, false])
 })
 
 /** One that ended may still be listed, with the state Z. */

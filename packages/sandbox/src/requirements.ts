@@ -18,8 +18,8 @@ export function normalForm(requirement: string): string {
   const name = /^[a-z0-9._-]+/
   const plain = rule.replace(/\s+/g, '').toLowerCase()
   // Addresses and conditions keep their case and their blanks.
-  const kept = rest.trim().replace(/\s+/g, ' ')
-  return plain.replace(name, (text) => text.replace(/[._-]+/g, '-')) + kept
+  const tail = rest.trim().replace(/\s+/g, ' ')
+  return plain.replace(name, (text) => text.replace(/[._-]+/g, '-')) + tail
 }
 
 /** The name alone, in normal form; of an address all of it. */

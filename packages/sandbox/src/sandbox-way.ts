@@ -57,9 +57,9 @@ function probe(cmd: string, args: string[], timeoutMs: number) {
 }
 
 function once<T>(make: () => T): () => T {
-  let made: { value: T } | undefined
+  let result: { value: T } | undefined
   return () => {
-    made ??= { value: make() }
-    return made.value
+    result ??= { value: make() }
+    return result.value
   }
 }

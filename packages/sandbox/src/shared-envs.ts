@@ -14,7 +14,7 @@ export const ENV_AGE = 30 * 24 * 60 * 60_000
 const UNFINISHED_AGE = 24 * 60 * 60_000
 
 /** The environments being made, by folder: whoever wants the same one waits for it. */
-const making = new Map<string, { made: Promise<EnvPlace>; signal?: AbortSignal }>()
+const making = new Map<string, { environment: Promise<EnvPlace>; signal?: AbortSignal }>()
 
 /** One environment for each set of packages, shared by all who want exactly these. */
 export async function sharedEnv(
@@ -27,7 +27,7 @@ export async function sharedEnv(
   const begun = making.get(place.dir)
   if (begun) {
     try {
-      return await begun.made
+      return await begun.environment
     } catch (error) {
       // Who began it stopped it, but nobody stopped this call.
       if (!begun.signal?.aborted || options.signal?.aborted) throw error
@@ -39,9 +39,9 @@ export async function sharedEnv(
     return place
   }
 
-  const made = make(place, options).finally(() => making.delete(place.dir))
-  making.set(place.dir, { made, signal: options.signal })
-  return made
+  const environment = make(place, options).finally(() => making.delete(place.dir))
+  making.set(place.dir, { environment, signal: options.signal })
+  return environment
 }
 
 async function make(place: EnvPlace, options: PythonOptions) {

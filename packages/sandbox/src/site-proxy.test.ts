@@ -83,13 +83,13 @@ test('plain requests pass to the sites and what lies below them alone', async (t
   const sent = { host: 'evil.test', 'Proxy-Authorization': 'x', 'x-mine': '1' }
   const answer = await ask('http://A.test:81/in?q=1', sent, 'five!')
   assert.deepEqual([answer.status, answer.reason, answer.headers['x-seen']], [201, 'Made', 'yes'])
-  const seen = JSON.parse(answer.body)
+  const request = JSON.parse(answer.body)
   assert.deepEqual(
-    { method: seen.method, url: seen.url, body: seen.body },
+    { method: request.method, url: request.url, body: request.body },
     { method: 'POST', url: '/in?q=1', body: 'five!' },
   )
-  assert.deepEqual([seen.headers.host, seen.headers['x-mine']], ['a.test:81', '1'])
-  assert.equal(seen.headers['proxy-authorization'], undefined)
+  assert.deepEqual([request.headers.host, request.headers['x-mine']], ['a.test:81', '1'])
+  assert.equal(request.headers['proxy-authorization'], undefined)
   assert.deepEqual(reached, { 'a.test': [0, 5, answer.body.length] })
 
   for (const [address, status] of [

@@ -59,12 +59,12 @@ export async function startCode(
     if (lost) return lost
     const timer = setTimeout(end, limitMs, 'late')
     const looking = setInterval(() => memoryOf(proc) > MOST_BYTES && end('died'), LOOK_MS)
-    const said = await new Promise<FromCode | Lost>((resolve) => {
+    const message = await new Promise<FromCode | Lost>((resolve) => {
       hearer = resolve
     })
     clearTimeout(timer)
     clearInterval(looking)
-    return said
+    return message
   }
 
   const pipe = proc.stdio[3] as Duplex
@@ -95,10 +95,10 @@ export async function startCode(
     async ask(request, limitMs) {
       const answer = next(limitMs)
       if (!lost) engine.send({ request } satisfies ToCode)
-      const said = await answer
-      if (typeof said === 'string') return { lost: said }
-      if ('error' in said) throw new Error(said.error)
-      return { text: said.answer }
+      const reply = await answer
+      if (typeof reply === 'string') return { lost: reply }
+      if ('error' in reply) throw new Error(reply.error)
+      return { text: reply.answer }
     },
     ended: () => lost !== undefined,
   }

@@ -29,10 +29,10 @@ export function watchDisks(folders: string[], full: () => void): () => void {
     async function look() {
       const rooms = await Promise.all(disks.map(roomIn))
       if (ended) return
-      const left = Math.min(...rooms.map((room, at) => room - (least[at] ?? 0)))
-      if (left < 0) return full()
+      const spare = Math.min(...rooms.map((room, at) => room - (least[at] ?? 0)))
+      if (spare < 0) return full()
       // It is there again before the room could be gone.
-      const pause = Math.min(Math.max(left / FASTEST, OFTEN_MS), SELDOM_MS)
+      const pause = Math.min(Math.max(spare / FASTEST, OFTEN_MS), SELDOM_MS)
       timer = setTimeout(() => void look(), pause).unref()
     }
     await look()
