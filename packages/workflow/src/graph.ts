@@ -6,6 +6,8 @@
  * step waits for, so that a run does what the summary said.
  */
 
+import { distinct } from './distinct.ts'
+
 /** A place in a program’s text, both counted from 1. */
 export interface LineColumn {
   line: number
@@ -325,25 +327,25 @@ export function valuesOf(node: NodeBody): GraphValue[] {
     case 'call':
       return Object.values(node.args)
     case 'llm':
-      return written(node.prompt, node.files)
+      return presentValues(node.prompt, node.files)
     case 'code':
-      return written(node.branch, node.says, node.sees)
+      return presentValues(node.branch, node.says, node.sees)
     case 'compute':
       return node.args
     case 'run':
-      return written(node.input)
+      return presentValues(node.input)
     case 'remember':
       return [node.value]
     case 'recall':
-      return written(node.fallback)
+      return presentValues(node.fallback)
     case 'keep':
-      return written(node.value, node.title)
+      return presentValues(node.value, node.title)
     case 'notify':
-      return written(node.line, node.do, node.link, node.why)
+      return presentValues(node.line, node.do, node.link, node.why)
     case 'foryou':
-      return written(node.item, node.why)
+      return presentValues(node.item, node.why)
     case 'score':
-      return written(node.state, node.items)
+      return presentValues(node.state, node.items)
     case 'noul':
     case 'choice':
     case 'extract':
@@ -353,7 +355,7 @@ export function valuesOf(node: NodeBody): GraphValue[] {
     case 'label':
       return [node.name]
     case 'into':
-      return written(node.group, node.label)
+      return presentValues(node.group, node.label)
     case 'field':
       return [node.name, node.value]
     case 'hide':
@@ -363,15 +365,15 @@ export function valuesOf(node: NodeBody): GraphValue[] {
     case 'react':
       return [node.emoji]
     case 'reply':
-      return written(node.text, node.thread)
+      return presentValues(node.text, node.thread)
     case 'suggest':
-      return [...actionValues(node.action), ...written(node.line)]
+      return [...actionValues(node.action), ...presentValues(node.line)]
   }
 }
 
 function actionValues(action: SuggestedAction): GraphValue[] {
   if (action.kind === 'call') return Object.values(action.args)
-  if (action.kind === 'reply') return written(action.text, action.thread)
+  if (action.kind === 'reply') return presentValues(action.text, action.thread)
   return [action.emoji]
 }
 
@@ -423,10 +425,6 @@ export function outNeeds(graph: Pick<WorkflowGraph, 'out'>): string[] {
   return nodesIn(graph.out.value)
 }
 
-function written(...values: (GraphValue | null)[]): GraphValue[] {
+function presentValues(...values: (GraphValue | null)[]): GraphValue[] {
   return values.filter((value) => value !== null)
-}
-
-function distinct(ids: string[]): string[] {
-  return [...new Set(ids)]
 }

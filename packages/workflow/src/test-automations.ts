@@ -11,7 +11,7 @@ export async function testAutomations(t: TestContext, options: TestAppOptions = 
   const app = await testApp(t, undefined, options)
   const { e, add } = app
   const sent: unknown[] = []
-  const held = Promise.withResolvers<void>()
+  const gate = Promise.withResolvers<void>()
   const reached = Promise.withResolvers<void>()
 
   add('notes.read', ({ n }) => ({ summary: `Read ${n}`, data: { n } }), {
@@ -24,7 +24,7 @@ export async function testAutomations(t: TestContext, options: TestAppOptions = 
     'notes.wait',
     async ({ n }) => {
       reached.resolve()
-      await held.promise
+      await gate.promise
       return { data: { n } }
     },
     { input, effect: ['reads'], says: 'Wait for a note' },
@@ -34,7 +34,7 @@ export async function testAutomations(t: TestContext, options: TestAppOptions = 
     ...app,
     /** What was sent, in order. */
     sent,
-    release: held.resolve,
+    release: gate.resolve,
     /** Until `notes.wait` was called. */
     waits: reached.promise,
     run: (program: string, more: Partial<RunProgramOptions> = {}) =>

@@ -173,7 +173,7 @@ test('a run that can’t be written down any more stops', async (t) => {
   const { e, add, run } = await testAutomations(t)
   const readOnly = (on: boolean) => e.store.db.data.exec(`pragma query_only = ${on}`)
   add('notes.fill', () => readOnly(true), { input, effect: ['reads'] })
-  const told: string[] = []
+  const notices: string[] = []
   const program = `const full = call('notes.fill', { n: 1 })
 const first = notify('first').after(await full)
 notify('second').after(await first)`
@@ -181,7 +181,7 @@ notify('second').after(await first)`
     out: 'optional',
     outlets: {
       async notify({ line }) {
-        told.push(line)
+        notices.push(line)
         await setImmediate()
         return { line }
       },
@@ -189,7 +189,7 @@ notify('second').after(await first)`
   })
   readOnly(false)
   assert.deepEqual(
-    { state, reason, told },
+    { state, reason, told: notices },
     {
       state: 'failed',
       reason: 'the run stopped: attempt to write a readonly database',
@@ -246,10 +246,10 @@ test('what steps cost counts on the run, and against its limit also when they fa
   )
 
   model.script({ text: 'Hi.', usage: { prompt_tokens: 10, completion_tokens: 5, cost: 0.5 } })
-  const asked = await run("const a = llm({ prompt: 'Greet' })\nout(await a)")
-  const paid = e.runs.get(asked.id)
+  const greeting = await run("const a = llm({ prompt: 'Greet' })\nout(await a)")
+  const paid = e.runs.get(greeting.id)
   assert.deepEqual(
-    { text: asked.text, cost: asked.cost, paid: paid?.cost, provider: paid?.provider },
+    { text: greeting.text, cost: greeting.cost, paid: paid?.cost, provider: paid?.provider },
     { text: 'Hi.', cost: 0.5, paid: 0.5, provider: 'OpenRouter' },
   )
 })

@@ -14,20 +14,20 @@ export function workflows(deps: WorkflowsDeps): Workflows & { stop(): void } {
   const closing = new AbortController()
   const kit = runKit(deps, closing.signal)
   const { jobs, table, traces, compile, useOutlets, log } = kit
-  const kept = deps.automations ?? memoryAutomations()
-  const { known, view, clear, ...automations } = automationsOf(kit, kept)
-  const reading = readingRuns(kit, kept)
+  const records = deps.automations ?? memoryAutomations()
+  const { known, view, clear, ...automations } = automationsOf(kit, records)
+  const reading = readingRuns(kit, records)
 
   /** The time of a schedule came. */
   async function runOnSchedule(id: string, job: string): Promise<void> {
-    const record = kept.get(id)
+    const record = records.get(id)
     if (!record || record.trashed !== undefined || record.every === null) return jobs.cancel(job)
     const { name, space, values } = record
     if (view(record).vetted === null) {
       log(`${name} in ${space}: its time came, and nothing is vetted, so nothing ran`)
       return
     }
-    await runWorkflow(kit, kept, record, values, { origin: 'schedule' })
+    await runWorkflow(kit, records, record, values, { origin: 'schedule' })
   }
 
   jobs.handle(
@@ -43,7 +43,7 @@ export function workflows(deps: WorkflowsDeps): Workflows & { stop(): void } {
     compile,
     useOutlets,
     runWorkflow: async (space, name, values = {}, options = {}) =>
-      runWorkflow(kit, kept, known(space, name), values, options),
+      runWorkflow(kit, records, known(space, name), values, options),
     runProgram: (program, options) => runProgram(kit, program, options),
     runs: Object.assign((space: string, name: string) => reading.entries(known(space, name).id), {
       of: (space: string, name: string, page = {}) => reading.page(known(space, name).id, page),

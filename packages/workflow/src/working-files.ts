@@ -34,7 +34,7 @@ export function workingFiles(folder: Files): WorkingFiles {
   const below = entryAt(folder.path(SCRIPTS))
   const scripts = !below || below.isDirectory() ? scriptsIn(folder, SCRIPTS) : []
   const read = [PROGRAM, ...scripts]
-    .filter((path) => isText(folder, path))
+    .filter((path) => isTextFile(folder, path))
     .map((path) => [path, folder.readBytes(path)?.toString('utf8')] as const)
   return Object.fromEntries(read.filter((entry) => entry[1] !== undefined)) as WorkingFiles
 }
@@ -49,7 +49,7 @@ function scriptsIn(folder: Files, below: string): string[] {
 }
 
 /** No link, and no pipe, which would keep its reader waiting. A folder in memory has neither. */
-function isText(folder: Files, path: string): boolean {
+function isTextFile(folder: Files, path: string): boolean {
   const file = entryAt(folder.path(path))
   return file ? file.isFile() && file.size <= MOST_BYTES : folder.exists(path)
 }

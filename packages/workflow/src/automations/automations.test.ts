@@ -10,15 +10,15 @@ const PROGRAM =
 /** The store of automations by itself, with what it keeps in hand. */
 async function testStore(t: Parameters<typeof testAutomations>[0]) {
   const app = await testAutomations(t)
-  const kept = memoryAutomations()
+  const automations = memoryAutomations()
   const log: string[] = []
   const flow = workflows({
     ...app.e,
     models: undefined,
-    automations: kept,
+    automations,
     log: (line) => log.push(line),
   })
-  return { ...app, kept, log, flow }
+  return { ...app, automations, log, flow }
 }
 
 for (const [name, rest] of [
@@ -35,7 +35,7 @@ for (const [name, rest] of [
 }
 
 test('what was vetted runs, and only as long as its program is the same', async (t) => {
-  const { flow, kept, sent } = await testStore(t)
+  const { flow, automations, sent } = await testStore(t)
   const { id, vetted, revision } = flow.createWorkflow('s', ' über-7 ', PROGRAM)
   assert.deepEqual({ vetted, number: revision.number }, { vetted: null, number: 1 })
   await assert.rejects(flow.runWorkflow('s', 'über-7', { n: 1 }), { status: 403 })
@@ -55,14 +55,14 @@ test('what was vetted runs, and only as long as its program is the same', async 
     { ran: [1], more: true },
   )
 
-  const record = kept.get(id)
-  const stored = record && kept.revision(record, 1)
+  const record = automations.get(id)
+  const stored = record && automations.revision(record, 1)
   assert.ok(stored)
-  kept.putRevision(record, { ...stored, program: `${stored.program}\nout(3)` })
+  automations.putRevision(record, { ...stored, program: `${stored.program}\nout(3)` })
   assert.match(flow.getWorkflow('s', 'über-7').vettingLost ?? '', /its program was changed since/)
   await assert.rejects(flow.runWorkflow('s', 'über-7', { n: 3 }), { status: 403 })
   assert.throws(() => flow.vetWorkflow('s', 'über-7', 1), /was changed after it was saved/)
-  kept.putRevision(record, stored)
+  automations.putRevision(record, stored)
   assert.equal(flow.getWorkflow('s', 'über-7').vetted, 1)
 })
 

@@ -2,6 +2,7 @@ import { badInput, missing, present } from '#packages/contracts'
 import { makeId } from '#packages/store'
 import { compiledOrThrow } from '../compiled-or-throw.ts'
 import type { Compiled } from '../language/context.ts'
+import { isEmpty } from '../run/text.ts'
 import { KIND } from '../running/carry-out.ts'
 import type { RunKit } from '../running/run-kit.ts'
 import type {
@@ -65,9 +66,9 @@ export function automationsOf(kit: RunKit, automations: AutomationStore) {
   }
 
   function vettedOf(record: WorkflowRecord) {
-    const now = view(record)
-    if (now.vetted === null) return undefined
-    return revisionView(revisionOr404(record, now.vetted, automations), now)
+    const current = view(record)
+    if (current.vetted === null) return undefined
+    return revisionView(revisionOr404(record, current.vetted, automations), current)
   }
 
   const members = {
@@ -85,8 +86,8 @@ export function automationsOf(kit: RunKit, automations: AutomationStore) {
         const its = params.join(', ') || 'none'
         throw badInput(`“${name}” has no param ${unknown.join(' or ')}: its params are ${its}.`)
       }
-      const given = Object.entries(values).filter(([, value]) => !isEmpty(value))
-      return put({ ...record, values: Object.fromEntries(given) })
+      const filled = Object.entries(values).filter(([, value]) => !isEmpty(value))
+      return put({ ...record, values: Object.fromEntries(filled) })
     },
     createWorkflow(space, name, program, { about, ...by } = {}) {
       if (typeof space !== 'string' || space.trim() === '') {
@@ -109,7 +110,7 @@ export function automationsOf(kit: RunKit, automations: AutomationStore) {
     reviseWorkflow(space, name, program, { about, expected, ...by } = {}) {
       const record = known(space, name)
       const { latest } = record
-      const said = about === undefined ? record.about : aboutOf(about)
+      const newAbout = about === undefined ? record.about : aboutOf(about)
       if (expected !== undefined && expected !== latest) {
         throw badInput(
           `“${name}” was changed since version ${expected}: its latest version is ${latest}; read version ${latest} and make the change on it.`,
@@ -119,13 +120,13 @@ export function automationsOf(kit: RunKit, automations: AutomationStore) {
         throw badInput(`Nothing changed: the program is the same as version ${latest}’s.`)
       }
       const compiled = compiledOrThrow(kit.compile, program)
-      return save({ ...record, about: said, latest: latest + 1 }, program, compiled, by)
+      return save({ ...record, about: newAbout, latest: latest + 1 }, program, compiled, by)
     },
     getWorkflow(space, name, revision) {
       const record = known(space, name)
-      const now = view(record)
-      const found = revisionOr404(record, revision ?? record.latest, automations)
-      return { ...now, revision: revisionView(found, now) }
+      const current = view(record)
+      const version = revisionOr404(record, revision ?? record.latest, automations)
+      return { ...current, revision: revisionView(version, current) }
     },
     listWorkflows: (space) => automations.list(space).map(view),
     vetWorkflow(space, name, number) {
@@ -184,9 +185,4 @@ export function automationsOf(kit: RunKit, automations: AutomationStore) {
 function aboutOf(about: string): string {
   if (!about.includes('\0')) return about.trim()
   throw badInput('What an automation does cannot hold a null character.')
-}
-
-function isEmpty(value: unknown): boolean {
-  if (Array.isArray(value)) return value.length === 0
-  return value === undefined || value === null || value === ''
 }

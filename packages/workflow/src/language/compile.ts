@@ -52,16 +52,16 @@ function compiled(source: string, known: CompileKnown, options: CompileOptions):
   const owner = options.owner ?? 'spaces'
   const rule = owner === 'inbox'
   const tree = parsed(source)
-  if ('message' in tree) return failed([tree])
+  if ('message' in tree) return notCompiled([tree])
   const others = otherWords(tree, owner)
-  if (others.length > 0) return failed(others)
+  if (others.length > 0) return notCompiled(others)
 
   const context = contextOf(source, tree, owner, known, options.events)
   const block: Block = { names: new Map() }
   collect(context, context.top, block)
   walk(context, context.top, { block, guards: [], top: true })
 
-  const end = endOf(source)
+  const end = endOfSource(source)
   if (context.outs.length === 0 && (rule || options.out === 'optional')) {
     context.outs.push({ value: { kind: 'literal', value: null }, at: end })
   }
@@ -72,8 +72,8 @@ function compiled(source: string, known: CompileKnown, options: CompileOptions):
   const [out, ...more] = context.outs
   if (!out) reportAt(context, end, 'The program gives one result: end it with out(value)')
   for (const { at } of more) {
-    const given = `it is already given at line ${out?.at.line}`
-    reportAt(context, at, `The program has exactly one out, and ${given}: remove this one`)
+    const earlier = `it is already given at line ${out?.at.line}`
+    reportAt(context, at, `The program has exactly one out, and ${earlier}: remove this one`)
   }
 
   checkUsed(context, tree)
@@ -81,7 +81,7 @@ function compiled(source: string, known: CompileKnown, options: CompileOptions):
   const listens = eventsOf(context)
   checkFieldReads(context, listens)
   if (rule && options.containers) checkContainers(context, options.containers)
-  if (context.problems.length > 0 || !out?.value) return failed(context.problems)
+  if (context.problems.length > 0 || !out?.value) return notCompiled(context.problems)
 
   const { params, loops, trigger } = context
   const graph: WorkflowGraph = {
@@ -105,7 +105,7 @@ function compiled(source: string, known: CompileKnown, options: CompileOptions):
 }
 
 /** The problems in the order of their places; those at one place as they were found. */
-function failed(problems: readonly CompileProblem[]): NotCompiled {
+function notCompiled(problems: readonly CompileProblem[]): NotCompiled {
   const ordered = problems.toSorted((a, b) => a.at.line - b.at.line || a.at.column - b.at.column)
   const lines = ordered.map(({ at, message }) => `${at.line}:${at.column}  ${message}`)
   return { ok: false, problems: ordered, error: lines.join('\n') }
@@ -150,7 +150,7 @@ function contextOf(
 }
 
 /** The place just after the last character. */
-function endOf(source: string): LineColumn {
+function endOfSource(source: string): LineColumn {
   const { line, column } = getLineInfo(source, source.length)
   return { line, column: column + 1 }
 }

@@ -22,12 +22,12 @@ export function hasRoom(context: CompileContext, node: Node, data: object): bool
 /** Its length as JSON, roughly; the count ends beyond `most`. */
 function sizeOf(data: object, most: number): number {
   let size = 0
-  const left = [data]
-  for (let next = left.pop(); next && size <= most; next = left.pop()) {
+  const stack = [data]
+  for (let next = stack.pop(); next && size <= most; next = stack.pop()) {
     for (const [key, value] of Object.entries(next)) {
       size += key.length
       if (typeof value === 'string') size += value.length
-      else if (typeof value === 'object' && value !== null) left.push(value)
+      else if (typeof value === 'object' && value !== null) stack.push(value)
     }
   }
   return size

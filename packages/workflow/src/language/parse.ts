@@ -47,10 +47,10 @@ function parse(source: string): Program | CompileProblem {
   } catch (error) {
     if (!(error instanceof SyntaxError)) throw error
     const { loc } = error as SyntaxError & { loc?: { line: number; column: number } }
-    const said = error.message.replace(/\s*\(\d+:\d+\)$/, '')
+    const reason = error.message.replace(/\s*\(\d+:\d+\)$/, '')
     return {
       at: loc ? { line: loc.line, column: loc.column + 1 } : { line: 1, column: 1 },
-      message: `This is not valid JavaScript (${said}): fix the syntax here`,
+      message: `This is not valid JavaScript (${reason}): fix the syntax here`,
     }
   }
 }

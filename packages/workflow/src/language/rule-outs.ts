@@ -28,6 +28,6 @@ function callOut(call: { function: string; args: Record<string, GraphValue> }): 
 }
 
 function reactOut(emoji: GraphValue): SuggestedOut {
-  const written = writtenIn(emoji)?.value
-  return typeof written === 'string' ? { kind: 'react', emoji: written } : { kind: 'react' }
+  const literal = writtenIn(emoji)?.value
+  return typeof literal === 'string' ? { kind: 'react', emoji: literal } : { kind: 'react' }
 }

@@ -49,18 +49,18 @@ export function innermostCall(node: Piece): CallExpression | undefined {
 
 /** Whether it makes a step: a step word’s call, perhaps awaited, perhaps with `.after` behind it. */
 export function isNodeMaking(node: Expression | Super | null | undefined): boolean {
-  const made = node?.type === 'AwaitExpression' ? node.argument : node
-  return isPrimitiveCall(made) || (isAfterCall(made) && isPrimitiveCall(innermostCall(made)))
+  const call = node?.type === 'AwaitExpression' ? node.argument : node
+  return isPrimitiveCall(call) || (isAfterCall(call) && isPrimitiveCall(innermostCall(call)))
 }
 
 /** The text of a string, or of a template without expressions. */
 export function plainString(node: Piece): string | undefined {
-  const written = node as Expression | null | undefined
-  if (written?.type === 'Literal') {
-    return typeof written.value === 'string' ? written.value : undefined
+  const expression = node as Expression | null | undefined
+  if (expression?.type === 'Literal') {
+    return typeof expression.value === 'string' ? expression.value : undefined
   }
-  if (written?.type !== 'TemplateLiteral' || written.expressions.length > 0) return undefined
-  return written.quasis[0]?.value.cooked ?? ''
+  if (expression?.type !== 'TemplateLiteral' || expression.expressions.length > 0) return undefined
+  return expression.quasis[0]?.value.cooked ?? ''
 }
 
 /** An object key’s text: a plain name, a string or a number. */

@@ -16,8 +16,8 @@ export function writtenIn(
 export function writtenArgs(args: Named<GraphValue>): Named<unknown> {
   return Object.fromEntries(
     Object.entries(args).flatMap(([name, arg]) => {
-      const written = writtenIn(arg)
-      return written ? [[name, written.value]] : []
+      const literal = writtenIn(arg)
+      return literal ? [[name, literal.value]] : []
     }),
   )
 }

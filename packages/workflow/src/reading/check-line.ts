@@ -1,4 +1,5 @@
 import { inWords } from '#packages/contracts'
+import { distinct } from '../distinct.ts'
 import { CODE_FUNCTION, INBOX_OUTS } from '../graph.ts'
 import type { GraphReport, HeldBack } from '../run/types.ts'
 
@@ -32,7 +33,7 @@ function phrasesOf({ held = [], reached, dry }: GraphReport, says: Says): string
     ...phrase(
       reads,
       (read) => `it would read ${read.function}`,
-      () => `it would read ${reads.length} times (${inWords(functionsOf(reads))})`,
+      () => `it would read ${reads.length} times (${inWords(calledFunctions(reads))})`,
     ),
     ...keepPhrase(held, reached?.keep ?? 0),
     ...phrase(
@@ -107,7 +108,9 @@ function isToldAlone(act: HeldBack): boolean {
 
 function changePhrase(calls: readonly CallAct[], says: Says): string[] {
   if (calls.length === 0) return []
-  const lines = distinct(functionsOf(calls).map((name) => plain(says(name) ?? '').toLowerCase()))
+  const lines = distinct(
+    calledFunctions(calls).map((name) => plain(says(name) ?? '').toLowerCase()),
+  )
   const what = inWords(lines.filter((line) => line !== ''))
   const changes = calls.length === 1 ? 'one change' : `${calls.length} changes`
   return [`${changes} would be made elsewhere${what && ` (${what})`}${conditionWords(calls)}`]
@@ -120,12 +123,8 @@ function conditionWords(calls: readonly CallAct[]): string {
   return n === calls.length ? `, if ${condition}` : `, ${n} only if ${condition}`
 }
 
-function functionsOf(calls: readonly CallAct[]): string[] {
+function calledFunctions(calls: readonly CallAct[]): string[] {
   return distinct(calls.map((call) => call.function))
-}
-
-function distinct(texts: readonly string[]): string[] {
-  return [...new Set(texts)]
 }
 
 /** On one line and without its full stop, to stand within a sentence. */

@@ -1,3 +1,4 @@
+import { csvRecords } from '#packages/contracts'
 import type { OutputTable } from '../types.ts'
 import { TABLE_ROWS } from './table-of.ts'
 
@@ -22,17 +23,6 @@ export function csvTable(text: string): { said: string; table: OutputTable } | u
   }
 }
 
-/** Quotes may open and close anywhere in a cell; two inside them are one. */
 function cellsOf(line: string): string[] {
-  const cells: string[] = []
-  let cell = ''
-  for (const [piece, quoted] of line.matchAll(/"((?:[^"]+|"")*)"?|,|[^",]+/g)) {
-    if (piece === ',') {
-      cells.push(cell)
-      cell = ''
-    } else {
-      cell += quoted?.replaceAll('""', '"') ?? piece
-    }
-  }
-  return [...cells, cell]
+  return csvRecords(line)[0] ?? ['']
 }

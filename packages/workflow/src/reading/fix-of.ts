@@ -1,3 +1,5 @@
+import { upperFirst } from '#packages/contracts'
+
 /** Why something failed and what to do about it, from the reason that a run kept. */
 export function fixOf(reason: string, node?: string): { line: string; fix: string } {
   const whole = reason.trim()
@@ -7,8 +9,8 @@ export function fixOf(reason: string, node?: string): { line: string; fix: strin
     const fix = `Open the program and change ${call} to call a function that is there.`
     return { line: sentence(whole), fix }
   }
-  const known = KNOWN.find(({ when }) => when.test(whole))
-  if (known) return { line: known.line ?? sentence(first), fix: known.fix }
+  const match = KNOWN.find(({ when }) => when.test(whole))
+  if (match) return { line: match.line ?? sentence(first), fix: match.fix }
 
   // What a refused call says is what happened, and then what to do.
   const [, line, fix] = /^(.*?[.!?])\s+([A-Z].*)$/s.exec(first) ?? []
@@ -66,6 +68,6 @@ const KNOWN: readonly { when: RegExp; line?: string; fix: string }[] = [
 export function sentence(text: string): string {
   const line = text.trim()
   const isCode = /^[a-z_$][\w$]*[.([]/.test(line)
-  const begun = isCode ? line : line.slice(0, 1).toUpperCase() + line.slice(1)
+  const begun = isCode ? line : upperFirst(line)
   return /[.!?…]$/.test(begun) ? begun : `${begun}.`
 }

@@ -6,7 +6,7 @@ import { csvTable } from './csv-table.ts'
 import { cell, tableOf } from './table-of.ts'
 
 /** What an output is made of, as far as it is read. */
-type Found = Required<Pick<RunOutput, 'fields' | 'files'>> & {
+type Pieces = Required<Pick<RunOutput, 'fields' | 'files'>> & {
   said: string[]
   table?: RunOutput['table']
 }
@@ -30,77 +30,77 @@ export function outputOf(
   const files = made
     .filter(({ kind }) => !PICTURES.includes(kind))
     .map(({ title, open }) => ({ title, open }))
-  const found: Found = { said: [], fields: [], files }
-  if (data === undefined) readText(text ?? '', found)
-  else readValue(data, more, found)
+  const pieces: Pieces = { said: [], fields: [], files }
+  if (data === undefined) readText(text ?? '', pieces)
+  else readData(data, more, pieces)
 
-  const [field, ...others] = found.fields
+  const [field, ...others] = pieces.fields
   const isLong =
-    field !== undefined && others.length === 0 && !found.table && field.value.length > FIELD_CHARS
-  if (isLong && saidOf(found) === '') {
-    found.said.push(field.value)
-    found.fields = []
+    field !== undefined && others.length === 0 && !pieces.table && field.value.length > FIELD_CHARS
+  if (isLong && saidOf(pieces) === '') {
+    pieces.said.push(field.value)
+    pieces.fields = []
   }
 
   const parts = {
-    table: found.table,
+    table: pieces.table,
     pictures: filled(pictures),
-    text: saidOf(found) || undefined,
-    fields: filled(found.fields),
-    files: filled(found.files),
+    text: saidOf(pieces) || undefined,
+    fields: filled(pieces.fields),
+    files: filled(pieces.files),
   }
   const shapes = Object.keys(parts) as (keyof typeof parts)[]
   return present({ shape: shapes.find((part) => parts[part] !== undefined) ?? 'empty', ...parts })
 }
 
-function readText(text: string, found: Found): void {
+function readText(text: string, pieces: Pieces): void {
   const read = csvTable(text)
-  found.said.push(read ? read.said : text)
-  found.table = read?.table
+  pieces.said.push(read ? read.said : text)
+  pieces.table = read?.table
 }
 
-function readValue(value: unknown, more: number, found: Found): void {
-  if (Array.isArray(value)) readList(value, more, found)
-  else if (isRecord(value)) readRecord(value, more, found)
-  else if (isPath(value)) found.files.push(fileOf(value))
-  else if (value !== null) found.said.push(String(value))
+function readData(value: unknown, more: number, pieces: Pieces): void {
+  if (Array.isArray(value)) readList(value, more, pieces)
+  else if (isRecord(value)) readRecord(value, more, pieces)
+  else if (isPath(value)) pieces.files.push(fileOf(value))
+  else if (value !== null) pieces.said.push(String(value))
 }
 
-function readList(list: readonly unknown[], more: number, found: Found): void {
+function readList(list: readonly unknown[], more: number, pieces: Pieces): void {
   if (list.length === 0) return
-  if (list.every(isRecord)) found.table = tableOf(list, more)
-  else if (list.every(isPath)) found.files.push(...list.map(fileOf))
-  else found.said.push(list.map((item) => `- ${cell(item).replace(/\r?\n/g, ' ')}`).join('\n'))
+  if (list.every(isRecord)) pieces.table = tableOf(list, more)
+  else if (list.every(isPath)) pieces.files.push(...list.map(fileOf))
+  else pieces.said.push(list.map((item) => `- ${cell(item).replace(/\r?\n/g, ' ')}`).join('\n'))
 }
 
-function readRecord(record: Record<string, unknown>, more: number, found: Found): void {
+function readRecord(record: Record<string, unknown>, more: number, pieces: Pieces): void {
   const { items, ...others } = record
   const fields = Array.isArray(items) ? others : record
   const names = Object.keys(fields)
   const { summary, text } = fields
   // What a call gives that has no data of its own.
   if (typeof summary === 'string' && names.every((name) => SUMMARY_FIELDS.includes(name))) {
-    found.said.push(summary)
+    pieces.said.push(summary)
     return
   }
   if (typeof text === 'string' && names.length === 1 && !Array.isArray(items)) {
-    found.said.push(text)
+    pieces.said.push(text)
     return
   }
 
-  if (Array.isArray(items)) readList(items, more, found)
-  for (const [name, value] of Object.entries(fields)) readField(name, value, found)
+  if (Array.isArray(items)) readList(items, more, pieces)
+  for (const [name, value] of Object.entries(fields)) readField(name, value, pieces)
 }
 
 const SUMMARY_FIELDS = ['summary', 'made', 'open']
 
-function readField(name: string, value: unknown, found: Found): void {
+function readField(name: string, value: unknown, pieces: Pieces): void {
   if (isEmpty(value)) return
-  if (isPath(value)) found.files.push(fileOf(value))
-  else if (Array.isArray(value) && value.every(isRecord) && !found.table) {
-    found.table = tableOf(value, 0)
-  } else if (Array.isArray(value) && value.every(isPath)) found.files.push(...value.map(fileOf))
-  else found.fields.push({ name, value: cell(value) })
+  if (isPath(value)) pieces.files.push(fileOf(value))
+  else if (Array.isArray(value) && value.every(isRecord) && !pieces.table) {
+    pieces.table = tableOf(value, 0)
+  } else if (Array.isArray(value) && value.every(isPath)) pieces.files.push(...value.map(fileOf))
+  else pieces.fields.push({ name, value: cell(value) })
 }
 
 function isPath(value: unknown): value is string {
@@ -118,7 +118,7 @@ function fileOf(path: string): NonNullable<RunOutput['files']>[number] {
   return present({ title: basename(path), path, picture: isPicture || undefined })
 }
 
-function saidOf({ said }: Found): string {
+function saidOf({ said }: Pieces): string {
   return said.filter((words) => words.trim() !== '').join('\n\n')
 }
 

@@ -27,13 +27,13 @@ type About = Pick<NodeView, 'id' | 'kind' | 'function' | 'does' | 'input'>
  */
 export function readSteps(graph: WorkflowGraph | undefined, says: Says) {
   const nodes = new Map(graph?.nodes.map((node) => [node.id, node]))
-  const seen = new Map<string, Seen>()
+  const steps = new Map<string, Seen>()
   const abouts = new Map<string, About>()
 
   function about(id: string): About {
-    const known = abouts.get(id) ?? describe(id)
-    abouts.set(id, known)
-    return known
+    const description = abouts.get(id) ?? describe(id)
+    abouts.set(id, description)
+    return description
   }
 
   function describe(id: string): About {
@@ -49,7 +49,7 @@ export function readSteps(graph: WorkflowGraph | undefined, says: Says) {
   }
 
   function see(step: Seen): void {
-    seen.set([step.id, ...(step.item ?? [])].join('#'), step)
+    steps.set([step.id, ...(step.item ?? [])].join('#'), step)
   }
 
   function endedView(run: NodeRun): NodeView {
@@ -96,18 +96,18 @@ export function readSteps(graph: WorkflowGraph | undefined, says: Says) {
       see({ id: run.id, item: run.item, started: run.started, run })
     },
     /** The records of those that ended. */
-    records: () => [...seen.values()].flatMap(({ run }) => run ?? []),
+    records: () => [...steps.values()].flatMap(({ run }) => run ?? []),
     /**
      * In the order first seen, and while the run goes on what it hasn’t come to. `until` is now or,
      * for a run that goes on no more, its end.
      */
     views(state: RunReading['state'], until: number): NodeView[] {
-      const views = [...seen.values()].map((step) => {
+      const views = [...steps.values()].map((step) => {
         if (step.run) step.view ??= endedView(step.run)
         return step.view ?? begunView(step, state, until)
       })
       if (state !== 'running') return views
-      const waiting = [...nodes.values()].filter(({ id, loop }) => loop === null && !seen.has(id))
+      const waiting = [...nodes.values()].filter(({ id, loop }) => loop === null && !steps.has(id))
       return [...views, ...waiting.map(({ id }) => waitingView(id))]
     },
   }

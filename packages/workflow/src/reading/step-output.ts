@@ -9,17 +9,17 @@ export function stepOutput({ kind, data, output, made, more }: NodeRun): RunOutp
     return outputOf(data, output, made, more)
   }
   const { title, open } = isRecord(data) ? data : {}
-  const kept = kind === 'keep' && typeof title === 'string' && title !== ''
+  const isKept = kind === 'keep' && typeof title === 'string' && title !== ''
   return present({
     shape: 'text',
     text: output ?? '',
-    files: kept ? [present({ title, open: textIn(open) })] : undefined,
+    files: isKept ? [present({ title, open: textIn(open) })] : undefined,
   })
 }
 
 /** What the keep steps put in their space. */
 export function keptIn(records: readonly NodeRun[]): KeptThing[] {
-  return placed(records, 'keep').map(({ title, source, note, open }) =>
+  return dataOfDone(records, 'keep').map(({ title, source, note, open }) =>
     present({
       title: textIn(title) ?? '',
       source: textIn(source) ?? textIn(note) ?? '',
@@ -31,11 +31,11 @@ export function keptIn(records: readonly NodeRun[]): KeptThing[] {
 
 /** The lines that the notify steps sent. */
 export function toldIn(records: readonly NodeRun[]): string[] {
-  return placed(records, 'notify').flatMap(({ line }) => textIn(line) ?? [])
+  return dataOfDone(records, 'notify').flatMap(({ line }) => textIn(line) ?? [])
 }
 
 /** The data of steps of a kind that were done, and not held back. */
-function placed(records: readonly NodeRun[], kind: NodeRun['kind']): Record<string, unknown>[] {
+function dataOfDone(records: readonly NodeRun[], kind: NodeRun['kind']): Record<string, unknown>[] {
   return records
     .filter((run) => run.kind === kind && run.ended === 'done' && run.held === undefined)
     .map(({ data }) => data)

@@ -19,8 +19,8 @@ export function traceOf(
   const until = finished ?? (state === 'running' ? now : (run?.ended ?? started))
   const nodes = steps.views(state, until)
   const records = steps.records()
-  const kept = keptIn(records)
-  const told = toldIn(records)
+  const keptThings = keptIn(records)
+  const notices = toldIn(records)
   const result = finished === null ? undefined : outputOf(row.data, row.result, row.made, row.more)
 
   /** A stopped run goes on for a moment, until what was under way has ended. */
@@ -47,8 +47,8 @@ export function traceOf(
     failed:
       state === 'running' || state === 'done' ? undefined : failureOf(row, state, nodes, runs),
     now: nodes.findLast((node) => node.state === 'running')?.does,
-    kept: kept.length > 0 ? kept : undefined,
-    told: told.length > 0 ? told : undefined,
+    kept: keptThings.length > 0 ? keptThings : undefined,
+    told: notices.length > 0 ? notices : undefined,
     nodes,
   })
 }

@@ -178,8 +178,8 @@ for (const [why, network, options, end, held] of [
   ],
 ] as const satisfies [string, boolean, Partial<GraphRunOptions>, string, HeldBack | undefined][]) {
   test(why, async () => {
-    const given = { folder: '/gone', files: {}, memory, scripts: wroteOne, ...options }
-    const report = await run(script(network), {}, given)
+    const runOptions = { folder: '/gone', files: {}, memory, scripts: wroteOne, ...options }
+    const report = await run(script(network), {}, runOptions)
     assert.deepEqual({ ends: ends(report), held: report.held?.at(0) }, { ends: [end], held })
   })
 }

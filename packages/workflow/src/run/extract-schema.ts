@@ -25,14 +25,14 @@ const KINDS: Record<ExtractKind, () => z.ZodType> = {
 
 /** An object with every field, each its kind or null. */
 export function extractSchema(fields: Fields): z.ZodType<Record<string, unknown>> {
-  const asked = Object.entries(fields).map(([name, { says, kind }]) => {
+  const shape = Object.entries(fields).map(([name, { says, kind }]) => {
     const what = says.replace(/(?<![.\s])[.\s]+$/, '')
     const words = `${what} (${KIND_WORDS[kind]}). Null when the message doesn’t say it.`
     return [name, KINDS[kind]().nullable().describe(words)] as const
   })
   return z.preprocess(
     (answer) => loosened(fromEntities(answer, Object.keys(fields)), fields),
-    z.object(Object.fromEntries(asked)),
+    z.object(Object.fromEntries(shape)),
   )
 }
 

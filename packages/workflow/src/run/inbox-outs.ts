@@ -144,6 +144,6 @@ function needed(words: string, what: string): string {
 
 function trueOrFalse(value: unknown): boolean {
   if (typeof value === 'boolean') return value
-  const given = JSON.stringify(value)?.slice(0, 60) ?? 'nothing'
-  throw new Error(`needsYou takes true or false, and it was given ${given}`)
+  const actual = JSON.stringify(value)?.slice(0, 60) ?? 'nothing'
+  throw new Error(`needsYou takes true or false, and it was given ${actual}`)
 }

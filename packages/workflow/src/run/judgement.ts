@@ -22,13 +22,13 @@ export async function runJudgement(
   if (!Array.isArray(items)) throw new Error(`its items are ${kindInWords(items)}, not a list`)
   const around = isRecord(state) ? state : { state }
   // All of them end before the step does: each is paid for, also beside one that failed.
-  const asked = await Promise.allSettled(
+  const answers = await Promise.allSettled(
     items.map(async (item: unknown): Promise<Record<string, unknown>> => {
       const answer = await askedOnce(node, { ...around, item }, ask)
       return { item, ...answer }
     }),
   )
-  const scored = asked.map((each) => {
+  const scored = answers.map((each) => {
     if (each.status === 'rejected') throw each.reason
     return each.value
   })
@@ -45,7 +45,7 @@ async function askedOnce(
   const answers = await ask(state, { [node.kind]: questionOf(node) })
   const answer = answers[node.kind]
   if (answer?.type !== node.kind) throw new Error(`Jev gave no ${node.kind} answer`)
-  return fieldsOf(answer)
+  return answerFields(answer)
 }
 
 function questionOf(node: Judgement): JevQuestion {
@@ -57,7 +57,7 @@ function questionOf(node: Judgement): JevQuestion {
 }
 
 /** With null for what the judge left out, as a program may read it all the same. */
-function fieldsOf(answer: JevAnswer): Record<string, unknown> {
+function answerFields(answer: JevAnswer): Record<string, unknown> {
   if (answer.type === 'noul') return { noul: answer.noul }
   const { probabilities = null, confidence = null } = answer
   if (answer.type === 'choice') return { choice: answer.choice, probabilities, confidence }

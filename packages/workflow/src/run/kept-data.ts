@@ -28,11 +28,11 @@ function countThatFits(items: readonly unknown[], room: number): number {
   for (let count = items.length; count > 0; count = Math.floor(count / 2)) counts.push(count)
 
   let fitting = 0
-  let left = room
+  let spare = room
   for (const count of counts.reverse()) {
     const comma = fitting > 0 ? 1 : 0
-    left -= jsonLength(items.slice(fitting, count)) - '[]'.length + comma
-    if (left < 0) break
+    spare -= jsonLength(items.slice(fitting, count)) - '[]'.length + comma
+    if (spare < 0) break
     fitting = count
   }
   return fitting

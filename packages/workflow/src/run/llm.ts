@@ -59,7 +59,7 @@ export function pathsOf(files: unknown, cwd: string): string[] {
   }
   return files.map((file: unknown, index) => {
     if (typeof file === 'string' && file.trim()) return resolve(cwd, file.trim())
-    const given = file === '' ? 'empty' : valueInWords(file)
-    throw new Error(`file ${index + 1} of files is ${given}, not a path`)
+    const actual = file === '' ? 'empty' : valueInWords(file)
+    throw new Error(`file ${index + 1} of files is ${actual}, not a path`)
   })
 }

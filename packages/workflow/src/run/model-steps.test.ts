@@ -134,18 +134,18 @@ for (const [why, items, expected] of [
 ] as const) {
   test(`score: ${why}`, async () => {
     const { data, reason, cost } = await run(scored(items), {}, { models, ask: judge })
-    const found = (data as { item: string }[] | undefined)?.map(({ item }) => item)
+    const order = (data as { item: string }[] | undefined)?.map(({ item }) => item)
     assert.deepEqual(
-      { items: found, reason, cost },
+      { items: order, reason, cost },
       { items: undefined, reason: undefined, ...expected },
     )
   })
 }
 
 test('noul and choice: one question each, and what the judge leaves out reads as null', async () => {
-  const asked: unknown[] = []
+  const requests: unknown[] = []
   const ask: AskStep = async ({ questions }) => {
-    asked.push(questions)
+    requests.push(questions)
     return {
       answers: { noul: { type: 'noul', noul: 0.8 }, choice: { type: 'choice', choice: 'bug' } },
     }
@@ -158,7 +158,7 @@ out([await n, await c])`,
     { models, ask },
   )
   assert.deepEqual(data, [{ noul: 0.8 }, { choice: 'bug', probabilities: null, confidence: null }])
-  assert.deepEqual(asked, [
+  assert.deepEqual(requests, [
     { noul: { type: 'noul', instructions: 'Urgent?' } },
     {
       choice: {
@@ -212,8 +212,8 @@ for (const [why, answer, more, expected] of [
 ] as const satisfies [string, string, Partial<GraphRunOptions>, unknown][]) {
   test(`summarize: ${why}`, async () => {
     const program = `const s = summarize({ state: 'A long text' })\nout(await s)`
-    const given = { chat: chat(answer).step, ...more }
-    const { result, reason, cost } = await run(program, {}, given)
+    const runOptions = { chat: chat(answer).step, ...more }
+    const { result, reason, cost } = await run(program, {}, runOptions)
     assert.deepEqual({ result, reason, cost }, { result: null, reason: undefined, ...expected })
   })
 }

@@ -23,7 +23,7 @@ export async function runGraph(options: GraphRunOptions): Promise<GraphReport> {
   try {
     const problems = paramProblems(options)
     if (problems.length === 0) await Promise.all(run.plan.top.map((id) => run.settle(id, [])))
-    const end = saved(run, problems.length > 0 ? failed(problems.join('; ')) : endOf(run))
+    const end = saved(run, problems.length > 0 ? failedEnd(problems.join('; ')) : endOfRun(run))
     const { ended, reason } = end
     run.trace(present({ at: run.now(), event: 'run_ended', ended, reason }))
     if (run.faults.length > 0) throw run.faults[0]
@@ -42,10 +42,11 @@ function paramProblems({ graph: { params }, values }: GraphRunOptions): string[]
   ]
 }
 
-function endOf(run: RunUnderWay): RunEnd {
-  if (run.stopped()) return failed(STOPPED)
+function endOfRun(run: RunUnderWay): RunEnd {
+  if (run.stopped()) return failedEnd(STOPPED)
   const failure = firstFailure(run.records.nodes)
-  const end = failure === undefined ? ({ ended: 'done', result: null } as const) : failed(failure)
+  const end =
+    failure === undefined ? ({ ended: 'done', result: null } as const) : failedEnd(failure)
 
   const { graph } = run.options
   if (outNeeds(graph).some((id) => !run.results.has(id))) return end
@@ -54,11 +55,11 @@ function endOf(run: RunUnderWay): RunEnd {
     const result = placedText(graph.out.value, scope)
     return { ...end, result, data: valueAt(graph.out.value, scope) }
   } catch (error) {
-    return failed(failure ?? `the result could not be read: ${messageOf(error)}`)
+    return failedEnd(failure ?? `the result could not be read: ${messageOf(error)}`)
   }
 }
 
-function failed(reason: string): RunEnd {
+function failedEnd(reason: string): RunEnd {
   return { ended: 'failed', reason, result: null }
 }
 

@@ -29,6 +29,7 @@ for (const [why, value, text] of [
     [{ constructor: 'x' }, { a: 1 }],
     'items (2, as csv):\nconstructor,a\nx,\n,1',
   ],
+  ['a carriage return alone ends no row', [{ a: 'x\ry' }], 'items (1, as csv):\na\n"x\ry"'],
   [
     'the items of a record come last',
     { items: [{ a: 1 }], title: 'x', tags: [], old: false },

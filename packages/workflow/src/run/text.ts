@@ -41,7 +41,7 @@ function recordLines(record: Record<string, unknown>): string[] {
   const { items } = record
   const lines = Object.entries(record)
     .filter(([key]) => key !== 'items' || !Array.isArray(items))
-    .map(([key, value]) => `${key}: ${isEmpty(value) ? 'none' : onOneLine(value)}`)
+    .map(([key, value]) => `${key}: ${isEmpty(value) ? 'none' : cellText(value)}`)
   return Array.isArray(items) ? [...lines, listText(items)] : lines
 }
 
@@ -51,7 +51,7 @@ function tableLines(rows: readonly Record<string, unknown>[]): string[] | undefi
   if (rows.length * columns.length - filled > MOST_BLANKS) return undefined
   return [
     columns.map(quoted).join(','),
-    ...rows.map((row) => columns.map((name) => quoted(onOneLine(cellOf(row, name)))).join(',')),
+    ...rows.map((row) => columns.map((name) => quoted(cellText(cellOf(row, name)))).join(',')),
     ...(empty.length > 0 ? [`(columns empty on every item, left out: ${empty.join(', ')})`] : []),
   ]
 }
@@ -85,7 +85,7 @@ export function isEmpty(value: unknown): boolean {
   return value === undefined || value === null || value === ''
 }
 
-function onOneLine(value: unknown): string {
+function cellText(value: unknown): string {
   if (isEmpty(value)) return ''
   if (typeof value === 'string') return value.replace(/\r?\n/g, '\\n')
   return typeof value === 'object' ? jsonOf(value) : String(value)
@@ -102,5 +102,5 @@ function jsonOf(value: unknown): string {
 }
 
 function quoted(cell: string): string {
-  return /[",]/.test(cell) ? `"${cell.replaceAll('"', '""')}"` : cell
+  return /[",\r]/.test(cell) ? `"${cell.replaceAll('"', '""')}"` : cell
 }

@@ -1,4 +1,4 @@
-import { isRecord } from '#packages/contracts'
+import { isRecord, parseJson } from '#packages/contracts'
 import { type FieldType, type Named, own } from '../graph.ts'
 import { kindInWords } from './value-in-words.ts'
 
@@ -29,12 +29,8 @@ export function parsedAnswer(
   answer: string,
   returns: Named<FieldType>,
 ): { data: Record<string, unknown> } | { problems: string[] } {
-  let data: unknown
-  try {
-    data = JSON.parse(unfenced(answer.trim()))
-  } catch {
-    return { problems: ['it was not JSON'] }
-  }
+  const data = parseJson(unfenced(answer.trim()))
+  if (data === undefined) return { problems: ['it was not JSON'] }
   if (!isRecord(data)) return { problems: [`it was ${kindOf(data)}, not a JSON object`] }
 
   const fields = data

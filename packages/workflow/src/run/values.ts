@@ -35,7 +35,7 @@ export function valueAt(value: GraphValue, scope: ValueScope): unknown {
     case 'record':
       return fieldsAt(value.fields, scope)
     case 'first':
-      return firstOf(value.values, scope)
+      return firstValue(value.values, scope)
   }
 }
 
@@ -94,10 +94,10 @@ function compares(left: unknown, operator: Comparison, right: unknown): boolean 
   }
 }
 
-function firstOf(values: readonly GraphValue[], scope: ValueScope): unknown {
+function firstValue(values: readonly GraphValue[], scope: ValueScope): unknown {
   for (const value of values) {
-    const found = valueIfThere(value, scope)
-    if (found !== undefined && found !== null) return found
+    const candidate = valueIfThere(value, scope)
+    if (candidate !== undefined && candidate !== null) return candidate
   }
   return null
 }
@@ -115,9 +115,9 @@ function valueIfThere(value: GraphValue, scope: ValueScope): unknown {
 function readPath(name: string, root: unknown, path: FieldPath): unknown {
   let value = root
   path.forEach((step, read) => {
-    const found = stepInto(value, step)
-    if (!found) throw new Unreadable(notThere([name, ...path], read + 1, value))
-    value = found.value
+    const next = stepInto(value, step)
+    if (!next) throw new Unreadable(notThere([name, ...path], read + 1, value))
+    value = next.value
   })
   return value
 }

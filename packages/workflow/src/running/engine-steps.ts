@@ -18,7 +18,7 @@ export function engineSteps(
   const open = new Map<string, string>()
 
   function tellEnd(node: GraphNode, ended: NodeRun, wasBegun: boolean): void {
-    const key = keyOf(ended)
+    const key = stepKey(ended)
     const step = open.get(key)
     open.delete(key)
     const isFailed = ended.ended === 'failed' || ended.ended === 'refused'
@@ -44,14 +44,14 @@ export function engineSteps(
       const at = line.event === 'node_started' ? line : line.run
       const node = byId.get(at.id)
       if (!node) continue
-      if (line.event === 'node_ended') tellEnd(node, line.run, begun.delete(keyOf(at)))
-      else if (node.kind !== 'call') begun.set(keyOf(at), doing(node, says) + itemWords(at.item))
+      if (line.event === 'node_ended') tellEnd(node, line.run, begun.delete(stepKey(at)))
+      else if (node.kind !== 'call') begun.set(stepKey(at), doing(node, says) + itemWords(at.item))
     }
     for (const [key, text] of begun) open.set(key, runs.step(run, text).id)
   }
 }
 
-function keyOf({ id, item = [] }: Pick<NodeRun, 'id' | 'item'>): string {
+function stepKey({ id, item = [] }: Pick<NodeRun, 'id' | 'item'>): string {
   return [id, ...item].join('#')
 }
 

@@ -14,14 +14,14 @@ export function readingRuns(kit: RunKit, automations: AutomationStore) {
   const { runs, store, table, traces, live, says } = kit
 
   function linesOf(id: string): readonly TraceLine[] {
-    const known = live.get(id)?.lines
-    if (known) return known.slice(0, MOST_LINES)
+    const liveLines = live.get(id)?.lines
+    if (liveLines) return liveLines.slice(0, MOST_LINES)
     return traces.find('run = ?', [id], 'rowid', MOST_LINES).map(({ line }) => line)
   }
 
   function stepsOf(row: StoredRun): StepsRead {
-    const known = live.get(row.id)?.steps
-    if (known) return known
+    const liveSteps = live.get(row.id)?.steps
+    if (liveSteps) return liveSteps
     const record = automations.get(row.workflow)
     const steps = readSteps(record && automations.revision(record, row.revision)?.graph, says)
     for (const line of linesOf(row.id)) steps.add(line)
@@ -58,11 +58,11 @@ export function readingRuns(kit: RunKit, automations: AutomationStore) {
       const until = before === undefined ? [] : [before]
       const where = ['workflow = ?', ...until.map(() => "json_extract(json, '$.started') < ?")]
       const rows = table.find(where.join(' and '), [workflow, ...until], LATEST, most + 1)
-      const shown = rows.slice(0, most).map((row) => {
+      const runs = rows.slice(0, most).map((row) => {
         const { nodes: _, ...reading } = read(row)
         return reading
       })
-      return { runs: shown, more: rows.length > most }
+      return { runs, more: rows.length > most }
     },
     run(id: string): ReturnType<Workflows['run']> {
       const row = rowOf(id)

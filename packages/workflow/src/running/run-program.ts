@@ -68,7 +68,7 @@ export async function runProgram(
         cwd: writes,
         folder,
         files: options.files,
-        input: inputOf(options, store.now()),
+        input: runInput(options, store.now()),
         limit: options.limit,
         signal,
         check,
@@ -94,11 +94,11 @@ function whose({ owner, caller }: RunProgramOptions) {
   }
   const space = (typeof caller.space === 'object' ? caller.space.id : caller.space)?.trim()
   if (!space) throw badInput('An automation lives in a space: give the space.')
-  const given =
+  const reference =
     typeof caller.automation === 'string' ? { name: caller.automation } : caller.automation
-  const name = given?.name.trim()
+  const name = reference?.name.trim()
   if (!name) throw badInput('A run of an automation names its automation.')
-  const automation = { id: given?.id ?? name, name }
+  const automation = { id: reference?.id ?? name, name }
   return { space, name, workflow: `automation:${space}/${automation.id}`, automation }
 }
 
@@ -110,11 +110,11 @@ function writesIn(
   { owner, caller }: RunProgramOptions,
 ): string {
   if (owner === 'inbox') return folder ?? store.paths.home
-  const given = typeof caller.space === 'object' ? caller.space.folder : undefined
-  return given ?? (folder ? join(folder, 'files') : store.temp.of(id))
+  const spaceFolder = typeof caller.space === 'object' ? caller.space.folder : undefined
+  return spaceFolder ?? (folder ? join(folder, 'files') : store.temp.of(id))
 }
 
-function inputOf({ owner, input = {} }: RunProgramOptions, now: number): RunInput {
+function runInput({ owner, input = {} }: RunProgramOptions, now: number): RunInput {
   const { item, source, trigger, at = now } = input
   const isRule = owner === 'inbox'
   const items = input.items ?? (item === undefined || isRule ? [] : [item])

@@ -34,8 +34,8 @@ export async function runWorkflow(
   checkValues(graph, values)
 
   const id = makeId('run')
-  const kept = automations.folder(record)
-  const cwd = options.cwd ? resolve(store.paths.temp, options.cwd) : (kept ?? store.temp.of(id))
+  const folder = automations.folder(record)
+  const cwd = options.cwd ? resolve(store.paths.temp, options.cwd) : (folder ?? store.temp.of(id))
   const how = trial ? ', a trial' : origin === 'schedule' ? ', on its schedule' : ''
   const what = options.what ?? name + how
   const { started } = startRun(kit, present({ id, origin, what, parent }))
@@ -64,7 +64,7 @@ export async function runWorkflow(
       return graphRun(kit, run, compiled.graph, {
         values,
         cwd,
-        folder: kept && programFolder(kept),
+        folder: folder && programFolder(folder),
         space: { id: space, folder: cwd },
         automation: { id: workflow, name },
         outlets: kit.outletsFor({ space, workflow: name, run: id, trial, revision }),

@@ -93,8 +93,8 @@ export function dispatchWorld({
         return failure(error, error.line === SAID_NO, card)
       }
       const own = isOwn(card)
-      const made = own && card.made.length > 0 ? card.made : undefined
-      return present({ ok: true, ...dataOf(card, own), cost: costOf(card), made })
+      const things = own && card.made.length > 0 ? card.made : undefined
+      return present({ ok: true, ...dataOf(card, own), cost: costOf(card), made: things })
     },
   }
 }

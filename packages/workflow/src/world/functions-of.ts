@@ -7,15 +7,15 @@ import type { ParamType, WorldFn, WorldParam } from '../run/types.ts'
 const TIERS: Tier[] = ['action', 'read']
 
 /** Every compile asks for all functions, and most are the same as the last time. */
-const known = new WeakMap<FunctionDef, WorldFn>()
+const worldFns = new WeakMap<FunctionDef, WorldFn>()
 
 /** The functions of this moment, by name, as programs see them. */
 export function functionsOf(registry: Pick<Registry, 'list'>): Record<string, WorldFn> {
   return Object.fromEntries(
     registry.list({ tier: TIERS }).map((fn) => {
-      const seen = known.get(fn) ?? worldFnOf(fn)
-      known.set(fn, seen)
-      return [fn.name, seen]
+      const worldFn = worldFns.get(fn) ?? worldFnOf(fn)
+      worldFns.set(fn, worldFn)
+      return [fn.name, worldFn]
     }),
   )
 }
@@ -26,28 +26,28 @@ export function worldFnOf({
   effect,
 }: Pick<FunctionDef, 'input' | 'output' | 'effect'>): WorldFn {
   return present({
-    params: fieldsOf(input) ?? {},
+    params: schemaFields(input) ?? {},
     changes: effect.some((each) => each !== 'reads'),
-    output: output && outputOf(output),
+    output: output && worldOutput(output),
   })
 }
 
 /** A list that a function gives is read as its items. */
-function outputOf(schema: z.ZodType): WorldFn['output'] {
-  return kindOf(schema).type === 'list' ? { items: { type: 'list' } } : fieldsOf(schema)
+function worldOutput(schema: z.ZodType): WorldFn['output'] {
+  return schemaKind(schema).type === 'list' ? { items: { type: 'list' } } : schemaFields(schema)
 }
 
 /** Undefined when it isn’t the schema of an object. */
-function fieldsOf(schema: z.ZodType): Record<string, WorldParam> | undefined {
+function schemaFields(schema: z.ZodType): Record<string, WorldParam> | undefined {
   const def = innermost(schema)
   if (def.type !== 'object') return undefined
   return Object.fromEntries(
-    Object.entries(def.shape).map(([name, field]) => [name, paramOf(field as z.ZodType)]),
+    Object.entries(def.shape).map(([name, field]) => [name, worldParam(field as z.ZodType)]),
   )
 }
 
-function paramOf(field: z.ZodType): WorldParam {
-  const { type, oneOf } = kindOf(field)
+function worldParam(field: z.ZodType): WorldParam {
+  const { type, oneOf } = schemaKind(field)
   return present({
     type,
     optional: mayBeAbsent(field) || undefined,
@@ -56,7 +56,7 @@ function paramOf(field: z.ZodType): WorldParam {
   })
 }
 
-function kindOf(schema: z.ZodType): Pick<WorldParam, 'type' | 'oneOf'> {
+function schemaKind(schema: z.ZodType): Pick<WorldParam, 'type' | 'oneOf'> {
   const def = innermost(schema)
   switch (def.type) {
     case 'string':

@@ -21,8 +21,8 @@ export interface Payer {
 
 export function chatVia(llm: Pick<Llm, 'chat'>, { payer, signal }: Payer): ChatStep {
   return async ({ system, messages, model }) => {
-    const said = await Promise.all(messages.map(messageOf))
-    const all: ChatMessage[] = [{ role: 'system', content: system }, ...said]
+    const conversation = await Promise.all(messages.map(messageOf))
+    const all: ChatMessage[] = [{ role: 'system', content: system }, ...conversation]
     return paying(payer(), async (run) => {
       const { text, cost } = await llm.chat({ messages: all, model, for: WRITER, run, signal })
       return { text, cost }

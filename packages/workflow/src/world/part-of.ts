@@ -18,14 +18,14 @@ const TEXTS = new Set(
 
 /** A file as a model’s message carries it; throws the words that fail its step. */
 export async function partOf(path: string): Promise<ContentPart> {
-  const found = await stat(path).catch(() => undefined)
-  if (!found) throw new Error(`the file ${path} is not there`)
-  if (found.size > LARGEST) throw new Error(`the file ${path} is over 20 MB`)
+  const stats = await stat(path).catch(() => undefined)
+  if (!stats) throw new Error(`the file ${path} is not there`)
+  if (stats.size > LARGEST) throw new Error(`the file ${path} is over 20 MB`)
 
   const extension = extname(path).toLowerCase()
   const picture = PICTURES.get(extension)
   // A folder or a device may have any name, and a device no end.
-  if (!found.isFile() || !(picture || TEXTS.has(extension))) {
+  if (!stats.isFile() || !(picture || TEXTS.has(extension))) {
     throw new Error(`the file ${path} is of a kind the model does not take`)
   }
   const bytes = await readFile(path)

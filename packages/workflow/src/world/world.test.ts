@@ -74,16 +74,16 @@ test('a call waits for the job that it started, and takes its end', async (t) =>
   const failed = world.run('notes.start', {})
   while (jobs.length < 2) await new Promise((resolve) => setImmediate(resolve))
   const [first = '', second = ''] = jobs
-  const made = { id: 'a-1', app: 'notes', kind: 'note', title: 'A note', open: '#/notes/1' }
-  e.runs.made(first, made)
+  const note = { id: 'a-1', app: 'notes', kind: 'note', title: 'A note', open: '#/notes/1' }
+  e.runs.made(first, note)
   e.runs.cost(first, 0.2)
   e.runs.end(first, 'worked')
   e.runs.end(second, 'failed', { error: { line: 'It broke.' } })
   assert.deepEqual(await worked, {
     ok: true,
-    data: { summary: 'Started', made: [made] },
+    data: { summary: 'Started', made: [note] },
     cost: 0.2,
-    made: [made],
+    made: [note],
   })
   assert.deepEqual(await failed, { ok: false, error: 'It broke.', refused: false })
 })
@@ -94,10 +94,10 @@ test('a call that was blocked or answered no counts as refused', async (t) => {
   add('notes.mail', () => {}, { input: z.object({}), effect: ['sends'] })
   add('notes.far', () => {}, { input: z.object({}), needs: ['slack'] })
   const world = dispatchWorld({ ...e, run })
-  const asked = world.run('notes.mail', {})
+  const mailing = world.run('notes.mail', {})
   while (e.asks.waiting().length === 0) await new Promise((resolve) => setImmediate(resolve))
   e.asks.answer(e.asks.waiting()[0]?.id ?? '', 'no')
-  assert.deepEqual(await asked, {
+  assert.deepEqual(await mailing, {
     ok: false,
     error: 'Not run: the person said no.',
     refused: true,

@@ -20,11 +20,11 @@ export function checkUsed(context: CompileContext, tree: Node): void {
   for (const node of context.nodes) {
     const { id, kind, at } = node
     if (used.has(id) || context.offered.has(id) || doesSomething(context, node)) continue
-    const named = !id.startsWith(`${kind}-`)
+    const hasName = !id.startsWith(`${kind}-`)
     reportAt(
       context,
       at,
-      named
+      hasName
         ? `The node ${id} is never used: use it with await ${id}, order a node after it with .after(await ${id}), or remove it`
         : `This ${kind} is never used: give it a name with const and use it with await name, or remove it`,
     )
@@ -39,11 +39,11 @@ function doesSomething({ known }: CompileContext, node: GraphNode): boolean {
 /** Every name that stands for a value anywhere, by its text alone. */
 function namesUsedIn(tree: Node): Set<string> {
   const names = new Set<string>()
-  const left = [tree]
-  for (let next = left.pop(); next; next = left.pop()) {
+  const stack = [tree]
+  for (let next = stack.pop(); next; next = stack.pop()) {
     const node = next as AnyNode
     if (node.type === 'Identifier') names.add(node.name)
-    for (const inside of valuesIn(node)) left.push(inside)
+    for (const inside of valuesIn(node)) stack.push(inside)
   }
   return names
 }

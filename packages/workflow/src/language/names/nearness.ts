@@ -3,16 +3,16 @@ const LONGEST = 100
 
 /** The nearest names, the nearest first; of equally near ones in the order of the alphabet. */
 export function nearest(wanted: string, names: Iterable<string>, count: number): string[] {
-  const found: { name: string; far: number }[] = []
+  const closest: { name: string; far: number }[] = []
   for (const name of names) {
     const far = closeness(wanted, name)
-    const further = found.findIndex(
+    const further = closest.findIndex(
       (other) => far < other.far || (far === other.far && name.localeCompare(other.name) < 0),
     )
-    found.splice(further < 0 ? found.length : further, 0, { name, far })
-    if (found.length > count) found.pop()
+    closest.splice(further < 0 ? closest.length : further, 0, { name, far })
+    if (closest.length > count) closest.pop()
   }
-  return found.map(({ name }) => name)
+  return closest.map(({ name }) => name)
 }
 
 /** The one name that is near enough to offer in place of a wrong one. */

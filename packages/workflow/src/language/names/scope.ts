@@ -118,8 +118,8 @@ function open(
 function collectConst(context: CompileContext, declarator: VariableDeclarator, block: Block) {
   const { id: name, init: value } = declarator
   if (name.type === 'ObjectPattern' && isCallOf(value, 'when')) {
-    for (const taken of name.properties.flatMap((entry) => takenAsNamed(entry) ?? [])) {
-      declare(context, block, taken, { kind: 'value', value: readInput([taken.name]) })
+    for (const field of name.properties.flatMap((entry) => takenAsNamed(entry) ?? [])) {
+      declare(context, block, field, { kind: 'value', value: readInput([field.name]) })
     }
   }
   if (name.type !== 'Identifier') return

@@ -27,21 +27,22 @@ export function callBody(
     return report(context, named, `The function is named with a string: ${fix}`)
   }
   const fn = own(context.known.functions, name)
-  if (!fn) report(context, named, `There is no function ${name}: ${instead(context, name)}`)
+  if (!fn)
+    report(context, named, `There is no function ${name}: ${nearestFunctions(context, name)}`)
   if (given && given.type !== 'ObjectExpression') {
     const fix = `write call('${name}', { name: value })`
     return report(context, given, `The args of a call are one object: ${fix}`)
   }
 
-  const written = given ? entries(context, given) : new Map<string, Property>()
-  if (!written) return undefined
-  const args = [...written].map(([key, property]) => {
+  const properties = given ? entries(context, given) : new Map<string, Property>()
+  if (!properties) return undefined
+  const args = [...properties].map(([key, property]) => {
     const value = readValue(context, property.value, where)
     if (fn && value) checkArg(context, { name, fn, key, property, value })
     return [key, value] as const
   })
   for (const [param, { optional }] of Object.entries(fn?.params ?? {})) {
-    if (optional || written.has(param)) continue
+    if (optional || properties.has(param)) continue
     const fix = `add ${param}: … to its args`
     report(context, given ?? call, `${name} needs the param ${param}: ${fix}`)
   }
@@ -53,7 +54,7 @@ export function callBody(
   }
 }
 
-function instead({ known }: CompileContext, name: string): string {
+function nearestFunctions({ known }: CompileContext, name: string): string {
   const near = nearest(name, Object.keys(known.functions), 3)
   return near.length > 0
     ? `write one of the nearest, ${either(near)}`
@@ -121,9 +122,9 @@ function misfit(
     case 'list':
     case 'record': {
       if (type === value.kind) return undefined
-      const given = value.kind === 'list' ? 'a list' : 'an object'
+      const actual = value.kind === 'list' ? 'a list' : 'an object'
       const pass = { list: 'a list', record: 'one object' }[type as string] ?? `one ${type}`
-      return `${takes} ${words}, and ${given} does not fit: pass ${pass}`
+      return `${takes} ${words}, and ${actual} does not fit: pass ${pass}`
     }
     default:
       return undefined

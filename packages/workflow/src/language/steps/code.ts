@@ -44,31 +44,31 @@ export function codeBody(
   }
   const [given, ...more] = call.arguments
   if (given?.type !== 'ObjectExpression' || more.length > 0) return report(context, call, SHAPE)
-  const written = entries(context, given)
-  if (!written) return undefined
+  const properties = entries(context, given)
+  if (!properties) return undefined
 
   const before = context.problems.length
-  for (const [key, { key: node }] of written) {
+  for (const [key, { key: node }] of properties) {
     if (OPTIONS.includes(key)) continue
     const options = 'helper, project, branch, says, sees and model'
     report(context, node, `code has no option ${key}: its options are ${options}`)
   }
   const needed = (name: keyof typeof NEEDS) =>
-    written.get(name)?.value ?? missing(context, given, name)
-  const [helped, named, branched, said] = [
+    properties.get(name)?.value ?? missing(context, given, name)
+  const [helperNode, projectNode, branchNode, saysNode] = [
     needed('helper'),
     needed('project'),
     needed('branch'),
     needed('says'),
   ]
-  const helper = helped && helperOf(context, helped, where)
-  const project = named && projectOf(context, named, where)
-  const branch = branched && branchOf(context, branched, where)
-  const says = said && readValue(context, said, where)
-  const seen = written.get('sees')?.value
-  const sees = seen ? listOf(context, seen, where, "code's sees") : null
-  const picked = written.get('model')?.value
-  const model = picked && modelOf(context, picked, where, helper)
+  const helper = helperNode && helperOf(context, helperNode, where)
+  const project = projectNode && projectOf(context, projectNode, where)
+  const branch = branchNode && branchOf(context, branchNode, where)
+  const says = saysNode && readValue(context, saysNode, where)
+  const seesNode = properties.get('sees')?.value
+  const sees = seesNode ? listOf(context, seesNode, where, "code's sees") : null
+  const modelNode = properties.get('model')?.value
+  const model = modelNode && codeModel(context, modelNode, where, helper)
   if (context.problems.length > before) return undefined
   if (!helper || !project || !branch || !says || sees === undefined) return undefined
   return { kind: 'code', helper, project, branch, says, sees, ...(model && { model }) }
@@ -118,7 +118,7 @@ function branchOf(
 }
 
 /** A model on the helper’s own plan. */
-function modelOf(
+function codeModel(
   context: CompileContext,
   value: Expression,
   where: WalkPosition,

@@ -21,14 +21,14 @@ export function extractBody(
   where: WalkPosition,
 ): ExtractBody | undefined {
   const options = optionsOf(context, call, 'extract')
-  const read = options?.get('state')?.value
-  const named = options?.get('fields')?.value
-  const state = read && readValue(context, read, where)
-  const fields = named && fieldsOf(context, named, where)
+  const stateNode = options?.get('state')?.value
+  const fieldsNode = options?.get('fields')?.value
+  const state = stateNode && readValue(context, stateNode, where)
+  const fields = fieldsNode && extractFields(context, fieldsNode, where)
   return state && fields && { kind: 'extract', state, fields }
 }
 
-function fieldsOf(
+function extractFields(
   context: CompileContext,
   value: Expression,
   where: WalkPosition,
@@ -37,15 +37,15 @@ function fieldsOf(
     const what = "extract's fields are an object of names and what each is"
     return report(context, value, `${what}: ${SHAPE}`)
   }
-  const written = entries(context, value)
-  if (!written) return undefined
-  if (written.size === 0) {
+  const properties = entries(context, value)
+  if (!properties) return undefined
+  if (properties.size === 0) {
     return report(context, value, `extract needs at least one field: ${SHAPE}`)
   }
-  const fields = [...written].map(([name, property]) => {
-    const named = isFieldName(context, name, property)
+  const fields = [...properties].map(([name, property]) => {
+    const nameFits = isFieldName(context, name, property)
     const field = fieldOf(context, name, property.value, where)
-    return named && field ? ([name, field] as const) : undefined
+    return nameFits && field ? ([name, field] as const) : undefined
   })
   const read = fields.filter((field) => field !== undefined)
   return read.length === fields.length ? Object.fromEntries(read) : undefined

@@ -17,33 +17,39 @@ export function judgementBody(
 ): JudgementBody | undefined {
   const options = optionsOf(context, call, word)
   if (!options) return undefined
-  const written = (name: string) => options.get(name)?.value
-  const [judged, asked, meant, each] = ['state', 'instructions', 'criteria', 'items'].map(written)
+  const optionNode = (name: string) => options.get(name)?.value
+  const [stateNode, instructionsNode, criteriaNode, itemsNode] = [
+    'state',
+    'instructions',
+    'criteria',
+    'items',
+  ].map(optionNode)
 
-  const state = judged && readValue(context, judged, where)
-  const instructions = asked && judgementWords(context, asked, where, 'instructions')
+  const state = stateNode && readValue(context, stateNode, where)
+  const instructions =
+    instructionsNode && judgementWords(context, instructionsNode, where, 'instructions')
   const common = state && instructions !== undefined ? { state, instructions } : undefined
 
   if (word === 'noul') {
-    const criteria = meant ? noulCriteria(context, meant, where) : null
+    const criteria = criteriaNode ? noulCriteria(context, criteriaNode, where) : null
     if (!common || criteria === undefined) return undefined
     return { kind: word, ...common, criteria }
   }
   if (word === 'choice') {
-    const criteria = meant && choiceCriteria(context, meant, where)
+    const criteria = criteriaNode && choiceCriteria(context, criteriaNode, where)
     return common && criteria && { kind: word, ...common, criteria }
   }
-  const criteria = meant && scoreCriteria(context, meant, where)
-  const items = each ? listOf(context, each, where, "score's items") : null
+  const criteria = criteriaNode && scoreCriteria(context, criteriaNode, where)
+  const items = itemsNode ? listOf(context, itemsNode, where, "score's items") : null
   if (!common || !criteria || items === undefined) return undefined
   return { kind: word, ...common, criteria, items }
 }
 
 function noulCriteria(context: CompileContext, value: Expression, where: WalkPosition) {
-  const written = value.type === 'ObjectExpression' ? entries(context, value) : undefined
-  const yes = written?.get('true')?.value
-  const no = written?.get('false')?.value
-  if (!yes || !no || written?.size !== 2) {
+  const properties = value.type === 'ObjectExpression' ? entries(context, value) : undefined
+  const yes = properties?.get('true')?.value
+  const no = properties?.get('false')?.value
+  if (!yes || !no || properties?.size !== 2) {
     const fix = 'write what yes means and what no means, and nothing else'
     return report(context, value, `noul's criteria are { true: '…', false: '…' }: ${fix}`)
   }
@@ -64,9 +70,9 @@ function choiceCriteria(
     const fix = "write criteria: { bug: 'what bug means', feature: 'what feature means' }"
     return report(context, value, `choice's criteria are an object of options: ${fix}`)
   }
-  const written = entries(context, value)
-  if (!written) return undefined
-  const options = [...written].map(
+  const properties = entries(context, value)
+  if (!properties) return undefined
+  const options = [...properties].map(
     ([option, { value: means }]) =>
       [option, judgementWords(context, means, where, 'each criterion')] as const,
   )

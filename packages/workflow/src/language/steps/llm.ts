@@ -21,13 +21,18 @@ export function llmBody(
 ): LlmBody | undefined {
   const options = optionsOf(context, call, 'llm')
   if (!options) return undefined
-  const written = (name: string) => options.get(name)?.value
-  const [asked, typed, picked, attached] = ['prompt', 'returns', 'model', 'files'].map(written)
+  const optionNode = (name: string) => options.get(name)?.value
+  const [promptNode, returnsNode, modelNode, filesNode] = [
+    'prompt',
+    'returns',
+    'model',
+    'files',
+  ].map(optionNode)
 
-  const prompt = asked && readValue(context, asked, where)
-  const returns = typed ? returnsOf(context, typed) : null
-  const model = picked ? modelOf(context, picked, where) : null
-  const files = attached ? filesOf(context, attached, where) : null
+  const prompt = promptNode && readValue(context, promptNode, where)
+  const returns = returnsNode ? returnsOf(context, returnsNode) : null
+  const model = modelNode ? llmModel(context, modelNode, where) : null
+  const files = filesNode ? filesOf(context, filesNode, where) : null
   if (!prompt || returns === undefined || model === undefined || files === undefined) {
     return undefined
   }
@@ -39,15 +44,15 @@ function returnsOf(context: CompileContext, value: Expression): Named<FieldType>
     const fix = "write returns: { title: 'string' }"
     return report(context, value, `returns is an object of field names and types: ${fix}`)
   }
-  const written = entries(context, value)
-  if (!written) return undefined
-  if (written.size === 0) {
+  const properties = entries(context, value)
+  if (!properties) return undefined
+  if (properties.size === 0) {
     const fix = "write returns: { title: 'string' }, or leave returns out to get text"
     return report(context, value, `returns needs at least one field: ${fix}`)
   }
-  const fields = [...written].map(([field, { value: type }]) => {
-    const known = FIELD_TYPES.find((each) => each === plainString(type))
-    if (known) return [field, known] as const
+  const fields = [...properties].map(([field, { value: type }]) => {
+    const fieldType = FIELD_TYPES.find((each) => each === plainString(type))
+    if (fieldType) return [field, fieldType] as const
     const types = "one of 'string', 'number', 'boolean', 'string[]' or 'number[]'"
     return report(context, type, `The type of ${field} is ${types}: write ${field}: 'string'`)
   })
@@ -56,7 +61,7 @@ function returnsOf(context: CompileContext, value: Expression): Named<FieldType>
     : Object.fromEntries(fields.filter((field) => field !== undefined))
 }
 
-function modelOf(
+function llmModel(
   context: CompileContext,
   value: Expression,
   where: WalkPosition,

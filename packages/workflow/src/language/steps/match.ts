@@ -24,14 +24,16 @@ export function matchBody(
   where: WalkPosition,
 ): Extract<NodeBody, { kind: 'match' }> | undefined {
   const options = optionsOf(context, call, 'match')
-  const read = options?.get('state')?.value
-  const written = options?.get('pattern')?.value
-  const named = options?.get('fields')?.value
-  const state = read && readValue(context, read, where)
-  const found = written && patternOf(context, written)
-  const fields = found && (named ? fieldsOf(context, named, found) : namedGroups(context, found))
-  if (!state || !found || !fields) return undefined
-  return { kind: 'match', state, pattern: found.pattern, flags: found.flags, fields }
+  const stateNode = options?.get('state')?.value
+  const patternNode = options?.get('pattern')?.value
+  const fieldsNode = options?.get('fields')?.value
+  const state = stateNode && readValue(context, stateNode, where)
+  const pattern = patternNode && patternOf(context, patternNode)
+  const fields =
+    pattern &&
+    (fieldsNode ? matchFields(context, fieldsNode, pattern) : namedGroups(context, pattern))
+  if (!state || !pattern || !fields) return undefined
+  return { kind: 'match', state, pattern: pattern.pattern, flags: pattern.flags, fields }
 }
 
 function patternOf(context: CompileContext, node: Expression): Pattern | undefined {
@@ -70,20 +72,20 @@ function namedGroups(
   )
 }
 
-function fieldsOf(
+function matchFields(
   context: CompileContext,
   value: Expression,
   pattern: Pattern,
 ): Named<string | number> | undefined {
-  const written = value.type === 'ObjectExpression' ? entries(context, value) : undefined
-  if (!written?.size) {
+  const properties = value.type === 'ObjectExpression' ? entries(context, value) : undefined
+  if (!properties?.size) {
     const fix = 'write fields: { kind: 1, page: 2 }'
     return report(context, value, `match's fields are an object of names and group numbers: ${fix}`)
   }
-  const fields = [...written].map(([name, property]) => {
-    const named = isFieldName(context, name, property)
+  const fields = [...properties].map(([name, property]) => {
+    const nameFits = isFieldName(context, name, property)
     const group = groupOf(context, name, property.value, pattern)
-    return named && group !== undefined ? ([name, group] as const) : undefined
+    return nameFits && group !== undefined ? ([name, group] as const) : undefined
   })
   const read = fields.filter((field) => field !== undefined)
   return read.length === fields.length ? Object.fromEntries(read) : undefined

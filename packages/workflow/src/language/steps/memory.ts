@@ -15,7 +15,7 @@ export function rememberBody(
   call: CallExpression,
   where: WalkPosition,
 ): Extract<NodeBody, { kind: 'remember' }> | undefined {
-  const key = keyOf(context, call, where, 'remember')
+  const key = memoryKey(context, call, where, 'remember')
   const [, written, ...more] = call.arguments
   if (!written || written.type === 'SpreadElement' || more.length > 0) {
     const fix = "write remember('seen', await next)"
@@ -30,7 +30,7 @@ export function recallBody(
   call: CallExpression,
   where: WalkPosition,
 ): Extract<NodeBody, { kind: 'recall' }> | undefined {
-  const key = keyOf(context, call, where, 'recall')
+  const key = memoryKey(context, call, where, 'recall')
   const [, options, ...more] = call.arguments
   if (more.length > 0) {
     const fix = `write ${SHAPES.recall}`
@@ -41,18 +41,18 @@ export function recallBody(
     const fix = `write ${SHAPES.recall}`
     return report(context, options, `recall's second argument is { default: … }: ${fix}`)
   }
-  const written = entries(context, options)
-  if (!written) return undefined
-  for (const [name, { key: node }] of written) {
+  const properties = entries(context, options)
+  if (!properties) return undefined
+  for (const [name, { key: node }] of properties) {
     if (name === 'default') continue
     return report(context, node, `recall has no option ${name}: its one option is default`)
   }
-  const given = written.get('default')?.value
-  const fallback = given ? readValue(context, given, where) : null
+  const defaultNode = properties.get('default')?.value
+  const fallback = defaultNode ? readValue(context, defaultNode, where) : null
   return key === undefined || fallback === undefined ? undefined : { kind: 'recall', key, fallback }
 }
 
-function keyOf(
+function memoryKey(
   context: CompileContext,
   call: CallExpression,
   where: WalkPosition,

@@ -35,10 +35,10 @@ export function optionsOf(
     const shape = `${step}({ ${required.map((name) => `${name}: …`).join(', ')} })`
     return report(context, call, `${step} takes one object of options: write ${shape}`)
   }
-  const written = entries(context, given)
-  if (!written) return undefined
+  const properties = entries(context, given)
+  if (!properties) return undefined
 
-  for (const [key, { key: node }] of written) {
+  for (const [key, { key: node }] of properties) {
     if (options.includes(key)) continue
     const message =
       key === 'items'
@@ -47,7 +47,7 @@ export function optionsOf(
     report(context, node, message)
   }
   for (const name of required) {
-    if (!written.has(name)) report(context, given, `${step} needs ${name}: add ${name}: …`)
+    if (!properties.has(name)) report(context, given, `${step} needs ${name}: add ${name}: …`)
   }
-  return new Map([...written].filter(([key]) => options.includes(key)))
+  return new Map([...properties].filter(([key]) => options.includes(key)))
 }

@@ -144,7 +144,7 @@ function optionOf(
     if (key === name) continue
     report(context, node, `${out} has no option ${key}: its one option is ${name}`)
   }
-  const given = options.get(name)?.value
-  const value = given ? readValue(context, given, where) : null
+  const optionNode = options.get(name)?.value
+  const value = optionNode ? readValue(context, optionNode, where) : null
   return context.problems.length > before ? undefined : value
 }

@@ -21,11 +21,11 @@ export function paramOf(context: CompileContext, call: CallExpression): GraphPar
   if (given?.type !== 'ObjectExpression') {
     return report(context, given ?? call, `The param ${name} needs its options: ${shape}`)
   }
-  const written = entries(context, given)
-  if (!written) return undefined
+  const properties = entries(context, given)
+  if (!properties) return undefined
 
   const before = context.problems.length
-  for (const [key, { key: node }] of written) {
+  for (const [key, { key: node }] of properties) {
     if (OPTIONS.includes(key)) continue
     report(
       context,
@@ -33,18 +33,18 @@ export function paramOf(context: CompileContext, call: CallExpression): GraphPar
       `param has no option ${key}: its options are description, default and list`,
     )
   }
-  const list = listOption(context, written.get('list')?.value)
-  const said = written.get('description')?.value
-  const description = plainString(said)
-  if (!said) {
+  const list = listOption(context, properties.get('list')?.value)
+  const descriptionNode = properties.get('description')?.value
+  const description = plainString(descriptionNode)
+  if (!descriptionNode) {
     const fix = "add description: 'what the person gives'"
     report(context, given, `The param ${name} needs a description: ${fix}`)
   } else if (!description?.trim()) {
     const fix = "write description: 'what the person gives'"
-    report(context, said, `The description of param ${name} is a plain string: ${fix}`)
+    report(context, descriptionNode, `The description of param ${name} is a plain string: ${fix}`)
   }
-  const usual = written.get('default')?.value
-  const fallback = usual ? fallbackOf(context, usual, name, list) : null
+  const defaultNode = properties.get('default')?.value
+  const fallback = defaultNode ? fallbackOf(context, defaultNode, name, list) : null
 
   const at = placeOf(call)
   const earlier = context.params.find((param) => param.name === name)

@@ -86,11 +86,11 @@ function placed(
   }
   const value = readValue(context, first, where)
   if (second && second.type !== 'ObjectExpression') return report(context, second, shape)
-  const written = second ? entries(context, second) : undefined
-  if (second && !written) return undefined
+  const properties = second ? entries(context, second) : undefined
+  if (second && !properties) return undefined
 
   const read = new Map<string, GraphValue | undefined>()
-  for (const [key, property] of written ?? []) {
+  for (const [key, property] of properties ?? []) {
     if (options.includes(key)) read.set(key, readValue(context, property.value, where))
     else {
       read.set(key, undefined)

@@ -19,37 +19,37 @@ export function runBody(
 ): Extract<NodeBody, { kind: 'run' }> | undefined {
   const [given, ...more] = call.arguments
   if (given?.type !== 'ObjectExpression' || more.length > 0) return report(context, call, SHAPE)
-  const written = entries(context, given)
-  if (!written) return undefined
+  const properties = entries(context, given)
+  if (!properties) return undefined
 
   const before = context.problems.length
-  for (const [key, { key: node }] of written) {
+  for (const [key, { key: node }] of properties) {
     if (OPTIONS.includes(key)) continue
     const options = 'python, node, file, code, input, packages and network'
     report(context, node, `run has no option ${key}: its options are ${options}`)
   }
-  const node = written.get('node')
-  const named = written.get('python') ?? node
-  if (!named) {
+  const nodeProperty = properties.get('node')
+  const scriptProperty = properties.get('python') ?? nodeProperty
+  if (!scriptProperty) {
     const fix = "write python: 'scripts/fetch.py' or node: 'scripts/fetch.mjs'"
     return report(context, given, `run needs the script's language: ${fix}`)
   }
-  if (node && named !== node) {
+  if (nodeProperty && scriptProperty !== nodeProperty) {
     const fix = 'write python or node, not both'
-    return report(context, node.key, `A script is in one language: ${fix}`)
+    return report(context, nodeProperty.key, `A script is in one language: ${fix}`)
   }
 
-  const language = named === node ? 'node' : 'python'
-  const script = scriptOf(context, written, named.value, language, where)
-  const asked = written.get('input')
-  const input = asked ? readValue(context, asked.value, where) : null
-  const listed = written.get('packages')
-  const packages = listed ? packagesOf(context, listed.value) : []
-  if (listed && language === 'node' && packages.length > 0) {
+  const language = scriptProperty === nodeProperty ? 'node' : 'python'
+  const script = scriptOf(context, properties, scriptProperty.value, language, where)
+  const inputProperty = properties.get('input')
+  const input = inputProperty ? readValue(context, inputProperty.value, where) : null
+  const packagesProperty = properties.get('packages')
+  const packages = packagesProperty ? packagesOf(context, packagesProperty.value) : []
+  if (packagesProperty && language === 'node' && packages.length > 0) {
     const fix = 'a Node script uses what Node has, so remove packages'
-    report(context, listed.key, `packages are for a Python script: ${fix}`)
+    report(context, packagesProperty.key, `packages are for a Python script: ${fix}`)
   }
-  const network = networkOf(context, written.get('network')?.value)
+  const network = networkOf(context, properties.get('network')?.value)
   if (context.problems.length > before || input === undefined) return undefined
   return { kind: 'run', language, ...script, input, packages, network }
 }
@@ -73,7 +73,7 @@ function scriptOf(
   if (truth === false) {
     const fix = `write ${language}: 'scripts/…', or ${language}: true with file or code`
     report(context, value, `${language}: false runs nothing: ${fix}`)
-  } else if (truth === undefined) script.file = pathOf(context, value, where)
+  } else if (truth === undefined) script.file = fixedPath(context, value, where)
   else if (!file && !code) {
     const fix = `write ${language}: 'scripts/…', or add file: '…' or code: '…'`
     report(context, value, `run needs the script: ${fix}`)
@@ -82,7 +82,7 @@ function scriptOf(
   if (file && truth === undefined) {
     const fix = `keep ${language}: '…' or file: '…'`
     report(context, file.key, `The script's file is given twice: ${fix}`)
-  } else if (file) script.file = pathOf(context, file.value, where)
+  } else if (file) script.file = fixedPath(context, file.value, where)
 
   if (code && (file || truth === undefined)) {
     report(context, code.key, 'A script is a file or its code, not both: keep file or code')
@@ -90,7 +90,7 @@ function scriptOf(
   return script
 }
 
-function pathOf(context: CompileContext, value: Expression, where: WalkPosition): string | null {
+function fixedPath(context: CompileContext, value: Expression, where: WalkPosition): string | null {
   const path = fixedString(value, where)?.trim()
   const problem = pathProblem(path)
   if (problem) report(context, value, problem)

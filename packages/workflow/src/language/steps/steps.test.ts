@@ -258,11 +258,11 @@ test('a helper’s model is checked against those that it lists', () => {
   const code = "code({ helper: 'codex', project: 'p', branch: 'b', says: 's', model: '@codex/x' })"
   const error = (models: string[]) => {
     const claude = { model: null, models: [] }
-    const known: CompileKnown = {
+    const world: CompileKnown = {
       functions: {},
       models: { code: { claude, codex: { model: null, models } } },
     }
-    const result = compile(code, known, { out: 'optional', events: EVENTS })
+    const result = compile(code, world, { out: 'optional', events: EVENTS })
     return result.ok ? '' : result.error
   }
   assert.equal(error([]), '')

@@ -14,11 +14,11 @@ export function summarizeBody(
   const read = options?.get('state')?.value
   const form = options?.get('as')?.value
   const state = read && readValue(context, read, where)
-  const as = form ? formOf(context, form, where) : 'a line'
+  const as = form ? summaryForm(context, form, where) : 'a line'
   return state && as && { kind: 'summarize', state, as }
 }
 
-function formOf(
+function summaryForm(
   context: CompileContext,
   value: Expression,
   where: WalkPosition,

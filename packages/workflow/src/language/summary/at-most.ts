@@ -22,9 +22,9 @@ export function atMost(graph: Steps): string {
     const work = listed([...tally(nodes), ...eachItem(graph, nodes)])
     if (work) parts.push(`${work}, for each ${itemName(graph, id)} of ${id}`)
   }
-  const said = parts.filter((part) => part !== '')
-  if (said.length === 0) return 'One run makes no completion and no judgement.'
-  return `One run makes at most ${said.join('; ')}.`
+  const phrases = parts.filter((part) => part !== '')
+  if (phrases.length === 0) return 'One run makes no completion and no judgement.'
+  return `One run makes at most ${phrases.join('; ')}.`
 }
 
 function tally(nodes: readonly GraphNode[]): string[] {

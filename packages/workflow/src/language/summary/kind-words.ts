@@ -15,9 +15,9 @@ type Loops = Pick<WorkflowGraph, 'loops'>
 
 /** What a step does, for the person who approves the program. */
 export function kindWords(graph: Loops, node: GraphNode, known: CompileKnown): string {
-  const shown = (value: GraphValue) => shownValue(graph, value)
+  const show = (value: GraphValue) => shownValue(graph, value)
   /** The words before an option that was written, and its value. */
-  const also = (words: string, value: GraphValue | null) => (value ? words + shown(value) : '')
+  const also = (words: string, value: GraphValue | null) => (value ? words + show(value) : '')
   const names = (record: Record<string, unknown>) => listed(Object.keys(record))
 
   switch (node.kind) {
@@ -26,13 +26,13 @@ export function kindWords(graph: Loops, node: GraphNode, known: CompileKnown): s
       return `call ${node.function}${changes ? ', changes something' : ''}`
     }
     case 'code': {
-      const where = `${HELPERS[node.helper]} in ${node.project} on ${shown(node.branch)}`
+      const where = `${HELPERS[node.helper]} in ${node.project} on ${show(node.branch)}`
       const model = helperModel(node, known)
       return `code, ${where}, changes something on its own branch; its model ${model}`
     }
     case 'llm': {
       const gives = node.returns ? names(node.returns) : 'text'
-      return `llm on ${textModel(node, known)}, a completion giving ${gives}${files(node, shown)}`
+      return `llm on ${textModel(node, known)}, a completion giving ${gives}${files(node, show)}`
     }
     case 'noul':
       return 'noul, a yes or no judgement'
@@ -43,49 +43,49 @@ export function kindWords(graph: Loops, node: GraphNode, known: CompileKnown): s
       return `score, a judgement on ${levels}${also(' for each of ', node.items)}`
     }
     case 'extract':
-      return `extract, reading ${names(node.fields)} out of ${shown(node.state)}`
+      return `extract, reading ${names(node.fields)} out of ${show(node.state)}`
     case 'summarize':
-      return `summarize, ${shown(node.state)} as ${node.as}`
+      return `summarize, ${show(node.state)} as ${node.as}`
     case 'match': {
       const pattern = `/${node.pattern}/${node.flags}`
-      return `match, reading ${names(node.fields)} out of ${shown(node.state)} with ${pattern}, free`
+      return `match, reading ${names(node.fields)} out of ${show(node.state)} with ${pattern}, free`
     }
     case 'compute':
       return 'compute, a small function'
     case 'keep':
-      return `keep ${shown(node.value)}, kept in the space as a source${also(' titled ', node.title)}`
+      return `keep ${show(node.value)}, kept in the space as a source${also(' titled ', node.title)}`
     case 'notify':
-      return `notify ${shown(node.line)}, a line in the person's Notifications${also(', to ', node.do)}`
+      return `notify ${show(node.line)}, a line in the person's Notifications${also(', to ', node.do)}`
     case 'foryou':
-      return `foryou ${shown(node.item)}, the message copied into the person's For You${also(' because ', node.why)}`
+      return `foryou ${show(node.item)}, the message copied into the person's For You${also(' because ', node.why)}`
     case 'run':
-      return scriptWords(node, shown)
+      return scriptWords(node, show)
     case 'remember': {
       const key = JSON.stringify(node.key)
-      return `remember ${key} as ${shown(node.value)}, for the next run when this one ends well`
+      return `remember ${key} as ${show(node.value)}, for the next run when this one ends well`
     }
     case 'recall': {
       const key = JSON.stringify(node.key)
       return `recall ${key}, what an earlier run remembered${also(', else ', node.fallback)}`
     }
     case 'label':
-      return `label the item ${shown(node.name)}`
+      return `label the item ${show(node.name)}`
     case 'into':
-      return `put the item into ${shown(node.group)}${also(' under ', node.label)}`
+      return `put the item into ${show(node.group)}${also(' under ', node.label)}`
     case 'field':
-      return `field ${shown(node.name)} on the item, ${shown(node.value)}`
+      return `field ${show(node.name)} on the item, ${show(node.value)}`
     case 'hide':
       return 'hide the item'
     case 'needsYou':
-      return `needsYou ${shown(node.value)}, over Jev`
+      return `needsYou ${show(node.value)}, over Jev`
     case 'suggest': {
-      const what = `suggest ${actionWords(node.action, shown)}, one button the person presses`
+      const what = `suggest ${actionWords(node.action, show)}, one button the person presses`
       return what + also(': ', node.line)
     }
     case 'react':
-      return `react ${shown(node.emoji)} on the item, as the person`
+      return `react ${show(node.emoji)} on the item, as the person`
     case 'reply':
-      return `reply ${shown(node.text)} in the item's thread, as the person`
+      return `reply ${show(node.text)} in the item's thread, as the person`
   }
 }
 

@@ -11,7 +11,7 @@ type Loops = Pick<WorkflowGraph, 'loops'>
 
 /** A value as the program would write it, so that the person finds it there. */
 export function shownValue(graph: Loops, value: GraphValue): string {
-  const shown = (inner: GraphValue) => shownValue(graph, inner)
+  const show = (inner: GraphValue) => shownValue(graph, inner)
   switch (value.kind) {
     case 'literal':
       return JSON.stringify(value.value)
@@ -25,15 +25,15 @@ export function shownValue(graph: Loops, value: GraphValue): string {
         ? `await ${value.node}`
         : `(await ${value.node})${shownPath(value.path)}`
     case 'text':
-      return `\`${value.parts.map((part) => textPart(part, shown)).join('')}\``
+      return `\`${value.parts.map((part) => textPart(part, show)).join('')}\``
     case 'list':
-      return `[${value.items.map(shown).join(', ')}]`
+      return `[${value.items.map(show).join(', ')}]`
     case 'record': {
-      const fields = Object.entries(value.fields).map(([key, field]) => `${key}: ${shown(field)}`)
+      const fields = Object.entries(value.fields).map(([key, field]) => `${key}: ${show(field)}`)
       return `{ ${fields.join(', ')} }`
     }
     case 'first':
-      return value.values.map(shown).join(' ?? ')
+      return value.values.map(show).join(' ?? ')
   }
 }
 
@@ -52,8 +52,8 @@ export function shownCondition(graph: Loops, condition: GraphCondition): string 
     }
     default: {
       const parts = condition.conditions.map((part) => {
-        const shown = shownCondition(graph, part)
-        return part.kind === 'and' || part.kind === 'or' ? `(${shown})` : shown
+        const words = shownCondition(graph, part)
+        return part.kind === 'and' || part.kind === 'or' ? `(${words})` : words
       })
       return parts.join(condition.kind === 'and' ? ' && ' : ' || ')
     }
@@ -63,8 +63,8 @@ export function shownCondition(graph: Loops, condition: GraphCondition): string 
 export function shownGuards(graph: Loops, guards: readonly Guard[]): string {
   return guards
     .map(({ condition, holds }) => {
-      const shown = shownCondition(graph, condition)
-      return holds ? `when ${shown}` : `when not (${shown})`
+      const words = shownCondition(graph, condition)
+      return holds ? `when ${words}` : `when not (${words})`
     })
     .join(' and ')
 }

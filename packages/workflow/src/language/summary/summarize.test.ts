@@ -29,7 +29,7 @@ test('the summary of a small program', () => {
 })
 
 test('the summary tells the order, the loops, the conditions, the changes and the most work', () => {
-  const told = summary(
+  const lines = summary(
     [
       "when({ every: 'weekdays 08:00' })",
       "const tags = param('tags', { description: 'Tags', list: true, default: ['a'] })",
@@ -49,7 +49,7 @@ test('the summary tells the order, the loops, the conditions, the changes and th
     ],
     { llm: '@box/tiny' },
   )
-  assert.deepEqual(told, [
+  assert.deepEqual(lines, [
     'Starts: weekdays at 08:00',
     '',
     'Params',

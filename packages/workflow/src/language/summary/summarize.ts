@@ -32,7 +32,7 @@ export function summarize(graph: WorkflowGraph, known: CompileKnown): string {
     '',
     `Result: ${shownValue(graph, graph.out.value)}`,
   ]
-  return lines.map(onOneLine).join('\n')
+  return lines.map(escapeBreaks).join('\n')
 }
 
 /** The functions that a program may call, in the order first called. */
@@ -51,7 +51,7 @@ export function callsIn(
 }
 
 /** A break in one of the program’s texts could write lines of the summary itself. */
-function onOneLine(line: string): string {
+function escapeBreaks(line: string): string {
   return line.replace(/\r\n|[\n\r\v\f\u0085\u2028\u2029]/g, '\\n')
 }
 

@@ -20,15 +20,15 @@ function depthsOf(graph: Pick<WorkflowGraph, 'nodes' | 'loops'>): Map<string, nu
   const path = [...needs.keys()]
   for (let id = path.at(-1); id !== undefined; id = path.at(-1)) {
     const { ids = [], more = 0 } = needs.get(id) ?? {}
-    const known = ids.filter((need) => needs.has(need))
+    const needed = ids.filter((need) => needs.has(need))
     if (!begun.has(id)) {
       begun.add(id)
-      for (const need of known) if (!begun.has(need)) path.push(need)
+      for (const need of needed) if (!begun.has(need)) path.push(need)
       continue
     }
     path.pop()
     const deepest = (most: number, need: string) => Math.max(most, (depths.get(need) ?? 0) + more)
-    depths.set(id, known.reduce(deepest, 0))
+    depths.set(id, needed.reduce(deepest, 0))
   }
   return depths
 }

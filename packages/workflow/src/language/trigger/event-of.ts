@@ -13,16 +13,16 @@ export function eventOf(
   options: Entries,
   at: LineColumn,
 ): Trigger | undefined {
-  const written = options.get('event')?.value
-  if (!written) return undefined
-  const name = plainString(written)?.trim()
+  const eventNode = options.get('event')?.value
+  if (!eventNode) return undefined
+  const name = plainString(eventNode)?.trim()
   if (!name) {
     const fix = "write it as a plain string, as in event: 'slack.message'"
-    return report(context, written, `when's event ${FIXED}: ${fix}`)
+    return report(context, eventNode, `when's event ${FIXED}: ${fix}`)
   }
   const declared = context.events?.get(name)
   if (!declared)
-    return report(context, written, `There is no event ${name}: ${instead(context, name)}`)
+    return report(context, eventNode, `There is no event ${name}: ${nearestEvents(context, name)}`)
 
   const before = context.problems.length
   const filters = [...options].flatMap(([key, property]) => {
@@ -39,7 +39,7 @@ export function eventOf(
   return { source: null, every: null, webhook: null, event, at }
 }
 
-function instead({ events }: CompileContext, name: string): string {
+function nearestEvents({ events }: CompileContext, name: string): string {
   if (!events?.size) return 'no origin here declares events'
   const names = nearest(name, events.keys(), 3).map((near) => `'${near}'`)
   return `write one of the nearest, ${either(names)}`

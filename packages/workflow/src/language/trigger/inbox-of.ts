@@ -35,8 +35,8 @@ export function inboxOf(context: CompileContext, value: Expression): TriggerInbo
 function placesOf(context: CompileContext, value: Expression): string[] {
   if (value.type !== 'ArrayExpression') {
     if (plainString(value) !== undefined) return placeIn(context, value)
-    const written = writtenAs(context, value, 80)
-    report(context, value, `from must be a list: write from: [${written}]`)
+    const code = writtenAs(context, value, 80)
+    report(context, value, `from must be a list: write from: [${code}]`)
     return []
   }
   return value.elements.flatMap((element) => {

@@ -40,8 +40,8 @@ export function triggerOf(context: CompileContext, when: CallExpression): Trigge
 }
 
 function ruleTrigger(context: CompileContext, options: Entries, at: LineColumn): Trigger {
-  const written = options.get('inbox')?.value
-  const inbox = written && inboxOf(context, written)
+  const inboxNode = options.get('inbox')?.value
+  const inbox = inboxNode && inboxOf(context, inboxNode)
   for (const [key, { key: node }] of options) {
     if (key === 'inbox') continue
     const message = OPTIONS.includes(key)

@@ -4,10 +4,10 @@ import type { Expression } from '../context.ts'
 /** The parts of a chain of one logical operator, in order, however it is grouped. */
 export function chainParts(expression: Expression, operator: LogicalOperator): Expression[] {
   const parts: Expression[] = []
-  const left = [expression]
-  for (let next = left.pop(); next; next = left.pop()) {
+  const stack = [expression]
+  for (let next = stack.pop(); next; next = stack.pop()) {
     if (next.type === 'LogicalExpression' && next.operator === operator) {
-      left.push(next.right, next.left)
+      stack.push(next.right, next.left)
     } else parts.push(next)
   }
   return parts

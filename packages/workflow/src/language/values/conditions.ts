@@ -56,8 +56,7 @@ function comparison(
   if (test.left.type === 'PrivateIdentifier') {
     return report(context, test.left, 'A private name is not allowed')
   }
-  const left = readValue(context, test.left, where)
-  const right = readValue(context, test.right, where)
+  const [left, right] = [test.left, test.right].map((side) => readValue(context, side, where))
   if (!left || !right) return undefined
   const never = neverFired(context, left, right) ?? neverFired(context, right, left)
   if (never !== undefined) report(context, test, never)

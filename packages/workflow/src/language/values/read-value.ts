@@ -24,7 +24,7 @@ import { calleeName, isAfterCall, isCall, isPrimitiveCall } from '../syntax.ts'
 import { listed } from '../words.ts'
 import { chainParts } from './chain-parts.ts'
 import { entries } from './entries.ts'
-import { NO_SUPER, refusalOf } from './refused-values.ts'
+import { NO_SUPER, valueRefusal } from './refused-values.ts'
 
 export const AWAIT_CALL = 'await is disallowed before a function call: use function(await value)'
 const NULLISH =
@@ -44,7 +44,7 @@ export function readValue(
     case 'ArrayExpression':
       return list(context, expression, where)
     case 'ObjectExpression':
-      return record(context, expression, where)
+      return recordValue(context, expression, where)
     case 'Identifier':
     case 'MemberExpression': {
       const value = member(context, expression, where)
@@ -61,7 +61,7 @@ export function readValue(
       if (typeof negated === 'number') return { kind: 'literal', value: -negated }
     }
   }
-  return report(context, expression, refusalOf(expression))
+  return report(context, expression, valueRefusal(expression))
 }
 
 /** The value of something gone over as a list; `whose` names it in the message (“A loop”). */
@@ -110,7 +110,7 @@ function text(
   { quasis, expressions }: TemplateLiteral,
   where: WalkPosition,
 ): GraphValue | undefined {
-  const written = quasis.map(({ value }) => value.cooked ?? value.raw)
+  const texts = quasis.map(({ value }) => value.cooked ?? value.raw)
   const read = expressions.map((expression) => readValue(context, expression, where))
   if (read.includes(undefined)) return undefined
 
@@ -121,7 +121,7 @@ function text(
     if (last?.kind === 'literal') last.value = `${last.value}${part.value}`
     else if (part.value !== '') parts.push({ kind: 'literal', value: String(part.value) })
   }
-  written.forEach((piece, i) => {
+  texts.forEach((piece, i) => {
     add({ kind: 'literal', value: piece })
     const value = read[i]
     if (value) add(value)
@@ -143,7 +143,7 @@ function list(
   return allRead(items) ? { kind: 'list', items } : undefined
 }
 
-function record(
+function recordValue(
   context: CompileContext,
   expression: ObjectExpression,
   where: WalkPosition,
@@ -200,7 +200,7 @@ function member(
   const { name } = root
   const binding = resolve(context, where.block, root, name)
   if (binding?.kind === 'node' && path.length > 0) {
-    const fix = `write (await ${name})${shown(path)}`
+    const fix = `write (await ${name})${dotted(path)}`
     return report(context, expression, `Reading ${path.join('.')} of ${name} needs await: ${fix}`)
   }
   const value = binding && named(context, root, name, binding)
@@ -220,7 +220,9 @@ function awaited(
       isPrimitiveCall(root) ||
       isAfterCall(root) ||
       ['param', 'out'].includes(calleeName(root) ?? '')
-    return makes ? report(context, expression, AWAIT_CALL) : report(context, root, refusalOf(root))
+    return makes
+      ? report(context, expression, AWAIT_CALL)
+      : report(context, root, valueRefusal(root))
   }
   if (root.type === 'AwaitExpression') {
     const value = awaited(context, root, where)
@@ -239,7 +241,7 @@ function awaited(
     return readAt(context, expression, { kind: 'result', node: binding.id, path }, where)
   }
   const kind = { param: 'a param', item: 'the item of a loop', value: 'a value, not a node' }
-  const fix = `write ${name}${shown(path)}`
+  const fix = `write ${name}${dotted(path)}`
   return report(
     context,
     expression,
@@ -344,6 +346,6 @@ function readAt(
   return value
 }
 
-function shown(path: FieldPath): string {
+function dotted(path: FieldPath): string {
   return path.map((step) => `.${step}`).join('')
 }

@@ -20,7 +20,7 @@ export const OPERATORS: readonly string[] = [
 const ONLY_NAMES = 'the program has only its names, params and results'
 
 /** What is wrong with an expression that is no value, as far as its kind alone tells. */
-export function refusalOf(expression: Written): string {
+export function valueRefusal(expression: Written): string {
   switch (expression.type) {
     case 'CallExpression':
       return callRefusal(expression)

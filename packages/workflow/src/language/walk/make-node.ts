@@ -32,7 +32,7 @@ export function makeNode(
   context: CompileContext,
   expression: Expression,
   where: WalkPosition,
-  held?: HeldBy,
+  holder?: HeldBy,
 ): string | undefined {
   const awaited = expression.type === 'AwaitExpression'
   if (awaited) report(context, expression, AWAIT_CALL)
@@ -42,19 +42,19 @@ export function makeNode(
     return report(context, step, '.after follows a step only: write call(…).after(await name)')
   }
 
-  const named = held?.name ?? step
-  const id = held?.name.name ?? unnamedId(context, step, kind)
+  const anchor = holder?.name ?? step
+  const id = holder?.name.name ?? unnamedId(context, step, kind)
   const body = bodyOf(context, step, kind, where)
-  if (!body || held?.owned === false) return undefined
+  if (!body || holder?.owned === false) return undefined
   if (!hasRoom(context, step, [body, where.guards])) return undefined
 
   if (after.includes(id) || valuesOf(body).flatMap(inValue).includes(id)) {
-    report(context, named, usesItself(id))
+    report(context, anchor, usesItself(id))
   }
   context.nodes.push({
     ...body,
     id,
-    at: placeOf(named),
+    at: placeOf(anchor),
     after,
     when: [...where.guards],
     loop: where.loop?.id ?? null,

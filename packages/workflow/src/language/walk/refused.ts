@@ -41,6 +41,6 @@ const REFUSED = new Map([
 export const NOTHING =
   'This line does nothing the program can run: write a const, a step such as call(…), an if, a for, or out(…)'
 
-export function refusalOf(type: string): string {
+export function statementRefusal(type: string): string {
   return REFUSED.get(type) ?? NOTHING
 }

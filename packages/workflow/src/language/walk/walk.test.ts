@@ -123,7 +123,7 @@ for (const [source, ...told] of [
     const result = compile(source, FUNCTIONS, { out: 'optional', events: EVENTS })
     const got = result.ok ? [] : result.error.split('\n')
     // A place alone stands for a problem that another reader words.
-    const said = got.map((line, i) => (told[i]?.includes(' ') ? line : line.split(' ')[0]))
-    assert.deepEqual(said, told)
+    const lines = got.map((line, i) => (told[i]?.includes(' ') ? line : line.split(' ')[0]))
+    assert.deepEqual(lines, told)
   })
 }

@@ -25,7 +25,7 @@ import { conditionOf } from '../values/conditions.ts'
 import { listOf, readValue } from '../values/read-value.ts'
 import { eachOf } from './each-of.ts'
 import { makeNode, refuseTrailing } from './make-node.ts'
-import { NOTHING, refusalOf } from './refused.ts'
+import { NOTHING, statementRefusal } from './refused.ts'
 import { whenOf } from './when-of.ts'
 
 /** The fields of the run’s input that a const may take by name. */
@@ -57,7 +57,7 @@ export function walk(
         forOf(context, statement, where)
         break
       default:
-        report(context, statement, refusalOf(statement.type))
+        report(context, statement, statementRefusal(statement.type))
     }
   }
 }
@@ -96,25 +96,26 @@ function declared(
 
   // A name that the first pass refused stands for the earlier one of that name, or for nothing.
   const at = placeOf(name)
-  const found = where.block.names.get(name.name)
-  const binding = found?.at.line === at.line && found.at.column === at.column ? found : undefined
-  const held = { name, owned: binding !== undefined }
+  const meaning = where.block.names.get(name.name)
+  const binding =
+    meaning?.at.line === at.line && meaning.at.column === at.column ? meaning : undefined
+  const holder = { name, owned: binding !== undefined }
 
-  if (isCallOf(value, 'param')) return param(context, value, where, held.owned)
+  if (isCallOf(value, 'param')) return param(context, value, where, holder.owned)
   if (isCallOf(value, 'when')) return whenOf(context, value, statement, where)
-  if (isNodeMaking(value)) return void makeNode(context, value, where, held)
-  if (isCallOf(value, 'each')) return eachOf(context, value, where, held, walk)
+  if (isNodeMaking(value)) return void makeNode(context, value, where, holder)
+  if (isCallOf(value, 'each')) return eachOf(context, value, where, holder, walk)
   const read = refuseTrailing(context, value) ? undefined : readValue(context, value, where)
   if (binding?.kind === 'value') binding.value = read
 }
 
 /** `const { item, at } = when(…)`. */
 function takeInput(context: CompileContext, pattern: ObjectPattern): undefined {
-  const taken = pattern.properties.map(takenAsNamed)
-  if (taken.includes(undefined)) {
+  const fields = pattern.properties.map(takenAsNamed)
+  if (fields.includes(undefined)) {
     return report(context, pattern, 'Take the input as it is named: write const { item } = when(…)')
   }
-  for (const field of taken) {
+  for (const field of fields) {
     if (!field || INPUT_FIELDS.includes(field.name)) continue
     const fix =
       context.owner === 'inbox'
@@ -201,7 +202,7 @@ function forOf(context: CompileContext, statement: ForOfStatement, where: WalkPo
   if (statement.await) {
     report(context, statement, 'for await is not allowed: write for (const item of list)')
   }
-  const item = itemOf(left)
+  const item = loopItemName(left)
   if (!item) {
     const fix = 'write for (const item of list)'
     report(context, left, `The item of a loop is declared with const: ${fix}`)
@@ -230,7 +231,7 @@ function forOf(context: CompileContext, statement: ForOfStatement, where: WalkPo
   walk(context, statementsOf(body), { block, guards: [], loop, top: false })
 }
 
-function itemOf(left: ForOfStatement['left']): string | undefined {
+function loopItemName(left: ForOfStatement['left']): string | undefined {
   if (left.type !== 'VariableDeclaration' || left.kind !== 'const') return undefined
   const name = left.declarations[0]?.id
   return name?.type === 'Identifier' ? name.name : undefined

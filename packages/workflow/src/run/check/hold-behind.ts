@@ -36,7 +36,7 @@ export function holdBehind(
     case 'summarize':
       return holdModel(at, node, after)
     case 'call': {
-      const args = Object.entries(node.args).map(([name, value]) => [name, shown(value, scope)])
+      const args = Object.entries(node.args).map(([name, value]) => [name, previewOf(value, scope)])
       return holdCall(at, node, Object.fromEntries(args), after)
     }
     case 'run':
@@ -55,7 +55,7 @@ export function holdBehind(
 }
 
 /** An argument as far as it is known: what isn’t yet is shown by what it reads. */
-function shown(value: GraphValue, scope: ValueScope | undefined): unknown {
+function previewOf(value: GraphValue, scope: ValueScope | undefined): unknown {
   const reads = readsOf([value])
   const unread = `(${reads.join(', ')})`
   if (!scope && reads.length > 0) return unread

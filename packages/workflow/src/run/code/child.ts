@@ -29,8 +29,8 @@ function evaluate(script: string): Evaluated {
     microtaskMode: 'afterEvaluate',
   })
   try {
-    const said: unknown = runInContext(script, context, { timeout: MOST_MS })
-    return typeof said === 'string' ? (said as Evaluated) : 'not plain'
+    const answer: unknown = runInContext(script, context, { timeout: MOST_MS })
+    return typeof answer === 'string' ? (answer as Evaluated) : 'not plain'
   } catch (error) {
     const { code, message } = error as NodeJS.ErrnoException
     return code === 'ERR_SCRIPT_EXECUTION_TIMEOUT' ? 'late' : `threw:${message}`

@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { messageOf } from '#packages/contracts'
+import { inTurn, messageOf, parseJson } from '#packages/contracts'
 import { isLight } from '#packages/extension-sdk/src/light-json.ts'
 import { codeChild } from '#packages/sandbox'
 import { own } from '../../graph.ts'
@@ -25,12 +25,8 @@ export function codeSteps(signal?: AbortSignal): CodeSteps {
    * One script at a time. Its text is made when its turn comes: it holds all that the step reads,
    * and thousands of steps may wait.
    */
-  let last: Promise<unknown> = Promise.resolve()
-  function evaluate(makeScript: () => string): Promise<Evaluated> {
-    const evaluated = last.then(() => evaluateNow(makeScript))
-    last = evaluated.catch(() => {})
-    return evaluated
-  }
+  const next = inTurn()
+  const evaluate = (makeScript: () => string) => next(() => evaluateNow(makeScript))
 
   async function evaluateNow(makeScript: () => string): Promise<Evaluated> {
     if (signal?.aborted) throw new Error(STOPPED)
@@ -42,20 +38,20 @@ export function codeSteps(signal?: AbortSignal): CodeSteps {
 
   return {
     async runCompute(source, args) {
-      const said = await evaluate(() => computeScript(source, writtenArgs(args)))
-      if (said === 'late') throw new Error('it ran longer than one second')
-      const data = plainValue(said, 'it')
+      const answer = await evaluate(() => computeScript(source, argsAsJson(args)))
+      if (answer === 'late') throw new Error('it ran longer than one second')
+      const data = plainValue(answer, 'it')
       return { ended: 'done', data, text: textOf(data) }
     },
 
     async runMatch({ pattern, flags, fields }, state) {
-      const said = await evaluate(() => matchScript(pattern, flags, textOf(state)))
-      if (said === 'late') throw new Error('its pattern ran longer than one second on this text')
-      const found = plainValue(said, 'its pattern') as Match | null
+      const answer = await evaluate(() => matchScript(pattern, flags, textOf(state)))
+      if (answer === 'late') throw new Error('its pattern ran longer than one second on this text')
+      const match = plainValue(answer, 'its pattern') as Match | null
       const data = Object.fromEntries(
         Object.entries(fields).map(([field, group]) => {
           const text =
-            typeof group === 'number' ? found?.groups[group] : own(found?.named ?? {}, group)
+            typeof group === 'number' ? match?.groups[group] : own(match?.named ?? {}, group)
           return [field, text ?? null]
         }),
       )
@@ -75,7 +71,7 @@ interface Match {
   named: Record<string, string>
 }
 
-function writtenArgs(args: unknown[]): string {
+function argsAsJson(args: unknown[]): string {
   try {
     return JSON.stringify(args)
   } catch (error) {
@@ -89,9 +85,7 @@ function plainValue(said: Evaluated, who: string): unknown {
   }
   const json = said.startsWith('plain:') ? said.slice('plain:'.length) : ''
   if (!isLight(json)) throw new Error('what it returned holds too many lists and records to read')
-  try {
-    return JSON.parse(json)
-  } catch {
-    throw new Error('what it returned is not plain data: it must survive a JSON round trip')
-  }
+  const value = parseJson(json)
+  if (value !== undefined) return value
+  throw new Error('what it returned is not plain data: it must survive a JSON round trip')
 }

@@ -1,4 +1,4 @@
-import { isRecord } from '#packages/contracts'
+import { isRecord, parseJson } from '#packages/contracts'
 import { diskFiles } from '#packages/store'
 import type { ProgramMemory } from '../types.ts'
 
@@ -25,11 +25,9 @@ export function memoryIn(folder: string): ProgramMemory {
 }
 
 function parsedOrThrow(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    throw new Error(
-      `${FILE} in the automation's folder is not JSON, so what it remembered cannot be read`,
-    )
-  }
+  const state = parseJson(text)
+  if (state !== undefined) return state
+  throw new Error(
+    `${FILE} in the automation's folder is not JSON, so what it remembered cannot be read`,
+  )
 }

@@ -25,8 +25,8 @@ import { runScript } from './run-script.ts'
 const interpreter = process.env.TESSARY_PYTHON ?? find('python3')
 if (interpreter) {
   // A launcher of versions, as pyenv has, doesn’t work behind the wall.
-  const asked = execFileSync(interpreter, ['-c', 'import sys; print(sys.executable)'])
-  process.env.TESSARY_PYTHON = String(asked).trim()
+  const path = execFileSync(interpreter, ['-c', 'import sys; print(sys.executable)'])
+  process.env.TESSARY_PYTHON = String(path).trim()
 }
 const skip = (process.platform === 'linux' && testWall()) || (!interpreter && 'there is no Python')
 
@@ -217,16 +217,16 @@ test('what a script writes is listed; a check writes a copy, without what links 
     `os.symlink(${PRIVATE}, 'link')`,
     `print(json.dumps(sorted(os.listdir())))`,
   )
-  const written = ['files/a/b/new.txt', 'files/old.txt']
+  const files = ['files/a/b/new.txt', 'files/old.txt']
   const [data, printed] = [['a', 'link', 'old.txt'], '["a", "link", "old.txt"]\n']
   assert.deepEqual(await ran(folder, work, { check: true }), {
     data,
     files: [],
     printed,
-    held: written,
+    held: files,
   })
   assert.equal(existsSync(join(folder, 'files/a')), false)
-  assert.deepEqual(await ran(folder, work), { data, files: written, printed })
+  assert.deepEqual(await ran(folder, work), { data, files, printed })
   assert.equal(readFileSync(join(folder, 'files/old.txt'), 'utf8'), 'older')
 
   const stolen = python(`print(open(os.environ['FILES'] + '/link').read())`)

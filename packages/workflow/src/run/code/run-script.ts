@@ -64,12 +64,12 @@ async function runIn(
     FILES: join(check ? folder : program, FILES),
     FOLDER: program,
   }
-  for (const made of [folder, places.HOME, places.TMPDIR]) await mkdir(made)
+  for (const dir of [folder, places.HOME, places.TMPDIR]) await mkdir(dir)
   await layOutProgram(program, folder, where)
   const input = JSON.stringify(ask.input) ?? 'null'
   await writeFile(places.INPUT, input)
   const script =
-    ask.file === null ? await writeScript(work, ask) : join(folder, pathOf(ask.file, where))
+    ask.file === null ? await writeScript(work, ask) : join(folder, scriptPath(ask.file, where))
   const { program: interpreter, reads } = await interpreterFor(ask, where)
 
   const before = await stampsBelow(places.FILES, FILES)
@@ -97,14 +97,14 @@ async function runIn(
   // Of a long output only the start is kept, but all its lines are heard.
   const lastLine = result.out.length < MOST_OUTPUT ? lastLineOf(result.out) : heard
   const data = await scriptData(places.OUTPUT, lastLine)
-  const written = writtenSince(before, await stampsBelow(places.FILES, FILES))
+  const files = writtenSince(before, await stampsBelow(places.FILES, FILES))
   const isLong = result.out.length > PRINTED_CHARS
   const printed = isLong ? `${result.out.slice(0, PRINTED_CHARS)}…` : result.out
-  return check ? { data, files: [], printed, held: written } : { data, files: written, printed }
+  return check ? { data, files: [], printed, held: files } : { data, files, printed }
 }
 
 /** The script’s path among the working files that the run began with: nothing else is started. */
-function pathOf(file: string, { files }: ScriptWhere): string {
+function scriptPath(file: string, { files }: ScriptWhere): string {
   const path = posix.normalize(file)
   if (isWorkingFile(path) && own(files, path) !== undefined) return path
   throw new Error(`there is no script ${file} in this automation`)

@@ -1,5 +1,6 @@
 import { constants } from 'node:fs'
 import { lstat, readFile } from 'node:fs/promises'
+import { parseJson } from '#packages/contracts'
 import { isLight } from '#packages/extension-sdk/src/light-json.ts'
 import { MOST_OUTPUT } from '#packages/sandbox'
 
@@ -8,9 +9,9 @@ const MOST_BYTES = 16_000_000
 
 /** What a script gave back: its output file’s JSON, else that of the last line it printed. */
 export async function scriptData(output: string, lastLine: string): Promise<unknown> {
-  const written = await textOfOutput(output)
-  if (written === undefined) return /^[{[]/.test(lastLine) ? dataIn(lastLine) : null
-  const data = jsonIn(written)
+  const text = await textOfOutput(output)
+  if (text === undefined) return /^[{[]/.test(lastLine) ? dataIn(lastLine) : null
+  const data = jsonIn(text)
   if (data !== undefined) return data
   throw new Error(
     'the script wrote $OUTPUT, and it is not JSON: write json.dumps(value) there, or print it as the last line',
@@ -25,9 +26,9 @@ function dataIn(lastLine: string): unknown {
 
 /** Undefined when there is no output file. */
 async function textOfOutput(path: string): Promise<string | undefined> {
-  const written = await lstat(path).catch(() => undefined)
-  if (!written) return undefined
-  if (written.size > MOST_BYTES) {
+  const stats = await lstat(path).catch(() => undefined)
+  if (!stats) return undefined
+  if (stats.size > MOST_BYTES) {
     throw new Error(
       'the script wrote more than 16 MB to $OUTPUT: write it to a file in $FILES, and give back its name',
     )
@@ -43,9 +44,5 @@ function jsonIn(text: string): unknown {
       'the script gave back too many lists and records to read: write them to a file in $FILES, and give back its name',
     )
   }
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
+  return parseJson(text)
 }

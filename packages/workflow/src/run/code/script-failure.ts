@@ -36,8 +36,8 @@ export function scriptFailure(
     const minutes = Math.max(1, Math.floor(timeoutMs / 60_000))
     return `the script ran past its ${minutes} minutes and was stopped`
   }
-  const said = lastWords(result)
-  return `${leadOf(said, check, network)}:\n${said}`
+  const words = lastWords(result)
+  return `${leadOf(words, check, network)}:\n${words}`
 }
 
 /** What a program said before it failed: its last lines without stack frames. */

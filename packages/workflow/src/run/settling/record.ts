@@ -10,7 +10,7 @@ const OUTPUT_CHARS = 2000
 export type RecordedEnd = Pick<NodeRun, 'ended'> & Partial<NodeRun>
 
 /** Records an end: of a step, or of what an each gathers. Unless told, it never started. */
-export function record(
+export function recordEnd(
   run: RunUnderWay,
   of: GraphNode | GraphLoop,
   path: ItemPath,

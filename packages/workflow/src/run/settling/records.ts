@@ -6,7 +6,7 @@ export type Records = ReturnType<typeof records>
 /** What a run tells of its steps and its eaches, in the order they ended. */
 export function records(now: () => number, trace: (line: TraceLine) => void) {
   const nodes: NodeRun[] = []
-  const made = new Map<string, ThingRef>()
+  const things = new Map<string, ThingRef>()
   let cost = 0
 
   return {
@@ -15,11 +15,11 @@ export function records(now: () => number, trace: (line: TraceLine) => void) {
       const record = present(run)
       nodes.push(record)
       cost += record.cost
-      for (const thing of record.made ?? []) if (!made.has(thing.id)) made.set(thing.id, thing)
+      for (const thing of record.made ?? []) if (!things.has(thing.id)) things.set(thing.id, thing)
       trace({ at: now(), event: 'node_ended', run: record })
     },
     /** Each thing once. */
-    made: () => [...made.values()],
+    made: () => [...things.values()],
     /** Dollars; steps under way aren’t in it yet. */
     cost: () => cost,
   }

@@ -11,23 +11,23 @@ const MOST_LETTERS = 500_000_000
  * the run ends: once that is too much, what comes can’t be read any more, though its step is done.
  */
 export function results() {
-  const kept = new Map<string, NodeResult | undefined>()
+  const byKey = new Map<string, NodeResult | undefined>()
   let letters = 0
 
   return {
-    has: (key: string) => kept.has(key),
+    has: (key: string) => byKey.has(key),
     /** Whether it is kept. */
     set(key: string, result: NodeResult): boolean {
       letters += result.text.length
       const fits = letters <= MOST_LETTERS
-      kept.set(key, fits ? result : undefined)
+      byKey.set(key, fits ? result : undefined)
       return fits
     },
     /** `id` names it in what this throws. */
     read(key: string, id: string): NodeResult {
-      const result = kept.get(key)
+      const result = byKey.get(key)
       if (result) return result
-      if (kept.has(key)) throw new Error(`${id} gave back more than the run can keep`)
+      if (byKey.has(key)) throw new Error(`${id} gave back more than the run can keep`)
       throw new Unreadable(`${id} has not given anything back`)
     },
   }

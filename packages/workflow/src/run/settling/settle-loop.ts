@@ -7,7 +7,7 @@ import type { RunUnderWay, Settled } from '../under-way.ts'
 import { valueInWords } from '../value-in-words.ts'
 import { valueAt } from '../values.ts'
 import type { PlannedLoop, PlannedStep } from './plan.ts'
-import { heldBack, keepResult, record } from './record.ts'
+import { heldBack, keepResult, recordEnd } from './record.ts'
 import { scopeAt } from './scope-at.ts'
 import {
   allHeld,
@@ -36,7 +36,7 @@ export async function settleLoop(
   const { loop, needs, inside } = planned
   const lacking = await lackingOf(run, needs, path)
   if (allHeld(run, lacking)) return holdLoop(run, planned, path, lacking)
-  const list = listOf(run, planned, path, lacking)
+  const list = loopItems(run, planned, path, lacking)
   if (!Array.isArray(list)) return closeLoop(run, planned, path, list)
 
   run.lists.set(keyAt(loop.id, path), list)
@@ -49,7 +49,7 @@ export async function settleLoop(
   return loop.gives ? gather(run, planned, loop.gives, path, list.length) : 'done'
 }
 
-function listOf(
+function loopItems(
   run: RunUnderWay,
   { loop, around, inside }: PlannedLoop,
   path: ItemPath,
@@ -82,8 +82,8 @@ function closeLoop(
   closed: Closed,
 ): Settled {
   const steps = closed.ended === 'failed' ? toldOf(run, inside) : stepsOf(run, inside)
-  for (const { node } of steps) record(run, node, path, closed)
-  if (loop.gives) record(run, loop, path, closed)
+  for (const { node } of steps) recordEnd(run, node, path, closed)
+  if (loop.gives) recordEnd(run, loop, path, closed)
   return closed.ended
 }
 
@@ -94,9 +94,9 @@ function holdLoop(
   lacking: readonly Lacking[],
 ): Settled {
   for (const { node } of toldOf(run, inside)) {
-    record(run, node, path, heldBack(holdBehind(run, node, path, lacking)))
+    recordEnd(run, node, path, heldBack(holdBehind(run, node, path, lacking)))
   }
-  if (loop.gives) record(run, loop, path, gatheredNothing(lacking))
+  if (loop.gives) recordEnd(run, loop, path, gatheredNothing(lacking))
   return 'held'
 }
 
@@ -113,7 +113,7 @@ async function gather(
     await run.turn()
     const lacking = await lackingOf(run, gives, item)
     if (allHeld(run, lacking)) {
-      record(run, loop, path, gatheredNothing(lacking))
+      recordEnd(run, loop, path, gatheredNothing(lacking))
       return 'held'
     }
     try {
@@ -121,12 +121,12 @@ async function gather(
       gathered.push(valueAt(value, scopeAt(run, [...around, loop], item)))
     } catch (error) {
       const reason = `item ${index} gave nothing: ${messageOf(error)}`
-      record(run, loop, path, { ended: 'failed', reason })
+      recordEnd(run, loop, path, { ended: 'failed', reason })
       return 'failed'
     }
   }
-  const given = keepResult(run, loop.id, path, { data: gathered, text: textOf(gathered) })
-  record(run, loop, path, { ended: 'done', ...given })
+  const fields = keepResult(run, loop.id, path, { data: gathered, text: textOf(gathered) })
+  recordEnd(run, loop, path, { ended: 'done', ...fields })
   return 'done'
 }
 

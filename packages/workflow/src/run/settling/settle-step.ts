@@ -7,7 +7,7 @@ import { perform } from '../steps/perform.ts'
 import type { StepEnd } from '../types.ts'
 import { type RunUnderWay, type Settled, STOPPED } from '../under-way.ts'
 import type { PlannedStep } from './plan.ts'
-import { heldBack, keepResult, type RecordedEnd, record } from './record.ts'
+import { heldBack, keepResult, type RecordedEnd, recordEnd } from './record.ts'
 import { scopeAt } from './scope-at.ts'
 import { allHeld, guardsHold, lackingOf, NOT_ITS_CASE, waitedInVain } from './waiting.ts'
 
@@ -18,7 +18,7 @@ export async function settleStep(
   path: ItemPath,
 ): Promise<Settled> {
   function skip(reason: string): Settled {
-    record(run, node, path, { ended: 'skipped', reason })
+    recordEnd(run, node, path, { ended: 'skipped', reason })
     return 'skipped'
   }
 
@@ -26,7 +26,7 @@ export async function settleStep(
   const lacking = await lackingOf(run, needs, path)
   if (allHeld(run, lacking)) {
     const would = holdBehind(run, node, path, lacking, scopeAt(run, around, path))
-    record(run, node, path, heldBack(would))
+    recordEnd(run, node, path, heldBack(would))
     return 'held'
   }
   if (lacking.length > 0) return skip(waitedInVain(lacking))
@@ -54,8 +54,8 @@ export async function settleStep(
     end = { ended: 'failed', reason: messageOf(error), cost: paidFor(error) }
   }
   const ms = Math.round(performance.now() - from)
-  const given = end.ended === 'done' && keepResult(run, node.id, path, end)
-  record(run, node, path, { started, ms, ...given, ...fieldsOf(end, spent) })
+  const fields = end.ended === 'done' && keepResult(run, node.id, path, end)
+  recordEnd(run, node, path, { started, ms, ...fields, ...recordedEnd(end, spent) })
   return end.ended
 }
 
@@ -66,10 +66,10 @@ function isInItsLoop({ lists }: RunUnderWay, { loop }: GraphNode, path: ItemPath
   return (path.at(-1) ?? list.length) < list.length
 }
 
-function fieldsOf(end: StepEnd, spent: number): RecordedEnd {
+function recordedEnd(end: StepEnd, spent: number): RecordedEnd {
   if (end.ended === 'held') return heldBack(end.would)
   const cost = spent + (end.cost ?? 0)
   if (end.ended !== 'done') return { ended: end.ended, cost, reason: end.reason }
-  const made = end.made?.length ? end.made : undefined
-  return { ended: 'done', cost, made, held: end.would }
+  const things = end.made?.length ? end.made : undefined
+  return { ended: 'done', cost, made: things, held: end.would }
 }

@@ -8,20 +8,20 @@ const AT_A_TURN = 100
  */
 export function turns() {
   const waiting: (() => void)[] = []
-  let left = AT_A_TURN
+  let spare = AT_A_TURN
   let isCounting = false
 
   function nextTurn(): void {
     const next = waiting.splice(0, AT_A_TURN)
-    left = AT_A_TURN - next.length
+    spare = AT_A_TURN - next.length
     isCounting = next.length > 0
     if (isCounting) setImmediate(nextTurn)
     for (const go of next) go()
   }
 
   return async (): Promise<void> => {
-    if (left === 0) return new Promise((go) => waiting.push(go))
-    left -= 1
+    if (spare === 0) return new Promise((go) => waiting.push(go))
+    spare -= 1
     if (!isCounting) setImmediate(nextTurn)
     isCounting = true
   }

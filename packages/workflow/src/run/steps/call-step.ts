@@ -14,8 +14,9 @@ export async function callStep(node: NodeOf<'call'>, step: Step): Promise<StepEn
   const changes = changesThings(world, node.function)
 
   if (run.way === 'dry' && !changes) {
-    const kept = await dry?.kept?.(node.function, args)
-    if (kept) return { ended: 'done', data: kept.data, text: outcomeText({ ok: true, ...kept }) }
+    const recorded = await dry?.kept?.(node.function, args)
+    if (recorded)
+      return { ended: 'done', data: recorded.data, text: outcomeText({ ok: true, ...recorded }) }
     return { ended: 'held', would: holdCall(step, node, args) }
   }
   if (run.way !== 'real' && changes) return { ended: 'held', would: holdCall(step, node, args) }

@@ -16,14 +16,14 @@ export async function keepStep(node: NodeOf<'keep'>, step: Step): Promise<StepEn
   const { run, scope } = step
   const { id } = node
   const value = valueAt(node.value, scope)
-  const title = written(node.title, step)
+  const title = optionalValue(node.title, step)
   if (run.way === 'real') return runKeep(id, value, title, run.options.outlets?.keep)
 
   const ask = heldKeep(id, value, title)
-  const shown = ask.title ?? lineOf(ask.text).slice(0, 60)
-  const would = `would keep “${shown}”`
+  const label = ask.title ?? lineOf(ask.text).slice(0, 60)
+  const would = `would keep “${label}”`
   hold(step, { kind: 'keep', node: id, title: ask.title, text: ask.text, would })
-  const data = { title: shown, source: null, open: null }
+  const data = { title: label, source: null, open: null }
   return { ended: 'done', data, text: ask.text, would }
 }
 
@@ -33,9 +33,9 @@ export async function notifyStep(node: NodeOf<'notify'>, step: Step): Promise<St
   const { outlets, hold: held } = run.options
   const values = {
     line: valueAt(node.line, scope),
-    do: written(node.do, step),
-    link: written(node.link, step),
-    why: written(node.why, step),
+    do: optionalValue(node.do, step),
+    link: optionalValue(node.link, step),
+    why: optionalValue(node.why, step),
   }
   if (run.way === 'real' && !held) return runNotify(id, values, outlets?.notify)
 
@@ -56,7 +56,7 @@ export async function forYouStep(node: NodeOf<'foryou'>, step: Step): Promise<St
   const { run, scope } = step
   const { id } = node
   const item = valueAt(node.item, scope)
-  const why = written(node.why, step)
+  const why = optionalValue(node.why, step)
   if (run.way === 'real') return runForYou(id, item, why, run.options.outlets?.foryou)
 
   const ask = heldForYou(id, item, why)
@@ -79,6 +79,6 @@ export async function outStep(node: NodeOf<InboxOut>, step: Step): Promise<StepE
 }
 
 /** The value of an option, which the step may lack. */
-function written(value: GraphValue | null, { scope }: Step): unknown {
+function optionalValue(value: GraphValue | null, { scope }: Step): unknown {
   return value ? valueAt(value, scope) : undefined
 }

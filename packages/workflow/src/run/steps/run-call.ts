@@ -16,7 +16,7 @@ export async function runCall(
   // An outlet may have waited for the person, who stopped the run meanwhile.
   if (stopped()) return { ended: 'skipped', reason: STOPPED }
   try {
-    return endOf(await world.run(name, args))
+    return callEnd(await world.run(name, args))
   } catch (error) {
     return { ended: 'failed', reason: messageOf(error) }
   }
@@ -27,7 +27,7 @@ export function changesThings({ functions }: RunWorld, name: string): boolean {
   return own(functions, name)?.changes === true
 }
 
-function endOf(outcome: CallOutcome): StepEnd {
+function callEnd(outcome: CallOutcome): StepEnd {
   const cost = Number.isFinite(outcome.cost) ? outcome.cost : 0
   if (outcome.ok) {
     return {
