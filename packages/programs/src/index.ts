@@ -1,3 +1,4 @@
+export type { ProgramRecord, ProgramTrigger } from '#packages/workflow'
 export { PROGRAM, SCRIPTS, workingFiles as working } from '#packages/workflow'
 export { changeLine, changesOf } from './folder/changes.ts'
 export { writeWorking } from './folder/edits.ts'

@@ -4,9 +4,10 @@ import { join } from 'node:path'
 import type { TestContext } from 'node:test'
 import { engine, inEngine } from '#packages/engine'
 import { diskFiles } from '#packages/store'
+import type { ProgramRecord } from '#packages/workflow'
 import { gateOf } from './gate/gate.ts'
 import { language } from './language/language.ts'
-import type { Approval, AutomationRun, GateHost, ProgramRecord } from './types.ts'
+import type { Approval, AutomationRun, GateHost } from './types.ts'
 
 /** An app with one automation in a folder on the disk; `told` has what the gate asked of it. */
 export function testHost(t: TestContext) {

@@ -5,12 +5,13 @@ import type {
   CompileOptions,
   KeptThing,
   NodeView,
+  ProgramRecord,
+  ProgramTrigger,
   RuleOuts,
   RunFailure,
   RunOutput,
   RunProgramOptions,
   TraceLine,
-  TriggerEvent,
   WorkingFiles,
 } from '#packages/workflow'
 
@@ -19,18 +20,6 @@ import type {
  * milliseconds since the epoch, money is US dollars. Records, revisions and runs are files:
  * null where a field is stored empty.
  */
-
-/** What starts a run, in plain fields; with none of them it runs by hand only, which is null. */
-export interface ProgramTrigger {
-  source?: string | string[]
-  /** As written: "15m", "1d 08:00". */
-  every?: string
-  webhook?: true
-  inbox?: { from?: string[]; since: string }
-  event?: TriggerEvent
-  /** With several events all of them, in the program’s order; `event` is the first. */
-  events?: TriggerEvent[]
-}
 
 /** `revisions/<n>.json`. Never changed once written. */
 export interface ProgramRevision {
@@ -106,27 +95,6 @@ export interface FileChange {
   removed: number
   made?: true
   gone?: true
-}
-
-/** What the gate reads and writes of a host’s record; the host adds fields of its own. */
-export interface ProgramRecord {
-  /** Unique among all programs of the engine. */
-  id: string
-  title: string
-  about: string
-  /** The approved revision. */
-  approved: number | null
-  approvedAt?: number
-  trigger: ProgramTrigger | null
-  /** Changes counted since the last approval. */
-  changes: number
-  /** The hash of the working files at the last counted look. */
-  seen?: string
-  values: Record<string, unknown>
-  paused: boolean
-  /** The maker agent’s session. */
-  session?: string
-  trashed?: number
 }
 
 /** Kept outside the program’s folder, so that nothing written in it can approve it. */

@@ -1,3 +1,5 @@
+import { upperFirst } from '#packages/contracts'
+
 const MOST_TITLE = 48
 const MOST_NAME = 48
 const NAMING_WORDS = 6
@@ -33,5 +35,5 @@ export function titleFrom(want: string): string {
     .replace(/(?<![.!?])[.!?]+$/, '')
   const whole = words.length <= MOST_TITLE
   const title = whole ? words : `${words.slice(0, MOST_TITLE - 1).replace(/\s+\S*$/, '')}…`
-  return title ? title.charAt(0).toUpperCase() + title.slice(1) : 'An automation'
+  return title ? upperFirst(title) : 'An automation'
 }

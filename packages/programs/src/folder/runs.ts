@@ -26,8 +26,8 @@ export function writeRun(folder: Files, run: AutomationRun): void {
 
 /** The latest run that was no check run. */
 export function lastRunIn(folder: Files): LastRun | undefined {
-  const known = lastRuns().get(folder.root)
-  if (known && folder.exists(`${FOLDER}/${known.id}.json`)) return known
+  const cached = lastRuns().get(folder.root)
+  if (cached && folder.exists(`${FOLDER}/${cached.id}.json`)) return cached
   const run = runsIn(folder).find(({ check }) => !check)
   const last = run && lastOf(run)
   if (last) lastRuns().set(folder.root, last)
@@ -37,14 +37,14 @@ export function lastRunIn(folder: Files): LastRun | undefined {
 
 /** How many runs there were that were no check runs. Each file is read once in an engine’s life. */
 export function countRuns(folder: Files): number {
-  const known = checks().get(folder.root)
-  const now = new Map<string, boolean>()
+  const cached = checks().get(folder.root)
+  const checkByFile = new Map<string, boolean>()
   for (const { name } of folder.list(FOLDER)) {
     if (!name.endsWith('.json')) continue
-    now.set(name, known?.get(name) ?? readRun(folder, name)?.check ?? true)
+    checkByFile.set(name, cached?.get(name) ?? readRun(folder, name)?.check ?? true)
   }
-  checks().set(folder.root, now)
-  return [...now.values()].filter((check) => !check).length
+  checks().set(folder.root, checkByFile)
+  return [...checkByFile.values()].filter((check) => !check).length
 }
 
 /**

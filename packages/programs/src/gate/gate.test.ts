@@ -121,8 +121,8 @@ for (const [why, files, refusal] of [
     within(() => {
       assert.throws(() => gate.saveByPerson(rec(), { 'program.js': FIRST, ...files }), refusal)
     })
-    const left = { program: folder.exists('program.js'), outside: readdirSync(outside) }
-    assert.deepEqual({ ...left, lines: lines() }, { program: false, outside: [], lines: [] })
+    const leftovers = { program: folder.exists('program.js'), outside: readdirSync(outside) }
+    assert.deepEqual({ ...leftovers, lines: lines() }, { program: false, outside: [], lines: [] })
   })
 }
 
@@ -135,12 +135,12 @@ test('the maker reads at its next turn what the person wrote', (t) => {
     gate.saveByPerson(rec(), { './program.js': OTHER.trim(), 'scripts/old.py': null })
     gate.saveByPerson(rec(), { 'program.js': OTHER })
   })
-  const said = 'Changed program.js, took out scripts/old.py +1 −2'
+  const change = 'Changed program.js, took out scripts/old.py +1 −2'
   const entry = e.sessions.of('report-1').find(({ kind }) => kind === 'user')
-  assert.deepEqual(lines().slice(1), [`I changed it myself: ${said}.`, said])
+  assert.deepEqual(lines().slice(1), [`I changed it myself: ${change}.`, change])
   assert.equal(
     entry?.kind === 'user' && entry.text,
-    `I changed the files myself (${said}). Go on from these, not from what you wrote before:\n\nprogram.js:\n\`\`\`\n${OTHER}\`\`\``,
+    `I changed the files myself (${change}). Go on from these, not from what you wrote before:\n\nprogram.js:\n\`\`\`\n${OTHER}\`\`\``,
   )
 })
 

@@ -1,6 +1,6 @@
 import { badInput } from '#packages/contracts'
-import { PROGRAM } from '#packages/workflow'
-import type { Gate, GateHost, ProgramRecord } from '../types.ts'
+import { PROGRAM, type ProgramRecord } from '#packages/workflow'
+import type { Gate, GateHost } from '../types.ts'
 import { approve, putBack } from './approve.ts'
 import { look, snapshots, trusted } from './look.ts'
 import { note } from './note.ts'
@@ -34,12 +34,12 @@ export function gateOf<Rec extends ProgramRecord>(host: GateHost<Rec>): Gate<Rec
 
     setValues(given, values) {
       const { rec, files, revision } = look(host, given)
-      const known = paramsOf(host, revision?.program ?? files[PROGRAM] ?? '')
-      const unknown = Object.keys(values).filter((name) => !known.includes(name))
+      const params = paramsOf(host, revision?.program ?? files[PROGRAM] ?? '')
+      const unknown = Object.keys(values).filter((name) => !params.includes(name))
       if (unknown.length > 0) {
         throw badInput(
           `“${rec.title}” has no value called ${unknown.join(' or ')}.`,
-          known.length > 0 ? `Its values are ${known.join(', ')}.` : 'It takes no values.',
+          params.length > 0 ? `Its values are ${params.join(', ')}.` : 'It takes no values.',
         )
       }
       return host.put({ ...rec, values: { ...rec.values, ...values } })

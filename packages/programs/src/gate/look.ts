@@ -1,5 +1,5 @@
 import { perEngine } from '#packages/engine'
-import { PROGRAM, type WorkingFiles, workingFiles } from '#packages/workflow'
+import { PROGRAM, type ProgramRecord, type WorkingFiles, workingFiles } from '#packages/workflow'
 import { changeLine, changesOf } from '../folder/changes.ts'
 import { hashOf } from '../folder/hash-of.ts'
 import { revisionOf } from '../folder/revisions.ts'
@@ -9,7 +9,6 @@ import type {
   GateHost,
   GateLook,
   GateState,
-  ProgramRecord,
   ProgramRevision,
 } from '../types.ts'
 import { note } from './note.ts'
@@ -34,8 +33,8 @@ export function look<Rec extends ProgramRecord>(
   const revision = approvedOf(host, rec)
   const isBack = revision?.hash === hash
   const gate: GateState = rec.approved === null ? 'new' : isBack ? 'approved' : 'not-approved'
-  const seen = { files, hash, gate, ...(revision && { revision }) }
-  if (inTurn(rec.id) && by !== 'agent' && by !== 'person') return { rec, ...seen, changed: [] }
+  const current = { files, hash, gate, ...(revision && { revision }) }
+  if (inTurn(rec.id) && by !== 'agent' && by !== 'person') return { rec, ...current, changed: [] }
 
   let stored = rec
   let changed: FileChange[] = []
@@ -52,7 +51,7 @@ export function look<Rec extends ProgramRecord>(
     host.changed(stored)
   }
   snapshots().set(rec.id, files)
-  return { rec: stored, ...seen, changed }
+  return { rec: stored, ...current, changed }
 }
 
 /**

@@ -1,4 +1,5 @@
-import type { GateHost, ProgramRecord } from '../types.ts'
+import type { ProgramRecord } from '#packages/workflow'
+import type { GateHost } from '../types.ts'
 
 /** Adds a line to the thread beside a program; a record without a session has none. */
 export function note(

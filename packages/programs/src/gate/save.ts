@@ -1,16 +1,9 @@
 import { badInput } from '#packages/contracts'
-import { PROGRAM, workingFiles } from '#packages/workflow'
+import { PROGRAM, type ProgramRecord, workingFiles } from '#packages/workflow'
 import { cut } from '../cut.ts'
 import { changeLine, changesOf } from '../folder/changes.ts'
 import { checkedEdits, writeWorking } from '../folder/edits.ts'
-import type {
-  CompiledProgram,
-  FileEdits,
-  GateHost,
-  GateLook,
-  ProgramRecord,
-  WorkingChange,
-} from '../types.ts'
+import type { CompiledProgram, FileEdits, GateHost, GateLook, WorkingChange } from '../types.ts'
 import { look } from './look.ts'
 
 const NAME = /^[\p{L}\p{N}][\p{L}\p{N} ’'&,.()-]{0,59}$/u
@@ -31,11 +24,11 @@ export function saveWorking<Rec extends ProgramRecord>(
   const folder = host.files(rec)
   if (change.files) writeWorking(folder, savable(folder, change.files))
 
-  const named = {
+  const labels = {
     title: title ?? rec.title,
     about: change.about === undefined ? rec.about : cut(change.about.trim(), MOST_ABOUT),
   }
-  if (named.title !== rec.title || named.about !== rec.about) host.put({ ...rec, ...named })
+  if (labels.title !== rec.title || labels.about !== rec.about) host.put({ ...rec, ...labels })
   const looked = look(host, host.get(rec.id), change.by)
   const program = looked.files[PROGRAM] ?? ''
   return { looked, compiled: program.trim() === '' ? null : host.compile(program) }

@@ -1,6 +1,6 @@
 import { present } from '#packages/contracts'
-import type { CompileResult, Trigger } from '#packages/workflow'
-import type { CompiledProgram, ProgramTrigger } from '../types.ts'
+import type { CompileResult, ProgramTrigger, Trigger } from '#packages/workflow'
+import type { CompiledProgram } from '../types.ts'
 
 /** A compile as apps get it and as revisions keep it: no graph, and the trigger in plain fields. */
 export function compiledProgram(result: CompileResult): CompiledProgram {

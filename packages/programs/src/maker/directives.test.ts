@@ -20,8 +20,8 @@ test('a maker without costs is told of none, and reads the language in its folde
   assert.match(inline, /\n- In your answer say which steps cost money.*\n- On a problem, fix .*$/)
 
   const remove = languageFile(folder, 'Be brief.', '')
-  const written = folder.readBytes('LANGUAGE.md')?.toString()
-  assert.equal(written, 'Be brief.\n(The reference isn’t here yet.)\n')
+  const text = folder.readBytes('LANGUAGE.md')?.toString()
+  assert.equal(text, 'Be brief.\n(The reference isn’t here yet.)\n')
   remove()
   remove()
   assert.deepEqual(folder.walk(), [])

@@ -19,7 +19,7 @@ test('a maker writes its working files, and nothing of the program’s record', 
     own.filter((path) => refused(path)),
     [],
   )
-  const kept = [
+  const guarded = [
     'automation.json',
     ' ./automation.json',
     'Automation.JSON',
@@ -33,7 +33,7 @@ test('a maker writes its working files, and nothing of the program’s record', 
     'notes.md',
   ]
   assert.deepEqual(
-    kept.filter((path) => !refused(path)),
+    guarded.filter((path) => !refused(path)),
     [],
   )
   assert.equal(

@@ -1,4 +1,5 @@
 import type { ToolCtx } from '#packages/agent'
+import { lowerFirst } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
 import { checked, problemsLine } from '../gate/checked.ts'
 import type { NotCompiledProgram } from '../types.ts'
@@ -28,12 +29,12 @@ export function problemsSaid(
 }
 
 function remember(run: string, problems: string): void {
-  const told = lastTold()
+  const byRun = lastTold()
   // Set anew, it is the newest.
-  told.delete(run)
-  told.set(run, problems)
-  const [oldest = run] = told.keys()
-  if (told.size > MOST_RUNS) told.delete(oldest)
+  byRun.delete(run)
+  byRun.set(run, problems)
+  const [oldest = run] = byRun.keys()
+  if (byRun.size > MOST_RUNS) byRun.delete(oldest)
 }
 
 /** The program compiled: the next problem is a new one. */
@@ -46,7 +47,7 @@ function stillLine(problems: string): string {
   const [first = ''] = problems.split('\n')
   const line = /^Line (\d+)(:\d+)?: /.exec(first)
   const [what = ''] = first.slice(line?.[0].length).split(': ')
-  const said = what.charAt(0).toLowerCase() + what.slice(1).replace(/[.\s]+$/, '')
+  const problem = lowerFirst(what.replace(/[.\s]+$/, ''))
   const where = line ? ` on line ${line[1]}` : ''
-  return `It still doesn’t compile. I fixed what the check said and the same problem came back${where}: ${said}. Tell me how you want it and I’ll write it that way.`
+  return `It still doesn’t compile. I fixed what the check said and the same problem came back${where}: ${problem}. Tell me how you want it and I’ll write it that way.`
 }

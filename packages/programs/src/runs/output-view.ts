@@ -9,12 +9,12 @@ import type { RunView, ShownOutput, ShownPicture } from '../types.ts'
 export function outputView(output: RunOutput | null | undefined, at?: string): ShownOutput | null {
   if (!output || output.shape === 'empty') return null
   const { shape, text, table, fields = [], pictures = [], files = [] } = output
-  const shown = fields.filter((field) => !idField(field))
+  const visible = fields.filter((field) => !idField(field))
   return present({
     shape,
     text: text || undefined,
     table,
-    fields: filled(shown),
+    fields: filled(visible),
     pictures: filled(pictures.map(pictureOf)),
     files: filled(
       files.map(({ title, open, path, picture }) =>
@@ -45,8 +45,8 @@ function fileAddress(at: string, path: string): string {
 
 function pictureOf(thing: ThingRef): ShownPicture {
   const { id, title, open, kind } = thing
-  const shown = kind === 'video' || kind === 'sound' ? kind : 'picture'
-  return { id, title, kind: shown, open, thing, ...mediaOf(thing) }
+  const medium = kind === 'video' || kind === 'sound' ? kind : 'picture'
+  return { id, title, kind: medium, open, thing, ...mediaOf(thing) }
 }
 
 /** Where Studio serves a thing of its own: what it keeps in its library, or a result that it made. */

@@ -68,11 +68,11 @@ test('a failed run says where, in the words of the function that failed there', 
 
 test('an output is shown with addresses, and without ids', (t) => {
   const { e } = testHost(t)
-  const made = { app: 'studio', kind: 'image', title: 'A cat' }
+  const thing = { app: 'studio', kind: 'image', title: 'A cat' }
   const [kept, out, other] = [
-    { ...made, id: 'studio:a1', open: '#/studio/item/a1' },
-    { ...made, id: 'studio:b2', open: '#/studio/out/b2', kind: 'sound' },
-    { ...made, id: 'c3', open: '#/lab/c3', app: 'lab' },
+    { ...thing, id: 'studio:a1', open: '#/studio/item/a1' },
+    { ...thing, id: 'studio:b2', open: '#/studio/out/b2', kind: 'sound' },
+    { ...thing, id: 'c3', open: '#/lab/c3', app: 'lab' },
   ]
   const file = automationRun('run-1', 1, {
     state: 'done',

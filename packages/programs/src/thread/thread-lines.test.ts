@@ -66,9 +66,14 @@ for (const [why, steps, said] of [
 }
 
 test('a tool without words is said by its name', () => {
-  const said = (name: string, args = {}) => stepOf({ name, args }, { look: 'Looked around' })
+  const wordsFor = (name: string, args = {}) => stepOf({ name, args }, { look: 'Looked around' })
   assert.deepEqual(
-    [said('look'), said('count_words'), said('constructor'), said('call', { name: 'web.read' })],
+    [
+      wordsFor('look'),
+      wordsFor('count_words'),
+      wordsFor('constructor'),
+      wordsFor('call', { name: 'web.read' }),
+    ],
     ['Looked around', 'count words', 'constructor', 'Read a page'],
   )
 })
