@@ -80,9 +80,9 @@ test('a card of what the space held before takes no newer one’s place', async 
 
 test('spaces are named in a text and unlocked in a session', async (t) => {
   const { e } = await spaces(t, 'The Garden', 'Work', 'Ann’s shop', '🌱')
-  const said = e.spaces.matching('Does ann’s SHOP need the garden? A workshop isn’t meant.')
+  const matches = e.spaces.matching('Does ann’s SHOP need the garden? A workshop isn’t meant.')
   assert.deepEqual(
-    said.map(({ name }) => name),
+    matches.map(({ name }) => name),
     ['Ann’s shop', 'The Garden'],
   )
 
@@ -103,15 +103,15 @@ test('a search gives the best passages, two of a source at most', async (t) => {
   source('a', [tea('tea tea'), tea('tea'), tea('')].join('\n\n'))
   source('b', `${'word '.repeat(200)}about steam, not the drink, ${'word '.repeat(100)}`)
   source('c', 'green tea', { state: 'failed' })
-  const found = e.spaces.look('sp1', 'the tea')
+  const passages = e.spaces.look('sp1', 'the tea')
   assert.deepEqual(
-    found.map(({ source, score }) => [source, score]),
+    passages.map(({ source, score }) => [source, score]),
     [
       ['a', 3.5],
       ['a', 3],
       ['b', 1.5],
     ],
   )
-  assert.match(found[2]?.excerpt ?? '', /^…word .*about steam/)
+  assert.match(passages[2]?.excerpt ?? '', /^…word .*about steam/)
   assert.deepEqual(e.spaces.look('sp1', 'the').length, 3)
 })

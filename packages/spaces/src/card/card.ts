@@ -27,30 +27,30 @@ export async function cardOf(
 ): Promise<SpaceCard | undefined> {
   const read = readIn(space)
   const from = keyOf(read)
-  const kept = files.cards.get(space) ?? undefined
-  if (kept?.from === from && read.length > 0 && !rebuild) return kept
+  const oldCard = files.cards.get(space) ?? undefined
+  if (oldCard?.from === from && read.length > 0 && !rebuild) return oldCard
   const telling = textsOf(read).filter(({ text, line }) => text.trim() !== '' || line !== '')
   if (telling.length === 0) {
-    if (kept) files.cards.del(space)
+    if (oldCard) files.cards.del(space)
     return undefined
   }
 
   const name = files.spaces.get(space)?.name ?? space
-  const written = await writeLines(deps, name, telling, run).catch(() => undefined)
+  const writersLines = await writeLines(deps, name, telling, run).catch(() => undefined)
   // The space went while the writer wrote.
   if (!files.spaces.get(space)) return undefined
   // Or its sources changed, and a later call was quicker.
-  const now = readIn(space)
+  const latest = readIn(space)
   const newer = files.cards.get(space) ?? undefined
-  if (keyOf(now) !== from && (now.length === 0 || newer?.from === keyOf(now))) return newer
-  const lines = written ?? telling.slice(0, OWN_LINES).map(({ line }) => line)
+  if (keyOf(latest) !== from && (latest.length === 0 || newer?.from === keyOf(latest))) return newer
+  const lines = writersLines ?? telling.slice(0, OWN_LINES).map(({ line }) => line)
   const card: SpaceCard = {
     id: space,
     space,
     lines,
     builtAt: store.now(),
     from,
-    by: written ? 'writer' : 'lines',
+    by: writersLines ? 'writer' : 'lines',
   }
   files.cards.put(card)
   events.emit({ kind: 'app', app: 'spaces', what: 'space', id: space })

@@ -16,11 +16,11 @@ const CONTRACT: LlmContract<{ lines: string[] }> = {
   system: CARD_SYSTEM,
   schema: z.object({ lines: z.array(z.string()) }),
   check({ lines }) {
-    const written = lines.map((line) => line.trim()).filter(Boolean)
-    if (written.length < LEAST || written.length > MOST) {
-      return `Write ${LEAST} to ${MOST} lines; you wrote ${written.length}.`
+    const cardLines = lines.map((line) => line.trim()).filter(Boolean)
+    if (cardLines.length < LEAST || cardLines.length > MOST) {
+      return `Write ${LEAST} to ${MOST} lines; you wrote ${cardLines.length}.`
     }
-    return written.some((line) => line.length > LONGEST)
+    return cardLines.some((line) => line.length > LONGEST)
       ? 'Keep each line under 25 words.'
       : undefined
   },

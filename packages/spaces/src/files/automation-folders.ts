@@ -18,7 +18,8 @@ export function automationFolders(
   function leaving(old: AutomationRow, record: AutomationRow): Place | undefined {
     const from = placeOf(old)
     const to = placeOf(record)
-    if (pathOf(from) === pathOf(to) || !from.files.exists(from.key)) return undefined
+    if (automationPath(from) === automationPath(to) || !from.files.exists(from.key))
+      return undefined
     // Without its folder the automation would have lost its program.
     if (to.files.list(to.key).length > 0) throw taken(record)
     return from
@@ -44,11 +45,11 @@ export function automationFolders(
       const there = folder.readJson('automation.json')
       const { id, here } = isRecord(there) ? there : {}
       if (id !== undefined && id !== record.id) throw taken(record)
-      const written = here === undefined || 'here' in record ? record : { ...record, here }
-      folder.writeJson('automation.json', written)
+      const row = here === undefined || 'here' in record ? record : { ...record, here }
+      folder.writeJson('automation.json', row)
       // Only now: a folder whose record found no room would have moved away from its row.
-      if (from) from.files.moveOut(from.key, pathOf(placeOf(record)))
-      table.put(written)
+      if (from) from.files.moveOut(from.key, automationPath(placeOf(record)))
+      table.put(row)
     },
 
     revision: (record: AutomationRow, number: number) =>
@@ -72,7 +73,7 @@ export function automationFolders(
   return files as AutomationFiles
 }
 
-function pathOf({ files, key }: Place) {
+function automationPath({ files, key }: Place) {
   return files.path(key)
 }
 

@@ -33,9 +33,9 @@ export function rebuild(handle: SpacesHandle): void {
  */
 export function indexNew(handle: SpacesHandle): void {
   const { spaces } = handle.index
-  const known = new Set(spaces.all().map(({ dir }) => dir))
+  const indexed = new Set(spaces.all().map(({ dir }) => dir))
   for (const { name, dir } of placesOf(handle).work.list()) {
-    if (!dir || known.has(name)) continue
+    if (!dir || indexed.has(name)) continue
     try {
       spaces.batch(() => indexSpace(handle, name))
     } catch {

@@ -214,12 +214,12 @@ test('a folder that the person renames meanwhile stays the space’s own', (t) =
   files.sources.put(source('src2', 2))
   files.spaces.put({ ...garden, topic: 'All that grows' })
   assert.deepEqual(folders(), ['Plants'])
-  const found = again()
-  assert.equal(found.spaces.get('sp1')?.topic, 'All that grows')
-  assert.equal(found.sources.count(), 2)
+  const reopened = again()
+  assert.equal(reopened.spaces.get('sp1')?.topic, 'All that grows')
+  assert.equal(reopened.sources.count(), 2)
 
   renameSync(join(folder, 'Plants'), join(folder, 'Trees'))
-  found.spaces.del('sp1')
+  reopened.spaces.del('sp1')
   assert.deepEqual(folders(), [])
 })
 
@@ -232,9 +232,9 @@ test('an automation that the person renames meanwhile keeps its program', (t) =>
   const automations = join(folder, 'Shop', 'automations')
   renameSync(join(automations, 'tea'), join(automations, 'white tea'))
   files.automations.put({ ...tea, paused: true } as SpaceAutomation)
-  const found = again().automations
+  const reopened = again().automations
   assert.deepEqual(
-    found.list().map((each) => [each.name, String(found.home(each).readBytes('program.js'))]),
+    reopened.list().map((each) => [each.name, String(reopened.home(each).readBytes('program.js'))]),
     [['white tea', 'keep("a")\n']],
   )
 })
@@ -246,8 +246,8 @@ test('a folder that was put there while the home was open is found when it opens
   renameSync(join(folder, 'Garden'), join(folder, '../Backup'))
   files.spaces.del('sp1')
   renameSync(join(folder, '../Backup'), join(folder, 'Garden'))
-  const found = again({ newIndex: false })
-  assert.deepEqual([found.spaces.get('sp1')?.dir, found.sources.count()], ['Garden', 1])
+  const reopened = again({ newIndex: false })
+  assert.deepEqual([reopened.spaces.get('sp1')?.dir, reopened.sources.count()], ['Garden', 1])
 })
 
 test('a deleted space comes back though its own record is damaged', (t) => {

@@ -11,11 +11,11 @@ export function spaceFolders({ index }: SpacesHandle, places: Places) {
     const folders = work.list().flatMap((entry) => (entry.dir ? entry.name : []))
     const dirs = index.spaces.all().map(({ dir }) => dir)
     const others = [...folders, ...dirs].filter((dir) => dir !== own)
-    const taken = new Set(others.map((dir) => dir.toLowerCase()))
+    const inUse = new Set(others.map((dir) => dir.toLowerCase()))
     const base = places.folderNameOf(name)
     for (let count = 1; ; count++) {
       const dir = count === 1 ? base : `${base} ${count}`
-      if (!taken.has(dir.toLowerCase())) return dir
+      if (!inUse.has(dir.toLowerCase())) return dir
     }
   }
 

@@ -29,10 +29,10 @@ export function spaceTrash(
       const dir = freeDir(name)
       const folder = `${trashed(id)}/folder`
       if (trash.exists(folder)) {
-        const known = read(trashed(id))
+        const record = read(trashed(id))
         trash.moveOut(folder, work.path(dir))
         // Without a record that can be read, nothing in the folder would be found.
-        if (known && !spaceIn(handle, dir)) work.writeJson(`${dir}/space.json`, known.space)
+        if (record && !spaceIn(handle, dir)) work.writeJson(`${dir}/space.json`, record.space)
       }
       indexSpace(handle, dir)
       trash.remove(trashed(id))

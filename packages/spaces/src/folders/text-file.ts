@@ -9,9 +9,9 @@ const LOOKED_AT = 8_000
 /** The first characters of a text file; undefined for any other, and for one that is very large. */
 export async function textFile(path: string, most: number): Promise<string | undefined> {
   try {
-    const found = await stat(path)
+    const stats = await stat(path)
     // Opening a pipe would wait for whoever writes into it.
-    if (!found.isFile() || found.size > LARGEST) return undefined
+    if (!stats.isFile() || stats.size > LARGEST) return undefined
     const bytes = await firstBytes(path, Math.max(most * 2, LOOKED_AT))
     if (bytes.subarray(0, LOOKED_AT).includes(0)) return undefined
     // As part of a stream: the last character may be cut in the middle.

@@ -10,19 +10,19 @@ const SKIP = new Set([
 
 /** What a folder holds, level by level, as paths from it; those of folders end in "/". */
 export async function treeOf(folder: string, most = 400, depth = 4): Promise<string[]> {
-  const listed: string[] = []
+  const paths: string[] = []
   const waiting = [{ path: '', level: 0 }]
   for (const { path, level } of waiting) {
     for (const name of await namesIn(join(folder, path))) {
-      if (listed.length >= most) return listed
+      if (paths.length >= most) return paths
       const kind = await kindOf(await realInside(folder, path + name))
-      if (kind === 'file') listed.push(path + name)
+      if (kind === 'file') paths.push(path + name)
       if (kind !== 'folder') continue
-      listed.push(`${path}${name}/`)
+      paths.push(`${path}${name}/`)
       if (level + 1 < depth) waiting.push({ path: `${path}${name}/`, level: level + 1 })
     }
   }
-  return listed
+  return paths
 }
 
 async function namesIn(folder: string): Promise<string[]> {
@@ -31,8 +31,8 @@ async function namesIn(folder: string): Promise<string[]> {
 }
 
 async function kindOf(path: string | undefined): Promise<'file' | 'folder' | undefined> {
-  const found = path && (await stat(path).catch(() => undefined))
-  if (!found) return undefined
-  if (found.isDirectory()) return 'folder'
-  return found.isFile() ? 'file' : undefined
+  const stats = path && (await stat(path).catch(() => undefined))
+  if (!stats) return undefined
+  if (stats.isDirectory()) return 'folder'
+  return stats.isFile() ? 'file' : undefined
 }

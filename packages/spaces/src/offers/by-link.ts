@@ -10,21 +10,21 @@ export function byLink(
   typed: string,
 ): (FoundOffer & { address: string }) | undefined {
   const link = typed.trim()
-  let best: { found: FoundOffer; groups: (string | undefined)[]; count: number } | undefined
-  for (const found of offers) {
-    const { link: pattern, soon } = found.offer
-    const groups = pattern && !soon ? groupsOf(found.by.where, pattern, link) : undefined
+  let best: { candidate: FoundOffer; groups: (string | undefined)[]; count: number } | undefined
+  for (const candidate of offers) {
+    const { link: pattern, soon } = candidate.offer
+    const groups = pattern && !soon ? groupsOf(candidate.by.where, pattern, link) : undefined
     const count = groups?.filter((group) => group !== undefined).length ?? 0
-    if (groups && count > (best?.count ?? 0)) best = { found, groups, count }
+    if (groups && count > (best?.count ?? 0)) best = { candidate, groups, count }
   }
   if (!best) return undefined
 
-  const { found, groups } = best
-  const address = found.offer.linkAddress?.replace(
+  const { candidate, groups } = best
+  const address = candidate.offer.linkAddress?.replace(
     /\{(\d+)\}/g,
     (_, at) => groups[Number(at)] ?? '',
   )
-  return { ...found, address: address ?? link }
+  return { ...candidate, address: address ?? link }
 }
 
 /** The whole match and its groups; undefined when the pattern doesn’t match, or can’t be read. */

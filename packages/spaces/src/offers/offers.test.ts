@@ -92,8 +92,8 @@ test('a link goes to the offer that reads most of it', () => {
   const harmful = offer('bad', { link: '^(a|a)*(b)$' })
   offers.declare(service('mine', [harmful, offer('broken', { link: '(' })], { where: 'app' }))
   const read = (link: string) => {
-    const found = offers.byLink(link)
-    return found && [found.kind, found.address]
+    const match = offers.byLink(link)
+    return match && [match.kind, match.address]
   }
 
   assert.deepEqual(read(' https://SENTRY.io/acme/shop '), ['sentry.project', 'acme/shop'])

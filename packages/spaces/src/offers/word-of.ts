@@ -1,3 +1,4 @@
+import { upperFirst } from '#packages/contracts'
 import type { OffersRegistry } from '../types.ts'
 
 /** The kinds that Spaces has of its own. */
@@ -7,5 +8,5 @@ const OWN: Record<string, string> = { thing: 'Thing', kept: 'Kept result', note:
 export function wordOf(offers: Pick<OffersRegistry, 'find'>, kind: string): string {
   const [noun] = offers.find(kind)?.offer.noun ?? []
   const words = noun ?? kind.slice(kind.lastIndexOf('.') + 1).replace(/[_-]+/g, ' ')
-  return OWN[kind] ?? words.charAt(0).toUpperCase() + words.slice(1)
+  return OWN[kind] ?? upperFirst(words)
 }

@@ -9,8 +9,8 @@ export function excerptOf(text: string, words: string, size = 600): string {
   const window = whole.slice(from, from + size)
   const blank = window.lastIndexOf(' ')
   const isEnd = from + size >= whole.length
-  const shown = !isEnd && blank > size * 0.8 ? window.slice(0, blank) : window
-  return `${from > 0 ? '…' : ''}${shown}${isEnd ? '' : '…'}`
+  const excerpt = !isEnd && blank > size * 0.8 ? window.slice(0, blank) : window
+  return `${from > 0 ? '…' : ''}${excerpt}${isEnd ? '' : '…'}`
 }
 
 /** A little before the first word that is found, where a word begins. */

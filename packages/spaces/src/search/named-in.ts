@@ -3,11 +3,11 @@ import { wordsIn } from './words.ts'
 
 /** The spaces whose names a text says, in its order; `matched` is how it says them. */
 export function namedIn(text: string, spaces: Named[]): (Named & { matched: string })[] {
-  const said = ` ${wordsIn(text).join(' ')} `
+  const sentence = ` ${wordsIn(text).join(' ')} `
   return spaces
     .flatMap(({ id, name }) => {
       const [first] = patternsOf(name)
-        .map((matched) => ({ matched, at: said.indexOf(` ${matched} `) }))
+        .map((matched) => ({ matched, at: sentence.indexOf(` ${matched} `) }))
         .filter(({ at }) => at >= 0)
         .sort((one, other) => one.at - other.at)
       return first ? [{ id, name, ...first }] : []

@@ -24,15 +24,15 @@ export function scorer(words: string): (text: string, head?: string) => number {
     const lower = text.toLowerCase()
     const lowerHead = head.toLowerCase()
     let score = phrase ? 5 * (lower.split(phrase).length - 1) : 0
-    let found = 0
+    let matches = 0
     for (const { word, own } of counting) {
       if (lowerHead.includes(word)) score += 0.5
       if (!lower.includes(word)) continue
-      found++
+      matches++
       const times = lower.match(own)?.length ?? 0
       score += times === 0 ? 1 : 2 + 0.5 * Math.min(3, times - 1)
     }
-    return counting.length > 1 && found === counting.length ? score + 2 : score
+    return counting.length > 1 && matches === counting.length ? score + 2 : score
   }
 }
 
@@ -49,13 +49,13 @@ export function rank(
     .map((passage) => ({ ...passage, score: score(passage.text, heads.get(passage.source)) }))
     .filter((passage) => passage.score > 0.5)
     .sort((one, other) => other.score - one.score)
-  const taken = new Map<string, number>()
+  const perSource = new Map<string, number>()
   const best: ScoredPassage[] = []
   for (const passage of scored) {
     if (best.length >= most) break
-    const ofSource = taken.get(passage.source) ?? 0
+    const ofSource = perSource.get(passage.source) ?? 0
     if (ofSource >= each) continue
-    taken.set(passage.source, ofSource + 1)
+    perSource.set(passage.source, ofSource + 1)
     best.push(passage)
   }
   return best

@@ -24,8 +24,8 @@ export async function readSource(
     throw new TessaryError(line, { status: 409 })
   }
 
-  const found = tools.offers.find(kind)
-  if (found) return readOffered(tools, found, { ...source, ref: address }, run)
+  const offer = tools.offers.find(kind)
+  if (offer) return readOffered(tools, offer, { ...source, ref: address }, run)
   const title = titleOf(kind, address)
   if (isLink(address)) {
     const { data } = await call(tools, 'web.read', { link: address }, run)

@@ -55,8 +55,8 @@ export function sourcesCore({ store, events, dispatch, things, spaces }: Sources
   /** The space’s own source of the same kind, address and account. */
   function same({ space, kind, ref, account }: Pick<Source, 'space' | 'kind' | 'ref' | 'account'>) {
     const where = "space = ? and kind = ? and json_extract(json, '$.ref') = ?"
-    const found = files.sources.all(where, [space, kind, ref])
-    return found.find((source) => accountOf(source) === account)
+    const sources = files.sources.all(where, [space, kind, ref])
+    return sources.find((source) => accountOf(source) === account)
   }
 
   function usualTitle(kind: string, ref: string, thing?: Thing) {
@@ -69,8 +69,8 @@ export function sourcesCore({ store, events, dispatch, things, spaces }: Sources
     if (!ref && !waiting) throw badInput('A source needs a link, a path or a name.')
     const account = accountOf({ kind, account: given.account?.trim() })
     // What an automation keeps has the automation’s place for its address, each time.
-    const there = text === undefined ? same({ space, kind, ref, account }) : undefined
-    if (there) return there
+    const existing = text === undefined ? same({ space, kind, ref, account }) : undefined
+    if (existing) return existing
 
     const word = wordOf(kind)
     const thing = kind === 'thing' ? things.get(ref) : undefined
@@ -105,8 +105,8 @@ export function sourcesCore({ store, events, dispatch, things, spaces }: Sources
       return other
     }
     const title = given.title?.trim() || usualTitle(kind, ref)
-    const known = { title, line: lineOf(wordOf(kind), title), strange: given.strange || undefined }
-    return put({ ...source, ref, account, ...known, state: 'new', at: store.now() })
+    const labels = { title, line: lineOf(wordOf(kind), title), strange: given.strange || undefined }
+    return put({ ...source, ref, account, ...labels, state: 'new', at: store.now() })
   }
 
   function remove(id: string): boolean {
@@ -118,11 +118,11 @@ export function sourcesCore({ store, events, dispatch, things, spaces }: Sources
   }
 
   function withText(source: Source, text: string): Source {
-    const kept = text.slice(0, TEXT_CAP)
+    const start = text.slice(0, TEXT_CAP)
     return {
       ...source,
-      text: kept,
-      line: lineOf(wordOf(source.kind), source.title, kept),
+      text: start,
+      line: lineOf(wordOf(source.kind), source.title, start),
       state: 'read',
       refreshedAt: store.now(),
       cut: text.length > TEXT_CAP || undefined,
@@ -137,28 +137,28 @@ export function sourcesCore({ store, events, dispatch, things, spaces }: Sources
     if (state === 'waiting' || !ref || GIVEN.includes(kind)) return source
     files.sources.put({ ...source, state: 'reading' })
 
-    const asked = { kind, ref, account: accountOf(source), strange }
-    const found = await readSource(tools, asked, run).catch(problemOf)
-    const now = get(id)
-    if (!now) return undefined
-    if ('line' in found)
-      return put({ ...now, state: now.text ? 'read' : 'failed', error: found.line })
-    const isNamed = now.title !== '' && now.title !== usualTitle(kind, ref)
-    const title = isNamed ? now.title : line(found.title, LONGEST_TITLE) || now.title
-    return put(withText({ ...now, title }, found.text))
+    const place = { kind, ref, account: accountOf(source), strange }
+    const answer = await readSource(tools, place, run).catch(problemOf)
+    const current = get(id)
+    if (!current) return undefined
+    if ('line' in answer)
+      return put({ ...current, state: current.text ? 'read' : 'failed', error: answer.line })
+    const isNamed = current.title !== '' && current.title !== usualTitle(kind, ref)
+    const title = isNamed ? current.title : line(answer.title, LONGEST_TITLE) || current.title
+    return put(withText({ ...current, title }, answer.text))
   }
 
   async function refresh(
     space: string,
     { only, run }: { only?: string[]; run?: SpaceCardOptions['run'] } = {},
   ) {
-    const asked = list(space)
+    const ids = list(space)
       .filter(({ id, state }) => state !== 'waiting' && (only?.includes(id) ?? true))
       .map(({ id }) => id)
     const done: Source[] = []
-    for (let from = 0; from < asked.length; from += AT_ONCE) {
+    for (let from = 0; from < ids.length; from += AT_ONCE) {
       // One that went since the reads before isn’t missed.
-      const there = asked.slice(from, from + AT_ONCE).filter((id) => get(id))
+      const there = ids.slice(from, from + AT_ONCE).filter((id) => get(id))
       const sources = await Promise.all(there.map((id) => read(id, { run })))
       done.push(...sources.filter((source) => source !== undefined))
     }

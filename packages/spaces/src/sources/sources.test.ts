@@ -90,9 +90,9 @@ test('a link is read, keeps its text through a failed read, and is searched', as
 
 test('a source is read through its own account; one that waits is filled', async (t) => {
   const { add, core } = await garden(t)
-  const asked: unknown[] = []
+  const channels: unknown[] = []
   add('slack.read', (input) => {
-    asked.push([input.channel, accountInHand('slack')])
+    channels.push([input.channel, accountInHand('slack')])
     return { summary: 'Read it', data: [{ by: 'Ann', text: 'Hi' }] }
   })
   const channel = { kind: 'slack.channel', ref: '#tea' }
@@ -110,7 +110,7 @@ test('a source is read through its own account; one that waits is filled', async
 
   const { read, failed } = await core.refresh('sp1')
   assert.deepEqual(
-    { read: read.map(({ text }) => text), failed, asked },
+    { read: read.map(({ text }) => text), failed, asked: channels },
     {
       read: ['Ann: Hi', 'Ann: Hi'],
       failed: [],

@@ -1,4 +1,4 @@
-import type { ProgramRecord } from '#packages/programs'
+import type { ProgramRecord } from '#packages/workflow'
 
 /* What a space’s folder holds, as its files have it. Times are milliseconds since the epoch. */
 
