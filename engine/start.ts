@@ -24,11 +24,11 @@ import { holdHome } from './hold-home.ts'
 import { APPS, CONNECTORS } from './load-order.ts'
 import { endWithNpm } from './npm-parent.ts'
 import { openDoor } from './open-door.ts'
+import { serveWindow } from './serve-window.ts'
 import { settle } from './settle.ts'
 
 const LOOPBACK = '127.0.0.1'
 const PORT = 5181
-const WINDOW = 'http://localhost:5180/'
 
 /** A door that other computers reach must not be guessed open. */
 const SHORTEST_TOKEN = 24
@@ -107,9 +107,10 @@ export async function main(hand: Hand) {
       endWithNpm(() => end(0))
       const port = await openDoor(routes, place)
       e.log(`engine on http://${place.address}:${port}, home ${home}`)
-      if (door.from === 'made') void tellToken(door.token, place.port, port)
       env.TESSARY_PORT = String(port)
       tellPort(port)
+      const page = await windowPage(e, addressHere(place.address, port))
+      if (door.from === 'made') tellToken(door.token, page, place.port, port)
     })
   } catch (error) {
     tellEnd(e, error)
@@ -129,23 +130,34 @@ async function startAll(e: Engine, apps: (AppRecord | LoadedApp)[]) {
   }
 }
 
-/** Only to the terminal: the log is a file, and whoever has the token has everything. */
-async function tellToken(token: string, wanted: number, port: number) {
-  process.stdout.write(`The door's token, for this start only: ${token}\n`)
-  const page = process.env.TESSARY_UI_URL || ((await answers(WINDOW)) ? WINDOW : undefined)
-  if (!page) return
-  const elsewhere =
-    wanted === PORT ? '' : ` (and give that page the engine’s address: http://${LOOPBACK}:${port})`
-  process.stdout.write(`Open the window at ${page}?token=${token}${elsewhere}\n`)
+/** Where the window is: a page of somebody else’s, or ours where this engine was given its files. */
+async function windowPage(e: Engine, door: string): Promise<string | undefined> {
+  const { TESSARY_UI_URL: page, TESSARY_WINDOW: files } = process.env
+  if (page || !files) return page
+  try {
+    const address = await serveWindow(files, door)
+    e.log(`window on ${address}`)
+    return address
+  } catch (error) {
+    e.log('engine: the window couldn’t be served', error)
+    return undefined
+  }
 }
 
-/** Asks this computer alone, so not through the engine’s `fetch`. */
-async function answers(address: string) {
-  try {
-    const { body } = await fetch(address, { signal: AbortSignal.timeout(1000) })
-    await body?.cancel()
-    return true
-  } catch {
-    return false
-  }
+/** The door’s address for this computer’s own browsers. */
+function addressHere(address: string, port: number) {
+  const here = ['0.0.0.0', '::'].includes(address) ? LOOPBACK : address
+  return `http://${here.includes(':') ? `[${here}]` : here}:${port}`
+}
+
+/** Only to the terminal: the log is a file, and whoever has the token has everything. */
+function tellToken(token: string, page: string | undefined, wanted: number, port: number) {
+  process.stdout.write(`The door's token, for this start only: ${token}\n`)
+  if (!page) return
+  // Our own page knows the address.
+  const elsewhere =
+    !process.env.TESSARY_UI_URL || wanted === PORT
+      ? ''
+      : ` (and give that page the engine’s address: http://${LOOPBACK}:${port})`
+  process.stdout.write(`Open the window at ${page}?token=${token}${elsewhere}\n`)
 }

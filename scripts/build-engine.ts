@@ -1,0 +1,64 @@
+import { readFileSync } from 'node:fs'
+import { dirname, join, relative, sep } from 'node:path'
+import type { Plugin } from 'esbuild'
+import { buildFiles, ROOT } from './build-files.ts'
+import { buildWhenChanged } from './build-when-changed.ts'
+
+const MAIN = 'engine.js'
+
+/**
+ * Makes one file of the engine and its apps, which opens its door in a third of the time, and
+ * answers its path. What runs in a process or thread of its own goes on from its source.
+ */
+export async function buildEngine(): Promise<string> {
+  const folder = await buildWhenChanged('engine', MAIN, async (folder) => {
+    // The apps’ parts are listed by the engine itself, which only a build has to load.
+    const { partsModule } = await import('#packages/engine/src/apps/parts-module.ts')
+    return buildFiles({
+      entryPoints: ['engine/main.ts'],
+      outfile: join(folder, MAIN),
+      platform: 'node',
+      packages: 'external',
+      plugins: [withApps(partsModule(ROOT)), inPlaceOf(folder)],
+    })
+  })
+  return join(folder, MAIN)
+}
+
+/** The engine’s start, which `main.ts` imports once the environment is ready, brings the apps. */
+function withApps(parts: string): Plugin {
+  const contents = `${parts}export * from './engine/start.ts'`
+  return {
+    name: 'apps',
+    setup({ onResolve, onLoad }) {
+      onResolve({ filter: /^\.\/start\.ts$/ }, ({ importer, kind }) =>
+        kind === 'dynamic-import' && relative(ROOT, importer) === join('engine', 'main.ts')
+          ? { path: 'start', namespace: 'apps' }
+          : undefined,
+      )
+      onLoad({ filter: /./, namespace: 'apps' }, () => ({ contents, resolveDir: ROOT }))
+    },
+  }
+}
+
+/**
+ * Sources find files that lie beside them by `import.meta`. In the build it tells where the source
+ * is, seen from the build: the whole project may be moved.
+ */
+function inPlaceOf(folder: string): Plugin {
+  const fromBuild = (path: string) => JSON.stringify(relative(folder, path).replaceAll(sep, '/'))
+  const pathTo = (path: string) =>
+    `process.getBuiltinModule('path').join(import.meta.dirname, ${fromBuild(path)})`
+  return {
+    name: 'places',
+    setup({ onLoad }) {
+      onLoad({ filter: /\.ts$/, namespace: 'file' }, ({ path }) => ({
+        loader: 'ts',
+        contents: readFileSync(path, 'utf8')
+          .replaceAll('import.meta.dirname', () => pathTo(dirname(path)))
+          .replaceAll('import.meta.filename', () => pathTo(path))
+          .replaceAll('import.meta.url', () => `new URL(${fromBuild(path)}, import.meta.url).href`),
+      }))
+    },
+  }
+}

@@ -1,0 +1,28 @@
+import { join } from 'node:path'
+import type { BuildOptions, Metafile } from 'esbuild'
+import { writeAtomic } from '#packages/store/src/write-atomic.ts'
+
+export const ROOT = join(import.meta.dirname, '..')
+
+/**
+ * Bundles sources into files, each written whole, since another start may do the same. One at a
+ * time: it ends the bundler, a process of its own that would outlive the start.
+ */
+export async function buildFiles(options: BuildOptions): Promise<Metafile> {
+  const { build, stop } = await import('esbuild')
+  try {
+    const { metafile, outputFiles } = await build({
+      absWorkingDir: ROOT,
+      bundle: true,
+      format: 'esm',
+      tsconfigRaw: {},
+      ...options,
+      metafile: true,
+      write: false,
+    })
+    for (const { path, contents } of outputFiles) writeAtomic(path, contents)
+    return metafile
+  } finally {
+    await stop()
+  }
+}

@@ -1,0 +1,64 @@
+import { existsSync, globSync, readFileSync, statSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import type { Metafile } from 'esbuild'
+// By its own path: to load all of the store takes longer than a start may.
+import { writeAtomic } from '#packages/store/src/write-atomic.ts'
+import { ROOT } from './build-files.ts'
+
+const BUILDS = join(ROOT, '.cache/build')
+
+/** What a build depends on besides its sources. The lock file stands for all of `node_modules`. */
+const SETTINGS = ['package.json', 'package-lock.json', 'scripts/build-*.ts']
+
+/** The folders that an app’s first file of a kind may come into. */
+const APP_FOLDERS = '{core,extensions,connectors}/*/*/'
+
+/** A file system may give a file that was just written a time this much too early. */
+const CLOCK_MS = 50
+
+/**
+ * Answers the folder of a build, which is made anew when something that went into it has changed.
+ * `main` is the file that `build` writes there last.
+ */
+export async function buildWhenChanged(
+  name: string,
+  main: string,
+  build: (folder: string) => Promise<Metafile>,
+): Promise<string> {
+  const folder = join(BUILDS, name)
+  const record = `${folder}.json`
+  if (existsSync(join(folder, main)) && isRecent(record)) return folder
+
+  const began = Date.now() - CLOCK_MS
+  const { inputs } = await build(folder)
+  const sources = Object.keys(inputs).filter((path) => existsSync(join(ROOT, path)))
+  const own = sources.filter((path) => !path.startsWith('node_modules/'))
+  writeAtomic(record, JSON.stringify(statesOf(own, began)))
+  return folder
+}
+
+function isRecent(record: string) {
+  if (!existsSync(record)) return false
+  const states: Record<string, string> = JSON.parse(readFileSync(record, 'utf8'))
+  return Object.entries(states).every(([path, state]) => stateOf(path) === state)
+}
+
+/** Of each source and of its folders: a new function is a new file. */
+function statesOf(sources: string[], began: number) {
+  const folders = sources.flatMap(foldersOf)
+  const others = globSync([...SETTINGS, APP_FOLDERS], { cwd: ROOT })
+  const paths = new Set([...sources, ...folders, ...others])
+  return Object.fromEntries([...paths].map((path) => [path, stateOf(path, began)]))
+}
+
+/** All but the project’s top, where files come and go that no build reads. */
+function foldersOf(path: string): string[] {
+  const folder = dirname(path)
+  return folder === '.' ? [] : [folder, ...foldersOf(folder)]
+}
+
+/** None for what has changed after `began`: it may have been read before. */
+function stateOf(path: string, began = Number.POSITIVE_INFINITY) {
+  const stat = statSync(join(ROOT, path), { throwIfNoEntry: false })
+  return stat && stat.mtimeMs < began ? `${stat.mtimeMs} ${stat.size}` : undefined
+}

@@ -1,0 +1,100 @@
+import { globSync, readFileSync, rmSync, statSync } from 'node:fs'
+import { basename, join, relative, sep } from 'node:path'
+import type { Metafile, Plugin } from 'esbuild'
+import { writeAtomic } from '#packages/store/src/write-atomic.ts'
+import { buildFiles, ROOT } from './build-files.ts'
+import { buildWhenChanged } from './build-when-changed.ts'
+
+const UI = 'packages/ui/src'
+const MAIN = 'index.html'
+
+/** Each page with its script. The window comes last: where it is, the build is whole. */
+const PAGES = [
+  { name: 'frame.html', source: 'shell/extension/frame.html', script: 'shell/extension/frame.tsx' },
+  { name: MAIN, source: 'window.html', script: 'window.tsx' },
+]
+
+const DAY_MS = 24 * 60 * 60 * 1000
+
+/** Makes the files that the window is served from, and answers their folder. */
+export function buildWindow(): Promise<string> {
+  return buildWhenChanged('window', MAIN, async (folder) => {
+    const before = statSync(join(folder, MAIN), { throwIfNoEntry: false })?.mtimeMs ?? 0
+    const screens = screensHere()
+    const metafile = await buildFiles({
+      entryPoints: [
+        ...PAGES.map(({ script }) => ({ in: `${UI}/${script}`, out: basename(script, '.tsx') })),
+        ...screens.map(({ id, script }) => ({ in: script, out: `screens/${id}` })),
+      ],
+      outdir: folder,
+      entryNames: '[dir]/[name]-[hash]',
+      chunkNames: 'parts/[name]-[hash]',
+      assetNames: 'assets/[name]-[hash]',
+      splitting: true,
+      minify: true,
+      platform: 'browser',
+      jsx: 'automatic',
+      define: { 'process.env.NODE_ENV': '"production"' },
+      plugins: [pureContracts],
+    })
+    const made = filesMade(metafile, folder)
+    const list = Object.fromEntries(screens.map(({ id, script }) => [id, made(script)]))
+    for (const { name, source, script } of PAGES) {
+      const { script: address, style = '' } = made(`${UI}/${script}`)
+      const page = readFileSync(join(ROOT, UI, source), 'utf8')
+        .replace('{script}', address)
+        .replace('{style}', style)
+        .replace('>{}<', () => `>${JSON.stringify(list)}<`)
+      writeAtomic(join(folder, name), page)
+    }
+    dropOld(folder, before - DAY_MS)
+    return metafile
+  })
+}
+
+/** A screen’s id is its app’s folder. */
+function screensHere() {
+  const scripts = globSync('{core,extensions}/*/ui/index.tsx', { cwd: ROOT }).sort()
+  const apps = scripts.map((path) => path.replaceAll(sep, '/'))
+  return [
+    ...apps.map((script) => ({ id: script.split('/')[1] ?? '', script })),
+    { id: 'kit', script: `${UI}/kit/page.tsx` },
+  ]
+}
+
+/** What became of a script, as a page in the folder names it. */
+function filesMade({ outputs }: Metafile, folder: string) {
+  const address = (path: string) => relative(folder, join(ROOT, path)).replaceAll(sep, '/')
+  return (source: string) => {
+    const [path = '', output] =
+      Object.entries(outputs).find(([, { entryPoint }]) => entryPoint === source) ?? []
+    return {
+      script: address(path),
+      style: output?.cssBundle && address(output.cssBundle),
+    }
+  }
+}
+
+/**
+ * A page that is open still asks for parts of the build that it came from. So these stay until the
+ * second build after them, or for a day.
+ */
+function dropOld(folder: string, before: number) {
+  for (const file of globSync('**/*.*', { cwd: folder })) {
+    const path = join(folder, file)
+    const { mtimeMs = before } = statSync(path, { throwIfNoEntry: false }) ?? {}
+    if (mtimeMs < before) rmSync(path, { force: true })
+  }
+}
+
+/** Nothing in the contracts works by being loaded. Else all of zod would come along. */
+const pureContracts: Plugin = {
+  name: 'contracts',
+  setup({ onResolve }) {
+    const folder = join(ROOT, 'packages/contracts/src')
+    onResolve({ filter: /^(?:#packages\/contracts$|\.)/ }, ({ path, resolveDir }) => {
+      if (path.startsWith('#')) return { path: join(folder, 'index.ts'), sideEffects: false }
+      if (resolveDir.startsWith(folder)) return { path: join(resolveDir, path), sideEffects: false }
+    })
+  },
+}
