@@ -1,7 +1,11 @@
 import { TessaryError } from '#packages/contracts'
-import { type ModelsCore, noPrice } from '#packages/models'
-import { type ChosenModel, chooseModel } from './choose-model.ts'
-import { unreached } from './way-to.ts'
+import {
+  type ChosenModel,
+  chooseModel,
+  type ModelsCore,
+  noPrice,
+  unreached,
+} from '#packages/models'
 
 /** Why a model (the writer’s when none is named) can’t write now, as far as the library tells. */
 export function cant(models: ModelsCore, id?: string): string | undefined {

@@ -1,6 +1,7 @@
 import { TessaryError } from '#packages/contracts'
 import {
   type ChatBody,
+  chooseModel,
   type ModelsCore,
   saidUntil,
   type WireAnswer,
@@ -8,7 +9,6 @@ import {
 } from '#packages/models'
 import { BrokenOff, failureInWords } from './broken-off.ts'
 import { markCache } from './cache-marks.ts'
-import { chooseModel } from './choose-model.ts'
 import { effortOf } from './effort.ts'
 import { noteOnRun } from './note-on-run.ts'
 import { chargeOf, checkPrice, tokensIn } from './price.ts'

@@ -2,6 +2,7 @@ import { TessaryError } from '#packages/contracts'
 import {
   Answered,
   type ChatBody,
+  chooseModel,
   type LibraryModel,
   type ModelsCore,
   saidUntil,
@@ -11,12 +12,12 @@ import {
 } from '#packages/models'
 import { type AnswerSchema, answerSchema } from './answer-schema.ts'
 import { failureInWords } from './broken-off.ts'
-import { chooseModel } from './choose-model.ts'
 import { effortOf } from './effort.ts'
 import { noteOnRun } from './note-on-run.ts'
 import { chargeOf, checkPrice, tokensIn } from './price.ts'
 import { readAnswer } from './read-answer.ts'
 import { Stopped } from './stopped.ts'
+import { mustWriteText } from './text-role.ts'
 import type { LlmContract, LlmRunOptions, LlmRunResult } from './types.ts'
 import { wayTo } from './way-to.ts'
 
@@ -31,6 +32,7 @@ export async function run<Value>(
   options: LlmRunOptions,
 ): Promise<LlmRunResult<Value>> {
   await models.ready({ makes: 'text' })
+  mustWriteText(role, options.model)
   const chosen = chooseModel(models, role, options.model)
   const { model } = chosen
   const shape = answerSchema(contract.schema)

@@ -1,6 +1,4 @@
-import { blocked } from '#packages/contracts'
-import { type ModelsCore, providerName, runId, type WireWay } from '#packages/models'
-import type { ChosenModel } from './choose-model.ts'
+import { type ChosenModel, type ModelsCore, unreached, type WireWay } from '#packages/models'
 
 /** The wire that reaches the chosen model. Refuses (403) when there is none, or when two could. */
 export async function wayTo(models: ModelsCore, chosen: ChosenModel): Promise<WireWay> {
@@ -13,48 +11,4 @@ export async function wayTo(models: ModelsCore, chosen: ChosenModel): Promise<Wi
   if (!way) throw unreached(models, chosen)
   if (!online) return way
   return { ...way, wire: { ...way.wire, model: `${way.wire.model}:online` } }
-}
-
-/** Why no call reaches the model. */
-export function unreached(
-  { providers }: Pick<ModelsCore, 'providers'>,
-  { model, provider = '', online, stuck = 'not connected' }: ChosenModel,
-) {
-  const { name } = model
-  const company = providerName(providers, provider)
-  switch (stuck) {
-    case 'several': {
-      const on = model.runs.filter((run) => run.tier !== 'subscription').map((run) => run.provider)
-      return blocked(
-        `Say which provider: ${name} runs on ${on.map((id) => providerName(providers, id)).join(' and ')}.`,
-        `Name it with its company: ${on.map((id) => runId(id, model.id)).join(' or ')}.`,
-      )
-    }
-    case 'not connected':
-      return blocked(
-        `${name} isn’t available on ${company}: ${company} isn’t connected.`,
-        `Pick another, or connect ${company} in Settings › Accounts.`,
-      )
-    case 'not there':
-      return blocked(
-        `${name} isn’t available on ${company}.`,
-        online
-          ? 'The web search goes through OpenRouter: connect it in Settings › Accounts.'
-          : 'Pick another.',
-      )
-    case 'on a plan':
-      return blocked(
-        `${name} runs only on your plan, for Design’s pages, Code’s changes and Lab’s experiments.`,
-        'Pick another model in Models.',
-      )
-    case 'gone': {
-      const could = model.could?.map((id) => providers.def(id)?.name ?? id) ?? []
-      return blocked(
-        `Nothing runs ${name} now.`,
-        could.length > 0
-          ? `Connect ${could.join(' or ')} in Settings › Accounts, then ask again.`
-          : 'Pick another model in Models.',
-      )
-    }
-  }
 }

@@ -1,6 +1,7 @@
 import { badInput, TessaryError } from '#packages/contracts'
 import { checkedRow, probeOf } from './checked-rows.ts'
 import type { ConnectionRows } from './connection-rows.ts'
+import { NotKept } from './errors.ts'
 import { providerKey } from './provider-key.ts'
 import type { ConnectInput, Connection, ProviderContext, ProviderDef } from './types.ts'
 
@@ -36,10 +37,18 @@ export function connecting({ defs, rows, ctx, needed }: ConnectDeps) {
     const answer = await def.check(row, withKey(signal ? stoppable(ctx, signal) : ctx, key))
     mustStand()
     signal?.throwIfAborted()
-    if (typed) await ctx.keys.set(def.id, typed)
+    if (typed) await keep(def.id, typed)
     mustStand()
     const at = rows.get(def.id)?.at ?? row.at
     return { ...checkedRow(row, answer, rows.now()), at }
+  }
+
+  async function keep(id: string, key: string) {
+    try {
+      await ctx.keys.set(id, key)
+    } catch (error) {
+      throw new NotKept(error)
+    }
   }
 
   async function connectProgram(def: ProviderDef): Promise<Connection> {

@@ -1,4 +1,4 @@
-import { TessaryError } from '#packages/contracts'
+import { problemOf, TessaryError } from '#packages/contracts'
 import type { Offer } from './types.ts'
 
 /** A provider refused a key. Its registry decides what that means for the connection. */
@@ -6,6 +6,15 @@ export class Refused extends TessaryError {
   constructor(line: string, fix: string) {
     super(line, { fix, status: 403 })
     this.name = 'Refused'
+  }
+}
+
+/** A provider took the key, but this device can’t keep it: the store’s own words say why. */
+export class NotKept extends TessaryError {
+  constructor(failure: unknown) {
+    const { line, ...more } = problemOf(failure)
+    super(line, { ...more, status: failure instanceof TessaryError ? failure.status : 500 })
+    this.name = 'NotKept'
   }
 }
 

@@ -6,6 +6,7 @@ import type { LibraryModel, ModelRun } from '../../library/types.ts'
 import { whatOf } from '../roles/roles.ts'
 import type { Refusal, RoleRow, Worker } from '../types.ts'
 import { near } from '../words/found.ts'
+import { nothingRuns } from '../words/out-of-reach.ts'
 import { providerName } from '../words/provider-name.ts'
 import { type Asked, type Choosing, refusal } from './choosing.ts'
 import { helperModelIn, libraryIdOf } from './helper-models.ts'
@@ -112,7 +113,7 @@ function misfit({ library }: Choosing, row: RoleRow, model: LibraryModel) {
     const fix = library.fix(model)
     const place = fix?.startsWith('Connect') ? 'Settings › Accounts' : 'Models › Add a model'
     return refusal(
-      `Nothing runs ${name} now.`,
+      nothingRuns(name),
       fix
         ? `${fix} in ${place}, or name another from models.find.`
         : 'Name another from models.find.',

@@ -2,6 +2,7 @@ import { HOUSE_LINE, HOUSE_PROVIDER } from '../../facts/role-defaults.ts'
 import { throughWords } from '../../facts/run-id.ts'
 import type { LibraryModel, ModelRun } from '../../library/types.ts'
 import type { Refusal } from '../types.ts'
+import { notAvailable, sayWhich } from '../words/out-of-reach.ts'
 import { unitPrice } from '../words/prices.ts'
 import { providerName } from '../words/provider-name.ts'
 import { type Asked, type Choosing, refusal } from './choosing.ts'
@@ -46,7 +47,7 @@ export function wayToModel(
   const able = runs.filter((run) => !('refused' in runWorker(choosing, asked, run)))
   if (reach.stuck === 'several') {
     return refusal(
-      `Say which provider: ${model.name} runs ${runs.map(throughWords).join(' and ')}.`,
+      sayWhich(model.name, runs.map(throughWords).join(' and ')),
       `Name one as by.model: ${runsInWords(able.length > 0 ? able : runs)}.`,
     )
   }
@@ -58,7 +59,7 @@ export function wayToModel(
   const name = providerName(providers, connection)
   const other = `Pick another${able.length > 0 ? `, like ${runsInWords(able)}` : ''}`
   return refusal(
-    `${model.name} isn’t available on ${name}: ${name} ${connected ? 'doesn’t run it' : 'isn’t connected'}.`,
+    notAvailable(model.name, name, connected ? 'doesn’t run it' : 'isn’t connected'),
     connected ? `${other}.` : `${other}, or connect ${name} in Settings › Accounts.`,
   )
 }

@@ -1,15 +1,12 @@
-import { type Effort, TessaryError } from '#packages/contracts'
-import {
-  type BuiltinRole,
-  HOUSE_PROVIDER,
-  type LibraryModel,
-  type ModelsCore,
-  providerName,
-  ROLE_DEFAULTS,
-  reachOf,
-  runParts,
-  type Stuck,
-} from '#packages/models'
+import { blocked, type Effort, missing, TessaryError } from '#packages/contracts'
+import type { ModelsCore } from '../../core/types.ts'
+import { HOUSE_PROVIDER, ROLE_DEFAULTS } from '../../facts/role-defaults.ts'
+import { runParts } from '../../facts/run-id.ts'
+import type { BuiltinRole } from '../../facts/types.ts'
+import type { LibraryModel } from '../../library/types.ts'
+import { notAvailable } from '../words/out-of-reach.ts'
+import { providerName } from '../words/provider-name.ts'
+import { reachOf, type Stuck } from './reach.ts'
 
 /** The model of one call, and how it was asked for. */
 export interface ChosenModel {
@@ -26,30 +23,18 @@ export interface ChosenModel {
   stuck?: Stuck
 }
 
-const REFUSED: Record<string, string> = {
-  judge: 'Decisions go to Jev (packages/jev), not to a text model.',
-  media: 'Pictures, video and sound are made through Studio, not a text model.',
-  helper: 'Helpers bring their own models.',
-}
-
 const ONLINE = /:online$/
 
 /** What the call names, else the person’s default for the role, else the shipped one. */
 export function chooseModel(models: ModelsCore, role: string, named?: string): ChosenModel {
-  if (Object.hasOwn(REFUSED, role)) throw new TessaryError(REFUSED[role] ?? role)
-  if (role === 'agent' && !named) {
-    throw new TessaryError('The agent’s model comes from Chat’s pill.', {
-      detail: 'llm.run("agent", …) needs opts.model',
-    })
-  }
-  if (named) return byName(models, named)
+  if (named) return namedModel(models, named)
   const { model, helper, effort } = models.who.defaultFor(role) ?? {}
-  if (model) return { ...byName(models, model), effort }
+  if (model) return { ...namedModel(models, model), effort }
   // A thinking setting that names nobody isn’t a default.
-  return { ...shipped(models, role), ...(helper && { effort }) }
+  return { ...shippedModel(models, role), ...(helper && { effort }) }
 }
 
-function byName(models: ModelsCore, name: string): ChosenModel {
+function namedModel(models: ModelsCore, name: string): ChosenModel {
   const online = ONLINE.test(name)
   const bare = name.replace(ONLINE, '')
   const run = runParts(bare)
@@ -63,16 +48,16 @@ function byName(models: ModelsCore, name: string): ChosenModel {
   }
   if (run && models.providers.get(run.provider)) {
     const { provider, model: own } = run
-    return { model: outside(models, provider, own), provider, own, online }
+    return { model: unlistedModel(models, provider, own), provider, own, online }
   }
-  throw new TessaryError(`There is no model ${name} in your library.`, {
-    fix: 'Pick one in Models, or add it there.',
-    status: 404,
-  })
+  throw missing(
+    `There is no model ${name} in your library.`,
+    'Pick one in Models, or add it there.',
+  )
 }
 
-function shipped(models: ModelsCore, role: string): ChosenModel {
-  if (!isBuiltin(role)) {
+function shippedModel(models: ModelsCore, role: string): ChosenModel {
+  if (!isBuiltinRole(role)) {
     throw new TessaryError(`No model is set for “${role}”.`, { fix: 'Name one, then ask again.' })
   }
   const run = models.library.forRole(role)
@@ -82,20 +67,19 @@ function shipped(models: ModelsCore, role: string): ChosenModel {
   const { provider, model } = runParts(ROLE_DEFAULTS[role]) ?? { provider: '', model: '' }
   const company = providerName(models.providers, provider)
   const off = models.providers.get(provider)?.state !== 'connected'
-  const why = off ? `: ${company} isn’t connected` : ''
   const connect = off ? `, or connect ${company} in Settings › Accounts` : ''
-  throw new TessaryError(
-    `${models.library.get(model)?.name ?? model} isn’t available on ${company}${why}.`,
-    { fix: `Pick another in Settings › Models › Defaults${connect}.`, status: 403 },
+  throw blocked(
+    notAvailable(models.library.get(model)?.name ?? model, company, off ? 'isn’t connected' : ''),
+    `Pick another in Settings › Models › Defaults${connect}.`,
   )
 }
 
-function isBuiltin(role: string): role is BuiltinRole {
+function isBuiltinRole(role: string): role is BuiltinRole {
   return Object.hasOwn(ROLE_DEFAULTS, role)
 }
 
 /** Stands in for a connection’s own model that the library lacks. */
-function outside({ providers }: ModelsCore, provider: string, model: string): LibraryModel {
+function unlistedModel({ providers }: ModelsCore, provider: string, model: string): LibraryModel {
   const connection = providers.get(provider)
   return {
     id: `@${provider}/${model}`,
