@@ -33,9 +33,16 @@ export interface ModelsState {
 /** Why a key or a sign-in didn’t connect. */
 export type ConnectError = 'offline' | 'wrong_key' | 'refused'
 
+/** What went wrong. A good key that this device can’t keep has the store’s own `line` and `fix`. */
+export interface ConnectFailure {
+  error: ConnectError
+  line?: string
+  fix?: string
+}
+
 /** The OpenRouter account as its card shows it. */
 export type AccountState =
-  | { state: 'not_connected'; error?: ConnectError }
+  | ({ state: 'not_connected' } & Partial<ConnectFailure>)
   | { state: 'checking' }
   /** For the person to sign in, since then in milliseconds. */
   | { state: 'waiting'; since: number }
@@ -68,9 +75,8 @@ export interface RouterAccount {
 }
 
 /** A provider that the first run connects with a key. */
-export interface KeyedState {
+export interface KeyedState extends Partial<ConnectFailure> {
   state: 'connected' | 'not_connected' | 'checking'
-  error?: ConnectError
 }
 
 /** What one message costs on a named model. */

@@ -1,19 +1,22 @@
 import assert from 'node:assert/strict'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
+import { present } from '#packages/contracts'
 import { inEngine } from '#packages/engine'
 import { testApp } from '#packages/engine/test-app.ts'
+import { type Keychain, refusedSecrets } from '#packages/store'
 import { models } from '../bound.ts'
 import type { FirstRunProviders } from '../types.ts'
 
 const CHECKING = { state: 'checking' }
 
 /** Anthropic and OpenAI know one key; `answers` is what they give for it. */
-async function start(t: TestContext, env: Record<string, string> = {}) {
+async function start(t: TestContext, env: Record<string, string> = {}, keychain?: Keychain) {
   const asked: string[] = []
   const answers = { status: 200 }
   const app = await testApp(t, join(import.meta.dirname, '../..'), {
     env,
+    ...present({ keychain }),
     async fetch(url, init) {
       asked.push(String(url))
       const good = JSON.stringify([...new Headers(init?.headers)]).includes('a-good-key')
@@ -64,6 +67,18 @@ test('the first run connects Anthropic and OpenAI by a pasted key', async (t) =>
     (body as { error?: string }).error,
     'The first run connects anthropic and openai with a key, not openrouter.',
   )
+})
+
+test('a good key that this device can’t keep isn’t told as a wrong one alone', async (t) => {
+  const { ask, keyed, states } = await start(t, {}, refusedSecrets('No keyring.', 'Set one up.'))
+  await ask('POST /setup/providers/openai/key', { key: 'a-good-key' })
+  await keyed.settled()
+  assert.deepEqual((await states()).openai, {
+    state: 'not_connected',
+    error: 'wrong_key',
+    line: 'No keyring.',
+    fix: 'Set one up.',
+  })
 })
 
 test('what a message costs: by the library, else by the listing, in the model’s own name', async (t) => {

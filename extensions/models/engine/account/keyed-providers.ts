@@ -1,7 +1,8 @@
-import { inWords, messageOf, missing, TessaryError } from '#packages/contracts'
+import { inWords, messageOf, missing } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import { MESSAGE } from '#packages/models'
-import type { KeyedProviders, KeyedState, MessageCost } from '../types.ts'
+import { MESSAGE, Refused } from '#packages/models'
+import type { ConnectFailure, KeyedProviders, KeyedState, MessageCost } from '../types.ts'
+import { failureOf } from './connect-failure.ts'
 import { isOn, latestConnect } from './latest-connect.ts'
 import { prices } from './prices.ts'
 
@@ -41,15 +42,20 @@ export function keyedProviders(e: Engine): KeyedProviders {
     return { state: connected ? 'connected' : 'not_connected' }
   }
 
-  async function connect(id: KeyedId, key: string, signal: AbortSignal) {
-    if (!key) return 'wrong_key'
+  /** Answers what went wrong. */
+  async function connect(
+    id: KeyedId,
+    key: string,
+    signal: AbortSignal,
+  ): Promise<ConnectFailure | undefined> {
+    if (!key) return { error: 'wrong_key' }
     try {
       await attempts[id].connect(key, signal)
       return undefined
     } catch (error) {
-      if (error instanceof TessaryError && error.status === 403) return 'wrong_key'
-      if (!signal.aborted) e.log(`models: couldn’t connect ${id}`, messageOf(error))
-      return 'offline'
+      const refused = error instanceof Refused
+      if (!refused && !signal.aborted) e.log(`models: couldn’t connect ${id}`, messageOf(error))
+      return failureOf(error, refused ? 'wrong_key' : 'offline')
     }
   }
 
@@ -85,8 +91,8 @@ export function keyedProviders(e: Engine): KeyedProviders {
         throw missing(`The first run connects ${inWords(KEY_PROVIDERS)} with a key, not ${said}.`)
       }
       void attempts[id].start(async (signal) => {
-        const error = await connect(id, raw.trim(), signal)
-        if (!signal.aborted) pass(id, error && { state: 'not_connected', error })
+        const failure = await connect(id, raw.trim(), signal)
+        if (!signal.aborted) pass(id, failure && { state: 'not_connected', ...failure })
       })
       const checking: KeyedState = { state: 'checking' }
       pass(id, checking)

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { type TestContext, test } from 'node:test'
 import { engine } from '#packages/engine'
 import { memoryKeychain } from '#packages/models'
+import { refusedSecrets } from '#packages/store'
 import { openrouter } from '../../../../tests/fakes/openrouter.ts'
 import { routerAccount } from './router-account.ts'
 
@@ -113,6 +114,8 @@ test('only the latest paste counts, and none after Cancel or Disconnect', async 
     throw new Error('locked')
   }
   assert.deepEqual(await paste('one'), WRONG)
+  keychain.set = refusedSecrets('No keyring.', 'Set one up.').set
+  assert.deepEqual(await paste('one'), { ...WRONG, line: 'No keyring.', fix: 'Set one up.' })
   assert.equal(e.models.providers.get('openrouter')?.state, 'off')
 })
 

@@ -3,8 +3,9 @@ import { isRecord, messageOf, TessaryError } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import { ADDRESSES } from '#packages/models'
 import { openPage } from '#packages/os'
-import type { AccountState, ConnectError, RouterAccount } from '../types.ts'
+import type { AccountState, ConnectError, ConnectFailure, RouterAccount } from '../types.ts'
 import { API, checkKey } from './check-key.ts'
+import { failureOf } from './connect-failure.ts'
 import { latestConnect } from './latest-connect.ts'
 import { prices } from './prices.ts'
 
@@ -85,27 +86,28 @@ export function routerAccount(e: Engine, open: Open = openPage): RouterAccount {
   }
 
   /** Stores a good key; answers what is wrong with any other. */
-  async function connect(key: string, signal: AbortSignal): Promise<ConnectError | undefined> {
+  async function connect(key: string, signal: AbortSignal): Promise<ConnectFailure | undefined> {
     const check = await checkKey(e.fetch, key, signal)
-    if (!check.ok) return check.error
+    if (!check.ok) return { error: check.error }
     try {
       await attempts.connect(key, signal)
     } catch (error) {
       if (!signal.aborted) e.log('models: couldn’t connect OpenRouter', messageOf(error))
-      return error instanceof TessaryError && error.status === 502 ? 'offline' : 'wrong_key'
+      const offline = error instanceof TessaryError && error.status === 502
+      return failureOf(error, offline ? 'offline' : 'wrong_key')
     }
     read = { key, usd: check.balance, at: e.store.now() }
     verifier = undefined
     return undefined
   }
 
-  async function signIn(code: string, signal: AbortSignal): Promise<ConnectError | undefined> {
+  async function signIn(code: string, signal: AbortSignal): Promise<ConnectFailure | undefined> {
     try {
       const key = await keyFor(code, signal)
-      return key ? await connect(key, signal) : 'refused'
+      return key ? await connect(key, signal) : { error: 'refused' }
     } catch (error) {
       if (!signal.aborted) e.log('models: OpenRouter’s sign-in failed', messageOf(error))
-      return 'offline'
+      return { error: 'offline' }
     }
   }
 
@@ -133,8 +135,8 @@ export function routerAccount(e: Engine, open: Open = openPage): RouterAccount {
     key(raw) {
       const key = raw.trim()
       void attempts.start(async (signal) => {
-        const error = key ? await connect(key, signal) : 'wrong_key'
-        if (!signal.aborted) pass(error && { state: 'not_connected', error })
+        const failure = key ? await connect(key, signal) : ({ error: 'wrong_key' } as const)
+        if (!signal.aborted) pass(failure && { state: 'not_connected', ...failure })
       })
       return pass({ state: 'checking' })
     },
@@ -162,10 +164,10 @@ export function routerAccount(e: Engine, open: Open = openPage): RouterAccount {
       pass({ state: 'checking' })
       let answer: 'connected' | 'refused' = 'refused'
       await attempts.start(async (signal) => {
-        const error = await signIn(code, signal)
+        const failure = await signIn(code, signal)
         if (signal.aborted) return
-        if (!error) answer = 'connected'
-        pass(error && { state: 'not_connected', error })
+        if (!failure) answer = 'connected'
+        pass(failure && { state: 'not_connected', ...failure })
       })
       return answer
     },

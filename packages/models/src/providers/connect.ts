@@ -47,7 +47,7 @@ export function connecting({ defs, rows, ctx, needed }: ConnectDeps) {
     try {
       await ctx.keys.set(id, key)
     } catch (error) {
-      throw new NotKept(error)
+      throw error instanceof TessaryError ? new NotKept(error) : error
     }
   }
 

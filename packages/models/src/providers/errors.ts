@@ -1,4 +1,4 @@
-import { problemOf, TessaryError } from '#packages/contracts'
+import { TessaryError } from '#packages/contracts'
 import type { Offer } from './types.ts'
 
 /** A provider refused a key. Its registry decides what that means for the connection. */
@@ -9,11 +9,10 @@ export class Refused extends TessaryError {
   }
 }
 
-/** A provider took the key, but this device can’t keep it: the store’s own words say why. */
+/** A provider took the key, but this device can’t keep it, in the store’s own words. */
 export class NotKept extends TessaryError {
-  constructor(failure: unknown) {
-    const { line, ...more } = problemOf(failure)
-    super(line, { ...more, status: failure instanceof TessaryError ? failure.status : 500 })
+  constructor(failure: TessaryError) {
+    super(failure.line, failure)
     this.name = 'NotKept'
   }
 }
