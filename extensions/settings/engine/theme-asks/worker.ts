@@ -42,9 +42,7 @@ export async function workerFor(who: unknown, { sees }: { sees: boolean }): Prom
       status: 400,
     })
   }
-  if (worker.tier === 'paid') {
-    await models.who.mustAfford(worker.estimate ?? 0, THEME, worker.providerId)
-  }
+  await models.who.settle(THEME, worker)
   if (by) keepPick(worker)
   return worker
 }

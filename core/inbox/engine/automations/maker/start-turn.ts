@@ -40,7 +40,7 @@ export async function startTurn(
   const id = named?.replace(THING, '')
   if (!words) throw badInput('Say what should happen, in your words.')
   if (id !== undefined) findRecord(id)
-  const worker = given ?? (await readyMaker())
+  const worker = given ?? (await inbox().e.models.who.settle(MAKER))
   const steered = id !== undefined && steer(id, words)
   if (steered) return steered
 
@@ -70,15 +70,6 @@ export function wakeMaker({ owner, job, head, text }: Wake): boolean {
 /** Ends the turn that this task stands for. */
 export function stopMaker(task: string) {
   for (const turn of makerTurns().values()) if (turn.task === task) inbox().e.runs.stop(turn.run)
-}
-
-/** Who writes automations now, once it is known that the month has room for it. */
-async function readyMaker(): Promise<Worker> {
-  const { who } = inbox().e.models
-  await who.refresh()
-  const worker = who.must(MAKER.app, MAKER.role)
-  if (worker.tier === 'paid') await who.mustAfford(worker.estimate ?? 0, MAKER, worker.providerId)
-  return worker
 }
 
 function steer(id: string, words: string): StartedTurn | undefined {
