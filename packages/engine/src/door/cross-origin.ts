@@ -27,6 +27,8 @@ const ANYBODY = { [ORIGIN]: '*' }
 const ALLOWED = {
   'access-control-allow-headers': 'authorization,content-type',
   'access-control-allow-methods': 'GET,POST,PUT,DELETE',
+  // In seconds. Else a browser asks again after five, for each address.
+  'access-control-max-age': '7200',
 }
 
 function loopback(origin: string | undefined): Record<string, string> {

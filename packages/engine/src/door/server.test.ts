@@ -98,6 +98,7 @@ for (const [cors, origin, allowed] of [
       preflight.headers.get('access-control-allow-headers'),
       'authorization,content-type',
     )
+    assert.equal(preflight.headers.get('access-control-max-age'), '7200')
 
     const headers = { origin, authorization: TOKEN }
     const answer = await door.request('/clock', { headers })

@@ -1,38 +1,29 @@
-import { TessaryError } from '#packages/contracts'
-import { bridge } from '../shell/bridge.ts'
+import { parseJson, TessaryError } from '#packages/contracts'
+import { doorSettled, doorState } from './door-state.ts'
+import { door } from './find-door.ts'
+import { checkDoor } from './open-door.ts'
 import type { ScreenCard } from './screen.ts'
 
-/** The engine that this page talks to. */
-const door = { url: '', token: '' }
-
-/** Learns where the door is. Whatever else is here works once this has ended. */
-export async function findDoor() {
-  const token = new URLSearchParams(location.search).get('token')
-  if (token) {
-    sessionStorage.setItem('token', token)
-    history.replaceState(null, '', location.pathname + location.hash)
-  }
-  const answer = bridge.engine ? await bridge.engine() : await (await fetch('engine.json')).json()
-  door.url = answer.url ?? ''
-  door.token = answer.token ?? sessionStorage.getItem('token') ?? ''
-}
-
-/** Asks a route of the door’s. A failure is thrown as a `TessaryError`: `problemOf` has its words. */
+/**
+ * Asks a route of the door’s. A failure is thrown as a `TessaryError`: `problemOf` has its words.
+ * While the engine doesn’t answer, it waits. What was broken off is read again, never pressed again.
+ */
 export async function request<Answer = unknown>(
   method: 'GET' | 'POST' | 'PUT' | 'DELETE',
   path: string,
   body?: unknown,
 ): Promise<Answer> {
-  const headers = { authorization: `Bearer ${door.token}`, 'content-type': 'application/json' }
-  const response = await fetch(door.url + path, { method, headers, body: JSON.stringify(body) })
-  const answer = await response.json()
-  if (response.ok) return answer
-  const { error, detail, fix } = answer
-  throw new TessaryError(error, { detail, fix, status: response.status })
+  const answer = await answerTo(method, path, body)
+  return (answer.trim() ? JSON.parse(answer) : null) as Answer
 }
 
 export function read<Answer = unknown>(path: string): Promise<Answer> {
   return request('GET', path)
+}
+
+/** Reads what isn’t JSON, as a script. */
+export function readText(path: string): Promise<string> {
+  return answerTo('GET', path)
 }
 
 /** Presses a function as the person. */
@@ -43,6 +34,68 @@ export function call(name: string, input: Record<string, unknown> = {}): Promise
 /** The address of a picture, video or sound that a view names by its path on the door. */
 export function source(path: string): string {
   const address = new URL(path, door.url)
-  address.searchParams.set('token', door.token)
+  // Nobody else gets the token, whatever a view names.
+  if (address.origin === door.url) address.searchParams.set('token', door.token)
   return address.href
+}
+
+async function answerTo(method: string, path: string, body?: unknown): Promise<string> {
+  const sent = { method, body: body === undefined ? undefined : JSON.stringify(body) }
+  await doorOpen()
+  let response = await ask(path, sent)
+  if (!response) {
+    checkDoor()
+    if (method !== 'GET') throw brokenOff()
+    await doorOpen()
+    response = await ask(path, sent)
+  }
+  if (!response) throw notAnswering()
+  if (response.ok) return response.text
+  throw failureOf(response)
+}
+
+async function doorOpen() {
+  await doorSettled()
+  if (doorState.now() === 'closed') throw refused()
+}
+
+/** Nothing when the engine went away before it had answered. */
+async function ask(path: string, sent: RequestInit) {
+  const headers: Record<string, string> = { authorization: `Bearer ${door.token}` }
+  if (sent.body) headers['content-type'] = 'application/json'
+  try {
+    const response = await fetch(door.url + path, { ...sent, headers })
+    return { ok: response.ok, status: response.status, text: await response.text() }
+  } catch {
+    return undefined
+  }
+}
+
+function failureOf({ status, text }: { status: number; text: string }) {
+  const { error, detail, fix } = (parseJson(text) ?? {}) as Record<string, string | undefined>
+  if (error === 'unauthorized') {
+    checkDoor()
+    return refused()
+  }
+  if (!error)
+    return new TessaryError('Something went wrong.', { detail: text.slice(0, 300), status })
+  return new TessaryError(error, { detail, fix, status })
+}
+
+function refused() {
+  return new TessaryError('This link is no longer good.', {
+    fix: 'Open the new link that the terminal shows.',
+    status: 401,
+  })
+}
+
+function notAnswering() {
+  return new TessaryError('The Tessary isn’t answering.', { fix: 'Try again.', status: 503 })
+}
+
+function brokenOff() {
+  return new TessaryError('The Tessary stopped before it answered.', {
+    fix: 'Look whether it was done before you try again.',
+    status: 503,
+  })
 }

@@ -1,8 +1,12 @@
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
-import { type ReactNode, useState } from 'react'
+import { QueryClientProvider } from '@tanstack/react-query'
+import { type ReactNode, useEffect, useState } from 'react'
+import { useReach } from './reach.ts'
+import { keptViews } from './views.ts'
 
-/** Keeps the views that everything in it reads. */
+/** Keeps the views that everything in it reads, and keeps them true. */
 export function Live({ children }: { children: ReactNode }) {
-  const [views] = useState(() => new QueryClient())
-  return <QueryClientProvider client={views}>{children}</QueryClientProvider>
+  const { hear } = useReach()
+  const [views] = useState(keptViews)
+  useEffect(() => hear(views.hear), [hear, views])
+  return <QueryClientProvider client={views.client}>{children}</QueryClientProvider>
 }

@@ -1,5 +1,5 @@
-import { useQuery, useQueryClient } from '@tanstack/react-query'
-import { useEffect, useEffectEvent } from 'react'
+import { skipToken, useQuery, useQueryClient } from '@tanstack/react-query'
+import { useMemo } from 'react'
 import { type EngineEvent, type Problem, problemOf } from '#packages/contracts'
 import { useReach } from './reach.ts'
 
@@ -21,24 +21,27 @@ export function useRead<View>(
   path: string | undefined,
   hears?: (event: EngineEvent) => boolean,
 ): Reading<View> {
-  const reach = useReach()
-  const views = useQueryClient()
-  const key = ['view', path]
+  const { read } = useReach()
+  const client = useQueryClient()
   const { data, error, refetch } = useQuery<View>({
-    queryKey: key,
-    queryFn: () => reach.read<View>(path ?? ''),
-    enabled: path !== undefined,
+    queryKey: ['view', path],
+    queryFn: path === undefined ? skipToken : () => read<View>(path),
+    meta: { hears },
   })
+  const problem = useMemo(() => (error ? problemOf(error) : undefined), [error])
 
-  const heard = useEffectEvent((events: EngineEvent[]) => {
-    if (hears && path !== undefined && events.some(hears)) void refetch()
-  })
-  useEffect(() => reach.hear((events) => heard(events)), [reach])
-
-  return {
-    view: data,
-    problem: error ? problemOf(error) : undefined,
-    again: () => void refetch(),
-    show: (view) => views.setQueryData(key, view),
-  }
+  return useMemo(
+    () => ({
+      view: data,
+      problem,
+      again: () => void refetch(),
+      show(view) {
+        const queryKey = ['view', path]
+        client.setQueryData(queryKey, view)
+        // What is being read may be older than the press.
+        if (client.isFetching({ queryKey, exact: true })) void refetch()
+      },
+    }),
+    [data, problem, refetch, client, path],
+  )
 }
