@@ -18,6 +18,11 @@ export function Dialog(props: {
   useLayoutEffect(() => {
     const dialog = sheet.current
     dialog?.showModal()
+    // The browser would begin with Close.
+    const first = dialog?.querySelector<HTMLElement>(
+      '.k-dialog-body :is(input, textarea, select):enabled, footer > :last-child',
+    )
+    first?.focus()
     // The browser gives the focus back only when it is closed before it is gone.
     return () => dialog?.close()
   }, [])

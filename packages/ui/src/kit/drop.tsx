@@ -1,5 +1,6 @@
-import { type ReactNode, useId, useRef, useState } from 'react'
+import { isValidElement, type ReactNode, useId, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
+import { Mark } from './mark.tsx'
 
 /**
  * A press that opens a small sheet beside it. Esc or a press elsewhere closes it, and the focus goes
@@ -24,7 +25,7 @@ export function Drop(props: {
     <>
       <button
         type="button"
-        className="k-drop"
+        className={isValidElement(face) && face.type === Mark ? 'k-drop bare' : 'k-drop'}
         aria-label={face ? label : undefined}
         aria-haspopup={menu ? 'menu' : 'dialog'}
         aria-expanded={open}

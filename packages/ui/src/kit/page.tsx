@@ -1,14 +1,27 @@
-import { Btn } from './btn.tsx'
 import { Label } from './label.tsx'
+import { FIELDS } from './samples/fields.tsx'
+import { LISTS } from './samples/lists.tsx'
+import { MARKS_SHOWN } from './samples/marks.tsx'
+import { OVER } from './samples/over.tsx'
+import { PRESSES } from './samples/presses.tsx'
+import { STATES } from './samples/states.tsx'
 
-/** Every piece in every state, to be looked at: `#/kit`. */
+const SAMPLES = { ...PRESSES, ...FIELDS, ...LISTS, ...STATES, ...OVER, ...MARKS_SHOWN }
+
+/** Every piece in every state, in both looks side by side, to be looked at: `#/kit`. */
 export default function KitPage() {
   return (
-    <>
-      <Label>Btn</Label>
-      <Btn kind="go" onClick={() => {}}>
-        Save
-      </Btn>
-    </>
+    <div className="k-page">
+      {['light', 'dark'].map((look) => (
+        <div key={look} style={{ colorScheme: look }}>
+          {Object.entries(SAMPLES).map(([name, Sample]) => (
+            <section key={name} aria-label={name}>
+              <Label>{name}</Label>
+              <Sample />
+            </section>
+          ))}
+        </div>
+      ))}
+    </div>
   )
 }

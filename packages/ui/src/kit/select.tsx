@@ -1,4 +1,6 @@
 import { useId } from 'react'
+import { MARKS } from '../shell/mark.ts'
+import { Mark } from './mark.tsx'
 
 /** One of many, with its label above it. */
 export function Select<Value extends string>(props: {
@@ -14,18 +16,21 @@ export function Select<Value extends string>(props: {
   return (
     <div className="k-field">
       {label && <label htmlFor={id}>{label}</label>}
-      <select
-        id={id}
-        value={value}
-        disabled={!on}
-        onChange={(event) => onChange(event.target.value as Value)}
-      >
-        {options.map((option) => (
-          <option key={option.value} value={option.value}>
-            {option.label}
-          </option>
-        ))}
-      </select>
+      <span className="k-select">
+        <select
+          id={id}
+          value={value}
+          disabled={!on}
+          onChange={(event) => onChange(event.target.value as Value)}
+        >
+          {options.map((option) => (
+            <option key={option.value} value={option.value}>
+              {option.label}
+            </option>
+          ))}
+        </select>
+        <Mark mark={MARKS.DOWN} size={12} />
+      </span>
     </div>
   )
 }

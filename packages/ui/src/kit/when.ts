@@ -14,8 +14,9 @@ export function when(time: number, now: number = Date.now()): string {
   if (day === today) return clock(time).replace(/^0/, '')
   // Six days back, or the same weekday would stand for two of them. An hour more or less comes with summer time.
   if (day < today && today - day < 6.5 * DAY) return dateWords(time, { weekday: 'short' })
-  const sameYear = new Date(time).getFullYear() === new Date(now).getFullYear()
-  return dateWords(time, { day: 'numeric', month: 'short', year: sameYear ? undefined : 'numeric' })
+  // In January, last December needs no year.
+  const near = Math.abs(now - time) < 300 * DAY
+  return dateWords(time, { day: 'numeric', month: 'short', year: near ? undefined : 'numeric' })
 }
 
 function startOfDay(time: number) {

@@ -1,0 +1,119 @@
+import { useState } from 'react'
+import { MARKS } from '../../shell/mark.ts'
+import { Btn } from '../btn.tsx'
+import { Card } from '../card.tsx'
+import { Dot } from '../dot.tsx'
+import { Label } from '../label.tsx'
+import { List } from '../list.tsx'
+import { Mark } from '../mark.tsx'
+import { Menu } from '../menu.tsx'
+import { Pill } from '../pill.tsx'
+import { Row } from '../row.tsx'
+import { ShelfList } from '../shelf-list.tsx'
+import { nothing } from './nothing.ts'
+
+const CHAT_ITEMS = [
+  { label: 'Rename', mark: MARKS.PENCIL, onClick: nothing },
+  { label: 'Delete', mark: MARKS.TRASH, bad: true as const, onClick: nothing },
+]
+
+export const LISTS = { 'List, Row': Shelf, ShelfList: Shops, Card: Cards, 'dl.k-facts': Facts }
+
+function Shelf() {
+  const [on, setOn] = useState('Tell Ann the page is up')
+  const row = (title: string) => ({ title, on: title === on, onClick: () => setOn(title) })
+  const menu = (
+    <Menu label="More" items={CHAT_ITEMS}>
+      <Mark mark={MARKS.MORE} />
+    </Menu>
+  )
+  return (
+    <div className="k-page-shelf">
+      <Label aside={12}>Earlier</Label>
+      <List label="Chats">
+        <Row {...row('New chat')} mark={<Mark mark={MARKS.PLUS} />} />
+        <Row
+          {...row('Tell Ann the page is up')}
+          line="Waiting for you"
+          mark={<Dot tone="warn" />}
+          note="now"
+          aside={menu}
+        />
+        <Row {...row('What did we spend in May?')} note="9:12" aside={menu} />
+        <Row
+          {...row(`A landing page for ${'a tea shop by the river '.repeat(6)}`)}
+          line="Drawing 3 of 5"
+          note="Fri"
+        />
+        <Row {...row('Summary of the lease')} count={3} />
+      </List>
+    </div>
+  )
+}
+
+function Shops() {
+  const [shops, setShops] = useState<
+    { id: string; title: string; line?: string; count?: number }[]
+  >([
+    { id: '1', title: 'Corner shop', count: 4 },
+    { id: '2', title: 'Market', line: 'Closed on Mondays' },
+  ])
+  const [on, setOn] = useState('1')
+  return (
+    <div className="k-page-shelf">
+      <ShelfList
+        rows={shops}
+        on={on}
+        onPick={setOn}
+        add="Add a shop"
+        onAdd={(title) => {
+          if (shops.some((shop) => shop.title === title)) return `“${title}” is there already.`
+          setShops([...shops, { id: title, title }])
+        }}
+      />
+    </div>
+  )
+}
+
+function Cards() {
+  return (
+    <>
+      <Card title="OpenRouter" aside={<Pill tone="ok">on</Pill>}>
+        $4.20 left of what you paid in.
+      </Card>
+      <Card>
+        <List label="Accounts">
+          <Row
+            title="Slack"
+            line="ann@teashop.example"
+            mark={<Mark mark={MARKS.accounts} />}
+            aside={<Pill tone="bad">signed out</Pill>}
+          />
+          <Row
+            title="GitHub"
+            line="Nothing connected yet"
+            mark={<Mark mark={MARKS.accounts} />}
+            aside={
+              <Btn kind="sm" onClick={nothing}>
+                Connect
+              </Btn>
+            }
+          />
+        </List>
+      </Card>
+    </>
+  )
+}
+
+function Facts() {
+  return (
+    <dl className="k-facts">
+      <dt>Model</dt>
+      <dd>Claude Haiku 5.5</dd>
+      <dt>Tokens</dt>
+      <dd>4,210 in · 320 out</dd>
+      <dt>Cost</dt>
+      <dd>$0.01</dd>
+    </dl>
+  )
+}

@@ -1,0 +1,2 @@
+/** What a sample’s press does. */
+export const nothing = () => {}

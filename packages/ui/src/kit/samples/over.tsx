@@ -1,0 +1,118 @@
+import { useState } from 'react'
+import { MARKS } from '../../shell/mark.ts'
+import { Btn } from '../btn.tsx'
+import { Dialog } from '../dialog.tsx'
+import { Drop } from '../drop.tsx'
+import { Field } from '../field.tsx'
+import { Mark } from '../mark.tsx'
+import { Menu, type MenuItem } from '../menu.tsx'
+import { Seg } from '../seg.tsx'
+import { Tip } from '../tip.tsx'
+import { say } from '../toast.tsx'
+import { nothing } from './nothing.ts'
+
+export const OVER = { Menu: Menus, Drop: Drops, Dialog: Dialogs, 'Tip, say': Words }
+
+const ITEMS: MenuItem[] = [
+  { label: 'Rename', mark: MARKS.PENCIL, onClick: nothing },
+  { label: 'Pin', mark: MARKS.PIN, line: 'It stays at the top', onClick: nothing },
+  { label: 'Archive', mark: MARKS.ARCHIVE, off: 'It is still at work', onClick: nothing },
+  { label: 'Delete', mark: MARKS.TRASH, bad: true, onClick: nothing },
+]
+
+const MODELS = [
+  ['Anthropic', 'Claude Haiku 5.5', 'about $0.01'],
+  ['Anthropic', 'Claude Opus 5.5', 'about $0.12'],
+  ['This computer', 'Gemma 4', 'free'],
+] as const
+
+function Menus() {
+  const [model, setModel] = useState('Gemma 4')
+  return (
+    <div className="k-page-line">
+      <Menu label="More" items={ITEMS}>
+        <Mark mark={MARKS.MORE} />
+      </Menu>
+      <Menu label="Sort by" items={ITEMS} />
+      <Menu
+        label={`Model: ${model}`}
+        find="Find a model"
+        items={MODELS.map(([group, label, note]) => ({
+          group,
+          label,
+          note,
+          on: label === model,
+          onClick: () => setModel(label),
+        }))}
+      >
+        {model} <Mark mark={MARKS.DOWN} size={12} />
+      </Menu>
+      <Menu label="Off" on={false} items={ITEMS} />
+    </div>
+  )
+}
+
+function Drops() {
+  const [effort, setEffort] = useState('low')
+  return (
+    <div className="k-page-line">
+      <Drop label="Effort">
+        {(close) => (
+          <div className="k-page-drop">
+            <Seg
+              label="Effort"
+              value={effort}
+              options={['low', 'medium', 'high'].map((value) => ({ value, label: value }))}
+              onChange={setEffort}
+            />
+            <Btn kind="sm" onClick={close}>
+              Done
+            </Btn>
+          </div>
+        )}
+      </Drop>
+    </div>
+  )
+}
+
+function Dialogs() {
+  const [open, setOpen] = useState(false)
+  const [name, setName] = useState('Trip to Lisbon')
+  const close = () => setOpen(false)
+  return (
+    <div className="k-page-line">
+      <Btn onClick={() => setOpen(true)}>Rename…</Btn>
+      {open && (
+        <Dialog
+          title="Rename this chat"
+          onClose={close}
+          foot={
+            <>
+              <Btn kind="quiet" onClick={close}>
+                Cancel
+              </Btn>
+              <Btn kind="go" onClick={close}>
+                Rename
+              </Btn>
+            </>
+          }
+        >
+          <Field label="Name" value={name} onChange={setName} onEnter={close} />
+        </Dialog>
+      )}
+    </div>
+  )
+}
+
+function Words() {
+  return (
+    <div className="k-page-line">
+      <Tip text="Inbox, 2 wait for you">
+        <Btn onClick={nothing}>Rest here</Btn>
+      </Tip>
+      <Btn onClick={() => say({ line: 'Deleted “Trip to Lisbon”.', undo: async () => {} })}>
+        Delete
+      </Btn>
+    </div>
+  )
+}
