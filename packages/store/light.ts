@@ -8,10 +8,15 @@ export {
   deviceSecrets,
   NO_SECRETS,
   refusedSecrets,
-  SECRETS_KEY,
-  SECRETS_REFUSED,
   takeKey,
 } from './src/device-secrets.ts'
+export {
+  appKeyFile,
+  handHomeKey,
+  ownKeyFile,
+  SECRETS_KEY,
+  SECRETS_REFUSED,
+} from './src/home-key.ts'
 export {
   checkPasscode,
   homeById,

@@ -86,6 +86,12 @@ for (const [name, platform, env, kind, line] of [
   })
 }
 
+test('a reason brings what helps', async (t) => {
+  const env = { TESSARY_SECRETS_REFUSED: 'No key.\nMake one.' }
+  const secrets = deviceSecrets({ platform: 'linux', env, home: scratchFolder(t) })
+  await assert.rejects(secrets.set('a', 'b'), { line: 'No key.', fix: 'Make one.' })
+})
+
 test('the handed key leaves the process’s environment, and is still known', (t) => {
   const home = scratchFolder(t)
   process.env.TESSARY_SECRETS_KEY = KEY
