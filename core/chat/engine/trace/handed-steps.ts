@@ -1,8 +1,8 @@
 import { present, type RunStep } from '#packages/contracts'
+import type { Work } from '#packages/parts/src/chat/items.ts'
 import type { SessionEntry } from '#packages/sessions'
 import type { ChatExchange } from '../turns/exchange.ts'
 import { stepMarks } from '../view/step-marks.ts'
-import type { WorkCard } from '../works/types.ts'
 import { secondsIn } from './seconds.ts'
 import { stepCalls } from './step-calls.ts'
 import type { ChatTraceEvent } from './tracer.ts'
@@ -26,7 +26,7 @@ interface Shown {
   turn: ChatExchange
   hand: ChatTraceEvent
   /** Shows the same steps, in plain words. */
-  work?: WorkCard
+  work?: Work
   /** Those of the coding session that did the work. */
   entries: SessionEntry[]
 }

@@ -1,10 +1,10 @@
 import type { ChatEntry } from '#packages/agent'
 import { type Card, isRecord, present, type Run } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
+import type { Work } from '#packages/parts/src/chat/items.ts'
 import type { ChatEntries, Chats } from '../chats/chats.ts'
 import type { ChatRecord } from '../chats/rows.ts'
 import type { ChatExchange } from '../turns/exchange.ts'
-import type { WorkCard } from '../works/types.ts'
 import { workStateOfRun } from '../works/work-state.ts'
 import { calledOf, givenWords } from './called.ts'
 import { type HandedStep, handedSteps } from './handed-steps.ts'
@@ -115,7 +115,7 @@ function codingSession({ sessions }: ChatEntries, run: Run, card?: Card) {
 }
 
 /** What a coding session said at its end. */
-function saidBy(work: WorkCard | undefined): string {
+function saidBy(work: Work | undefined): string {
   const { stage } = work ?? {}
   if (stage?.app !== 'code' || !Array.isArray(stage.said)) return ''
   return stage.said

@@ -4,9 +4,10 @@ import { z } from 'zod'
 import { type LoopMessage, record, type SentEvent, type TraceEvent } from '#packages/agent'
 import { type Card, defineFunction, type Effect, type Run, TessaryError } from '#packages/contracts'
 import { engine } from '#packages/engine'
+import type { Work } from '#packages/parts/src/chat/items.ts'
 import { Clock } from '#packages/store'
 import { type Chats, chats } from '../chats/chats.ts'
-import type { BuiltWork, WorkCard } from '../works/types.ts'
+import type { BuiltWork } from '../works/types.ts'
 import type { ChatTraceEvent } from './tracer.ts'
 import { tracer } from './tracer.ts'
 
@@ -34,7 +35,7 @@ function start(t: TestContext) {
   e.add(fn('lab.type', ['changes'], () => 'Typing a password'))
 
   const entries = record(e.store)
-  const works: Record<string, Partial<WorkCard>> = {}
+  const works: Record<string, Partial<Work>> = {}
   const all: Chats = {
     ...chats(e, entries),
     async work(_, id) {

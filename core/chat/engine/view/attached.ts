@@ -2,24 +2,8 @@ import { stat } from 'node:fs/promises'
 import { basename } from 'node:path'
 import type { ChatEntry } from '#packages/agent'
 import { sendFile, typeOfFile } from '#packages/os'
+import type { SentFile } from '#packages/parts/src/chat/items.ts'
 import { type PictureSize, pictureSize } from './picture-size.ts'
-
-export type FileKind = 'picture' | 'video' | 'sound' | 'pdf' | 'file'
-
-/** A file that came with a message. */
-export interface SentFile {
-  path: string
-  name: string
-  kind: FileKind
-  /** Where the window fetches it. */
-  src: string
-  bytes?: number
-  /** It can’t be read any more. */
-  gone?: true
-  /** In pixels, as shown. */
-  w?: number
-  h?: number
-}
 
 export type SentFiles = ReturnType<typeof sentFiles>
 
@@ -95,7 +79,7 @@ export function filesSentWith(entries: readonly ChatEntry[], words: string): str
 }
 
 /** Only the formats whose size can be read are pictures: those the window shows. */
-function fileKind(path: string): FileKind {
+function fileKind(path: string): SentFile['kind'] {
   const type = typeOfFile(path)
   if (/^image\/(png|jpeg|gif|webp)$/.test(type)) return 'picture'
   if (type.startsWith('video/')) return 'video'

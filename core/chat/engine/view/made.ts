@@ -1,24 +1,8 @@
 import type { ChatEntry } from '#packages/agent'
 import type { ThingRef } from '#packages/contracts'
+import type { MadeItem } from '#packages/parts/src/chat/items.ts'
 import { pagesOf } from './tiles.ts'
 import type { Building } from './types.ts'
-
-/** A thing that the chat made. */
-export interface MadeItem {
-  id: string
-  name: string
-  kind: string
-  app: string
-  at: number
-  open: string
-  /** Its picture. */
-  src?: string
-  /** Its whole picture, video or sound. */
-  full?: string
-  thing: ThingRef
-  /** Where the window shows it: a work card’s id, or "r-<n>" for a reply. */
-  shown?: string
-}
 
 /** A thing that the chat made, without the place that shows it. */
 export function madeOf(ref: ThingRef, at: number): MadeItem {

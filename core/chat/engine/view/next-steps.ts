@@ -2,19 +2,10 @@ import type { ChatEntry } from '#packages/agent'
 import type { FunctionDef } from '#packages/contracts'
 import { isRecord } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
+import type { NextStep } from '#packages/parts/src/chat/items.ts'
 import { kindOf } from '../words/failure-kinds.ts'
 import { serviceName } from '../words/service-name.ts'
 import { functionCalled, openingWords, resultsOf } from './calls.ts'
-
-/** What the person can do after a request that was blocked or cut off. */
-export type NextStep =
-  | { act: 'connect'; service: string; name: string; text: string }
-  | { act: 'again'; service?: string; name?: string; text: string }
-  | { act: 'reconnect'; service: string; name: string; account?: string; text: string }
-  | { act: 'spending' }
-  | { act: 'helper'; helper: string; name: string; state: 'signed_out' | 'not_installed' }
-  | { act: 'trash' | 'list'; count: number; files: string[] }
-  | { act: 'suggest'; text: string; send: true }
 
 type Needs = Pick<Engine, 'registry' | 'connected' | 'nameOf' | 'known' | 'models'>
 

@@ -1,33 +1,13 @@
 import type { ChatEntry, ChatEntryOf } from '#packages/agent'
-import type { Run, StepState } from '#packages/contracts'
+import type { Run } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
+import type { Step, StoryItem } from '#packages/parts/src/chat/items.ts'
 import type { BuiltWork } from '../works/types.ts'
 import { type Answer, earlierAnswers } from './answers.ts'
 import type { Building } from './types.ts'
 
-/** A step of a story or of a work card, with the mark of the app or service it is of. */
-export interface ViewStep {
-  text: string
-  state: StepState
-  app?: string
-  logo?: string
-  detail?: string
-  secs?: number
-}
-
-export interface StoryItem {
-  kind: 'story'
-  id: string
-  steps: ViewStep[]
-  state: 'working' | 'stopped' | 'done'
-  started: number
-  summary: string
-  secs?: number
-  cost?: number
-}
-
 /** A step as a story shows it, with the time that it began. */
-export interface TimedStep extends ViewStep {
+export interface TimedStep extends Step {
   at: number
 }
 
@@ -76,7 +56,7 @@ export function storyParts(
 }
 
 /** A step of work that has ended. One that it left open was cut off: nothing is under way there. */
-export function cutStep<Step extends Pick<ViewStep, 'state'>>(step: Step): Step {
+export function cutStep<Own extends Pick<Step, 'state'>>(step: Own): Own {
   const isOpen = step.state === 'doing' || step.state === 'waiting'
   return isOpen ? { ...step, state: 'failed' } : step
 }
@@ -94,7 +74,7 @@ function cut(steps: readonly TimedStep[], later: readonly Said[]) {
 }
 
 /** One line for a story that is folded up. */
-export function foldOf(steps: readonly ViewStep[], state: StoryItem['state']): string {
+export function foldOf(steps: readonly Step[], state: StoryItem['state']): string {
   if (state === 'working') return 'Working'
   if (state === 'stopped') return 'Stopped'
   const last = steps.findLast((step) => step.state !== 'doing')

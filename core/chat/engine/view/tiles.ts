@@ -1,6 +1,5 @@
 import { isRecord } from '#packages/contracts'
-import type { WorkCard } from '../works/types.ts'
-import type { MadeItem } from './made.ts'
+import type { MadeItem, Work } from '#packages/parts/src/chat/items.ts'
 import type { ChatView } from './types.ts'
 
 export interface ChatTile {
@@ -46,7 +45,7 @@ function tileOf({ src, kind, thing, name }: MadeItem): ChatTile[] {
   return src && tile ? [{ src, what: thing.title || name, kind: tile }] : []
 }
 
-function tilesOfWork(work: WorkCard): ChatTile[] {
+function tilesOfWork(work: Work): ChatTile[] {
   const still = finishedModel(work)
   return [
     ...drawnPages(work).flatMap(({ picture, name }): ChatTile[] =>
@@ -57,7 +56,7 @@ function tilesOfWork(work: WorkCard): ChatTile[] {
 }
 
 /** A picture is still being made. */
-function toCome(work: WorkCard) {
+function toCome(work: Work) {
   const still = finishedModel(work)
   return (
     work.state === 'working' ||
@@ -66,16 +65,16 @@ function toCome(work: WorkCard) {
   )
 }
 
-function drawnPages(work: WorkCard) {
+function drawnPages(work: Work) {
   return pagesOf(work).filter(({ state }) => state === 'drawn')
 }
 
 /** The pages of a design, each with its picture once there. */
-export function pagesOf({ stage }: WorkCard): { name: string; state: string; picture?: string }[] {
+export function pagesOf({ stage }: Work): { name: string; state: string; picture?: string }[] {
   return stage?.app === 'design' && Array.isArray(stage.pages) ? stage.pages : []
 }
 
-function finishedModel({ stage, title }: WorkCard) {
+function finishedModel({ stage, title }: Work) {
   const card = stage?.app === 'threed' && isRecord(stage.card) ? stage.card : undefined
   if (card?.state !== 'done') return undefined
   return { name: title, src: typeof card.still === 'string' ? card.still : undefined }

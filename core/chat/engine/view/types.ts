@@ -1,56 +1,15 @@
 import type { ChatEntry } from '#packages/agent'
-import type { Ask, CardRow, Named, Run, ThingRef } from '#packages/contracts'
+import type { Ask, Named, Run } from '#packages/contracts'
+import type { MadeItem, ReplyItem, ThreadItem } from '#packages/parts/src/chat/items.ts'
 import type { DeviceWhere } from '../chats/devices.ts'
 import type { ChatRecord } from '../chats/rows.ts'
 import type { ChatSummary } from '../chats/summaries.ts'
-import type { About } from '../turns/about.ts'
 import type { ChatExchange } from '../turns/exchange.ts'
-import type { BuiltWork, WorkCard } from '../works/types.ts'
-import type { SentFile } from './attached.ts'
-import type { MadeItem } from './made.ts'
-import type { NextStep } from './next-steps.ts'
+import type { BuiltWork } from '../works/types.ts'
 import type { Paragraphs } from './reply.ts'
-import type { StoryItem, ViewStep } from './story.ts'
 
-/** One item of an opened chat, in reading order. */
-export type ChatItem = { turn?: number } & (
-  | {
-      kind: 'me'
-      text: string
-      at: number
-      files?: SentFile[]
-      refs?: ThingRef[]
-      about?: About
-      steer?: { step?: number; next?: true }
-    }
-  | { kind: 'note'; step: ViewStep }
-  | { kind: 'folded'; turns: number; part?: true; summary: string }
-  | StoryItem
-  | {
-      kind: 'change'
-      /** The result entry’s. */
-      id: string
-      line: string
-      rows: CardRow[]
-      undone?: true
-      story?: StoryItem
-    }
-  | { kind: 'rows'; rows: CardRow[] }
-  | { kind: 'work'; work: WorkCard }
-  | { kind: 'ask'; ask: Ask }
-  | { kind: 'failed'; anchor: string; line: string; fix?: string; again?: string }
-  | ({
-      kind: 'reply'
-      /** Absent while it streams. */
-      anchor?: string
-      live?: true
-      markdown: string
-      made?: string[]
-      link?: { label: string; app: string }
-      next?: NextStep[]
-    } & Paragraphs)
-  | { kind: 'space'; space: Named; did: 'joined' | 'left' }
-)
+/** One item of an opened chat, in reading order. A reply also comes cut into its paragraphs. */
+export type ChatItem = Exclude<ThreadItem, ReplyItem> | (ReplyItem & Paragraphs & { turn?: number })
 
 /** The chat opened. */
 export interface ChatView extends ChatSummary {

@@ -1,9 +1,8 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Identity } from '#packages/engine'
-import type { WorkCard } from '../works/types.ts'
+import type { MadeItem, Work } from '#packages/parts/src/chat/items.ts'
 import { failedWords } from './failed-words.ts'
-import type { MadeItem } from './made.ts'
 import { paragraphsOf, replyOf } from './reply.ts'
 import { foldOf } from './story.ts'
 import { tilesOf } from './tiles.ts'
@@ -69,9 +68,9 @@ test('a folded story says how its turn went', () => {
 test('the card on Home shows each picture once and knows whether more will come', () => {
   const madeItem = (id: string, kind: string, src: string) =>
     ({ id, kind, src, name: id, thing: { title: id } }) as MadeItem
-  const work = (state: WorkCard['state'], stage: WorkCard['stage']) => ({
+  const work = (state: Work['state'], stage: Work['stage']) => ({
     kind: 'work' as const,
-    work: { state, stage, title: 'A chair' } as WorkCard,
+    work: { state, stage, title: 'A chair' } as Work,
   })
   const pages = [
     { name: 'Home', state: 'drawn', picture: '/b' },

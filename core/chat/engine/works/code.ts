@@ -1,5 +1,5 @@
+import type { Work } from '#packages/parts/src/chat/items.ts'
 import { type Reading, started, type WorkReport } from './reading.ts'
-import type { WorkState } from './types.ts'
 
 interface CodeSession {
   card: {
@@ -16,7 +16,7 @@ interface CodeSession {
   }
 }
 
-const STATES: readonly WorkState[] = ['failed', 'stopped', 'done', 'working']
+const STATES: readonly Work['state'][] = ['failed', 'stopped', 'done', 'working']
 
 /** A coding session, which the person may carry on in Code after the chat’s own work has ended. */
 export async function codeReader({ work, card, read }: Reading): Promise<WorkReport> {

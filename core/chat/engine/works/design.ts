@@ -1,6 +1,7 @@
 import { count, type Run, type Task, usd } from '#packages/contracts'
+import type { FixButton, Work } from '#packages/parts/src/chat/items.ts'
 import type { Reading, WorkReport } from './reading.ts'
-import type { BuiltWork, FixButton, WorkCard } from './types.ts'
+import type { BuiltWork } from './types.ts'
 
 interface Page {
   name: string
@@ -37,10 +38,10 @@ interface DesignWork {
   target: unknown
   pages: Page[]
   next: string
-  by: WorkCard['by']
+  by: Work['by']
   live: unknown
   note: string
-  error: { line?: string; quote?: WorkCard['quote']; fix?: Fix[] }
+  error: { line?: string; quote?: Work['quote']; fix?: Fix[] }
   waitsFor: unknown
 }
 
@@ -161,7 +162,7 @@ function picksOf(given: Option[], project = '', plain: Reading['plain']) {
 }
 
 /** Who did the work, as its run keeps it. */
-function byOfRun({ plan, model, provider }: Run, cost?: number): WorkCard['by'] {
+function byOfRun({ plan, model, provider }: Run, cost?: number): Work['by'] {
   if (!model) return { name: provider ?? 'Design', tier: plan ? 'on your plan' : 'paid' }
   const { name, logo } = typeof model === 'string' ? { name: model } : model
   const price = cost === undefined ? 'paid' : usd(cost)

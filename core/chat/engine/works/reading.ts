@@ -1,12 +1,13 @@
 import type { Card, Run, Task } from '#packages/contracts'
 import { isRecord } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import type { BuiltWork, WorkCard } from './types.ts'
+import type { Work } from '#packages/parts/src/chat/items.ts'
+import type { BuiltWork } from './types.ts'
 
 /** What an app’s reader fills a work card in from. */
 export interface Reading {
   /** The card as every app’s work has it. */
-  work: WorkCard
+  work: Work
   task?: Task
   run?: Run
   /** The answer of the call that started the work. */
@@ -24,7 +25,7 @@ export type ReadData = <Data>(
 
 /** What a reader found. Its fields replace those of the card. */
 export interface WorkReport {
-  work: Partial<WorkCard>
+  work: Partial<Work>
   hows?: BuiltWork['hows']
   stop?: BuiltWork['stop']
   /** What the call gets besides its input when work that was cut off is asked for again. */

@@ -1,7 +1,8 @@
 import { count, isRecord, type Run, usd } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
+import type { Work } from '#packages/parts/src/chat/items.ts'
 import type { Reader, Reading, WorkReport } from './reading.ts'
-import type { BuiltWork, WorkState } from './types.ts'
+import type { BuiltWork } from './types.ts'
 
 interface StudioJob {
   request: string
@@ -106,7 +107,7 @@ function studioCard(job: Partial<StudioJob>, work: Reading['work']): WorkReport 
   }
 }
 
-function studioState(job: Partial<StudioJob>, state: WorkState): WorkState {
+function studioState(job: Partial<StudioJob>, state: Work['state']): Work['state'] {
   if (job.state === 'failed') return 'failed'
   return job.state === 'canceled' ? 'stopped' : state
 }

@@ -1,5 +1,6 @@
 import { landsLine, usd } from '#packages/contracts'
 import { platformWords } from '#packages/os'
+import type { Work } from '#packages/parts/src/chat/items.ts'
 import {
   idIn,
   plainReader,
@@ -8,7 +9,7 @@ import {
   started,
   type WorkReport,
 } from './reading.ts'
-import type { BuiltWork, WorkCard } from './types.ts'
+import type { BuiltWork } from './types.ts'
 
 interface ThreedCard {
   name: string
@@ -53,7 +54,7 @@ export function threedReader(): Reader {
 }
 
 /** The picture that a finished model is shown by is made a little after it. */
-export function awaitsStill({ state, stage }: WorkCard, summary?: string): boolean {
+export function awaitsStill({ state, stage }: Work, summary?: string): boolean {
   if (stage?.app !== 'threed' || !stage.card) return false
   return state === 'done' ? !(stage.card as ThreedCard).still : !summary
 }

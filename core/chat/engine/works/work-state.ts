@@ -1,12 +1,12 @@
 import type { Run, Task } from '#packages/contracts'
-import type { WorkState } from './types.ts'
+import type { Work } from '#packages/parts/src/chat/items.ts'
 
 /** How a task stands on its work card, which shows `waiting` beside the state. */
-export function workStateOfTask({ state }: Pick<Task, 'state'>): WorkState {
+export function workStateOfTask({ state }: Pick<Task, 'state'>): Work['state'] {
   return state === 'waiting' ? 'working' : state
 }
 
-export function workStateOfRun({ state }: Pick<Run, 'state'>): WorkState {
+export function workStateOfRun({ state }: Pick<Run, 'state'>): Work['state'] {
   if (state === 'worked') return 'done'
   if (state === 'failed') return 'failed'
   return state === 'stopped' || state === 'interrupted' ? 'stopped' : 'working'

@@ -2,8 +2,8 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Card, Run, Task } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
+import type { Work } from '#packages/parts/src/chat/items.ts'
 import { startApps } from '../test-chat.ts'
-import type { WorkCard } from './types.ts'
 import { works } from './works.ts'
 
 const DAY = 24 * 60 * 60 * 1000
@@ -25,7 +25,7 @@ interface Case {
   task?: Partial<Task>
   card?: Card
   answers?: Record<string, Record<string, unknown>>
-  shows: Partial<WorkCard>
+  shows: Partial<Work>
   hows?: string[]
 }
 

@@ -8,8 +8,9 @@ import {
   type Task,
 } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
+import type { Step, Work, WorkEnd } from '#packages/parts/src/chat/items.ts'
 import { stepMarks } from '../view/step-marks.ts'
-import { cutStep, type ViewStep } from '../view/story.ts'
+import { cutStep } from '../view/story.ts'
 import { namesOf } from '../words/app-names.ts'
 import { codeReader } from './code.ts'
 import { awaitsEnd, designReader } from './design.ts'
@@ -21,7 +22,7 @@ import type { WorkSource } from './sources.ts'
 import { spacesReader } from './spaces.ts'
 import { studioReader } from './studio.ts'
 import { awaitsStill, threedReader } from './threed.ts'
-import type { BuiltWork, WorkCard, WorkEnd } from './types.ts'
+import type { BuiltWork } from './types.ts'
 import { cutOff, workStateOfRun, workStateOfTask } from './work-state.ts'
 
 export type Works = ReturnType<typeof works>
@@ -50,14 +51,14 @@ export function works(e: Engine, plain: (text: string) => string) {
     return own ?? (app === 'studio' && run ? studio : plainReader)
   }
 
-  function cardStep(step: RunStep): ViewStep {
+  function cardStep(step: RunStep): Step {
     const { text, state, detail } = step
     const { app, logo, secs } = stepMarks(step)
     return present({ text: plain(text), state, app, logo, detail: detail && plain(detail), secs })
   }
 
   /** The card as the work’s own record tells it. */
-  function baseOf({ run, card, ...source }: WorkSource): WorkCard {
+  function baseOf({ run, card, ...source }: WorkSource): Work {
     const task = source.kind === 'task' ? source.task : undefined
     const work = task ?? run
     if (!work) throw new Error('chat: a work card has neither task nor run')
@@ -91,7 +92,7 @@ export function works(e: Engine, plain: (text: string) => string) {
   }
 
   /** Work that the engine’s end cut off can be asked for again, as it was. */
-  function interrupted(work: WorkCard, hows: BuiltWork['hows'], run?: Run, more?: object) {
+  function interrupted(work: Work, hows: BuiltWork['hows'], run?: Run, more?: object) {
     if (!hows.again && run && isRecord(run.input) && e.registry.get(run.function)) {
       const words = `Ask again: ${work.title}`
       hows.again = { call: run.function, input: { ...run.input, ...more }, words }
@@ -101,7 +102,7 @@ export function works(e: Engine, plain: (text: string) => string) {
     if (hows.again) work.acts = [{ key: 'again', label: 'Ask again' }, ...(work.acts ?? [])]
   }
 
-  function whyFailed(work: WorkCard, { run, task }: Pick<Reading, 'run' | 'task'>) {
+  function whyFailed(work: Work, { run, task }: Pick<Reading, 'run' | 'task'>) {
     const name = names.nameOf(work.app) ?? work.app
     work.line = run?.error?.line || task?.summary || `${name} couldn’t finish.`
     const detail = run?.error?.detail
@@ -119,7 +120,7 @@ export function works(e: Engine, plain: (text: string) => string) {
 
       const base = baseOf(source)
       const report = await readerOf(source, base.app)({ work: base, task, run, card, plain, read })
-      const work: WorkCard = { ...base, ...present(report.work) }
+      const work: Work = { ...base, ...present(report.work) }
       const hows = { ...report.hows }
       if (work.state === 'stopped' && cutOff({ task, run }))
         interrupted(work, hows, run, report.again)

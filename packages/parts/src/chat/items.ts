@@ -121,6 +121,21 @@ export interface FixButton extends WorkButton {
   open?: string
 }
 
+/** An app’s own picture of its work. */
+export interface WorkStage {
+  app: string
+  [more: string]: unknown
+}
+
+/** What the work handed back. */
+export interface WorkEnd {
+  said: string
+  changed: string[]
+  needs?: string
+  opens: { thing: string; title: string; link: string }[]
+  picture?: { src: string; alt: string; title: string }
+}
+
 /** Work that an app does for the thread. */
 export interface Work {
   id: string
@@ -142,8 +157,7 @@ export interface Work {
   open?: string
   size?: string
   by?: { name: string; logo?: string; tier: string }
-  /** The app’s own picture of its work. */
-  stage?: { app: string; [more: string]: unknown }
+  stage?: WorkStage
   sofar?: { mark: string | number; text: string }
   result?: string
   /** Why it failed, or how it ended. */
@@ -152,14 +166,10 @@ export interface Work {
   fix?: FixButton[]
   acts?: WorkButton[]
   ended?: string
-  /** What it handed back. */
-  end?: {
-    said: string
-    changed: string[]
-    needs?: string
-    opens: { thing: string; title: string; link: string }[]
-    picture?: { src: string; alt: string; title: string }
-  }
+  end?: WorkEnd
+  /** Where it is done, and what it waits for, as its app names them. */
+  on?: unknown
+  waitsFor?: unknown
   /** It ended before the person wrote again. */
   folded?: true
   /** The summary of the story that it stands for. */
