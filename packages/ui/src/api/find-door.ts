@@ -15,10 +15,20 @@ export async function findDoor(signal: AbortSignal): Promise<boolean> {
     if (url) Object.assign(door, { url: new URL(url).origin, token })
     return url !== null
   }
-  const token = takeToken()
-  const { url } = await (await fetch('engine.json', { signal })).json()
+  door.token = takeToken()
+  const url = await servedDoor(signal)
   // The page may reach only the door that it was served with.
-  if (door.url && url !== door.url) location.reload()
-  Object.assign(door, { url, token })
-  return true
+  if (door.url && url && url !== door.url) location.reload()
+  door.url = url ?? door.url
+  return door.url !== ''
+}
+
+/** An engine that started again may serve its window elsewhere, and have its door where it was. */
+async function servedDoor(signal: AbortSignal): Promise<string | undefined> {
+  try {
+    const response = await fetch('engine.json', { signal })
+    return (await response.json()).url
+  } catch {
+    return undefined
+  }
 }
