@@ -7,12 +7,12 @@ const SHAPES = [
   ['#1abcfe', 'M12 12a4 4 0 1 1 8 0 4 4 0 0 1-8 0z'],
   ['#0acf83', 'M8 16h4v4a4 4 0 1 1-4-4z'],
 ]
-const drawn = SHAPES.map(([colour, path]) => `<path fill="${colour}" d="${path}"/>`).join('')
+const paths = SHAPES.map(([colour, path]) => `<path fill="${colour}" d="${path}"/>`).join('')
 
 export const connector = defineConnector({
   id: 'figma',
   name: 'Figma',
-  logo: `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 24 24">${drawn}</svg>`,
+  logo: `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 24 24">${paths}</svg>`,
   line: 'Figma files: comments and frames',
   for: ['design'],
   can: 'Bring frames into Design to work from.',

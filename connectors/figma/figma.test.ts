@@ -89,20 +89,20 @@ test('comments come with their point, and without their replies', async (t) => {
     ],
   })
   const { call, requests } = await testConnector(t, FOLDER, { service: figma.fetch })
-  const said = { text: 'Tea?', by: 'Ben', at: 1_000, resolved: false }
+  const common = { text: 'Tea?', by: 'Ben', at: 1_000, resolved: false }
   const pin = { node: '1:1', dx: 1, dy: 2 }
   const others = [
-    { ...said, id: '2', by: 'Someone', resolved: true, x: 5, y: 6 },
-    { ...said, id: '3' },
+    { ...common, id: '2', by: 'Someone', resolved: true, x: 5, y: 6 },
+    { ...common, id: '3' },
   ]
   const whole = await call('figma.comments', { link: LINK })
-  assert.deepEqual(whole.data, [{ ...said, id: '1', ...pin, x: 11, y: 22 }, ...others])
+  assert.deepEqual(whole.data, [{ ...common, id: '1', ...pin, x: 11, y: 22 }, ...others])
   assert.equal(whole.summary, '3 comments on the file')
 
-  const asked = requests.length
+  const requestsBefore = requests.length
   const { data } = await call('figma.comments', { link: LINK, nodes: false })
-  assert.deepEqual(data, [{ ...said, id: '1', ...pin }, ...others])
-  assert.equal(requests.length - asked, 1)
+  assert.deepEqual(data, [{ ...common, id: '1', ...pin }, ...others])
+  assert.equal(requests.length - requestsBefore, 1)
 })
 
 test('frames are saved by id, by name, by the link or all', async (t) => {

@@ -98,8 +98,8 @@ test('a file is read as what it is', async (t) => {
   const read = async (file: string) => {
     const { summary, data, seen } = await call('files.read', { file: at(file) })
     const { text, cut, inside } = data as { text?: string; cut?: true; inside?: string[] }
-    const said = text && text.length > 9 ? text.length : text
-    return [summary, said ?? inside ?? seen, ...(cut ? ['cut'] : [])]
+    const content = text && text.length > 9 ? text.length : text
+    return [summary, content ?? inside ?? seen, ...(cut ? ['cut'] : [])]
   }
   assert.deepEqual(await read('plan.md'), ['Read plan.md', 'Tea'])
   assert.deepEqual(await read('whole'), ['Read whole', 100_000])

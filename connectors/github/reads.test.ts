@@ -218,11 +218,11 @@ for (const [link, says, read] of [
 ] as const) {
   test(`without an account ${link} reads: ${read}`, async (t) => {
     const { call } = await connected(t, says as Parameters<typeof playedGitHub>[0], [])
-    const said = await call('github.read', { link }).then(
+    const text = await call('github.read', { link }).then(
       ({ data }) => (data as { text: string }).text,
       (error) => error.line,
     )
-    assert.equal(said, read)
+    assert.equal(text, read)
   })
 }
 

@@ -21,13 +21,13 @@ test('a key is checked by whose it is; the calendars it sees may fail', async (t
       f: async (url, init) => f(new Request(url, init)),
     })
 
-  const known = { ok: true, who: 'ada@example.com', account: 'ada@example.com' }
-  const seen = 'We can see your mail and 1 calendar.'
-  assert.deepEqual(await check(google.fetch), { ...known, seen })
+  const account = { ok: true, who: 'ada@example.com', account: 'ada@example.com' }
+  const line = 'We can see your mail and 1 calendar.'
+  assert.deepEqual(await check(google.fetch), { ...account, seen: line })
   const status = (code: number) => new Response('{}', { status: code })
   const withoutCalendars = (request: Request) =>
     request.url.includes('/calendar/') ? status(403) : google.fetch(request)
-  assert.deepEqual(await check(withoutCalendars), known)
+  assert.deepEqual(await check(withoutCalendars), account)
   assert.equal((await check(() => status(401))).error, 'wrong_key')
 })
 

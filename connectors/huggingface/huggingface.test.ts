@@ -55,8 +55,8 @@ test('a dataset comes with the first rows of a split', async (t) => {
     link: 'https://huggingface.co/datasets/ada/tea',
   })
   await call('huggingface.dataset', { name: 'ada/tea', split: 'test' })
-  const shown = requests.flatMap(({ url }) => new URL(url).searchParams.get('split') ?? [])
-  assert.deepEqual(shown, ['train', 'test'])
+  const splitsRead = requests.flatMap(({ url }) => new URL(url).searchParams.get('split') ?? [])
+  assert.deepEqual(splitsRead, ['train', 'test'])
 
   const old = await call('huggingface.dataset', { name: 'old' })
   assert.equal(old.summary, 'old: 0 downloads')
@@ -103,9 +103,11 @@ test('a search that finds nothing goes on with the words that say something', as
       Response.json(new URL(url).searchParams.get('search') === 'tea' ? items : []),
   })
   const search = async (input: object) => {
-    const asked = requests.length
+    const requestsBefore = requests.length
     const { summary, data } = await call('huggingface.search', { kind: 'dataset', ...input })
-    const limits = requests.slice(asked).map(({ url }) => new URL(url).searchParams.get('limit'))
+    const limits = requests
+      .slice(requestsBefore)
+      .map(({ url }) => new URL(url).searchParams.get('limit'))
     return { summary, limits, found: data as { size: string }[] }
   }
 

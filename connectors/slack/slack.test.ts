@@ -36,11 +36,14 @@ test('a token is checked by whose it is; the channels it sees may fail', async (
       f: async (url, init) => slack.fetch(new Request(url, init)),
     })
   }
-  const known = { ok: true, who: '@ada in Acme', account: 'acme.slack.com' }
-  assert.deepEqual(await check({}), { ...known, seen: 'We can see 1 channel.' })
+  const account = { ok: true, who: '@ada in Acme', account: 'acme.slack.com' }
+  assert.deepEqual(await check({}), { ...account, seen: 'We can see 1 channel.' })
   const conversations = Array.from({ length: 250 }, (_, n) => ({ id: `C${n}` }))
-  assert.deepEqual(await check({ conversations }), { ...known, seen: 'We can see 200+ channels.' })
-  assert.deepEqual(await check({ refuses: { 'users.conversations': 'missing_scope' } }), known)
+  assert.deepEqual(await check({ conversations }), {
+    ...account,
+    seen: 'We can see 200+ channels.',
+  })
+  assert.deepEqual(await check({ refuses: { 'users.conversations': 'missing_scope' } }), account)
   const wrong = await check({ refuses: { 'auth.test': 'invalid_auth' } })
   assert.equal(wrong.error, 'wrong_key')
 })

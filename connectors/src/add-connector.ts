@@ -42,9 +42,9 @@ export async function addConnector(
     }
   }
   const added = await own.add(kind, address, present({ key, name }))
-  const kept = added.tools.filter((tool) => tool.kept).length
+  const keptCount = added.tools.filter((tool) => tool.kept).length
   return {
-    summary: `Connected ${added.title || added.name}: ${count(kept, 'tool')} kept as functions`,
+    summary: `Connected ${added.title || added.name}: ${count(keptCount, 'tool')} kept as functions`,
     data: added,
   }
 }

@@ -121,8 +121,8 @@ test('a connector folder is connected by key, read, offered to Spaces, and disco
     one.summary,
     'Acme (ada) is disconnected. Its key is forgotten. 1 other account is still connected.',
   )
-  const left = await ask<ServiceEntry[]>('POST /services/acme/accounts/bo/disconnect')
-  assert.equal(left.find(({ id }) => id === 'acme')?.state, 'not_connected')
+  const services = await ask<ServiceEntry[]>('POST /services/acme/accounts/bo/disconnect')
+  assert.equal(services.find(({ id }) => id === 'acme')?.state, 'not_connected')
 })
 
 test('a program that an agent adds starts only when the person says yes', async (t) => {
@@ -177,9 +177,9 @@ test('an MCP server’s sheet, as it is typed', async (t) => {
     tools: { says: string }[]
   }
   assert.deepEqual({ args, env }, { args: [echo, '--loud'], env: ['GREETING', 'PLAIN'] })
-  const told = JSON.parse(tools[1]?.says ?? '{}')
+  const environment = JSON.parse(tools[1]?.says ?? '{}')
   assert.deepEqual(
-    { GREETING: told.env.GREETING, PLAIN: told.env.PLAIN },
+    { GREETING: environment.env.GREETING, PLAIN: environment.env.PLAIN },
     { GREETING: 'Hello there', PLAIN: 'a=b' },
   )
 

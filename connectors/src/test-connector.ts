@@ -63,17 +63,17 @@ export async function testConnector(
   for (const row of rows) {
     table.put(row)
     const key = keyOf(row.account)
-    const kept = fields ? JSON.stringify({ ...fields, token: key }) : key
-    await keychain.set(`connector.${id}.${row.account}`, kept)
+    const stored = fields ? JSON.stringify({ ...fields, token: key }) : key
+    await keychain.set(`connector.${id}.${row.account}`, stored)
   }
 
   swap(e, { env: {}, gog: null, ...seams, keychain })
   services = await inEngine(e, async () => {
     mount(e, [servicesApp, connector])
-    const made = servicesOf(e)
+    const services = servicesOf(e)
     await servicesApp.start?.(e)
-    await made.started()
-    return made
+    await services.started()
+    return services
   })
 
   return {

@@ -66,8 +66,8 @@ function readSuite(
     async function failure() {
       const error = await call(fn, input).then(() => assert.fail('it worked'), asFailure)
       const { line, detail, fix, status, card, retryAfter } = error
-      const said = JSON.stringify({ line, detail, fix, card })
-      assert(!said.includes(keyOf('ada')), `the key is in ${said}`)
+      const text = JSON.stringify({ line, detail, fix, card })
+      assert(!text.includes(keyOf('ada')), `the key is in ${text}`)
       return { line, status, retryAfter, isFailed: isFailed() }
     }
 

@@ -148,9 +148,9 @@ test('the functions tell chats, people and times apart', async (t) => {
     [{ since: NOW - 60_000 }, ['Tea 60?', '']],
     [{ chat: '@' }, []],
   ] as const) {
-    const found = (await call('telegram.read', input)).data as { text: string }[]
+    const messages = (await call('telegram.read', input)).data as { text: string }[]
     assert.deepEqual(
-      found.map(({ text }) => text),
+      messages.map(({ text }) => text),
       texts,
       JSON.stringify(input),
     )
@@ -185,8 +185,8 @@ for (const [waiting, seen] of [
     const telegram = playedTelegram(Array.from({ length: waiting }, () => ({})))
     const f = async (...asked: ConstructorParameters<typeof Request>) =>
       telegram.fetch(new Request(...asked))
-    const found = await look({ token: '1:a' }, { f, now: NOW })
-    assert.deepEqual(found, { ok: true, who: '@acme_bot', account: 'acme_bot', seen })
+    const result = await look({ token: '1:a' }, { f, now: NOW })
+    assert.deepEqual(result, { ok: true, who: '@acme_bot', account: 'acme_bot', seen })
   })
 }
 

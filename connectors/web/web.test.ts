@@ -11,7 +11,7 @@ const AGENT: Caller = { origin: 'chat', agent: 'chat' }
 connectorSuite(FOLDER, {})
 
 const html = { headers: { 'content-type': 'text/html; charset=latin1' } }
-const said = (letters: number) => new Response('é'.repeat(letters))
+const pageOf = (letters: number) => new Response('é'.repeat(letters))
 
 for (const [why, answer, expected] of [
   [
@@ -34,12 +34,12 @@ for (const [why, answer, expected] of [
   ],
   [
     'a whole text',
-    () => said(40_000),
+    () => pageOf(40_000),
     { summary: `Read ${HOST}`, cut: undefined, letters: 40_000 },
   ],
   [
     'one letter more',
-    () => said(40_001),
+    () => pageOf(40_001),
     { summary: `Read ${HOST} (the start of it)`, cut: true, letters: 40_000 },
   ],
   [
@@ -65,8 +65,8 @@ for (const [why, answer, expected] of [
     if ('status' in expected) return assert.rejects(read, expected)
     const { summary, data } = await read
     const { text, cut } = data as { text: string; cut?: true }
-    const found = 'data' in expected ? { summary, data } : { summary, cut, letters: text.length }
-    assert.deepEqual(found, expected)
+    const result = 'data' in expected ? { summary, data } : { summary, cut, letters: text.length }
+    assert.deepEqual(result, expected)
   })
 }
 
@@ -117,11 +117,11 @@ test('only links that the person gave lead into their own network', async (t) =>
     [{ origin: 'schedule' }, local, false],
     [{ origin: 'button', user: true }, HOST, false],
   ] as const) {
-    const asked = requests.length
+    const requestsBefore = requests.length
     const read = e.dispatch('web.read', { link }, caller)
     if (isRead) assert.equal((await read).state, 'done')
     else await assert.rejects(read, refused)
-    const near = requests.slice(asked).filter(({ url }) => url.includes('localhost'))
+    const near = requests.slice(requestsBefore).filter(({ url }) => url.includes('localhost'))
     assert.equal(near.length, isRead ? 1 : 0, JSON.stringify(caller))
   }
 })

@@ -30,7 +30,7 @@ export interface FigmaFile {
   document: FigmaNode
 }
 
-export interface FigmaComment {
+export interface RawComment {
   id: string
   message: string
   created_at: string

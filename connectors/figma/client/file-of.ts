@@ -2,10 +2,10 @@ import { badInput } from '#packages/contracts'
 
 /** The file that a link names, by its key, and the node, where it names one. */
 export function fileOf(link: string): { key: string; node?: string } {
-  const given = link.trim()
-  const [, named] = /figma\.com\/(?:file|design|proto|board)\/([a-z\d]+)/i.exec(given) ?? []
-  const key = named ?? /^[a-z\d]{10,}$/i.exec(given)?.[0]
+  const text = link.trim()
+  const [, named] = /figma\.com\/(?:file|design|proto|board)\/([a-z\d]+)/i.exec(text) ?? []
+  const key = named ?? /^[a-z\d]{10,}$/i.exec(text)?.[0]
   if (!key) throw badInput('That isn’t a Figma file link.')
-  const [, node] = /node-id=(\d+[-:]\d+)/.exec(given) ?? []
+  const [, node] = /node-id=(\d+[-:]\d+)/.exec(text) ?? []
   return { key, ...(node && { node: node.replace('-', ':') }) }
 }

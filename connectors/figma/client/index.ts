@@ -10,10 +10,10 @@ import {
 import {
   API,
   type FigmaBox,
-  type FigmaComment,
   type FigmaFile,
   type FigmaNode,
   type FigmaUser,
+  type RawComment,
 } from './api.ts'
 import { batchesOf, picturesPath } from './batches.ts'
 import { type FileView, fileView } from './file-view.ts'
@@ -44,8 +44,8 @@ export const client = defineClient({
       /** The account in one line, for Settings. */
       async identity(): Promise<string> {
         const using = kit()
-        const known = identities.get(using)
-        if (known) return known
+        const cached = identities.get(using)
+        if (cached) return cached
         const { email, handle } = await get<FigmaUser>('/v1/me')
         const line = [email, handle].filter(Boolean).join(' · ') || 'Figma'
         identities.set(using, line)
@@ -80,16 +80,16 @@ export const client = defineClient({
         })
       },
 
-      async comments(key: string): Promise<FigmaComment[]> {
-        const { comments } = await get<{ comments?: FigmaComment[] }>(`/v1/files/${key}/comments`)
+      async comments(key: string): Promise<RawComment[]> {
+        const { comments } = await get<{ comments?: RawComment[] }>(`/v1/files/${key}/comments`)
         return comments ?? []
       },
 
       /** Where nodes sit on the canvas; of many nodes, the first ones. */
       async boxes(key: string, ids: string[]): Promise<Map<string, FigmaBox>> {
-        const asked = encodeURIComponent(ids.slice(0, MOST_BOXES).join(','))
+        const query = encodeURIComponent(ids.slice(0, MOST_BOXES).join(','))
         const { nodes } = await get<{ nodes?: Record<string, { document: FigmaNode } | null> }>(
-          `/v1/files/${key}/nodes?ids=${asked}&depth=0`,
+          `/v1/files/${key}/nodes?ids=${query}&depth=0`,
         )
         return new Map(
           Object.entries(nodes ?? {}).flatMap(([id, node]): [string, FigmaBox][] => {

@@ -39,13 +39,13 @@ export const fn = defineFunction({
     const file = fileOf(link)
     if (links) return pictureLinks(file.key, frames ?? (file.node ? [file.node] : []), scale)
 
-    const wanted = await wantedFrames(file, frames)
-    if (!wanted.length) {
+    const chosen = await wantedFrames(file, frames)
+    if (!chosen.length) {
       const line = 'None of those frames are in the file.'
       return { state: 'failed', summary: line, error: { line } }
     }
     const folder = join(paths.temp(), 'figma')
-    const saved = await saveFrames(file.key, { wanted, scale, folder })
+    const saved = await saveFrames(file.key, { wanted: chosen, scale, folder })
     return { summary: `Brought ${count(saved.length, 'frame')} from Figma`, data: saved }
   },
 })
@@ -55,9 +55,9 @@ async function pictureLinks(key: string, asked: string[], scale: number): Promis
   if (!ids.length) throw badInput('Say which frames, by their ids.')
   const { urls, calls } = await client.pictures(key, ids, scale)
   const frames = ids.map((id) => ({ id, url: urls.get(id) ?? null }))
-  const made = frames.filter(({ url }) => url).length
+  const pictures = frames.filter(({ url }) => url).length
   return {
-    summary: `Figma made pictures of ${made} of ${count(ids.length, 'frame')}, in ${count(calls, 'call')}`,
+    summary: `Figma made pictures of ${pictures} of ${count(ids.length, 'frame')}, in ${count(calls, 'call')}`,
     data: { calls, frames },
   }
 }

@@ -38,8 +38,8 @@ export async function findFiles(
     throw missing(`There is no folder ${folder ?? inside}.`)
   }
 
-  const known = await spotlight(words, inside, kind)
-  const paths = known.length ? known : await walk(words, inside, { kind, most: MAX_FOUND })
+  const indexed = await spotlight(words, inside, kind)
+  const paths = indexed.length ? indexed : await walk(words, inside, { kind, most: MAX_FOUND })
   const found: FileFacts[] = []
   for (const path of paths) {
     if (found.length === MAX_FOUND) break

@@ -14,9 +14,9 @@ const TYPES: Partial<Record<Kind, string>> = {
 
 /** The paths that macOS’s own index knows; none where there is no such index. */
 export async function spotlight(words: string, folder: string, kind: Kind): Promise<string[]> {
-  const said = words.replace(/["\\*]/g, ' ').trim()
+  const plain = words.replace(/["\\*]/g, ' ').trim()
   const query = [
-    said && `(kMDItemFSName == "*${said}*"cd || kMDItemTextContent == "*${said}*"cd)`,
+    plain && `(kMDItemFSName == "*${plain}*"cd || kMDItemTextContent == "*${plain}*"cd)`,
     TYPES[kind] && `kMDItemContentTypeTree == "${TYPES[kind]}"`,
   ]
     .filter(Boolean)

@@ -14,7 +14,7 @@ export async function walk(
   folder: string,
   { kind, most }: { kind: Kind; most: number },
 ): Promise<string[]> {
-  const said = words.toLowerCase()
+  const part = words.toLowerCase()
   const found: string[] = []
   let names = 0
 
@@ -31,7 +31,7 @@ export async function walk(
       const isFolder = await leadsToFolder(entry, path)
       if (isFolder === undefined) continue
       const fits = kind === 'any' || kindOf(name, isFolder) === kind
-      if (fits && name.toLowerCase().includes(said)) found.push(path)
+      if (fits && name.toLowerCase().includes(part)) found.push(path)
       if (isFolder && !name.endsWith('.app')) await look(path, level + 1)
     }
   }

@@ -20,10 +20,10 @@ export const fn = defineFunction({
     done: (_, { summary }) => summary || 'Looked',
   },
   async run(input, ctx) {
-    const found = await findFiles(input, ctx)
+    const files = await findFiles(input, ctx)
     return {
-      summary: found.length ? `Found ${count(found.length, 'file')}` : 'Found nothing',
-      data: found,
+      summary: files.length ? `Found ${count(files.length, 'file')}` : 'Found nothing',
+      data: files,
     }
   },
 })

@@ -2,7 +2,7 @@ import { basename } from 'node:path'
 import { defineFunction } from '#packages/contracts'
 import { platformWords } from '#packages/os'
 import { readFile } from '../read/read-file.ts'
-import { given, WHICH_FILE } from '../read/which-file.ts'
+import { givenPath, WHICH_FILE } from '../read/which-file.ts'
 
 export const fn = defineFunction({
   name: 'files.read',
@@ -11,7 +11,7 @@ export const fn = defineFunction({
   input: WHICH_FILE,
   effect: ['reads'],
   story: {
-    doing: (input) => `Reading ${basename(given(input))}`,
+    doing: (input) => `Reading ${basename(givenPath(input))}`,
     done: (_, { summary }) => summary || 'Read the file',
   },
   run: readFile,

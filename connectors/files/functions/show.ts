@@ -1,7 +1,7 @@
 import { basename } from 'node:path'
 import { defineFunction, TessaryError } from '#packages/contracts'
 import { desk, NO_DESK, platformWords } from '#packages/os'
-import { existing, given, WHICH_FILE } from '../read/which-file.ts'
+import { existing, givenPath, WHICH_FILE } from '../read/which-file.ts'
 
 const IN = `in ${platformWords().files}`
 
@@ -12,8 +12,8 @@ export const fn = defineFunction({
   input: WHICH_FILE,
   effect: ['reads'],
   story: {
-    doing: (input) => `Showing ${basename(given(input))} ${IN}`,
-    done: (input) => `Showed ${basename(given(input))} ${IN}`,
+    doing: (input) => `Showing ${basename(givenPath(input))} ${IN}`,
+    done: (input) => `Showed ${basename(givenPath(input))} ${IN}`,
   },
   async run(input, ctx) {
     const { file } = await existing(input, ctx)

@@ -48,6 +48,6 @@ async function converted(file: string): Promise<FileText | undefined> {
 }
 
 function shortened(text: string, isStart = false): FileText {
-  const kept = text.slice(0, MAX_TEXT).toWellFormed()
-  return { text: kept, ...((isStart || text.length > MAX_TEXT) && { cut: true }) }
+  const start = text.slice(0, MAX_TEXT).toWellFormed()
+  return { text: start, ...((isStart || text.length > MAX_TEXT) && { cut: true }) }
 }

@@ -41,7 +41,7 @@ async function contentOf(
   ctx: FunctionContext,
 ): Promise<FunctionResult> {
   const name = basename(file) || file
-  const shown = (summary: string, picture: string) => ({
+  const pictureRead = (summary: string, picture: string) => ({
     summary,
     data: { file, kind: 'picture', picture, bytes: entry.size },
     seen: [picture],
@@ -54,10 +54,10 @@ async function contentOf(
       data: { file, kind: 'folder', inside: names.slice(0, MOST_NAMES) },
     }
   }
-  if (kindOf(file) === 'picture') return shown(`${name} is a picture`, file)
+  if (kindOf(file) === 'picture') return pictureRead(`${name} is a picture`, file)
 
   const read = await fileText(file, entry)
-  if (!read) return shown(`A picture of ${name}`, await pictureOf(file, ctx))
+  if (!read) return pictureRead(`A picture of ${name}`, await pictureOf(file, ctx))
   return {
     summary: `Read ${name}${read.cut ? ' (the start of it)' : ''}`,
     data: { file, kind: 'text', ...read },

@@ -17,19 +17,19 @@ export const WHICH_FILE = z
 export type WhichFile = z.output<typeof WHICH_FILE>
 
 /** The path as it was given. */
-export const given = ({ file, path = '' }: WhichFile) => file ?? path
+export const givenPath = ({ file, path = '' }: WhichFile) => file ?? path
 
 /** Where the file is; throws 404 when nothing is there. */
 export async function existing(
   input: WhichFile,
   { pathFor }: Pick<FunctionContext, 'pathFor'>,
 ): Promise<{ file: string; entry: Stats }> {
-  const file = pathFor(given(input), { reads: true })
+  const file = pathFor(givenPath(input), { reads: true })
   try {
     return { file, entry: await stat(file) }
   } catch (error) {
     const { code = '' } = error as NodeJS.ErrnoException
-    if (['ENOENT', 'ENOTDIR'].includes(code)) throw missing(`There is no file ${given(input)}.`)
+    if (['ENOENT', 'ENOTDIR'].includes(code)) throw missing(`There is no file ${givenPath(input)}.`)
     throw error
   }
 }

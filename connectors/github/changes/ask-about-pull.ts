@@ -18,8 +18,8 @@ export async function askAboutPull(
   ctx: FunctionContext,
 ): Promise<Settlement> {
   const pull = { repo: repoOf(repo), number }
-  const now = await client.call<GitHubPull>(pullPath(pull), { what: whatOf(pull) })
-  const { title, user, head, base, changed_files: files } = now
+  const current = await client.call<GitHubPull>(pullPath(pull), { what: whatOf(pull) })
+  const { title, user, head, base, changed_files: files } = current
   if (head?.sha) askedAbout.set(ctx, head.sha)
   const card = { title, by: user?.login, from: head?.ref, into: base?.ref, files }
   return askAbout(pull, doing, present({ ...card, commit: head?.sha?.slice(0, 7) }))

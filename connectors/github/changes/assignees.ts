@@ -33,11 +33,11 @@ export async function changeAssignees({ repo: named, number, ...logins }: ListCh
   const assignees = (changed.assignees ?? []).flatMap(({ login }) => login ?? [])
 
   // GitHub leaves out whom it can’t assign, and calls that a success.
-  const left = add.filter((login) => !assignees.some((other) => isLogin(other, login)))
-  if (left.length > 0) {
-    const whose = left.length > 1 ? 'those logins' : 'that login'
+  const unassigned = add.filter((login) => !assignees.some((other) => isLogin(other, login)))
+  if (unassigned.length > 0) {
+    const whose = unassigned.length > 1 ? 'those logins' : 'that login'
     throw badInput(
-      `GitHub didn’t assign ${left.join(', ')}: ${whose} can’t be assigned in ${issue.repo}. Pick someone with access to it.`,
+      `GitHub didn’t assign ${unassigned.join(', ')}: ${whose} can’t be assigned in ${issue.repo}. Pick someone with access to it.`,
     )
   }
   return {

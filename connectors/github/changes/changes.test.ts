@@ -104,7 +104,7 @@ test('an agent’s change is asked about by what it really does', async (t) => {
     },
     'PUT repos/acme/web/pulls/7/merge': {},
   })
-  const shown = { title: 'Tea', by: 'grace', from: 'tea', into: 'main', commit: 'a1b2c3d' }
+  const pullCard = { title: 'Tea', by: 'grace', from: 'tea', into: 'main', commit: 'a1b2c3d' }
   async function asked(name: string, more: object, answer: string) {
     // A link may begin like another repository.
     const call = { repo: 'https://github.com/acme/web?github.com/ada/tea', ...more }
@@ -118,7 +118,7 @@ test('an agent’s change is asked about by what it really does', async (t) => {
 
   for (const [name, more, title, card] of [
     ['comment', { number: 7, text: 'Hi' }, 'Comment on #7 in acme/web?', undefined],
-    ['add_review', { number: 7, as: 'approve' }, 'Approve #7 in acme/web?', shown],
+    ['add_review', { number: 7, as: 'approve' }, 'Approve #7 in acme/web?', pullCard],
     ['change_issue', { number: 7, state: 'closed' }, 'Close #7 in acme/web?', undefined],
     [
       ...(['change_labels', { number: 7, add: ['bug'] }] as const),
@@ -141,7 +141,7 @@ test('an agent’s change is asked about by what it really does', async (t) => {
 
   assert.deepEqual(await asked('github.make_merge', { number: 7, method: 'squash' }, 'send'), {
     title: 'Merge #7 in acme/web?',
-    card: shown,
+    card: pullCard,
   })
   const [merged] = github.sent
   assert.deepEqual(merged?.body, { merge_method: 'squash', sha: head.sha }, 'and nothing newer')

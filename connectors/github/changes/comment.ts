@@ -18,9 +18,9 @@ export async function comment({
   const issue = { repo: repoOf(repo), number }
   const what = whatOf(issue)
   const options = { method: 'POST', body: { body: text }, what }
-  const made = await onlyOnce(
+  const posted = await onlyOnce(
     LOOK_FIRST,
     pressCall<GitHubComment>(`${issuePath(issue)}/comments`, options, WORDS),
   )
-  return { summary: `Commented on ${what}`, data: { id: made.id, link: made.html_url } }
+  return { summary: `Commented on ${what}`, data: { id: posted.id, link: posted.html_url } }
 }

@@ -35,38 +35,38 @@ export function refusedPress(
   { doing, needs, press }: PressWords,
 ): TessaryError | undefined {
   if (!(failure instanceof TessaryError) || !isRefusal(failure)) return undefined
-  const said = wordsOf(failure)
+  const words = wordsOf(failure)
   const refusal = (what: string, fix: string, status = 409) =>
     new TessaryError(`GitHub didn’t ${doing}: ${what}. Nothing changed.`, {
       fix,
-      detail: said.slice(0, DETAIL_LETTERS),
+      detail: words.slice(0, DETAIL_LETTERS),
       status,
     })
 
-  if (failure.status === 403 || holds(said, 403) || /Resource not accessible/i.test(said)) {
+  if (failure.status === 403 || holds(words, 403) || /Resource not accessible/i.test(words)) {
     return refusal(
       `your key isn’t allowed to (it needs ${needs} read and write)`,
       `On GitHub, give your token ${needs} read and write for this repository, then press ${press} again. Connected through gh or your own GitHub app: your account may not do this here.`,
       403,
     )
   }
-  if (/not mergeable/i.test(said) || holds(said, 405)) {
+  if (/not mergeable/i.test(words) || holds(words, 405)) {
     return refusal(
       'it can’t be merged now (a check failing, a review it still needs, or a conflict)',
       'Look at its checks and reviews on GitHub.',
     )
   }
-  if (/Head branch was modified/i.test(said) || holds(said, 409)) {
+  if (/Head branch was modified/i.test(words) || holds(words, 409)) {
     return refusal('its branch changed since it was read', 'Look at it again, then press Merge.')
   }
-  if (/approve your own pull request/i.test(said)) {
+  if (/approve your own pull request/i.test(words)) {
     return refusal('a pull request’s author can’t approve it', 'Ask someone else for a review.')
   }
-  if (/request changes on your own pull request/i.test(said)) {
+  if (/request changes on your own pull request/i.test(words)) {
     return refusal('a pull request’s author can’t ask for changes on it', 'Comment instead.')
   }
-  if (!holds(said, 422)) return undefined
-  const [, message] = /"message":\s*"((?:[^"\\]|\\.)*)"/.exec(said) ?? []
+  if (!holds(words, 422)) return undefined
+  const [, message] = /"message":\s*"((?:[^"\\]|\\.)*)"/.exec(words) ?? []
   const what = message?.replace(/\.$/, '') || 'it wasn’t a request GitHub takes'
   return refusal(what, 'Look at it on GitHub.')
 }
@@ -74,12 +74,12 @@ export function refusedPress(
 /** A pull request that GitHub didn’t make; undefined for any other failure. */
 export function refusedPull(failure: unknown, from: string, into: string) {
   if (!(failure instanceof TessaryError) || !isRefusal(failure)) return undefined
-  const said = wordsOf(failure)
-  const [what, fix] = holds(said, 422) ? (whyNoPull(said, from, into) ?? []) : []
+  const words = wordsOf(failure)
+  const [what, fix] = holds(words, 422) ? (whyNoPull(words, from, into) ?? []) : []
   if (!what) return undefined
   return new TessaryError(`GitHub didn’t take it: ${what}. Nothing was made.`, {
     fix,
-    detail: said.slice(0, DETAIL_LETTERS),
+    detail: words.slice(0, DETAIL_LETTERS),
     status: 409,
   })
 }

@@ -72,8 +72,8 @@ for (const [status, headers, wait, why] of [
   [500, { 'retry-after': '9' }, undefined, 'no refusal'],
 ] as const) {
   test(`a ${status} waits ${wait}: ${why}`, () => {
-    const said = Object.entries(headers).map(([name, value]) => [name, String(value)])
-    const response = new Response('', { status, headers: Object.fromEntries(said) })
+    const entries = Object.entries(headers).map(([name, value]) => [name, String(value)])
+    const response = new Response('', { status, headers: Object.fromEntries(entries) })
     assert.equal(rateLimitWait(response, NOW), wait)
   })
 }
@@ -99,12 +99,12 @@ test('a key is checked by whose it is; its repositories may fail', async () => {
           String(url).endsWith('/user') ? Response.json({ login: 'ada' }) : repos(),
       },
     )
-  const known = { ok: true, who: '@ada', account: 'ada' }
+  const account = { ok: true, who: '@ada', account: 'ada' }
   const many = Array(100).fill({})
   assert.deepEqual(await check(() => Response.json([{}])), {
-    ...known,
+    ...account,
     seen: 'We can see 1 repository.',
   })
   assert.equal((await check(() => Response.json(many))).seen, 'We can see 100+ repositories.')
-  assert.deepEqual(await check(() => new Response('', { status: 500 })), known)
+  assert.deepEqual(await check(() => new Response('', { status: 500 })), account)
 })

@@ -16,18 +16,18 @@ export function ghFailed(
   { out, err }: ProgramResult,
   what: string,
 ): TessaryError {
-  const said = `${err}\n${out}`
-  const detail = said.trim().slice(0, DETAIL_LETTERS)
-  if (/HTTP 404|Not Found/i.test(said)) {
+  const output = `${err}\n${out}`
+  const detail = output.trim().slice(0, DETAIL_LETTERS)
+  if (/HTTP 404|Not Found/i.test(output)) {
     return new TessaryError(`${what} isn’t on GitHub, or your account can’t see it.`, {
       fix: 'Check the name, and that your GitHub account can see it.',
       detail,
       status: 404,
     })
   }
-  if (/HTTP 401|auth login|not logged/i.test(said)) return stoppedTaking(kit)
-  if (/HTTP 429|rate limit/i.test(said)) return slowDown(kit, WAIT_SECONDS)
-  if (/HTTP 403/i.test(said)) {
+  if (/HTTP 401|auth login|not logged/i.test(output)) return stoppedTaking(kit)
+  if (/HTTP 429|rate limit/i.test(output)) return slowDown(kit, WAIT_SECONDS)
+  if (/HTTP 403/i.test(output)) {
     return blocked('GitHub didn’t allow that.', 'Check your access to that repository.')
   }
   return offline(kit, detail)

@@ -53,10 +53,10 @@ export const client = defineClient({
 
     /** Who the account is, asked once. */
     async function user(): Promise<GitHubUser> {
-      const kept = keptOf(kit())
-      kept.user ??= (await call<GitHubUser | undefined>('user', { what: 'Your account' })) ?? {}
-      if (kept.user.login) kept.me ??= kept.user.login
-      return kept.user
+      const memory = keptOf(kit())
+      memory.user ??= (await call<GitHubUser | undefined>('user', { what: 'Your account' })) ?? {}
+      if (memory.user.login) memory.me ??= memory.user.login
+      return memory.user
     }
 
     return {
@@ -96,8 +96,8 @@ async function throughGh<Body>(
     ...(isSent && { input: JSON.stringify(body) }),
   })
   if (result.code !== 0) throw ghFailed(kit, result, what)
-  const said = result.out.trim()
-  return (said ? JSON.parse(said) : undefined) as Body
+  const json = result.out.trim()
+  return (json ? JSON.parse(json) : undefined) as Body
 }
 
 async function withKey<Body>(

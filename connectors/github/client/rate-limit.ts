@@ -24,11 +24,11 @@ export function rateLimitWait({ status, headers }: Response, now: number): numbe
  */
 export async function waitInWords(response: Response): Promise<number | undefined> {
   if (response.status !== 403) return undefined
-  const said = await response
+  const body = await response
     .clone()
     .text()
     .catch(() => '')
-  return /rate limit/i.test(said) ? UNSAID_SECONDS : undefined
+  return /rate limit/i.test(body) ? UNSAID_SECONDS : undefined
 }
 
 /** No requests are left for now. */

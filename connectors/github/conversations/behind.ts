@@ -23,22 +23,22 @@ export async function askBehind(
   path: string,
   { strict = false } = {},
 ): Promise<Behind | undefined> {
-  const kept = client.kept()
-  const known = () => {
-    const behind = kept.behind.get(thread)
+  const memory = client.kept()
+  const behindIt = () => {
+    const behind = memory.behind.get(thread)
     return behind?.asked ? behind : undefined
   }
-  if (known()) return known()
+  if (behindIt()) return behindIt()
 
   // Each takes the next free moment before it waits, so that two who ask at once stay apart.
   const now = client.now()
   // After the clock was set back, the last moment may lie hours ahead.
-  const last = kept.paced > now + MINUTE ? now : kept.paced
+  const last = memory.paced > now + MINUTE ? now : memory.paced
   const at = Math.max(now, last + GITHUB_PACE)
-  kept.paced = at
+  memory.paced = at
   if (at > now) await client.sleep(at - now)
   // Someone else may have asked meanwhile.
-  if (known()) return known()
+  if (behindIt()) return behindIt()
 
   const conversation = conversationOf(thread)
   try {
@@ -49,22 +49,22 @@ export async function askBehind(
   } catch (error) {
     const status = error instanceof TessaryError ? error.status : undefined
     if (status === 404) {
-      const { author } = kept.behind.get(thread) ?? {}
+      const { author } = memory.behind.get(thread) ?? {}
       remember(thread, present({ author, reviewers: [], assignees: [], asked: true }))
       return undefined
     }
     if (strict || status === 429) throw error
     return undefined
   } finally {
-    kept.paced = Math.max(kept.paced, client.now())
+    memory.paced = Math.max(memory.paced, client.now())
   }
 }
 
 /** What GitHub says in passing of a conversation’s author saves a question later. */
 export function rememberAuthor(thread: string, author: GitHubPerson | undefined): void {
-  const known = client.kept().behind.get(thread)
-  if (!author || known?.author) return
-  remember(thread, { reviewers: [], assignees: [], ...known, author })
+  const behind = client.kept().behind.get(thread)
+  if (!author || behind?.author) return
+  remember(thread, { reviewers: [], assignees: [], ...behind, author })
 }
 
 export function knownAuthor(thread: string): GitHubPerson | undefined {

@@ -15,11 +15,11 @@ export function peopleOf(users: (GitHubUser | null | undefined)[] = []): GitHubP
 
 /** Each once, where they stand first. */
 export function each<Someone extends { id?: string }>(people: (Someone | undefined)[]): Someone[] {
-  const seen = new Set<string | undefined>()
+  const ids = new Set<string | undefined>()
   return people.filter((person): person is Someone => {
     const id = person?.id?.toLowerCase()
-    if (!person || seen.has(id)) return false
-    seen.add(id)
+    if (!person || ids.has(id)) return false
+    ids.add(id)
     return true
   })
 }

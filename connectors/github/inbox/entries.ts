@@ -28,14 +28,14 @@ export interface Entry {
  * page, the later comments that the Inbox kept.
  */
 export function entriesOf(timeline: GitHubEvent[], drawing: Drawing): Entry[] {
-  const told = entriesTold(timeline, drawing)
-  if (timeline.length < GITHUB_DETAIL_PAGE) return told
-  const end = told.at(-1)?.at ?? 0
-  const ids = new Set(told.map(({ id }) => id))
+  const entries = entriesTold(timeline, drawing)
+  if (timeline.length < GITHUB_DETAIL_PAGE) return entries
+  const end = entries.at(-1)?.at ?? 0
+  const ids = new Set(entries.map(({ id }) => id))
   const later = keptEntries(drawing.store).filter(
     ({ id, kind, at }) => kind === 'comment' && at >= end && !ids.has(id),
   )
-  return [...told, ...later]
+  return [...entries, ...later]
 }
 
 function entriesTold(timeline: GitHubEvent[], drawing: Drawing): Entry[] {

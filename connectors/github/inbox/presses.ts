@@ -18,7 +18,7 @@ export function pressesOf(
   const { kind, repo, number, repository } = detail
   // Whoever opened it can push more while the person still reads.
   const commit = kind === 'pull' ? detail.subject.head?.sha : undefined
-  const seen = present({ commit })
+  const version = present({ commit })
   const press = (fn: string, input: object = {}) => ({
     fn: `github.${fn}`,
     input: { repo, number, ...input },
@@ -30,12 +30,12 @@ export function pressesOf(
     ...(isPull &&
       isGoing &&
       !own && {
-        approve: press('add_review', { as: 'approve', ...seen }),
-        changes: press('add_review', { as: 'changes', ...seen }),
+        approve: press('add_review', { as: 'approve', ...version }),
+        changes: press('add_review', { as: 'changes', ...version }),
       }),
     ...(isPull &&
       state === 'open' &&
-      mayMerge && { merge: { ...press('make_merge', seen), ends: true } }),
+      mayMerge && { merge: { ...press('make_merge', version), ends: true } }),
     ...(isGoing && { close: { ...press('change_issue', { state: 'closed' }), ends: true } }),
     ...(state === 'closed' && { reopen: press('change_issue', { state: 'open' }) }),
     ...(choices &&

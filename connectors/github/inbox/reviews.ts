@@ -13,9 +13,9 @@ export function reviewsOf(pull: GitHubPull, timeline: GitHubEvent[]): Review[] {
     if (event !== 'reviewed' || !user?.login) continue
     reviews.set(user.login.toLowerCase(), { user, state: state?.toLowerCase() || 'commented' })
   }
-  const asked = pull.requested_reviewers ?? []
-  for (const { login = '' } of asked) reviews.delete(login.toLowerCase())
-  return [...asked.map((user) => ({ user, state: 'asked' })), ...reviews.values()]
+  const requested = pull.requested_reviewers ?? []
+  for (const { login = '' } of requested) reviews.delete(login.toLowerCase())
+  return [...requested.map((user) => ({ user, state: 'asked' })), ...reviews.values()]
 }
 
 /** A review’s state as the view names it. */

@@ -10,7 +10,7 @@ const AT = Date.UTC(2027, 0, 15, 8)
 const time = (minutes: number) => new Date(AT + minutes * 60_000).toISOString()
 const at = (minutes: number) => AT + minutes * 60_000
 
-const kept = (id: string, more: Partial<ViewItem> = {}): ViewItem => ({
+const keptItem = (id: string, more: Partial<ViewItem> = {}): ViewItem => ({
   id,
   service: 'github',
   thread: 'acme/web#7',
@@ -51,7 +51,7 @@ const issue = (subject: GitHubIssue = {}, more: Partial<IssueDetail> = {}): Issu
 })
 
 function drawn(read: unknown, more: Partial<ViewStore> = {}) {
-  const store = { story: [kept('comment:1')], seen: null, read, face: () => undefined, ...more }
+  const store = { story: [keptItem('comment:1')], seen: null, read, face: () => undefined, ...more }
   return inbox.view?.(store.story.at(-1) as ViewItem, store) ?? {}
 }
 
@@ -171,33 +171,33 @@ test('commits in a row are one entry; what came since the last visit is new', ()
     { event: 'subscribed', id: 5, created_at: time(6) },
     { event: 'closed', id: 6, actor: { login: 'ada' }, created_at: time(7) },
   ]
-  const shown = (more: Partial<ViewStore>) => {
+  const rowsOf = (more: Partial<ViewStore>) => {
     const { entries } = drawn(pull({}, { timeline }), more)
     const rows = entries as { words?: string; sha?: string; at: number; fresh?: true }[]
     return rows.map(({ words = 'said', sha = '', at, fresh }) =>
       [words, sha, (at - AT) / 60_000, fresh ? 'new' : ''].join(' ').replace(/\s+/g, ' ').trim(),
     )
   }
-  assert.deepEqual(shown({ seen: at(4) }), [
+  assert.deepEqual(rowsOf({ seen: at(4) }), [
     ...['said 1', 'pushed 3 commits 3333333 4', 'pushed 1 commit 4444444 5 new', 'closed this 7'],
   ])
-  const story = [kept('comment:1', { at: at(1), fresh: true })]
-  assert.deepEqual(shown({ story }), [
+  const story = [keptItem('comment:1', { at: at(1), fresh: true })]
+  assert.deepEqual(rowsOf({ story }), [
     ...['said 1 new', 'pushed 3 commits 3333333 4 new', 'pushed 1 commit 4444444 5 new'],
     'closed this 7',
   ])
 })
 
 test('a new comment shows although the conversation has more than GitHub tells at once', () => {
-  const said = (id: number) => ({
+  const comment = (id: number) => ({
     event: 'commented',
     id,
     user: { login: 'grace' },
     created_at: time(id),
     body: 'Hi',
   })
-  const timeline = Array.from({ length: 100 }, (_, n) => said(n))
-  const story = [kept('comment:99', { at: at(99) }), kept('comment:250', { at: at(250) })]
+  const timeline = Array.from({ length: 100 }, (_, n) => comment(n))
+  const story = [keptItem('comment:99', { at: at(99) }), keptItem('comment:250', { at: at(250) })]
   const { entries } = drawn(pull({}, { timeline }), { story })
   const ids = (entries as { id: string }[]).map(({ id }) => id)
   assert.deepEqual(ids.slice(98), ['comment:98', 'comment:99', 'comment:250'])
@@ -258,9 +258,9 @@ test('an issue with its milestone and the pull requests that mention it', () => 
 
 test('without a read a conversation shows what was kept of it', () => {
   const story = [
-    kept('issue:acme/web#7', { story: 'issue', text: 'Cold tea' }),
-    kept('comment:1', { story: 'issue', mine: true, from: { name: 'Ada', handle: '@ada' } }),
-    kept('notification:1', {
+    keptItem('issue:acme/web#7', { story: 'issue', text: 'Cold tea' }),
+    keptItem('comment:1', { story: 'issue', mine: true, from: { name: 'Ada', handle: '@ada' } }),
+    keptItem('notification:1', {
       story: 'issue',
       text: 'You were assigned.',
       from: { name: 'GitHub' },

@@ -18,11 +18,11 @@ interface IssueList {
 export async function listIssues({ repo: named, state, words, count: most }: IssueList) {
   if (!named) return mine({ state, words, count: most })
   const repo = repoOf(named)
-  const said = words?.trim()
-  if (said) {
-    const query = `repo:${repo} is:issue ${stateQ(state)} ${said}`
+  const terms = words?.trim()
+  if (terms) {
+    const query = `repo:${repo} is:issue ${stateQ(state)} ${terms}`
     const { rows, total } = await searchIssues(query, most)
-    const where = `in ${repo} for “${said}”`
+    const where = `in ${repo} for “${terms}”`
     return {
       summary: rows.length
         ? `${count(total, 'issue')} ${where}${andMore(total - rows.length)}`

@@ -29,9 +29,9 @@ export async function mine({ state, words = '', count: most, repo: named, role }
     const who = ROLES[as].query
     return searchIssues(`is:issue ${stateQ(state)} ${who} archived:false${place} ${words}`, most)
   }
-  const found = await find(role ?? 'assigned')
-  const fellBack = !role && found.rows.length === 0
-  const { rows, total } = fellBack ? await find('created') : found
+  const first = await find(role ?? 'assigned')
+  const fellBack = !role && first.rows.length === 0
+  const { rows, total } = fellBack ? await find('created') : first
 
   const where = repo ? ` in ${repo}` : ''
   if (rows.length === 0) {

@@ -15,9 +15,9 @@ export async function oneIssue({ repo: named, number }: { repo: string; number: 
   const comments = issue.comments
     ? await client.call<GitHubComment[]>(`${path}/comments?per_page=${COMMENTS}`, { what })
     : []
-  const said = count(issue.comments ?? 0, 'comment')
+  const counted = count(issue.comments ?? 0, 'comment')
   return {
-    summary: `#${number} ${issue.title} (${issue.state}, ${said})`,
+    summary: `#${number} ${issue.title} (${issue.state}, ${counted})`,
     data: {
       ...brief(issue),
       text: issue.body ?? '',

@@ -14,11 +14,11 @@ export interface FoundIssues {
  */
 export async function searchIssues(query: string, count: number): Promise<FoundIssues> {
   const q = query.trim().replace(/\s+/g, ' ')
-  const found = await client.call<{ items?: GitHubIssue[]; total_count?: number }>(
+  const page = await client.call<{ items?: GitHubIssue[]; total_count?: number }>(
     queried('search/issues', { q, sort: 'updated', order: 'desc', per_page: count }),
   )
-  const rows = found.items ?? []
-  return { rows, total: found.total_count ?? rows.length }
+  const rows = page.items ?? []
+  return { rows, total: page.total_count ?? rows.length }
 }
 
 /** What the search takes for a state; nothing for all. */

@@ -1,4 +1,4 @@
-import { andMore, count } from '#packages/contracts'
+import { andMore, count, upperFirst } from '#packages/contracts'
 import { brief, rowOf } from '../issues/rows.ts'
 import { searchIssues, stateQ, stateWord } from '../issues/search-issues.ts'
 import { repoOf } from '../repos/page.ts'
@@ -35,5 +35,5 @@ export async function myPulls({ repo: named, state, role, count: most }: MyPulls
     data.push(...rows.map((row) => ({ ...(named ? brief : rowOf)(row), ...(!role && { why }) })))
   }
   const summary = parts.join('; ')
-  return { summary: summary.charAt(0).toUpperCase() + summary.slice(1), data }
+  return { summary: upperFirst(summary), data }
 }

@@ -30,8 +30,8 @@ export async function onePull({
   const state = stateOf(pull)
   const title = `#${number} ${pull.title}`
   const text = [
-    `${title}: ${opening(pull, state, files.length)}`,
-    reviewWords(reviews),
+    `${title}: ${pullOpening(pull, state, files.length)}`,
+    reviewSummary(reviews),
     waitingWords(pull),
     clipped(pull.body?.trim() ?? '', BODY_LETTERS),
     fileWords(files, pull.changed_files ?? files.length),
@@ -53,7 +53,7 @@ function stateOf({ merged, merged_at: mergedAt, state = '', draft }: GitHubPull)
   return draft ? `${state}, a draft` : state
 }
 
-function opening(pull: GitHubPull, state: string, listed: number) {
+function pullOpening(pull: GitHubPull, state: string, listed: number) {
   const { user, created_at: opened, head, base, additions = 0, deletions = 0 } = pull
   const files = count(pull.changed_files ?? listed, 'file')
   const day = whenOf(opened, { day: true })
@@ -61,7 +61,7 @@ function opening(pull: GitHubPull, state: string, listed: number) {
 }
 
 /** Each reviewer’s latest verdict. */
-function reviewWords(reviews: GitHubReview[]) {
+function reviewSummary(reviews: GitHubReview[]) {
   const verdicts = new Map<string, string>()
   for (const { user, state = '' } of reviews) {
     if (state === 'COMMENTED') continue

@@ -27,9 +27,9 @@ export async function whoIsBehind(item: KeptItem): Promise<Who | null> {
     return (YOURS.has(reason ?? '') && aboutYou(from, await you())) || null
   }
   if (people && NAMES_YOU.has(reason ?? '')) {
-    const named = await you()
+    const reader = await you()
     const [first, ...rest] = people
-    if (named) return { from, people: each([first, named, ...rest]) }
+    if (reader) return { from, people: each([first, reader, ...rest]) }
   }
 
   const path = isPullLink(link) ? pullPath(conversation) : issuePath(conversation)

@@ -11,7 +11,7 @@ import { issueItem, placeOf } from './items.ts'
 export async function firstMessage({ id, thread }: KeptItem): Promise<ReaderItem | null> {
   const conversation = conversationOf(thread)
   if (!conversation || id === `issue:${thread}`) return null
-  const issue = await readIssue(issuePath(conversation), whatOf(conversation))
+  const issue = await issueMessage(issuePath(conversation), whatOf(conversation))
   if (!issue?.number) return null
 
   rememberAuthor(thread, personOf(issue.user))
@@ -24,7 +24,7 @@ export async function firstMessage({ id, thread }: KeptItem): Promise<ReaderItem
   }
 }
 
-async function readIssue(path: string, what: string) {
+async function issueMessage(path: string, what: string) {
   try {
     return await client.call<GitHubIssue | undefined>(path, { what })
   } catch (error) {

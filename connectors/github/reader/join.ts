@@ -8,12 +8,13 @@ import type { FoundItem } from './items.ts'
 export function together(notifications: FoundItem[], mentions: FoundItem[]): FoundItem[] {
   const all = [...notifications, ...mentions]
   const isNotice = ({ item }: FoundItem) => item.id.startsWith('notification:')
-  const said = new Set(all.filter((each) => !isNotice(each)).map(({ item }) => item.thread))
-  const seen = new Set<string>()
+  const spoken = new Set(all.filter((each) => !isNotice(each)).map(({ item }) => item.thread))
+  const ids = new Set<string>()
   return all.filter((each) => {
     const { id, thread } = each.item
-    if (seen.has(id) || (isNotice(each) && conversationOf(thread) && said.has(thread))) return false
-    seen.add(id)
+    if (ids.has(id) || (isNotice(each) && conversationOf(thread) && spoken.has(thread)))
+      return false
+    ids.add(id)
     return true
   })
 }

@@ -197,7 +197,7 @@ test('reading back goes on with the list that isn’t done', async (t) => {
   assert.equal(github.asked.filter((path) => path.startsWith('notifications')).length, 1)
 })
 
-const kept = (more: Partial<KeptItem>): KeptItem => ({
+const keptItem = (more: Partial<KeptItem>): KeptItem => ({
   id: 'comment:1',
   thread: 'acme/web#7',
   text: '',
@@ -235,9 +235,12 @@ for (const [why, item, says, behind] of [
 ] as const) {
   test(`behind ${why}`, async (t) => {
     const { services } = await read(t, { 'repos/acme/web/pulls/7': says })
-    const found = await services.behind('github', undefined, kept(item as Partial<KeptItem>))
-    const who = found?.people?.map(({ id }) => id).join(' ')
-    assert.equal(found ? `${found.from?.id ?? found.from?.name}: ${who}` : undefined, behind)
+    const behindIt = await services.behind('github', undefined, keptItem(item as Partial<KeptItem>))
+    const who = behindIt?.people?.map(({ id }) => id).join(' ')
+    assert.equal(
+      behindIt ? `${behindIt.from?.id ?? behindIt.from?.name}: ${who}` : undefined,
+      behind,
+    )
   })
 }
 

@@ -30,12 +30,12 @@ export async function listRepos({ owner: named = '', words: said = '', count: mo
   const { repos, whose } = await (owner ? reposOf(owner) : ownRepos())
 
   const words = said.toLowerCase().split(/\s+/).filter(Boolean)
-  const found = repos.filter((repo) => {
+  const matching = repos.filter((repo) => {
     const { full_name: name = '', description, topics = [] } = repo
     const text = [name, description, ...topics].join(' ').toLowerCase()
     return words.every((word) => text.includes(word))
   })
-  const shown = found.slice(0, most)
+  const rows = matching.slice(0, most)
 
   const isFull = repos.length >= PAGE
   const forWords = words.length ? ` for “${said.trim()}”` : ''
@@ -43,13 +43,13 @@ export async function listRepos({ owner: named = '', words: said = '', count: mo
   const counted =
     isFull && !words.length
       ? `At least ${PAGE} repositories`
-      : count(found.length, 'repository', 'repositories')
-  const cut = found.length > shown.length ? `; the ${shown.length} pushed most recently here` : ''
+      : count(matching.length, 'repository', 'repositories')
+  const cut = matching.length > rows.length ? `; the ${rows.length} pushed most recently here` : ''
   return {
-    summary: found.length
+    summary: matching.length
       ? `${counted} ${whose}${forWords}${among}${cut}`
       : `No repositories ${whose}${forWords}${among}`,
-    data: shown.map(repoRow),
+    data: rows.map(repoRow),
   }
 }
 
@@ -78,6 +78,6 @@ async function reposOf(owner: string): Promise<Listed> {
 }
 
 function pushedLast(path: string, query: Record<string, string>, what?: string) {
-  const asked = queried(path, { sort: 'pushed', per_page: PAGE, ...query })
-  return client.call<GitHubRepo[]>(asked, what ? { what } : {})
+  const address = queried(path, { sort: 'pushed', per_page: PAGE, ...query })
+  return client.call<GitHubRepo[]>(address, what ? { what } : {})
 }

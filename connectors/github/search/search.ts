@@ -42,11 +42,11 @@ export async function search({ words, kind, repo, owner, count: most }: Search) 
   const ofOwner = owner ? ` ${kind === 'repos' ? 'user' : 'org'}:${owner.replace(/^@/, '')}` : ''
   const query = `${words} ${qualifier}${inRepo}${ofOwner}`.replace(/\s+/g, ' ').trim()
   const { rows, total } = await find(kind, query, most)
-  const said = `on GitHub for “${words}”`
+  const where = `on GitHub for “${words}”`
   return {
     summary: rows.length
-      ? `${count(total, one, many)} ${said}${andMore(total - rows.length)}`
-      : `No ${many} ${said}`,
+      ? `${count(total, one, many)} ${where}${andMore(total - rows.length)}`
+      : `No ${many} ${where}`,
     data: rows,
   }
 }
@@ -59,22 +59,22 @@ async function find(kind: SearchKind, query: string, most: number): Promise<Foun
       return { rows: rows.map(rowOf), total }
     }
     case 'code': {
-      const found = await hits<{ path?: string; repository?: GitHubRepo }>('code', query, most)
-      const rows = found.rows.map(({ path, repository }) => ({ repo: repository?.full_name, path }))
-      return { ...found, rows }
+      const files = await hits<{ path?: string; repository?: GitHubRepo }>('code', query, most)
+      const rows = files.rows.map(({ path, repository }) => ({ repo: repository?.full_name, path }))
+      return { ...files, rows }
     }
     case 'repos': {
-      const found = await hits<GitHubRepo>('repositories', query, most)
-      const rows = found.rows.map((repo) => ({
+      const repos = await hits<GitHubRepo>('repositories', query, most)
+      const rows = repos.rows.map((repo) => ({
         ...repoRow(repo),
         stars: repo.stargazers_count ?? 0,
       }))
-      return { ...found, rows }
+      return { ...repos, rows }
     }
     case 'commits': {
       const sort = { sort: 'committer-date', order: 'desc' }
-      const found = await hits<FoundCommit>('commits', query, most, sort)
-      return { ...found, rows: found.rows.map(commitRow) }
+      const commits = await hits<FoundCommit>('commits', query, most, sort)
+      return { ...commits, rows: commits.rows.map(commitRow) }
     }
   }
 }

@@ -24,7 +24,7 @@ export async function readRepo(named: string): Promise<SourceRead> {
   ])
 
   const text = paragraphs([
-    opening(repo),
+    repoOpening(repo),
     section('README', readme ? readmeText(readme) : []),
     section('Files', entryNames(files ?? [])),
     section('Recent commits', (commits ?? []).map(commitLine)),
@@ -39,7 +39,7 @@ export async function readRepo(named: string): Promise<SourceRead> {
 }
 
 /** What it is in its own words, then its facts: a space shows this as the source’s line. */
-function opening(repo: GitHubRepo) {
+function repoOpening(repo: GitHubRepo) {
   const { description, language, default_branch: branch, stargazers_count: stars, topics } = repo
   const about = description?.trim() ?? ''
   const ended = about && !/[.!?]$/.test(about) ? `${about}.` : about

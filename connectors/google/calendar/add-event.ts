@@ -31,11 +31,14 @@ export async function addEvent(event: NewEvent, now: number) {
 
   const timed = { ...event, start: new Date(start).toISOString(), end: new Date(end).toISOString() }
   const gog = client.gog()
-  const added = await onlyOnce(LOOK_FIRST, gog ? throughGog(gog, timed) : throughApi(timed))
+  const added = await onlyOnce(LOOK_FIRST, gog ? addThroughGog(gog, timed) : addThroughApi(timed))
   return { summary: `Added “${event.title}”`, data: eventOf(added) }
 }
 
-async function throughGog(gog: Gog, { title, start, end, where, notes, with: guests }: TimedEvent) {
+async function addThroughGog(
+  gog: Gog,
+  { title, start, end, where, notes, with: guests }: TimedEvent,
+) {
   const { event } = await gog.send<{ event?: CalendarEvent }>('calendar.create', [
     ...['calendar', 'create', 'primary', ...flag('--summary', title), '--from', start, '--to', end],
     ...(where ? flag('--location', where) : []),
@@ -49,7 +52,7 @@ async function throughGog(gog: Gog, { title, start, end, where, notes, with: gue
   })
 }
 
-function throughApi({ title, start, end, where, notes, with: guests = [] }: TimedEvent) {
+function addThroughApi({ title, start, end, where, notes, with: guests = [] }: TimedEvent) {
   const url = guests.length ? queried(CAL, { sendUpdates: 'all' }) : CAL
   const body = {
     summary: title,

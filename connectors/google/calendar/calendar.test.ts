@@ -50,8 +50,8 @@ test('invitations come however many other events changed, and after weeks of qui
   }
   const { services, requests } = await testConnector(t, FOLDER, { service })
 
-  const found = await services.items('calendar', undefined, since)
-  assert.deepEqual(found, [
+  const items = await services.items('calendar', undefined, since)
+  assert.deepEqual(items, [
     {
       id: 'new',
       thread: 'new',
@@ -68,7 +68,7 @@ test('invitations come however many other events changed, and after weeks of qui
   ])
 
   isForgotten = true
-  assert.deepEqual(await services.items('calendar', undefined, since), found)
+  assert.deepEqual(await services.items('calendar', undefined, since), items)
   const { searchParams } = new URL(requests.at(-1)?.url ?? '')
   assert.equal(searchParams.get('timeMax'), isoOf(NOW + 90 * DAY))
 })
@@ -86,8 +86,8 @@ test('the time between two events, as people say it', async (t) => {
     const { summary } = await call('calendar.events', input)
     assert.equal(summary, `Nothing on your calendar from ${whenOf(from)} to ${whenOf(to)}`)
     const { searchParams } = new URL(requests.at(-1)?.url ?? '')
-    const asked = [searchParams.get('timeMin'), searchParams.get('timeMax')]
-    assert.deepEqual(asked, [isoOf(from), isoOf(to)])
+    const span = [searchParams.get('timeMin'), searchParams.get('timeMax')]
+    assert.deepEqual(span, [isoOf(from), isoOf(to)])
   }
 })
 
@@ -133,8 +133,8 @@ test('free time is what lies between busy times, overlapping ones too', async (t
   ])
 
   const today = await call('calendar.free', { calendar: 'none', from_hour: 0, to_hour: 24 })
-  const left = Math.round((midnight(1) - NOW) / 60_000)
-  assert.deepEqual(today.data, [{ from: clock(NOW), to: '00:00', minutes: left }])
+  const minutesLeft = Math.round((midnight(1) - NOW) / 60_000)
+  assert.deepEqual(today.data, [{ from: clock(NOW), to: '00:00', minutes: minutesLeft }])
 
   await assert.rejects(call('calendar.free', { calendar: 'lost' }), {
     line: 'That calendar isn’t on Google, or the key can’t see it.',

@@ -67,12 +67,12 @@ export function eventOf(event: CalendarEvent) {
 export function eventRow(event: CalendarEvent) {
   const guests = guestsOf(event)
   const more = guests.length - GUESTS_SHOWN
-  const shown = guests.slice(0, GUESTS_SHOWN).join(' · ')
+  const names = guests.slice(0, GUESTS_SHOWN).join(' · ')
   return present({
     when: whenWords(event),
     title: titleOf(event),
     where: line(event.location, PLACE_LETTERS) || undefined,
-    with: guests.length ? `${shown}${more > 0 ? ` (and ${more} more)` : ''}` : undefined,
+    with: guests.length ? `${names}${more > 0 ? ` (and ${more} more)` : ''}` : undefined,
   })
 }
 

@@ -65,8 +65,8 @@ async function eventsBetween(
   const to = new Date(max).toISOString()
   const search = { id: calendarId(calendar), from, to, words }
   const gog = client.gog()
-  const found = await (gog ? eventsThroughGog(gog, search) : eventsFromApi(search))
-  const { shown, more } = capped(found, EVENTS_MOST)
+  const events = await (gog ? eventsThroughGog(gog, search) : eventsFromApi(search))
+  const { shown, more } = capped(events, EVENTS_MOST)
   return { rows: shown.map(eventRow), more }
 }
 

@@ -35,7 +35,7 @@ export async function answerInvitation({ event: id, answer }: { event: string; a
   )
   const changed = await client.api<CalendarEvent>(
     `${CAL}/${encodeURIComponent(id)}?sendUpdates=all`,
-    { method: 'PATCH', body: { attendees: answered }, fails },
+    { method: 'PATCH', body: { attendees: answered }, fails: cantAnswer },
     'That invitation',
   )
   return {
@@ -48,7 +48,7 @@ export async function answerInvitation({ event: id, answer }: { event: string; a
   }
 }
 
-function fails(status: number) {
+function cantAnswer(status: number) {
   if (status !== 403) return undefined
   return blocked(
     'Google didn’t allow that: your Google sign-in may read your calendar, not answer for you.',

@@ -21,11 +21,11 @@ interface EventPage {
 export async function invitationsSince(since: number): Promise<ReaderItem[]> {
   const now = client.now()
   const gog = client.gog()
-  const events = await (gog ? eventsThroughGog(gog, now) : changedEvents(since, now))
+  const events = await (gog ? changesThroughGog(gog, now) : changedEvents(since, now))
   return invitations(events.filter(({ updated }) => Date.parse(updated ?? '') > since))
 }
 
-async function eventsThroughGog(gog: Gog, now: number) {
+async function changesThroughGog(gog: Gog, now: number) {
   const { events = [] } = await gog.read<{ events?: CalendarEvent[] }>([
     ...['calendar', 'events', 'primary', '--from', isoOf(now), '--to', isoOf(now + AHEAD_MS)],
     ...['--max', '250'],
@@ -53,14 +53,14 @@ async function allEvents(span: Record<string, string>) {
   let pageToken: string | undefined
   do {
     const search = { ...span, singleEvents: 'true', orderBy: 'updated', maxResults: 50, pageToken }
-    const page: EventPage = await client.api<EventPage>(queried(CAL, search), { fails })
+    const page: EventPage = await client.api<EventPage>(queried(CAL, search), { fails: forgotten })
     found.push(...(page.items ?? []))
     pageToken = page.nextPageToken
   } while (pageToken)
   return found
 }
 
-function fails(status: number) {
+function forgotten(status: number) {
   if (status !== GONE) return undefined
   return new TessaryError('Google has forgotten what changed since then.', { status })
 }

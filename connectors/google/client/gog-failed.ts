@@ -18,8 +18,8 @@ export function gogFailed(
   { code, out, err }: ProgramResult,
   what = 'That',
 ): TessaryError {
-  const said = `${err}\n${out}`.trim()
-  const detail = withoutTokens(said).slice(0, DETAIL_LETTERS)
+  const output = `${err}\n${out}`.trim()
+  const detail = withoutTokens(output).slice(0, DETAIL_LETTERS)
   const reconnect = `Press Reconnect on ${account} in Settings › Accounts`
 
   if (code === 127) {
@@ -29,27 +29,27 @@ export function gogFailed(
       status: 403,
     })
   }
-  if (code === 4 || SIGNED_OUT.test(said)) {
+  if (code === 4 || SIGNED_OUT.test(output)) {
     kit.stopped()
     return blocked(
       `Google stopped taking gog’s sign-in for ${account}.`,
       `${reconnect}. Google opens in your browser: press Allow there.`,
     )
   }
-  const off = apiThatIsOff(said)
+  const off = apiThatIsOff(output)
   if (off) {
     return blocked(
       `The ${off.name} API isn’t turned on in the Google Cloud project gog signs in with.`,
       `Turn it on ${off.link ? `at ${off.link}` : 'in the Google Cloud console'}, then ask again.`,
     )
   }
-  if (SCOPE.test(said) || lacksScope(said.toLowerCase())) {
+  if (SCOPE.test(output) || lacksScope(output.toLowerCase())) {
     return blocked(
       `gog’s sign-in for ${account} isn’t allowed to do that.`,
       `${reconnect} and allow everything Google asks, then ask again.`,
     )
   }
-  if (code === 5 || NOT_FOUND.test(said)) {
+  if (code === 5 || NOT_FOUND.test(output)) {
     return new TessaryError(`${what} isn’t on Google, or ${account} can’t see it.`, {
       fix: `Check the link, and that ${account} is the account that can see it.`,
       detail,

@@ -47,8 +47,8 @@ export const client = defineClient({
     /** The account’s e-mail address, undefined when Google doesn’t say. */
     async function address() {
       const using = kit()
-      const known = using.account() ?? addresses.get(using)
-      if (known) return known
+      const cached = using.account() ?? addresses.get(using)
+      if (cached) return cached
       const { email } = await api<{ email?: string }>(USERINFO, {}, 'Your Google account')
       if (email) addresses.set(using, email)
       return email || undefined

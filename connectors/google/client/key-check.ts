@@ -12,10 +12,10 @@ export const look: NonNullable<Way['look']> = async ({ token }, context) => {
     init,
   ).catch(() => undefined)
 
-  const seen = calendars?.items && count(calendars.items.length, 'calendar')
+  const counted = calendars?.items && count(calendars.items.length, 'calendar')
   return {
     ok: true,
     ...(email && { who: email, account: email }),
-    ...(seen && { seen: `We can see your mail and ${seen}.` }),
+    ...(counted && { seen: `We can see your mail and ${counted}.` }),
   }
 }

@@ -26,7 +26,7 @@ export async function changeThread({ thread, add = [], remove = [] }: LabelChang
   const body = { addLabelIds: await ids(add), removeLabelIds: await ids(remove) }
   const { id = thread, messages = [] } = await client.api<GmailThread>(
     `${GMAIL}/threads/${encodeURIComponent(thread)}/modify`,
-    { method: 'POST', body, fails },
+    { method: 'POST', body, fails: cantChange },
     'That thread',
   )
   const labels = [...new Set(messages.flatMap(({ labelIds = [] }) => labelIds))]
@@ -36,7 +36,7 @@ export async function changeThread({ thread, add = [], remove = [] }: LabelChang
 /** Their ids are their names. Others in capitals may be the person’s own: “TODO”. */
 const SYSTEM = ['INBOX', 'UNREAD', 'STARRED', 'IMPORTANT', 'SPAM', 'TRASH']
 
-function fails(status: number) {
+function cantChange(status: number) {
   if (status !== 403) return undefined
   return blocked(
     'Google didn’t allow that: your Google sign-in may read and send mail, not change it (gmail.modify).',
@@ -57,9 +57,9 @@ function idsOfLabels() {
   async function idOf(label: string) {
     if (SYSTEM.includes(label) || /^Label_\d+$/.test(label)) return label
     known ??= readLabels()
-    const wanted = label.trim().toLowerCase()
-    const found = (await known).find(({ name }) => name.toLowerCase() === wanted)
-    if (found) return found.id
+    const lower = label.trim().toLowerCase()
+    const match = (await known).find(({ name }) => name.toLowerCase() === lower)
+    if (match) return match.id
     if (/^[A-Z_]+$/.test(label)) return label
     throw badInput(`You have no Gmail label called ${label}.`)
   }

@@ -24,11 +24,11 @@ interface Met {
 
 /** People in the account’s mail whose name and address hold all the words, whom it meets most first. */
 export async function findPeople({ words, count: most }: { words: string; count: number }) {
-  const wanted = words.toLowerCase().split(/\s+/).filter(Boolean)
-  const query = wanted.map((word) => `{from:${word} to:${word} cc:${word}}`).join(' ')
+  const terms = words.toLowerCase().split(/\s+/).filter(Boolean)
+  const query = terms.map((word) => `{from:${word} to:${word} cc:${word}}`).join(' ')
   const gog = client.gog()
   const messages = await (gog ? headersThroughGog(gog, query) : headersFromApi(query))
-  const { shown, more } = capped(peopleIn(messages, wanted), most)
+  const { shown, more } = capped(peopleIn(messages, terms), most)
   const all = count(shown.length, 'person', 'people')
   return {
     summary: shown.length

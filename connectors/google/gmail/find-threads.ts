@@ -33,11 +33,11 @@ interface Found {
 
 /** Threads by words or by a label, the newest first; the Inbox’s when neither is given. */
 export async function findThreads({ words, label, count: most }: ThreadSearch) {
-  const said = words?.trim()
-  const query = [said, label && labelQ(label)].filter(Boolean).join(' ') || 'in:inbox'
+  const terms = words?.trim()
+  const query = [terms, label && labelQ(label)].filter(Boolean).join(' ') || 'in:inbox'
   const gog = client.gog()
-  const { rows, more } = await (gog ? throughGog(gog, query, most) : fromApi(query, most))
-  const where = said ? `for “${said}”` : `in ${label || 'your Inbox'}`
+  const { rows, more } = await (gog ? findThroughGog(gog, query, most) : fromApi(query, most))
+  const where = terms ? `for “${terms}”` : `in ${label || 'your Inbox'}`
   return {
     summary: rows.length
       ? `Found ${count(rows.length, 'thread')} ${where}${more}`
@@ -55,7 +55,7 @@ interface GogThread {
   labels?: string[]
 }
 
-async function throughGog(gog: Gog, query: string, most: number): Promise<Found> {
+async function findThroughGog(gog: Gog, query: string, most: number): Promise<Found> {
   const looks = Math.min(SNIPPETS_MOST, 2 * most)
   const [{ threads = [], nextPageToken }, { messages = [] }] = await Promise.all([
     gog.read<{ threads?: GogThread[]; nextPageToken?: string }>([

@@ -80,10 +80,10 @@ test('what the Inbox reads of a thread, and how it answers', async (t) => {
     },
   ])
 
-  const kept = { id: 'm2', thread: 't1' } as KeptItem
-  const first = await services.first('gmail', undefined, kept)
+  const item = { id: 'm2', thread: 't1' } as KeptItem
+  const first = await services.first('gmail', undefined, item)
   assert.equal(first?.id, 'm1')
-  assert.equal(await services.first('gmail', undefined, { ...kept, id: 'm1' }), null)
+  assert.equal(await services.first('gmail', undefined, { ...item, id: 'm1' }), null)
   assert.equal(await services.count('gmail', undefined, 0), 3)
   const owner = await services.owner('gmail', undefined)
   assert.deepEqual(owner, { ...ada, name: 'ada@example.com' })
@@ -103,9 +103,9 @@ test('threads are found by words, by a label, or in the Inbox', async (t) => {
     [{ label: 'Starred' }, 'is:starred', 'Found 1 thread in Starred'],
     [{ words: ' tea ', label: 'My plans' }, 'tea label:My-plans', 'Found 1 thread for “tea”'],
   ] as const) {
-    const asked = requests.length
+    const requestsBefore = requests.length
     assert.equal((await call('gmail.search', input)).summary, summary)
-    const { searchParams } = new URL(requests[asked]?.url ?? '')
+    const { searchParams } = new URL(requests[requestsBefore]?.url ?? '')
     assert.equal(searchParams.get('q'), query)
   }
   const { data } = await call('gmail.search')

@@ -53,11 +53,11 @@ interface Search {
 
 async function mailsThroughGog(gog: Gog, { since, max, token, address }: Search) {
   const page = token ? flag('--page', token) : []
-  const listed = await gog.read<Listed<GogMail>>([
+  const list = await gog.read<Listed<GogMail>>([
     ...['gmail', 'messages', 'search', '--max', String(max), '--include-body', ...page],
     ...['--', mailQuery(since)],
   ])
-  const items = (listed.messages ?? []).flatMap((message) => {
+  const items = (list.messages ?? []).flatMap((message) => {
     const at = Date.parse(message.internalDateIso ?? '') || 0
     const { id, threadId, labels } = message
     if (at <= since || isDraft(labels)) return []
@@ -73,20 +73,20 @@ async function mailsThroughGog(gog: Gog, { since, max, token, address }: Search)
       attachments: gogFilesOf(message.attachments),
     })
   })
-  return { items, ...pageOf(listed) }
+  return { items, ...pageOf(list) }
 }
 
 async function mailsFromApi({ since, max, token, address }: Search) {
   const query = { q: mailQuery(since), maxResults: max, pageToken: token ?? undefined }
-  const listed = await client.api<Listed<{ id: string }>>(queried(`${GMAIL}/messages`, query))
+  const list = await client.api<Listed<{ id: string }>>(queried(`${GMAIL}/messages`, query))
   const items: ReaderItem[] = []
-  for (const { id } of listed.messages ?? []) {
+  for (const { id } of list.messages ?? []) {
     const message = await readMail(id)
     if (message && receivedAt(message) > since && !isDraft(message.labelIds)) {
       items.push(mailOf(message, address))
     }
   }
-  return { items, ...pageOf(listed) }
+  return { items, ...pageOf(list) }
 }
 
 /** Undefined for one that was deleted since it was listed, as each saving of a draft does. */

@@ -21,10 +21,10 @@ export interface NewMail {
 export async function sendMail({ quote, ...mail }: NewMail) {
   const text = quote?.trim() ? `${mail.text}\n\n${quote}` : mail.text
   const gog = client.gog()
-  return gog ? throughGog(gog, { ...mail, text }) : throughApi({ ...mail, text })
+  return gog ? sendThroughGog(gog, { ...mail, text }) : sendThroughApi({ ...mail, text })
 }
 
-async function throughGog(gog: Gog, { to, subject, text, reply_to }: NewMail) {
+async function sendThroughGog(gog: Gog, { to, subject, text, reply_to }: NewMail) {
   const args = [
     ...['gmail', 'send', ...flag('--to', inOneLine(to, 'Who it goes to')), '--body-file', '-'],
     ...(subject || !reply_to ? flag('--subject', withoutBreaks(subject)) : []),
@@ -37,7 +37,7 @@ async function throughGog(gog: Gog, { to, subject, text, reply_to }: NewMail) {
   return { id: messageId, thread: threadId }
 }
 
-async function throughApi({ to, subject, text, reply_to }: NewMail) {
+async function sendThroughApi({ to, subject, text, reply_to }: NewMail) {
   const answered = reply_to ? await lastMailOf(reply_to) : undefined
   const raw = rawMail({
     to,

@@ -82,8 +82,8 @@ export async function answerThread({ thread, text }: { thread: string; text: str
   if (!answered) throw blocked('That thread is empty.', 'Answer it in Gmail.')
   const to = header(answered, 'Reply-To') || header(answered, 'From')
   if (!to) throw blocked('There is no one to answer in that thread.', 'Answer it in Gmail.')
-  const said = header(answered, 'Subject') ?? ''
-  const subject = /^re:/i.test(said) ? said : `Re: ${said}`
+  const original = header(answered, 'Subject') ?? ''
+  const subject = /^re:/i.test(original) ? original : `Re: ${original}`
 
   if (gog) {
     const parts = [

@@ -36,10 +36,10 @@ function everyoneBut({ me, mails }: ThreadDetail): string {
   const answered = mails.findLast(({ mine }) => !mine) ?? mails.at(-1)
   if (!answered) return ''
   const { from, to, cc } = answered
-  const named = new Set([me?.toLowerCase()])
+  const emails = new Set([me?.toLowerCase()])
   const others = [from, to, cc].flatMap(addressesOf).filter(({ email }) => {
-    const isNew = !named.has(email)
-    named.add(email)
+    const isNew = !emails.has(email)
+    emails.add(email)
     return isNew
   })
   return others.map(written).join(', ')

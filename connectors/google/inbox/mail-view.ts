@@ -33,18 +33,18 @@ export function mailView(item: ViewItem, store: ViewStore): InboxView {
 
 function mailRow(mail: DetailMail, { me }: ThreadDetail, { story, seen, face }: ViewStore) {
   const { id, at, text, files, mine } = mail
-  const kept = story.find((each) => each.id === id)
+  const item = story.find((each) => each.id === id)
   const { name, handle = '' } = addressOf(mail.from)
   const address = handle.includes('@') ? handle.toLowerCase() : undefined
-  const isFresh = kept ? kept.fresh : !mine && seen !== null && at > seen
+  const isFresh = item ? item.fresh : !mine && seen !== null && at > seen
   return present({
     id,
-    who: present({ name, pic: kept?.from.pic ?? face(address), you: mine }),
+    who: present({ name, pic: item?.from.pic ?? face(address), you: mine }),
     address,
     to: toWords(mail, me),
     at,
     text,
-    attachments: kept?.attachments ?? (files.length ? files : undefined),
+    attachments: item?.attachments ?? (files.length ? files : undefined),
     fresh: isFresh || undefined,
     mine,
   })

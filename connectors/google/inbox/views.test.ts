@@ -6,7 +6,7 @@ import { inbox } from './index.ts'
 
 const AT = Date.UTC(2027, 0, 15, 8, 5)
 
-const kept = (id: string, more: Partial<ViewItem> = {}): ViewItem => ({
+const keptItem = (id: string, more: Partial<ViewItem> = {}): ViewItem => ({
   id,
   service: 'gmail',
   thread: 't1',
@@ -21,7 +21,7 @@ const kept = (id: string, more: Partial<ViewItem> = {}): ViewItem => ({
 })
 
 const store = (read: unknown, more: Partial<ViewStore> = {}): ViewStore => ({
-  story: [kept('m1')],
+  story: [keptItem('m1')],
   seen: null,
   read,
   face: (who) => who && `/face/${who}`,
@@ -38,7 +38,7 @@ const mail = (id: string, more: Partial<DetailMail> = {}): DetailMail => ({
   ...more,
 })
 
-const threadView = (detail: ThreadDetail, more?: Partial<ViewStore>, item = kept('m1')) =>
+const threadView = (detail: ThreadDetail, more?: Partial<ViewStore>, item = keptItem('m1')) =>
   inbox.view?.(item, store(detail, more)) ?? {}
 
 test('a thread as it is now, with all that the person can do', () => {
@@ -148,8 +148,8 @@ test('a mail that the person is still writing isn’t forwarded', () => {
 })
 
 test('a thread that can’t be read shows what was kept', () => {
-  const story = [kept('m1', { fresh: true }), kept('m2', { mine: true })]
-  const { mails, whole, presses } = inbox.view?.(kept('m2'), store(null, { story })) ?? {}
+  const story = [keptItem('m1', { fresh: true }), keptItem('m2', { mine: true })]
+  const { mails, whole, presses } = inbox.view?.(keptItem('m2'), store(null, { story })) ?? {}
   const who = { name: 'Grace' }
   const common = { address: 'grace@x.org', at: AT }
   assert.deepEqual(
@@ -166,7 +166,7 @@ test('a thread that can’t be read shows what was kept', () => {
 })
 
 test('an invitation with its guests, or as it was kept', () => {
-  const item = kept('e1', {
+  const item = keptItem('e1', {
     service: 'calendar',
     thread: 'e1',
     text: 'Invites you to “Tea”, today.\n\nBring cake.',

@@ -10,8 +10,8 @@ export interface MailAddress {
 /** The addresses of a To or Cc header; what is none is left out. */
 export function addressesOf(header: string | undefined): MailAddress[] {
   return piecesOf(header ?? '').flatMap((piece) => {
-    const named = namedAddress(piece)
-    if (named) return { name: named.name, email: named.address.toLowerCase() }
+    const parts = namedAddress(piece)
+    if (parts) return { name: parts.name, email: parts.address.toLowerCase() }
     const isBare = piece.includes('@') && !/[\s<>]/.test(piece)
     return isBare ? { name: '', email: piece.toLowerCase() } : []
   })
@@ -21,9 +21,9 @@ export function addressesOf(header: string | undefined): MailAddress[] {
 export function addressOf(value: string | undefined): MessagePerson {
   const text = value?.trim()
   if (!text) return { name: 'Someone' }
-  const named = namedAddress(text)
-  if (!named) return { name: text, handle: text }
-  return { name: named.name || named.address, handle: named.address }
+  const parts = namedAddress(text)
+  if (!parts) return { name: text, handle: text }
+  return { name: parts.name || parts.address, handle: parts.address }
 }
 
 /** An address as it stands in a header, its name in quotes where it would end the address. */

@@ -66,14 +66,14 @@ test('what a mail carries, without the pictures in its text', () => {
 
 test('the addresses in a header, and how they are written again', () => {
   const header = '"Lee, Ann \\"A\\"" <Ann@Example.com>, grace@example.com, nobody, Alan <a@b.c>,'
-  const found = addressesOf(header)
-  assert.deepEqual(found, [
+  const addresses = addressesOf(header)
+  assert.deepEqual(addresses, [
     { name: 'Lee, Ann "A"', email: 'ann@example.com' },
     { name: '', email: 'grace@example.com' },
     { name: 'Alan', email: 'a@b.c' },
   ])
   const again = '"Lee, Ann \\"A\\"" <ann@example.com>, grace@example.com, Alan <a@b.c>'
-  assert.equal(found.map(written).join(', '), again)
+  assert.equal(addresses.map(written).join(', '), again)
 })
 
 for (const [value, person] of [

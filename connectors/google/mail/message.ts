@@ -28,8 +28,8 @@ export function header({ payload }: GmailMessage, name: string): string | undefi
 }
 
 export function headerOf(part: MailPart | undefined, name: string): string | undefined {
-  const wanted = name.toLowerCase()
-  return part?.headers?.find((each) => each.name.toLowerCase() === wanted)?.value
+  const key = name.toLowerCase()
+  return part?.headers?.find((each) => each.name.toLowerCase() === key)?.value
 }
 
 /** 0 when it isn’t known. */

@@ -40,8 +40,8 @@ function encodedAddresses(to: string) {
   if (isPlain(to)) return to
   return piecesOf(to)
     .map((piece) => {
-      const named = isPlain(piece) ? undefined : namedAddress(piece)
-      return named ? `${encoded(named.name)} <${named.address}>` : piece
+      const parts = isPlain(piece) ? undefined : namedAddress(piece)
+      return parts ? `${encoded(parts.name)} <${parts.address}>` : piece
     })
     .join(', ')
 }

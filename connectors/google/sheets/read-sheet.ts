@@ -35,18 +35,18 @@ function sheetOf(text: string): string | undefined {
 
 async function sheetFromApi(id: string, range: string | undefined) {
   const fields = { fields: 'properties.title,sheets.properties.title' }
-  const wanted =
+  const cells =
     range || beginning(await client.api<SheetNames>(queried(`${SHEETS}/${id}`, fields), {}, WHAT))
-  const url = `${SHEETS}/${id}/values/${encodeURIComponent(wanted)}`
-  return rowsOf(await client.api<Values>(url, {}, WHAT), wanted)
+  const url = `${SHEETS}/${id}/values/${encodeURIComponent(cells)}`
+  return rowsOf(await client.api<Values>(url, {}, WHAT), cells)
 }
 
 /** Where the project behind gog’s sign-in has no Sheets API, Drive still exports the first tab. */
 async function sheetThroughGog(gog: Gog, sheet: string, range: string | undefined) {
   const id = named(sheet)
   try {
-    const wanted = range || beginning(await gog.read<SheetNames>(['sheets', 'metadata', id], WHAT))
-    return rowsOf(await gog.read<Values>(['sheets', 'get', id, named(wanted)], WHAT), wanted)
+    const cells = range || beginning(await gog.read<SheetNames>(['sheets', 'metadata', id], WHAT))
+    return rowsOf(await gog.read<Values>(['sheets', 'get', id, named(cells)], WHAT), cells)
   } catch (error) {
     if (range || !isApiOff(error)) throw error
     const csv = await gog.text(['sheets', 'export', id, '--format', 'csv', '--out', '-'], WHAT)

@@ -27,8 +27,8 @@ export const client = defineClient({
       /** The account in one line, for Settings. */
       async identity(): Promise<string> {
         const using = kit()
-        const known = identities.get(using)
-        if (known) return known
+        const cached = identities.get(using)
+        if (cached) return cached
         if (!(await using.key())) throw notConnected(using)
         const { name, fullname } = await hub<{ name?: string; fullname?: string }>(
           WHOAMI,

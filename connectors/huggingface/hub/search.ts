@@ -29,23 +29,21 @@ export async function searchHub({ words, kind, size, count: most }: Search) {
       `${HUB_API}/${kind}s?search=${encodeURIComponent(said)}&sort=downloads&direction=-1&limit=${limit}`,
     )
 
-  const given = words.trim()
-  let searched = given
+  const typed = words.trim()
+  let searched = typed
   let items = await find(searched)
-  const telling = tellingWords(given)
-  if (!items.length && telling && telling !== given) {
+  const telling = tellingWords(typed)
+  if (!items.length && telling && telling !== typed) {
     searched = telling
     items = await find(searched)
   }
-  const found = items.filter((item) => !size || sizeOf(item)?.size === size).slice(0, most)
+  const rows = items.filter((item) => !size || sizeOf(item)?.size === size).slice(0, most)
 
   const thing = size ? `${size} ${kind}` : kind
-  const about = `for “${searched}”${searched === given ? '' : ` (nothing is named “${words}”)`}`
+  const about = `for “${searched}”${searched === typed ? '' : ` (nothing is named “${words}”)`}`
   return {
-    summary: found.length
-      ? `Found ${count(found.length, thing)} ${about}`
-      : `No ${thing}s ${about}`,
-    data: found.map((item) => rowOf(item, kind)),
+    summary: rows.length ? `Found ${count(rows.length, thing)} ${about}` : `No ${thing}s ${about}`,
+    data: rows.map((item) => rowOf(item, kind)),
   }
 }
 

@@ -88,18 +88,18 @@ test('lists are read once in ten minutes, and anew for another token', async () 
     fetch: (url, init) => sentry.fetch(new Request(url, init)),
   })
   const lists = keptLists()
-  const asked = async () => {
+  const pathsAsked = async () => {
     assert.deepEqual(await lists.orgs(kit), [PROJECT.organization], 'the projects name it too')
     return sentry.asked.splice(0)
   }
   const both = ['organizations/', 'projects/']
-  assert.deepEqual(await asked(), both)
+  assert.deepEqual(await pathsAsked(), both)
   now += 599_999
-  assert.deepEqual(await asked(), [])
+  assert.deepEqual(await pathsAsked(), [])
   now += 1
-  assert.deepEqual(await asked(), both)
+  assert.deepEqual(await pathsAsked(), both)
   token = 'grace'
-  assert.deepEqual(await asked(), both)
+  assert.deepEqual(await pathsAsked(), both)
 })
 
 test('a list ends after five pages, and with the last one that has results', async () => {
@@ -121,15 +121,15 @@ test('a token is checked by what it sees, and may be refused one of the two', as
       { token: 'a-key', ...(base && { base }) },
       { now: NOW, f: (url, init) => playedSentry(says).fetch(new Request(url, init)) },
     )
-  const known = { ok: true, who: 'Acme', account: 'acme' }
-  assert.deepEqual(await check({}), { ...known, seen: 'We can see 1 project.' })
+  const account = { ok: true, who: 'Acme', account: 'acme' }
+  assert.deepEqual(await check({}), { ...account, seen: 'We can see 1 project.' })
   assert.deepEqual(await check({ 'organizations/': 403 }, 'sentry.example.com:9000'), {
-    ...known,
+    ...account,
     account: 'acme@sentry.example.com:9000',
     seen: 'We can see 1 project. It can’t read your organizations: give it org:read.',
   })
   assert.deepEqual(await check({ 'projects/': 403 }), {
-    ...known,
+    ...account,
     seen: 'It can’t read your projects: give it project:read.',
   })
   await assert.rejects(check({ 'organizations/': 403, 'projects/': 403 }))

@@ -54,16 +54,16 @@ export const client = defineClient({
       /** A project by its link, its slug, or organization/project. */
       async project(text: string): Promise<SentryProject> {
         const { org, slug } = projectRef(text)
-        const found = (await lists.projects(kit())).filter(
+        const projects = (await lists.projects(kit())).filter(
           ({ slug: each, organization }) => each === slug && (!org || organization.slug === org),
         )
-        const [first, ...others] = found
+        const [first, ...others] = projects
         if (!first) {
-          const named = org ? `${org}/${slug}` : slug
-          throw missing(`Sentry has no project ${named} the token can see.`)
+          const name = org ? `${org}/${slug}` : slug
+          throw missing(`Sentry has no project ${name} the token can see.`)
         }
         if (!others.length) return first
-        const orgs = found.map(({ organization }) => organization.slug)
+        const orgs = projects.map(({ organization }) => organization.slug)
         throw badInput(
           `Say which organization’s ${slug}.`,
           `It is in ${orgs.join(' and ')}: write it as organization/${slug}.`,

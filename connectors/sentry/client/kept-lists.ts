@@ -26,26 +26,26 @@ export function keptLists() {
     const key = await kit.key()
     if (!key) throw notConnected(kit)
     const of = `${await apiFor(kit)} ${key}`
-    const known = memory.get(kit)
-    if (known?.of === of) return known
-    const kept = { of }
-    memory.set(kit, kept)
-    return kept
+    const current = memory.get(kit)
+    if (current?.of === of) return current
+    const fresh = { of }
+    memory.set(kit, fresh)
+    return fresh
   }
 
   async function projects(kit: ConnectorKit): Promise<SentryProject[]> {
-    const kept = await keptOf(kit)
-    if (isFresh(kept.projects, kit)) return kept.projects.rows
+    const lists = await keptOf(kit)
+    if (isFresh(lists.projects, kit)) return lists.projects.rows
     const rows = await all<SentryProject>(kit, 'projects/', 'your projects')
-    kept.projects = { rows, at: kit.now() }
+    lists.projects = { rows, at: kit.now() }
     return rows
   }
 
   async function orgs(kit: ConnectorKit): Promise<SentryOrg[]> {
-    const kept = await keptOf(kit)
-    if (isFresh(kept.orgs, kit)) return kept.orgs.rows
+    const lists = await keptOf(kit)
+    if (isFresh(lists.orgs, kit)) return lists.orgs.rows
     const rows = await readOrgs(kit)
-    kept.orgs = { rows, at: kit.now() }
+    lists.orgs = { rows, at: kit.now() }
     return rows
   }
 
@@ -55,8 +55,8 @@ export function keptLists() {
     } catch (error) {
       // A token may read projects alone, and each names its organization.
       if (!(error instanceof TessaryError) || error.status !== 403) throw error
-      const seen = (await projects(kit)).map(({ organization }) => organization)
-      return [...new Map(seen.map((org) => [org.slug, org])).values()]
+      const readable = (await projects(kit)).map(({ organization }) => organization)
+      return [...new Map(readable.map((org) => [org.slug, org])).values()]
     }
   }
 

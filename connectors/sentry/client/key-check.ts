@@ -26,7 +26,7 @@ export const look: NonNullable<Way['look']> = async ({ token = '', base }, conte
     ? (projects as SentryProject[]).map(({ organization }) => organization)
     : orgs
   const names = new Set(seenOrgs.map(({ name, slug }) => name || slug))
-  const seen =
+  const counted =
     projects === 'refused'
       ? 'It can’t read your projects: give it project:read.'
       : `We can see ${count(projects.length, 'project')}.`
@@ -34,7 +34,9 @@ export const look: NonNullable<Way['look']> = async ({ token = '', base }, conte
     ok: true,
     who: [...names].join(', ') || undefined,
     account: accountOf(seenOrgs, api),
-    seen: isWithoutOrgs ? `${seen} It can’t read your organizations: give it org:read.` : seen,
+    seen: isWithoutOrgs
+      ? `${counted} It can’t read your organizations: give it org:read.`
+      : counted,
   })
 }
 

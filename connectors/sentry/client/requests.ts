@@ -57,8 +57,8 @@ export async function page<Body>(
   const response = await send(kit, path)
   const body = await bodyOf<Body>(kit, response, what)
   const next = nextOf(response.headers.get('link'))
-  const said = response.headers.get('x-hits')
-  const hits = said ? Number(said) : Number.NaN
+  const total = response.headers.get('x-hits')
+  const hits = total ? Number(total) : Number.NaN
   return { body, ...(next && { next }), ...(Number.isFinite(hits) && { hits }) }
 }
 

@@ -4,10 +4,10 @@ import type { IssueRead } from '../reader/detail.ts'
 /** What the person can do with an issue as it stands. */
 export function issuePresses({ org, issue }: IssueRead): InboxView['presses'] {
   const { id, shortId, status } = issue
-  const named = { issue: shortId || id, org }
+  const target = { issue: shortId || id, org }
   const change = (input: object) => ({
     fn: 'sentry.change_issue',
-    input: { ...named, ...input },
+    input: { ...target, ...input },
     ends: true,
   })
   return {
@@ -16,6 +16,6 @@ export function issuePresses({ org, issue }: IssueRead): InboxView['presses'] {
       next: change({ to: 'resolved', next: true }),
     }),
     ...(status !== 'ignored' && { archive: change({ to: 'ignored' }) }),
-    assign: { fn: 'sentry.change_assignee', input: named },
+    assign: { fn: 'sentry.change_assignee', input: target },
   }
 }

@@ -77,8 +77,8 @@ function keptView(item: ViewItem, story: ViewItem[], isBack: boolean) {
 
 /** The counts that the reader wrote at the end of an item’s text; a title may hold such words too. */
 function countsIn(text: string) {
-  const said = [...text.matchAll(/(\d+) events?, (\d+) (?:people|person)/g)].at(-1)
-  return { events: Number(said?.[1] ?? 0), users: Number(said?.[2] ?? 0) }
+  const counts = [...text.matchAll(/(\d+) events?, (\d+) (?:people|person)/g)].at(-1)
+  return { events: Number(counts?.[1] ?? 0), users: Number(counts?.[2] ?? 0) }
 }
 
 function statusOf({ substatus, status }: SentryIssue) {

@@ -14,33 +14,38 @@ export interface Assignment {
 
 export async function assignIssue({ issue, to, org }: Assignment) {
   const assignee = assigneeIn(to)
-  const found = await client.issue(issue, org)
+  const place = await client.issue(issue, org)
   const [changed, web] = await Promise.all([
-    client.put<SentryIssue>(issuePath(found), { assignedTo: assignee }, 'this issue'),
+    client.put<SentryIssue>(issuePath(place), { assignedTo: assignee }, 'this issue'),
     client.web(),
   ])
-  const { id, short, link } = rowOf(changed, web, found.org)
-  const now = changed.assignedTo
+  const { id, short, link } = rowOf(changed, web, place.org)
+  const { assignedTo } = changed
   return {
-    summary: now?.name
-      ? `Assigned ${short} to ${now.name} in Sentry`
+    summary: assignedTo?.name
+      ? `Assigned ${short} to ${assignedTo.name} in Sentry`
       : `${short} is assigned to nobody in Sentry`,
-    data: { id, short, assigned: now?.id ? `${now.type ?? 'user'}:${now.id}` : null, link },
+    data: {
+      id,
+      short,
+      assigned: assignedTo?.id ? `${assignedTo.type ?? 'user'}:${assignedTo.id}` : null,
+      link,
+    },
   }
 }
 
 /** The question before it: the issue and the person by their names in Sentry, whatever was typed. */
 export async function whomItGoesTo({ issue, to, org }: Assignment): Promise<Settlement> {
   const assignee = assigneeIn(to)
-  const found = await client.issue(issue, org)
+  const place = await client.issue(issue, org)
   const [{ shortId, title }, { members }] = await Promise.all([
-    client.get<SentryIssue>(issuePath(found), 'this issue'),
-    membersOf(found.org),
+    client.get<SentryIssue>(issuePath(place), 'this issue'),
+    membersOf(place.org),
   ])
   const member = members?.find(({ user }) => user?.id && `user:${user.id}` === assignee)
   const name = member?.user?.name || member?.name || member?.email
   const who = name ? `${name} (${assignee})` : assignee || 'nobody'
-  return { title: `Assign ${shortId || found.id} (${line(title, 80)}) in Sentry?`, to: who }
+  return { title: `Assign ${shortId || place.id} (${line(title, 80)}) in Sentry?`, to: who }
 }
 
 function assigneeIn(to: string): string {

@@ -22,14 +22,14 @@ export async function changeIssue(
   { issue, to, next, org }: IssueChange,
   { caller, ask }: Pick<FunctionContext, 'caller' | 'ask'>,
 ): Promise<FunctionResult> {
-  const found = await client.issue(issue, org)
-  const path = issuePath(found)
+  const place = await client.issue(issue, org)
+  const path = issuePath(place)
   const [read, web] = await Promise.all([client.get<SentryIssue>(path, 'this issue'), client.web()])
-  const row = rowOf(read, web, found.org)
+  const row = rowOf(read, web, place.org)
   const { id, short, link } = row
 
   const isOwnPress = pressed(caller) && caller.user
-  if (!isOwnPress && (await ask(questionOf(row, to, found.org))).value !== 'yes') {
+  if (!isOwnPress && (await ask(questionOf(row, to, place.org))).value !== 'yes') {
     return {
       state: 'failed',
       summary: 'Left as it is: you said no.',
@@ -52,13 +52,13 @@ export async function changeIssue(
 
 function questionOf(row: IssueRow, to: IssueChange['to'], org: string) {
   const { verb } = WORDS[to]
-  const seen = `${howMany(row.count, row.users)}, last ${row.lastSeen}`
+  const frequency = `${howMany(row.count, row.users)}, last ${row.lastSeen}`
   return {
     title: `${verb} ${row.short} in Sentry?`,
     sub: row.title,
     facts: [
       { label: 'Project', value: row.project ?? org },
-      { label: 'Seen', value: seen },
+      { label: 'Seen', value: frequency },
     ],
     answers: [
       { value: 'yes', label: verb, kind: 'go' as const },

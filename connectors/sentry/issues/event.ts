@@ -14,8 +14,8 @@ export function messageOf(event: SentryEvent): string {
   const { type, value } = raised(event) ?? {}
   if (type || value) return line([type, value].filter(Boolean).join(': '), 300)
   const formatted = entryOf(event, 'message')?.data?.formatted
-  const said = typeof formatted === 'string' && formatted
-  return line(said || event.message || event.title, 300)
+  const message = typeof formatted === 'string' && formatted
+  return line(message || event.message || event.title, 300)
 }
 
 /** The innermost frames of the application’s own code; of all code where none is its own. */

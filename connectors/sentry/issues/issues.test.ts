@@ -48,7 +48,7 @@ test('an issue has its latest event, where there is one', async (t) => {
 
 test('an agent’s change asks first, and a no leaves the issue as it was', async (t) => {
   const { e, call, sentry } = await withIssue(t)
-  const asked = async (answer: string) => {
+  const cardAfter = async (answer: string) => {
     const input = { issue: '12', to: 'ignored', next: true }
     const card = e.dispatch('sentry.change_issue', input, { origin: 'chat', agent: 'chat' })
     while (!e.asks.waiting().length) await new Promise(setImmediate)
@@ -58,7 +58,7 @@ test('an agent’s change asks first, and a no leaves the issue as it was', asyn
     return { title, state, summary, line: error?.line }
   }
   const title = 'Ignore WEB-12 in Sentry?'
-  assert.deepEqual(await asked('no'), {
+  assert.deepEqual(await cardAfter('no'), {
     title,
     state: 'failed',
     summary: 'Left as it is: you said no.',
@@ -66,7 +66,7 @@ test('an agent’s change asks first, and a no leaves the issue as it was', asyn
   })
   assert.deepEqual(sentry.sent, [])
   const ignored = { state: 'done', summary: 'Ignored WEB-12 in Sentry', line: undefined }
-  assert.deepEqual(await asked('yes'), { title, ...ignored })
+  assert.deepEqual(await cardAfter('yes'), { title, ...ignored })
 
   const { summary } = await call('sentry.change_issue', { issue: '12', next: true })
   assert.equal(summary, 'Resolved WEB-12 in Sentry, in the next release')
@@ -125,14 +125,14 @@ test('a project’s issues, and an issue’s events', async (t) => {
   })
   const input = { project: 'web', sort: 'frequent', words: 'assigned:me', count: 1 }
   const { summary } = await call('sentry.list_issues', input)
-  const found = '1 unresolved issue in acme/web for “assigned:me”, most frequent first'
-  assert.equal(summary, found)
+  const expected = '1 unresolved issue in acme/web for “assigned:me”, most frequent first'
+  assert.equal(summary, expected)
   const query = 'project=7&query=is:unresolved assigned:me&sort=freq&limit=1'
   assert.equal(sentry.asked.at(-1), `organizations/acme/issues/?${query}`)
 
-  const listed = await call('sentry.list_events', { issue: 'web-12', count: 1 })
-  assert.equal(listed.summary, '1 event of WEB-12, newest first')
-  assert.deepEqual(listed.data, [
+  const eventList = await call('sentry.list_events', { issue: 'web-12', count: 1 })
+  assert.equal(eventList.summary, '1 event of WEB-12, newest first')
+  assert.deepEqual(eventList.data, [
     {
       id: 'e1',
       at: '',

@@ -18,12 +18,12 @@ export async function listEvents({
   org?: string | undefined
   count: number
 }) {
-  const found = await client.issue(issue, org)
+  const place = await client.issue(issue, org)
   const [events, web] = await Promise.all([
-    client.get<SentryEvent[]>(`${issuePath(found)}events/`, 'this issue’s events'),
+    client.get<SentryEvent[]>(`${issuePath(place)}events/`, 'this issue’s events'),
     client.web(),
   ])
-  const link = issueLink({ id: found.id }, web, found.org)
+  const link = issueLink({ id: place.id }, web, place.org)
   const rows = events.slice(0, most).map((event) => ({
     id: event.eventID,
     at: whenOf(event.dateCreated),
@@ -33,10 +33,10 @@ export async function listEvents({
   }))
 
   const isLink = /^https?:|\//i.test(issue.trim())
-  const named = isLink ? 'the issue' : issue.trim().toUpperCase()
+  const name = isLink ? 'the issue' : issue.trim().toUpperCase()
   const summary = rows.length
-    ? `${count(rows.length, 'event')} of ${named}, newest first`
-    : `No events of ${named}`
+    ? `${count(rows.length, 'event')} of ${name}, newest first`
+    : `No events of ${name}`
   return { summary, data: rows }
 }
 

@@ -6,12 +6,12 @@ import { howMany, rowOf } from './row.ts'
 
 /** One issue with its latest event, which may be gone. */
 export async function readIssue({ issue, org }: { issue: string; org?: string | undefined }) {
-  const found = await client.issue(issue, org)
-  const path = issuePath(found)
+  const place = await client.issue(issue, org)
+  const path = issuePath(place)
   const [read, web] = await Promise.all([client.get<SentryIssue>(path, 'this issue'), client.web()])
   const event = await latestEvent(path)
 
-  const row = rowOf(read, web, found.org)
+  const row = rowOf(read, web, place.org)
   const { status } = read
   const counts = howMany(row.count, row.users)
   const state = status && status !== 'unresolved' ? `, ${status}` : ''

@@ -4,20 +4,20 @@ import type { SentryProject } from '../client/types.ts'
 
 /** The projects that the token sees, the starred and the person’s teams’ first. */
 export async function listProjects({ org }: { org?: string | undefined }) {
-  const wanted = org?.trim()
+  const slug = org?.trim()
   const rows = (await client.projects())
-    .filter(({ organization }) => !wanted || organization.slug === wanted)
+    .filter(({ organization }) => !slug || organization.slug === slug)
     .toSorted((a, b) => standing(a) - standing(b) || nameOf(a).localeCompare(nameOf(b)))
-    .map(rowOf)
+    .map(projectRow)
 
   const [first, ...others] = new Set(rows.map((row) => row.org))
   const summary = first
     ? `${count(rows.length, 'project')} on Sentry${others.length ? '' : ` in ${first}`}`
-    : nothingSeen(wanted)
+    : nothingSeen(slug)
   return { summary, data: rows }
 }
 
-function rowOf(project: SentryProject) {
+function projectRow(project: SentryProject) {
   const { slug, organization, platform, isBookmarked, isMember } = project
   return present({
     address: `${organization.slug}/${slug}`,

@@ -26,11 +26,15 @@ function returned(id: number, ...backs: string[]) {
 
 test('a look has what is new and what came back, each story from its beginning', async (t) => {
   const twice = returned(2, after(5), after(9))
-  const known = returned(3, before(0))
+  const returning = returned(3, before(0))
   const sentry = playedSentry({
-    'organizations/acme/issues/': [issueOf(1, { firstSeen: after(7) }), twice.issue, known.issue],
+    'organizations/acme/issues/': [
+      issueOf(1, { firstSeen: after(7) }),
+      twice.issue,
+      returning.issue,
+    ],
     'organizations/acme/issues/2/': twice.whole,
-    'organizations/acme/issues/3/': known.whole,
+    'organizations/acme/issues/3/': returning.whole,
   })
   const { services } = await testConnector(t, FOLDER, { service: sentry.fetch })
   const items = await services.items('sentry', undefined, SINCE)

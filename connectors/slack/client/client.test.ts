@@ -12,8 +12,8 @@ function account(says: (request: Request) => Response | object) {
     async fetch(url: string, init?: RequestInit) {
       const request = new Request(url, init)
       account.asked.push(request.clone())
-      const said = says(request)
-      return said instanceof Response ? said : Response.json(said)
+      const answer = says(request)
+      return answer instanceof Response ? answer : Response.json(answer)
     },
     stopped: () => void account.stopped++,
   } as unknown as ConnectorKit)

@@ -18,8 +18,8 @@ export const client = defineClient({
       const using = kit()
       const key = await using.key()
       if (!key) throw notConnected(using)
-      const known = memory.get(using)
-      if (known?.key === key) return known.kept
+      const cached = memory.get(using)
+      if (cached?.key === key) return cached.kept
       const fresh: Kept = { known: new Map(), dms: new Map() }
       memory.set(using, { key, kept: fresh })
       return fresh

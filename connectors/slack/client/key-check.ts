@@ -14,7 +14,7 @@ interface Checked {
 export const look: NonNullable<Way['look']> = async ({ token }, context) => {
   const init = { headers: { authorization: `Bearer ${token}` } }
   const auth = await ask<Auth & Checked>(context, `${API}/auth.test`, init, ({ ok }) => !ok)
-  const seen = await ask<Checked & { channels?: SlackConversation[] }>(
+  const visible = await ask<Checked & { channels?: SlackConversation[] }>(
     context,
     `${API}/users.conversations?types=public_channel,private_channel&exclude_archived=true&limit=${MOST}`,
     init,
@@ -27,7 +27,7 @@ export const look: NonNullable<Way['look']> = async ({ token }, context) => {
     ok: true,
     ...(who && { who }),
     ...(account && { account }),
-    ...(seen?.ok && { seen: `We can see ${channels(seen.channels?.length ?? 0)}.` }),
+    ...(visible?.ok && { seen: `We can see ${channels(visible.channels?.length ?? 0)}.` }),
   }
 }
 

@@ -22,13 +22,13 @@ export async function listChannels({
     'users.conversations',
     { types: 'public_channel,private_channel', exclude_archived: true, limit: MOST },
   )
-  const wanted = words.toLowerCase().split(/\s+/)
-  const found = channels.filter(({ name, purpose, topic }) => {
-    const said = [name, purpose?.value, topic?.value].join(' ').toLowerCase()
-    return wanted.every((word) => said.includes(word))
+  const terms = words.toLowerCase().split(/\s+/)
+  const matching = channels.filter(({ name, purpose, topic }) => {
+    const text = [name, purpose?.value, topic?.value].join(' ').toLowerCase()
+    return terms.every((word) => text.includes(word))
   })
-  const times = await fewAtATime(found.slice(0, LAST_LOOKS), newestIn, 10)
-  const inOrder = found
+  const times = await fewAtATime(matching.slice(0, LAST_LOOKS), newestIn, 10)
+  const inOrder = matching
     .map((channel, index) => ({ channel, last: times[index] ?? 0 }))
     .toSorted(
       (a, b) => b.last - a.last || (a.channel.name ?? '').localeCompare(b.channel.name ?? ''),
@@ -38,8 +38,8 @@ export async function listChannels({
   const about = words ? ` for “${words}”` : ''
   const cut = rest?.next_cursor ? ` (the first ${MOST} were looked at)` : ''
   return {
-    summary: found.length
-      ? `You are in ${count(found.length, 'channel')}${about}${andMore(more)}${cut}`
+    summary: matching.length
+      ? `You are in ${count(matching.length, 'channel')}${about}${andMore(more)}${cut}`
       : `You are in no channels${about}`,
     data: shown.map(({ channel: { name, is_private: isPrivate, purpose, topic }, last }) =>
       present({

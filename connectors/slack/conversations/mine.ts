@@ -9,9 +9,9 @@ const CONVERSATIONS_KEPT = 30 * 60_000
 
 /** The conversations that the person is in, by id, as they were read after the time given. */
 export async function conversations(after = 0): Promise<Conversations> {
-  const kept = await client.kept()
+  const memory = await client.kept()
   const at = client.now()
-  const { mine } = kept
+  const { mine } = memory
   if (mine && at - mine.at < CONVERSATIONS_KEPT && mine.at > after) return mine.byId
 
   const types = 'public_channel,private_channel,mpim,im'
@@ -23,7 +23,7 @@ export async function conversations(after = 0): Promise<Conversations> {
   )) {
     for (const conversation of channels) byId.set(conversation.id, conversation)
   }
-  kept.mine = { at, byId }
+  memory.mine = { at, byId }
   return byId
 }
 

@@ -89,16 +89,16 @@ async function placeById(id: string): Promise<Place> {
 }
 
 async function readConversation(channel: string) {
-  const found = client.call<{ channel?: SlackConversation }>('conversations.info', { channel })
-  return (await found.catch(nothingIfRefused))?.channel
+  const answer = client.call<{ channel?: SlackConversation }>('conversations.info', { channel })
+  return (await answer.catch(nothingIfRefused))?.channel
 }
 
 /** Among the channels that the person is in. */
 async function yourChannel(name: string): Promise<Place | undefined> {
   const { mine } = await client.kept()
-  const held = [...(mine?.byId.values() ?? [])].filter((one) => !one.is_im && !one.is_mpim)
-  const found = channelNamed(held, name)
-  if (found) return found
+  const own = [...(mine?.byId.values() ?? [])].filter((one) => !one.is_im && !one.is_mpim)
+  const place = channelNamed(own, name)
+  if (place) return place
   const query = { ...CHANNELS, limit: 200 }
   const page = client.call<ConversationPage>('users.conversations', query)
   return channelNamed((await page.catch(nothingIfRefused))?.channels, name)
@@ -107,13 +107,13 @@ async function yourChannel(name: string): Promise<Place | undefined> {
 /** Among all that can be seen. */
 async function anyChannel(name: string): Promise<Place | undefined> {
   for await (const { channels } of pagesOf<ConversationPage>('conversations.list', CHANNELS)) {
-    const found = channelNamed(channels, name)
-    if (found) return found
+    const place = channelNamed(channels, name)
+    if (place) return place
   }
   return undefined
 }
 
 function channelNamed(channels: SlackConversation[] = [], name: string): Place | undefined {
-  const found = channels.find((channel) => channel.name?.toLowerCase() === name.toLowerCase())
-  return found && { kind: 'channel', id: found.id, name: found.name ?? name }
+  const match = channels.find((channel) => channel.name?.toLowerCase() === name.toLowerCase())
+  return match && { kind: 'channel', id: match.id, name: match.name ?? name }
 }

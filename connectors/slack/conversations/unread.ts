@@ -38,10 +38,10 @@ export async function unread({ count: most }: { count: number }, now: number) {
   }
 
   const days = `from the past ${UNREAD_DAYS} days`
-  const left = groups.length - most
+  const unlooked = groups.length - most
   const rest =
-    left > 0
-      ? ` (${count(left, 'more conversation', 'more conversations')} had messages; not looked at)`
+    unlooked > 0
+      ? ` (${count(unlooked, 'more conversation', 'more conversations')} had messages; not looked at)`
       : ''
   return {
     summary: rows.length
@@ -53,8 +53,8 @@ export async function unread({ count: most }: { count: number }, now: number) {
 
 async function readState(channel: string) {
   try {
-    const found = client.call<{ channel?: SlackConversation }>('conversations.info', { channel })
-    return (await found.catch(nothingIfRefused))?.channel
+    const answer = client.call<{ channel?: SlackConversation }>('conversations.info', { channel })
+    return (await answer.catch(nothingIfRefused))?.channel
   } catch (error) {
     if (!(error instanceof TessaryError) || !error.line.includes('didn’t allow')) throw error
     throw blocked(

@@ -10,8 +10,8 @@ const EMOJI: Record<string, string> = table
  */
 export function emojiOf(name: string): string {
   const [base = '', tone = ''] = name.split('::')
-  const drawn = own(EMOJI, base)
-  return drawn ? toned(drawn, own(EMOJI, tone)) : `:${name}:`
+  const character = own(EMOJI, base)
+  return character ? toned(character, own(EMOJI, tone)) : `:${name}:`
 }
 
 /** The tone belongs to the person, who is drawn first: "👩🏽‍💻". */
@@ -23,11 +23,11 @@ function toned(drawn: string, tone: string | undefined): string {
 
 /** Slack’s name of an emoji that was drawn, or written as ":eyes:" or "eyes". */
 export function nameOfEmoji(emoji: string): string {
-  const said = emoji.trim()
-  const [tone] = /\p{Emoji_Modifier}/u.exec(said) ?? []
-  const name = nameOfDrawn(said) ?? nameOfDrawn(said.replace(tone ?? '', ''))
-  if (!name) return said.replace(/^:|:$/g, '')
-  return tone && tone !== said ? `${name}::${nameOfDrawn(tone)}` : name
+  const text = emoji.trim()
+  const [tone] = /\p{Emoji_Modifier}/u.exec(text) ?? []
+  const name = nameOfDrawn(text) ?? nameOfDrawn(text.replace(tone ?? '', ''))
+  if (!name) return text.replace(/^:|:$/g, '')
+  return tone && tone !== text ? `${name}::${nameOfDrawn(tone)}` : name
 }
 
 function nameOfDrawn(emoji: string): string | undefined {

@@ -63,7 +63,7 @@ export function slackItem(item: EventItem, you: You | undefined): Record<string,
       size,
       image: kind === 'picture',
     })),
-    thread: isReply ? threadOf(item) : null,
+    thread: isReply ? threadRef(item) : null,
     people: isDirect ? (facts.people ?? []).map(shownPerson) : [],
     $filters: {
       in: place,
@@ -85,7 +85,7 @@ export function whereOf({ ref, thread, story, place, facts }: EventItem) {
 }
 
 /** Whose thread a reply is in, as far as the Inbox knows it. */
-function threadOf(item: EventItem) {
+function threadRef(item: EventItem) {
   const others = item.others()
   const place = placeIn(item.thread)
   const first = others.find(({ ref }) => ref === item.thread)

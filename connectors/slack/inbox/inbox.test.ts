@@ -7,7 +7,7 @@ import { inbox } from './index.ts'
 
 const link = 'https://acme.slack.com/archives/C1/p1700000000000200?thread_ts=1700000000.000100'
 
-const kept = (id: string, more: Partial<ViewItem> = {}): ViewItem => ({
+const keptItem = (id: string, more: Partial<ViewItem> = {}): ViewItem => ({
   id,
   service: 'slack',
   thread: 'D1',
@@ -22,15 +22,15 @@ const kept = (id: string, more: Partial<ViewItem> = {}): ViewItem => ({
 })
 
 test('a direct message as it is now, and as it was kept', () => {
-  const story = [kept('D1/1700000000.000000', { fresh: true })]
+  const story = [keptItem('D1/1700000000.000000', { fresh: true })]
   const [item] = story as [ViewItem]
   const store: ViewStore = { story, seen: 7, read: null, face: (who) => who && `/face/${who}` }
   const common = { origin: 'slack', kind: 'dm', place: 'Grace' }
   const grace = { name: 'Grace', pic: '/kept' }
-  const shown = { id: item.id, who: grace, at: 5, text: item.id, reactions: [], fresh: true }
+  const entry = { id: item.id, who: grace, at: 5, text: item.id, reactions: [], fresh: true }
   assert.deepEqual(inbox.view?.(item, store), {
     ...common,
-    messages: [shown],
+    messages: [entry],
     reacted: false,
     whole: false,
   })
@@ -54,7 +54,7 @@ test('a direct message as it is now, and as it was kept', () => {
     ...common,
     messages: [
       {
-        ...shown,
+        ...entry,
         text: 'Tea?',
         reactions: [
           { emoji: '👋🏼', count: 2, by: 'Grace and Bo', mine: true },
@@ -112,8 +112,8 @@ const message = (more: Partial<EventItem>): EventItem => ({
 })
 const raised = (item: EventItem, you?: { id: string }) =>
   Object.entries(inbox.events ?? {}).flatMap(([key, { raises }]) => {
-    const said = raises?.(item as unknown as Record<string, unknown>, you)
-    return said ? [[key, said] as const] : []
+    const fields = raises?.(item as unknown as Record<string, unknown>, you)
+    return fields ? [[key, fields] as const] : []
   })
 
 for (const [why, item, key, filters] of [

@@ -12,8 +12,8 @@ export function placeIn(id: string): MessagePlace | undefined {
 
 /** The message that a link leads to. */
 export function placeInLink(link: string): MessagePlace | undefined {
-  const found = /\/archives\/([CGD][A-Z0-9]+)\/p(\d{10})(\d{6})(?!\d)/.exec(link)
-  const [, channel = '', seconds, digits] = found ?? []
+  const parts = /\/archives\/([CGD][A-Z0-9]+)\/p(\d{10})(\d{6})(?!\d)/.exec(link)
+  const [, channel = '', seconds, digits] = parts ?? []
   return channel ? { channel, ts: `${seconds}.${digits}` } : undefined
 }
 

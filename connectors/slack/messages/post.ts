@@ -10,7 +10,7 @@ const UNSURE = ['fatal_error', 'internal_error', 'request_timeout', 'service_una
 export async function post(channel: string, text: string, thread?: string) {
   const message = { channel, text: escaped(text), thread_ts: thread }
   const posting = client.call<{ channel?: string; ts?: string }>('chat.postMessage', message, true)
-  const said = await posting.then(() => undefined, refusalOf)
-  if (said && !UNSURE.includes(said)) return posting
+  const refusal = await posting.then(() => undefined, refusalOf)
+  if (refusal && !UNSURE.includes(refusal)) return posting
   return onlyOnce('It may be sent. Look in Slack before sending it again.', posting)
 }

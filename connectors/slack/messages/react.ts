@@ -28,17 +28,17 @@ export async function addReaction(message: SaidMessage, emoji: string) {
 /** What the question before it says. */
 export async function whereItReacts(message: SaidMessage, emoji: string): Promise<Settlement> {
   const { channel, ts } = messageOf(message)
-  const drawn = emojiOf(nameOfEmoji(emoji))
+  const character = emojiOf(nameOfEmoji(emoji))
   return {
-    title: `React with ${drawn} to a message on Slack?`,
+    title: `React with ${character} to a message on Slack?`,
     to: await receiverInFull(await namedPlace(channel)),
     key: `${channel}/${ts}`,
   }
 }
 
 export function messageOf(message: SaidMessage): MessagePlace {
-  const said = typeof message === 'string' ? [message] : [message.link, message.id, message.ref]
-  for (const text of said) {
+  const texts = typeof message === 'string' ? [message] : [message.link, message.id, message.ref]
+  for (const text of texts) {
     const [, channel = '', ts = ''] =
       /^([CGD][A-Z0-9]+)\/(\d{10}\.\d{6})$/.exec(text?.trim() ?? '') ?? []
     const place = (text && placeInLink(text)) || (channel && { channel, ts })

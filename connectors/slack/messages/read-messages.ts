@@ -20,18 +20,18 @@ export async function readMessages(
     'conversations.history',
     { channel: place.id, limit: most },
   )
-  const kept = messages.filter(({ ts }) => oldest === undefined || msOf(ts) >= oldest)
-  const isMore = hasMore && kept.length === messages.length
-  const shown = kept.filter(({ subtype = '' }) => !COMINGS.includes(subtype)).toReversed()
-  const telling = await tellingOf(shown)
+  const recent = messages.filter(({ ts }) => oldest === undefined || msOf(ts) >= oldest)
+  const isMore = hasMore && recent.length === messages.length
+  const rows = recent.filter(({ subtype = '' }) => !COMINGS.includes(subtype)).toReversed()
+  const telling = await tellingOf(rows)
 
   const where = `${inPlace(place)}${oldest === undefined ? '' : ` since ${whenOf(oldest)}`}`
-  const more = isMore ? ` (the newest ${shown.length}; there are more)` : ''
+  const more = isMore ? ` (the newest ${rows.length}; there are more)` : ''
   return {
-    summary: shown.length
-      ? `Read ${count(shown.length, 'message')} ${where}${more}`
+    summary: rows.length
+      ? `Read ${count(rows.length, 'message')} ${where}${more}`
       : `No messages ${where}`,
-    data: shown.map((message) => {
+    data: rows.map((message) => {
       const { reply_count: replies, ts } = message
       return { ...messageRow(message, telling), ...(replies ? present({ replies, ts }) : {}) }
     }),

@@ -24,13 +24,13 @@ export async function searchMessages({
   if (!matches.length) return { summary: `Nothing on Slack for “${words}”`, data: [] }
 
   const telling = await tellingOf(matches)
-  const found = `${total.toLocaleString('en')} ${total === 1 ? 'message' : 'messages'}`
-  const shown = `; the ${matches.length} ${newest ? 'newest' : 'best'} here`
+  const counted = `${total.toLocaleString('en')} ${total === 1 ? 'message' : 'messages'}`
+  const andShown = `; the ${matches.length} ${newest ? 'newest' : 'best'} here`
   return {
-    summary: `Found ${found} for “${words}”${total > matches.length ? shown : ''}`,
+    summary: `Found ${counted} for “${words}”${total > matches.length ? andShown : ''}`,
     data: matches.map((match) =>
       present({
-        where: whereOf(match.channel),
+        where: channelWords(match.channel),
         who: telling.who(match),
         by: telling.by(match),
         text: clip(telling.text(match)),
@@ -41,7 +41,7 @@ export async function searchMessages({
   }
 }
 
-function whereOf({ is_im: isDirect, name }: Partial<SlackConversation> = {}) {
+function channelWords({ is_im: isDirect, name }: Partial<SlackConversation> = {}) {
   if (isDirect) return 'a direct message'
   return name ? `#${name}` : undefined
 }

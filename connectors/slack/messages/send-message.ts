@@ -13,11 +13,11 @@ export interface NewMessage {
 }
 
 /** Where the question before a call said it goes: by the answer, others may have the name. */
-const asked = new WeakMap<FunctionContext, NamedPlace>()
+const askedPlaces = new WeakMap<FunctionContext, NamedPlace>()
 
 /** Sends as the person; a first message to someone starts their direct messages. */
 export async function sendMessage({ channel, text, thread }: NewMessage, call: FunctionContext) {
-  const place = await reached(asked.get(call) ?? (await namedPlace(channel)), true)
+  const place = await reached(askedPlaces.get(call) ?? (await namedPlace(channel)), true)
   const ts = thread && threadTs(thread, place)
   const within = ts ? ` in ${await threadOf(place, ts)}` : ''
   try {
@@ -37,7 +37,7 @@ export async function whereItGoes(
   call: FunctionContext,
 ): Promise<Settlement> {
   const place = await namedPlace(channel)
-  asked.set(call, place)
+  askedPlaces.set(call, place)
   const ts = thread && place.id !== undefined ? threadTs(thread, place) : thread
   const within = ts && place.id !== undefined ? `, in ${await threadOf(place, ts)}` : ''
   const id = place.id ?? (place.kind === 'dm' ? place.person.id : '')

@@ -14,11 +14,11 @@ const NO_DM = [
 /** The id of the person’s direct message with someone; `open` lets it start one. */
 export async function dmOf(person: SlackPerson, open = false): Promise<string> {
   const { dms, mine } = await client.kept()
-  const held = [...(mine?.byId.values() ?? [])].find(
+  const direct = [...(mine?.byId.values() ?? [])].find(
     (conversation) => conversation.is_im && conversation.user === person.id,
   )
-  const known = dms.get(person.id) ?? held?.id
-  const opened = known || !open ? { id: known } : await openDm(person)
+  const knownId = dms.get(person.id) ?? direct?.id
+  const opened = knownId || !open ? { id: knownId } : await openDm(person)
   const id = opened.id ?? (await findDm(person))
   if (id) {
     dms.set(person.id, id)
@@ -59,8 +59,8 @@ async function openDm({ id, name }: SlackPerson): Promise<{ id?: string; refused
 async function findDm({ id }: SlackPerson) {
   const query = { types: 'im', exclude_archived: true }
   for await (const { channels = [] } of pagesOf<ConversationPage>('users.conversations', query)) {
-    const found = channels.find(({ user }) => user === id)
-    if (found) return found.id
+    const channel = channels.find(({ user }) => user === id)
+    if (channel) return channel.id
   }
   return undefined
 }

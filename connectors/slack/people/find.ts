@@ -17,14 +17,14 @@ const PEOPLE_KEPT = 10 * 60_000
 
 /** The workspace’s people, as they were some minutes ago at most. */
 export async function people(): Promise<SlackUser[]> {
-  const kept = await client.kept()
+  const memory = await client.kept()
   const at = client.now()
-  if (kept.people && at - kept.people.at < PEOPLE_KEPT) return kept.people.list
+  if (memory.people && at - memory.people.at < PEOPLE_KEPT) return memory.people.list
 
   const list: SlackUser[] = []
   for await (const { members = [] } of pagesOf<UsersPage>('users.list', {})) list.push(...members)
-  for (const user of list) noteUser(kept.known, user)
-  kept.people = { at, list }
+  for (const user of list) noteUser(memory.known, user)
+  memory.people = { at, list }
   return list
 }
 
@@ -41,30 +41,30 @@ export async function personById(id: string): Promise<SlackPerson> {
 }
 
 async function readUser(id: string) {
-  const found = client.call<{ user?: SlackUser }>('users.info', { user: id })
-  return (await found.catch(nothingIfRefused))?.user
+  const answer = client.call<{ user?: SlackUser }>('users.info', { user: id })
+  return (await answer.catch(nothingIfRefused))?.user
 }
 
 /** Someone by their handle, their name or the beginnings of its words, or their id. */
 export async function personOf(text: string): Promise<SlackPerson> {
-  const said = text.trim().replace(/^#/, '').trim()
-  const isHandle = said.startsWith('@')
-  const words = said.replace(/^@/, '').trim()
+  const typed = text.trim().replace(/^#/, '').trim()
+  const isHandle = typed.startsWith('@')
+  const words = typed.replace(/^@/, '').trim()
   if (isUserId(words)) return personById(words)
-  const wanted = norm(words)
-  if (!wanted) throw nobody(said || text)
+  const sought = norm(words)
+  if (!sought) throw nobody(typed || text)
 
   const everyone = (await people()).filter(
     ({ id, deleted, is_bot: isBot }) => !deleted && !isBot && id !== SLACKBOT,
   )
-  const byHandle = everyone.filter(({ name }) => norm(name) === wanted)
+  const byHandle = everyone.filter(({ name }) => norm(name) === sought)
   const [one] = byHandle.length === 1 ? byHandle : []
   if (isHandle && one) return personOfUser(one)
 
   const called = everyone.map((user) => ({ user, names: namesOf(user).map(norm) }))
-  const exact = called.filter(({ names }) => names.includes(wanted))
+  const exact = called.filter(({ names }) => names.includes(sought))
   if (exact.length) return oneOf(exact, words)
-  const beginnings = wanted.split(' ')
+  const beginnings = sought.split(' ')
   const near = called.filter(({ names }) =>
     names.some((name) => {
       const parts = name.split(' ')

@@ -12,9 +12,9 @@ export async function userOf(id: string): Promise<SlackUser | undefined> {
   const { known } = await client.kept()
   try {
     const { user } = await client.call<{ user: SlackUser }>('users.info', { user: id })
-    const found = { ...user, id }
-    noteUser(known, found)
-    return found
+    const whole = { ...user, id }
+    noteUser(known, whole)
+    return whole
   } catch (error) {
     if (!UNKNOWN.includes(refusalOf(error) ?? '')) throw error
     known.set(id, { name: id })

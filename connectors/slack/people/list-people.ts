@@ -7,10 +7,10 @@ const PAGES = 4
 
 /** People and bots whose names, title or e-mail address hold all the words. */
 export async function listPeople({ words, count: most }: { words: string; count: number }) {
-  const wanted = words.toLowerCase().trim().replace(/^@/, '').split(/\s+/)
+  const terms = words.toLowerCase().trim().replace(/^@/, '').split(/\s+/)
   const found: SlackUser[] = []
   for await (const { members = [] } of pagesOf<UsersPage>('users.list', {}, PAGES)) {
-    found.push(...members.filter((user) => isWanted(user, wanted)))
+    found.push(...members.filter((user) => isWanted(user, terms)))
     if (found.length >= most) break
   }
   const { shown, more } = capped(found, most)
@@ -28,8 +28,8 @@ function isWanted(
 ) {
   if (deleted || id === SLACKBOT) return false
   const { display_name: shown, real_name: fullName, title, email } = profile ?? {}
-  const said = [name, realName, shown, fullName, title, email].join(' ').toLowerCase()
-  return wanted.every((word) => said.includes(word))
+  const text = [name, realName, shown, fullName, title, email].join(' ').toLowerCase()
+  return wanted.every((word) => text.includes(word))
 }
 
 function personRow({

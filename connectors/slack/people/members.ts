@@ -17,7 +17,7 @@ export async function members(cursor: string | null): Promise<ReaderMembers> {
   })
   const { known } = await client.kept()
   const people = (page.members ?? []).filter((user) => {
-    return isUserId(user.id) && !user.is_bot && user.id !== SLACKBOT
+    return isMemberId(user.id) && !user.is_bot && user.id !== SLACKBOT
   })
   return {
     members: people.map((user) => {
@@ -44,13 +44,13 @@ export async function person(id: string): Promise<MessagePerson | null> {
 /** Whose account it is. */
 export async function owner(): Promise<(MessagePerson & { id: string }) | null> {
   const { user_id: id = '', user } = await client.me()
-  if (!isUserId(id)) return null
+  if (!isMemberId(id)) return null
   const { known } = await client.kept()
   if (!known.has(id)) await userOf(id)
   const { name = id, pic } = known.get(id) ?? {}
   return present({ id, name, handle: user ? `@${user}` : undefined, pic })
 }
 
-function isUserId(id: string) {
+function isMemberId(id: string) {
   return /^[UW][A-Z0-9]+$/.test(id)
 }

@@ -33,10 +33,10 @@ export const reader = defineReader({
 
   async page(since, from) {
     const { matches, total, ...rest } = await searchPage(since, from)
-    const found = await yours(matches)
-    const share = found.length / matches.length
+    const own = await yours(matches)
+    const share = own.length / matches.length
     return {
-      items: await itemsOf(found),
+      items: await itemsOf(own),
       ...rest,
       ...(total !== undefined && { total: Math.round(total * share) }),
     }

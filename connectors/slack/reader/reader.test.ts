@@ -198,9 +198,9 @@ test('a thread: its first message, all of it, and an answer', async (t) => {
   const reply = { channel: 'C1', ts: at(-8), user: 'U1', text: 'Yes', thread: at(-9), reactions }
   const slack = playedSlack({ users, messages: [reply, first] })
   const { services } = await testConnector(t, FOLDER, { service: slack.fetch })
-  const found = await services.first('slack', undefined, keptOf(reply))
+  const opening = await services.first('slack', undefined, keptOf(reply))
   assert.deepEqual(
-    { id: found?.id, link: found?.link, story: found?.story },
+    { id: opening?.id, link: opening?.link, story: opening?.story },
     { id: `C1/${at(-9)}`, link: permalinkOf(first), story: 'thread' },
   )
   assert.equal(await services.first('slack', undefined, keptOf(first)), null)

@@ -56,13 +56,13 @@ export async function searchPage(since: number, from: string | null): Promise<Fo
 
 /** The matches in the person’s own conversations: the search also finds public channels. */
 export async function yours(matches: SlackMatch[]): Promise<FoundMatch[]> {
-  const found = matches.filter((match): match is FoundMatch => !!match.ts && !!match.channel?.id)
-  const known = await conversations()
-  const others = found.filter(({ channel }) => !known.has(channel.id))
-  if (!others.length) return found
+  const whole = matches.filter((match): match is FoundMatch => !!match.ts && !!match.channel?.id)
+  const joined = await conversations()
+  const others = whole.filter(({ channel }) => !joined.has(channel.id))
+  if (!others.length) return whole
   // A conversation may have begun after the list was read: only a younger one tells.
   const mine = await conversations(Math.max(...others.map(({ ts }) => msOf(ts))))
-  return found.filter(({ channel }) => mine.has(channel.id))
+  return whole.filter(({ channel }) => mine.has(channel.id))
 }
 
 function markAfter({ p, b }: Mark, oldest: number): Mark | undefined {

@@ -73,8 +73,8 @@ export async function threadDetail(
   const place = placeIn(thread)
   const channel = place?.channel ?? thread
   if (!/^[CGD][A-Z0-9]+$/.test(channel)) return null
-  const found = place ? await wholeThread(place) : await latestIn(channel, oldestOf(story))
-  const messages = found
+  const all = place ? await wholeThread(place) : await latestIn(channel, oldestOf(story))
+  const messages = all
     .filter((message): message is SlackMessage & { ts: string } => Boolean(message.ts))
     .toSorted((a, b) => Number(a.ts) - Number(b.ts))
 
@@ -106,12 +106,12 @@ export async function threadDetail(
 /** Replies come the oldest first, so the newest of a long thread are on its last page. */
 async function wholeThread({ channel, ts }: MessagePlace): Promise<SlackMessage[]> {
   // The first message may come with each page.
-  const found = new Map<string | undefined, SlackMessage>()
+  const byTs = new Map<string | undefined, SlackMessage>()
   const thread = { channel, ts, inclusive: true }
   for await (const page of pagesOf<Messages>('conversations.replies', thread, THREAD_PAGES)) {
-    for (const message of page.messages ?? []) found.set(message.ts, message)
+    for (const message of page.messages ?? []) byTs.set(message.ts, message)
   }
-  return [...found.values()]
+  return [...byTs.values()]
 }
 
 async function latestIn(channel: string, oldest: string | undefined) {

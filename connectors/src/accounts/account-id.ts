@@ -13,15 +13,15 @@ const KEPT = ['client', 'refresh']
  * accounts. Undefined for a blank text.
  */
 export function accountIdOf(text: string | undefined): string | undefined {
-  const said = text?.trim().toLowerCase()
-  if (!said) return undefined
-  const id = said
+  const name = text?.trim().toLowerCase()
+  if (!name) return undefined
+  const id = name
     .replace(/^@/, '')
     .replace(/\s+/g, '-')
     .replace(/[^a-z0-9._@+-]/g, '')
     .replace(/-+/g, '-')
     .replace(/^[-.]+|[-.]+$/g, '')
-  if (!id) return `a-${digestOf(said)}`
+  if (!id) return `a-${digestOf(name)}`
   return KEPT.includes(id) ? `${id}-account` : id
 }
 

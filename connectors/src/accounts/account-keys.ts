@@ -1,4 +1,4 @@
-import { isRecord } from '#packages/contracts'
+import { isRecord, parseJson } from '#packages/contracts'
 import type { KeyStore } from '#packages/models'
 import type { AccountKeys, SignInClient } from '../types.ts'
 
@@ -21,7 +21,7 @@ export function accountKeys(vault: KeyStore) {
   return {
     async of(name: string): Promise<AccountKeys> {
       const [key, refresh, client] = await Promise.all(SUFFIXES.map((end) => read(name + end)))
-      return { key: key && unpacked(key), refresh, client: clientIn(client) }
+      return { key: key && unpacked(key), refresh, client: storedClient(client) }
     },
 
     async keep(name: string, { key, refresh, client }: AccountKeys) {
@@ -57,7 +57,7 @@ export function accountKeys(vault: KeyStore) {
     },
 
     /** The client that belongs to a service, whatever the account. */
-    clientOf: async (service: string) => clientIn(await read(service + CLIENT)),
+    clientOf: async (service: string) => storedClient(await read(service + CLIENT)),
     keepClient: (service: string, client: SignInClient) =>
       vault.set(service + CLIENT, JSON.stringify(client)),
     removeClient: (service: string) => vault.remove(service + CLIENT),
@@ -82,19 +82,11 @@ function packed(key: NonNullable<AccountKeys['key']>) {
 }
 
 function unpacked(text: string): NonNullable<AccountKeys['key']> {
-  const fields = text.startsWith('{') ? parsed(text) : undefined
+  const fields = text.startsWith('{') ? parseJson(text) : undefined
   return isRecord(fields) ? (fields as Record<string, string>) : text
 }
 
-function clientIn(text: string | undefined): SignInClient | undefined {
-  const client = text ? parsed(text) : undefined
+function storedClient(text: string | undefined): SignInClient | undefined {
+  const client = text ? parseJson(text) : undefined
   return isRecord(client) && client.id ? (client as unknown as SignInClient) : undefined
-}
-
-function parsed(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
 }

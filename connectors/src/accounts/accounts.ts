@@ -1,8 +1,7 @@
-import { present } from '#packages/contracts'
+import { inTurn, present } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import { whichAccount } from '#packages/functions'
 import type { KeyStore } from '#packages/models'
-import { inTurn } from '../in-turn.ts'
 import { connectorsStorage } from '../storage.ts'
 import type { AccountRow, Accounts, ConnectCore } from '../types.ts'
 import { accountIdOf, idApart, keyName, NEW, rowId } from './account-id.ts'
@@ -34,10 +33,10 @@ export function accounts(
 
   const all: Accounts = {
     rows(service) {
-      const found = service
+      const connected = service
         ? table.all("state = 'connected' and connector = ?", [service])
         : table.all("state = 'connected'")
-      return found as AccountRow[]
+      return connected as AccountRow[]
     },
 
     row(service, account) {
@@ -67,21 +66,21 @@ export function accounts(
     },
 
     accountFor(service, slot, { account, who }) {
-      const said = accountIdOf(account) ?? idOfName(service, slot, who)
-      if (!said) return slot === NEW ? service : slot
-      const known = all.row(service, said)
-      const same = who && !known && all.rows(service).find((row) => row.who === who)
-      if (same) rename(same, said)
-      return said
+      const id = accountIdOf(account) ?? idOfName(service, slot, who)
+      if (!id) return slot === NEW ? service : slot
+      const existing = all.row(service, id)
+      const same = who && !existing && all.rows(service).find((row) => row.who === who)
+      if (same) rename(same, id)
+      return id
     },
 
     putAccount(service, account, row) {
       const id = rowId(service, account)
       const before = all.row(service, account)
       const at = now()
-      const kept = { since: before?.since ?? at, moving: before?.moving }
-      const named = { id, connector: service, account, state: 'connected' } as const
-      const written: AccountRow = present({ ...row, ...named, ...kept, at })
+      const lasting = { since: before?.since ?? at, moving: before?.moving }
+      const identity = { id, connector: service, account, state: 'connected' } as const
+      const written: AccountRow = present({ ...row, ...identity, ...lasting, at })
       table.batch(() => {
         table.put(written)
         table.del(service)

@@ -81,9 +81,9 @@ export function connectCore(
     },
 
     def(service) {
-      const found = catalogue.defOf(service)
-      if (!found) throw missing(`There is nothing called ${service} to connect.`)
-      return found
+      const definition = catalogue.defOf(service)
+      if (!definition) throw missing(`There is nothing called ${service} to connect.`)
+      return definition
     },
   }
   return core

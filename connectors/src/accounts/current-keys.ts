@@ -30,9 +30,9 @@ export function currentKeys(
       if (!row || !isKept(row)) return undefined
 
       const { key } = await read(row)
-      const now = accounts.row(service, row.account)
-      if (!now || !tokenOf(key) || !endsSoon(now, e.store.now())) return tokenOf(key)
-      return renewOnce(now, key)
+      const current = accounts.row(service, row.account)
+      if (!current || !tokenOf(key) || !endsSoon(current, e.store.now())) return tokenOf(key)
+      return renewOnce(current, key)
     },
 
     async fieldsKept(service, account) {

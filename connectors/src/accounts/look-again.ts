@@ -78,10 +78,10 @@ export async function lookAgain(core: ConnectCore, signIns: SignIns, keyOf: Conn
   function lookInGog({ tool, account }: AccountRow, checked: Checked): Look {
     if (!checked) return 'unreachable'
     const address = (tool ?? account).toLowerCase()
-    const found = checked.find(({ email }) => email.toLowerCase() === address)
-    if (!found) return 'needs'
-    if (found.valid !== false) return 'ok'
-    return unreachable(found.error ?? '') ? 'unreachable' : 'needs'
+    const checkedAccount = checked.find(({ email }) => email.toLowerCase() === address)
+    if (!checkedAccount) return 'needs'
+    if (checkedAccount.valid !== false) return 'ok'
+    return unreachable(checkedAccount.error ?? '') ? 'unreachable' : 'needs'
   }
 
   async function askGog(): Promise<Checked> {
@@ -98,8 +98,8 @@ export async function lookAgain(core: ConnectCore, signIns: SignIns, keyOf: Conn
     const { code, out, err } = await core.exec('gh', args, { timeout: GH_MS })
     if (code === 0) return 'ok'
     if (code === CANT_START) return 'needs'
-    const said = `${out}\n${err}`
+    const output = `${out}\n${err}`
     // Ended by its time limit, it says nothing at all.
-    return !said.trim() || unreachable(said) ? 'unreachable' : 'needs'
+    return !output.trim() || unreachable(output) ? 'unreachable' : 'needs'
   }
 }

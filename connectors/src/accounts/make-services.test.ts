@@ -97,12 +97,12 @@ test('a key is renewed a minute before its end, once for all who ask', async (t)
     keys: { 'shopify.near': JSON.stringify(SHOP), 'shopify.far': JSON.stringify(SHOP) },
     fetch,
   })
-  const asked = await Promise.all([
+  const keys = await Promise.all([
     services.keyOf('shopify', 'near'),
     services.keyOf('shopify', 'near'),
     services.keyOf('shopify', 'far'),
   ])
-  assert.deepEqual(asked, ['new 1', 'new 1', 'old'])
+  assert.deepEqual(keys, ['new 1', 'new 1', 'old'])
   assert.deepEqual(made, ['https://acme.myshopify.com/admin/oauth/access_token'])
   assert.deepEqual(JSON.parse(keychain.all()['connector.shopify.near'] ?? ''), {
     ...SHOP,
@@ -126,9 +126,9 @@ for (const [why, makes, failed] of [
     const rows = [{ connector: 'shopify', way: 'app', expires: soon(0) }]
     const keys = { 'shopify.shopify': JSON.stringify(SHOP) }
     const { services } = await testServices(t, { rows, keys, ...store(makes) })
-    const asked = services.keyOf('shopify')
-    if (failed) assert.equal(await asked, undefined)
-    else await assert.rejects(asked, { line: 'Shopify didn’t answer.', status: 502 })
+    const key = services.keyOf('shopify')
+    if (failed) assert.equal(await key, undefined)
+    else await assert.rejects(key, { line: 'Shopify didn’t answer.', status: 502 })
     assert.equal(services.accounts('shopify')[0]?.failed, failed)
   })
 }
@@ -144,10 +144,10 @@ test('an account that is disconnected while its key is renewed stays gone', asyn
       return fetch(url, init)
     },
   })
-  const asked = services.keyOf('shopify')
+  const key = services.keyOf('shopify')
   await services.disconnect('shopify')
   resolve()
-  assert.equal(await asked, undefined)
+  assert.equal(await key, undefined)
   assert.deepEqual(keychain.all(), {})
   assert.deepEqual(services.connected(), [])
 })

@@ -31,7 +31,7 @@ const GOG = {
   tool: 'Ada@gmail.com',
   ...({ via: 'cli', way: 'gog' } as const),
 }
-const listed = (more: object) => ({
+const listOutput = (more: object) => ({
   out: JSON.stringify({ accounts: [{ email: 'Ada@gmail.com', ...more }] }),
 })
 const OFFLINE = 'dial tcp: lookup github.com: no such host'
@@ -47,9 +47,14 @@ for (const [why, row, said, expected] of [
   ['gh is offline', GH, { code: 1, err: OFFLINE }, { unreachable: true }],
   ['gh takes too long', GH, { code: 1 }, { unreachable: true }],
   ['gh is gone', GH, { code: 127, err: 'ENOENT' }, { failed: true }],
-  ['gog has it', GOG, listed({ valid: true }), {}],
-  ['Google refuses it', GOG, listed({ valid: false, error: 'invalid_grant' }), { failed: true }],
-  ['gog is offline', GOG, listed({ valid: false, error: OFFLINE }), { unreachable: true }],
+  ['gog has it', GOG, listOutput({ valid: true }), {}],
+  [
+    'Google refuses it',
+    GOG,
+    listOutput({ valid: false, error: 'invalid_grant' }),
+    { failed: true },
+  ],
+  ['gog is offline', GOG, listOutput({ valid: false, error: OFFLINE }), { unreachable: true }],
   ['gog hasn’t got it', GOG, { out: '{"accounts":[]}' }, { failed: true }],
   ['gog fails', GOG, { code: 1, err: 'the keyring is locked' }, { unreachable: true }],
 ] as const) {

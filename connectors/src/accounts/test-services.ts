@@ -33,8 +33,8 @@ export async function testServices(
   for (const row of rows)
     table.put('id' in row ? (row as ConnectionRow) : accountRow(row as Partial<AccountRow>))
 
-  const named = Object.entries(keys).map(([name, key]) => [`connector.${name}`, key])
-  const keychain = lockable(memoryKeychain(Object.fromEntries(named)), locked)
+  const entries = Object.entries(keys).map(([name, key]) => [`connector.${name}`, key])
+  const keychain = lockable(memoryKeychain(Object.fromEntries(entries)), locked)
   const start = async () => {
     const services = makeServices(e, catalogue(e.store.now), {
       env: {},

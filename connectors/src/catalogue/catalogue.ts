@@ -11,15 +11,15 @@ const NAME_MOST = 200
 /** The services known without a folder, to which connector folders are added. */
 export function catalogue(now: () => number): Catalogue {
   const withFolder = new Map<string, ServiceDef>()
-  const known = new Map(SERVICES.map((service) => [service.id, service]))
+  const shipped = new Map(SERVICES.map((service) => [service.id, service]))
   const ways = new Map(Object.entries(WAYS))
   const looks = new Map(Object.entries(LOOKS))
   const reasons = new Map(Object.entries(NOT_YET))
 
   const all: Catalogue = {
     // Those with a folder come first: they do more than keep a key.
-    list: () => [...new Map([...withFolder, ...known, ...withFolder]).values()],
-    defOf: (service) => withFolder.get(service) ?? known.get(service),
+    list: () => [...new Map([...withFolder, ...shipped, ...withFolder]).values()],
+    defOf: (service) => withFolder.get(service) ?? shipped.get(service),
     nameOf: (service) => all.defOf(service)?.name,
     addWords({ logo: _, prefixes: __, ...words }, offers) {
       withFolder.set(words.id, { ...words, spaces: offers })
@@ -33,8 +33,8 @@ export function catalogue(now: () => number): Catalogue {
     },
     waysOf: (service) => ways.get(service) ?? [],
     wayOf(service, id) {
-      const known = all.waysOf(service)
-      return id === undefined ? known[0] : known.find((way) => way.id === id)
+      const own = all.waysOf(service)
+      return id === undefined ? own[0] : own.find((way) => way.id === id)
     },
     notYetOf(service) {
       if (all.waysOf(service).length) return undefined

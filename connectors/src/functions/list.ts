@@ -14,14 +14,14 @@ export const fn = defineFunction({
   },
   async run() {
     const { services, own } = bound()
-    const known = await services.list()
+    const all = await services.list()
     const mine = own.list()
-    const connected = known.filter(({ accounts }) => accounts.length)
+    const connected = all.filter(({ accounts }) => accounts.length)
     const names = connected.map(({ name }) => name).join(', ')
     return {
       summary: `${connected.length} connected${names && ` (${names})`}${mine.length ? `, and ${mine.length} of your own` : ''}`,
       data: {
-        services: known.map(({ id, name, state, accounts, unfinished, notYet, can }) =>
+        services: all.map(({ id, name, state, accounts, unfinished, notYet, can }) =>
           present({
             id,
             name,

@@ -15,8 +15,8 @@ export const fn = defineFunction({
   input: z.object({ connector: z.string().min(1), account: z.string().min(1).optional() }),
   effect: ['changes'],
   story: {
-    doing: (given) => `Disconnecting ${wordsOf(given)}`,
-    done: (given) => `Disconnected ${wordsOf(given)}`,
+    doing: (given) => `Disconnecting ${accountWords(given)}`,
+    done: (given) => `Disconnected ${accountWords(given)}`,
   },
   async run({ connector, account }) {
     const { services, own } = bound()
@@ -26,16 +26,16 @@ export const fn = defineFunction({
       return { summary: `${connector} is disconnected, and its functions are gone.` }
     }
     await services.disconnect(service.id, account)
-    const left = services.accountIds(service.id)?.length ?? 0
-    const others = left
-      ? ` ${left} other account${left === 1 ? ' is' : 's are'} still connected.`
+    const remaining = services.accountIds(service.id)?.length ?? 0
+    const others = remaining
+      ? ` ${remaining} other account${remaining === 1 ? ' is' : 's are'} still connected.`
       : ''
-    const what = wordsOf({ connector, account })
+    const what = accountWords({ connector, account })
     return { summary: `${what} is disconnected. Its key is forgotten.${others}` }
   },
 })
 
-function wordsOf({ connector, account }: Named) {
+function accountWords({ connector, account }: Named) {
   const name = serviceCalled(connector)?.name ?? connector
   return account ? `${name} (${account})` : name
 }

@@ -17,10 +17,10 @@ export const fn = defineFunction({
   async run({ connector, keep }) {
     const service = serviceCalled(connector)
     if (service) return functionsOf(service)
-    const found = await bound().own.tools(connector, keep)
-    const kept = found.tools.filter((tool) => tool.kept).length
-    const tools = count(found.tools.length, 'tool')
-    return { summary: `${found.title || found.name}: ${tools}, ${kept} kept`, data: found }
+    const view = await bound().own.tools(connector, keep)
+    const keptCount = view.tools.filter((tool) => tool.kept).length
+    const tools = count(view.tools.length, 'tool')
+    return { summary: `${view.title || view.name}: ${tools}, ${keptCount} kept`, data: view }
   },
 })
 

@@ -104,10 +104,10 @@ for (const [tool, args, address, more] of [
   [op('POST', '/', 'header'), { header: 7, body: { a: 1 } }, '/?key=k', { header: '7' }],
 ] as const) {
   test(`a request of ${tool.op.method} ${tool.op.path} with ${JSON.stringify(args)}`, () => {
-    const made = requestOf(API, tool, args, 'k')
+    const built = requestOf(API, tool, args, 'k')
     const sent = tool.op.method === 'POST' && { 'content-type': 'application/json' }
-    assert.equal(made.address, `https://a.example/v1${address}`)
-    assert.deepEqual(made.request.headers, { accept: 'application/json', ...sent, ...more })
-    assert.equal(made.request.body, sent ? '{"a":1}' : undefined)
+    assert.equal(built.address, `https://a.example/v1${address}`)
+    assert.deepEqual(built.request.headers, { accept: 'application/json', ...sent, ...more })
+    assert.equal(built.request.body, sent ? '{"a":1}' : undefined)
   })
 }

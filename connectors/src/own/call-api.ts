@@ -1,11 +1,11 @@
-import { blocked, type FunctionResult } from '#packages/contracts'
+import { blocked, type FunctionResult, parseJson } from '#packages/contracts'
 import type { FetchLike } from '#packages/store'
 import type { ApiOperation, OwnConnector } from '../types.ts'
 import { noAnswer } from './discover.ts'
 import { BEARER } from './read-spec.ts'
 import { readText } from './read-text.ts'
 import { requestOf } from './request-of.ts'
-import { wordsOf } from './views.ts'
+import { connectorWords } from './views.ts'
 
 const WAIT_MS = 30_000
 
@@ -29,7 +29,7 @@ export async function callApi(
     return { status: response.status, ok: response.ok, text: await readText(response) }
   }, signal)
 
-  const who = wordsOf(row)
+  const who = connectorWords(row)
   if (status === 401 || status === 403) {
     throw blocked(`${who} didn’t take the key.`, 'Remove it and add it again with a new key.')
   }
@@ -49,9 +49,6 @@ async function answerOf<Answer>(ask: () => Promise<Answer>, signal: AbortSignal)
 }
 
 function jsonOr(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return text
-  }
+  const value = parseJson(text)
+  return value === undefined ? text : value
 }

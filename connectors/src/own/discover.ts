@@ -45,8 +45,8 @@ async function toolsOf(client: McpClient): Promise<OwnTool[]> {
   const tools: OwnTool[] = []
   let cursor: string | undefined
   for (let page = 0; page < PAGES_MOST; page++) {
-    const found = await client.listTools({ cursor })
-    for (const { name, description, annotations = {}, inputSchema } of found.tools) {
+    const page = await client.listTools({ cursor })
+    for (const { name, description, annotations = {}, inputSchema } of page.tools) {
       tools.push({
         name,
         fn: free(toolName(name)),
@@ -56,7 +56,7 @@ async function toolsOf(client: McpClient): Promise<OwnTool[]> {
         ...(annotations.destructiveHint === true && { destructive: true }),
       })
     }
-    cursor = found.nextCursor
+    cursor = page.nextCursor
     if (!cursor) break
   }
   return tools
@@ -75,7 +75,7 @@ export async function discoverApi(
   const described = isSpec(document)
   const { title, base, auth, tools } = described ? readSpec(document, address) : plainApi(address)
   const free = uniqueNames()
-  const found = tools.map(({ name, description, inputSchema, readOnly, op }) => ({
+  const functions = tools.map(({ name, description, inputSchema, readOnly, op }) => ({
     name,
     fn: free(toolName(name)),
     says: description,
@@ -83,7 +83,7 @@ export async function discoverApi(
     readOnly,
     op,
   }))
-  return { found: { title: titleIn(title), base, auth, tools: found }, described }
+  return { found: { title: titleIn(title), base, auth, tools: functions }, described }
 }
 
 async function descriptionAt(address: string, fetch: FetchLike): Promise<unknown> {

@@ -38,6 +38,8 @@ for (const [schema, given, taken, why] of [
 
 test('input: thirteen levels down anything goes', () => {
   const value = (levels: number): unknown => (levels ? { a: value(levels - 1) } : 5)
-  const taken = [12, 13].map((levels) => inputOf(nested(levels)).safeParse(value(levels)).success)
-  assert.deepEqual(taken, [false, true])
+  const accepted = [12, 13].map(
+    (levels) => inputOf(nested(levels)).safeParse(value(levels)).success,
+  )
+  assert.deepEqual(accepted, [false, true])
 })

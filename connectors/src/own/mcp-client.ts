@@ -147,7 +147,7 @@ export async function callTool(
   const parts = (Array.isArray(result.content) ? result.content : []) as Part[]
   const other = parts.filter(({ type }) => type !== 'text')
   return {
-    text: parts.map(wordsOf).join('\n').trim(),
+    text: parts.map(partWords).join('\n').trim(),
     ...present({
       data: result.structuredContent,
       other: other.length ? other : undefined,
@@ -156,7 +156,7 @@ export async function callTool(
   }
 }
 
-function wordsOf({ type, text, mimeType, resource }: Part) {
+function partWords({ type, text, mimeType, resource }: Part) {
   if (type === 'text') return text ?? ''
   const media = mimeType ?? resource?.mimeType
   return media ? `[${type} ${media}]` : `[${type}]`

@@ -16,8 +16,8 @@ export function mcpClients(open: (row: OwnConnector) => Promise<McpClient>) {
   const clients = new Map<string, Promise<McpClient>>()
 
   function clientOf(row: OwnConnector) {
-    const known = clients.get(row.id)
-    if (known) return known
+    const running = clients.get(row.id)
+    if (running) return running
     const opening = open(row)
     clients.set(row.id, opening)
     opening.then(
@@ -76,8 +76,8 @@ function resultOf(
   tool: string,
   { text, data, other, failed }: Awaited<ReturnType<typeof callTool>>,
 ): FunctionResult {
-  const said = text.split('\n').find((line) => line.trim())
-  const line = said?.trim().slice(0, LINE_MOST)
+  const firstLine = text.split('\n').find((line) => line.trim())
+  const line = firstLine?.trim().slice(0, LINE_MOST)
   const summary = line ?? (failed ? `${tool} didn’t work.` : `${tool} is done.`)
   return {
     summary,

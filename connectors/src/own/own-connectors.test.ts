@@ -26,7 +26,7 @@ async function setUp(t: TestContext) {
   return { e, add, keychain, call, services, own: ownConnectors(services) }
 }
 
-const named = (functions: { name: string }[]) => functions.map(({ name }) => name)
+const namesOf = (functions: { name: string }[]) => functions.map(({ name }) => name)
 
 test('a server’s tools are functions, also after a restart, until it is removed', async (t) => {
   const { e, own, call, services } = await setUp(t)
@@ -35,10 +35,10 @@ test('a server’s tools are functions, also after a restart, until it is remove
     command: process.execPath,
     args: [ECHO, 'two words'],
   })
-  assert.deepEqual(named(view.tools), ['sayIt', 'environment'])
-  const said = await call('mcp.echo.say_it', { text: 'Hi\nthere', data: { n: 1 } })
-  assert.equal(said.summary, 'Hi')
-  assert.deepEqual(said.data, { text: 'Hi\nthere', data: { n: 1 } })
+  assert.deepEqual(namesOf(view.tools), ['sayIt', 'environment'])
+  const card = await call('mcp.echo.say_it', { text: 'Hi\nthere', data: { n: 1 } })
+  assert.equal(card.summary, 'Hi')
+  assert.deepEqual(card.data, { text: 'Hi\nthere', data: { n: 1 } })
 
   e.registry.remove('mcp.echo.say_it', 'mcp.echo.environment')
   const later = ownConnectors(services)
@@ -132,18 +132,18 @@ test('tools are asked for again, and some of them kept', async (t) => {
   await own.add('mcp', server.link, { name: 'far' })
   server.tools.splice(1, 1, { name: 'newOne' })
 
-  assert.deepEqual(named((await own.tools('far')).tools), ['sayIt', 'newOne'])
+  assert.deepEqual(namesOf((await own.tools('far')).tools), ['sayIt', 'newOne'])
   await assert.rejects(own.tools('far', ['sayIt', 'old']), { line: 'far has no tool called old.' })
   assert.ok(e.registry.get('mcp.far.say_it'))
   await own.tools('far', ['new_one'])
-  assert.deepEqual(named(e.registry.list({ app: 'mcp' })), ['mcp.far.new_one'])
+  assert.deepEqual(namesOf(e.registry.list({ app: 'mcp' })), ['mcp.far.new_one'])
 })
 
 test('an API’s operations are functions that carry its key', async (t) => {
   const { own, call, e } = await setUp(t)
   const api = await apiServer(t)
   await own.add('api', api.address, { name: 'acme', key: 'k1' })
-  assert.deepEqual(named(e.registry.list({ app: 'acme' })), [
+  assert.deepEqual(namesOf(e.registry.list({ app: 'acme' })), [
     ...['acme.list_items', 'acme.add_item', 'acme.delete_items_id'],
   ])
   await call('acme.add_item', { body: { name: 'Cup' } })
@@ -209,7 +209,8 @@ test('at a start one connector whose names are taken keeps no other away', async
   await own.add('mcp', server.link, { name: 'far' })
   await own.add('api', api.address, { name: 'acme' })
   await own.add('api', api.address, { name: 'other' })
-  for (const app of ['mcp', 'acme', 'other']) e.registry.remove(...named(e.registry.list({ app })))
+  for (const app of ['mcp', 'acme', 'other'])
+    e.registry.remove(...namesOf(e.registry.list({ app })))
   add('acme.add_item', () => ({ summary: 'An app of that name' }))
   ownConnectors(services).start()
   const counts = ['mcp', 'acme', 'other'].map((app) => e.registry.list({ app }).length)
@@ -233,12 +234,12 @@ test('names that can’t be taken, and servers that can’t be reached', async (
   const { own, keychain, add } = await setUp(t)
   const server = await mcpLink(t)
   add('lab.task', () => ({ summary: '' }))
-  const taken = (id: string) =>
+  const takenName = (id: string) =>
     `There is already something called ${id}. Give this one another name.`
   const refused: [() => Promise<unknown>, string][] = [
-    [() => own.saveMcp({ name: 'Files', link: server.link }), taken('files')],
-    [() => own.saveMcp({ name: 'Slack', link: server.link }), taken('slack')],
-    [() => own.add('mcp', server.link, { name: 'lab' }), taken('lab')],
+    [() => own.saveMcp({ name: 'Files', link: server.link }), takenName('files')],
+    [() => own.saveMcp({ name: 'Slack', link: server.link }), takenName('slack')],
+    [() => own.add('mcp', server.link, { name: 'lab' }), takenName('lab')],
     [() => own.saveMcp({ name: '!?', link: server.link }), 'Give it a name.'],
     [() => own.saveMcp({ name: 'a' }), 'Give a command to run on this computer, or a link.'],
     [() => own.saveMcp({ name: 'a', link: 'ftp://a' }), '“ftp://a” isn’t a link.'],

@@ -1,5 +1,4 @@
-import { badInput, missing } from '#packages/contracts'
-import { inTurn } from '../in-turn.ts'
+import { badInput, inTurn, missing } from '#packages/contracts'
 import { ownStorage } from '../storage.ts'
 import type { OwnConnector, OwnConnectors, OwnConnectorsNeed } from '../types.ts'
 import { callApi } from './call-api.ts'
@@ -66,7 +65,7 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
         if (e.registry.list({ app: id }).length) throw taken(id)
       }
       refuse()
-      const found =
+      const discovered =
         kind === 'mcp'
           ? await discoverMcp(address, { name: id, key, fetch })
           : (await discoverApi(address, fetch)).found
@@ -74,9 +73,9 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
       return writeInTurn(async () => {
         refuse()
         await secrets.keep(id, { key })
-        const keep = found.tools.map((tool) => tool.name)
+        const keep = discovered.tools.map((tool) => tool.name)
         const at = e.store.now()
-        const row = { id, kind, address, ...found, keep, key: Boolean(key), at }
+        const row = { id, kind, address, ...discovered, keep, key: Boolean(key), at }
         functions.register(row)
         rows.put(row)
         changed()
@@ -85,15 +84,15 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
     },
 
     async tools(name, keep) {
-      const asked = rows.get(name)
-      if (!asked) throw missing(`There is no connector called ${name}.`)
-      const found = await findAgain(asked).catch(() => undefined)
+      const before = rows.get(name)
+      if (!before) throw missing(`There is no connector called ${name}.`)
+      const latest = await findAgain(before).catch(() => undefined)
 
       return writeInTurn(async () => {
-        const now = rows.get(name)
-        if (!now) throw missing(`There is no connector called ${name}.`)
-        const isSame = now.at === asked.at && now.address === asked.address
-        const whole = found && isSame ? withFound(now, found) : now
+        const current = rows.get(name)
+        if (!current) throw missing(`There is no connector called ${name}.`)
+        const isSame = current.at === before.at && current.address === before.address
+        const whole = latest && isSame ? withFound(current, latest) : current
         const row = keep ? { ...whole, keep: picked(whole, keep) } : whole
         rows.put(row)
         functions.register(row)
@@ -109,21 +108,21 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
       const id = before?.id ?? newServerId(sheet.name)
       const had = before ? await secrets.of(before) : {}
       const { run, address, secrets: kept } = readSheet(sheet, had)
-      const found = await discoverMcp(run, { name: id, ...kept, fetch })
+      const discovered = await discoverMcp(run, { name: id, ...kept, fetch })
 
       return writeInTurn(async () => {
         if (was === undefined) refuseTaken(id)
         else mcpCalled(was)
         await secrets.keep(id, kept)
         clients.close(id)
-        const keep = found.tools.map(({ name }) => name)
+        const keep = discovered.tools.map(({ name }) => name)
         const at = before?.at ?? e.store.now()
         const row = {
           id,
           kind: 'mcp' as const,
           address,
           run,
-          ...found,
+          ...discovered,
           keep,
           key: Boolean(kept.key),
           at,
@@ -167,8 +166,8 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
 
   async function findAgain(row: OwnConnector): Promise<Found | undefined> {
     if (row.kind === 'mcp') {
-      const kept = await secrets.of(row)
-      return discoverMcp(row.run ?? row.address, { name: row.id, fetch, ...kept })
+      const own = await secrets.of(row)
+      return discoverMcp(row.run ?? row.address, { name: row.id, fetch, ...own })
     }
     const { found, described } = await discoverApi(row.address, fetch)
     // Without its description an API would lose the tools that it has from it.
@@ -201,10 +200,10 @@ function taken(id: string) {
 /** New tools are kept; those that are gone leave. */
 function withFound(row: OwnConnector, found: Found): OwnConnector {
   const names = found.tools.map(({ name }) => name)
-  const known = new Set(row.tools.map(({ name }) => name))
+  const before = new Set(row.tools.map(({ name }) => name))
   const keep = [
     ...row.keep.filter((name) => names.includes(name)),
-    ...names.filter((name) => !known.has(name)),
+    ...names.filter((name) => !before.has(name)),
   ]
   return { ...row, ...found, keep }
 }

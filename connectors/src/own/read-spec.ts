@@ -129,16 +129,17 @@ function bodyOf(node: Node, resolve: ReturnType<typeof resolver>): Body | undefi
     return { schema: json.schema ?? {}, required: request.required === true }
   }
   for (const param of listOf(node.parameters)) {
-    const found = resolve(param, SCHEMA_MOST)
-    if (isRecord(found) && found.in === 'body') return { schema: found.schema, required: true }
+    const parameter = resolve(param, SCHEMA_MOST)
+    if (isRecord(parameter) && parameter.in === 'body')
+      return { schema: parameter.schema, required: true }
   }
   return undefined
 }
 
 function inputSchemaOf(params: Param[], body: Body | undefined) {
   const fields = params.map(({ name, schema, type, description }) => {
-    const known = isRecord(schema) ? schema : { type: type ?? 'string' }
-    return [name, { ...known, ...present({ description: textOf(description) }) }]
+    const described = isRecord(schema) ? schema : { type: type ?? 'string' }
+    return [name, { ...described, ...present({ description: textOf(description) }) }]
   })
   const needed = params.filter((param) => param.required === true || param.in === 'path')
   return {
@@ -152,8 +153,8 @@ function inputSchemaOf(params: Param[], body: Body | undefined) {
 
 /** The first line of its summary, or of its description. */
 function saidOf({ summary, description }: Node) {
-  const said = textOf(summary) ?? textOf(description)
-  return said?.trim().split('\n', 1)[0]?.slice(0, SAID_MOST)
+  const line = textOf(summary) ?? textOf(description)
+  return line?.trim().split('\n', 1)[0]?.slice(0, SAID_MOST)
 }
 
 function baseOf(document: Node, from: string) {

@@ -40,7 +40,7 @@ export function requestOf(
 /** The call says its method and path itself. */
 function saidCall(args: Args, query: URLSearchParams) {
   if (isRecord(args.query)) {
-    for (const [name, value] of Object.entries(args.query)) query.set(name, textOf(value))
+    for (const [name, value] of Object.entries(args.query)) query.set(name, parameterText(value))
   }
   const method = typeof args.method === 'string' ? args.method.toUpperCase() : 'GET'
   return { method, path: typeof args.path === 'string' ? args.path : '/', body: args.body }
@@ -56,9 +56,9 @@ function toolCall(
   for (const { name, in: place } of op.params) {
     const value = args[name]
     if (value === undefined || value === null) continue
-    if (place === 'query') query.set(name, textOf(value))
-    else if (place === 'header') headers.set(name.toLowerCase(), textOf(value))
-    else path = filled(path, name, encodeURIComponent(textOf(value).toWellFormed()))
+    if (place === 'query') query.set(name, parameterText(value))
+    else if (place === 'header') headers.set(name.toLowerCase(), parameterText(value))
+    else path = filled(path, name, encodeURIComponent(parameterText(value).toWellFormed()))
   }
   return { method: op.method, path, body: op.body ? args.body : undefined }
 }
@@ -69,7 +69,7 @@ function filled(path: string, name: string, value: string) {
   return whole.split('/').some((segment) => STEP.test(segment)) ? path : whole
 }
 
-function textOf(value: unknown): string {
-  if (Array.isArray(value)) return value.map(textOf).join(',')
+function parameterText(value: unknown): string {
+  if (Array.isArray(value)) return value.map(parameterText).join(',')
   return isRecord(value) ? JSON.stringify(value) : String(value)
 }

@@ -2,7 +2,7 @@ import type { FunctionContext, FunctionDef, FunctionResult } from '#packages/con
 import type { Engine } from '#packages/engine'
 import type { OwnConnector, OwnTool } from '../types.ts'
 import { inputOf } from './input-of.ts'
-import { functionOf, wordsOf } from './views.ts'
+import { connectorWords, functionOf } from './views.ts'
 
 export type CallOwnTool = (
   row: OwnConnector,
@@ -47,7 +47,7 @@ export function toolFunctions(registry: Engine['registry'], call: CallOwnTool) {
 
 /** Its input’s schema is built when somebody first looks at it: an API may have 150 large ones. */
 function toolFunction(row: OwnConnector, tool: OwnTool, call: CallOwnTool): FunctionDef {
-  const who = wordsOf(row)
+  const who = connectorWords(row)
   let input: FunctionDef['input'] | undefined
   return {
     name: functionOf(row, tool),

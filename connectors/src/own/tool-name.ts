@@ -17,11 +17,11 @@ export function namePart(text: string): string {
 
 /** Gives each name once: one that is taken gets "_2" until it is free. */
 export function uniqueNames() {
-  const taken = new Set<string>()
+  const names = new Set<string>()
   return (name: string) => {
     let free = name
-    while (taken.has(free)) free += '_2'
-    taken.add(free)
+    while (names.has(free)) free += '_2'
+    names.add(free)
     return free
   }
 }

@@ -3,7 +3,7 @@ import type { McpView, OwnConnector, OwnConnectorView, OwnTool } from '../types.
 import { isLink } from './mcp-client.ts'
 
 /** How the person calls it. */
-export function wordsOf({ title, id }: OwnConnector) {
+export function connectorWords({ title, id }: OwnConnector) {
   return title || id
 }
 

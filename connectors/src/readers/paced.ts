@@ -1,4 +1,4 @@
-import { inTurn } from '../in-turn.ts'
+import { inTurn } from '#packages/contracts'
 
 /** Between two calls of one account, in milliseconds, for readers that name no pace. */
 export const PACE_MS = 1_000

@@ -50,7 +50,7 @@ const item = (id: string, at: number): ReaderItem => ({
   text: id,
 })
 
-const kept = { id: 'a' } as KeptItem
+const keptItem = { id: 'a' } as KeptItem
 
 test('items come from every account, stamped and in order, past one that fails', async () => {
   const failing = new Set(['beta'])
@@ -64,9 +64,9 @@ test('items come from every account, stamped and in order, past one that fails',
       },
     },
   })
-  const found = await all.items('slack', undefined, 0)
+  const items = await all.items('slack', undefined, 0)
   assert.deepEqual(
-    found.map(({ id, service, account }) => ({ id, service, account })),
+    items.map(({ id, service, account }) => ({ id, service, account })),
     [
       { id: 'corp', service: 'slack', account: 'corp' },
       { id: 'acme', service: 'slack', account: 'acme' },
@@ -167,7 +167,7 @@ for (const [asked, waits] of [
         },
       },
     })
-    await assert.rejects(() => all.detail('slack', undefined, kept, []), { status: 429 })
+    await assert.rejects(() => all.detail('slack', undefined, keptItem, []), { status: 429 })
     assert.deepEqual(slept, waits)
   })
 }
@@ -203,8 +203,8 @@ test('what a reader can’t do is told from what it didn’t find', async () => 
   const unable = setUp().all
   const answers = async (all: typeof able) => ({
     count: await all.count('slack', undefined, 0),
-    first: await all.first('slack', undefined, kept),
-    carried: await all.carried('slack', undefined, [kept]),
+    first: await all.first('slack', undefined, keptItem),
+    carried: await all.carried('slack', undefined, [keptItem]),
     noneCarried: await all.carried('slack', undefined, []),
   })
   assert.deepEqual(await answers(able), {

@@ -1,7 +1,6 @@
-import { badInput, blocked, messageOf, present, TessaryError } from '#packages/contracts'
+import { badInput, blocked, inTurn, messageOf, present, TessaryError } from '#packages/contracts'
 import type { Reader, ReaderItem } from '#packages/engine'
 import { inAccount, whichAccount } from '#packages/functions'
-import { inTurn } from '../in-turn.ts'
 import type { Readers, ReadersNeed } from '../types.ts'
 import { readBack } from './history.ts'
 import { paced } from './paced.ts'
@@ -36,11 +35,11 @@ export function readers(services: ReadersNeed): Readers {
   const [behindInLine, carriedInLine, firstInLine] = [inLine(), inLine(), inLine()]
 
   function sourceOf(service: string): Source {
-    const found = added.get(service) ?? (service === 'whatsapp' ? whatsapp : undefined)
-    if (!found) {
+    const source = added.get(service) ?? (service === 'whatsapp' ? whatsapp : undefined)
+    if (!source) {
       throw new TessaryError(`Inbox can’t read ${nameOf(service) ?? service} yet.`, { status: 403 })
     }
-    return { service, name: nameOf(service) ?? nameOf(found.connector) ?? service, ...found }
+    return { service, name: nameOf(service) ?? nameOf(source.connector) ?? service, ...source }
   }
 
   /** All of them, or the one named; undefined among them stands for no account. */
@@ -169,8 +168,8 @@ export function readers(services: ReadersNeed): Readers {
       ),
     first: (service, account, item) =>
       ask('first', [service, account], firstInLine, async (reader, chosen) => {
-        const found = await reader.first(item)
-        return found && stamped([found], service, chosen)[0]
+        const first = await reader.first(item)
+        return first && stamped([first], service, chosen)[0]
       }),
     file: (service, account, link) =>
       ask('file', [service, account], holding, (reader) => reader.file(link)),

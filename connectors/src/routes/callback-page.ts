@@ -3,7 +3,7 @@ import type { SignInEnd } from '../types.ts'
 
 /** What the person reads in the browser after a service’s sign-in page. */
 export function callbackPage({ done, name = 'It' }: SignInEnd) {
-  const [line, next] = wordsOf(done, name)
+  const [line, next] = endWords(done, name)
   return html`<!doctype html>
 <html lang="en">
 <head>
@@ -22,7 +22,7 @@ export function callbackPage({ done, name = 'It' }: SignInEnd) {
 `
 }
 
-function wordsOf(done: SignInEnd['done'], name: string) {
+function endWords(done: SignInEnd['done'], name: string) {
   if (done === 'connected') {
     return [`${name} is connected`, 'You can close this tab and go back to The Tessary.']
   }

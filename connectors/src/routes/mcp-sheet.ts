@@ -18,8 +18,8 @@ export function sheetIn(body: Record<string, unknown>): McpSheet {
 function commandIn({ command, args, env }: Record<string, unknown>) {
   const line = textIn(command)?.trim()
   if (!line) return {}
-  const given = textsIn(args)
-  const [program = line, ...rest] = given ? [line, ...given] : splitCommand(line)
+  const list = textsIn(args)
+  const [program = line, ...rest] = list ? [line, ...list] : splitCommand(line)
   return { command: program, args: rest, env: valuesIn(env) }
 }
 

@@ -42,9 +42,9 @@ export function serviceRoutes(door: Door) {
   door.post('/services/:id/not-now', async (c) =>
     c.json(await bound().services.notNow(c.req.param('id'))),
   )
-  door.post('/services/:id/disconnect', async (c) => disconnect(c, c.req.param('id')))
+  door.post('/services/:id/disconnect', async (c) => pressRemove(c, c.req.param('id')))
   door.post('/services/:id/accounts/:account/disconnect', async (c) =>
-    disconnect(c, c.req.param('id'), c.req.param('account')),
+    pressRemove(c, c.req.param('id'), c.req.param('account')),
   )
 }
 
@@ -64,7 +64,7 @@ async function connect(c: Context, service: string, account?: string) {
   return c.json(await services.connect(service, input))
 }
 
-async function disconnect(c: Context, connector: string, account?: string) {
+async function pressRemove(c: Context, connector: string, account?: string) {
   const { e, services } = bound()
   await e.dispatch('connectors.remove', present({ connector, account }), PRESS)
   return c.json(await services.list())

@@ -14,13 +14,13 @@ export async function signInBrowser(
   { file, redirect }: { file?: string; redirect: string },
 ) {
   const { service, slot } = asked
-  const given = file?.trim()
-  const client = given ? clientIn(service, given) : await clientFor(core, service, slot)
-  if (!client) throw badInput(given ? NO_CLIENT_FILE : 'Drop your client’s file first.')
+  const text = file?.trim()
+  const client = text ? clientIn(service, text) : await clientFor(core, service, slot)
+  if (!client) throw badInput(text ? NO_CLIENT_FILE : 'Drop your client’s file first.')
   if (!client.secret) {
     throw badInput('That client file has no secret. Pick Desktop app when you make the client.')
   }
-  if (given) await core.accounts.keepClient(service, client)
+  if (text) await core.accounts.keepClient(service, client)
   openPageOf(core, asked, { how: 'oauth', client, redirect })
 }
 

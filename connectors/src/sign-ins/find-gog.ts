@@ -11,8 +11,8 @@ const PLACES = ['/opt/homebrew/bin', '/usr/local/bin']
  * is the engine’s own is often short of folders, so the usual ones are looked through too.
  */
 export function findGog(env: ConnectCore['env'], isOwn: boolean): string | undefined {
-  const named = env.TESSARY_GOG
-  if (named) return canRun(named) ? named : undefined
+  const configured = env.TESSARY_GOG
+  if (configured) return canRun(configured) ? configured : undefined
   const usual = isOwn ? [...PLACES, join(env.HOME ?? homedir(), '.local', 'bin')] : []
   const PATH = [env.PATH ?? '', ...usual].join(delimiter)
   return findOnPath('gog', { env: { ...env, PATH } }) ?? undefined

@@ -50,16 +50,16 @@ export function googleProgram(core: ConnectCore) {
   }
 
   async function askStatus(): Promise<GogAnswer> {
-    const found = path()
-    if (!found) return { state: 'missing', accounts: [] }
+    const program = path()
+    if (!program) return { state: 'missing', accounts: [] }
     const args = ['auth', 'list', '--plain', '--no-input']
-    const { code, out } = await exec(found, args, { timeout: WAIT_MS })
+    const { code, out } = await exec(program, args, { timeout: WAIT_MS })
     if (code === CANT_START) return { state: 'missing', accounts: [] }
     const signedIn = code === 0 ? accountsOf(out) : []
-    if (signedIn.length) return { state: 'ready', path: found, accounts: signedIn }
+    if (signedIn.length) return { state: 'ready', path: program, accounts: signedIn }
     // A program that fails proves nothing about the accounts it held.
     const isUnclear = code !== 0 && accounts.rows().some(({ tool }) => tool)
-    return { state: isUnclear ? 'no_answer' : 'signed_out', path: found, accounts: [] }
+    return { state: isUnclear ? 'no_answer' : 'signed_out', path: program, accounts: [] }
   }
 
   async function viaGog(
@@ -70,14 +70,14 @@ export function googleProgram(core: ConnectCore) {
   ) {
     const answer = await status.get(fresh)
     if (answer.state === 'missing') throw notHere()
-    const asked = { service, slot: slotOf(account), way: way.id }
-    const row = accounts.row(service, asked.slot)
+    const target = { service, slot: slotOf(account), way: way.id }
+    const row = accounts.row(service, target.slot)
     const address = row?.tool ?? account
-    const known = address && accountIn(answer, address)
-    if (address && signIn && (!known || row?.failed)) {
-      signInAs(asked, known || { email: address })
+    const signedIn = address && accountIn(answer, address)
+    if (address && signIn && (!signedIn || row?.failed)) {
+      signInAs(target, signedIn || { email: address })
     } else {
-      writeAccount(asked, pick(answer, service, address))
+      writeAccount(target, pick(answer, service, address))
     }
   }
 
@@ -101,8 +101,8 @@ export function googleProgram(core: ConnectCore) {
   function writeAccount({ service, slot, way }: Asked, { email }: GogAccount) {
     pending.end(service, slot)
     const account = accounts.accountFor(service, slot, { account: email, who: email })
-    const seen = `Through gog on this ${computer} · ${email}`
-    accounts.putAccount(service, account, { via: 'cli', way, who: email, tool: email, seen })
+    const line = `Through gog on this ${computer} · ${email}`
+    accounts.putAccount(service, account, { via: 'cli', way, who: email, tool: email, seen: line })
     core.changed()
   }
 
@@ -110,14 +110,14 @@ export function googleProgram(core: ConnectCore) {
     asked: Asked,
     { email, client }: Pick<GogAccount, 'email'> & Partial<GogAccount>,
   ) {
-    const found = path()
-    if (!found) throw notHere()
+    const gog = path()
+    if (!gog) throw notHere()
     const before = pending.at(asked.service, asked.slot)
     if (before) pending.stop(before)
 
-    const named = client && client !== 'default' ? ['--client', client] : []
+    const clientArgs = client && client !== 'default' ? ['--client', client] : []
     const args = ['auth', 'add', email, '--services', SERVICES, '--force-consent', ...QUIET]
-    const program = core.spawn(found, [...args, ...named])
+    const program = core.spawn(gog, [...args, ...clientArgs])
     const signIn = begin(core, asked, 'cli', { stop: () => program.stop() })
     program.onLine((line) => {
       const url = signIn.url ? undefined : signInLinkOf(line)
@@ -142,12 +142,12 @@ export function googleProgram(core: ConnectCore) {
   }
 
   async function giveClient(file: string) {
-    const found = path()
-    if (!found) throw blocked(`gog isn’t on this ${computer}.`, GOG_GET)
+    const program = path()
+    if (!program) throw blocked(`gog isn’t on this ${computer}.`, GOG_GET)
     if (!clientFile(file)) throw badInput(NO_CLIENT_FILE)
     // Over its standard input: every user of the computer reads command lines.
     const args = ['auth', 'credentials', 'set', '-', ...QUIET]
-    const { code, out, err } = await exec(found, args, { input: file, timeout: WAIT_MS })
+    const { code, out, err } = await exec(program, args, { input: file, timeout: WAIT_MS })
     if (code !== 0) {
       throw new TessaryError('gog didn’t take that client file.', {
         fix: 'Download it again from the console’s Clients page, as a Desktop app.',
@@ -165,8 +165,8 @@ export function googleProgram(core: ConnectCore) {
 }
 
 function accountIn({ accounts }: GogAnswer, address: string) {
-  const wanted = address.toLowerCase()
-  return accounts.find(({ email }) => email.toLowerCase() === wanted)
+  const lower = address.toLowerCase()
+  return accounts.find(({ email }) => email.toLowerCase() === lower)
 }
 
 /** One that begins with a dash would be read as an option. */

@@ -71,7 +71,7 @@ export function oauthOf(service: string) {
 
 /** For a way that signs in so. */
 export function mustOauthOf(service: string): OAuthService {
-  const found = OAUTH[service]
-  if (!found) throw new Error(`${service} has no OAuth sign-in`)
-  return found
+  const signIn = OAUTH[service]
+  if (!signIn) throw new Error(`${service} has no OAuth sign-in`)
+  return signIn
 }

@@ -11,9 +11,9 @@ async function setUp(t: TestContext, rows: Partial<AccountRow>[] = []) {
   services.catalogue.addWords({ id: 'whatsapp', name: 'WhatsApp' } as ConnectorIdentity, [])
   services.catalogue.addWays('whatsapp', [{ id: 'qr', label: 'Your phone', action: 'qr' }])
   await services.connect('whatsapp', {})
-  const shown = new Promise<void>((resolve) => services.onChange(resolve))
+  const qrShown = new Promise<void>((resolve) => services.onChange(resolve))
   await phone.tells('connection.update', { qr: 'code' })
-  await shown
+  await qrShown
   return { phone, services, entry }
 }
 

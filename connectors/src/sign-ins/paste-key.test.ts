@@ -110,9 +110,9 @@ for (const [during, by, had, left] of [
     })
     await services.connect('linear', { key: 'new' })
     await services.settled()
-    const kept = Object.entries(left).map(([name, key]) => [`connector.${name}`, key])
-    assert.deepEqual(keychain.all(), Object.fromEntries(kept))
-    assert.equal(services.accountIds('linear')?.length, kept.length)
+    const entries = Object.entries(left).map(([name, key]) => [`connector.${name}`, key])
+    assert.deepEqual(keychain.all(), Object.fromEntries(entries))
+    assert.equal(services.accountIds('linear')?.length, entries.length)
   })
 }
 

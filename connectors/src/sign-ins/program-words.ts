@@ -71,6 +71,6 @@ const UNREACHABLE = [
 
 /** Whether a program’s words say that it couldn’t reach its service. */
 export function unreachable(text: string): boolean {
-  const said = text.toLowerCase()
-  return UNREACHABLE.some((words) => said.includes(words))
+  const lower = text.toLowerCase()
+  return UNREACHABLE.some((words) => lower.includes(words))
 }

@@ -20,8 +20,8 @@ async function setUp(
   /** Waits until the list shows it: programs take their time. */
   async function shown(service: string, isThere: (entry: ServiceEntry) => unknown) {
     for (let tries = 0; tries < 500; tries++) {
-      const now = await entry(service)
-      if (now && isThere(now)) return now
+      const current = await entry(service)
+      if (current && isThere(current)) return current
       await wait(20)
     }
     return assert.fail('it never came')

@@ -1,4 +1,4 @@
-import { isRecord, present } from '#packages/contracts'
+import { isRecord, parseJson, present } from '#packages/contracts'
 import type { ConnectCore, SignInClient } from '../types.ts'
 import { oauthOf } from './oauth-services.ts'
 
@@ -12,7 +12,7 @@ export function clientIn(service: string, text: string): SignInClient | undefine
 
 /** The client in a file from Google’s console. */
 export function clientFile(text: string): SignInClient | undefined {
-  const file = parsed(text)
+  const file = parseJson(text)
   if (!isRecord(file)) return undefined
   const client = [file.installed, file.web].find(isRecord) ?? file
   const { client_id: id, client_secret: secret } = client
@@ -32,8 +32,8 @@ export function envClient(service: string, env: ConnectCore['env']): SignInClien
  * account, else the environment’s. Keys that can’t be read count as none: the person gives it again.
  */
 export async function clientFor(core: ConnectCore, service: string, account: string) {
-  const kept = await keptClient(core, service, account).catch(() => undefined)
-  return kept ?? envClient(service, core.env)
+  const own = await keptClient(core, service, account).catch(() => undefined)
+  return own ?? envClient(service, core.env)
 }
 
 /** Rejects when the keys can’t be read. */
@@ -47,12 +47,4 @@ export async function keptClient({ accounts }: ConnectCore, service: string, acc
     if (client) return client
   }
   return undefined
-}
-
-function parsed(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
 }

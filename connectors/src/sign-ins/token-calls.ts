@@ -49,7 +49,7 @@ export async function tokenCall(
   client: SignInClient,
   grant: Grant,
 ): Promise<Tokens | undefined> {
-  const asked =
+  const fields =
     'refresh' in grant
       ? { grant_type: 'refresh_token', refresh_token: grant.refresh }
       : {
@@ -59,7 +59,7 @@ export async function tokenCall(
           redirect_uri: grant.redirect,
         }
   const { ok, body } = await form(core, service, mustOauthOf(service).token, {
-    ...asked,
+    ...fields,
     client_id: client.id,
     client_secret: client.secret,
   })

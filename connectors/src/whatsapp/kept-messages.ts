@@ -54,8 +54,8 @@ export function keptMessages(folder: PrivateFolder, after: WhatsappOptions['afte
   return {
     add(found: WhatsappMessage[]) {
       const { messages } = all()
-      const known = new Set(messages.map(({ id }) => id))
-      const fresh = found.filter(({ id }) => !known.has(id) && known.add(id))
+      const ids = new Set(messages.map(({ id }) => id))
+      const fresh = found.filter(({ id }) => !ids.has(id) && ids.add(id))
       if (!fresh.length) return
       messages.push(...fresh)
       messages.sort((a, b) => a.at - b.at)

@@ -53,9 +53,9 @@ async function setUp(t: TestContext) {
     link: whatsappLink(options),
     /** Runs what waits; answers how long that was to wait. */
     async pass() {
-      const now = waits.splice(0)
-      await Promise.all(now.map(({ work }) => work()))
-      return now.map(({ ms }) => ms)
+      const due = waits.splice(0)
+      await Promise.all(due.map(({ work }) => work()))
+      return due.map(({ ms }) => ms)
     },
   }
 }
@@ -150,12 +150,12 @@ test('which messages are kept, in whose words, and under whose number', async (t
     ],
   })
 
-  const kept = link
+  const recent = link
     .recent(0)
     .map(({ id, text, from, phone, name }) => ({ id, text, from, phone, name }))
   const ada = '4915@s.whatsapp.net'
   const none = { phone: undefined, name: undefined }
-  assert.deepEqual(kept, [
+  assert.deepEqual(recent, [
     { id: `${ada}/sticker`, text: 'Sent a sticker.', from: ada, ...none, phone: '+4915' },
     { id: `${ada}/hidden`, text: 'Psst', from: ada, ...none, phone: '+4915' },
     { id: `${ada}/captioned`, text: 'Look', from: ada, ...none, phone: '+4915' },
@@ -205,9 +205,9 @@ test('what came late is new, the phone’s history is not, and the newest 500 st
   )
   await hear('messages.upsert', { messages: many.toReversed() })
   link.stop()
-  const written = JSON.parse(readFileSync(join(dir, 'recent.json'), 'utf8'))
+  const file = JSON.parse(readFileSync(join(dir, 'recent.json'), 'utf8'))
   assert.deepEqual(
-    { count: written.length, first: written[0].text, last: written.at(-1).text },
+    { count: file.length, first: file[0].text, last: file.at(-1).text },
     { count: 500, first: 'm100', last: 'm599' },
   )
   assert.equal(whatsappLink(options).recent(0).length, 500)

@@ -68,7 +68,7 @@ const SILENT = {
 export function whatsappLink(options: WhatsappOptions): WhatsappLink {
   const { dir, lib, picture, vault, keepsSecrets, now, after, log } = options
   const folder = privateFolder(dir)
-  const kept = keptMessages(folder, after)
+  const recent = keptMessages(folder, after)
   let linking: Linking | undefined
   let forgotten: Promise<unknown> = Promise.resolve()
 
@@ -122,8 +122,8 @@ export function whatsappLink(options: WhatsappOptions): WhatsappLink {
   /** Throws when the device’s secrets can’t be read: another key would shut the session for good. */
   async function sealingKey() {
     if (!keepsSecrets) return undefined
-    const found = (await vault.source(SEAL)) && (await vault.get(SEAL))
-    if (found) return Buffer.from(found, 'base64')
+    const stored = (await vault.source(SEAL)) && (await vault.get(SEAL))
+    if (stored) return Buffer.from(stored, 'base64')
     const key = randomBytes(SEAL_LENGTH)
     await vault.set(SEAL, key.toString('base64'))
     return key
@@ -132,8 +132,8 @@ export function whatsappLink(options: WhatsappOptions): WhatsappLink {
   async function follow(link: Linking, update: ConnectionUpdate, library: WhatsappLibrary) {
     const { events } = link
     if (update.qr) {
-      const shown = await picture(update.qr)
-      if (link === linking) events.qr(shown)
+      const qr = await picture(update.qr)
+      if (link === linking) events.qr(qr)
     }
     if (update.connection === 'open') {
       link.tries = 0
@@ -171,12 +171,12 @@ export function whatsappLink(options: WhatsappOptions): WhatsappLink {
   function hearMessages(socket: WhatsappSocket) {
     const keep = async (messages: RawMessage[] = []) => {
       const reading = { came: now(), numbered: numberedBy(socket) }
-      const found = await Promise.all(messages.map((message) => readMessage(message, reading)))
-      kept.add(found.filter((message) => message !== undefined))
+      const read = await Promise.all(messages.map((message) => readMessage(message, reading)))
+      recent.add(read.filter((message) => message !== undefined))
     }
     const learn = (chats: RawChat[] = []) => {
       for (const { id, name, pnJid } of chats) {
-        if (id && name) kept.name(pnJid || id, name)
+        if (id && name) recent.name(pnJid || id, name)
       }
     }
     hear(socket, 'messages.upsert', ({ messages }: History) => keep(messages))
@@ -190,7 +190,7 @@ export function whatsappLink(options: WhatsappOptions): WhatsappLink {
   /** The files go at once. */
   async function eraseSession() {
     try {
-      kept.forget()
+      recent.forget()
       folder.erase()
       await vault.remove(SEAL)
     } catch (error) {
@@ -216,7 +216,7 @@ export function whatsappLink(options: WhatsappOptions): WhatsappLink {
 
     stop() {
       leave()?.end()
-      kept.flush()
+      recent.flush()
     },
 
     async forget() {
@@ -227,8 +227,8 @@ export function whatsappLink(options: WhatsappOptions): WhatsappLink {
       await forgotten
     },
 
-    recent: kept.since,
-    nameOf: kept.nameOf,
+    recent: recent.since,
+    nameOf: recent.nameOf,
     phoneOf: phoneIn,
 
     async send(chat, text) {
@@ -245,18 +245,18 @@ export function whatsappLink(options: WhatsappOptions): WhatsappLink {
  * and its link leads to its person.
  */
 function numberedBy({ signalRepository }: WhatsappSocket) {
-  const found = new Map<string, Promise<string>>()
+  const numbers = new Map<string, Promise<string>>()
 
   async function look(id: string, alternative: string | undefined) {
     if (phoneIn(id)) return withoutDevice(id)
     if (alternative && phoneIn(alternative)) return withoutDevice(alternative)
-    const known = await signalRepository?.lidMapping?.getPNForLID(id).catch(() => null)
-    return withoutDevice(known || id)
+    const phone = await signalRepository?.lidMapping?.getPNForLID(id).catch(() => null)
+    return withoutDevice(phone || id)
   }
 
   return (id: string, alternative?: string) => {
-    const answer = found.get(id) ?? look(id, alternative)
-    found.set(id, answer)
+    const answer = numbers.get(id) ?? look(id, alternative)
+    numbers.set(id, answer)
     return answer
   }
 }

@@ -59,7 +59,7 @@ export async function readMessage(
   { key, messageTimestamp, pushName, message }: RawMessage,
   { came, numbered }: { came: number; numbered: NumberedId },
 ): Promise<WhatsappMessage | undefined> {
-  const text = message && wordsOf(message)
+  const text = message && messageWords(message)
   if (!key?.remoteJid || !key.id || !text || key.remoteJid === STATUS) return undefined
 
   const mine = key.fromMe === true
@@ -81,17 +81,17 @@ export async function readMessage(
   })
 }
 
-function wordsOf(message: Content): string | undefined {
+function messageWords(message: Content): string | undefined {
   const inside = message.ephemeralMessage ?? message.documentWithCaptionMessage
-  if (inside) return inside.message ? wordsOf(inside.message) : undefined
+  if (inside) return inside.message ? messageWords(inside.message) : undefined
   const { imageMessage, videoMessage, documentMessage } = message
-  const said =
+  const text =
     message.conversation ||
     message.extendedTextMessage?.text ||
     imageMessage?.caption ||
     videoMessage?.caption ||
     documentMessage?.caption
-  if (said) return said
+  if (text) return text
   if (imageMessage) return 'Sent a photo.'
   if (videoMessage) return 'Sent a video.'
   if (message.audioMessage) return 'Sent a voice message.'

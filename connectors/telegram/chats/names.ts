@@ -11,8 +11,8 @@ export function chatName(chat: Chat): string {
 
 /** Whether the words name the chat: by its id, title, handle or person. */
 export function fits(chat: Chat, words: string): boolean {
-  const wanted = words.trim().replace(/^@/, '').toLowerCase()
+  const lower = words.trim().replace(/^@/, '').toLowerCase()
   return [String(chat.id), chat.username, chat.title, fullName(chat)].some(
-    (name) => name && name.toLowerCase() === wanted,
+    (name) => name && name.toLowerCase() === lower,
   )
 }

@@ -14,10 +14,10 @@ export async function sendTo(chat: string, text: string): Promise<Message> {
 }
 
 async function idOf(chat: string): Promise<number | string> {
-  const given = chat.trim()
-  if (/^-?\d+$/.test(given)) return Number(given)
-  if (given.startsWith('@')) return given
-  const messages = (await client.messages()).filter((one) => fits(one.chat, given))
+  const typed = chat.trim()
+  if (/^-?\d+$/.test(typed)) return Number(typed)
+  if (typed.startsWith('@')) return typed
+  const messages = (await client.messages()).filter((one) => fits(one.chat, typed))
   const chats = new Map(messages.map((one) => [one.chat.id, one.chat]))
   const [id, ...others] = chats.keys()
   if (id === undefined) {
@@ -25,9 +25,9 @@ async function idOf(chat: string): Promise<number | string> {
   }
   if (!others.length) return id
   // Anyone may write to a bot, under any name.
-  const known = [...chats.values()].map((one) => `${one.id} (${chatName(one)})`)
+  const choices = [...chats.values()].map((one) => `${one.id} (${chatName(one)})`)
   throw new TessaryError(`More than one chat is called “${chat}”.`, {
-    fix: `Name it by its number: ${known.join(', ')}.`,
+    fix: `Name it by its number: ${choices.join(', ')}.`,
     status: 400,
   })
 }

@@ -32,16 +32,16 @@ export const client = defineClient({
       })
       // The token is part of the address: nothing stands at one that Telegram doesn’t know.
       if (response.status === 404) throw stoppedTaking(using)
-      const said = await answer<Answer<Result>>(using, response)
-      if (said.ok !== true) throw offline(using, said.description)
-      return said.result
+      const reply = await answer<Answer<Result>>(using, response)
+      if (reply.ok !== true) throw offline(using, reply.description)
+      return reply.result
     }
 
     function letGoOf(using: ConnectorKit): LetGo {
-      const known = letGo.get(using) ?? new Map()
-      letGo.set(using, known)
-      dropOld(known, using.now())
-      return known
+      const updates = letGo.get(using) ?? new Map()
+      letGo.set(using, updates)
+      dropOld(updates, using.now())
+      return updates
     }
 
     return {
@@ -49,13 +49,13 @@ export const client = defineClient({
 
       /** All that was sent to the bot lately, the oldest first. */
       async messages(): Promise<Message[]> {
-        const known = letGoOf(kit())
+        const earlier = letGoOf(kit())
         const waiting = await call<Update[]>('getUpdates', {
           limit: MOST_UPDATES,
           allowed_updates: ['message', 'channel_post'],
         })
         const updates = new Map([
-          ...known,
+          ...earlier,
           ...waiting.map((update): [number, Update] => [update.update_id, update]),
         ])
         return messagesIn(updates.values())
@@ -70,8 +70,8 @@ export const client = defineClient({
       /** The account in one line, for Settings. */
       async identity(): Promise<string> {
         const using = kit()
-        const known = identities.get(using)
-        if (known) return known
+        const cached = identities.get(using)
+        if (cached) return cached
         const { username, first_name } = await call<Bot>('getMe')
         const handle = username ? `@${username}` : 'Your bot'
         const line = [handle, first_name].filter(Boolean).join(' · ')

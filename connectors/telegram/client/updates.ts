@@ -23,9 +23,9 @@ export async function messagesSince(
   while (updates.length >= MOST_UPDATES) {
     const first = updates.findIndex(isFresh)
     if (first === 0) break
-    const known = first < 0 ? updates : updates.slice(0, first)
+    const read = first < 0 ? updates : updates.slice(0, first)
     // Noted before it is asked: the answer may get lost when Telegram has forgotten them already.
-    for (const update of known) letGo.set(update.update_id, update)
+    for (const update of read) letGo.set(update.update_id, update)
     updates = await ask(updates[first]?.update_id ?? lastId(updates) + 1)
   }
 

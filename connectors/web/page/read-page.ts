@@ -56,8 +56,8 @@ export async function readPage(link: string, caller: Caller): Promise<Page> {
 }
 
 function addressOf(link: string): URL {
-  const given = link.trim()
-  const address = /^https?:\/\//i.test(given) ? given : `https://${given}`
+  const typed = link.trim()
+  const address = /^https?:\/\//i.test(typed) ? typed : `https://${typed}`
   if (!URL.canParse(address)) throw badInput(`“${link}” isn’t a link.`)
   return new URL(address)
 }

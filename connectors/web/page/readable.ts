@@ -67,8 +67,8 @@ function withoutParts(html: string): string {
 function closingOf(html: string, name: string, from: number) {
   const tag = new RegExp(`</${name}\\s*>`, 'gi')
   tag.lastIndex = from
-  const found = tag.exec(html)
-  return found ? { index: found.index, end: tag.lastIndex } : undefined
+  const match = tag.exec(html)
+  return match ? { index: match.index, end: tag.lastIndex } : undefined
 }
 
 /** From the first opening of an element to its last closing. */

@@ -36,8 +36,8 @@ function readOf(kind: 'pull' | 'issue', subject: GitHubPull, timeline: GitHubEve
 }
 
 function raised(kind: string, item: Partial<EventItem>, read?: Detail | null) {
-  const given = itemOf(item) as unknown as Record<string, unknown>
-  return events[`github.${kind}`]?.raises?.(given, ada, read) as
+  const fields = itemOf(item) as unknown as Record<string, unknown>
+  return events[`github.${kind}`]?.raises?.(fields, ada, read) as
     | (Record<string, unknown> & { $filters: Record<string, unknown> })
     | undefined
 }
@@ -61,8 +61,8 @@ for (const [why, item, read, isYou] of [
   ['by another reason', { ...asks, text: reasonText('author') }, undefined, undefined],
 ] as const) {
   test(`a review asked ${why}: ${isYou}`, () => {
-    const said = raised('pull_request.review_requested', item as Partial<EventItem>, read)
-    assert.equal(said?.$filters.you, isYou)
+    const event = raised('pull_request.review_requested', item as Partial<EventItem>, read)
+    assert.equal(event?.$filters.you, isYou)
   })
 }
 
@@ -71,9 +71,9 @@ test('labels put on an issue since the message before', () => {
     happening('labeled', minutes, { label: { name } })
   const timeline = [label('old', -2), label('bug', -0.5), label('tea', 0), label('later', 1)]
   const read = readOf('issue', { labels: [{ name: 'bug' }] }, timeline)
-  const said = raised('issue.labeled', { story: 'issue' }, read)
+  const event = raised('issue.labeled', { story: 'issue' }, read)
   assert.deepEqual(
-    { label: said?.label, labels: said?.labels, filter: said?.$filters.label, by: said?.by },
+    { label: event?.label, labels: event?.labels, filter: event?.$filters.label, by: event?.by },
     {
       label: 'tea',
       labels: ['bug'],

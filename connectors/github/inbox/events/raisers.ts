@@ -31,9 +31,9 @@ export const reviewRequested: Raiser = (item, you, read) => {
   }
   const me = loginOf(you, read)
   const { requested_reviewers: reviewers, requested_teams: teams = [] } = pull?.subject ?? {}
-  const asked = reviewers?.map(({ login }) => login) ?? people.slice(1).map(({ id }) => id)
+  const logins = reviewers?.map(({ login }) => login) ?? people.slice(1).map(({ id }) => id)
   const isNobodyNamed = reviewers ? reviewers.length + teams.length === 0 : people.length === 0
-  const isYou = isNobodyNamed || !me || asked.some((login) => isLogin(login, me))
+  const isYou = isNobodyNamed || !me || logins.some((login) => isLogin(login, me))
   return eventFields(item, you, read, {
     filters: { you: isYou },
     fields: { reviewer: { name: you?.name, login: me, you: isYou } },
@@ -73,12 +73,12 @@ export const assigned: Raiser = (item, you, read) => {
     })
   }
   const toYou = assignments?.findLast(({ assignee }) => isLogin(assignee?.login, me))
-  const shown = toYou ?? assignments?.at(-1)
-  if (!shown) return undefined
-  const isYou = shown === toYou
-  const { name, id: login } = personOf(shown.assignee) ?? { name: 'someone' }
+  const assignment = toYou ?? assignments?.at(-1)
+  if (!assignment) return undefined
+  const isYou = assignment === toYou
+  const { name, id: login } = personOf(assignment.assignee) ?? { name: 'someone' }
   return eventFields(item, you, read, {
-    by: shown.actor,
+    by: assignment.actor,
     filters: { you: isYou },
     fields: { assignee: { name, login, ...(isYou && { you: true }) } },
   })

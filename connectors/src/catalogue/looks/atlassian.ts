@@ -7,8 +7,8 @@ const CLOUD = '.atlassian.net'
 export const atlassian: Look = async ({ token, email = '', site }, x) => {
   const host = hostIn(site)
   if (!host || !email.trim()) {
-    const said = 'Give your email and your site’s address too.'
-    return { ok: false, error: 'wrong_key', said }
+    const line = 'Give your email and your site’s address too.'
+    return { ok: false, error: 'wrong_key', said: line }
   }
   const address = `https://${host.includes('.') ? host : host + CLOUD}`
   const pass = Buffer.from(`${email.trim()}:${token}`).toString('base64')
@@ -18,17 +18,17 @@ export const atlassian: Look = async ({ token, email = '', site }, x) => {
     `${address}/rest/api/3/myself`,
     { headers },
   )
-  const found = await optional(
+  const visible = await optional(
     ask<{ total?: number; values?: unknown[] }>(
       x,
       `${address}/rest/api/3/project/search?maxResults=50`,
       { headers },
     ),
   )
-  const projects = found?.total ?? found?.values?.length ?? 0
+  const projects = visible?.total ?? visible?.values?.length ?? 0
   return {
     ok: true,
     who: me.emailAddress || me.displayName,
-    seen: found && `We can see ${counted(projects, 'Jira project')}.`,
+    seen: visible && `We can see ${counted(projects, 'Jira project')}.`,
   }
 }

@@ -53,8 +53,8 @@ export const LOOKS: Record<string, Look> = {
     const { email } = await ask<{ email?: string }>(x, userInfo, { headers })
     const lists = 'https://www.googleapis.com/calendar/v3/users/me/calendarList?maxResults=250'
     const { items } = (await optional(ask<{ items?: unknown[] }>(x, lists, { headers }))) ?? {}
-    const seen = items && `We can see your mail and ${counted(items.length, 'calendar')}.`
-    return { ok: true, who: email, seen }
+    const line = items && `We can see your mail and ${counted(items.length, 'calendar')}.`
+    return { ok: true, who: email, seen: line }
   },
 
   async microsoft({ token }, x) {
@@ -81,13 +81,13 @@ export const LOOKS: Record<string, Look> = {
       filter: { property: 'object', value: 'page' },
       page_size: PAGE,
     })
-    const found = await optional(
+    const pages = await optional(
       ask<{ results?: unknown[] }>(x, `${NOTION}/search`, { method: 'POST', headers, body }),
     )
     return {
       ok: true,
       who: me.bot?.workspace_name || me.name,
-      seen: found && sharedPages(found.results?.length ?? 0),
+      seen: pages && sharedPages(pages.results?.length ?? 0),
     }
   },
 

@@ -18,22 +18,22 @@ export const postgres: Look = async ({ token = '' }, { sql }) => {
     const [who] = await sql(token, WHO)
     const [tables] = await sql(token, TABLES)
     const [changeable] = await sql(token, CHANGEABLE)
-    const seen = `We can see ${counted(Number(tables?.n ?? 0), 'table')}.`
+    const line = `We can see ${counted(Number(tables?.n ?? 0), 'table')}.`
     const writes = Number(changeable?.n ?? 0)
     const warning = ` It could also change ${counted(writes, 'table')}: a read-only user is safer.`
     return {
       ok: true,
       who: `${who?.user} on ${who?.database}`,
-      seen: writes ? seen + warning : seen,
+      seen: writes ? line + warning : line,
     }
   } catch (error) {
-    if (isRefusal(error)) throw new Refused(messageOf(error))
+    if (isLoginRefusal(error)) throw new Refused(messageOf(error))
     return { ok: false, error: 'offline', said: 'The database didn’t answer.' }
   }
 }
 
 /** A server that wasn’t reached refuses nothing, whatever its name is. */
-function isRefusal(error: unknown) {
+function isLoginRefusal(error: unknown) {
   const code = error instanceof Error ? String(Reflect.get(error, 'code') ?? '') : ''
   if (/^(?:E[A-Z]{2}|CONN)/.test(code)) return false
   return /password|auth|role|denied/i.test(messageOf(error))

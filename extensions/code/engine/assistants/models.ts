@@ -1,3 +1,4 @@
+import { upperFirst } from '#packages/contracts'
 import { type HelperId, type HelperModel, helperOf, type TakenModel } from '#packages/helpers'
 import { code } from '../bound.ts'
 import type { ShownModel } from '../types.ts'
@@ -63,7 +64,7 @@ function namedModel(
 function nameMadeFrom(id: string) {
   return id
     .split(/[-_\s]+/)
-    .map((word) => word.charAt(0).toUpperCase() + word.slice(1))
+    .map(upperFirst)
     .join(' ')
 }
 
