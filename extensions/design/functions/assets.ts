@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { byInput, defineFunction, present } from '#packages/contracts'
 import { assetsIn } from '../engine/press/assets-in.ts'
-import { filesInput, placed } from '../engine/press/sent-files.ts'
+import { filesInput, placedFiles } from '../engine/press/sent-files.ts'
 import { studioPrice } from '../engine/press/studio-price.ts'
 
 export const fn = defineFunction({
@@ -34,5 +34,5 @@ export const fn = defineFunction({
     done: (_, { summary }) => summary || 'Done',
   },
   run: ({ files, ...input }, ctx) =>
-    assetsIn(present({ ...input, files: placed(files, ctx) }), ctx),
+    assetsIn(present({ ...input, files: placedFiles(files, ctx) }), ctx),
 })

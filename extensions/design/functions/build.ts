@@ -3,7 +3,7 @@ import { byInput, byOf, defineFunction, HELPER_IDS, legacy, present } from '#pac
 import { platformWords } from '#packages/os'
 import { targetsSaid } from '../engine/asks/targets-said.ts'
 import { targetsInput } from '../engine/folder/targets.ts'
-import { build } from '../engine/sharing/build.ts'
+import { buildDesign } from '../engine/sharing/build.ts'
 
 export const fn = defineFunction({
   name: 'design.build',
@@ -35,7 +35,7 @@ export const fn = defineFunction({
     done: (_, { summary }) => summary || 'Sent to Code',
   },
   run({ request, targets, by, helper, ...input }, ctx) {
-    return build(
+    return buildDesign(
       present({
         ...input,
         words: request?.trim() || undefined,

@@ -1,5 +1,5 @@
 import { defineFunction } from '#packages/contracts'
-import { CHANGE_INPUT, change } from '../engine/asks/change.ts'
+import { CHANGE_INPUT, changeDesign } from '../engine/asks/change.ts'
 import { drawPrice } from '../engine/asks/draw-price.ts'
 import { shortLine } from '../engine/asks/short-line.ts'
 
@@ -16,5 +16,5 @@ export const fn = defineFunction({
     doing: ({ request }) => `Changing a design: ${shortLine(request, 60)}`,
     done: (_, { summary }) => summary || 'Changed',
   },
-  run: change,
+  run: changeDesign,
 })

@@ -11,9 +11,9 @@ export const fn = defineFunction({
     doing: ({ comment }) => (comment ? 'Changing a comment' : 'Pinning a comment'),
     done: (_, { summary }) => summary || 'Done',
   },
-  run: (input, { caller }) => commentOn(input, writerOf(caller)),
+  run: (input, { caller }) => commentOn(input, commentWriter(caller)),
 })
 
-function writerOf({ origin, user }: Caller) {
+function commentWriter({ origin, user }: Caller) {
   return origin === 'chat' && !user ? 'Chat' : 'You'
 }

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { defineFunction, present } from '#packages/contracts'
 import { fontsIn } from '../engine/press/fonts-in.ts'
-import { filesInput, placed } from '../engine/press/sent-files.ts'
+import { filesInput, placedFiles } from '../engine/press/sent-files.ts'
 
 export const fn = defineFunction({
   name: 'design.fonts',
@@ -27,5 +27,5 @@ export const fn = defineFunction({
     },
     done: (_, { summary }) => summary || 'Done',
   },
-  run: ({ files, ...input }, ctx) => fontsIn(present({ ...input, files: placed(files, ctx) })),
+  run: ({ files, ...input }, ctx) => fontsIn(present({ ...input, files: placedFiles(files, ctx) })),
 })

@@ -20,14 +20,14 @@ export function aboutView(project: DesignProject): AboutView {
       present({
         i,
         ...reference,
-        name: nameOf(reference),
+        name: referenceName(reference),
         src: reference.kind === 'photo' ? `/design/projects/${project.id}/about/${i}` : undefined,
       }),
     ),
   })
 }
 
-function nameOf({ kind, ref, line }: Reference) {
+function referenceName({ kind, ref, line }: Reference) {
   if (kind === 'design') return projectOf(ref)?.name ?? line ?? 'A design'
   if (line) return line
   if (kind === 'link') return hostOf(ref)

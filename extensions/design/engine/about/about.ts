@@ -42,7 +42,7 @@ export function setAbout(project: DesignProject, change: AboutChange): DesignPro
 }
 
 /** The same with its paths as the calling function may read them. */
-export function placed(
+export function placedAbout(
   about: Partial<About> | undefined,
   refs: Reference[] | undefined,
   pathFor: (path: string, options: { reads: boolean }) => string,
@@ -59,7 +59,7 @@ export function placed(
 
 export function cleanAbout(about: Partial<About> = {}): About {
   const folder = about.folder?.trim() ? fullPath(about.folder) : undefined
-  if (folder !== undefined && !isFolder(folder)) throw notThere(folder, 'a folder')
+  if (folder !== undefined && !isFolder(folder)) throw nothingAt(folder, 'a folder')
   const project = about.project?.trim() || undefined
   const line = oneLine(about.line ?? '', MOST_ABOUT) || undefined
   const something = folder || project || (line && about.kind !== 'new')
@@ -84,7 +84,7 @@ function foundRef(kind: Reference['kind'], ref: string): string {
   }
   if (kind === 'project') return ref
   const path = fullPath(ref)
-  if (!(kind === 'folder' ? isFolder(path) : isFile(path))) throw notThere(path, 'something')
+  if (!(kind === 'folder' ? isFolder(path) : isFile(path))) throw nothingAt(path, 'something')
   if (kind === 'photo' && !PICTURE.test(path)) throw badInput(`${basename(path)} isn’t a picture.`)
   return path
 }
@@ -96,7 +96,7 @@ function linkOf(said: string): string {
   throw badInput(`“${said}” isn’t a link.`)
 }
 
-function notThere(path: string, what: string) {
+function nothingAt(path: string, what: string) {
   return new TessaryError(`Nothing is at ${shownPath(path)} on this ${platformWords().computer}.`, {
     fix: `Give the path of ${what} that is there (~ for home).`,
     status: 400,

@@ -29,18 +29,18 @@ export async function applyComments(
 ): Promise<DrawCard> {
   const { screen } = targetOf(input.screen)
   if (!screen) throw badInput('Comments are on a screen.')
-  if (openOn(screen).length === 0) return nothingOpen(screen)
+  if (openComments(screen).length === 0) return nothingOpen(screen)
   mayDraw(screen.project)
   const { w: _, ...who } = await workFor(input, ctx)
 
-  const comments = openOn(screen)
+  const comments = openComments(screen)
   if (comments.length === 0) return nothingOpen(screen)
   const project = mayDraw(screen.project)
   const ask = askFor(project, screen, comments)
   return startDraw({ op: 'request', project: project.id, ask, ...who }, ctx)
 }
 
-function openOn({ id }: ScreenRow) {
+function openComments({ id }: ScreenRow) {
   return commentsOf(id).filter(({ state }) => state === 'open')
 }
 

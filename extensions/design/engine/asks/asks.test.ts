@@ -6,7 +6,7 @@ import type { Caller } from '#packages/contracts'
 import { MODEL } from '#packages/engine/test-app.ts'
 import { startDrawing, stopDrawing } from '../life/drawing.ts'
 import { makeDesign } from '../life/layout.ts'
-import { need } from '../life/perform.ts'
+import { needDesign } from '../life/perform.ts'
 import { reopenComments } from '../life/sent-comments.ts'
 import { commentOn } from '../press/comment-on.ts'
 import { renderScreen } from '../render/render-screen.ts'
@@ -161,6 +161,6 @@ test('a blank screen takes no other’s file, whatever it is called', async (t) 
   }
   await blank({ name: 'Tabs', project, target: 'phone' })
   assert.equal(here(() => screensOf(project)).at(-1)?.file, 'src/screens/Tabs.phone-app.tsx')
-  const { error } = await here(() => renderScreen(dirOf(need(project)), '404-page'))
+  const { error } = await here(() => renderScreen(dirOf(needDesign(project)), '404-page'))
   assert.equal(error, undefined)
 })

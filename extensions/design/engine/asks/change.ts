@@ -37,7 +37,7 @@ export const OPTIONS_INPUT = z.object({
 type Input = z.output<typeof CHANGE_INPUT>
 
 /** Has one part of a design changed, or all of it. */
-export function change(input: Input, ctx: FunctionContext): Promise<DrawCard> {
+export function changeDesign(input: Input, ctx: FunctionContext): Promise<DrawCard> {
   return orderDraw(input, ctx, { op: 'request' })
 }
 

@@ -1,12 +1,12 @@
 import { type FunctionContext, present } from '#packages/contracts'
-import { placed, setAbout } from '../about/about.ts'
-import { need } from '../life/perform.ts'
+import { placedAbout, setAbout } from '../about/about.ts'
+import { needDesign } from '../life/perform.ts'
 import { nameFrom } from '../store/names.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { NewDesign } from '../types/store.ts'
 import type { WhoDraws } from '../types/who.ts'
 import { madeFor } from './made-for.ts'
-import { subjectOf } from './new-design.ts'
+import { cleanSubject } from './new-design.ts'
 import { notDrawnYet } from './start-task.ts'
 import type { TaskAsk } from './task-input.ts'
 
@@ -18,9 +18,9 @@ export function designFor(
   ctx: FunctionContext,
   make: (fields: NewDesign) => DesignProject,
 ): DesignProject {
-  const { about, refs } = placed(input.about, input.refs, ctx.pathFor)
+  const { about, refs } = placedAbout(input.about, input.refs, ctx.pathFor)
   if (existing) {
-    const project = need(existing.id)
+    const project = needDesign(existing.id)
     notDrawnYet(project)
     return about || refs ? setAbout(project, present({ about, add: refs })) : project
   }
@@ -30,7 +30,7 @@ export function designFor(
       madeFor: madeFor(ctx),
       drawnBy: by,
       model: by === 'builtin' ? model : undefined,
-      ...subjectOf({ about, refs }),
+      ...cleanSubject({ about, refs }),
     }),
   )
 }

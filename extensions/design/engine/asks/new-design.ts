@@ -23,10 +23,10 @@ export function newDesign(input: NewDesignAsk): FunctionResult {
   const { kind, brand = '', target } = input
   const ownName = input.name?.trim()
   const from = 'empty'
-  const subject = subjectOf(input)
+  const subject = cleanSubject(input)
   if (kind === 'svg') {
     const project = makeSvgDesign({ name: ownName || 'Untitled', from, ...subject })
-    return card(project, `Made ${project.name}, an SVG design`, { kind })
+    return newDesignCard(project, `Made ${project.name}, an SVG design`, { kind })
   }
 
   const askedTargets = targetsSaid(input.targets, target)
@@ -36,18 +36,18 @@ export function newDesign(input: NewDesignAsk): FunctionResult {
   if (brand) useBrand(project, brand)
   const withBrand = brand ? `, with the brand ${brand}` : ''
   const summary = `Made ${project.name}, for ${namesOf(targets)}${withBrand}`
-  return card(project, summary, { target: targets[0], targets })
+  return newDesignCard(project, summary, { target: targets[0], targets })
 }
 
 /** What a new design is about and what it refers to, as far as it is said. */
-export function subjectOf({ about, refs }: Pick<NewDesignAsk, 'about' | 'refs'>): {
+export function cleanSubject({ about, refs }: Pick<NewDesignAsk, 'about' | 'refs'>): {
   about?: About
   refs?: Reference[]
 } {
   return { ...(about && { about: cleanAbout(about) }), ...(refs && { refs: refs.map(cleanRef) }) }
 }
 
-function card(project: DesignProject, summary: string, data: object): FunctionResult {
+function newDesignCard(project: DesignProject, summary: string, data: object): FunctionResult {
   const { id } = project
   return {
     summary,

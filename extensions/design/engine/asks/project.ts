@@ -6,7 +6,7 @@ import {
   type FunctionResult,
   TessaryError,
 } from '#packages/contracts'
-import { aboutOf, placed, refsOn, setAbout } from '../about/about.ts'
+import { aboutOf, placedAbout, refsOn, setAbout } from '../about/about.ts'
 import { binProject, emptyBin, restoreProject } from '../bin/bin.ts'
 import { duplicateProject } from '../bin/duplicate-project.ts'
 import { convert } from '../convert/convert.ts'
@@ -52,9 +52,9 @@ export type ProjectAsk = z.output<typeof PROJECT_INPUT>
 /** Everything that is done to a design as a whole. Without one to do it to, lists them. */
 export function onProject(input: ProjectAsk, ctx: FunctionContext): FunctionResult {
   const { action, project } = input
-  const ask = { ...input, ...placed(input.about, input.refs, ctx.pathFor) }
+  const ask = { ...input, ...placedAbout(input.about, input.refs, ctx.pathFor) }
   if (action === 'new') return newDesign(ask)
-  if (action === 'restore') return restore(project)
+  if (action === 'restore') return restoreDesign(project)
   if (action === 'list' || !project?.trim()) return listDesigns(input.words)
 
   const { pr } = targetOf(project)
@@ -77,16 +77,16 @@ export function onProject(input: ProjectAsk, ctx: FunctionContext): FunctionResu
 }
 
 /** The card of something done to a design. */
-function card(project: DesignProject, summary: string, data?: object): FunctionResult {
+function projectCard(project: DesignProject, summary: string, data?: object): FunctionResult {
   const things = [thingOfProject(project)]
   return { summary, made: things, open: `#/design/${project.id}`, ...(data && { data }) }
 }
 
-function restore(project = '') {
+function restoreDesign(project = '') {
   const id = project.trim().replace(/^design:/, '')
   if (!id) throw badInput('Say which design to bring back.')
   const restored = restoreProject(id)
-  return card(restored, `${restored.name} is back`, { project: restored.id })
+  return projectCard(restored, `${restored.name} is back`, { project: restored.id })
 }
 
 function about(
@@ -101,7 +101,7 @@ function about(
     drop: drop.map((ref) => (isPath(ref) ? pathFor(ref, { reads: true }) : ref)),
   })
   const data = { project: changed.id, about: aboutOf(changed), refs: refsOn(changed) }
-  return card(changed, `${changed.name}: ${aboutWords(changed)}`, data)
+  return projectCard(changed, `${changed.name}: ${aboutWords(changed)}`, data)
 }
 
 function toBin(project: DesignProject): FunctionResult {
@@ -118,12 +118,12 @@ function toBin(project: DesignProject): FunctionResult {
 function rename(project: DesignProject, name = '') {
   if (!name.trim()) throw badInput('Say the new name.')
   const renamed = renameProject(project, name)
-  return card(renamed, `${project.name} is called ${renamed.name} now`)
+  return projectCard(renamed, `${project.name} is called ${renamed.name} now`)
 }
 
 function duplicate(project: DesignProject, name?: string) {
   const copy = duplicateProject(project, name)
-  return card(copy, `Made ${copy.name}, a copy of ${project.name}`, { project: copy.id })
+  return projectCard(copy, `Made ${copy.name}, a copy of ${project.name}`, { project: copy.id })
 }
 
 function pickMain(project: DesignProject, variation = '') {
@@ -135,11 +135,11 @@ function pickMain(project: DesignProject, variation = '') {
   if (!variation.trim()) throw badInput('Say which variation becomes the main one.')
   const { n, line } = setMain(project, variation)
   const { main } = readSvg(dirOf(project))
-  return card(project, `${name}: ${line}`, { project: id, version: n, main })
+  return projectCard(project, `${name}: ${line}`, { project: id, version: n, main })
 }
 
 function toReact(project: DesignProject) {
   const converted = convert(project)
   const { length } = screensOf(converted.id)
-  return card(converted, `${converted.name} is a React app now: ${length} screens`)
+  return projectCard(converted, `${converted.name} is a React app now: ${length} screens`)
 }

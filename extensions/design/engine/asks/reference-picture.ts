@@ -32,7 +32,7 @@ export function addReference(project: DesignProject, path: string): RefFrame {
   return refs.put({
     id,
     project: project.id,
-    name: nameOf(path),
+    name: nameFromPath(path),
     from,
     file,
     w,
@@ -43,7 +43,7 @@ export function addReference(project: DesignProject, path: string): RefFrame {
 }
 
 /** What is pasted or dropped gets some letters at the end of its name, which say nothing. */
-function nameOf(path: string) {
+function nameFromPath(path: string) {
   const words = basename(path, extname(path))
     .replace(/-[a-z0-9]{6,10}$/, '')
     .replace(/[-_]+/g, ' ')

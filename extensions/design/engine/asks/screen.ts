@@ -47,9 +47,9 @@ export async function addScreen(input: Input, ctx: FunctionContext): Promise<Dra
 
   const { device, ...place } = screenPlace(input)
   if (picture) needPicture(picture)
-  const project = place.project ?? newDesign(input, ctx, who?.by)
+  const project = place.project ?? designForScreen(input, ctx, who?.by)
   const reference = place.reference ?? (picture ? addReference(project, picture) : undefined)
-  const name = screenName(input, project, reference)
+  const name = nameForScreen(input, project, reference)
   if (!who) {
     const row = addBlank(project, name, device)
     return {
@@ -87,7 +87,7 @@ function pictureIn({ mode, brief, ref, picture }: Input, { pathFor }: FunctionCo
     : badInput('Add the picture or screenshot to draw from.', 'Add it with the clip.')
 }
 
-function newDesign(input: Input, ctx: FunctionContext, drawnBy?: DrawnBy) {
+function designForScreen(input: Input, ctx: FunctionContext, drawnBy?: DrawnBy) {
   const { mode, brief = '', name = '', size, target, targets } = input
   const isPicture = mode === 'from-picture' || mode === 'from-figma'
   const unnamed = isPicture ? 'From a picture' : 'New design'
@@ -108,7 +108,7 @@ function newDesign(input: Input, ctx: FunctionContext, drawnBy?: DrawnBy) {
   )
 }
 
-function screenName({ name, brief }: Input, { id }: DesignProject, reference?: RefFrame) {
+function nameForScreen({ name, brief }: Input, { id }: DesignProject, reference?: RefFrame) {
   const ownName = name?.trim() || reference?.name
   return ownName || (screensOf(id).length > 0 ? nameFrom(brief ?? '') : 'Home')
 }

@@ -1,4 +1,4 @@
-import { type FunctionContext, present, TessaryError } from '#packages/contracts'
+import { type FunctionContext, present, TessaryError, upperFirst } from '#packages/contracts'
 import type { Worker } from '#packages/models'
 import { makeId } from '#packages/store'
 import { oneLine } from '../life/one-line.ts'
@@ -27,7 +27,7 @@ export function startTask(
     present({
       id: makeId('t'),
       app: 'design',
-      title: title.charAt(0).toUpperCase() + title.slice(1),
+      title: upperFirst(title),
       for: e.hooks.describe?.(ctx.caller),
       now: 'Starting',
       open: `#/design/${project.id}`,

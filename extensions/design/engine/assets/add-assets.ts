@@ -42,16 +42,16 @@ export async function addAssets(dir: string, items: NewAsset[]): Promise<AssetRe
         fix: 'Drop PNG, JPEG, WebP, GIF, SVG, MP4, WebM or MOV files, or a place that holds them.',
       })
     }
-    return add(dir, ready)
+    return addReady(dir, ready)
   } finally {
     await rm(waiting, { recursive: true, force: true })
   }
 }
 
-function add(dir: string, ready: { item: NewAsset; file: string }[]): AssetRecord[] {
+function addReady(dir: string, ready: { item: NewAsset; file: string }[]): AssetRecord[] {
   mkdirSync(join(dir, 'assets'), { recursive: true })
   const added = ready.map(({ item, file }) => {
-    const name = freeAssetName(dir, fileNameOf(item))
+    const name = freeAssetName(dir, nameWithEnding(item))
     dropPosters(dir, name)
     renameSync(file, join(dir, 'assets', name))
     const { title, about, from, secs } = item
@@ -64,7 +64,7 @@ function add(dir: string, ready: { item: NewAsset; file: string }[]): AssetRecor
 
 /** Writes the item’s content to `to`, and answers whether it is one that a design can hold. */
 async function bringIn(item: NewAsset, to: string): Promise<boolean> {
-  const kind = kindOf(fileNameOf(item))
+  const kind = kindOf(nameWithEnding(item))
   const size = item.bytes?.length ?? (item.path && fileStat(item.path)?.size)
   if (!kind || !size || size > LIMIT[kind]) return false
 
@@ -96,6 +96,6 @@ async function svgArt(bytes: Uint8Array): Promise<string | undefined> {
 }
 
 /** Its name, with the path’s ending where the name itself says nothing of its kind. */
-function fileNameOf({ name, path }: NewAsset): string {
+function nameWithEnding({ name, path }: NewAsset): string {
   return kindOf(name) || !path ? name : `${name}${extname(path)}`
 }

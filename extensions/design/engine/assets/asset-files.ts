@@ -1,5 +1,6 @@
 import { lstatSync, readdirSync, rmSync, type Stats, statSync } from 'node:fs'
 import { extname, join, parse } from 'node:path'
+import { upperFirst } from '#packages/contracts'
 import type { AssetRecord } from '../types/folder.ts'
 
 export type AssetKind = AssetRecord['kind']
@@ -119,5 +120,5 @@ export function assetThere(dir: string, file: string): boolean {
 /** What an asset is called until someone names it. */
 export function nameOfAsset(file: string): string {
   const words = parse(file).name.replace(/[-_]+/g, ' ').trim()
-  return words ? words.charAt(0).toUpperCase() + words.slice(1) : 'Asset'
+  return upperFirst(words) || 'Asset'
 }

@@ -67,10 +67,10 @@ export function saveAssets(dir: string, assets: AssetRecord[]) {
 
 /** One line of at most so many characters. */
 export function folded(text: string, most: number): string {
-  return [...oneLine(text)].slice(0, most).join('')
+  return [...unbroken(text)].slice(0, most).join('')
 }
 
-function oneLine(text: string) {
+function unbroken(text: string) {
   return text.replace(/\s+/g, ' ').trim()
 }
 
@@ -108,15 +108,15 @@ function takeOldPictures(dir: string) {
 function listFor(assets: AssetRecord[]) {
   const lines = [...HOW_TO_USE]
   if (assets.some(({ kind }) => kind === 'model')) lines.push(HOW_TO_USE_MODELS)
-  lines.push(...(assets.length > 0 ? assets.map(lineOf) : [NONE]))
+  lines.push(...(assets.length > 0 ? assets.map(assetLine) : [NONE]))
   return `${lines.join('\n')}\n`
 }
 
 const KIND_WORDS: Partial<Record<AssetKind, string>> = { model: '3D model, live' }
 
-function lineOf({ file, kind, w, h, secs, name, about }: AssetRecord) {
+function assetLine({ file, kind, w, h, secs, name, about }: AssetRecord) {
   const size = w && h ? ` ${w}×${h}` : ''
   const length = secs ? ` ${Math.round(secs)} s` : ''
   const facts = `${KIND_WORDS[kind] ?? kind}${size}${length}`
-  return [`./assets/${file}`, facts, oneLine(name), oneLine(about)].filter(Boolean).join(' · ')
+  return [`./assets/${file}`, facts, unbroken(name), unbroken(about)].filter(Boolean).join(' · ')
 }

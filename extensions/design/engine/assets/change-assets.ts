@@ -15,7 +15,7 @@ export function describeAsset(
 ): AssetRecord {
   const assets = readDesign(dir).assets ?? []
   const record = assets.find((asset) => asset.file === file)
-  if (!record) throw notHere()
+  if (!record) throw noAsset()
   if (name !== undefined) record.name = folded(name, MOST_NAME) || record.name
   if (about !== undefined) record.about = folded(about, MOST_ABOUT)
   saveAssets(dir, assets)
@@ -26,7 +26,7 @@ export function describeAsset(
 /** Throws for a name that is no asset’s. */
 export function needAsset(dir: string, file: string) {
   const recorded = readDesign(dir).assets?.some((asset) => asset.file === file)
-  if (!isPlainName(file) || !(recorded || assetThere(dir, file))) throw notHere()
+  if (!isPlainName(file) || !(recorded || assetThere(dir, file))) throw noAsset()
 }
 
 /** Answers the names of the screens that still show it. */
@@ -42,12 +42,12 @@ export function removeAsset(dir: string, file: string): string[] {
   )
   writeAssetList(dir)
   return screens
-    .filter((screen) => holds(join(dir, String(screen.file)), `./assets/${file}`))
+    .filter((screen) => fileMentions(join(dir, String(screen.file)), `./assets/${file}`))
     .map((screen) => screen.name)
 }
 
 /** A file that is missing or can’t be read holds nothing. */
-function holds(path: string, text: string) {
+function fileMentions(path: string, text: string) {
   try {
     return readFileSync(path, 'utf8').includes(text)
   } catch {
@@ -55,6 +55,6 @@ function holds(path: string, text: string) {
   }
 }
 
-function notHere() {
+function noAsset() {
   return new TessaryError('That asset isn’t in this design.', { status: 404 })
 }

@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { isRecord, TessaryError } from '#packages/contracts'
+import { isRecord, parseJson, TessaryError } from '#packages/contracts'
 import { textIn, writeChanged } from '../folder/write-changed.ts'
 import { fileStat, namesIn } from './asset-files.ts'
 
@@ -24,7 +24,7 @@ export function dataFiles(dir: string): ContentFile[] {
   return namesIn(folder)
     .filter((file) => NAME.test(file) && fileStat(join(folder, file)))
     .map((file) => {
-      const value = parsed(textIn(join(folder, file)) ?? '')
+      const value = parseJson(textIn(join(folder, file)) ?? '')
       const rows = typeof value === 'object' && value ? Object.keys(value).length : 0
       return { file, rows, value }
     })
@@ -67,12 +67,4 @@ export function setData(dir: string, file: string, value: unknown): string {
   }
   writeChanged(join(dir, 'src/data', name), text)
   return `src/data/${name}`
-}
-
-function parsed(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
 }

@@ -80,7 +80,7 @@ export function modelsOf(dir: string): Map<string, AssetRecord> {
 }
 
 /** A short text that changes whenever the model’s file does. */
-export function stamp(dir: string, file: string): string {
+export function assetStamp(dir: string, file: string): string {
   const stat = fileStat(join(dir, 'assets', file))
   return stat
     ? [stat.size, Math.round(stat.mtimeMs)].map((part) => part.toString(36)).join('')

@@ -1,7 +1,7 @@
 import { basename } from 'node:path'
 import type { ModelsTold } from '../parts/model-3d.ts'
 import { fileStat, posterOf } from './asset-files.ts'
-import { modelsOf, stamp } from './live-models.ts'
+import { assetStamp, modelsOf } from './live-models.ts'
 import { partScript } from './part-script.ts'
 
 export const TAG = 'model-3d'
@@ -35,7 +35,7 @@ export function stillModels(html: string, dir: string): string {
     const file = SOURCE.exec(attributes)?.[1]
     if (!file) return tag
     const lights = models.get(file)?.lights
-    const version = stamp(dir, file) + (lights ? `-${JSON.stringify(lights).length}` : '')
+    const version = assetStamp(dir, file) + (lights ? `-${JSON.stringify(lights).length}` : '')
     const ended = attributes.endsWith('/')
     const opening = `<${TAG}${ended ? attributes.slice(0, -1) : attributes} data-v="${version}">`
     return `${opening}${stillOf(dir, file)}${ended || at > lastEnd ? `</${TAG}>` : ''}`
@@ -55,9 +55,9 @@ export async function partScripts(
   const lights = Object.fromEntries(
     [...modelsOf(dir)].map(([file, record]) => [file, record.lights ?? {}]),
   )
-  const told: ModelsTold = { still, print, lights }
+  const facts: ModelsTold = { still, print, lights }
   // A "<" could end the script element.
-  const json = JSON.stringify(told).replaceAll('<', '\\u003c')
+  const json = JSON.stringify(facts).replaceAll('<', '\\u003c')
   const script = nonce === undefined ? '<script>' : `<script nonce="${nonce}">`
   return [`window.__MODEL3D=${json}`, await partScript()]
     .map((text) => `${script}${text}</script>`)

@@ -2,21 +2,21 @@ import { assetPath } from '#packages/store'
 import { bundled } from '../render/bundler.ts'
 
 /** Every engine of this process has the same one. */
-const kept: { script?: Promise<string> } = {}
+const built: { script?: Promise<string> } = {}
 
 /**
  * The browser script that draws `model-3d` elements, with three.js in it. It is built for the first
  * page that needs it, which takes a moment; after a failure the next page tries again.
  */
 export function partScript(): Promise<string> {
-  kept.script ??= build().catch((error) => {
-    kept.script = undefined
+  built.script ??= buildPart().catch((error) => {
+    built.script = undefined
     throw error
   })
-  return kept.script
+  return built.script
 }
 
-async function build(): Promise<string> {
+async function buildPart(): Promise<string> {
   const { js } = await bundled({
     entryPoints: [assetPath('extensions/design/engine/parts/model-3d.ts')],
     target: 'es2022',

@@ -9,10 +9,10 @@ import { makeDesign } from '../life/layout.ts'
 import { sync } from '../life/sync.ts'
 import { addVersion } from '../life/versions.ts'
 import { design } from '../store/design.ts'
-import { dirOf, root, workOf } from '../store/folders.ts'
+import { cacheDir, dirOf, root } from '../store/folders.ts'
 import { hooks } from '../store/hooks.ts'
 import { projectOf } from '../store/references.ts'
-import { keyOf, screensOf, versionsOf } from '../store/rows.ts'
+import { screenKey, screensOf, versionsOf } from '../store/rows.ts'
 import { thingOfProject, thingOfScreen } from '../store/things.ts'
 import { noGit, testDesign } from '../test-design.ts'
 import { writeIn } from '../test-folder.ts'
@@ -49,7 +49,7 @@ test('the bin keeps a design for a day, whole', async (t) => {
     assert(old && recent && back)
     const now = e.store.now()
     const { projects, pages, versions, refs, comments, states } = design()
-    const key = keyOf(old.id, 'home')
+    const key = screenKey(old.id, 'home')
     const row = { id: 'x', key, project: old.id }
     comments.put({
       ...row,
@@ -78,7 +78,7 @@ test('the bin keeps a design for a day, whole', async (t) => {
     versions.put({ ...row, kind: 'page', file: 'x.html' })
     const picture = `design:pic-${old.id.replace(/^pr-/, '')}-home-1`
     e.things.add({ ...thingOfProject(old), id: picture, kind: 'image' })
-    mkdirSync(workOf(old), { recursive: true })
+    mkdirSync(cacheDir(old), { recursive: true })
     assert.deepEqual(rowsOf(old.id), [1, 1, 1, 1, 1, 1, 1, 1])
 
     const binned = (hours: number) => ({ deleted: now - hours * HOUR })
@@ -98,7 +98,7 @@ test('the bin keeps a design for a day, whole', async (t) => {
       message: 'That design isn’t in the bin.',
     })
     assert.deepEqual(rowsOf(old.id), [0, 0, 0, 0, 0, 0, 0, 0])
-    assert.deepEqual([existsSync(dirOf(old)), existsSync(workOf(old))], [false, false])
+    assert.deepEqual([existsSync(dirOf(old)), existsSync(cacheDir(old))], [false, false])
     const folders = readdirSync(root(), { withFileTypes: true }).filter((one) => one.isDirectory())
     assert.deepEqual(folders.map(({ name }) => name).sort(), ['Back', 'Recent'])
     const thingsLeft = e.things.byApp('design', -1).map(({ id }) => id)

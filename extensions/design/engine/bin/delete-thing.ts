@@ -3,7 +3,7 @@ import type { Thing } from '#packages/contracts'
 import { removeScreen } from '../edits/screens.ts'
 import { forget } from '../render/bundles.ts'
 import { design } from '../store/design.ts'
-import { dirOf, workOf } from '../store/folders.ts'
+import { cacheDir, dirOf } from '../store/folders.ts'
 import { hooks } from '../store/hooks.ts'
 import { patch } from '../store/projects.ts'
 import { screenOf } from '../store/references.ts'
@@ -52,7 +52,7 @@ async function deleteProject(id: string): Promise<boolean> {
   const dir = dirOf(project)
   forget(dir)
   hooks.forgetSessions(id)
-  for (const folder of [dir, workOf(project)]) {
+  for (const folder of [dir, cacheDir(project)]) {
     await rm(folder, { recursive: true, force: true, maxRetries: 3 })
   }
   projects.batch(() => {

@@ -40,7 +40,7 @@ export function brands(): Brand[] {
     .map(({ name, from, at, fonts, icons, assets }) =>
       present({
         name,
-        colours: coloursIn(brandTokens(name)),
+        colours: brandColours(brandTokens(name)),
         fonts: fonts.map(({ family }) => family),
         icons: icons.sets,
         assets: assets.length,
@@ -52,7 +52,7 @@ export function brands(): Brand[] {
     .sort((a, b) => b.at - a.at)
 }
 
-function coloursIn(css: string): BrandColour[] {
+function brandColours(css: string): BrandColour[] {
   return readVars(css).flatMap(({ name, light, dark }) => {
     const hex = hexOf(light)
     const darkHex = dark === undefined ? undefined : hexOf(dark)

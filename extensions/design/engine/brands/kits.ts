@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { readFileSync, statSync } from 'node:fs'
 import { join } from 'node:path'
-import { isRecord, present } from '#packages/contracts'
+import { isRecord, parseJson, present } from '#packages/contracts'
 import { isPlainName, namesIn } from '../assets/asset-files.ts'
 import { familiesFrom, recordsWith } from '../folder/design-file.ts'
 import { ownFile } from '../folder/own-file.ts'
@@ -52,7 +52,7 @@ export function readBrand(name: string): BrandKit | undefined {
 }
 
 function kitIn(dir: string, name: string): BrandKit | undefined {
-  const file = parsed(join(dir, 'brand.json'))
+  const file = recordInKit(join(dir, 'brand.json'))
   if (!file) return undefined
   const { from, at, fonts, icons, assets } = file
   const sets = isRecord(icons) && Array.isArray(icons.sets) ? icons.sets : ['lucide']
@@ -76,7 +76,7 @@ export function brandRev(name: string): string {
 export function revIn(dir: string): string {
   const { fonts = [], icons = {}, assets = [] } = kitIn(dir, '') ?? {}
   const hash = createHash('sha1')
-  hash.update(tokensIn(dir))
+  hash.update(kitTokens(dir))
   const assetFacts = assets.map(({ file, name, about }) => [file, name, about ?? null])
   hash.update(JSON.stringify({ fonts, icons, assets: assetFacts }))
   for (const folder of KIT_FOLDERS) {
@@ -90,16 +90,12 @@ export function revIn(dir: string): string {
 
 /** The kit’s sheet of tokens; empty when it has none that can be read. */
 export function brandTokens(name: string): string {
-  return tokensIn(brandDir(name))
+  return kitTokens(brandDir(name))
 }
 
-function tokensIn(dir: string) {
+function kitTokens(dir: string) {
   const file = ownFile(dir, 'tokens.css')
-  try {
-    return file ? readFileSync(file, 'utf8') : ''
-  } catch {
-    return ''
-  }
+  return file ? kitText(file) : ''
 }
 
 /** A kit is found by its folder’s name, which whoever copied it may have changed. */
@@ -109,12 +105,16 @@ function nameIn({ name }: Record<string, unknown>, folder: string) {
   return isFolders ? name : folder
 }
 
-function parsed(file: string): Record<string, unknown> | undefined {
+function recordInKit(file: string): Record<string, unknown> | undefined {
+  const value = parseJson(kitText(file))
+  return isRecord(value) ? value : undefined
+}
+
+/** What lies among the kits may be anything: empty when it can’t be read. */
+function kitText(file: string) {
   try {
-    const value: unknown = JSON.parse(readFileSync(file, 'utf8'))
-    return isRecord(value) ? value : undefined
+    return readFileSync(file, 'utf8')
   } catch {
-    // What lies among the kits may be anything.
-    return undefined
+    return ''
   }
 }

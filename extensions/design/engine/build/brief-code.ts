@@ -30,7 +30,7 @@ export function screenCode({ files, targets: on }: ScreenOn, { all, targets }: C
 }
 
 /** The components: those for every target, then those that only some have. */
-export function componentWords(dir: string, targets: readonly TargetId[]): string {
+export function componentsBrief(dir: string, targets: readonly TargetId[]): string {
   const shared: string[] = []
   const families = new Map<string, Family[]>()
   for (const file of namesIn(join(dir, 'src/components')).filter((name) => COMPONENT.test(name))) {

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict'
 import { type TestContext, test } from 'node:test'
+import { upperFirst } from '#packages/contracts'
 import { shownPath } from '#packages/os'
 import type { TargetId } from '#packages/parts/src/design/devices.ts'
 import { makeDesign } from '../life/layout.ts'
@@ -19,7 +20,7 @@ async function shop(t: TestContext, targets: TargetId[], files: string[]) {
 
 function picture(n: number, screen: string, target: TargetId, part?: BuildPicture['part']) {
   const rel = `.design/build/${n}-${screen}-${target}.png`
-  const name = screen.charAt(0).toUpperCase() + screen.slice(1)
+  const name = upperFirst(screen)
   return { n, screen, name, target, rel, file: rel, hash: '', ...(part ? { part } : {}) }
 }
 

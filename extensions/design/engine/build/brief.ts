@@ -9,7 +9,7 @@ import { hexOf } from '../system/colours.ts'
 import { isColour, isType } from '../system/token-kinds.ts'
 import { readVars, type TokenVar } from '../system/tokens.ts'
 import type { BuildPick, DesignProject } from '../types/project.ts'
-import { componentWords, screenCode } from './brief-code.ts'
+import { componentsBrief, screenCode } from './brief-code.ts'
 import { targetLine } from './brief-targets.ts'
 import { type Choice, chosen } from './choice.ts'
 import { ATTACHED, BUILD_DIR, type BuildPicture } from './pictures.ts'
@@ -48,7 +48,7 @@ export function briefText(
 
 function screenLines(dir: string, choice: Choice): string[] {
   const { screens, targets } = choice
-  const components = componentWords(dir, targets)
+  const components = componentsBrief(dir, targets)
   const content = contentFiles(dir)
   return [
     screens.length > 0 ? 'Screens, with their code for each target:' : 'Screens: none drawn yet.',

@@ -7,7 +7,7 @@ import type { BuildState, DesignProject } from '../types/project.ts'
 import { buildThis } from './build-this.ts'
 import { type Call, callAsDesign, dataOf, textFrom } from './call-code.ts'
 import type { SessionNow } from './code-session.ts'
-import { placeOf } from './places.ts'
+import { buildFolder } from './places.ts'
 
 /** The last line of Code’s message, by which it names the place. */
 const BUILD_IN = /^[^\S\n]*build in:(.+)$/i
@@ -68,7 +68,7 @@ async function started(
     if (!goesOn || current.deleted) throw new TessaryError(STOPPED, { status: 409 })
     return callAsDesign(...asked)
   }
-  const place = await placeOf(project, path, call)
+  const place = await buildFolder(project, path, call)
   const where = place.in === 'here' ? 'the design itself' : shownPath(fullPath(path))
   const lead = `Build it in ${where}, as we agreed${plan ? `:\n${plan}` : '.'}`
   const current = design().projects.get(project.id) ?? project

@@ -73,7 +73,7 @@ async function takePictures(project: DesignProject, pick: BuildPick): Promise<Bu
       .map((screen) => ({ screen, target })),
   )
   const shots = await Promise.all(
-    views.map(({ screen, target }) => pictureOf(project, screen, target)),
+    views.map(({ screen, target }) => screenPicture(project, screen, target)),
   )
   const pictures: BuildPicture[] = []
   for (const [at, { screen, target }] of views.entries()) {
@@ -102,7 +102,7 @@ async function takePictures(project: DesignProject, pick: BuildPick): Promise<Bu
 }
 
 /** One that can’t be taken leaves the others: the brief names only those that are there. */
-async function pictureOf(project: DesignProject, { id, name }: ScreenOn, target: TargetId) {
+async function screenPicture(project: DesignProject, { id, name }: ScreenOn, target: TargetId) {
   try {
     return await screenShot(project, id, { target, theme: 'light', title: name })
   } catch (error) {

@@ -66,12 +66,12 @@ interface ListedProject {
 /** The person’s Code projects, without those of the designs themselves. */
 export async function codeProjects(call: Call): Promise<ListedProject[]> {
   const all = await listedByCode(call).catch(() => [])
-  return all.filter(({ path }) => !isIn(path, root()))
+  return all.filter(({ path }) => !isInFolder(path, root()))
 }
 
 /** Whether Code has a project in a folder. Throws when Code doesn’t say. */
 export async function hasCodeProject(folder: string, call: Call): Promise<boolean> {
-  return (await listedByCode(call)).some(({ path }) => isIn(path, folder))
+  return (await listedByCode(call)).some(({ path }) => isInFolder(path, folder))
 }
 
 async function listedByCode(call: Call): Promise<ListedProject[]> {
@@ -86,7 +86,7 @@ async function listedByCode(call: Call): Promise<ListedProject[]> {
   })
 }
 
-function isIn(path: string, folder: string) {
+function isInFolder(path: string, folder: string) {
   return within(realPath(path), realPath(folder))
 }
 
@@ -107,7 +107,7 @@ export async function lookIn(
 }
 
 /** Makes the folder that Code named a place to build in. Throws for one that is too wide. */
-export async function placeOf(
+export async function buildFolder(
   project: DesignProject,
   said: string,
   call: Call,

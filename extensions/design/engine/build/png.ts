@@ -80,7 +80,7 @@ export function encodePng(
     { type: 'IDAT', data: deflateSync(rows) },
     { type: 'IEND', data: Buffer.alloc(0) },
   ]
-  return Buffer.concat([SIGNATURE, ...chunks.map(written)])
+  return Buffer.concat([SIGNATURE, ...chunks.map(chunkBytes)])
 }
 
 function* chunksOf(png: Buffer): Generator<PngChunk> {
@@ -92,7 +92,7 @@ function* chunksOf(png: Buffer): Generator<PngChunk> {
   }
 }
 
-function written({ type, data }: PngChunk): Buffer {
+function chunkBytes({ type, data }: PngChunk): Buffer {
   const chunk = Buffer.alloc(data.length + 12)
   chunk.writeUInt32BE(data.length, 0)
   chunk.write(type, 4, 'latin1')

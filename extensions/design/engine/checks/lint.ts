@@ -8,7 +8,7 @@ import { fontProblems, iconProblems, pictureProblems } from './named-things.ts'
 import { oneDirectionProblems } from './one-direction.ts'
 import { pageProblems } from './page-rules.ts'
 import { rawColoursInCode, rawColoursInCss } from './raw-colours.ts'
-import { screenOf } from './screen-of.ts'
+import { entryOfFile } from './screen-of.ts'
 import { sheetProblems } from './sheets.ts'
 import { readSource, type Source } from './source.ts'
 import { targetProblems } from './target-problems.ts'
@@ -88,7 +88,7 @@ function componentProblems(source: Source) {
 
 function screenProblems(source: Source, design: DesignFile) {
   const { path, kind, text } = source
-  const direction = screenOf(design, path)?.direction ?? design.direction
+  const direction = entryOfFile(design, path)?.direction ?? design.direction
   const problems = direction === 'rtl' ? oneDirectionProblems(source) : []
   if (kind === 'css') return [...sheetProblems(path, text), ...problems]
   if (kind === 'tsx' && !/\bexport\s+default\b/.test(text)) {

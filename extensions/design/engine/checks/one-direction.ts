@@ -1,5 +1,5 @@
 import type { Declaration } from 'postcss'
-import { declarationsIn, placeOf, sheetOf } from './sheets.ts'
+import { cssPlace, declarationsIn, sheetOf } from './sheets.ts'
 import { lineCounter, type Source } from './source.ts'
 
 /** Of each file. Whoever mends these finds the others beside them. */
@@ -7,16 +7,16 @@ const MOST = 6
 
 /** Left and right where a page that reads right to left needs start and end. */
 export function oneDirectionProblems(source: Source): string[] {
-  return (source.kind === 'css' ? inCss(source) : inCode(source)).slice(0, MOST)
+  return (source.kind === 'css' ? sidesInCss(source) : sidesInCode(source)).slice(0, MOST)
 }
 
-function inCss({ path, text }: Source) {
+function sidesInCss({ path, text }: Source) {
   return declarationsIn(sheetOf(text)).flatMap((declaration) => {
     const pair = bothWays(declaration)
     if (!pair) return []
     const [physical, logical] = pair
     return [
-      `${placeOf(path, declaration)}: ${physical} is written for one direction; use ${logical} so it reads right to left too.`,
+      `${cssPlace(path, declaration)}: ${physical} is written for one direction; use ${logical} so it reads right to left too.`,
     ]
   })
 }
@@ -41,7 +41,7 @@ const PROPERTY = /(?:(?:margin|padding|border)(?:Left|Right)[A-Za-z]*|left|right
 const SIDE = /(?:textAlign|float)\s*:\s*(?<quote>["'`])(?<side>left|right)\k<quote>/.source
 const WRITTEN = new RegExp(`\\b(?:(?<property>${PROPERTY})\\s*:|${SIDE})`, 'g')
 
-function inCode({ path, code }: Source) {
+function sidesInCode({ path, code }: Source) {
   const lineAt = lineCounter(code)
   return [...code.matchAll(WRITTEN)].flatMap(({ index, groups: { property, side } = {} }) => {
     if (property && !inStyle(code, index)) return []

@@ -1,4 +1,4 @@
-import { declarationsIn, placeOf, sheetOf } from './sheets.ts'
+import { cssPlace, declarationsIn, sheetOf } from './sheets.ts'
 import { lineCounter, type Source } from './source.ts'
 
 /*
@@ -33,7 +33,7 @@ export function rawColoursInCss({ path, text }: Source): string[] {
     const own = value.replace(TOKEN, '')
     const isColourWord = COLOUR_PROP.has(prop.toLowerCase()) && COLOUR_WORD.test(own)
     if (prop.startsWith('--') || !(isColourWord || COLOUR.test(own))) return []
-    return [problem(placeOf(path, declaration), `${prop}: ${value.replace(/\s+/g, ' ').trim()}`)]
+    return [problem(cssPlace(path, declaration), `${prop}: ${value.replace(/\s+/g, ' ').trim()}`)]
   })
 }
 

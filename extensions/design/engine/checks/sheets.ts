@@ -29,6 +29,6 @@ export function declarationsIn(part: Container): Declaration[] {
 }
 
 /** "src/screens/Home.css:12", where a declaration or rule begins. */
-export function placeOf(path: string, { source }: { source?: Declaration['source'] }): string {
+export function cssPlace(path: string, { source }: { source?: Declaration['source'] }): string {
   return `${path}:${source?.start?.line ?? 1}`
 }

@@ -6,7 +6,7 @@ import {
   type TargetId,
 } from '#packages/parts/src/design/devices.ts'
 import { readDesign } from '../folder/design-file.ts'
-import { fileOn, ownFile, screenFilesOf, targetsOfScreen } from '../folder/screens-files.ts'
+import { familyFile, fileOn, screenFilesOf, targetsOfScreen } from '../folder/screens-files.ts'
 import { targetOr, targetsIn } from '../folder/targets.ts'
 import type { DesignFile } from '../types/folder.ts'
 
@@ -105,6 +105,6 @@ function linesOn(dir: string, design: DesignFile, target: TargetId, screen?: str
     line,
     family === 'web' && ofFamily(sharers, 'web').length > 0
       ? `${shared}: the website's targets share its files, so a change only for ${on} goes in a media query in its CSS; ${ifRight}.`
-      : `${shared}: ${ifRight}; else make ${ownFile(files.base, target)}.`,
+      : `${shared}: ${ifRight}; else make ${familyFile(files.base, target)}.`,
   ]
 }

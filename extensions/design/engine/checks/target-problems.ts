@@ -6,8 +6,8 @@ import { targetsIn } from '../folder/targets.ts'
 import { sizeOf } from '../sizes.ts'
 import type { DesignFile } from '../types/folder.ts'
 import { inStyle } from './one-direction.ts'
-import { screenOf } from './screen-of.ts'
-import { declarationsIn, placeOf, sheetOf } from './sheets.ts'
+import { entryOfFile } from './screen-of.ts'
+import { cssPlace, declarationsIn, sheetOf } from './sheets.ts'
 import { lineCounter, readSource, type Source } from './source.ts'
 
 const DRAWN = /^src\/(?:screens|components)\/[\w.-]+\.(?:css|tsx)$/
@@ -20,9 +20,9 @@ export function targetProblems(dir: string, files: readonly string[]): string[] 
     .filter((file) => DRAWN.test(file))
     .flatMap((file) => {
       const source = readSource(dir, file)
-      const view = source && shownOn(dir, file, design)
+      const view = source && shownFile(dir, file, design)
       if (!view) return []
-      return source.kind === 'css' ? inCss(source, view) : inCode(source, view)
+      return source.kind === 'css' ? cssProblems(source, view) : codeProblems(source, view)
     })
     .slice(0, MOST)
 }
@@ -34,8 +34,8 @@ interface Shown {
   narrowest: { name: string; w: number }
 }
 
-function shownOn(dir: string, file: string, design: DesignFile): Shown | undefined {
-  const size = screenOf(design, file)?.size
+function shownFile(dir: string, file: string, design: DesignFile): Shown | undefined {
+  const size = entryOfFile(design, file)?.size
   const views = servedBy(dir, file, targetsIn(design)).map((target) => ({
     target,
     ...sizeOf(target, size),
@@ -55,7 +55,7 @@ const REVEAL =
   /^(?:display|visibility|opacity|max-height|height|transform|pointer-events|clip-path|translate|scale)$/i
 const MOUSE_ONLY = /\(\s*(?:(?:any-)?hover\s*:\s*hover|pointer\s*:\s*fine)\s*\)/i
 
-function inCss({ path, text }: Source, { touch, narrowest }: Shown) {
+function cssProblems({ path, text }: Source, { touch, narrowest }: Shown) {
   const sheet = sheetOf(text)
   const problems: string[] = []
   if (touch) {
@@ -68,7 +68,7 @@ function inCss({ path, text }: Source, { touch, narrowest }: Shown) {
       if (!reveals) return
       const selector = rule.selector.replace(/\s+/g, ' ').trim()
       problems.push(
-        `${placeOf(path, rule)}: ${selector} shows or moves something only on hover; on ${touch} nothing hovers: show it as it is, or on a tap.`,
+        `${cssPlace(path, rule)}: ${selector} shows or moves something only on hover; on ${touch} nothing hovers: show it as it is, or on a tap.`,
       )
     })
   }
@@ -78,7 +78,7 @@ function inCss({ path, text }: Source, { touch, narrowest }: Shown) {
     if (!pixels || !/^(?:width|min-width|flex-basis)$/i.test(prop)) continue
     if (Number(pixels) <= narrowest.w || mediaAround(declaration).length > 0) continue
     problems.push(
-      `${placeOf(path, declaration)}: ${prop}: ${pixels}px is wider than ${narrowest.name} (${narrowest.w} px); use 100% or a max-width.`,
+      `${cssPlace(path, declaration)}: ${prop}: ${pixels}px is wider than ${narrowest.name} (${narrowest.w} px); use 100% or a max-width.`,
     )
   }
   return problems
@@ -95,7 +95,7 @@ function mediaAround(node: ChildNode): AtRule[] {
   return around
 }
 
-function inCode({ path, code }: Source, { touch, narrowest }: Shown) {
+function codeProblems({ path, code }: Source, { touch, narrowest }: Shown) {
   const lineAt = lineCounter(code)
   const problems: string[] = []
   const mouse = /\b(onMouseEnter|onMouseOver|onPointerEnter|onMouseLeave)\s*=/.exec(code)

@@ -25,10 +25,10 @@ export function buildApp(dir: string, { name, pages, pictures }: OldApp): Map<st
   const tokens = tokensOf(pages.map(({ html = '' }) => html))
   if (tokens) writeAtomic(join(dir, 'src/tokens.css'), tokens)
 
-  const taken: string[] = []
+  const takenNames: string[] = []
   const screens = pages.map((page) => {
-    const fileName = freeFileName(page.name, taken)
-    taken.push(fileName)
+    const fileName = freeFileName(page.name, takenNames)
+    takenNames.push(fileName)
     return { ...page, fileName, screen: screenId(fileName) }
   })
   const links = new Map(screens.map(({ file, screen }) => [file, screen]))

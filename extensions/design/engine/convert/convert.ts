@@ -14,7 +14,7 @@ import { dirOf } from '../store/folders.ts'
 import { pageHtml } from '../store/old-pages.ts'
 import { patch } from '../store/projects.ts'
 import { needReact } from '../store/references.ts'
-import { commentsOf, isReact, keyOf, pagesOf } from '../store/rows.ts'
+import { commentsOf, isReact, pagesOf, screenKey } from '../store/rows.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { OldPage } from '../types/rows.ts'
 import { buildApp } from './build-app.ts'
@@ -110,7 +110,7 @@ function listScreens(given: DesignProject, pages: OldPage[], screens: ReadonlyMa
   const pinned = new Map(pages.map(({ id }) => [id, commentsOf(id)]))
   for (const { id, state, order, pos, sizes, about } of pages) {
     const screen = screens.get(id) ?? ''
-    const row = rows.get(keyOf(project.id, screen))
+    const row = rows.get(screenKey(project.id, screen))
     if (!row) continue
     const isDrawn = state === 'drawing'
     const fields = { state: isDrawn ? 'review' : state, order, pos, sizes, about } as const

@@ -25,7 +25,7 @@ export function screenOfPage(
   const styles: string[] = []
   for (const element of elements) {
     const { nodeName } = element
-    if (nodeName === 'style') styles.push(element.childNodes.map(textIn).join(''))
+    if (nodeName === 'style') styles.push(element.childNodes.map(nodeText).join(''))
     if (nodeName === 'style' || nodeName === 'script') tree.detachNode(element)
     else element.attrs = element.attrs.flatMap((one) => attributeIn(one, screens))
   }
@@ -58,7 +58,7 @@ function elementsOf(document: Node): Element[] {
   return elements
 }
 
-function textIn(node: Node) {
+function nodeText(node: Node) {
   return 'value' in node ? node.value : ''
 }
 

@@ -27,10 +27,10 @@ import { contextFor, type DrawContext, type DrawPlace, stateFor } from './contex
 import { oneTurn } from './draw-turn.ts'
 import { changedSinceKept, dropKept, keepFolder, putBack } from './kept-folder.ts'
 import { drawsNow } from './look-in-draw.ts'
-import { pictureOf } from './picture-of.ts'
+import { screenPictures } from './picture-of.ts'
 import { picturesFor } from './pictures-for.ts'
 import { beforeDraw, checksOf, problemsOf } from './problems.ts'
-import { progressOf } from './progress.ts'
+import { followDraw } from './progress.ts'
 import {
   type DrawSession,
   type Ended,
@@ -167,7 +167,7 @@ function beginDraw(run: string, { dir, name, key, ask, work, step }: Asked) {
     )
   }
 
-  const progress = progressOf({
+  const progress = followDraw({
     dir,
     project,
     before,
@@ -195,7 +195,7 @@ function beginDraw(run: string, { dir, name, key, ask, work, step }: Asked) {
     },
     render(file, folder) {
       bringInLine()
-      return pictureOf(owner, relative(folder, file).replaceAll('\\', '/'), dir)
+      return screenPictures(owner, relative(folder, file).replaceAll('\\', '/'), dir)
     },
     undo() {
       const paths = undo()

@@ -26,14 +26,14 @@ const atWork = perEngine(() => new Map<HelperSession, AtWork>())
 export function noteHelper(session: HelperSession, work: AtWork): () => void {
   const all = atWork()
   all.set(session, work)
-  keep()
+  keepHelpers()
   return () => {
     all.delete(session)
-    keep()
+    keepHelpers()
   }
 }
 
-function keep() {
+function keepHelpers() {
   const noted = [...atWork()].flatMap(([{ pid, helper }, { name }]): Noted[] => {
     const bin = HELPERS.find((id) => id === helper)
     return pid !== undefined && bin ? [{ pid, bin, name }] : []

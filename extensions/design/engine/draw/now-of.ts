@@ -23,7 +23,7 @@ export function nowOf(dir: string) {
   const components = componentsOf(dir)
   const colours = readVars(textIn(join(dir, 'src/tokens.css')) ?? '').map(({ name }) => name)
   const screens = shown
-    .map((screen) => `${screen.name}${partsOf(design, screen, files)}`)
+    .map((screen) => `${screen.name}${screenFacts(design, screen, files)}`)
     .join('; ')
   const { sets } = design.icons
   const fonts = design.fonts?.map(({ family }) => family).join(', ')
@@ -31,7 +31,7 @@ export function nowOf(dir: string) {
   const lines = [
     targetsLine(design.targets),
     `Its screens: ${screens || 'none yet'}${more > 0 ? `; and ${more} more, in design.json` : ''}.`,
-    `Its components: ${components.map(componentWords).join('; ') || 'none yet: make one when a screen first needs it'}.`,
+    `Its components: ${components.map(componentLine).join('; ') || 'none yet: make one when a screen first needs it'}.`,
     `Its colours and type: ${colours.join(', ') || 'none yet'} (src/tokens.css).`,
     `Its icon sets: ${sets.join(', ') || 'none'}${existsSync(join(dir, 'icons')) ? ', and yours/… from icons/' : ''}.`,
     `Its fonts: ${fonts || 'none of its own yet'} (every family it may use is in .design/fonts.txt).`,
@@ -49,7 +49,7 @@ export function nowOf(dir: string) {
 }
 
 /** A screen’s file, where it has layouts of its own, and its states: " (…; …)". */
-function partsOf(
+function screenFacts(
   { targets }: DesignFile,
   { id, file, states }: ScreenEntry,
   all: ReadonlyMap<string, ScreenFiles>,
@@ -70,7 +70,7 @@ function partsOf(
   return ` (${parts.join('; ')})`
 }
 
-function componentWords({ name, props }: DesignComponent) {
+function componentLine({ name, props }: DesignComponent) {
   const words = props.map((prop) =>
     prop.kind === 'choice' ? `${prop.name}: ${prop.options.join('|')}` : prop.name,
   )

@@ -7,7 +7,7 @@ import { screenShot } from '../pictures/screens.ts'
 import type { DesignProject } from '../types/project.ts'
 
 /** Pictures, in light and dark, of the screen that a file is or that it reaches first. */
-export async function pictureOf(
+export async function screenPictures(
   project: DesignProject | undefined,
   path: string,
   dir: string,

@@ -19,7 +19,7 @@ interface Followed {
 }
 
 /** Puts what a drawer does into the words of its design: what its files became, not its tools. */
-export function progressOf({ dir, project, before, touched, say }: Followed) {
+export function followDraw({ dir, project, before, touched, say }: Followed) {
   const did: string[] = []
   let last = before
 
@@ -44,22 +44,22 @@ export function progressOf({ dir, project, before, touched, say }: Followed) {
     did,
     /** Follows one turn. */
     follower(): OnStage {
-      let seen = 0
+      let reports = 0
       return ({ steps }, set) => {
-        for (; steps[seen] && steps[seen]?.state !== 'doing'; seen++) {
-          const words = look(steps[seen]?.text ?? '')
+        for (; steps[reports] && steps[reports]?.state !== 'doing'; reports++) {
+          const words = look(steps[reports]?.text ?? '')
           if (!words || words === did.at(-1)) continue
           did.push(words)
           say(words)
         }
         set.extra({
-          design: { project, pages: screenFiles(dir).map((file) => titleOf(dir, file)) },
+          design: { project, pages: screenFiles(dir).map((file) => fileTitle(dir, file)) },
         })
       }
     },
   }
 }
 
-function titleOf(dir: string, file: string) {
+function fileTitle(dir: string, file: string) {
   return screenMeta(readFileSync(join(dir, file), 'utf8')).title ?? nameOfFile(file)
 }

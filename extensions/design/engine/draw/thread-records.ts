@@ -30,7 +30,7 @@ export interface Sent {
 export function writeGiven(at: DrawSession, given: Given, sent: Sent, images: string[]) {
   const { to, ...words } = sent
   const args = { given, sent: words, to }
-  write(at, { name: THREAD.given, text: `Given: ${givenLine(given)}`, args, images })
+  writeRecord(at, { name: THREAD.given, text: `Given: ${givenLine(given)}`, args, images })
 }
 
 export function writeOptions(
@@ -40,7 +40,7 @@ export function writeOptions(
   images: string[],
 ) {
   const text = `Asked for ${count(set.of, 'option')}`
-  write(at, { name: THREAD.options, text, args: { ...set, given }, images })
+  writeRecord(at, { name: THREAD.options, text, args: { ...set, given }, images })
 }
 
 export interface CheckRecord {
@@ -55,7 +55,7 @@ export interface CheckRecord {
 export function writeCheck(at: DrawSession, check: CheckRecord) {
   const problems = count(check.problems?.length ?? 0, 'problem')
   const text = check.back ? `Sent back with ${problems}` : `It didn’t fit: ${problems}`
-  write(at, { name: THREAD.check, text: check.line ?? text, args: present(check) })
+  writeRecord(at, { name: THREAD.check, text: check.line ?? text, args: present(check) })
 }
 
 /** How a draw ended, from what is known then. */
@@ -92,11 +92,11 @@ export function writeEnd(at: DrawSession, { ms, work, answered, error, ...ended 
     detail: failure?.detail,
     fix: failure?.fix,
   })
-  write(at, { name: THREAD.end, text: args.problem ?? args.line, args })
+  writeRecord(at, { name: THREAD.end, text: args.problem ?? args.line, args })
 }
 
 /** A record that can’t be written stops no draw. */
-function write({ session, turn }: DrawSession, { name, text, args, images = [] }: NewRecord) {
+function writeRecord({ session, turn }: DrawSession, { name, text, args, images = [] }: NewRecord) {
   const { e } = design()
   try {
     e.sessions.add({

@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import type { TargetId } from '#packages/parts/src/design/devices.ts'
 import { componentNameOf, freeFileName, screenId } from '../folder/screen-names.ts'
-import { ownFile, screensFiles } from '../folder/screens-files.ts'
+import { familyFile, screensFiles } from '../folder/screens-files.ts'
 import { writeChanged } from '../folder/write-changed.ts'
 import { oneLine } from '../life/one-line.ts'
 import { sync } from '../life/sync.ts'
@@ -20,7 +20,7 @@ export function addBlank(given: DesignProject, name: string, target?: TargetId):
   const title = titleText(oneLine(name, MOST_NAME))
   const takenNames = screensFiles(dirOf(project)).map(({ base }) => base)
   const fileName = freeFileName(title, takenNames)
-  const file = target ? ownFile(fileName, target) : `src/screens/${fileName}.tsx`
+  const file = target ? familyFile(fileName, target) : `src/screens/${fileName}.tsx`
   const id = screenId(file)
   keepEdit(project, [file], (dir) => {
     writeChanged(join(dir, file), blank(fileName, title))

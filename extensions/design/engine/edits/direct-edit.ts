@@ -5,16 +5,16 @@ import { lint } from '../checks/lint.ts'
 import { readDesign } from '../folder/design-file.ts'
 import { screenId } from '../folder/screen-names.ts'
 import { writeChanged } from '../folder/write-changed.ts'
-import { componentWords } from '../life/words.ts'
+import { componentLabel } from '../life/words.ts'
 import { renderScreen } from '../render/render-screen.ts'
 import { dirOf } from '../store/folders.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { VersionRow } from '../types/rows.ts'
 import { keepEdit, mayEdit } from './edit.ts'
 import { type ElementChange, type NewText, withProp, withWords } from './element-text.ts'
-import { placeOf } from './place.ts'
+import { elementAt } from './place.ts'
 import { tagAt } from './tag.ts'
-import { inTurn, tryOut } from './trials.ts'
+import { runTrial, tryOut } from './trials.ts'
 
 export type ElementEdit = ElementChange & {
   /** "screens/Home.tsx:12:5", as the live frame reports it. */
@@ -23,23 +23,23 @@ export type ElementEdit = ElementChange & {
 
 /** Changes the words or one prop of an element on a screen. One that breaks the screen is refused. */
 export function directEdit(given: DesignProject, edit: ElementEdit): Promise<VersionRow> {
-  return inTurn(given.id, async () => {
+  return runTrial(given.id, async () => {
     const project = mayEdit(given)
     const dir = dirOf(project)
-    const { file, text, position } = placeOf(dir, edit.at)
+    const { file, text, position } = elementAt(dir, edit.at)
     const tag = tagAt(text, position)
     const changed = edit.field === 'words' ? withWords(text, tag, edit) : withProp(text, tag, edit)
     if (changed.text === text) throw saysThat()
 
-    const where = screenName(dir, file) ?? file
+    const where = editedScreen(dir, file) ?? file
     const write = () => writeChanged(join(dir, file), changed.text)
     return tryOut(join(dir, file), write, async () => {
-      const problem = await problemOf(dir, file, where)
+      const problem = await editProblem(dir, file, where)
       if (problem) {
         const line = `That change would break ${where}: ${problem}`
         throw new TessaryError(line, { status: 409 })
       }
-      const line = lineOf(where, tag.name, changed)
+      const line = editLine(where, tag.name, changed)
       const version = keepEdit(mayEdit(project), [], () => ({ files: [file], line }))
       if (!version) throw saysThat()
       return version
@@ -47,12 +47,12 @@ export function directEdit(given: DesignProject, edit: ElementEdit): Promise<Ver
   })
 }
 
-function screenName(dir: string, file: string) {
+function editedScreen(dir: string, file: string) {
   if (!file.startsWith('src/screens/')) return undefined
   return readDesign(dir).screens.find(({ id }) => id === screenId(file))?.name
 }
 
-async function problemOf(dir: string, file: string, title: string): Promise<string | undefined> {
+async function editProblem(dir: string, file: string, title: string): Promise<string | undefined> {
   const [problem] = lint(dir, [file])
   if (problem || !file.startsWith('src/screens/')) return problem
   const { family } = splitFile(file)
@@ -61,8 +61,8 @@ async function problemOf(dir: string, file: string, title: string): Promise<stri
   return error
 }
 
-function lineOf(where: string, element: string, { did }: NewText) {
-  const what = /^\p{Lu}/u.test(element) ? componentWords(element) : 'Words'
+function editLine(where: string, element: string, { did }: NewText) {
+  const what = /^\p{Lu}/u.test(element) ? componentLabel(element) : 'Words'
   return `${where} · ${what}: ${did}`
 }
 

@@ -168,9 +168,9 @@ test('a change on a screen stays only when the screen still draws', { skip: noGi
   const during = edit({ ...words, value: 'Tea' })
   await new Promise(setImmediate)
   assert.match(text('src/screens/Home.tsx'), /<h1>Tea</)
-  let found = ''
+  let homeThen = ''
   t.mock.method(hooks, 'drawIn', async () => {
-    found = text('src/screens/Home.tsx')
+    homeThen = text('src/screens/Home.tsx')
     throw new Error('nobody draws')
   })
   const drawing = here(() => {
@@ -180,7 +180,7 @@ test('a change on a screen stays only when the screen still draws', { skip: noGi
   })
   const [edited] = await Promise.allSettled([during, drawing])
   assert.match(String(edited.status === 'rejected' && edited.reason), /Shop is being drawn\./)
-  assert.match(found, /<h1>Fine tea</)
+  assert.match(homeThen, /<h1>Fine tea</)
 })
 
 test('content that a screen can’t be drawn with is put back', async (t) => {

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { testFolder } from '../test-folder.ts'
 import { type ElementChange, withProp, withWords } from './element-text.ts'
-import { placeOf } from './place.ts'
+import { elementAt } from './place.ts'
 import { tagAt } from './tag.ts'
 
 const BY_CODE = 'Those words are written by code, not as plain words.'
@@ -69,7 +69,7 @@ test('an element is found by its line and column', (t) => {
   const text = 'one\n  <p>Tea</p>\nthree'
   const dir = testFolder(t, { 'src/screens/Home.tsx': text, 'src/screens/home.ts': text })
   for (const at of ['2:3', '2:1', '1:2']) {
-    assert.equal(placeOf(dir, `screens/Home.tsx:${at}`).position, text.indexOf('<p>'))
+    assert.equal(elementAt(dir, `screens/Home.tsx:${at}`).position, text.indexOf('<p>'))
   }
   for (const [at, message] of [
     ['screens/Home.tsx:0:1', 'That isn’t on the screen any more.'],
@@ -79,6 +79,6 @@ test('an element is found by its line and column', (t) => {
     ['screens/home.ts:2:3', 'That isn’t on a screen any more.'],
     ['screens/../../x.tsx:1:1', 'That isn’t on a screen any more.'],
   ] as const) {
-    assert.throws(() => placeOf(dir, at), { status: 404, message })
+    assert.throws(() => elementAt(dir, at), { status: 404, message })
   }
 })

@@ -1,3 +1,5 @@
+import { upperFirst } from '#packages/contracts'
+
 const VERB = /^(?:please\s+)?(?:make|draw|create|generate|give me)\s+(?:me\s+)?/i
 const PICTURE_OF =
   /\b(?:picture|photo|photograph|image|illustration|shot|video|drawing|render|poster|banner)\s+of\s+(.*)$/is
@@ -18,5 +20,5 @@ export function nameFromPrompt(words: string): string {
     .slice(0, MOST_WORDS)
   while (nameWords.length > 1 && SMALL_WORDS.test(nameWords.at(-1) ?? '')) nameWords.pop()
   const name = nameWords.join(' ')
-  return name.charAt(0).toUpperCase() + name.slice(1) || 'Picture'
+  return upperFirst(name) || 'Picture'
 }

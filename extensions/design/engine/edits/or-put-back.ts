@@ -38,9 +38,9 @@ export function orPutBack<Result>(
   work: () => Result,
 ): Result {
   const old = [...HELD, ...touches]
-  const allPaths = () => new Set([...old, ...GROWING].flatMap((place) => filesIn(dir, place)))
+  const allPaths = () => new Set([...old, ...GROWING].flatMap((place) => filesUnder(dir, place)))
   const were = allPaths()
-  const paths = new Set(old.flatMap((place) => filesIn(dir, place)))
+  const paths = new Set(old.flatMap((place) => filesUnder(dir, place)))
   const holdDir = join(dir, '.design', `held-${Ids.hex(4)}`)
   try {
     for (const path of paths) hold(join(dir, path), join(holdDir, path))
@@ -53,7 +53,7 @@ export function orPutBack<Result>(
     result = work()
   } catch (error) {
     for (const path of allPaths()) if (!were.has(path)) rmSync(join(dir, path))
-    for (const path of paths) putBack(join(holdDir, path), join(dir, path))
+    for (const path of paths) moveBack(join(holdDir, path), join(dir, path))
     // Not before: a file that couldn’t be put back is only there.
     rmSync(holdDir, { recursive: true, force: true })
     tidyAgain(dir)
@@ -73,7 +73,7 @@ function tidyAgain(dir: string) {
 }
 
 /** The file itself, or all files below a folder; none when it isn’t there. */
-function filesIn(dir: string, place: string): string[] {
+function filesUnder(dir: string, place: string): string[] {
   const stat = lstatSync(join(dir, place), { throwIfNoEntry: false })
   if (!stat?.isDirectory()) return stat ? [place] : []
   return readdirSync(join(dir, place), { recursive: true, withFileTypes: true })
@@ -95,7 +95,7 @@ function hold(file: string, twin: string) {
   }
 }
 
-function putBack(twin: string, file: string) {
+function moveBack(twin: string, file: string) {
   const there = lstatSync(file, { throwIfNoEntry: false })
   if (there?.ino === lstatSync(twin).ino) return
   mkdirSync(dirname(file), { recursive: true })

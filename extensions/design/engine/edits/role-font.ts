@@ -1,4 +1,4 @@
-import { missing } from '#packages/contracts'
+import { missing, upperFirst } from '#packages/contracts'
 import { readDesign } from '../folder/design-file.ts'
 import { sameName } from '../fonts/shipped.ts'
 import { writeFonts } from '../fonts/write-fonts.ts'
@@ -48,5 +48,5 @@ function familyOf(dir: string, name: string) {
 /** "--type-sub-heading" is "Sub heading". */
 function roleName(token: string) {
   const words = token.replace(/^--(?:type|font)-/, '').replaceAll('-', ' ')
-  return words.charAt(0).toUpperCase() + words.slice(1)
+  return upperFirst(words)
 }

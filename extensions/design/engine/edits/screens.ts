@@ -45,7 +45,7 @@ export function removeScreen(given: DesignProject, screen: string): VersionRow {
   })
   // Its row goes last: what the person made of the screen is only there.
   sync(project)
-  if (!version) throw notHere()
+  if (!version) throw noScreen()
   return version
 }
 
@@ -64,10 +64,10 @@ export function removeFiles(dir: string, files: readonly string[]) {
 
 export function liveScreen({ id }: DesignProject, screen: string): ScreenRow {
   const row = screensOf(id).find((row) => row.screen === screen)
-  if (!row) throw notHere()
+  if (!row) throw noScreen()
   return row
 }
 
-function notHere() {
+function noScreen() {
   return missing('That screen isn’t here any more.')
 }

@@ -9,7 +9,7 @@ import { dirOf } from '../store/folders.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { VersionRow } from '../types/rows.ts'
 import { mayEditPane, nothingChanged, paneEdit } from './edit.ts'
-import { inTurn, tryOut } from './trials.ts'
+import { runTrial, tryOut } from './trials.ts'
 
 const CHANGE = 'Change the content'
 
@@ -19,7 +19,7 @@ export function setContent(
   name: string,
   value: unknown,
 ): Promise<VersionRow> {
-  return inTurn(project.id, async () => {
+  return runTrial(project.id, async () => {
     const dir = dirOf(mayEditPane(project, CHANGE))
     const plain = name.replace(/^src\/data\//, '').replace(/\.json$/i, '')
     const path = `src/data/${plain}.json`

@@ -36,17 +36,22 @@ export function setTargets(given: DesignProject, change: TargetsChange): Version
     if (!isTarget(id)) throw badInput(`${id} isn’t a target. The targets are ${namesOf(TARGETS)}.`)
   }
   if (add.length > 0 && screensFiles(dir).length > 0) {
-    throw refusal('Adding a target draws every screen for it: ask for it as a request.')
+    throw new TessaryError('Adding a target draws every screen for it: ask for it as a request.', {
+      status: 409,
+    })
   }
 
   const old = readDesign(dir).targets
-  const ordered = new Set([...order.filter(isIn(old)), ...old, ...add] as TargetId[])
+  const ordered = new Set([...order.filter(isAmong(old)), ...old, ...add] as TargetId[])
   const next = [...ordered].filter((target) => !remove.includes(target))
   if (next.length === 0) {
-    throw refusal('A design keeps at least one target.', 'Add another target first.')
+    throw new TessaryError('A design keeps at least one target.', {
+      fix: 'Add another target first.',
+      status: 409,
+    })
   }
   if (next.join() === old.join()) {
-    throw refusal('Nothing changed: the targets are like that already.')
+    throw new TessaryError('Nothing changed: the targets are like that already.', { status: 409 })
   }
 
   const families = new Set(next.map(familyOf))
@@ -58,14 +63,14 @@ export function setTargets(given: DesignProject, change: TargetsChange): Version
     removeFiles(dir, files)
     return {
       files: [...files, 'design.json', 'src/target.css'],
-      line: lineOf(name, old, next, files.length > 0),
+      line: changeLine(name, old, next, files.length > 0),
     }
   })
   sync(given)
   return version
 }
 
-function isIn(targets: readonly string[]) {
+function isAmong(targets: readonly string[]) {
   return (target: string) => targets.includes(target)
 }
 
@@ -80,7 +85,7 @@ function filesOfFamilies(dir: string, families: ReadonlySet<Family>) {
   )
 }
 
-function lineOf(design: string, old: TargetId[], next: TargetId[], lostLayouts: boolean) {
+function changeLine(design: string, old: TargetId[], next: TargetId[], lostLayouts: boolean) {
   const removed = old.filter((target) => !next.includes(target))
   const added = next.filter((target) => !old.includes(target))
   if (removed.length > 0) {
@@ -93,8 +98,4 @@ function lineOf(design: string, old: TargetId[], next: TargetId[], lostLayouts: 
   }
   const [first = 'desktop'] = next
   return `${design} opens on ${TARGET[first].name} now`
-}
-
-function refusal(line: string, fix?: string) {
-  return new TessaryError(line, fix === undefined ? { status: 409 } : { fix, status: 409 })
 }

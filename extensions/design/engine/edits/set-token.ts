@@ -33,7 +33,7 @@ export function setToken(
     writeTokens(dir, (css) => withToken(css, token, values))
     // A type names its family.
     writeFonts(dir)
-    return { files: [TOKENS], line: lineOf(label, values) }
+    return { files: [TOKENS], line: tokenLine(label, values) }
   })
   if (!version) throw new TessaryError(`${label} is that already.`, { status: 409 })
   return version
@@ -63,7 +63,7 @@ function withToken(css: string, name: string, values: TokenValues) {
   return next
 }
 
-function lineOf(label: string, { light, dark }: TokenValues) {
+function tokenLine(label: string, { light, dark }: TokenValues) {
   if (dark === undefined) return `${label} is ${light} now`
   if (light === undefined) return `${label} is ${dark} in dark now`
   return `${label} is ${light} (light) and ${dark} (dark) now`

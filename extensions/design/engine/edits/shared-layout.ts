@@ -35,10 +35,16 @@ export function useSharedLayout(given: DesignProject, screen: string, target: st
   if (!files) throw missing('That screen isn’t in this design.')
   const family = familyOf(target)
   const own = files.own[family]
-  if (!own) throw refusal(`${name} uses the shared layout on ${TARGET[target].name} already.`)
+  if (!own)
+    throw new TessaryError(`${name} uses the shared layout on ${TARGET[target].name} already.`, {
+      status: 409,
+    })
   if (!files.shared) {
     const its = targets.filter((one) => files.own[familyOf(one)])
-    throw refusal(`${name} is only on ${namesOf(its)}: there is no shared layout to use.`)
+    throw new TessaryError(
+      `${name} is only on ${namesOf(its)}: there is no shared layout to use.`,
+      { status: 409 },
+    )
   }
 
   const gone = withStyles(dir, [own])
@@ -53,8 +59,4 @@ export function useSharedLayout(given: DesignProject, screen: string, target: st
   })
   sync(project)
   return version
-}
-
-function refusal(line: string) {
-  return new TessaryError(line, { status: 409 })
 }

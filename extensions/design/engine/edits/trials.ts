@@ -12,7 +12,7 @@ import { textIn, writeChanged } from '../folder/write-changed.ts'
 const last = perEngine(() => new Map<string, Promise<void>>())
 
 /** Has a trial run after those before it. */
-export function inTurn<Result>(project: string, trial: () => Promise<Result>): Promise<Result> {
+export function runTrial<Result>(project: string, trial: () => Promise<Result>): Promise<Result> {
   const line = last()
   const result = (line.get(project) ?? Promise.resolve()).then(trial)
   const leave = () => {

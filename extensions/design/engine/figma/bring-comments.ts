@@ -35,7 +35,7 @@ function placeOn(rows: FigmaRef[], comments: FigmaComment[]): number {
   for (const comment of comments) {
     const row =
       rows.find(({ figma }) => figma.node === comment.node) ??
-      rows.find((frame) => holds(frame, comment))
+      rows.find((frame) => isOnFrame(frame, comment))
     if (!row) continue
     const { id, text, by, at } = comment
     onFrames.get(row.id)?.push({ id, text, by, at, ...pointOn(row, comment) })
@@ -48,7 +48,7 @@ function placeOn(rows: FigmaRef[], comments: FigmaComment[]): number {
   return placed
 }
 
-function holds({ figma: { box }, w, h }: FigmaRef, { x, y }: FigmaComment) {
+function isOnFrame({ figma: { box }, w, h }: FigmaRef, { x, y }: FigmaComment) {
   if (!box || x === undefined || y === undefined) return false
   return x >= box.x && x <= box.x + w && y >= box.y && y <= box.y + h
 }

@@ -26,7 +26,7 @@ export async function bringFile(work: ImportWork) {
   const { refs } = design()
   refs.batch(() => {
     for (const [order, frame] of frames.entries()) {
-      refs.put(rowOf(work.project(), file, { ...frame, order }, there.get(frame.id)))
+      refs.put(frameRow(work.project(), file, { ...frame, order }, there.get(frame.id)))
     }
   })
   const pages = new Set(frames.map(({ page }) => page.id)).size
@@ -88,7 +88,7 @@ function wantedFrames({ pages }: FigmaFile, asked?: string[]): PlacedFrame[] {
 }
 
 /** `was` is the row that the same frame has from an earlier import. */
-function rowOf(
+function frameRow(
   { id: project, figma }: FigmaDesign,
   file: FigmaFile,
   { order, ...frame }: PlacedFrame & { order: number },

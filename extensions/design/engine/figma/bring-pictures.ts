@@ -33,7 +33,7 @@ export async function bringPictures(work: ImportWork) {
       const save = async (row: FigmaRef) => {
         if (work.stopped()) return
         const picture = await savePicture(work, row, addresses.get(row.figma.node))
-        figma = finish(work, row, picture)
+        figma = finishFrame(work, row, picture)
         line?.update(savingLine(figma))
       }
       await fewAtATime(frames, save, DOWNLOADS)
@@ -74,7 +74,7 @@ async function savePicture(
   return { file, ...(figma.box ? {} : pictureSize(picture)) }
 }
 
-function finish(work: ImportWork, { id }: FigmaRef, picture: Partial<RefFrame>): FigmaImport {
+function finishFrame(work: ImportWork, { id }: FigmaRef, picture: Partial<RefFrame>): FigmaImport {
   const { done, missing } = work.project().figma
   const { refs } = design()
   const row = refs.get(id)

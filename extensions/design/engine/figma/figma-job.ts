@@ -4,7 +4,7 @@ import { touch } from '../store/projects.ts'
 import type { DesignProject } from '../types/project.ts'
 import { importFile } from './import-file.ts'
 import { changeImport, type FigmaDesign } from './import-state.ts'
-import { stepOf } from './progress.ts'
+import { importStep } from './progress.ts'
 
 /** Handles the jobs of kind "design.figma": the import that a person pressed for, with its run. */
 export async function figmaJob(payload: unknown, { run }: Pick<Job, 'run'>): Promise<void> {
@@ -31,7 +31,7 @@ export async function figmaJob(payload: unknown, { run }: Pick<Job, 'run'>): Pro
 
 /** Marks an import that a restart cut. */
 export function stoppedByQuit(project: DesignProject) {
-  const step = project.figma && stepOf(project.figma)
+  const step = project.figma && importStep(project.figma)
   if (!step) return
   changeImport(project as FigmaDesign, {
     step: 'failed',

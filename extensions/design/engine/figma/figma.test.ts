@@ -14,7 +14,7 @@ import type { DesignProject } from '../types/project.ts'
 import { beginImport, type ImportInput } from './begin-import.ts'
 import { figmaJob } from './figma-job.ts'
 import { importFile } from './import-file.ts'
-import { progressOf } from './progress.ts'
+import { importProgress } from './progress.ts'
 import { sharpen } from './sharpen.ts'
 
 const LINK = 'https://www.figma.com/design/Tea0000001/Tea?node-id=1-2'
@@ -178,7 +178,7 @@ test('a Stop leaves the rest for once more', async (t) => {
   const stopped = figma.now(project.id).figma
   assert.ok(stopped)
   assert.equal(
-    progressOf(stopped).line,
+    importProgress(stopped).line,
     `Couldn’t get the frames’ pictures: Stopped. ${20 - pending()} of 20 frames are in.`,
   )
   assert.ok(pending() >= 14)
@@ -206,7 +206,7 @@ for (const [why, status, line] of [
     const { run, project } = figma.begin()
     await figma.here(() => figmaJob({ project: project.id }, { run }))
     const state = figma.now(project.id).figma
-    assert.equal(state && progressOf(state).line, line)
+    assert.equal(state && importProgress(state).line, line)
   })
 }
 
@@ -236,7 +236,7 @@ test('a design that was binned under its import takes the rest once it is back',
   await figma.here(() => figmaJob({ project: project.id }, { run }))
   const state = figma.here(() => restoreProject(project.id)).figma
   assert.equal(
-    state && progressOf(state).line,
+    state && importProgress(state).line,
     'Couldn’t get the frames’ pictures: The design was in the bin. 0 of 2 frames are in.',
   )
   figma.during.picture = undefined
@@ -252,7 +252,7 @@ test('an import that a restart cut says so, and its job does no more', async (t)
   await figma.here(() => figmaJob({ project: project.id }, { run }))
   const state = figma.now(project.id).figma
   assert.equal(
-    state && progressOf(state).line,
+    state && importProgress(state).line,
     'Couldn’t read the file: The Tessary closed while it was coming in.',
   )
   assert.equal(figma.asked.length, 0)

@@ -6,7 +6,7 @@ import { bringFile } from './bring-file.ts'
 import { bringPictures } from './bring-pictures.ts'
 import { changeImport, type FigmaDesign } from './import-state.ts'
 import { type ImportWork, importWork } from './import-work.ts'
-import { FAILED, progressOf, stepOf } from './progress.ts'
+import { FAILED, importProgress, importStep } from './progress.ts'
 
 /**
  * Brings a Figma file’s frames into a design whose import has begun, and goes on where an earlier go
@@ -31,7 +31,7 @@ export async function importFile(project: string, run?: string): Promise<Functio
 function noteFailure(work: ImportWork, thrown: unknown) {
   try {
     const project = work.ended()
-    const step = stepOf(project.figma) ?? 'file'
+    const step = importStep(project.figma) ?? 'file'
     const { line, fix } = problemOf(thrown)
     const error = { step, line, ...(fix ? { fix } : {}) }
     changeImport(project, { step: 'failed', error, ended: design().e.store.now() })
@@ -47,7 +47,7 @@ function cardOf(project: FigmaDesign): FunctionResult {
   const { done, missing, comments = 0, calls } = figma
   return {
     ...(missing ? { state: 'partial' } : {}),
-    summary: `Brought in ${progressOf(figma).line}`,
+    summary: `Brought in ${importProgress(figma).line}`,
     made: [thingOfProject(project)],
     open: `#/design/${id}`,
     data: { project: id, frames: done - missing, missing, comments, calls },

@@ -20,18 +20,18 @@ export const FAILED: Readonly<Record<ImportStep, string>> = {
 }
 
 /** The step that is under way; undefined once the import has ended. */
-export function stepOf({ step }: FigmaImport): ImportStep | undefined {
+export function importStep({ step }: FigmaImport): ImportStep | undefined {
   return step === 'done' || step === 'failed' ? undefined : step
 }
 
 export function busy(figma: FigmaImport): boolean {
-  return stepOf(figma) !== undefined
+  return importStep(figma) !== undefined
 }
 
-export function progressOf(figma: FigmaImport): FigmaProgress {
+export function importProgress(figma: FigmaImport): FigmaProgress {
   const { step, done, total, calls, ended, file = 'the Figma file' } = figma
   const progress = { file, step, done, total, calls, ...(ended ? { ended } : {}) }
-  if (step !== 'failed') return { ...progress, line: lineOf(figma, file) }
+  if (step !== 'failed') return { ...progress, line: importLine(figma, file) }
 
   const error = figma.error ?? { step: 'file', line: 'Something went wrong.' }
   const partly = error.step === 'pictures' && total > 0
@@ -44,7 +44,7 @@ export function progressOf(figma: FigmaImport): FigmaProgress {
   }
 }
 
-function lineOf(figma: FigmaImport, file: string) {
+function importLine(figma: FigmaImport, file: string) {
   const { step, done, total, batch = 0, batches } = figma
   if (step === 'file') return `Reading ${file}…`
   if (step === 'comments') return `Reading ${file}… its comments`

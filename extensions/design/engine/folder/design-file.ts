@@ -1,5 +1,5 @@
 import { basename, join } from 'node:path'
-import { isRecord, present } from '#packages/contracts'
+import { isRecord, parseJson, present } from '#packages/contracts'
 import { isTarget, type TargetId, targetsFromOld } from '#packages/parts/src/design/devices.ts'
 import { damagedName, writeAtomic } from '#packages/store'
 import { tryGit } from '../git/git.ts'
@@ -53,7 +53,7 @@ export function writeDesign(dir: string, design: DesignFile): boolean {
 export function writeDescription(dir: string, description: object): boolean {
   const file = join(dir, FILE)
   const there = textIn(file)
-  if (there !== undefined && !parsed(there)) {
+  if (there !== undefined && !recordFrom(there)) {
     writeAtomic(join(dir, '.design', damagedName(FILE)), there)
   }
   return writeChanged(file, `${JSON.stringify(description, null, 2)}\n`)
@@ -75,16 +75,12 @@ export function described(dir: string): Record<string, unknown> {
   } catch {
     // There, but unreadable: the last version says what it held.
   }
-  return parsed(text ?? '') ?? parsed(lastVersion(dir)) ?? {}
+  return recordFrom(text ?? '') ?? recordFrom(lastVersion(dir)) ?? {}
 }
 
-function parsed(text: string): Record<string, unknown> | undefined {
-  try {
-    const value: unknown = JSON.parse(text)
-    return isRecord(value) ? value : undefined
-  } catch {
-    return undefined
-  }
+function recordFrom(text: string): Record<string, unknown> | undefined {
+  const value = parseJson(text)
+  return isRecord(value) ? value : undefined
 }
 
 /** The description as it was last committed; empty where there is none. */
@@ -112,11 +108,11 @@ export function familiesFrom(value: unknown): FontFamily[] {
     .filter(({ faces }) => Array.isArray(faces))
     .map((family) => ({
       ...family,
-      faces: recordsWith<FontFace>('file', family.faces).map(faceOf),
+      faces: recordsWith<FontFace>('file', family.faces).map(cleanFace),
     }))
 }
 
-function faceOf(face: FontFace): FontFace {
+function cleanFace(face: FontFace): FontFace {
   const { weight, style, range } = face
   return present<FontFace>({
     ...face,

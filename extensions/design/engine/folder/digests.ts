@@ -20,18 +20,18 @@ export const digestOf = oncePerFile((file) =>
 export function oncePerFile<More extends unknown[]>(
   read: (file: string, ...more: More) => string,
 ): (file: string, ...more: More) => string {
-  const digests = new Map<string, { stamp: string; told: string }>()
+  const digests = new Map<string, { stamp: string; digest: string }>()
 
   return (file, ...more) => {
     const { dev, ino, size, mtimeMs, ctimeMs } = statSync(file)
     const stamp = [dev, ino, size, mtimeMs, ctimeMs].join(' ')
     const last = digests.get(file)
-    if (last?.stamp === stamp) return last.told
+    if (last?.stamp === stamp) return last.digest
 
     const digest = read(file, ...more)
     digests.delete(file)
     if (Clock.now() - Math.max(mtimeMs, ctimeMs) > SETTLED_MS) {
-      digests.set(file, { stamp, told: digest })
+      digests.set(file, { stamp, digest })
       const [oldest] = digests.keys()
       if (digests.size > MOST && oldest !== undefined) digests.delete(oldest)
     }

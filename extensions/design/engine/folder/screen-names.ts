@@ -1,3 +1,4 @@
+import { upperFirst } from '#packages/contracts'
 import { splitFile } from '#packages/parts/src/design/devices.ts'
 
 /** Where a name written as one word has its next word: "CheckoutPage". */
@@ -42,9 +43,4 @@ export function freeFileName(name: string, taken: readonly string[]): string {
 export function componentNameOf(fileName: string): string {
   const name = fileName.replace(/[^\p{ID_Continue}]/gu, '')
   return /^\p{ID_Start}/u.test(name) ? name : `Screen${name}`
-}
-
-function upperFirst(word: string) {
-  const [first = ''] = word
-  return first.toUpperCase() + word.slice(first.length)
 }

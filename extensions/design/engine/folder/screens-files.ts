@@ -54,7 +54,7 @@ export function servedBy(dir: string, file: string, targets: readonly TargetId[]
 }
 
 /** Where a screen or component has the file of a target’s family. */
-export function ownFile(
+export function familyFile(
   base: string,
   target: TargetId,
   kind: 'screens' | 'components' = 'screens',

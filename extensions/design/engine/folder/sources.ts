@@ -125,11 +125,11 @@ function filesBelow(
     if (name.startsWith('.') || passOver(name)) return []
     const path = start ? `${start}/${name}` : name
     if (entry.isDirectory()) return depth > 0 ? filesBelow(dir, path, depth - 1, passOver) : []
-    return isFile(join(dir, path), entry) ? [path] : []
+    return leadsToFile(join(dir, path), entry) ? [path] : []
   })
 }
 
-function isFile(file: string, entry: Dirent) {
+function leadsToFile(file: string, entry: Dirent) {
   if (!entry.isSymbolicLink()) return entry.isFile()
   try {
     return statSync(file).isFile()

@@ -25,12 +25,12 @@ function blockOf(target: Target) {
     return `${selector} {\n${inside.join('')}}\n`
   }
   const head = `/* ${target.name}: ${target.noun}, ${target.w} × ${target.h}, ${target.input}. */\n`
-  return head + rulesOf(target, rule)
+  return head + targetRules(target, rule)
 }
 
 type Rule = (elements: string[], lines: string[]) => string
 
-function rulesOf({ id, touch }: Target, rule: Rule) {
+function targetRules({ id, touch }: Target, rule: Rule) {
   if (id === 'phone-app') return touchApp('iPhone', rule)
   if (id === 'tablet-app') return touchApp('iPad', rule)
   if (id === 'desktop-app') return windowApp(rule)

@@ -79,16 +79,16 @@ function plainName(name: string) {
  */
 function freeFontName(folder: string, name: string, bytes: Uint8Array) {
   const filesByName = new Map(fontFiles(folder).map((file) => [file.toLowerCase(), file]))
-  const face = faceOf(name, bytes)
+  const face = faceKey(name, bytes)
   for (let count = 1; ; count++) {
     const free = count === 1 ? name : name.replace(/(?=\.[^.]+$)/, `-${count}`)
     const there = filesByName.get(free.toLowerCase())
     if (shippedFile(free)) continue
-    if (!there || faceOf(name, readFileSync(join(folder, 'fonts', there))) === face) return free
+    if (!there || faceKey(name, readFileSync(join(folder, 'fonts', there))) === face) return free
   }
 }
 
-function faceOf(name: string, bytes: Uint8Array) {
+function faceKey(name: string, bytes: Uint8Array) {
   const { family, weight, style } = readFont(bytes) ?? fontFromName(name)
   return [family.toLowerCase(), weight, style].join('\n')
 }

@@ -17,10 +17,10 @@ export function writeFontList(folder: string, families: readonly FontFamily[]) {
   const lines = [
     '# The fonts this design may use. Name a family in the type roles (src/tokens.css) or in CSS; nothing else loads.',
     '# This design’s fonts:',
-    ...families.map((own) => lineOf(own, [own.from === 'yours' ? 'your font' : own.from])),
+    ...families.map((own) => fontLine(own, [own.from === 'yours' ? 'your font' : own.from])),
     '# Shipped with Design (using one by name adds it):',
     ...others.map((one) =>
-      lineOf(one, [one.role, ...(/arabic/i.test(one.family) ? ['Arabic'] : [])]),
+      fontLine(one, [one.role, ...(/arabic/i.test(one.family) ? ['Arabic'] : [])]),
     ),
     '# On every Mac:',
     SYSTEM.join(', '),
@@ -28,14 +28,14 @@ export function writeFontList(folder: string, families: readonly FontFamily[]) {
   writeChanged(join(folder, '.design/fonts.txt'), `${lines.join('\n')}\n`)
 }
 
-function lineOf(
+function fontLine(
   { family, role, faces }: Pick<FontFamily, 'family' | 'role' | 'faces'>,
   about: string[],
 ) {
   const stack = `font-family: "${family}", ${FALLBACK[role ?? 'sans']}`
-  return [family, ...about, `weights ${weightsOf(faces)}`, stack].join(' · ')
+  return [family, ...about, `weights ${weightList(faces)}`, stack].join(' · ')
 }
 
-function weightsOf(faces: readonly FontFace[]) {
+function weightList(faces: readonly FontFace[]) {
   return [...new Set(faces.map(({ weight }) => weight))].join(', ')
 }

@@ -20,8 +20,8 @@ export function fontsCss(families: readonly FontFamily[]): string {
 function ruleOf(family: string, { file, weight, style, range }: FontFace) {
   const format = FORMAT[extname(file).toLowerCase()] ?? 'woff2'
   const lines = [
-    `font-family: ${quoted(family)};`,
-    `src: url(${quoted(`../fonts/${file}`)}) format("${format}");`,
+    `font-family: ${cssString(family)};`,
+    `src: url(${cssString(`../fonts/${file}`)}) format("${format}");`,
     `font-weight: ${weight};`,
     `font-style: ${style};`,
     'font-display: swap;',
@@ -31,7 +31,7 @@ function ruleOf(family: string, { file, weight, style, range }: FontFace) {
 }
 
 /** A text as CSS writes it: names may hold quotes and line breaks. */
-function quoted(text: string) {
+function cssString(text: string) {
   const plain = text.replace(/["\\\p{Cc}]/gu, (sign) => `\\${sign.charCodeAt(0).toString(16)} `)
   return `"${plain}"`
 }

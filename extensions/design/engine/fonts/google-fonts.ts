@@ -44,7 +44,7 @@ export async function fetchGoogle(cacheFolder: string, name: string): Promise<Fe
     })
   }
   const { family } = its
-  const faces = facesIn(await stylesOf(its), family)
+  const faces = facesIn(await googleStyles(its), family)
   if (faces.length === 0) {
     throw new TessaryError(`${family} has no latin or arabic files to bring in.`, { status: 409 })
   }
@@ -65,11 +65,11 @@ export function addGoogle(
   return [...files.keys()].map((file) => `fonts/${file}`)
 }
 
-async function stylesOf(its: GoogleFamily) {
+async function googleStyles(its: GoogleFamily) {
   const family = encodeURIComponent(its.family).replaceAll('%20', '+')
   const response = await askGoogle(`${STYLES}?family=${family}${weightsAsked(its)}&display=swap`)
   if (response.ok) return response.text()
-  throw refusal(`Google Fonts didn’t give ${its.family}.`, response.status)
+  throw googleRefusal(`Google Fonts didn’t give ${its.family}.`, response.status)
 }
 
 function weightsAsked({ axes, fonts }: GoogleFamily) {
@@ -105,12 +105,12 @@ async function download(faces: { address: string; face: FontFace }[], family: st
   for (const { address, face } of faces) {
     if (files.has(face.file)) continue
     const response = await designFetch(address, { headers: AS_BROWSER })
-    if (!response.ok) throw refusal(`A file of ${family} didn’t come.`, response.status)
+    if (!response.ok) throw googleRefusal(`A file of ${family} didn’t come.`, response.status)
     files.set(face.file, new Uint8Array(await response.arrayBuffer()))
   }
   return files
 }
 
-function refusal(line: string, status: number) {
+function googleRefusal(line: string, status: number) {
   return new TessaryError(line, { status: 502, detail: `HTTP ${status}` })
 }

@@ -1,7 +1,7 @@
 import { statSync } from 'node:fs'
 import { join } from 'node:path'
 import { z } from 'zod'
-import { TessaryError } from '#packages/contracts'
+import { parseJson, TessaryError } from '#packages/contracts'
 import { platformWords } from '#packages/os'
 import { Clock, writeAtomic } from '#packages/store'
 import { textIn } from '../folder/write-changed.ts'
@@ -48,12 +48,12 @@ const listAnswer = z.object({ familyMetadataList: z.array(googleFamily).default(
 export async function googleMeta(cacheFolder: string): Promise<GoogleFamily[]> {
   const file = join(cacheFolder, 'google-fonts.json')
   const writtenAt = statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0
-  const lastList = Clock.now() - writtenAt < FRESH_MS ? parsed(textIn(file) ?? '') : undefined
+  const lastList = Clock.now() - writtenAt < FRESH_MS ? parseJson(textIn(file) ?? '') : undefined
   if (Array.isArray(lastList)) return lastList
 
   const response = await askGoogle(LIST, 'Check the connection, then ask again.')
   const text = await response.text()
-  const answer = listAnswer.safeParse(parsed(text.replace(/^\)\]\}'\s*/, '')))
+  const answer = listAnswer.safeParse(parseJson(text.replace(/^\)\]\}'\s*/, '')))
   if (!response.ok || !answer.success) {
     throw new TessaryError('Google Fonts didn’t answer.', {
       status: 502,
@@ -76,7 +76,7 @@ export async function searchGoogle(
 ): Promise<GoogleHit[]> {
   const sought = words.trim().toLowerCase()
   const ranked = (await googleMeta(cacheFolder)).flatMap((its, place) => {
-    const rank = rankOf(its, sought)
+    const rank = familyRank(its, sought)
     return rank === undefined ? [] : [{ its, rank, place: its.popularity ?? place }]
   })
   ranked.sort((a, b) => a.rank - b.rank || a.place - b.place)
@@ -103,19 +103,11 @@ export async function askGoogle(address: string, fix?: string) {
   }
 }
 
-function rankOf(its: GoogleFamily, sought: string) {
+function familyRank(its: GoogleFamily, sought: string) {
   const name = its.family.toLowerCase()
   if (!sought || name === sought) return 0
   if (name.startsWith(sought)) return 1
   if (name.includes(sought)) return 2
   const fits = categoryOf(its).includes(sought)
   return fits || (sought === 'arabic' && its.subsets.includes('arabic')) ? 3 : undefined
-}
-
-function parsed(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
 }

@@ -1,7 +1,7 @@
 import { rmSync } from 'node:fs'
-import { git, partsOf, tryGit } from './git.ts'
+import { git, splitAtNul, tryGit } from './git.ts'
 import { everyFileOf } from './history.ts'
-import { holds, removeIn, safePaths } from './paths.ts'
+import { holdsPath, removeIn, safePaths } from './paths.ts'
 import { checkOut, orGone } from './restore.ts'
 
 /** Only branches that Design made are ever deleted. */
@@ -23,14 +23,14 @@ export function dropWorktree(dir: string, at: string) {
 /** Paths that the branch changed since it left the design. */
 export function branchFiles(dir: string, branch: string): string[] {
   const range = ['--name-only', '--no-renames', '-z', `HEAD...${branch}`]
-  return partsOf(tryGit(dir, ['diff', ...range]))
+  return splitAtNul(tryGit(dir, ['diff', ...range]))
 }
 
 /** Takes paths from a branch; those that it doesn’t have are removed. */
 export function takeFrom(dir: string, branch: string, paths: string[]) {
   const there = everyFileOf(dir, branch)
   const safe = safePaths(paths)
-  const inBranch = safe.filter((path) => holds(there, path))
+  const inBranch = safe.filter((path) => holdsPath(there, path))
   for (const path of safe) if (!inBranch.includes(path)) removeIn(dir, path)
   orGone(dir, inBranch, () => checkOut(dir, branch, inBranch))
 }

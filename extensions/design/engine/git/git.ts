@@ -75,8 +75,8 @@ export interface GitOptions {
 
 /** Runs git in a design’s folder. Throws with git’s own words when it fails. */
 export function git(dir: string, args: string[], { input, env }: GitOptions = {}): string {
-  const programs = noPrograms(dir, (asked) => start(dir, asked).out)
-  const run = () => start(dir, args, { input, env: { ...programs, ...env } })
+  const programs = noPrograms(dir, (asked) => runGit(dir, asked).out)
+  const run = () => runGit(dir, args, { input, env: { ...programs, ...env } })
   let answer = run()
   for (let waits = 0; !answer.ok && waits < MOST_WAITS && lockGone(answer.err); waits++) {
     answer = run()
@@ -95,7 +95,7 @@ export function tryGit(dir: string, args: string[], options?: GitOptions): strin
 }
 
 /** The parts of an answer that was asked for with `-z`. */
-export function partsOf(out = ''): string[] {
+export function splitAtNul(out = ''): string[] {
   return out.split('\0').filter(Boolean)
 }
 
@@ -134,7 +134,7 @@ export function init(dir: string) {
   appendFileSync(join(dir, '.git', 'config'), SETTINGS)
 }
 
-function start(dir: string, args: string[], { input = '', env }: GitOptions = {}): GitAnswer {
+function runGit(dir: string, args: string[], { input = '', env }: GitOptions = {}): GitAnswer {
   const own = {
     ...ENV,
     // A folder that is no repository must not be taken for a part of one around it.

@@ -1,7 +1,7 @@
 import { statSync } from 'node:fs'
 import { join } from 'node:path'
 import { missingTool } from '#packages/os'
-import { git, hasGit, partsOf, tryGit } from './git.ts'
+import { git, hasGit, splitAtNul, tryGit } from './git.ts'
 
 export interface Logged {
   sha: string
@@ -33,12 +33,12 @@ export function hasCommit(dir: string, commit: string): boolean {
 /** The paths that a commit changed; of a merge those that it brought to its branch. */
 export function filesOf(dir: string, commit: string): string[] {
   const changes = ['--name-only', '--no-renames', '--diff-merges=first-parent']
-  return partsOf(tryGit(dir, ['show', ...changes, '--format=', '-z', commit]))
+  return splitAtNul(tryGit(dir, ['show', ...changes, '--format=', '-z', commit]))
 }
 
 /** What git knows of the folder, committed or staged. */
 export function trackedFiles(dir: string): Set<string> {
-  return new Set(partsOf(git(dir, ['ls-files', '-z'])))
+  return new Set(splitAtNul(git(dir, ['ls-files', '-z'])))
 }
 
 /** Every path in a commit; none when it isn’t there. */
@@ -52,7 +52,7 @@ export function filesAt(dir: string, commit: string): Set<string> {
 
 /** The same for whoever removes what isn’t in it: throws when git can’t tell. */
 export function everyFileOf(dir: string, commit: string): Set<string> {
-  return new Set(partsOf(git(dir, ['ls-tree', '-r', '-z', '--name-only', commit])))
+  return new Set(splitAtNul(git(dir, ['ls-tree', '-r', '-z', '--name-only', commit])))
 }
 
 /**

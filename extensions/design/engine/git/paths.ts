@@ -24,7 +24,7 @@ export function removeIn(dir: string, path: string) {
 }
 
 /** Whether a commit with these files holds the path, as a file or a folder. */
-export function holds(files: Set<string>, path: string): boolean {
+export function holdsPath(files: Set<string>, path: string): boolean {
   if (files.has(path)) return true
   const below = `${path.replace(/\/+$/, '')}/`
   for (const file of files) if (file.startsWith(below)) return true

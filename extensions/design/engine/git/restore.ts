@@ -1,10 +1,10 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
-import { git, head, partsOf, tryGit } from './git.ts'
+import { git, head, splitAtNul, tryGit } from './git.ts'
 import { everyFileOf } from './history.ts'
 import { AS_IS } from './keep.ts'
 import { inOwnIndex, readWithout } from './own-index.ts'
-import { holds, removeIn, safePaths } from './paths.ts'
+import { holdsPath, removeIn, safePaths } from './paths.ts'
 
 /**
  * Puts paths back as they were when `from` kept the folder, staged and unstaged, else as last
@@ -20,7 +20,7 @@ export function restore(dir: string, paths: string[], made?: Set<string>, from?:
   // Without a commit nobody knows what was there before, so only what the draw made may go.
   if (!commit && !made) return
 
-  const there = safe.filter((path) => holds(was, path))
+  const there = safe.filter((path) => holdsPath(was, path))
   const gone = safe.filter((path) => !there.includes(path) && (!made || made.has(path)))
   // First, since a folder may be where a file was.
   for (const path of gone) removeIn(dir, path)
@@ -42,10 +42,10 @@ export function checkOut(dir: string, commit: string, paths: string[]) {
  */
 export function resetTo(dir: string, commit: string) {
   const diff = ['diff', '--cached', '--name-only', '--no-renames', '--diff-filter=D', '-z', commit]
-  const coming = partsOf(git(dir, diff))
+  const coming = splitAtNul(git(dir, diff))
   const there = coming.filter((path) => existsSync(join(dir, path)))
   const ignored = there.length > 0 ? ignoredFiles(dir) : new Set<string>()
-  const staying = there.filter((path) => holds(ignored, path))
+  const staying = there.filter((path) => holdsPath(ignored, path))
   const tree = staying.length > 0 ? treeWithout(dir, commit, staying) : commit
   orGone(dir, coming, () => git(dir, ['read-tree', '--reset', '-u', tree]))
 }
@@ -67,7 +67,7 @@ export function orGone(dir: string, paths: string[], write: () => void) {
 }
 
 function ignoredFiles(dir: string): Set<string> {
-  return new Set(partsOf(git(dir, ['ls-files', '-o', '-i', '--exclude-standard', '-z'])))
+  return new Set(splitAtNul(git(dir, ['ls-files', '-o', '-i', '--exclude-standard', '-z'])))
 }
 
 function treeWithout(dir: string, commit: string, paths: string[]): string {

@@ -10,7 +10,7 @@ import {
 } from 'node:fs'
 import { basename, dirname, join, relative, sep } from 'node:path'
 import { Clock } from '#packages/store'
-import { git, partsOf, tryGit } from './git.ts'
+import { git, splitAtNul, tryGit } from './git.ts'
 import { inOwnIndex, readWithout } from './own-index.ts'
 
 /** Written last: a folder without it was cut off half-way. */
@@ -65,7 +65,7 @@ function linkAssets(dir: string, commit: string, other: string, out: string): st
   const differing = tryGit(dir, ['diff-tree', '-r', ...range, '--', 'assets'])
   const assets = join(other, 'assets')
   if (differing === undefined || !existsSync(assets)) return []
-  const changed = new Set(partsOf(differing))
+  const changed = new Set(splitAtNul(differing))
   const linked: string[] = []
   for (const entry of readdirSync(assets, { recursive: true, withFileTypes: true })) {
     if (!entry.isFile()) continue

@@ -31,22 +31,22 @@ const OURS = /^(?:v\d+ · |A new design$|Option \d+ of \d+)/
 /** The latest commits that no version stands for, the earliest first. */
 export function unlisted(project: DesignProject): VersionCommit[] {
   const [last] = lastVersions(project.id, 1)
-  let listed: Set<string> | undefined
-  const found: VersionCommit[] = []
+  let listedShas: Set<string> | undefined
+  const commits: VersionCommit[] = []
   for (const commit of log(dirOf(project), LOOKED_AT)) {
     if (commit.sha === last?.sha) break
     // Only when others commit: reading every version takes its time.
-    listed ??= new Set(versionsOf(project.id).map(({ sha }) => sha))
-    if (listed.has(commit.sha)) break
+    listedShas ??= new Set(versionsOf(project.id).map(({ sha }) => sha))
+    if (listedShas.has(commit.sha)) break
     if (OURS.test(commit.subject)) {
       const cut = versionOf(commit, last?.n ?? 0)
       if (!cut) break
-      found.push({ ...commit, cut })
+      commits.push({ ...commit, cut })
     } else {
-      found.push(commit)
+      commits.push(commit)
     }
   }
-  return found.reverse()
+  return commits.reverse()
 }
 
 /** An engine that ends between a version’s commit and its row leaves a number that is still free. */

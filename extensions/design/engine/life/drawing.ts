@@ -60,6 +60,12 @@ function covered(screens: string[], { scope, name }: DrawAsk) {
   return scope.kind === 'content' || (scope.kind === 'project' && !name) ? screens : []
 }
 
+/** Takes only the run’s own mark off: by now another draw may have begun. */
+export function stopDrawingOf(project: string, run: string, failure?: DrawFailure): void {
+  const { drawing } = design().projects.get(project) ?? {}
+  if (drawing && drawing.run === run) stopDrawing(project, failure)
+}
+
 /**
  * Takes the mark off, and keeps why the draw failed. What the disk has no room for now is written
  * later: else the design couldn’t be changed until the next start.

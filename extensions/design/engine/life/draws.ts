@@ -11,9 +11,9 @@ import { needFolder } from '../store/folders.ts'
 import { needReact, projectOf } from '../store/references.ts'
 import type { DrawFailure, DrawOrder } from '../types/drawing.ts'
 import type { DesignProject } from '../types/project.ts'
-import { type Carriers, startDrawing, stopDrawing } from './drawing.ts'
+import { type Carriers, startDrawing, stopDrawingOf } from './drawing.ts'
 import { oneLine } from './one-line.ts'
-import { type DrawCard, drawOrder, need } from './perform.ts'
+import { type DrawCard, drawOrder, needDesign } from './perform.ts'
 import { sendComments, settleComments } from './sent-comments.ts'
 import { undoQuit } from './undo-quit.ts'
 
@@ -31,7 +31,7 @@ export async function startDraw(order: DrawOrder, ctx: FunctionContext): Promise
   const run = ctx.run.id
   if (!pressed(ctx.caller)) {
     begin(project, order, { run })
-    return draw(order, project.id, run)
+    return drawToEnd(order, project.id, run)
   }
   const { id, name } = project
   const { id: job } = e.jobs.add({ app: 'design', kind: KIND, payload: order, run })
@@ -56,18 +56,18 @@ export async function job(payload: unknown, { run = '' }: Job): Promise<void> {
     const project = projectOf(order.project)
     if (project?.drawing?.run !== run) return
     if (state === 'interrupted') undoQuit(project)
-    clearMark(project.id, run)
+    stopDrawingOf(project.id, run)
     settleComments(order)
     return
   }
 
   try {
-    const project = need(order.project)
+    const project = needDesign(order.project)
     if (project.drawing?.run !== run) {
       refuseSecond(project)
       begin(project, order, { run })
     }
-    const { made } = await draw(order, project.id, run)
+    const { made } = await drawToEnd(order, project.id, run)
     for (const thing of made) e.runs.made(run, thing)
     e.runs.end(run, 'worked')
   } catch (error) {
@@ -82,7 +82,7 @@ export async function job(payload: unknown, { run = '' }: Job): Promise<void> {
  * writing anything into it, and again after every wait.
  */
 export function mayDraw(id: string): DesignProject {
-  const project = need(id)
+  const project = needDesign(id)
   needReact(project)
   needFolder(project)
   refuseSecond(project)
@@ -103,25 +103,19 @@ function begin(project: DesignProject, order: DrawOrder, carriers: Carriers) {
 }
 
 /** Draws, and leaves no mark behind. A stopped draw is no failure of the design. */
-async function draw(order: DrawOrder, project: string, run: string): Promise<DrawCard> {
+async function drawToEnd(order: DrawOrder, project: string, run: string): Promise<DrawCard> {
   let card: DrawCard | undefined
   try {
     card = await drawOrder(order, run)
     return card
   } catch (error) {
     const isStopped = design().e.runs.isStopped(run)
-    clearMark(project, run, isStopped ? undefined : failureOf(error, order))
+    stopDrawingOf(project, run, isStopped ? undefined : failureOf(error, order))
     throw error
   } finally {
-    clearMark(project, run)
+    stopDrawingOf(project, run)
     settleComments(order, card?.data)
   }
-}
-
-/** Only the run’s own: by now another draw may have begun. */
-function clearMark(project: string, run: string, failure?: DrawFailure) {
-  const { drawing } = design().projects.get(project) ?? {}
-  if (drawing && drawing.run === run) stopDrawing(project, failure)
 }
 
 export function stopRun(run: string): void {

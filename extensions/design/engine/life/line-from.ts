@@ -1,3 +1,5 @@
+import { upperFirst } from '#packages/contracts'
+
 /** How a drawer says that it is done, and that it was the drawer who did it. */
 const OPENING = /^(?:(?:done|okay|sure)(?![\p{L}\p{N}-])[\s.!,:]*)?(?:i(?:['’]ve| have)?\s+)?/iu
 /** Where a sentence goes on to how and why. */
@@ -22,9 +24,4 @@ export function lineFrom(said: string, fallback: string): string {
 
 function namesFile(line: string) {
   return /\.(?:tsx|css)\b|src\/|`/.test(line)
-}
-
-function upperFirst(text: string) {
-  const [first = ''] = text
-  return first.toUpperCase() + text.slice(first.length)
 }

@@ -12,7 +12,7 @@ import { hasGit, isRepo } from '../git/git.ts'
 import { forget } from '../render/bundles.ts'
 import { tidy } from '../scaffold/tidy.ts'
 import { design } from '../store/design.ts'
-import { dirOf, workOf } from '../store/folders.ts'
+import { cacheDir, dirOf } from '../store/folders.ts'
 import { hooks } from '../store/hooks.ts'
 import { patch } from '../store/projects.ts'
 import type { DrawAsk, DrawWork } from '../types/drawing.ts'
@@ -103,7 +103,7 @@ export function dropOptions(project: DesignProject): void {
 
 /** Where an option’s files are. */
 export function optionDir(project: DesignProject, option: string): string {
-  return join(workOf(project), 'options', option)
+  return join(cacheDir(project), 'options', option)
 }
 
 /** Removes what no set holds any more, also what a restart cut. */
@@ -118,7 +118,7 @@ function isOf(set: string, option: string) {
 
 /** Removes the folders and branches of options. */
 function dropPlaces(project: DesignProject, goes: (option: string) => boolean) {
-  const folder = join(workOf(project), 'options')
+  const folder = join(cacheDir(project), 'options')
   if (!existsSync(folder)) return
   for (const option of readdirSync(folder).filter(goes)) {
     const dir = optionDir(project, option)
@@ -129,7 +129,7 @@ function dropPlaces(project: DesignProject, goes: (option: string) => boolean) {
 
 /** All before the first draw: one that can’t be made must not leave others drawing. */
 function makePlaces(project: DesignProject, set: string, of: number): Place[] {
-  mkdirSync(join(workOf(project), 'options'), { recursive: true })
+  mkdirSync(join(cacheDir(project), 'options'), { recursive: true })
   return Array.from({ length: of }, (_, at) => {
     const k = at + 1
     const id = `${set}-${k}`
@@ -174,7 +174,7 @@ async function drawOption(
     const subject = lineFrom(result.said, oneLine(ask.request, 60))
     commit(dir, `Option ${k} of ${of} · ${subject}`, { name: AUTHOR[by] })
     const line = lineFrom(result.said, `Option ${k}`)
-    const reached = result.screens.length > 0 ? result.screens : idsIn(dir)
+    const reached = result.screens.length > 0 ? result.screens : screenIds(dir)
     return present({
       ...place,
       line,
@@ -190,6 +190,6 @@ async function drawOption(
   }
 }
 
-function idsIn(dir: string) {
+function screenIds(dir: string) {
   return readDesign(dir).screens.map(({ id }) => id)
 }

@@ -22,28 +22,30 @@ export async function drawOrder(
   run?: string,
   signal = run === undefined ? undefined : design().e.runs.signalOf(run),
 ): Promise<DrawCard> {
-  const project = need(order.project)
+  const project = needDesign(order.project)
   await trialsEnded(project.id)
   const { by, model, effort } = order
   const work = present({ by, model, effort, run, signal })
   if (order.op === 'svg') return drawVariations(project, order, work)
-  return order.op === 'options' ? drawSeveral(project, order, work) : drawOne(project, order, work)
+  return order.op === 'options'
+    ? drawSeveral(project, order, work)
+    : drawSingle(project, order, work)
 }
 
-export function need(project: string): DesignProject {
+export function needDesign(project: string): DesignProject {
   const row = projectOf(project)
   if (!row) throw missing('That design isn’t here any more.')
   return row
 }
 
-async function drawOne(
+async function drawSingle(
   project: DesignProject,
   { ask }: DrawOrder,
   work: DrawWork,
 ): Promise<DrawCard> {
   const { v, wider, answer, screens } = await drawNextVersion(project, ask, work)
   const { id } = project
-  const open = placeOf(project)
+  const open = designLink(project)
   if (wider !== undefined) {
     return { summary: `That needs more than you picked: ${wider}`, made: [], open, data: { wider } }
   }
@@ -55,7 +57,7 @@ async function drawOne(
   const reached = screens.flatMap((screen) => rows.get(screen) ?? [])
   const [first] = reached
   return present({
-    summary: summaryOf(v),
+    summary: versionSummary(v),
     made: first ? reached.map(thingOfScreen) : [thingOfProject(project)],
     open: first ? screenOpen(first) : open,
     data: { ...versionData(project, v), screens: reached.map((row) => row.id) },
@@ -74,7 +76,7 @@ async function drawSeveral(
   return present({
     summary: `${good.length} options for ${oneLine(ask.request, 60)}`,
     made: [thingOfProject(project)],
-    open: `${placeOf(project)}/compare`,
+    open: `${designLink(project)}/compare`,
     data: {
       options: options.map(({ id, line, error }) => present({ option: id, line, error })),
     },
@@ -101,15 +103,15 @@ async function drawVariations(
   )
   const variations = made.map(({ file, name }) => ({ file, name }))
   return present({
-    summary: summaryOf(v),
+    summary: versionSummary(v),
     made: [thingOfProject(project)],
-    open: placeOf(project),
+    open: designLink(project),
     data: { ...versionData(project, v), variations },
     cost: usd || undefined,
   })
 }
 
-function summaryOf(v: VersionRow | undefined) {
+function versionSummary(v: VersionRow | undefined) {
   return v ? `v${v.n} · ${v.line}` : 'Nothing changed'
 }
 
@@ -117,6 +119,6 @@ function versionData({ id: project }: DesignProject, v: VersionRow | undefined) 
   return present({ project, version: v?.n, line: v?.line })
 }
 
-function placeOf({ id }: DesignProject) {
+function designLink({ id }: DesignProject) {
   return `#/design/${id}`
 }

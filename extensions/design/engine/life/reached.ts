@@ -20,9 +20,9 @@ export function reached(dir: string, changed: string[]): string[] {
   const own = changedScreens(changed)
   const content = changed.filter((path) => /^src\/data\/[^/]+$/.test(path))
   const parts = changed
-    .filter((path) => isIn('components', path))
+    .filter((path) => isSourceIn('components', path))
     .map((path) => splitFile(path).base)
-  if (content.length === 0 && parts.length === 0) return idsIn(screens, own)
+  if (content.length === 0 && parts.length === 0) return idsAmong(screens, own)
 
   const components = componentTexts(dir)
   const holdsContent = (text: string) =>
@@ -40,19 +40,19 @@ export function reached(dir: string, changed: string[]): string[] {
     const text = textsIn(dir, [shared, ...Object.values(families)])
     if (holdsContent(text) || importsOne(text, 'components/', drawnWith)) own.add(id)
   }
-  return idsIn(screens, own)
+  return idsAmong(screens, own)
 }
 
 /** The ids of the screens whose own files are among the paths. */
 export function changedScreens(paths: string[]): Set<string> {
-  return new Set(paths.filter((path) => isIn('screens', path)).map(screenId))
+  return new Set(paths.filter((path) => isSourceIn('screens', path)).map(screenId))
 }
 
-function isIn(folder: 'screens' | 'components', path: string) {
+function isSourceIn(folder: 'screens' | 'components', path: string) {
   return new RegExp(`^src/${folder}/[^/]+\\.(?:tsx|css)$`).test(path)
 }
 
-function idsIn(screens: { id: string }[], ids: ReadonlySet<string>) {
+function idsAmong(screens: { id: string }[], ids: ReadonlySet<string>) {
   return screens.map(({ id }) => id).filter((id) => ids.has(id))
 }
 

@@ -5,7 +5,7 @@ import { readDesign } from '../folder/design-file.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import { patch } from '../store/projects.ts'
-import { keyOf, lastVersions } from '../store/rows.ts'
+import { lastVersions, screenKey } from '../store/rows.ts'
 import { thingOfScreen } from '../store/things.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { ScreenRow, VersionRow } from '../types/rows.ts'
@@ -61,7 +61,7 @@ export function record(project: DesignProject, { files, ...version }: Recorded):
   history.batch(() => {
     history.put(row)
     patch(project.id, { version: n }, false)
-    for (const screen of screens) reach(keyOf(project.id, screen), row)
+    for (const screen of screens) markReached(screenKey(project.id, screen), row)
   })
   return row
 }
@@ -72,7 +72,7 @@ export function nextNumber(project: string): number {
 }
 
 /** What the person had agreed to, they look at again, unless they changed it themselves. */
-function reach(key: string, { n, at, who, edit }: VersionRow) {
+function markReached(key: string, { n, at, who, edit }: VersionRow) {
   const { e, screens, states } = design()
   const row = screens.get(key)
   if (!row || row.deleted) return

@@ -1,6 +1,6 @@
 import { isRecord, present } from '#packages/contracts'
 import { design, tellChanged } from '../store/design.ts'
-import { commentsOf, keyOf } from '../store/rows.ts'
+import { commentsOf, screenKey } from '../store/rows.ts'
 import type { DrawOrder } from '../types/drawing.ts'
 import type { CommentRow } from '../types/rows.ts'
 
@@ -12,13 +12,13 @@ import type { CommentRow } from '../types/rows.ts'
 type Commented = Pick<DrawOrder, 'project' | 'ask'>
 
 export function sendComments(order: Commented) {
-  change(order, 'open', (comment) => ({ ...comment, state: 'sent' }))
+  changeSent(order, 'open', (comment) => ({ ...comment, state: 'sent' }))
 }
 
 /** `data` is what the draw’s card carries; none when it failed. */
 export function settleComments(order: Commented, data?: unknown) {
   const { version, line } = isRecord(data) ? data : {}
-  change(order, 'sent', (comment) => {
+  changeSent(order, 'sent', (comment) => {
     if (typeof version !== 'number') return { ...comment, state: 'open' }
     const answer = typeof line === 'string' ? line : undefined
     return present({ ...comment, state: 'answered', answeredIn: version, line: answer })
@@ -33,7 +33,7 @@ export function reopenComments() {
   }
 }
 
-function change(
+function changeSent(
   { project, ask }: Commented,
   from: CommentRow['state'],
   to: (comment: CommentRow) => CommentRow,
@@ -43,7 +43,7 @@ function change(
   const numbers = new Set(comments.map(({ n }) => n))
   const table = design().comments
   table.batch(() => {
-    for (const comment of commentsOf(keyOf(project, scope.target ?? ''))) {
+    for (const comment of commentsOf(screenKey(project, scope.target ?? ''))) {
       if (comment.state === from && numbers.has(comment.n)) table.put(to(comment))
     }
   })

@@ -4,7 +4,7 @@ import { present } from '#packages/contracts'
 import { syncDesign } from '../scaffold/sync-design.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
-import { isReact, keyOf } from '../store/rows.ts'
+import { isReact, screenKey } from '../store/rows.ts'
 import { thingOfScreen } from '../store/things.ts'
 import type { ScreenEntry } from '../types/folder.ts'
 import type { DesignProject } from '../types/project.ts'
@@ -40,7 +40,7 @@ function syncRows(project: DesignProject, listed: ScreenEntry[], options: SyncOp
   screens.batch(() => {
     for (const [i, screen] of listed.entries()) {
       const { id, name, file } = screen
-      const key = keyOf(project.id, id)
+      const key = screenKey(project.id, id)
       const row = rows.get(key)
       gone.delete(key)
       if (!row || row.deleted) {
@@ -69,7 +69,7 @@ function newRow(
   from: ScreenRow['from'],
 ) {
   return present<ScreenRow>({
-    id: keyOf(project, screen),
+    id: screenKey(project, screen),
     project,
     screen,
     file,

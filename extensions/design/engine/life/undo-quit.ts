@@ -19,7 +19,7 @@ export function undoQuit(project: DesignProject): string[] {
   const { drawing, name } = project
   if (!drawing) return []
   const { e } = design()
-  const who = drawerOf(drawing)
+  const who = drawerName(drawing)
   const line = `The Tessary restarted while ${who} was drawing`
 
   // From its version’s commit on, a draw is complete: `sync` lists one that isn’t yet.
@@ -27,7 +27,7 @@ export function undoQuit(project: DesignProject): string[] {
   let paths: string[] = []
   attempt(`design: ${name}: what the stopped draw changed wasn’t put back`, () => {
     if (project.kind === 'svg') hooks.endCutAsks(project)
-    else if (!isComplete) paths = undoDraw(dirOf(project), drawing)
+    else if (!isComplete) paths = undoFiles(dirOf(project), drawing)
   })
   attempt(`design: ${name}: options of the stopped draw weren’t let go`, () => {
     dropOldPlaces(project)
@@ -57,7 +57,7 @@ function attempt(failure: string, work: () => void) {
 }
 
 /** "Claude Code", or the model’s name from "Sonnet · paid". */
-function drawerOf({ drawer, by }: Drawing) {
+function drawerName({ drawer, by }: Drawing) {
   if (drawer && drawer !== 'builtin') return HELPER_NAME[drawer]
   return (
     by
@@ -67,7 +67,7 @@ function drawerOf({ drawer, by }: Drawing) {
   )
 }
 
-function undoDraw(dir: string, drawing: Drawing): string[] {
+function undoFiles(dir: string, drawing: Drawing): string[] {
   const { touched = [], made = [], before, targets, turn } = drawing
   if (!existsSync(dir)) return []
   if (targets) writeTargets(dir, targets)

@@ -7,7 +7,7 @@ import { scaffold } from '../scaffold/scaffold.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import { setState } from '../store/projects.ts'
-import { keyOf, screensOf, versionsOf } from '../store/rows.ts'
+import { screenKey, screensOf, versionsOf } from '../store/rows.ts'
 import { thingOfScreen } from '../store/things.ts'
 import { noGit, testDesign } from '../test-design.ts'
 import { writeIn } from '../test-folder.ts'
@@ -145,7 +145,7 @@ test('a version sends agreed screens that it reaches back to review', async (t) 
       assert.deepEqual(states(), expected)
     }
     const last = design()
-      .states.all('key = ?', [keyOf(project.id, 'cart')])
+      .states.all('key = ?', [screenKey(project.id, 'cart')])
       .at(-1)
     assert.deepEqual({ state: last?.state, by: last?.by }, { state: 'agreed', by: 'you' })
   })

@@ -7,8 +7,8 @@ import { oneLine } from './one-line.ts'
 
 /** What a draw does, while it runs: "Changing the colours". `name` is that of a new screen. */
 export function whatOf(project: DesignProject, scope: DrawScope, name?: string): string {
-  if (scope.kind === 'component') return `Changing every ${componentWords(scope.target) ?? 'part'}`
-  const part = partOf(project, scope)
+  if (scope.kind === 'component') return `Changing every ${componentLabel(scope.target) ?? 'part'}`
+  const part = scopePart(project, scope)
   if (part) return `Changing ${part}`
   if (name) return `Drawing ${name}`
   return `${screensOf(project.id).length > 0 ? 'Changing' : 'Drawing'} ${project.name}`
@@ -20,39 +20,39 @@ export function didOf(
   { scope, name, request }: DrawAsk,
   added: Pick<ScreenRow, 'name'>[],
 ): string {
-  if (scope.kind === 'project' && added.length > 0) return `Drew ${listed(added)}`
-  if (scope.kind === 'component') return `Changed the ${componentWords(scope.target) ?? 'part'}`
-  if (scope.kind === 'screen') return `Changed ${screenName(project, scope) ?? 'a screen'}`
-  const part = partOf(project, scope)
+  if (scope.kind === 'project' && added.length > 0) return `Drew ${screenNames(added)}`
+  if (scope.kind === 'component') return `Changed the ${componentLabel(scope.target) ?? 'part'}`
+  if (scope.kind === 'screen') return `Changed ${scopeScreen(project, scope) ?? 'a screen'}`
+  const part = scopePart(project, scope)
   if (part) return `Changed ${part}`
   return name ? `New screen: ${name}` : oneLine(request, 60)
 }
 
-function partOf(project: DesignProject, scope: DrawScope) {
+function scopePart(project: DesignProject, scope: DrawScope) {
   switch (scope.kind) {
     case 'colours':
       return scope.theme === 'dark' ? 'the dark colours' : 'the colours'
     case 'content':
       return 'the content'
     case 'screen':
-      return screenName(project, scope) ?? 'the screen'
+      return scopeScreen(project, scope) ?? 'the screen'
     default:
       return undefined
   }
 }
 
-function screenName({ id }: DesignProject, { target }: DrawScope) {
+function scopeScreen({ id }: DesignProject, { target }: DrawScope) {
   return screensOf(id).find(({ screen }) => screen === target)?.name
 }
 
 /** "PriceCard" is the "Price card". */
-export function componentWords(name?: string) {
+export function componentLabel(name?: string) {
   if (!name) return undefined
   return labelOf(`--${name.replace(/(?<=[\p{Ll}\p{N}])(?=\p{Lu})/gu, '-').toLowerCase()}`)
 }
 
 /** "Home, Cart and Menu". */
-function listed(screens: Pick<ScreenRow, 'name'>[]) {
+function screenNames(screens: Pick<ScreenRow, 'name'>[]) {
   const names = screens.map(({ name }) => name)
   const last = names.pop()
   return names.length > 0 ? `${names.join(', ')} and ${last}` : last

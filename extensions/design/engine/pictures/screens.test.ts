@@ -9,7 +9,7 @@ import { init } from '../git/git.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import { newProject, patch } from '../store/projects.ts'
-import { keyOf } from '../store/rows.ts'
+import { screenKey } from '../store/rows.ts'
 import { noGit, testDesign } from '../test-design.ts'
 import { writeIn } from '../test-folder.ts'
 import type { ScreenRow } from '../types/rows.ts'
@@ -35,7 +35,7 @@ async function shop(t: TestContext, source = home(100)) {
   writeIn(dir, HOME, source)
   writeIn(dir, 'src/base.css', 'body { margin: 0 }')
   writeTargets(dir, ['phone-app', 'desktop'])
-  const id = keyOf(project.id, 'home')
+  const id = screenKey(project.id, 'home')
   here(() => design().screens.put({ id, project: project.id, screen: 'home' } as ScreenRow))
   return {
     e,

@@ -5,14 +5,14 @@ import { firstTarget, targetOr } from '../folder/targets.ts'
 import { renderScreen } from '../render/render-screen.ts'
 import { frameOf, screenSize } from '../sizes.ts'
 import { dirOf } from '../store/folders.ts'
-import { keyOf } from '../store/rows.ts'
+import { screenKey } from '../store/rows.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { PageSize, RenderOptions, Shot } from '../types/rendering.ts'
 import type { FrameName } from './frames.ts'
 import { keptShots, shotKey } from './kept-shots.ts'
 import type { Marked } from './marks.ts'
 import { INNER, shoot } from './shoot.ts'
-import { shotDir, sourceOf } from './source.ts'
+import { shotDir, sourceMark } from './source.ts'
 import { DidntDraw, withFallbacks } from './with-fallbacks.ts'
 
 export interface ScreenShotOptions extends RenderOptions {
@@ -38,7 +38,7 @@ export async function screenShot(
     : {
         marked,
         last: lastOf(marked, `${theme}/${state}/${size ?? ''}`),
-        src: isMain ? sourceOf(dir) : undefined,
+        src: isMain ? sourceMark(dir) : undefined,
       }
   return withFallbacks(fallbacks, async () => {
     const html = await rendered(dir, screen, { ...options, target })
@@ -101,7 +101,7 @@ function markedOn(
 ): Marked {
   const target = targetOr(readDesign(dir), asked)
   const first = target === firstTarget(readDesign(dirOf(project)))
-  return { row: keyOf(project.id, screen), target, first }
+  return { row: screenKey(project.id, screen), target, first }
 }
 
 /** Where the last good picture of one kind is kept. */

@@ -37,7 +37,7 @@ const underWay = perEngine(() => new Map<string, Promise<Shot>>())
 export async function shoot(page: PageToShoot): Promise<Shot | undefined> {
   const taker = picturer()
   if (!taker) return undefined
-  const rev = keyOf(page)
+  const rev = pictureKey(page)
   const file = fileOf(page, rev)
   const png = readShot(file)
   if (png) return { png, file, rev, fresh: false }
@@ -45,23 +45,23 @@ export async function shoot(page: PageToShoot): Promise<Shot | undefined> {
   const taking = underWay()
   let shot = taking.get(file)
   if (!shot) {
-    shot = take(taker, page, rev).finally(() => taking.delete(file))
+    shot = takeShot(taker, page, rev).finally(() => taking.delete(file))
     taking.set(file, shot)
   }
   return shot
 }
 
-async function take(taker: PageTaker, page: PageToShoot, rev: string): Promise<Shot> {
-  const png = await taken(taker, page, `${rev}${Ids.hex(4)}`)
+async function takeShot(taker: PageTaker, page: PageToShoot, rev: string): Promise<Shot> {
+  const png = await takePng(taker, page, `${rev}${Ids.hex(4)}`)
   // While it waited for its turn its assets may have changed, and the old ones may come back.
-  const current = keyOf(page)
-  if (current !== rev) return take(taker, page, current)
+  const current = pictureKey(page)
+  if (current !== rev) return takeShot(taker, page, current)
   const file = fileOf(page, rev)
   writeAtomic(file, png)
   return { png, file, rev, fresh: true }
 }
 
-async function taken(
+async function takePng(
   taker: PageTaker,
   { dir, html, size, pdf = false, old = false, inner = '' }: PageToShoot,
   name: string,
@@ -97,7 +97,7 @@ const fileOf = ({ pdf }: PageToShoot, rev: string) =>
   join(keptShots().folder, `${rev}.${pdf ? 'pdf' : 'png'}`)
 
 /** The same page at the same size is the same picture, while the assets on it are the same. */
-function keyOf({ dir, html, size, pdf, inner = '' }: PageToShoot) {
+function pictureKey({ dir, html, size, pdf, inner = '' }: PageToShoot) {
   const markup = html + inner
   const kind = pdf ? 'pdf' : 'png'
   return shotKey(
@@ -110,12 +110,12 @@ function keyOf({ dir, html, size, pdf, inner = '' }: PageToShoot) {
 }
 
 function assetMarks(assets: string, html: string) {
-  return namesIn(assets)
+  return sortedNames(assets)
     .filter((name) => html.includes(name) || html.includes(encodeURIComponent(name)))
     .map((name) => `${name} ${contentMark(join(assets, name))}\n`)
 }
 
-function namesIn(folder: string) {
+function sortedNames(folder: string) {
   try {
     return readdirSync(folder).sort()
   } catch {

@@ -5,7 +5,7 @@ import { screenFilesOf } from '../folder/screens-files.ts'
 import { revOf } from '../folder/sources.ts'
 import { head } from '../git/git.ts'
 import { treeAt } from '../git/trees.ts'
-import { dirOf, workOf } from '../store/folders.ts'
+import { cacheDir, dirOf } from '../store/folders.ts'
 import type { DesignProject } from '../types/project.ts'
 
 /**
@@ -16,16 +16,16 @@ export function shotDir(project: DesignProject, screen?: string): string {
   const dir = dirOf(project)
   const commit = project.drawing && existsSync(dir) ? head(dir) : undefined
   if (!commit) return dir
-  const tree = treeAt(dir, commit, join(workOf(project), 'trees', commit))
+  const tree = treeAt(dir, commit, join(cacheDir(project), 'trees', commit))
   return !screen || hasScreen(tree, screen) ? tree : dir
 }
 
 /** Names the sources that a picture taken now would show. */
 export function sourceRev(project: DesignProject): string {
-  return sourceOf(shotDir(project))
+  return sourceMark(shotDir(project))
 }
 
-export function sourceOf(dir: string): string {
+export function sourceMark(dir: string): string {
   return existsSync(dir) ? `v3.${revOf(dir)}` : '0'
 }
 

@@ -36,7 +36,7 @@ export async function assetsIn(
     return versionCard(await addDropped(pr, filesIn(files)), '/system')
   }
   if (action === 'make') return make(pr, input, call)
-  if (action === 'list') return listed(pr)
+  if (action === 'list') return listAssets(pr)
 
   const file = input.file?.replace(/^\.\/assets\//, '')
   if (!file) throw badInput('Say which asset.')
@@ -64,7 +64,7 @@ async function make(
   return present({ ...card, data, cost: usd })
 }
 
-function listed(project: DesignProject): DrawCard {
+function listAssets(project: DesignProject): DrawCard {
   const { assets } = systemIn(project)
   const summary =
     assets.length > 0

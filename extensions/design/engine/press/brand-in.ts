@@ -18,7 +18,7 @@ export interface BrandInput {
 
 /** Lists the brand kits, makes one from a design, or gives a design one. */
 export function brandIn({ action, project, name, assets }: BrandInput): DrawCard {
-  if (!action || action === 'list') return listed()
+  if (!action || action === 'list') return listBrands()
   if (!project) throw badInput('Say which design.')
   const { pr } = targetOf(project)
   const open = `#/design/${pr.id}/system`
@@ -43,7 +43,7 @@ export function brandIn({ action, project, name, assets }: BrandInput): DrawCard
   return { summary: `${pr.name} has the brand ${which} already`, made: [], open }
 }
 
-function listed(): DrawCard {
+function listBrands(): DrawCard {
   const all = brands()
   const names = all.map(({ name }) => name).join(', ')
   const summary = names ? `${count(all.length, 'brand')}: ${names}` : 'No brands yet'

@@ -42,12 +42,14 @@ const ELEMENT = /^(?:screens|components)\/[\w.-]+:\d+:\d+$/
 export function commentOn(input: CommentInput, by: CommentRow['by']): DrawCard {
   const { pr, screen } = targetOf(input.screen)
   if (!screen) throw badInput('Comments go on a screen.')
-  const card = input.comment ? change(screen, input.comment, input) : pin(pr, screen, input, by)
+  const card = input.comment
+    ? changeComment(screen, input.comment, input)
+    : pin(pr, screen, input, by)
   touch(design().projects.get(pr.id) ?? pr)
   return card
 }
 
-function change(screen: ScreenRow, id: string, { remove, state }: CommentInput): DrawCard {
+function changeComment(screen: ScreenRow, id: string, { remove, state }: CommentInput): DrawCard {
   const { comments } = design()
   const comment = comments.get(id)
   if (comment?.key !== screen.id) throw missing('That comment isn’t here.')

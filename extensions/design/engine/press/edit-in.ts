@@ -3,7 +3,7 @@ import { directEdit, type ElementEdit } from '../edits/direct-edit.ts'
 import type { DrawCard } from '../life/perform.ts'
 import { design } from '../store/design.ts'
 import { targetOf } from '../store/references.ts'
-import { keyOf } from '../store/rows.ts'
+import { screenKey } from '../store/rows.ts'
 import { screenOpen } from '../store/things.ts'
 import { versionCard } from './answers.ts'
 
@@ -20,7 +20,7 @@ export async function editIn({ project, ...edit }: EditInput): Promise<DrawCard>
   const { pr } = targetOf(project)
   const version = await directEdit(pr, present(edit) as ElementEdit)
   const [first] = version.screens
-  const row = first ? design().screens.get(keyOf(pr.id, first)) : undefined
+  const row = first ? design().screens.get(screenKey(pr.id, first)) : undefined
   const card = versionCard(version)
   return { ...card, ...(row && { open: screenOpen(row) }), cost: 0 }
 }

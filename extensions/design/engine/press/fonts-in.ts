@@ -24,7 +24,7 @@ export async function fontsIn(input: FontsInput): Promise<DrawCard> {
   const { action, q = '', role, files } = input
   const { pr } = targetOf(input.project)
   const family = input.family?.trim()
-  if (action === 'add') return versionCard(add(pr, files, family), '/system')
+  if (action === 'add') return versionCard(addFonts(pr, files, family), '/system')
   if (action === 'google') {
     return family ? versionCard(await addGoogleFont(pr, family), '/system') : googled(q)
   }
@@ -36,10 +36,14 @@ export async function fontsIn(input: FontsInput): Promise<DrawCard> {
     if (!role) throw badInput('Say which type role (display, heading, body, small).')
     return versionCard(setRoleFont(pr, role, family || undefined), '/system')
   }
-  return listed(pr)
+  return listFonts(pr)
 }
 
-function add(project: DesignProject, files: SentFile[] | undefined, family: string | undefined) {
+function addFonts(
+  project: DesignProject,
+  files: SentFile[] | undefined,
+  family: string | undefined,
+) {
   if (files?.length) return addYourFonts(project, filesIn(files))
   if (family) return addShippedFont(project, family)
   throw badInput('Say which font: files, or a family shipped with Design.')
@@ -51,7 +55,7 @@ async function googled(q: string): Promise<DrawCard> {
   return { summary: `${fonts.length} Google Fonts${which}`, made: [], data: { fonts } }
 }
 
-function listed(project: DesignProject): DrawCard {
+function listFonts(project: DesignProject): DrawCard {
   const { fonts, type } = systemIn(project)
   const names = fonts.families.map(({ family }) => family).join(', ')
   const summary = names

@@ -35,7 +35,7 @@ export function iconsIn({ project, action, sets, files, q = '' }: IconsInput): D
   return {
     summary: `${pr.name} draws with ${line}`,
     made: [],
-    open: placeOf(pr),
+    open: iconsLink(pr),
     data: {
       picked,
       sets: all.map(({ id, name, count, style, picked, licence }) => {
@@ -47,7 +47,7 @@ export function iconsIn({ project, action, sets, files, q = '' }: IconsInput): D
 
 function changed(project: DesignProject, version: VersionRow | undefined, same: string): DrawCard {
   if (version) return versionCard(version, '/system')
-  return { summary: same, made: [], open: placeOf(project) }
+  return { summary: same, made: [], open: iconsLink(project) }
 }
 
 function found(project: DesignProject, words: string): DrawCard {
@@ -61,9 +61,9 @@ function found(project: DesignProject, words: string): DrawCard {
   return {
     summary: count(refs.length, 'icon'),
     made: [],
-    open: placeOf(project),
+    open: iconsLink(project),
     data: { icons },
   }
 }
 
-const placeOf = ({ id }: DesignProject) => `#/design/${id}/system`
+const iconsLink = ({ id }: DesignProject) => `#/design/${id}/system`

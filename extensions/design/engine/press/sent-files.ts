@@ -22,7 +22,7 @@ export function filesIn(files: readonly SentFile[]): GivenFile[] {
 }
 
 /** Has a call read only what its caller may read. */
-export function placed(
+export function placedFiles(
   files: readonly SentFile[] | undefined,
   { pathFor }: Pick<FunctionContext, 'pathFor'>,
 ): SentFile[] | undefined {

@@ -77,7 +77,7 @@ export async function buildBundle(
     })
     return { ...bundle, ...built, ms: Clock.now() - began }
   } catch (failure) {
-    const problems = (failure as Partial<BuildFailure>).errors?.map(problemOf)
+    const problems = (failure as Partial<BuildFailure>).errors?.map(buildProblem)
     const error = problems?.slice(0, 3).map(problemLine).join('\n') ?? messageOf(failure)
     return present({ ...bundle, ms: Clock.now() - began, error, problems })
   }
@@ -88,7 +88,7 @@ export function problemLine({ file, line, text }: BuildProblem): string {
   return file ? `${file}:${line}: ${text}` : text
 }
 
-function problemOf({ text: said, location }: Message): BuildProblem {
+function buildProblem({ text: said, location }: Message): BuildProblem {
   // It quotes the source, which may be anything.
   const text = said.slice(0, MOST_LETTERS)
   if (!location) return { text }
@@ -107,13 +107,13 @@ function componentsOn(dir: string, family: Family): string[] {
 /** Without endings: each import finds the family’s own file before the shared one. */
 function entry(screens: ScreenFiles[], components: string[]): string {
   const imports = [
-    ...screens.map(({ base }, n) => `import * as S${n} from ${quoted(`./src/screens/${base}`)}`),
+    ...screens.map(({ base }, n) => `import * as S${n} from ${jsString(`./src/screens/${base}`)}`),
     ...components.map((name, n) => `import * as C${n} from './src/components/${name}'`),
   ]
-  const byId = screens.map(({ id }, n) => `[${quoted(id)}]: S${n}`)
+  const byId = screens.map(({ id }, n) => `[${jsString(id)}]: S${n}`)
   const byName = components.map((name, n) => `${name}: C${n}`)
   return `${imports.join('\n')}
 globalThis.__S = { screens: { ${byId.join(', ')} }, components: { ${byName.join(', ')} } }`
 }
 
-const quoted = (text: string) => JSON.stringify(text)
+const jsString = (text: string) => JSON.stringify(text)

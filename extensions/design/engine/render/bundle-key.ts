@@ -6,7 +6,7 @@ import { snapshot } from '../folder/sources.ts'
 export const STYLES = ['src/fonts.css', 'src/tokens.css', 'src/base.css', 'src/target.css']
 
 /** Changes with all that a family’s screens are built from: 40 letters and digits. */
-export function keyOf(dir: string, family: Family): string {
+export function bundleKey(dir: string, family: Family): string {
   const hash = createHash('sha1').update(`${dir}\0${family}`)
   // Code may import from any folder. What lies at the top only tells about the design.
   const files = [...snapshot(dir)].filter(([path]) => path.includes('/') && !STYLES.includes(path))

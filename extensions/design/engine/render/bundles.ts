@@ -2,7 +2,7 @@ import { type Family, familyOf, type TargetId } from '#packages/parts/src/design
 import { Clock } from '#packages/store'
 import type { ScreenBundle } from '../types/rendering.ts'
 import { buildBundle } from './build-bundle.ts'
-import { keyOf } from './bundle-key.ts'
+import { bundleKey } from './bundle-key.ts'
 import { startBundle } from './contexts.ts'
 import { renderer } from './renderer.ts'
 
@@ -40,14 +40,14 @@ export function forget(dir: string) {
 function bundleIn(dir: string, family: Family, only?: string): Promise<ScreenBundle> {
   const { bundles } = renderer()
   const slot = [dir, family, ...(only ? [only] : [])].join('\n')
-  const key = keyOf(dir, family)
+  const key = bundleKey(dir, family)
   const last = bundles.get(slot)
-  const building = last?.key === key ? last.building : build(dir, key, family, slot, only)
+  const building = last?.key === key ? last.building : buildAndStart(dir, key, family, slot, only)
   bundles.set(slot, { key, building, used: Clock.now() })
   return building
 }
 
-async function build(
+async function buildAndStart(
   dir: string,
   key: string,
   family: Family,
@@ -61,7 +61,7 @@ async function build(
   try {
     const bundle = await buildBundle(dir, key, family, only)
     // It may hold files as they were only meanwhile, and the old ones may come back.
-    if (keyOf(dir, family) !== key) letGo()
+    if (bundleKey(dir, family) !== key) letGo()
     if (bundle.error !== undefined) {
       if (!bundle.problems) after(RETRY_MS, 'design: letting go of what broke the bundler', letGo)
       return bundle

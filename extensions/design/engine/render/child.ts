@@ -50,9 +50,9 @@ const contexts = new Map<string, Started>()
 // What a screen left to promises may fail while another one is drawn.
 process.on('unhandledRejection', () => {})
 
-answerRequests((request) => answer(JSON.parse(request) as ToContext))
+answerRequests((request) => answerRequest(JSON.parse(request) as ToContext))
 
-function answer({ name, key, start, run }: ToContext): FromContext {
+function answerRequest({ name, key, start, run }: ToContext): FromContext {
   // Screens may keep more each time that they are drawn.
   if (process.memoryUsage.rss() > MOST_BYTES) contexts.clear()
   if (start) {
@@ -62,7 +62,7 @@ function answer({ name, key, start, run }: ToContext): FromContext {
       const startOutcome = runIn(started, script)
       if (!startOutcome.startsWith('said:')) return `start ${startOutcome}` as FromContext
     }
-    keep(name, started)
+    keepContext(name, started)
   }
   const started = contexts.get(name)
   if (started?.key !== key) return 'unknown:'
@@ -71,7 +71,7 @@ function answer({ name, key, start, run }: ToContext): FromContext {
   const outcome = runIn(started, run)
   // What was cut off in the middle left React as it was then, so it starts anew next time.
   if (outcome.startsWith('late:')) contexts.delete(name)
-  else keep(name, started)
+  else keepContext(name, started)
   return outcome
 }
 
@@ -83,7 +83,7 @@ function newContext() {
   })
 }
 
-function keep(name: string, started: Started) {
+function keepContext(name: string, started: Started) {
   contexts.delete(name)
   contexts.set(name, started)
   const [oldest] = contexts.keys()
@@ -92,8 +92,8 @@ function keep(name: string, started: Started) {
 
 function runIn({ context }: Started, { text, mostMs }: Script) {
   try {
-    const said: unknown = runInContext(text, context, { timeout: mostMs })
-    return `said:${typeof said === 'string' ? said : ''}` as const
+    const value: unknown = runInContext(text, context, { timeout: mostMs })
+    return `said:${typeof value === 'string' ? value : ''}` as const
   } catch (error) {
     const { code, message } = error as NodeJS.ErrnoException
     return `${code === 'ERR_SCRIPT_EXECUTION_TIMEOUT' ? 'late' : 'threw'}:${message}` as const

@@ -16,7 +16,7 @@ type Mode = 'dev' | undefined
 /** Starts a bundle in a context of its folder’s process: its screens are drawn there. */
 export async function startBundle(dir: string, bundle: ScreenBundle, mode?: Mode): Promise<Said> {
   const start = await scriptsOf(bundle, mode)
-  return read(await renderer().processes.ask(dir, { ...idOf(bundle, mode), start }))
+  return readAnswer(await renderer().processes.ask(dir, { ...idOf(bundle, mode), start }))
 }
 
 /** Runs a script where a bundle was started, and starts it once more where it has gone since. */
@@ -29,8 +29,8 @@ export async function runBeside(
   const { processes } = renderer()
   const request: ToContext = { ...idOf(bundle, mode), run }
   const answer = await processes.ask(dir, request)
-  if (answer !== 'unknown:') return read(answer)
-  return read(await processes.ask(dir, { ...request, start: await scriptsOf(bundle, mode) }))
+  if (answer !== 'unknown:') return readAnswer(answer)
+  return readAnswer(await processes.ask(dir, { ...request, start: await scriptsOf(bundle, mode) }))
 }
 
 /** A newer bundle takes the place of an older one of the same name. */
@@ -49,7 +49,7 @@ async function scriptsOf({ js }: ScreenBundle, mode: Mode): Promise<Script[]> {
   ]
 }
 
-function read(answer: FromContext): Said {
+function readAnswer(answer: FromContext): Said {
   const end = answer.indexOf(':')
   return { how: answer.slice(0, end) as How, text: answer.slice(end + 1) }
 }

@@ -17,7 +17,7 @@ const SHARED = new Map([
 const COMPONENT = /(?:^|[\\/])src[\\/]components[\\/][A-Z]\w*(?:\.[a-z-]+)?\.tsx$/
 const EXPORTED = /\bexport\s+(?:default\s+)?(?:function|const|let|class)\s+([A-Z][\w$]*)/g
 
-const refusal = (path: string) =>
+const notImported = (path: string) =>
   `A design may import only react, its components, its icons and its own CSS, not “${path}”.`
 
 /**
@@ -34,13 +34,13 @@ export function designImports(dir: string): Plugin {
     if (namespace === 'shared' || kind === 'entry-point') return null
     const inCss = kind === 'url-token'
     if (/^(?:https?:)?\/\//i.test(path)) {
-      return inCss ? outside(path) : refused(`Nothing may load from the internet: ${path}`)
+      return inCss ? outside(path) : importError(`Nothing may load from the internet: ${path}`)
     }
     if (/^data:/i.test(path) || (inCss && path.startsWith('#'))) return outside(path)
     if (path.startsWith('/') && (inCss || kind === 'import-rule')) return outside(path)
     // Also where nothing is, so that no one learns what lies out there.
     const isOwn = /^[./]/.test(path) && within(resolve(resolveDir, path), root)
-    return isOwn ? null : refused(refusal(path))
+    return isOwn ? null : importError(notImported(path))
   }
 
   return {
@@ -52,7 +52,8 @@ export function designImports(dir: string): Plugin {
       }))
       // An import made of pieces reads all files that fit, and asks nobody before.
       build.onLoad({ filter: /.*/, namespace: 'file' }, async ({ path }) => {
-        if (!isInside(path)) return refused(refusal(relative(root, path).split(sep).join('/')))
+        if (!isInside(path))
+          return importError(notImported(relative(root, path).split(sep).join('/')))
         if (!COMPONENT.test(path)) return null
         return { contents: withNames(await readFile(path, 'utf8')), loader: 'tsx' }
       })
@@ -61,7 +62,7 @@ export function designImports(dir: string): Plugin {
 }
 
 const outside = (path: string) => ({ path, external: true })
-const refused = (text: string) => ({ errors: [{ text }] })
+const importError = (text: string) => ({ errors: [{ text }] })
 
 /** A component’s text, which then notes its exports’ names on them. */
 function withNames(text: string): string {

@@ -25,7 +25,7 @@ export interface Page {
 }
 
 /** The target that a page is for; one that the design doesn’t have means its first. */
-export function targetOf(dir: string, asked?: TargetId): TargetId {
+export function targetInDesign(dir: string, asked?: TargetId): TargetId {
   return targetOr(readDesign(dir), asked)
 }
 

@@ -19,7 +19,7 @@ const MOST_TAGS = 200_000
 const LONG = 100_000
 
 /** Has a bundle draw, and answers with its last run. `call` is an expression that gives a text. */
-export async function draw(dir: string, bundle: ScreenBundle, call: string): Promise<Said> {
+export async function drawCall(dir: string, bundle: ScreenBundle, call: string): Promise<Said> {
   for (let run = 1; ; run++) {
     const { waits, ...said } = await drawOnce(dir, bundle, call)
     if (waits && run < MOST_RUNS) continue

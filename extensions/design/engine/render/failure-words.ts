@@ -1,3 +1,4 @@
+import { upperFirst } from '#packages/contracts'
 import type { BuildProblem } from '../types/rendering.ts'
 import { problemLine } from './build-bundle.ts'
 
@@ -9,7 +10,7 @@ export function buildSaid(problems: BuildProblem[], base: string): string[] {
   const lines = [...new Set(problems.map((problem) => problemSaid(problem, base)))]
   const firstLines = lines
     .slice(0, MOST_LINES)
-    .map((line, n) => (n === 0 ? line : line.charAt(0).toUpperCase() + line.slice(1)))
+    .map((line, n) => (n === 0 ? line : upperFirst(line)))
   return lines.length > MOST_LINES
     ? [...firstLines, `And ${lines.length - MOST_LINES} more.`]
     : firstLines
@@ -36,7 +37,7 @@ export function plainReact(code: string, said: string): string {
 }
 
 /** The first line that says something, short enough for a card. */
-export function oneLine(text: string): string {
+export function firstLine(text: string): string {
   const line = text.trim().split('\n', 1)[0]?.trimEnd() ?? ''
   return line.length > MOST_LETTERS ? `${line.slice(0, MOST_LETTERS - 1)}…` : line
 }

@@ -1,7 +1,7 @@
 import { partScripts, usesModel } from '../assets/model-pages.ts'
 import type { RenderOptions } from '../types/rendering.ts'
 import { bundleFor } from './bundles.ts'
-import { documentOf, errorDocument, escaped, pageOf, targetOf } from './document.ts'
+import { documentOf, errorDocument, escaped, pageOf, targetInDesign } from './document.ts'
 import { renderer } from './renderer.ts'
 import { pageScript } from './runtimes.ts'
 
@@ -18,7 +18,7 @@ export async function playPage(
   screen: string,
   { nonce, bridge, ...options }: PlayOptions,
 ): Promise<{ html: string; error?: string }> {
-  const { js, css, error } = await bundleFor(dir, targetOf(dir, options.target), screen)
+  const { js, css, error } = await bundleFor(dir, targetInDesign(dir, options.target), screen)
   const page = pageOf(dir, screen, options)
   if (error !== undefined) return { html: errorDocument(page, error), error }
 

@@ -4,8 +4,8 @@ import { isLight } from '#packages/extension-sdk/src/light-json.ts'
 import type { TargetId } from '#packages/parts/src/design/devices.ts'
 import type { Theme } from '../types/rendering.ts'
 import { bundleOf } from './bundles.ts'
-import { documentOf, escaped, styleOf, targetOf } from './document.ts'
-import { clean, draw } from './draw.ts'
+import { documentOf, escaped, styleOf, targetInDesign } from './document.ts'
+import { clean, drawCall } from './draw.ts'
 
 export interface RenderedComponent {
   /** A whole page without scripts. */
@@ -32,7 +32,7 @@ export async function renderComponent(
   theme: Theme = 'light',
   asked?: TargetId,
 ): Promise<RenderedComponent> {
-  const target = targetOf(dir, asked)
+  const target = targetInDesign(dir, asked)
   const bundle = await bundleOf(dir, target)
   const page = { title: name, theme, target, styles: styleOf(dir) }
   const css = `${bundle.css}\n${LAYOUT}`
@@ -44,7 +44,7 @@ export async function renderComponent(
 
   const unready = bundle.error ?? bundle.evalError
   if (unready !== undefined) return failed(unready)
-  const { how, text } = await draw(dir, bundle, `__examples(${JSON.stringify(name)})`)
+  const { how, text } = await drawCall(dir, bundle, `__examples(${JSON.stringify(name)})`)
   if (how !== 'said') return failed(text)
 
   const examples = isLight(text) ? EXAMPLES.safeParse(JSON.parse(text)).data : undefined

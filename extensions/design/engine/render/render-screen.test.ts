@@ -5,7 +5,7 @@ import { test } from 'node:test'
 import { testFolder, writeIn } from '../test-folder.ts'
 import type { RenderOptions } from '../types/rendering.ts'
 import { bundleOf } from './bundles.ts'
-import { oneLine } from './failure-words.ts'
+import { firstLine } from './failure-words.ts'
 import { renderScreen } from './render-screen.ts'
 import { testRenderer } from './test-renderer.ts'
 
@@ -141,7 +141,7 @@ test('a screen that fails says why, and no other fails with it', async (t) => {
 
 test('a reason is short, and quickly found', () => {
   const line = `No tea${' '.repeat(1e6)}at all`
-  assert.equal(oneLine(`\n ${line}\nNone`), `${line.slice(0, 239)}…`)
+  assert.equal(firstLine(`\n ${line}\nNone`), `${line.slice(0, 239)}…`)
 })
 
 test('a screen that loops for ever holds up nobody', async (t) => {

@@ -6,9 +6,9 @@ import type { RenderedScreen, RenderOptions, ScreenBundle } from '../types/rende
 import { problemLine } from './build-bundle.ts'
 import { bundleFor } from './bundles.ts'
 import { type Said, startBundle } from './contexts.ts'
-import { documentOf, errorDocument, type Page, pageOf, targetOf } from './document.ts'
-import { clean, draw, explained, RENDER_MS } from './draw.ts'
-import { buildSaid, oneLine, plainReact } from './failure-words.ts'
+import { documentOf, errorDocument, type Page, pageOf, targetInDesign } from './document.ts'
+import { clean, drawCall, explained, RENDER_MS } from './draw.ts'
+import { buildSaid, firstLine, plainReact } from './failure-words.ts'
 
 /** Why there is no picture. Words that don’t begin with the screen’s title tell of its family. */
 interface Failure {
@@ -28,27 +28,30 @@ export async function renderScreen(
   screen: string,
   options: RenderOptions = {},
 ): Promise<RenderedScreen> {
-  const bundle = await bundleFor(dir, targetOf(dir, options.target), screen)
+  const bundle = await bundleFor(dir, targetInDesign(dir, options.target), screen)
   const page = pageOf(dir, screen, options)
   const unready = notReady(dir, screen, page, bundle)
-  if (unready) return failed(page, unready)
+  if (unready) return failedPage(page, unready)
 
   const call = `__render(${JSON.stringify(screen)}, ${JSON.stringify(options.state ?? '')})`
-  const outcome = await draw(dir, bundle, call)
+  const outcome = await drawCall(dir, bundle, call)
   const code = reactError(outcome)
-  if (outcome.how === 'said') return drawn(dir, page, bundle, outcome.text)
-  if (!code) return failed(page, whyNot(outcome, bundle))
+  if (outcome.how === 'said') return drawnPage(dir, page, bundle, outcome.text)
+  if (!code) return failedPage(page, whyNot(outcome, bundle))
 
   const words = await explained(dir, bundle, call)
-  if (words !== undefined) return failed(page, { reason: plainReact(code, words) })
+  if (words !== undefined) return failedPage(page, { reason: plainReact(code, words) })
   // It draws there, so it is its context that broke.
   await startBundle(dir, bundle)
-  const again = await draw(dir, bundle, call)
-  if (again.how === 'said') return drawn(dir, page, bundle, again.text)
-  return failed(page, reactError(again) ? { reason: plainReact(code, '') } : whyNot(again, bundle))
+  const again = await drawCall(dir, bundle, call)
+  if (again.how === 'said') return drawnPage(dir, page, bundle, again.text)
+  return failedPage(
+    page,
+    reactError(again) ? { reason: plainReact(code, '') } : whyNot(again, bundle),
+  )
 }
 
-async function drawn(
+async function drawnPage(
   dir: string,
   page: Page,
   { css }: ScreenBundle,
@@ -60,12 +63,12 @@ async function drawn(
   return present({ html, empty: markup.trim() === '' || undefined })
 }
 
-function failed(page: Page, { reason, words, detail }: Failure): RenderedScreen {
+function failedPage(page: Page, { reason, words, detail }: Failure): RenderedScreen {
   const error = words ?? `${page.title} didn’t draw: ${reason}`
   return present({
     html: errorDocument(page, error),
     error,
-    reason: oneLine(reason),
+    reason: firstLine(reason),
     unbuilt: detail === undefined ? undefined : true,
     detail,
   })

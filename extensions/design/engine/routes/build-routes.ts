@@ -19,14 +19,14 @@ import { workOf } from '../task/work-of.ts'
 import type { BuildPick, DesignProject } from '../types/project.ts'
 import { HELPERS } from '../who/ready-helpers.ts'
 import { installed } from '../workspace/install.ts'
-import { codeProjects } from './design-routes.ts'
-import { idIn, need, press, targetIn, targetList, textIf, textOf, themeOf } from './frame.ts'
+import { namedCodeProjects } from './design-routes.ts'
+import { askedDesign, idIn, press, targetIn, targetList, textIf, textOf, themeOf } from './frame.ts'
 
 /** Handing a design on: to Code, as files, and how a task of Design is getting on. */
 export function buildRoutes(door: Door) {
   const one = '/design/projects/:id'
   door.post(`${one}/share/export`, async (c) => {
-    const { id } = need(c)
+    const { id } = askedDesign(c)
     const body = await bodyOf(c)
     const as = body.as === 'html' || body.as === 'pdf' ? body.as : 'png'
     const input = {
@@ -42,10 +42,10 @@ export function buildRoutes(door: Door) {
 
   door.get(`${one}/build`, async (c) => {
     const project = projectOf(idIn(c))
-    return c.json(project ? await sheetOf(project) : null)
+    return c.json(project ? await buildSheet(project) : null)
   })
   door.get(`${one}/brief`, async (c) => {
-    const project = need(c)
+    const project = askedDesign(c)
     needReact(project)
     const pick = pickFrom(c.req.query())
     const pictures = await buildPictures(project, pick)
@@ -70,15 +70,15 @@ export function buildRoutes(door: Door) {
     return c.json(await toCode(c, { ...pick, request, by: helper && { helper } }))
   })
   door.post(`${one}/code`, async (c) => c.json(await toCode(c, { open: true })))
-  door.get(`${one}/build/now`, async (c) => c.json((await buildNow(need(c))) ?? null))
+  door.get(`${one}/build/now`, async (c) => c.json((await buildNow(askedDesign(c))) ?? null))
   door.post(`${one}/build/say`, async (c) => {
-    const project = need(c)
+    const project = askedDesign(c)
     const { text } = await bodyOf(c)
     await sayToBuild(project, textOf(text))
     return c.json((await buildNow(again(project))) ?? null)
   })
   door.post(`${one}/build/stop`, async (c) => {
-    const project = need(c)
+    const project = askedDesign(c)
     await stopBuild(project)
     return c.json((await buildNow(again(project))) ?? null)
   })
@@ -105,7 +105,7 @@ function pickFrom(sent: Record<string, unknown>): BuildPick {
 }
 
 async function toCode(c: Context, input: Record<string, unknown>) {
-  const { id } = need(c)
+  const { id } = askedDesign(c)
   const {
     summary: said,
     open,
@@ -118,7 +118,7 @@ async function toCode(c: Context, input: Record<string, unknown>) {
 }
 
 /** What the sheet “Build it” offers. */
-async function sheetOf(project: DesignProject) {
+async function buildSheet(project: DesignProject) {
   const { who } = design().e.models
   const hasCode = design().e.registry.get('code.project') !== undefined
   const why = !isReact(project)
@@ -128,7 +128,7 @@ async function sheetOf(project: DesignProject) {
       : 'Code isn’t set up yet.'
   const dir = dirOf(project)
   const readable = isReact(project) && existsSync(join(dir, 'design.json'))
-  const projects = readable && hasCode ? await codeProjects() : []
+  const projects = readable && hasCode ? await namedCodeProjects() : []
   const lastId = readable ? buildIn(project) : undefined
   const last = projects.find(({ id }) => id === lastId)
   const helpers = who

@@ -11,7 +11,7 @@ const KINDS = ['words', 'variations', 'change', 'more']
 
 /** What the person asks for in words. */
 export function changeRoutes(door: Door) {
-  door.post('/design/projects/:id/change', change)
+  door.post('/design/projects/:id/change', postChange)
   door.post('/design/projects/:id/screens/:screen/apply', async (c) => {
     const { who } = await bodyOf(c)
     return act(c, 'design.apply_comments', present({ screen: screenIn(c), who: withoutNull(who) }))
@@ -28,7 +28,7 @@ export function changeRoutes(door: Door) {
 
 const withoutNull = (value: unknown) => value ?? undefined
 
-async function change(c: Context): Promise<Response> {
+async function postChange(c: Context): Promise<Response> {
   const body = await bodyOf(c)
   const id = idIn(c)
   const scope: Record<string, unknown> = isRecord(body.scope) ? body.scope : { kind: 'project' }
@@ -47,14 +47,14 @@ async function change(c: Context): Promise<Response> {
     return act(c, 'design.screen', present(input))
   }
   if (!request) throw badInput('Say what should change.')
-  if (projectOf(id)?.kind === 'svg') return act(c, 'design.task', svgTask(id, request, body))
+  if (projectOf(id)?.kind === 'svg') return act(c, 'design.task', svgTaskInput(id, request, body))
   if (kind === 'asset') {
     return act(c, 'design.assets', { project: id, action: 'make', prompt: request })
   }
 
   const attached = Array.isArray(body.attached) ? body.attached.map(textOf) : []
   const input = {
-    target: targetOf(id, kind, part),
+    target: partReference(id, kind, part),
     request,
     theme: withoutNull(scope.theme),
     who,
@@ -66,13 +66,13 @@ async function change(c: Context): Promise<Response> {
   return act(c, 'design.options', present({ ...input, count: Math.min(4, Math.round(options)) }))
 }
 
-function targetOf(id: string, kind: unknown, part: string | undefined) {
+function partReference(id: string, kind: unknown, part: string | undefined) {
   if (kind === 'colours' || kind === 'content') return `${id}/${kind}`
   if (kind === 'component') return `${id}/component:${part ?? ''}`
   return kind === 'screen' && part ? `${id}/${part}` : id
 }
 
-function svgTask(project: string, goal: string, body: Record<string, unknown>) {
+function svgTaskInput(project: string, goal: string, body: Record<string, unknown>) {
   const who = isRecord(body.who) ? body.who : {}
   const helper = textIf(who.drawnBy)
   const count = Math.round(Number(body.count))

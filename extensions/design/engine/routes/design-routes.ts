@@ -23,8 +23,8 @@ import { home, summaryOf } from '../view/home.ts'
 import { readyHelpers } from '../who/ready-helpers.ts'
 import {
   act,
+  askedDesign,
   idIn,
-  need,
   out,
   PRESS,
   press,
@@ -40,7 +40,7 @@ import {
 export function designRoutes(door: Door) {
   door.get('/design/home', (c) => c.json(home()))
   door.post('/design/projects', async (c) => {
-    const id = await newDesign(await bodyOf(c))
+    const id = await postDesign(await bodyOf(c))
     const project = id === undefined ? undefined : projectOf(id)
     return c.json(project ? summaryOf(project) : null)
   })
@@ -65,7 +65,7 @@ export function designRoutes(door: Door) {
     return c.json(out(idIn(c)))
   })
   door.post('/design/projects/:id/duplicate', async (c) =>
-    c.json(summaryOf(await duplicateProject(need(c)))),
+    c.json(summaryOf(await duplicateProject(askedDesign(c)))),
   )
   door.post('/design/projects/:id/convert', (c) =>
     act(c, 'design.project', { action: 'convert', project: idIn(c) }),
@@ -99,13 +99,13 @@ export function designRoutes(door: Door) {
     return act(c, 'design.project', input)
   })
   door.get('/design/projects/:id/about/choices', async (c) => {
-    const { id } = need(c)
+    const { id } = askedDesign(c)
     const others = projectsAll().filter((each) => isReact(each) && each.id !== id)
     const designs = others.map(({ id, name }) => ({ id, name }))
-    return c.json({ projects: await codeProjects(), designs })
+    return c.json({ projects: await namedCodeProjects(), designs })
   })
   door.post('/design/projects/:id/show', async (c) => {
-    const dir = dirOf(need(c))
+    const dir = dirOf(askedDesign(c))
     const { folder } = await bodyOf(c)
     const path = typeof folder === 'string' ? resolve(folder) : dir
     return c.json(await show(within(path, dir) ? path : dir))
@@ -117,7 +117,7 @@ export function designRoutes(door: Door) {
 }
 
 /** Makes a design, drawn from what was sent; answers its id. */
-async function newDesign(body: Record<string, unknown>): Promise<string | undefined> {
+async function postDesign(body: Record<string, unknown>): Promise<string | undefined> {
   const who = isRecord(body.who) ? body.who : {}
   const drawnBy = textIf(who.drawnBy)
   if (drawnBy && drawnBy !== 'builtin' && !readyHelpers().some((id) => id === drawnBy)) {
@@ -170,7 +170,7 @@ async function show(folder: string): Promise<{ said: string }> {
 }
 
 /** The person’s Code projects, as the window lists them. */
-export async function codeProjects(): Promise<{ id: string; name: string }[]> {
+export async function namedCodeProjects(): Promise<{ id: string; name: string }[]> {
   const projects = await projectsInCode(callAsDesign)
   return projects.map(({ id, name }) => ({ id, name }))
 }

@@ -13,7 +13,7 @@ import { dirOf } from '../store/folders.ts'
 import { projectOf } from '../store/references.ts'
 import { threadPicture } from '../thread/given-of.ts'
 import { idIn, textOf } from './frame.ts'
-import { sourceOf } from './source-of.ts'
+import { shownFolder } from './source-of.ts'
 import { PICTURE, workRoot, yourPictures } from './your-pictures.ts'
 
 const TYPES: Record<string, string> = {
@@ -123,7 +123,8 @@ function designFile(c: Context): string | undefined {
   if (!project || !Object.hasOwn(FOLDERS, kind) || !PLAIN_NAME.test(name)) return undefined
   // Of a brief’s picture it is a mark of what it shows.
   const { v, option } = kind === 'build' ? {} : c.req.query()
-  const dirs = v || option ? [sourceOf(project, { v, option }), dirOf(project)] : [dirOf(project)]
+  const dirs =
+    v || option ? [shownFolder(project, { v, option }), dirOf(project)] : [dirOf(project)]
   for (const dir of dirs) {
     for (const folder of FOLDERS[kind] ?? []) {
       const file = ownFile(dir, `${folder}/${name}`)

@@ -49,7 +49,7 @@ export function out(id: string, target?: TargetId): DesignDetail | null {
 }
 
 /** The design of the path; 404 when it isn’t there. */
-export function need(c: Context): DesignProject {
+export function askedDesign(c: Context): DesignProject {
   const project = projectOf(idIn(c))
   if (project) return project
   throw missing(

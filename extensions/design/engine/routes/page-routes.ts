@@ -22,7 +22,7 @@ import type { DesignProject } from '../types/project.ts'
 import { detail } from '../view/detail.ts'
 import { idIn, targetIn, themeOf } from './frame.ts'
 import { filesFor, type PageFiles, withAddresses, withOldPictures } from './page-addresses.ts'
-import { sourceOf } from './source-of.ts'
+import { shownFolder } from './source-of.ts'
 
 /**
  * A design’s pages. Their scripts are a model’s work, and read the address that they run at: so a
@@ -44,7 +44,7 @@ export function pageRoutes(door: Door, pageKey: PageKey) {
     const project = projectOf(idIn(c))
     if (!project) return c.text('That design isn’t here.', 404)
     const files = filesFor(c, project, pageKey)
-    return c.req.query('token') === undefined ? live(c, project, files) : withKey(c, files.key)
+    return c.req.query('token') === undefined ? livePage(c, project, files) : withKey(c, files.key)
   })
 }
 
@@ -65,7 +65,7 @@ export function withKey(c: Context, key: string): Response {
 
 async function frames(c: Context, project: DesignProject, files: PageFiles) {
   const theme = themeOf(c.req.query('theme'))
-  const dir = sourceOf(project, files)
+  const dir = shownFolder(project, files)
   const design = readDesign(dir)
   const target = targetOr(design, targetIn(c))
   const pages: Record<string, string> = {}
@@ -125,7 +125,7 @@ async function componentPage(c: Context, project: DesignProject, files: PageFile
   }
 }
 
-async function live(c: Context, project: DesignProject, files: PageFiles): Promise<Response> {
+async function livePage(c: Context, project: DesignProject, files: PageFiles): Promise<Response> {
   const nonce = randomBytes(12).toString('base64')
   const screen = idIn(c, 'screen')
   if (!isReact(project)) {
@@ -133,9 +133,9 @@ async function live(c: Context, project: DesignProject, files: PageFiles): Promi
     const html = page && pageHtml(project, page)
     if (html === undefined) return c.text('No such page in this design.', 404)
     const bridge = `<script nonce="${nonce}">${BRIDGE}</script>`
-    return answer(`${oldPage(html, project, files)}${bridge}`, nonce, files)
+    return pageResponse(`${oldPage(html, project, files)}${bridge}`, nonce, files)
   }
-  const dir = sourceOf(project, files)
+  const dir = shownFolder(project, files)
   const entry = readDesign(dir).screens.find(({ id }) => id === screen)
   if (!entry) return c.text('No such screen in this design.', 404)
   const { html } = await playPage(
@@ -150,11 +150,11 @@ async function live(c: Context, project: DesignProject, files: PageFiles): Promi
       state: c.req.query('state'),
     }),
   )
-  return answer(withAddresses(html, project.id, files), nonce, files)
+  return pageResponse(withAddresses(html, project.id, files), nonce, files)
 }
 
 /** The page runs its own scripts alone, without an origin, and loads from its design alone. */
-function answer(html: string, nonce: string, { origin }: PageFiles): Response {
+function pageResponse(html: string, nonce: string, { origin }: PageFiles): Response {
   // A 3D model’s viewer fetches the model and works beside the page.
   const model = html.includes('window.__MODEL3D=')
     ? `connect-src ${origin} data: blob:; worker-src blob:; `

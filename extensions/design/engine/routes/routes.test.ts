@@ -3,7 +3,7 @@ import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { MODEL } from '#packages/engine/test-app.ts'
-import { inTurn } from '../edits/trials.ts'
+import { runTrial } from '../edits/trials.ts'
 import { makeDesign } from '../life/layout.ts'
 import { sync } from '../life/sync.ts'
 import { addVersion } from '../life/versions.ts'
@@ -232,7 +232,7 @@ test('Undo takes back the edit that is just being tried out', async (t) => {
   }
   here(() => add('First words'))
   const { promise: rendered, resolve } = Promise.withResolvers<void>()
-  const trial = here(() => inTurn(project.id, () => rendered.then(() => add('Other words'))))
+  const trial = here(() => runTrial(project.id, () => rendered.then(() => add('Other words'))))
   const undone = ask<{ versions: { line: string }[] }>(`POST ${one}/undo`)
   setImmediate(resolve)
   await trial

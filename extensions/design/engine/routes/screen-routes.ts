@@ -10,7 +10,7 @@ import { commentOn } from '../press/comment-on.ts'
 import { stateOf } from '../press/state-of.ts'
 import { design, tellChanged } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
-import { keyOf, lastVersions } from '../store/rows.ts'
+import { lastVersions, screenKey } from '../store/rows.ts'
 import type { DesignProject } from '../types/project.ts'
 import { idIn, out, screenIn, targetIn, textOf, write, writeAfterTrials } from './frame.ts'
 
@@ -59,7 +59,7 @@ export function screenRoutes(door: Door) {
     const pos = { x: Math.round(Number(x)), y: Math.round(Number(y)) }
     return write(c, ({ id }) => {
       const { screens } = design()
-      const row = screens.get(keyOf(id, idIn(c, 'screen')))
+      const row = screens.get(screenKey(id, idIn(c, 'screen')))
       if (!row) return
       if (!Number.isFinite(pos.x + pos.y)) throw badInput('Say where it goes.')
       screens.put({ ...row, pos })

@@ -18,7 +18,7 @@ import { screenMeta } from '../scaffold/screen-meta.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import { projectOf } from '../store/references.ts'
-import { isReact, keyOf, pagesOf, screensOf } from '../store/rows.ts'
+import { isReact, pagesOf, screenKey, screensOf } from '../store/rows.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { Shot } from '../types/rendering.ts'
 import { idIn, targetIn, themeOf } from './frame.ts'
@@ -27,14 +27,14 @@ import { idIn, targetIn, themeOf } from './frame.ts'
 export function shotRoutes(door: Door) {
   door.get('/design/shot/:id/:screen', async (c) => {
     const project = projectOf(idIn(c))
-    const shot = project && (await shotOf(c, project))
+    const shot = project && (await askedShot(c, project))
     if (!project || shot === 'none') return c.json({ error: 'no such picture' }, 404)
-    if (shot) return answer(c, shot)
+    if (shot) return pictureResponse(c, shot)
     return c.json({ error: whyNone(c, project) }, 404, { 'cache-control': 'no-store' })
   })
 }
 
-async function shotOf(c: Context, project: DesignProject): Promise<Shot | 'none' | undefined> {
+async function askedShot(c: Context, project: DesignProject): Promise<Shot | 'none' | undefined> {
   const id = idIn(c, 'screen')
   const { size: said, option, state } = c.req.query()
   const size = Object.hasOwn(FRAME, said ?? '') ? (said as FrameName) : undefined
@@ -65,7 +65,7 @@ function landed(project: DesignProject, id: string): string | undefined {
   return screenMeta(textIn(join(dir, file)) ?? '').title ?? nameOfFile(file)
 }
 
-function answer(c: Context, { png, rev, stale }: Shot): Response {
+function pictureResponse(c: Context, { png, rev, stale }: Shot): Response {
   const isNamed = rev !== '' && c.req.query('rev') === rev
   const lasting = isNamed ? 'private, max-age=31536000, immutable' : 'no-cache'
   return new Response(new Uint8Array(png), {
@@ -81,7 +81,7 @@ function whyNone(c: Context, project: DesignProject): string {
   if (isReact(project)) {
     const file = readDesign(dirOf(project))
     const target = targetOr(file, targetIn(c))
-    const row = design().screens.get(keyOf(project.id, idIn(c, 'screen')))
+    const row = design().screens.get(screenKey(project.id, idIn(c, 'screen')))
     const error = row && errorOf(row, target, target === file.targets[0])
     if (error) return `Didn’t draw: ${error}`
   }

@@ -3,7 +3,7 @@ import { missing } from '#packages/contracts'
 import { treeAt } from '../git/trees.ts'
 import { optionDir } from '../life/options.ts'
 import { shotDir } from '../pictures/source.ts'
-import { dirOf, workOf } from '../store/folders.ts'
+import { cacheDir, dirOf } from '../store/folders.ts'
 import { versionsOf } from '../store/rows.ts'
 import type { DesignProject } from '../types/project.ts'
 
@@ -14,7 +14,7 @@ export interface Asked {
 }
 
 /** The folder that a page is rendered from: an option’s, an older version’s, or the design’s own. */
-export function sourceOf(project: DesignProject, { v, option }: Asked): string {
+export function shownFolder(project: DesignProject, { v, option }: Asked): string {
   if (option && project.options?.options.some(({ id }) => id === option)) {
     return optionDir(project, option)
   }
@@ -22,5 +22,5 @@ export function sourceOf(project: DesignProject, { v, option }: Asked): string {
   if (n === 0 || n === project.version) return shotDir(project)
   const version = versionsOf(project.id).find((row) => row.n === n)
   if (!version?.sha) throw missing(`There is no v${n}.`, 'Pick another version.')
-  return treeAt(dirOf(project), version.sha, join(workOf(project), 'trees', version.sha))
+  return treeAt(dirOf(project), version.sha, join(cacheDir(project), 'trees', version.sha))
 }

@@ -17,7 +17,7 @@ import { pathOf } from '../svg/variations.ts'
 import { dismiss } from '../svg-draw/draw-again.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { Variation } from '../types/svg.ts'
-import { act, need, press, textIf, textOf, write } from './frame.ts'
+import { act, askedDesign, press, textIf, textOf, write } from './frame.ts'
 
 /** The drawings of an SVG design. */
 export function svgRoutes(door: Door) {
@@ -26,7 +26,7 @@ export function svgRoutes(door: Door) {
     const { variation } = await bodyOf(c)
     return write(c, (project) => setMain(project, textOf(variation)))
   })
-  door.post(`${one}/svg/again`, drawAgain)
+  door.post(`${one}/svg/again`, postDrawAgain)
   door.post(`${one}/svg/dismiss`, async (c) => {
     const { ask, candidate } = await bodyOf(c)
     return write(c, (project) => dismiss(project, textOf(ask), textOf(candidate)))
@@ -36,13 +36,13 @@ export function svgRoutes(door: Door) {
     return write(c, (project) => removeVariation(project, textOf(variation)))
   })
   door.get(`${one}/svg/code`, (c) => {
-    const { project, variation } = variationOf(c, c.req.query('variation'))
+    const { project, variation } = askedVariation(c, c.req.query('variation'))
     const { file, name } = variation
     return c.json({ file, name, svg: readFileSync(pathOf(project, file), 'utf8') })
   })
   door.post(`${one}/svg/save`, async (c) => {
     const body = await bodyOf(c)
-    const { project, variation } = variationOf(c, body.variation)
+    const { project, variation } = askedVariation(c, body.variation)
     const to = textOf(body.to)
     if (!isAbsolute(to) || !/\.svg$/i.test(to)) {
       throw badInput(`Save it as an .svg file on this ${platformWords().computer}.`)
@@ -52,11 +52,11 @@ export function svgRoutes(door: Door) {
   })
   door.post(`${one}/svg/library`, async (c) => {
     const { variation } = await bodyOf(c)
-    return c.json(await toLibrary(variationOf(c, variation)))
+    return c.json(await toLibrary(askedVariation(c, variation)))
   })
   door.post(`${one}/svg/use`, async (c) => {
     const body = await bodyOf(c)
-    const { project, variation } = variationOf(c, body.variation)
+    const { project, variation } = askedVariation(c, body.variation)
     const into = projectOf(textOf(body.design))
     if (!into || !isReact(into)) {
       const fix = 'It was deleted or moved. Open Design to see what is there.'
@@ -87,7 +87,7 @@ interface Found {
   variation: Variation
 }
 
-function variationOf(c: Context, ref: unknown): Found {
+function askedVariation(c: Context, ref: unknown): Found {
   const project = svgDesign(c)
   const variation = findVariation(readSvg(dirOf(project)), textOf(ref))
   if (!variation) throw missing('That variation isn’t here.')
@@ -95,12 +95,12 @@ function variationOf(c: Context, ref: unknown): Found {
 }
 
 function svgDesign(c: Context): DesignProject {
-  const project = need(c)
+  const project = askedDesign(c)
   if (project.kind === 'svg') return project
   throw new TessaryError(`${project.name} isn’t an SVG design.`, { status: 409 })
 }
 
-async function drawAgain(c: Context): Promise<Response> {
+async function postDrawAgain(c: Context): Promise<Response> {
   const { ask: id, candidate: which, who } = await bodyOf(c)
   const project = svgDesign(c)
   const ask = askOf(project, textOf(id))

@@ -32,7 +32,7 @@ import { needReact, projectOf } from '../store/references.ts'
 import { screensOf } from '../store/rows.ts'
 import { search } from '../system/icon-search.ts'
 import { sets, svgOf } from '../system/icon-sets.ts'
-import { act, idIn, listOf, need, out, targetList, textIf, textOf, write } from './frame.ts'
+import { act, askedDesign, idIn, listOf, out, targetList, textIf, textOf, write } from './frame.ts'
 
 const MOST_FILES = 100
 const MOST_ICONS = 400
@@ -125,7 +125,7 @@ export function systemRoutes(door: Door) {
     return write(c, ({ id }) => contentIn({ project: id, ...input }))
   })
   door.post(`${one}/targets`, changeTargets)
-  door.post(`${one}/target`, openOn)
+  door.post(`${one}/target`, postFirstTarget)
   door.post(`${one}/direction`, async (c) => {
     const { direction, screen } = await bodyOf(c)
     const way = direction === 'rtl' || direction === 'ltr' ? direction : undefined
@@ -203,7 +203,7 @@ async function changeTargets(c: Context): Promise<Response> {
   if (saysNone(body.add, add) || saysNone(body.remove, remove)) {
     throw badInput(`Those aren’t targets. The targets are ${namesOf(TARGETS)}.`)
   }
-  const project = need(c)
+  const project = askedDesign(c)
   needReact(project)
   const has = readDesign(dirOf(project)).targets
   const fresh = add.filter((target) => !has.includes(target))
@@ -221,11 +221,11 @@ async function changeTargets(c: Context): Promise<Response> {
 }
 
 /** Makes a target the one that the design opens on. */
-async function openOn(c: Context): Promise<Response> {
+async function postFirstTarget(c: Context): Promise<Response> {
   const body = await bodyOf(c)
   const target = asTarget(body.target)
   if (!target) throw badInput(`That isn’t a target. The targets are ${namesOf(TARGETS)}.`)
-  const project = need(c)
+  const project = askedDesign(c)
   needReact(project)
   const has = readDesign(dirOf(project)).targets
   if (has[0] === target) {

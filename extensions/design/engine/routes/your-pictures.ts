@@ -21,10 +21,10 @@ export const workRoot = () => resolve(design().h.files.work('Design').root, '..'
 
 /** The newest pictures of the person’s work, the designs’ own left out. */
 export async function yourPictures(): Promise<YourPicture[]> {
-  const found: YourPicture[] = []
+  const pictures: YourPicture[] = []
 
   async function walk(folder: string, places: string[]) {
-    if (places.length > DEEPEST || found.length > MOST_FOUND) return
+    if (places.length > DEEPEST || pictures.length > MOST_FOUND) return
     // What can’t be read has nothing to offer.
     const entries = await readdir(folder, { withFileTypes: true }).catch(() => [])
     for (const entry of entries) {
@@ -37,11 +37,11 @@ export async function yourPictures(): Promise<YourPicture[]> {
       if (its?.isDirectory()) await walk(file, [...places, name])
       else if (its?.isFile() && PICTURE.test(name) && its.size < MOST_BYTES) {
         const where = places.join(' › ') || 'Your work'
-        found.push({ file, name: name.replace(/_it-\w+(?=\.\w+$)/, ''), where, at: its.mtimeMs })
+        pictures.push({ file, name: name.replace(/_it-\w+(?=\.\w+$)/, ''), where, at: its.mtimeMs })
       }
     }
   }
 
   await walk(workRoot(), [])
-  return found.sort((a, b) => b.at - a.at).slice(0, MOST_SHOWN)
+  return pictures.sort((a, b) => b.at - a.at).slice(0, MOST_SHOWN)
 }

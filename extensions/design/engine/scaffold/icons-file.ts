@@ -5,7 +5,7 @@ import { names } from '../system/icon-sets.ts'
 import { iconRefs, OWN_SET } from './icon-refs.ts'
 import { mirrors } from './mirrors.ts'
 import { iconSvg, ownIcons } from './own-icons.ts'
-import { partsOf } from './svg-parts.ts'
+import { svgParts } from './svg-parts.ts'
 
 /**
  * Writes `src/icons.tsx` with the icons in use, and `.design/icons.txt` with all that may be used.
@@ -17,7 +17,7 @@ export function writeIcons(dir: string, sets: string[] = readDesign(dir).icons.s
   const rows = iconRefs(dir).flatMap((ref) => {
     const set = ref.slice(0, ref.indexOf('/'))
     const svg = set === OWN_SET || sets.includes(set) ? iconSvg(dir, ref, own) : undefined
-    if (svg) return [rowOf(ref, svg)]
+    if (svg) return [iconRow(ref, svg)]
     missing.push(ref)
     return []
   })
@@ -28,8 +28,8 @@ export function writeIcons(dir: string, sets: string[] = readDesign(dir).icons.s
   return missing
 }
 
-function rowOf(ref: string, svg: string) {
-  const row = [...partsOf(svg), ...(mirrors(ref) ? [1] : [])]
+function iconRow(ref: string, svg: string) {
+  const row = [...svgParts(svg), ...(mirrors(ref) ? [1] : [])]
   return `  ${JSON.stringify(ref)}: [${row.map((value) => JSON.stringify(value)).join(', ')}],\n`
 }
 

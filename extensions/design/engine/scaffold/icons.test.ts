@@ -6,7 +6,7 @@ import { testFolder } from '../test-folder.ts'
 import { cleanSvg } from './clean-svg.ts'
 import { writeIcons } from './icons-file.ts'
 import { mirrors } from './mirrors.ts'
-import { partsOf } from './svg-parts.ts'
+import { svgParts } from './svg-parts.ts'
 
 test('the icon file holds what the sources name', (t) => {
   const dir = testFolder(t, {
@@ -67,6 +67,6 @@ test('an SVG as drawing apps export it', () => {
 test('an icon as React takes it', () => {
   const svg = '<svg viewbox="0 0 8 8" stroke-width="2" style="fill:red"> <g/> </svg>'
   const props = { viewBox: '0 0 8 8', strokeWidth: '2' }
-  assert.deepEqual(partsOf(svg), [props, '<g style="fill:red"><g/></g>'])
-  assert.deepEqual(partsOf('<p/>'), [{ viewBox: '0 0 24 24' }, ''])
+  assert.deepEqual(svgParts(svg), [props, '<g style="fill:red"><g/></g>'])
+  assert.deepEqual(svgParts('<p/>'), [{ viewBox: '0 0 24 24' }, ''])
 })

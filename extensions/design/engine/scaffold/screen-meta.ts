@@ -24,7 +24,7 @@ export function screenMeta(source: string): ScreenMeta {
     states: [...states.matchAll(STATE)].map(([, , id = '', , name = '']) => ({ id, name })),
     direction: DIRECTION.exec(source)?.[2] as ScreenMeta['direction'],
     lang: LANG.exec(source)?.[2],
-    size: word ? sizeNamed(word) : sizeIn(box ?? ''),
+    size: word ? sizeNamed(word) : boxSize(box ?? ''),
   })
 }
 
@@ -34,7 +34,7 @@ function sizeNamed(word: string): ScreenSize | undefined {
   return target && { target }
 }
 
-function sizeIn(box: string): ScreenSize | undefined {
+function boxSize(box: string): ScreenSize | undefined {
   const w = Number(/\b(?:width|w)['"]?\s*:\s*(\d{2,5})/.exec(box)?.[1])
   const h = Number(/\b(?:height|h)['"]?\s*:\s*(\d{2,5})/.exec(box)?.[1])
   return isSide(w) && isSide(h) ? { w, h } : undefined

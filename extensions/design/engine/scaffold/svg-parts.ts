@@ -12,7 +12,7 @@ const IN_REACT: Readonly<Record<string, string>> = {
 }
 
 /** An icon as its root’s attributes, which React takes as props, and the markup inside. */
-export function partsOf(svg: string): [attributes: Record<string, string>, inside: string] {
+export function svgParts(svg: string): [attributes: Record<string, string>, inside: string] {
   const { tags } = readAsFile(svg)
   const [root] = tags
   if (root?.name !== 'svg' || root.start > 0 || root.elementEnd < svg.length) {

@@ -24,7 +24,7 @@ export function syncDesign(dir: string): DesignFile {
 
   design.screens = [...entries].flatMap(([id, entry]) => {
     const screen = files.get(id)
-    return screen ? [entryOf(dir, screen, entry)] : []
+    return screen ? [screenEntry(dir, screen, entry)] : []
   })
   writeDesign(dir, design)
   writeMain(dir, design)
@@ -32,7 +32,11 @@ export function syncDesign(dir: string): DesignFile {
 }
 
 /** Whatever a screen exports no longer goes from its entry, but for its last name. */
-function entryOf(dir: string, { id, shared, own }: ScreenFiles, entry?: ScreenEntry): ScreenEntry {
+function screenEntry(
+  dir: string,
+  { id, shared, own }: ScreenFiles,
+  entry?: ScreenEntry,
+): ScreenEntry {
   const families = FAMILIES.filter((family) => own[family])
   const file = shared ?? own[families[0] ?? 'web'] ?? ''
   const { title, ...meta } = screenMeta(readFileSync(join(dir, file), 'utf8'))

@@ -20,7 +20,7 @@ export interface BuildInput extends BuildPick {
 }
 
 /** Has Code build a design: where the person says once it has looked, or right where they name. */
-export async function build(
+export async function buildDesign(
   { project, open, by, ...pick }: BuildInput,
   { call }: Pick<FunctionContext, 'call'>,
 ): Promise<FunctionResult> {

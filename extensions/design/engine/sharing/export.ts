@@ -39,7 +39,7 @@ export async function exportScreens(input: ExportInput): Promise<DrawCard> {
     const where = input.on ? ` on ${TARGET[target].name}` : ''
     throw new TessaryError(`${pr.name} has nothing drawn yet${where}.`, { status: 409 })
   }
-  const folder = join(dirOf(pr), 'Exports', stamp(design().e.store.now()))
+  const folder = join(dirOf(pr), 'Exports', folderName(design().e.store.now()))
   const tail = [
     target === first ? '' : ` · ${TARGET[target].name}`,
     input.theme === 'dark' ? ' (dark)' : '',
@@ -82,17 +82,21 @@ async function exportOne(one: One, { as, theme }: ExportInput) {
   if (as === 'png' && TARGET[device].chrome !== 'none') {
     const titled = { ...options, title: `${project.name} · ${name}` }
     const plain = await deviceShot(project, screen, titled)
-    write('', taken(one, as, plain))
+    write('', pngOrThrow(one, as, plain))
     const framed = await deviceShot(project, screen, { ...titled, device: true })
-    write(` ${frameWords(device)}`, taken(one, as, framed))
+    write(` ${frameWords(device)}`, pngOrThrow(one, as, framed))
     return
   }
   const take = as === 'pdf' ? screenPdf : screenShot
-  write('', taken(one, as, await take(project, screen, options)))
+  write('', pngOrThrow(one, as, await take(project, screen, options)))
 }
 
 /** A screen that doesn’t draw any more isn’t exported as it once was. */
-function taken({ row, target, first }: One, as: 'png' | 'pdf', shot: Shot | undefined): Buffer {
+function pngOrThrow(
+  { row, target, first }: One,
+  as: 'png' | 'pdf',
+  shot: Shot | undefined,
+): Buffer {
   const current = design().screens.get(row.id) ?? row
   const error = errorOf(current, target, target === first)
   if (error && (!shot || shot.stale)) {
@@ -144,7 +148,7 @@ function freeFile(taken: readonly string[], name: string, ending: string): strin
 }
 
 /** "2027-01-31 09.05.07", in local time. */
-function stamp(now: number): string {
+function folderName(now: number): string {
   const at = new Date(now)
   const two = (part: number) => String(part).padStart(2, '0')
   const day = [at.getFullYear(), two(at.getMonth() + 1), two(at.getDate())].join('-')

@@ -46,12 +46,12 @@ export async function look(input: LookInput, ctx: FunctionContext): Promise<Draw
   if (!canPicture()) throw NO_CHROME()
   const own = drawsNow().get(ctx.caller.session ?? '')
   if (own) {
-    const { design: asked, variation: screen } = partsOf(input.target)
+    const { design: asked, variation: screen } = splitReference(input.target)
     if (projectOf(asked)?.id === own.project) return lookInDraw(own, present({ ...input, screen }))
   }
   const target = targetOf(svgDesignOf(input.target))
   const { pr, screen } = target
-  if (pr.kind === 'svg') return answer(pr, await svgPictures(pr, input), input, ctx)
+  if (pr.kind === 'svg') return picturesCard(pr, await svgPictures(pr, input), input, ctx)
   needReact(pr)
   const { screens, target: on, first } = shownOn(target, input.on)
   if (screens.length === 0) {
@@ -86,13 +86,13 @@ export async function look(input: LookInput, ctx: FunctionContext): Promise<Draw
       },
     })
   }
-  const card = answer(pr, looked, input, ctx)
+  const card = picturesCard(pr, looked, input, ctx)
   return screen ? { ...card, open: screenOpen(screen) } : card
 }
 
 /** An SVG design’s variation has no row: the design is what is looked up. */
 function svgDesignOf(reference: string): string {
-  const { design: known, variation } = partsOf(reference)
+  const { design: known, variation } = splitReference(reference)
   if (!variation) return reference
   try {
     return targetOf(known).pr.kind === 'svg' ? known : reference
@@ -101,7 +101,7 @@ function svgDesignOf(reference: string): string {
   }
 }
 
-function partsOf(reference: string) {
+function splitReference(reference: string) {
   const address = reference.trim().replace(/^(?:#\/design\/|design:(?!pg-))/, '')
   const slash = address.indexOf('/')
   if (slash < 0) return { design: address, variation: undefined }
@@ -110,7 +110,7 @@ function partsOf(reference: string) {
 
 async function svgPictures(project: DesignProject, input: LookInput): Promise<Looked[]> {
   const svgDesign = readSvg(dirOf(project))
-  const { variation: named } = partsOf(input.target)
+  const { variation: named } = splitReference(input.target)
   const one = named ? findVariation(svgDesign, named) : undefined
   if (named && !one) {
     throw missing('That variation isn’t here.', 'Ask for the design’s variations first.')
@@ -145,7 +145,7 @@ function pictureId({ id }: DesignProject, what: string, version: string, theme: 
   return theme === 'dark' ? `${name}-dark` : name
 }
 
-function answer(
+function picturesCard(
   { id, name }: DesignProject,
   looked: Looked[],
   { theme }: LookInput,

@@ -17,7 +17,7 @@ export function leftBehind() {
   const due = new Set(e.jobs.ofApp('design', { state: ['due', 'running'] }).map(({ id }) => id))
   const isLeft = (job?: string) => !job || !due.has(job)
   for (const project of projects.all()) {
-    if (project.drawing && isLeft(project.drawing.job)) undoDraw(project)
+    if (project.drawing && isLeft(project.drawing.job)) undoLeftBehind(project)
     if (project.figma && busy(project.figma) && isLeft(project.figma.job)) stoppedByQuit(project)
   }
   for (const run of e.runs.open()) {
@@ -27,7 +27,7 @@ export function leftBehind() {
 }
 
 /** A design isn’t shown as being drawn for ever, also when undoing failed. */
-function undoDraw(project: DesignProject) {
+function undoLeftBehind(project: DesignProject) {
   const { e, projects } = design()
   try {
     undoQuit(project)

@@ -32,6 +32,6 @@ export function needFolder(project: Pick<DesignProject, 'dir' | 'name'>) {
 }
 
 /** What Design keeps of one design beside its folder: versions’ files, options, SVG work. */
-export function workOf({ id }: Pick<DesignProject, 'id'>): string {
+export function cacheDir({ id }: Pick<DesignProject, 'id'>): string {
   return join(cacheRoot(), id)
 }

@@ -1,3 +1,5 @@
+import { upperFirst } from '#packages/contracts'
+
 const SMALL_WORDS = /^(a|an|the|for|of|to|and|with|in|on|our|my|that|about)$/i
 
 /** A design’s name from the words that asked for it. */
@@ -11,7 +13,7 @@ export function nameFrom(words: string): string {
     .slice(0, 7)
   while (nameWords.length > 1 && SMALL_WORDS.test(nameWords.at(-1) ?? '')) nameWords.pop()
   const name = nameWords.join(' ')
-  return name.charAt(0).toUpperCase() + name.slice(1) || 'New design'
+  return upperFirst(name) || 'New design'
 }
 
 /** Fit for a file’s name: lower case, digits and hyphens. */

@@ -2,7 +2,7 @@ import { TessaryError } from '#packages/contracts'
 import type { DesignProject } from '../types/project.ts'
 import type { ScreenRow } from '../types/rows.ts'
 import { design } from './design.ts'
-import { isReact, keyOf, projectsAll, screensOf } from './rows.ts'
+import { isReact, projectsAll, screenKey, screensOf } from './rows.ts'
 import { thingOfScreen } from './things.ts'
 
 /** What a reference points at: a whole design, or one part of it. */
@@ -40,12 +40,12 @@ export function screenOf(reference: string, project?: string): ScreenRow | undef
     return screens.all().find((row) => !row.deleted && thingOfScreen(row).id === ref)
   }
   const [first = '', second] = ref.split('/')
-  const byPath = second === undefined ? undefined : live(screens.get(keyOf(first, second)))
+  const byPath = second === undefined ? undefined : ifLive(screens.get(screenKey(first, second)))
   // A title may hold a slash.
   if (byPath || !project) return byPath
   const files = [`/${ref}.tsx`, `/${ref}`]
   return (
-    live(screens.get(keyOf(project, ref))) ??
+    ifLive(screens.get(screenKey(project, ref))) ??
     screensOf(project).find(
       ({ name, file }) =>
         name.toLowerCase() === ref.toLowerCase() || files.some((end) => file.endsWith(end)),
@@ -68,7 +68,7 @@ export function targetOf(reference: string): Target {
   } else {
     pr = projectOf(first)
     if (pr && rest) {
-      const part = partOf(rest)
+      const part = sharedPart(rest)
       if (part) return { pr, ...part }
       screen = screenOf(`${pr.id}/${rest}`) ?? screenOf(rest, pr.id)
       if (!screen && isReact(pr)) {
@@ -108,7 +108,7 @@ export function needReact(
   })
 }
 
-function partOf(rest: string): Omit<Target, 'pr'> | undefined {
+function sharedPart(rest: string): Omit<Target, 'pr'> | undefined {
   if (rest.startsWith('component:')) return { component: rest.slice('component:'.length) }
   if (rest === 'colours' || rest === 'colors') return { colours: true }
   if (rest === 'content' || rest === 'data') return { content: true }
@@ -122,12 +122,12 @@ function partOf(rest: string): Omit<Target, 'pr'> | undefined {
 function placeless(reference: string, places: string[]): string {
   const trimmed = reference.trim()
   const path = trimmed.replace(/^#\/design\//, '')
-  if (path === trimmed && live(design().screens.get(path.split('#', 1)[0] ?? ''))) return path
+  if (path === trimmed && ifLive(design().screens.get(path.split('#', 1)[0] ?? ''))) return path
   const parts = path.split('/')
   const at = parts.findIndex((part, index) => index > 0 && places.includes(part))
   return parts.filter((_, index) => index !== at).join('/')
 }
 
-function live(row: ScreenRow | null): ScreenRow | undefined {
+function ifLive(row: ScreenRow | null): ScreenRow | undefined {
   return row && !row.deleted ? row : undefined
 }

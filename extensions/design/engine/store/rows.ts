@@ -10,7 +10,7 @@ import type {
 import { design } from './design.ts'
 
 /** The id of a screen’s row. */
-export function keyOf(project: string, screen: string): string {
+export function screenKey(project: string, screen: string): string {
   return `${project}/${screen}`
 }
 

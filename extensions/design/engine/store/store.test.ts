@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { existsSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { upperFirst } from '#packages/contracts'
 import { testDesign } from '../test-design.ts'
 import type { ScreenRow, VersionRow } from '../types/rows.ts'
 import { design } from './design.ts'
@@ -65,20 +66,20 @@ test('a design that can’t be laid out leaves nothing behind', async (t) => {
 
 test('a change is laid over the row as it is, and undefined takes a field out', async (t) => {
   const { e, here } = await testDesign(t)
-  const told: object[] = []
+  const changes: object[] = []
   const ofDesign = (event: object) => 'what' in event && event.what === 'project'
-  e.events.subscribe(({ events }) => told.push(...events.filter(ofDesign)))
+  e.events.subscribe(({ events }) => changes.push(...events.filter(ofDesign)))
   here(() => {
     const { id } = newProject({ name: 'Shop', model: 'a' })
     patch(id, { version: 3 }, false)
     e.events.flush()
-    assert.deepEqual(told, [])
+    assert.deepEqual(changes, [])
 
     patch(id, ({ version }) => ({ version: version + 1, model: undefined }))
     e.events.flush()
     const { version, ...rest } = design().projects.get(id) ?? {}
     assert.deepEqual(
-      { version, model: 'model' in rest, told },
+      { version, model: 'model' in rest, told: changes },
       { version: 4, model: false, told: [{ kind: 'app', app: 'design', what: 'project', id }] },
     )
     assert.throws(() => patch('pr-0', {}), { line: 'That design isn’t here any more.' })
@@ -182,7 +183,7 @@ function screenRow(project: string, screen: string, name: string): ScreenRow {
     id: `${project}/${screen}`,
     project,
     screen,
-    file: `src/screens/${screen.charAt(0).toUpperCase()}${screen.slice(1)}.tsx`,
+    file: `src/screens/${upperFirst(screen)}.tsx`,
     name,
     about: '',
     order: 0,

@@ -1,4 +1,4 @@
-import { isRecord, messageOf, present, TessaryError } from '#packages/contracts'
+import { isRecord, messageOf, parseJson, present, TessaryError } from '#packages/contracts'
 import { ADDRESSES, type LibraryModel } from '#packages/models'
 import { design } from '../store/design.ts'
 import { safeSvg } from '../svg/safe-svg.ts'
@@ -36,9 +36,9 @@ export async function askVector(ask: VectorAsk): Promise<{ svg: string; cost?: n
     const detail = messageOf(error)
     throw new TessaryError(`${model.name} didn’t draw.`, { detail, fix: AGAIN, status: 502 })
   })
-  if (!ok) throw refused(model.name, status, text)
+  if (!ok) throw vectorRefusal(model.name, status, text)
 
-  const body = parsed(text)
+  const body = parseJson(text)
   if (!isRecord(body)) {
     const detail = text.slice(0, 400)
     throw new TessaryError(`${model.name}’s answer wasn’t readable.`, { detail })
@@ -46,11 +46,11 @@ export async function askVector(ask: VectorAsk): Promise<{ svg: string; cost?: n
   const usage = isRecord(body.usage) ? body.usage : {}
   const cost = typeof usage.cost === 'number' ? usage.cost : undefined
   const [first] = Array.isArray(body.data) ? body.data : []
-  const drawn: Record<string, unknown> = isRecord(first) ? first : {}
-  const svg = safeSvg(Buffer.from(String(drawn.b64_json ?? ''), 'base64').toString())
+  const picture: Record<string, unknown> = isRecord(first) ? first : {}
+  const svg = safeSvg(Buffer.from(String(picture.b64_json ?? ''), 'base64').toString())
   if (svg) return present({ svg, cost })
 
-  const type = typeof drawn.media_type === 'string' ? drawn.media_type : ''
+  const type = typeof picture.media_type === 'string' ? picture.media_type : ''
   const isPicture = type.startsWith('image/') && !type.includes('svg')
   const line = isPicture ? 'handed back a picture, not an SVG' : 'didn’t hand back an SVG'
   throw new NotDrawn(`${model.name} ${line}`, cost ?? 0, {
@@ -85,8 +85,8 @@ const referenceOf = (picture: Buffer) => ({
   image_url: { url: `data:image/png;base64,${picture.toString('base64')}` },
 })
 
-function refused(name: string, status: number, text: string) {
-  const body = parsed(text)
+function vectorRefusal(name: string, status: number, text: string) {
+  const body = parseJson(text)
   const error = isRecord(body) && isRecord(body.error) ? body.error : {}
   const reason = typeof error.message === 'string' ? error.message : text.slice(0, 400)
   const detail = `OpenRouter said ${status}: ${reason}`
@@ -102,12 +102,4 @@ function refused(name: string, status: number, text: string) {
     })
   }
   return new TessaryError(`${name} didn’t draw.`, { detail, fix: AGAIN, status: 502 })
-}
-
-function parsed(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
 }

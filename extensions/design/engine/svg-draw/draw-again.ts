@@ -6,10 +6,10 @@ import { readSvg } from '../svg/design-file.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { SvgDrawn } from '../types/store.ts'
 import type { SvgAsk, SvgCandidate } from '../types/svg.ts'
-import { pictureOf, say } from './draw-ask.ts'
-import { drawOne } from './draw-one.ts'
+import { say, variationPicture } from './draw-ask.ts'
+import { drawCandidate } from './draw-one.ts'
 import type { SvgDraw } from './draw-svg.ts'
-import { finish } from './finish.ts'
+import { finishAsk } from './finish.ts'
 
 /** Draws a candidate that didn’t come once more, perhaps by somebody else. */
 export async function drawAgain(
@@ -43,10 +43,10 @@ export async function drawAgain(
 
   const { variations } = readSvg(dirOf(project))
   const from = variations.find(({ file }) => file === ask.from?.file)
-  const picture = from && vector ? await pictureOf(project, from) : undefined
+  const picture = from && vector ? await variationPicture(project, from) : undefined
   const one = { project, ask: ask.id, candidate, order, drawer, vector, from, picture, signal }
-  await drawOne(present(one))
-  return finish(draw, ask.id, id)
+  await drawCandidate(present(one))
+  return finishAsk(draw, ask.id, id)
 }
 
 /** Takes a candidate that didn’t come out of sight. */

@@ -10,9 +10,9 @@ import { findVariation, readSvg } from '../svg/design-file.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { SvgDrawn } from '../types/store.ts'
 import type { SvgAsk, Variation } from '../types/svg.ts'
-import { drawOne } from './draw-one.ts'
+import { drawCandidate } from './draw-one.ts'
 import type { SvgDraw } from './draw-svg.ts'
-import { finish } from './finish.ts'
+import { finishAsk } from './finish.ts'
 import { namesNow } from './now-of-svg.ts'
 import { writeIdeas } from './write-ideas.ts'
 
@@ -63,7 +63,7 @@ export async function drawAsk(draw: SvgDraw): Promise<SvgDrawn> {
   }))
   order.step(n === 1 ? `Drawing ${ideas[0]?.name}` : `Drawing ${n} at once`, 'doing')
 
-  const picture = from && vector ? await pictureOf(project, from) : undefined
+  const picture = from && vector ? await variationPicture(project, from) : undefined
   if (from) {
     const as = vector ? (picture ? 'picture' : 'words') : 'file'
     const { file, name } = from
@@ -71,15 +71,15 @@ export async function drawAsk(draw: SvgDraw): Promise<SvgDrawn> {
   }
   const cands = askOf(project, ask.id)?.cands ?? []
   const one = { project, ask: ask.id, order, drawer, vector, from, picture, signal }
-  await atOnce(cands, vector ? cands.length : AT_ONCE, (candidate) =>
-    drawOne(present({ ...one, candidate })),
+  await workInLanes(cands, vector ? cands.length : AT_ONCE, (candidate) =>
+    drawCandidate(present({ ...one, candidate })),
   )
-  return finish(draw, ask.id)
+  return finishAsk(draw, ask.id)
 }
 
 const stopped = () => new TessaryError('Stopped. The design stays as it was.', { status: 409 })
 
-async function atOnce<Item>(items: Item[], most: number, work: (item: Item) => Promise<void>) {
+async function workInLanes<Item>(items: Item[], most: number, work: (item: Item) => Promise<void>) {
   const queue = [...items]
   const takeNext = async () => {
     for (let item = queue.shift(); item; item = queue.shift()) await work(item)
@@ -105,7 +105,7 @@ function dismissFailed(project: DesignProject) {
 }
 
 /** For a vector model; it gets the words alone when there is none. */
-export async function pictureOf(
+export async function variationPicture(
   project: DesignProject,
   { file }: Variation,
 ): Promise<Buffer | undefined> {

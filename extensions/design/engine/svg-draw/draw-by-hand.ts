@@ -40,7 +40,7 @@ export async function drawByHand(draw: OneDraw): Promise<{ svg: string; cost: nu
         key: `${id}~${spot}`,
         work: { ...order.work, signal },
         run: order.run,
-        text: messageOf(draw, t > 1),
+        text: drawMessage(draw, t > 1),
         state,
         parity,
         title: `${name}: ${candidate.name}`,
@@ -69,7 +69,7 @@ export async function drawByHand(draw: OneDraw): Promise<{ svg: string; cost: nu
   })
 }
 
-function messageOf({ candidate, order, from }: OneDraw, again: boolean) {
+function drawMessage({ candidate, order, from }: OneDraw, again: boolean) {
   const draw = `Draw one variation: one SVG file at the top of this folder, under the rules in ${RULES_FILE}.`
   const parts = [
     draw,

@@ -34,7 +34,7 @@ export interface OneDraw {
 }
 
 /** Draws a candidate, which then is a variation or says why it isn’t. Never throws. */
-export async function drawOne(draw: OneDraw): Promise<void> {
+export async function drawCandidate(draw: OneDraw): Promise<void> {
   const { project, ask, candidate, drawer, vector, order, signal } = draw
   const { runs, store } = design().e
   /** In US dollars, and on the run already. */

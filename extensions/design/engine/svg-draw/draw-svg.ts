@@ -60,7 +60,7 @@ export async function drawSvg(given: DesignProject, order: SvgOrder): Promise<Sv
     e.runs.signalOf(run),
     ...(work.signal ? [work.signal] : []),
   ])
-  const drawer = drawerOf(work, vector)
+  const drawer = svgDrawer(work, vector)
   const draw = present<SvgDraw>({ project, order: { ...order, run }, drawer, vector, signal })
   try {
     const result = await (order.again ? drawAgain(draw, order.again) : drawAsk(draw))
@@ -93,20 +93,30 @@ async function vectorOf({ by, model: id }: DrawWork): Promise<Vector | undefined
   const { models, llm } = design().e
   const model = models.library.resolve(id)
   if (model && isVectorModel(model)) {
-    if (!vectorRun(model)) throw refusal(`${model.name} draws through OpenRouter only.`, CONNECT)
+    if (!vectorRun(model))
+      throw new TessaryError(`${model.name} draws through OpenRouter only.`, {
+        fix: CONNECT,
+        status: 409,
+      })
     const key = await models.keys.get('openrouter').catch(() => undefined)
     if (key) return { model, key }
-    throw refusal(`OpenRouter isn’t connected, so ${model.name} can’t draw.`, CONNECT)
+    throw new TessaryError(`OpenRouter isn’t connected, so ${model.name} can’t draw.`, {
+      fix: CONNECT,
+      status: 409,
+    })
   }
   if (!drawsSvg(model)) {
     const line = `${model?.name ?? id} can’t draw an SVG: it writes words only.`
-    throw refusal(line, 'Pick one For SVG, or Claude Code on your plan.')
+    throw new TessaryError(line, {
+      fix: 'Pick one For SVG, or Claude Code on your plan.',
+      status: 409,
+    })
   }
-  if (llm.cant(id)) throw refusal('The built-in writer isn’t ready.')
+  if (llm.cant(id)) throw new TessaryError('The built-in writer isn’t ready.', { status: 409 })
   return undefined
 }
 
-function drawerOf({ by, model }: DrawWork, vector: Vector | undefined): Drawer {
+function svgDrawer({ by, model }: DrawWork, vector: Vector | undefined): Drawer {
   if (vector) {
     const { id, name, logo } = vector.model
     const run = vectorRun(vector.model)
@@ -127,8 +137,4 @@ function drawerOf({ by, model }: DrawWork, vector: Vector | undefined): Drawer {
   const { name: who, logo } = writerOf(model)
   const paid = design().e.models.library.run(model)?.tier !== 'free'
   return present({ by, model, who, logo, vector: false, paid })
-}
-
-function refusal(line: string, fix?: string) {
-  return new TessaryError(line, { fix, status: 409 })
 }

@@ -3,7 +3,7 @@ import { design } from '../store/design.ts'
 import { changeAsks, readAsks, updateAsk } from '../svg/asks.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { SvgAsk, SvgCandidate } from '../types/svg.ts'
-import { finish } from './finish.ts'
+import { finishAsk } from './finish.ts'
 import { scratchRoot } from './scratch-place.ts'
 
 const STOPPED = 'Stopped before it came'
@@ -29,7 +29,7 @@ export function endCutAsks(project: DesignProject) {
     updateAsk(project, ask.id, (current) => closedNow(current, STOPPED))
     const order = { request: ask.words, step() {} }
     try {
-      finish({ project, drawer: ask, signal: AbortSignal.abort(), order }, ask.id, again?.id)
+      finishAsk({ project, drawer: ask, signal: AbortSignal.abort(), order }, ask.id, again?.id)
     } catch {
       // Nothing had come, or it is in no version yet.
       endAsk(project)

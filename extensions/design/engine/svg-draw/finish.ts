@@ -15,7 +15,7 @@ type Finished = Pick<SvgDraw, 'project' | 'drawer' | 'signal'> & {
 }
 
 /** Ends an ask, or one candidate’s new try: what came is one version. Throws when nothing did. */
-export function finish(draw: Finished, id: string, only?: string): SvgDrawn {
+export function finishAsk(draw: Finished, id: string, only?: string): SvgDrawn {
   const { project, order, drawer, signal } = draw
   const ask = askOf(project, id)
   if (!ask) throw missing('That one isn’t here any more.')

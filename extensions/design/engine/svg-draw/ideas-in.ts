@@ -1,3 +1,4 @@
+import { upperFirst } from '#packages/contracts'
 export interface Idea {
   name: string
   /** One sentence. */
@@ -20,7 +21,7 @@ export function ideasIn(text: string, n: number): Idea[] {
     const [, before, after] = NAMED.exec(line) ?? []
     const idea = (after ?? line).replace(/\s+/g, ' ').trim()
     const name = (before ?? firstWords(line)).trim().replace(/[.:]+$/, '')
-    if (name && idea) ideas.push({ name: name.charAt(0).toUpperCase() + name.slice(1), idea })
+    if (name && idea) ideas.push({ name: upperFirst(name), idea })
   }
   return ideas
 }

@@ -5,7 +5,7 @@ import { digestOf } from '../folder/digests.ts'
 import { SVG_RULES } from '../rules/svg-rules.ts'
 import { writeRules } from '../rules/write-rules.ts'
 import { design } from '../store/design.ts'
-import { workOf } from '../store/folders.ts'
+import { cacheDir } from '../store/folders.ts'
 import { safeSvgIn } from '../svg/safe-svg.ts'
 import type { DesignProject } from '../types/project.ts'
 
@@ -33,7 +33,7 @@ export async function inScratch<Result>(
 
 /** Holds the places of a design’s drawers. */
 export function scratchRoot(project: DesignProject): string {
-  return join(workOf(project), 'svg')
+  return join(cacheDir(project), 'svg')
 }
 
 /** The files at the top of a folder, hidden ones left out, with what tells that one changed. */

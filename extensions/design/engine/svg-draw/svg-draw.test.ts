@@ -62,16 +62,16 @@ async function scene(t: TestContext, { draws = () => image(SVG, 0.1), turns }: S
     const step = (text: string) => steps.push(text)
     return here(() => drawSvg(now(), { request: 'A few marks', n: 4, work, step, ...more }))
   }
-  const drawn = () => readSvg(here(() => dirOf(project)))
+  const svgDesign = () => readSvg(here(() => dirOf(project)))
   const ask = () => here(() => lastAsk(project))
-  return { ...app, project, now, draw, drawn, ask, steps }
+  return { ...app, project, now, draw, svgDesign, ask, steps }
 }
 
 const IDEAS =
   'Here are four ideas:\n1. **Moon**: a moon as bread\n2. Loaf — a round loaf\n\n- Oven: an open oven\nStar: a star of flour'
 
 test('four drawings come side by side, and one that fails costs nothing', async (t) => {
-  const { draw, drawn, ask, now, model, here, e } = await scene(t, {
+  const { draw, svgDesign, ask, now, model, here, e } = await scene(t, {
     draws: (prompt) =>
       prompt.includes('star')
         ? Response.json({ error: { message: 'busy' } }, { status: 500 })
@@ -85,7 +85,7 @@ test('four drawings come side by side, and one that fails costs nothing', async 
     made.map(({ file }) => file),
     ['moon.svg', 'loaf.svg', 'oven.svg'],
   )
-  assert.equal(drawn().main, 'moon.svg')
+  assert.equal(svgDesign().main, 'moon.svg')
   const price = ask()?.price ?? 0
   assert.deepEqual(
     ask()?.cands.map(({ usd, charged }) => [usd, charged]),
@@ -164,11 +164,11 @@ const writes =
 const says = (text: string): FakeTurn => ({ end: { text } })
 
 test('a helper draws by hand on its plan, and is asked again when nothing came', async (t) => {
-  const { draw, drawn, ask } = await scene(t, {
+  const { draw, svgDesign, ask } = await scene(t, {
     turns: [says('Moon: a moon as bread'), says('Done.'), { steps: [writes('moon.svg')] }],
   })
   await draw({ n: 1 })
-  const [moon] = drawn().variations
+  const [moon] = svgDesign().variations
   assert.deepEqual(
     { who: moon?.who.split(' · ')[0], usd: moon?.usd, file: moon?.file },
     { who: 'Claude Code', usd: undefined, file: 'moon.svg' },
@@ -179,7 +179,7 @@ test('a helper draws by hand on its plan, and is asked again when nothing came',
 test('a Stop keeps what came as a version, and a quit does the same', async (t) => {
   let asked = 0
   const all = Promise.withResolvers<void>()
-  const { draw, ask, here, project, now, drawn } = await scene(t, {
+  const { draw, ask, here, project, now, svgDesign } = await scene(t, {
     async draws() {
       asked++
       if (asked === 1) return image(SVG, 0.1)
@@ -197,7 +197,7 @@ test('a Stop keeps what came as a version, and a quit does the same', async (t) 
     { state: ask()?.state, versions: here(() => versionsOf(project.id)).length },
     { state: 'stopped', versions: 1 },
   )
-  assert.equal(drawn().variations.length, 1)
+  assert.equal(svgDesign().variations.length, 1)
   here(() => stopSvg(project.id))
   drawing.catch(() => {})
 })

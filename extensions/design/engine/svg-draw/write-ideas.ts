@@ -65,7 +65,7 @@ export async function writeIdeas({ project, ask, order, from, signal }: Ideas): 
     return filled([])
   }
   const { by, logo, plan } = writer
-  const message = messageOf({ project, request, n, from })
+  const message = ideasMessage({ project, request, n, from })
   const to = shortName(by)
   const sent = { directives: IDEAS_RULES, message, to }
   note({ state: 'writing', by, logo, plan, started: e.store.now(), sent })
@@ -106,7 +106,7 @@ export async function writeIdeas({ project, ask, order, from, signal }: Ideas): 
   return filled(ideas)
 }
 
-function messageOf({
+function ideasMessage({
   project,
   request,
   n,

@@ -19,7 +19,7 @@ export function setMain(project: DesignProject, ref: string): VersionRow {
   refuseWhileDrawn(project, 'Pick the main one')
   const dir = dirOf(project)
   const svgDesign = readSvg(dir)
-  const variation = variationOf(svgDesign, ref, 'Ask for the design’s variations first.')
+  const variation = needVariation(svgDesign, ref, 'Ask for the design’s variations first.')
   const already = () =>
     new TessaryError(`${variation.name} is the main one already.`, { status: 409 })
   if (svgDesign.main === variation.file) throw already()
@@ -29,7 +29,7 @@ export function setMain(project: DesignProject, ref: string): VersionRow {
     if (!row) throw already()
     return row
   }
-  return orPutBack(change, () => writeSvg(dir, svgDesign))
+  return orUndo(change, () => writeSvg(dir, svgDesign))
 }
 
 /** Takes a variation out. It stays in the versions before, also when it was in none yet. */
@@ -37,7 +37,7 @@ export function removeVariation(project: DesignProject, ref: string): VersionRow
   refuseWhileDrawn(project, 'Delete it')
   const dir = dirOf(project)
   const svgDesign = readSvg(dir)
-  const variation = variationOf(svgDesign, ref)
+  const variation = needVariation(svgDesign, ref)
   keepWhatIsThere(project, svgDesign)
 
   const file = pathOf(project, variation.file)
@@ -53,7 +53,7 @@ export function removeVariation(project: DesignProject, ref: string): VersionRow
     if (!row) throw new TessaryError(`${variation.name} wasn’t taken out.`, { status: 409 })
     return row
   }
-  const row = orPutBack(change, () => {
+  const row = orUndo(change, () => {
     renameSync(backup, file)
     writeSvg(dir, svgDesign)
   })
@@ -62,7 +62,7 @@ export function removeVariation(project: DesignProject, ref: string): VersionRow
 }
 
 /** A change without its version would be refused when it is pressed again. */
-function orPutBack<Result>(change: () => Result, putBack: () => void): Result {
+function orUndo<Result>(change: () => Result, putBack: () => void): Result {
   try {
     return change()
   } catch (error) {
@@ -83,7 +83,7 @@ function keepWhatIsThere(project: DesignProject, svgDesign: SvgDesign) {
   version(project, { ...BY_YOU, line: `Put in ${inWords(changed.map(nameOfSvg))}` })
 }
 
-function variationOf(svgDesign: SvgDesign, ref: string, fix?: string) {
+function needVariation(svgDesign: SvgDesign, ref: string, fix?: string) {
   const variation = findVariation(svgDesign, ref)
   if (!variation) throw new TessaryError('That variation isn’t here.', { fix, status: 404 })
   return variation

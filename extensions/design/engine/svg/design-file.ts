@@ -1,5 +1,5 @@
 import { readdirSync } from 'node:fs'
-import { present } from '#packages/contracts'
+import { present, upperFirst } from '#packages/contracts'
 import { described, recordsWith, writeDescription } from '../folder/design-file.ts'
 import type { SvgDesign, Variation } from '../types/svg.ts'
 
@@ -73,7 +73,7 @@ export function nameOfSvg(file: string): string {
     .replace(/\.svg$/i, '')
     .replace(/[-_\s]+/g, ' ')
     .trim()
-  return name.charAt(0).toUpperCase() + name.slice(1) || 'Drawing'
+  return upperFirst(name) || 'Drawing'
 }
 
 /** By its file, with or without the ending, or by its name. Two files may differ by case alone. */

@@ -33,12 +33,14 @@ export function svgThreadOf(project: DesignProject): Thread {
   )
   const others = versions.filter(({ n }) => !asks.some(({ version }) => version === n))
   return {
-    items: [...turns, ...others.map((row) => lineOf(row, current))].sort((a, b) => a.at - b.at),
+    items: [...turns, ...others.map((row) => versionItem(row, current))].sort(
+      (a, b) => a.at - b.at,
+    ),
     working: project.drawing !== undefined || asks.some(({ state }) => state === 'working'),
   }
 }
 
-function lineOf({ at, n, by, who, line }: VersionRow, current: number): ThreadVersion {
+function versionItem({ at, n, by, who, line }: VersionRow, current: number): ThreadVersion {
   return { kind: 'version', at, n, by, who: by === 'you' ? 'You' : who, line, now: n === current }
 }
 
@@ -50,15 +52,15 @@ export function turnOf(ask: SvgAsk, version: VersionRow | undefined, current: nu
     at: ask.at,
     state: ask.state,
     you: { text: ask.words, comments: [] },
-    given: givenOf(ask),
+    given: svgGiven(ask),
     said: saidIn(ask, version),
-    steps: steps.length > 0 ? stepsOf(ask, steps) : null,
+    steps: steps.length > 0 ? svgSteps(ask, steps) : null,
     version: version && { n: version.n, line: version.line, now: version.n === current },
     end: ask.state === 'working' ? undefined : endOf(ask),
   })
 }
 
-function givenOf(ask: SvgAsk): GivenView {
+function svgGiven(ask: SvgAsk): GivenView {
   const { n, from, set, ideas, words, who } = ask
   const count = set.length === 1 ? 'one' : numberWord(set.length)
   const line = [
@@ -76,8 +78,8 @@ function givenOf(ask: SvgAsk): GivenView {
     line: line.join(', '),
     rows: [
       { label: 'How many', value: n === 1 ? 'One' : `${n} at once, one idea each` },
-      { label: 'Ideas by', value: writerOf(ask) },
-      { label: 'Who draws', value: drawerOf(ask) },
+      { label: 'Ideas by', value: ideasWords(ask) },
+      { label: 'Who draws', value: drawerWords(ask) },
       ...(from
         ? [{ label: 'Starting from', value: `${from.name}${GIVEN_AS[from.as ?? '']}` }]
         : []),
@@ -100,14 +102,14 @@ const GIVEN_AS = {
   words: ', by name only: its picture couldn’t be taken',
 }
 
-function writerOf({ ideas }: SvgAsk) {
+function ideasWords({ ideas }: SvgAsk) {
   if (ideas.state === 'none') return 'Nobody: each drew from your words as they are'
   const paid = ideas.usd ? `, ${usd(ideas.usd)}` : ''
   const failed = ideas.state === 'failed' ? ` (${ideas.why ?? 'it didn’t write them'})` : ''
   return `${ideas.by || 'Design'}${ideas.plan ? ', on your plan' : paid}${failed}`
 }
 
-function drawerOf({ vector, who, provider, price, paid, by }: SvgAsk) {
+function drawerWords({ vector, who, provider, price, paid, by }: SvgAsk) {
   if (vector) {
     const each = price === undefined ? '' : `, ${svgPrice({ price: { usd: price, per: 'image' } })}`
     return `${who}, through ${provider ?? 'OpenRouter'}${each}`
@@ -161,7 +163,7 @@ function moneyOf(ask: SvgAsk, { usd: cost }: SvgCandidate) {
   return cost !== undefined || ask.paid ? usd(cost ?? 0) : unpaidWords(ask)
 }
 
-function stepsOf(ask: SvgAsk, list: ThreadStep[]): ThreadTurn['steps'] {
+function svgSteps(ask: SvgAsk, list: ThreadStep[]): ThreadTurn['steps'] {
   if (ask.state === 'working') {
     const line = list.slice(0, 3).map(({ words }) => shortName(words))
     return { line: line.join(' · '), count: list.length, secs: 0, list }

@@ -41,7 +41,7 @@ export function contrastProblems(css: string): ContrastProblem[] {
 
       // Cut, not rounded: 4.48 must not read as the 4.5 that it misses.
       const ratio = Math.floor(exact * 10) / 10
-      const [ofWords, ofGround] = [reach(words, ground), reach(ground, words)]
+      const [ofWords, ofGround] = [readableMix(words, ground), readableMix(ground, words)]
       // Words are what one expects to change, unless the ground needs clearly less.
       const [name, move] = ofWords.share <= ofGround.share + 0.04 ? [fg, ofWords] : [bg, ofGround]
       const label = `${move.lighter ? 'Lighten' : 'Darken'} ${labelOf(name)}`
@@ -60,7 +60,7 @@ export function contrastProblems(css: string): ContrastProblem[] {
 }
 
 /** The nearest shade of a colour that can be read with another, and its share of the way there. */
-function reach(colour: string, other: string) {
+function readableMix(colour: string, other: string) {
   for (let percent = 1; percent < 100; percent++) {
     const share = percent / 100
     for (const to of [255, 0] as const) {

@@ -37,7 +37,7 @@ export function search(query: string, setIds: readonly string[], limit = 120): s
     .flatMap((id, order) =>
       names(id)
         .filter((name) => name.includes(searchText))
-        .map((name) => ({ ref: `${id}/${name}`, order, rank: rankOf(name, searchText), name })),
+        .map((name) => ({ ref: `${id}/${name}`, order, rank: iconRank(name, searchText), name })),
     )
     .sort(
       (a, b) =>
@@ -51,7 +51,7 @@ export function search(query: string, setIds: readonly string[], limit = 120): s
 }
 
 /** The whole name, its beginning, the beginning of a later word, or anywhere. */
-function rankOf(name: string, searchText: string) {
+function iconRank(name: string, searchText: string) {
   if (name === searchText) return 0
   if (name.startsWith(searchText)) return 1
   return name.includes(`-${searchText}`) ? 2 : 3

@@ -7,7 +7,7 @@ type HtmlNode = DefaultTreeAdapterTypes.Node
 export function varsOf(html: string): { name: string; value: string }[] {
   const values = new Map<string, string>()
   try {
-    parseCss(stylesOf(html)).walkRules((rule) => {
+    parseCss(styleTexts(html)).walkRules((rule) => {
       if (!rule.selectors.includes(':root')) return
       rule.walkDecls(/^--/, ({ prop, value }) => {
         if (!values.has(prop)) values.set(prop, value.trim())
@@ -19,14 +19,14 @@ export function varsOf(html: string): { name: string; value: string }[] {
   return [...values].map(([name, value]) => ({ name, value }))
 }
 
-function stylesOf(html: string) {
+function styleTexts(html: string) {
   const styles: string[] = []
   // Not by recursion: a page may nest deeper than the stack goes.
-  const left: HtmlNode[] = [parseHtml(html)]
-  for (let node = left.pop(); node; node = left.pop()) {
+  const stack: HtmlNode[] = [parseHtml(html)]
+  for (let node = stack.pop(); node; node = stack.pop()) {
     if (!('childNodes' in node)) continue
     if (node.nodeName === 'style') styles.push(node.childNodes.map(textOfNode).join(''))
-    else left.push(...node.childNodes.toReversed())
+    else stack.push(...node.childNodes.toReversed())
   }
   return styles.join('\n')
 }

@@ -1,3 +1,4 @@
+import { upperFirst } from '#packages/contracts'
 import { hexOf } from './colours.ts'
 import type { TokenVar } from './tokens.ts'
 
@@ -26,7 +27,7 @@ export function labelOf(name: string): string {
     .replace(/^--/, '')
     .replace(/^(?:type|font|text|r|radius|s|space)-/, '')
     .replaceAll('-', ' ')
-  return words ? words.charAt(0).toUpperCase() + words.slice(1) : name
+  return words ? upperFirst(words) : name
 }
 
 const FONT =

@@ -28,7 +28,7 @@ export function readVars(css: string): TokenVar[] {
   }
   const tokens = variablesIn(lightBlock(sheet)).map(
     (variable): TokenVar =>
-      present({ name: variable.prop, light: variable.value.trim(), about: aboutOf(variable) }),
+      present({ name: variable.prop, light: variable.value.trim(), about: commentAfter(variable) }),
   )
   // Of two light variables with one name, the first is the one that counts.
   const byName = new Map(tokens.toReversed().map((token) => [token.name, token]))
@@ -38,7 +38,7 @@ export function readVars(css: string): TokenVar[] {
     const token = byName.get(name)
     if (token) token.dark = dark
     else {
-      const darkOnly: TokenVar = present({ name, light: dark, dark, about: aboutOf(variable) })
+      const darkOnly: TokenVar = present({ name, light: dark, dark, about: commentAfter(variable) })
       byName.set(name, darkOnly)
       tokens.push(darkOnly)
     }
@@ -50,7 +50,7 @@ export function readVars(css: string): TokenVar[] {
 export function tokenProblems(css: string): string[] {
   let sheet: Root
   try {
-    sheet = parsed(css)
+    sheet = parseSheet(css)
   } catch (error) {
     return [(error as Error).message]
   }
@@ -85,7 +85,7 @@ export function setVar(
       status: 400,
     })
   }
-  const sheet = parsed(css.trim() ? css : NEUTRAL)
+  const sheet = parseSheet(css.trim() ? css : NEUTRAL)
   if (light !== undefined) {
     setIn(lightBlock(sheet) ?? newBlock(sheet, ':root'), prop, light)
   }
@@ -107,7 +107,7 @@ function newBlock(sheet: Root, selector: string) {
   return block
 }
 
-function parsed(css: string): Root {
+function parseSheet(css: string): Root {
   try {
     return parse(css)
   } catch (error) {
@@ -120,15 +120,15 @@ function parsed(css: string): Root {
 }
 
 function lightBlock(sheet: Root) {
-  return rulesOf(sheet).find(({ selector }) => [':root', 'html'].includes(selector.trim()))
+  return ruleNodes(sheet).find(({ selector }) => [':root', 'html'].includes(selector.trim()))
 }
 
 function darkBlock(sheet: Root) {
   const dark = /^(?::root|html)?\[data-theme=(["']?)dark\1\]$/
-  return rulesOf(sheet).find(({ selector }) => dark.test(selector.replace(/\s/g, '')))
+  return ruleNodes(sheet).find(({ selector }) => dark.test(selector.replace(/\s/g, '')))
 }
 
-function rulesOf(sheet: Root) {
+function ruleNodes(sheet: Root) {
   return sheet.nodes.filter((node) => node.type === 'rule')
 }
 
@@ -137,7 +137,7 @@ function variablesIn(block: Container | undefined): Declaration[] {
   return nodes.filter((node) => node.type === 'decl').filter(({ prop }) => prop.startsWith('--'))
 }
 
-function aboutOf(variable: Declaration) {
+function commentAfter(variable: Declaration) {
   const next = variable.next()
   if (next?.type !== 'comment') return undefined
   const sameLine = next.source?.start?.line === variable.source?.end?.line

@@ -16,6 +16,6 @@ export function keepBy(task: string, { helper, name, provider, logo, tier }: Wor
   h.state.set(KEY, { ...Object.fromEntries(others), [task]: present(drawer) })
 }
 
-export function drawerOf(task: string): TaskDrawer | undefined {
+export function taskDrawer(task: string): TaskDrawer | undefined {
   return drawers()[task]
 }

@@ -26,13 +26,13 @@ export async function handbackOf(
     things: made.map(({ id, kind, title }) => ({ id, kind, title })),
     opens: made.map(({ id, open = '' }) => ({ thing: id, link: open })),
     changed: screens.map(({ name, version }) => `${name}: drawn, version ${version || 1}`),
-    picture: state === 'done' ? await pictureOf(project) : undefined,
+    picture: state === 'done' ? await handbackPicture(project) : undefined,
     needs: state === 'failed' ? 'Look at it in Design: it stopped before it finished.' : undefined,
     cost: cost ?? null,
   })
 }
 
-async function pictureOf(project: DesignProject): Promise<Handback['picture']> {
+async function handbackPicture(project: DesignProject): Promise<Handback['picture']> {
   const [first] = isReact(project) ? screensOf(project.id) : []
   if (!first || !canPicture()) return undefined
   const { screen, name } = first

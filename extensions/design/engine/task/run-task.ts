@@ -7,7 +7,7 @@ import {
 } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
 import type { Worker } from '#packages/models'
-import { hearSteps, startDrawing, stopDrawing } from '../life/drawing.ts'
+import { hearSteps, startDrawing, stopDrawingOf } from '../life/drawing.ts'
 import { failureOf } from '../life/draws.ts'
 import { type DrawCard, drawOrder } from '../life/perform.ts'
 import { design, tellChanged } from '../store/design.ts'
@@ -47,18 +47,18 @@ export async function runTask(ctx: Pick<FunctionContext, 'run'>, given: TaskToRu
     startDrawing(project, op.ask, op.words, { run, task: task.id })
     keepBy(task.id, worker)
     const card = await drawOrder(op, run)
-    ended = drawn(project, card, run)
+    ended = drawnEnd(project, card, run)
   } catch (error) {
-    ended = failed(project, op, error, run)
+    ended = failedEnd(project, op, error, run)
   } finally {
     drawing().delete(task.id)
     hearSteps().delete(project.id)
-    clearMark(project.id, run)
+    stopDrawingOf(project.id, run)
   }
-  await finish(given, ended, run)
+  await finishTask(given, ended, run)
 }
 
-function drawn({ id }: DesignProject, card: DrawCard, run: string): Ended {
+function drawnEnd({ id }: DesignProject, card: DrawCard, run: string): Ended {
   const { e } = design()
   const things = madeOf(id)
   for (const thing of things) e.runs.made(run, thing)
@@ -73,26 +73,18 @@ function drawn({ id }: DesignProject, card: DrawCard, run: string): Ended {
   })
 }
 
-function failed(project: DesignProject, op: DrawOrder, error: unknown, run: string): Ended {
+function failedEnd(project: DesignProject, op: DrawOrder, error: unknown, run: string): Ended {
   const { e } = design()
   const ended = present({ made: madeOf(project.id), cost: spentOn(run) })
   if (e.runs.isStopped(run)) return { state: 'stopped', summary: STOPPED, ...ended }
   const problem = problemOf(error)
-  if (isDrawnBy(project.id, run)) stopDrawing(project.id, failureOf(error, op))
+  stopDrawingOf(project.id, run, failureOf(error, op))
   return { state: 'failed', summary: problem.line, error: problem, ...ended }
 }
 
 /** In US dollars, with what failed or was stopped; undefined when nothing was paid. */
 function spentOn(run: string) {
   return design().e.runs.costOf(run) || undefined
-}
-
-function isDrawnBy(project: string, run: string) {
-  return design().projects.get(project)?.drawing?.run === run
-}
-
-function clearMark(project: string, run: string) {
-  if (isDrawnBy(project, run)) stopDrawing(project)
 }
 
 function madeOf(id: string): ThingRef[] {
@@ -102,7 +94,7 @@ function madeOf(id: string): ThingRef[] {
   return [thingOfProject(project), ...screens.map(thingOfScreen)]
 }
 
-async function finish({ task, project: { id } }: TaskToRun, ended: Ended, run: string) {
+async function finishTask({ task, project: { id } }: TaskToRun, ended: Ended, run: string) {
   const { e, projects } = design()
   const project = projects.get(id)
   const { state, summary, made, cost, error } = ended

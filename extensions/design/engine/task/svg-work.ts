@@ -5,8 +5,8 @@ import { readSvg } from '../svg/design-file.ts'
 import { shapeOf, svgPath } from '../svg/variations.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { DesignWork, WorkPage } from '../types/work.ts'
-import { drawerOf } from './drawer.ts'
-import { errorOf, isWorking } from './task-state.ts'
+import { taskDrawer } from './drawer.ts'
+import { isWorking, taskError } from './task-state.ts'
 
 /** The longer side of a drawing on the card. */
 const SIDE = 512
@@ -25,7 +25,7 @@ export function svgWork(task: Task, project: DesignProject): DesignWork {
   })
   const ask = lastAsk(project)
   const coming = working && ask?.state === 'working' ? ask.cands : []
-  const error = errorOf(task, project)
+  const error = taskError(task, project)
   return present<DesignWork>({
     task: task.id,
     project: project.id,
@@ -41,7 +41,7 @@ export function svgWork(task: Task, project: DesignProject): DesignWork {
           : [],
       ),
     ],
-    by: drawerOf(task.id),
+    by: taskDrawer(task.id),
     note: working ? 'Drawing the SVGs' : undefined,
     steps: project.drawing?.steps ?? [],
     error: error && { ...error, fix: error.fix.slice(-1) },

@@ -2,12 +2,12 @@ import { isRecord, present, type Task } from '#packages/contracts'
 import { design } from '../store/design.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { DesignWork, FixButton } from '../types/work.ts'
-import { drawerOf } from './drawer.ts'
+import { taskDrawer } from './drawer.ts'
 
 export const isWorking = ({ state }: Task) => state === 'working' || state === 'waiting'
 
 /** Why the task failed, in its drawer’s words, with what to do. */
-export function errorOf(task: Task, { id, error }: DesignProject): DesignWork['error'] {
+export function taskError(task: Task, { id, error }: DesignProject): DesignWork['error'] {
   if (task.state !== 'failed' || !error) return undefined
   const call = 'design.task'
   // As many drawings as before, by the same drawer: else it could cost what nobody asked for.
@@ -24,7 +24,7 @@ export function errorOf(task: Task, { id, error }: DesignProject): DesignWork['e
     { label: 'Ask again', call, input: present({ ...input, model }) },
   ]
   const quote = error.quote
-    ? { who: `${drawerOf(task.id)?.name ?? 'Design'} said`, text: error.quote }
+    ? { who: `${taskDrawer(task.id)?.name ?? 'Design'} said`, text: error.quote }
     : undefined
   return present({ line: error.line, quote, fix })
 }

@@ -13,16 +13,16 @@ import { screenMeta } from '../scaffold/screen-meta.ts'
 import { sizeOf } from '../sizes.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
-import { keyOf } from '../store/rows.ts'
+import { screenKey } from '../store/rows.ts'
 import type { ScreenFiles, ScreenSize } from '../types/folder.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { RenderedScreen } from '../types/rendering.ts'
 import type { DesignWork, WorkOption, WorkPage } from '../types/work.ts'
 import { shotPath } from '../view/addresses.ts'
-import { pictureOf, type Source, sourceIn } from '../view/source.ts'
-import { drawerOf } from './drawer.ts'
+import { cardPicture, type Source, sourceIn } from '../view/source.ts'
+import { taskDrawer } from './drawer.ts'
 import { svgWork } from './svg-work.ts'
-import { errorOf, isWorking } from './task-state.ts'
+import { isWorking, taskError } from './task-state.ts'
 
 /** By design: the screens that draw from its files as they are. A chat looks at every step. */
 const drawnBefore = perEngine(() => new Map<string, { mark: string; screens: Set<string> }>())
@@ -40,7 +40,7 @@ export async function workOf(id: string, on?: TargetId): Promise<DesignWork | un
   const { targets } = source
   const [first = 'desktop'] = targets
   const target = targets.find((each) => each === on) ?? first
-  const { pages, live } = await pagesOf(project, source, target, isWorking(task))
+  const { pages, live } = await workPages(project, source, target, isWorking(task))
   const options = optionsOf(project, target, first)
   return present<DesignWork>({
     task: id,
@@ -52,15 +52,15 @@ export async function workOf(id: string, on?: TargetId): Promise<DesignWork | un
     targets,
     pages,
     next: pages.find(({ state }) => state === 'next')?.name,
-    by: drawerOf(id),
+    by: taskDrawer(id),
     live,
     note: pages.length === 0 && isWorking(task) ? 'Deciding the screens' : undefined,
     steps: project.drawing?.steps ?? [],
-    error: errorOf(task, project),
+    error: taskError(task, project),
   })
 }
 
-async function pagesOf(
+async function workPages(
   project: DesignProject,
   source: Source,
   target: TargetId,
@@ -79,14 +79,14 @@ async function pagesOf(
       ? {}
       : await renderScreen(dir, files.id, { target }).catch(() => undefined)
     if (isWhole(outcome)) wholeScreens.add(files.id)
-    const page = pageOf(project, source, { files, file, target, drawn: outcome, working })
+    const page = workPage(project, source, { files, file, target, drawn: outcome, working })
     if (page.state === 'drawn' && !page.word && !live) {
       const query = other.target ? `?target=${target}` : ''
       live = { src: `/design/live/${project.id}/${files.id}${query}`, page: page.name }
     }
     pages.push(page)
   }
-  return present({ pages: inTurn(pages, project, working), live })
+  return present({ pages: withTurns(pages, project, working), live })
 }
 
 function knownDrawn({ id }: DesignProject, mark: string): Set<string> {
@@ -112,14 +112,14 @@ interface Seen {
 }
 
 /** A screen that can’t be shown yet is “waiting”: `inTurn` says which one is drawn now. */
-function pageOf(project: DesignProject, source: Source, seen: Seen): WorkPage {
+function workPage(project: DesignProject, source: Source, seen: Seen): WorkPage {
   const { files, file, target, drawn, working } = seen
   const entry = source.file?.screens.find(({ id }) => id === files.id)
-  const row = design().screens.get(keyOf(project.id, files.id))
+  const row = design().screens.get(screenKey(project.id, files.id))
   const meta = screenMeta(textIn(join(dirOf(project), file)) ?? '')
   const name = row?.name ?? entry?.name ?? meta.title ?? nameOfFile(file)
-  const size = sizeIn(target, entry?.size ?? meta.size)
-  const picture = row && pictureOf(project, row, source, target).picture
+  const size = pageSize(target, entry?.size ?? meta.size)
+  const picture = row && cardPicture(project, row, source, target).picture
   const address = shotPath(project.id, files.id, '', target === source.targets[0] ? {} : { target })
   const version = row?.version || project.version || 1
   if (isWhole(drawn)) {
@@ -138,13 +138,13 @@ function pageOf(project: DesignProject, source: Source, seen: Seen): WorkPage {
     : { name, state: 'failed', size, word }
 }
 
-function sizeIn(target: TargetId, own?: ScreenSize) {
+function pageSize(target: TargetId, own?: ScreenSize) {
   const { w, h } = sizeOf(target, own)
   return { w, h }
 }
 
 /** Of the pages still to come the first is being drawn, the second is next. */
-function inTurn(pages: WorkPage[], { drawing }: DesignProject, working: boolean): WorkPage[] {
+function withTurns(pages: WorkPage[], { drawing }: DesignProject, working: boolean): WorkPage[] {
   const open = pages.filter(({ state }) => state === 'waiting')
   return pages.map((page): WorkPage => {
     const turn = open.indexOf(page)
@@ -175,7 +175,7 @@ function optionsOf(
       line,
       name: screen?.name,
       picture: screen && shotPath(project.id, screen.id, '', address),
-      size: sizeIn(target, screen?.size),
+      size: pageSize(target, screen?.size),
       error,
     })
   })

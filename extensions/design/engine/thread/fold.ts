@@ -108,7 +108,7 @@ function foldOn(soFar: Fold, project: string, entries: readonly SessionEntry[], 
       current.steps.set(entry.call.id, { ...stepOf(entry.call, shown), at: entry.at })
     } else if (current && entry.kind === 'result') {
       const step = current.steps.get(entry.call.id)
-      if (step) finish(step, entry.result ?? '', entry.at)
+      if (step) finishStep(step, entry.result ?? '', entry.at)
     }
   }
   for (const folded of touched) folded.turn.steps = stepsOf(folded)
@@ -170,7 +170,7 @@ function endTurn(folded: Folded, end: DrawEnd, text = '') {
   folded.ended = true
 }
 
-function finish(step: ThreadStep & { at: number }, result: string, at: number) {
+function finishStep(step: ThreadStep & { at: number }, result: string, at: number) {
   step.state = /^(?:error|not run)/i.test(result) ? 'failed' : 'done'
   step.secs = Math.round((at - step.at) / 1000)
   if (result.trim()) step.output = result.slice(0, MOST_OUTPUT)

@@ -28,15 +28,15 @@ const RUNNING = new Set(['Bash', 'shell', 'exec_command', 'local_shell'])
 
 /** A drawer’s tool call in the words of someone who never sees the files. */
 export function stepOf({ name, args }: ToolCall, shown: Shown): ThreadStep {
-  const path = inDesign(textIn(args, 'file_path', 'path', 'notebook_path'), shown.dir)
+  const path = inDesign(firstText(args, 'file_path', 'path', 'notebook_path'), shown.dir)
   const command = Array.isArray(args.command)
     ? args.command.join(' ')
-    : textIn(args, 'command', 'cmd')
-  const pattern = textIn(args, 'pattern')
+    : firstText(args, 'command', 'cmd')
+  const pattern = firstText(args, 'pattern')
   const target =
     command ??
     (path && pattern ? `${path} ${pattern}` : (path ?? pattern)) ??
-    textIn(args, 'words', 'target', 'query')
+    firstText(args, 'words', 'target', 'query')
   return present({
     words: wordsOf(name, args, path, command, shown),
     tool: name,
@@ -59,7 +59,7 @@ function wordsOf(
   if (DELETING.has(name)) return `Took out ${thing ?? 'a part of the design'}`
   if (RUNNING.has(name) || command !== undefined) return 'Ran a command'
   if (name.endsWith('find_icons')) return 'Looked for icons'
-  const called = textIn(args, 'name') ?? ''
+  const called = firstText(args, 'name') ?? ''
   const looks = ['look', 'look_at'].includes(name) || name.endsWith('.look')
   if (looks || name.includes('design.look') || called.includes('design.look')) {
     return 'Looked at a picture of a screen'
@@ -107,7 +107,7 @@ export function inDesign(path: string | undefined, dir: string): string | undefi
   return inside.startsWith('..') || isAbsolute(inside) ? slashed.split('/').at(-1) : inside
 }
 
-function textIn(args: unknown, ...keys: string[]): string | undefined {
+function firstText(args: unknown, ...keys: string[]): string | undefined {
   if (!isRecord(args)) return undefined
   return keys.map((key) => args[key]).find((value) => typeof value === 'string' && value !== '') as
     | string

@@ -46,7 +46,7 @@ export function threadOf(project: DesignProject): Thread {
     if (used.has(row)) return []
     // No version shows before an older one.
     const at = Math.max(...versions.slice(0, i + 1).map((each) => each.at))
-    return [versionItem(row, at, project)]
+    return [committedItem(row, at, project)]
   })
   const items = [...turns.map(({ turn }) => turn), ...others, ...lines]
   return { items: items.sort((a, b) => a.at - b.at), working: project.drawing !== undefined }
@@ -113,18 +113,22 @@ function addOptions(
     })
   })
   const all = folds.filter((folded) => folded !== undefined)
-  turn.state = stateOf(all, project.drawing !== undefined && isLast)
+  turn.state = turnState(all, project.drawing !== undefined && isLast)
 }
 
 /** Options that a restart cut say how the set ended only when all were. */
-function stateOf(folds: Folded[], working: boolean): ThreadTurn['state'] {
+function turnState(folds: Folded[], working: boolean): ThreadTurn['state'] {
   const ended = folds.filter((folded) => folded.ended)
   if (ended.length === 0 && working) return 'working'
   const states = (ended.length > 0 ? ended : folds).map(({ turn }) => turn.state)
   return states.includes('done') ? 'done' : (states[0] ?? 'done')
 }
 
-function versionItem(row: VersionRow, at: number, { version, code }: DesignProject): ThreadVersion {
+function committedItem(
+  row: VersionRow,
+  at: number,
+  { version, code }: DesignProject,
+): ThreadVersion {
   const { n, by, who, line, backTo } = row
   const open = by === 'code' && code ? `#/code/${encodeURIComponent(code.project)}` : undefined
   return present({ kind: 'version', at, n, by, who, line, now: n === version, backTo, open })

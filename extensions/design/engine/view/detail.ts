@@ -1,7 +1,7 @@
 import { present } from '#packages/contracts'
 import type { TargetId } from '#packages/parts/src/design/devices.ts'
 import { aboutView } from '../about/about-view.ts'
-import { progressOf } from '../figma/progress.ts'
+import { importProgress } from '../figma/progress.ts'
 import { screensFiles } from '../folder/screens-files.ts'
 import { revOf } from '../folder/sources.ts'
 import { undoable } from '../life/go-back.ts'
@@ -60,9 +60,9 @@ export function detail(given: DesignProject, on?: TargetId): DesignDetail {
     options: optionsView(project),
     refs: refsView(project),
     about: aboutView(project),
-    figma: project.figma && progressOf(project.figma),
+    figma: project.figma && importProgress(project.figma),
     choices: picker,
-    drawnBy: whoDrew(project, picker),
+    drawnBy: whoDrewScreens(project, picker),
     madeFor,
     folder: folderWords(project),
     code,
@@ -94,7 +94,7 @@ function optionsView({ options }: DesignProject): DesignDetail['options'] {
 }
 
 /** The helper that drew last, while it is ready, with a model that it has. */
-function whoDrew({ drawnBy, session }: DesignProject, picker: WhoChoices): WhoPick {
+function whoDrewScreens({ drawnBy, session }: DesignProject, picker: WhoChoices): WhoPick {
   const rows = picker.groups
     .flatMap(({ rows }) => rows)
     .filter(({ by, off }) => by !== 'builtin' && by === drawnBy && !off)

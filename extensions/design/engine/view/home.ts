@@ -12,7 +12,7 @@ import type { DesignHome, DesignSummary, RecentScreen } from '../types/views.ts'
 import { choices, defaultWho } from '../who/choices.ts'
 import { svgChoices } from '../who/svg-choices.ts'
 import { oldShot } from './addresses.ts'
-import { pictureOf, type Source, sourceIn } from './source.ts'
+import { cardPicture, type Source, sourceIn } from './source.ts'
 
 const RECENT = 8
 /** Some of the newest may be of binned designs. */
@@ -58,7 +58,7 @@ function recentIn(projects: DesignProject[], sourceOf: (project: DesignProject) 
           name: row.name,
           state: row.state,
           comments: commentsOf(row.id).filter(({ state }) => state === 'open').length,
-          ...pictureOf(project, row, source),
+          ...cardPicture(project, row, source),
           size: size && { w: size.w, h: size.h },
           at: row.at,
         }),
@@ -122,7 +122,7 @@ export function summaryOf(project: DesignProject, source = sourceIn(project)): D
     review: counted(rows, 'review'),
     agreed: counted(rows, 'agreed'),
     from,
-    picture: first && pictureOf(project, first, source).picture,
+    picture: first && cardPicture(project, first, source).picture,
     pictures: pictures.length > 0 ? pictures : undefined,
     target,
     targets,
@@ -137,7 +137,7 @@ function picturesOn(project: DesignProject, first: ScreenRow, source: Source) {
   const files = screenFilesOf(dirOf(project), first.screen)
   const on = files ? targetsOfScreen(files, targets) : targets.slice(0, 1)
   return on.flatMap((target) => {
-    const { picture } = pictureOf(project, first, source, target)
+    const { picture } = cardPicture(project, first, source, target)
     return picture ? [{ target, picture }] : []
   })
 }

@@ -12,7 +12,7 @@ import type { DesignProject } from '../types/project.ts'
 import type { ScreenRow } from '../types/rows.ts'
 import type { LayoutEntry, ScreenView } from '../types/views.ts'
 import { commentView } from './rows-view.ts'
-import { pictureOf, type Source } from './source.ts'
+import { cardPicture, type Source } from './source.ts'
 import { imported } from './system/usage.ts'
 
 export interface ScreenOn {
@@ -53,7 +53,7 @@ export function screenView(
     uses,
     own: uses.length === 0 ? true : undefined,
     links,
-    ...pictureOf(project, row, source, target),
+    ...cardPicture(project, row, source, target),
     noPicture,
     drawing: isDrawn(project, id) ? true : undefined,
     ref: thingOfScreen(row),
@@ -67,7 +67,7 @@ export function screenView(
     layouts: on.map((each): LayoutEntry => {
       const { w, h } = sizeOf(each, entry?.size)
       const own = files ? !files.shared || files.own[familyOf(each)] !== undefined : false
-      return { target: each, own, ...pictureOf(project, row, source, each), size: { w, h } }
+      return { target: each, own, ...cardPicture(project, row, source, each), size: { w, h } }
     }),
   })
 }

@@ -39,7 +39,7 @@ function revOrNone(project: DesignProject) {
 }
 
 /** A screen’s picture on a target, the design’s first when absent, and why it doesn’t draw. */
-export function pictureOf(
+export function cardPicture(
   project: Pick<DesignProject, 'id'>,
   row: ScreenRow,
   { rev: source, targets }: Pick<Source, 'rev' | 'targets'>,

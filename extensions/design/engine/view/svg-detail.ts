@@ -43,13 +43,13 @@ export function svgDetail(project: DesignProject): DesignDetail {
     on: 'desktop',
     versions: versions.toReversed().map(versionView),
     version,
-    rev: revOf(project, version, variations),
+    rev: svgRev(project, version, variations),
     drawing: drawingView(project),
     error: errorView(project),
     refs: [],
     about: aboutView(project),
     choices: picker,
-    drawnBy: whoDrew(project, picker),
+    drawnBy: whoDrewSvg(project, picker),
     madeFor,
     folder: place,
     svg: present({
@@ -82,7 +82,7 @@ function variationView(
 }
 
 /** Changes with all that is shown: the drawings, and how each candidate stands. */
-function revOf(project: DesignProject, version: number, variations: VariationEntry[]) {
+function svgRev(project: DesignProject, version: number, variations: VariationEntry[]) {
   const ask = lastAsk(project)
   const marks = variations.map(({ picture }) => picture.split('?v=')[1])
   const states = ask?.cands.map(({ state }) => state.charAt(0)).join('')
@@ -90,7 +90,7 @@ function revOf(project: DesignProject, version: number, variations: VariationEnt
 }
 
 /** Who drew last, while the picker still offers that. */
-function whoDrew({ drawnBy, model, session }: DesignProject, picker: WhoChoices): WhoPick {
+function whoDrewSvg({ drawnBy, model, session }: DesignProject, picker: WhoChoices): WhoPick {
   const able = picker.groups.flatMap(({ rows }) => rows).filter(({ off }) => !off)
   const isReady = drawnBy !== 'builtin' && readyHelpers().includes(drawnBy)
   const row =

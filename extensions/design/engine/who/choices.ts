@@ -12,7 +12,7 @@ import type {
   WriterRow,
 } from '../types/who.ts'
 import { HELPERS, type HelperId, readyHelpers } from './ready-helpers.ts'
-import { workOf } from './worker-for.ts'
+import { drawerFor } from './worker-for.ts'
 import { writers } from './writers.ts'
 
 /** Whose plan each helper works on. */
@@ -21,8 +21,8 @@ const ACCOUNT: Record<HelperId, string> = { 'claude-code': 'Claude', codex: 'Cha
 /** Who can draw screens, by how it is paid. Who can’t now is shown with the reason. */
 export function choices(): WhoChoices {
   const worker = design().e.models.who('design', 'pages')
-  const usual = 'refused' in worker ? null : workOf(worker)
-  const helpers = HELPERS.map(entryOf)
+  const usual = 'refused' in worker ? null : drawerFor(worker)
+  const helpers = HELPERS.map(helperEntry)
   const built = builtInRows(worker)
   const groups: ChoiceGroup[] = [
     {
@@ -77,7 +77,7 @@ export function helperModels(id: HelperId): readonly HelperModel[] {
   return models?.length ? models : (e.agents.drivers[id]?.MODELS ?? [])
 }
 
-function entryOf(id: HelperId): HelperEntry {
+function helperEntry(id: HelperId): HelperEntry {
   const { e } = design()
   const { computer } = platformWords()
   const account = ACCOUNT[id]

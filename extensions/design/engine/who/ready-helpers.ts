@@ -40,13 +40,13 @@ function lastReady({ at, ready }: Looks) {
 /** Asks every helper whether it can draw. Whoever asks meanwhile shares the look; it never fails. */
 export function lookAtHelpers(): Promise<void> {
   const state = looks()
-  state.looking ??= look(state).finally(() => {
+  state.looking ??= lookForHelpers(state).finally(() => {
     state.looking = undefined
   })
   return state.looking
 }
 
-async function look(state: Looks) {
+async function lookForHelpers(state: Looks) {
   const { e } = design()
   const last = lastReady(state)
   const answers = await Promise.all(

@@ -9,42 +9,42 @@ import { choices, defaultWho } from './choices.ts'
 import { lookAtHelpers, readyHelpers } from './ready-helpers.ts'
 import { svgChoices } from './svg-choices.ts'
 import { vectorModels } from './vector-models.ts'
-import { byFrom, workerFor, workFor, workOf } from './worker-for.ts'
+import { byFrom, drawerFor, workerFor, workFor } from './worker-for.ts'
 
 /** Claude Code, whose state each look finds as the test last set it. */
 function claude(state: HelperDetection['state'] = 'ready') {
-  const found = { state, looks: 0 }
+  const detection = { state, looks: 0 }
   const { driver } = fakeHelper([], 'claude-code')
   const detect = async (): Promise<HelperDetection> => {
-    found.looks++
-    return { ...(await driver.detect()), state: found.state }
+    detection.looks++
+    return { ...(await driver.detect()), state: detection.state }
   }
   const drivers: Record<string, HelperDriver> = { 'claude-code': { ...driver, detect } }
-  return { found, drivers }
+  return { detection, drivers }
 }
 
 test('one look that fails takes no ready helper away, two in a row do', async (t) => {
-  const { found, drivers } = claude()
+  const { detection, drivers } = claude()
   const { e } = await testApp(t, undefined, { drivers })
-  const seen: string[][] = [inEngine(e, readyHelpers)]
+  const answers: string[][] = [inEngine(e, readyHelpers)]
   for (const state of ['ready', 'signed_out', 'signed_out', 'ready', 'signed_out'] as const) {
-    found.state = state
+    detection.state = state
     await inEngine(e, () => Promise.all([lookAtHelpers(), lookAtHelpers()]))
-    seen.push(inEngine(e, readyHelpers))
+    answers.push(inEngine(e, readyHelpers))
   }
   const ready = ['claude-code']
-  assert.deepEqual(seen, [[], ready, ready, [], ready, ready])
-  assert.equal(found.looks, 5)
+  assert.deepEqual(answers, [[], ready, ready, [], ready, ready])
+  assert.equal(detection.looks, 5)
 })
 
 test('before its first look Design takes a helper for as ready as it was', async (t) => {
-  const { found, drivers } = claude()
+  const { detection, drivers } = claude()
   const { e } = await testApp(t, undefined, { drivers })
   t.mock.method(e.models.who, 'helperState', (id: string) => {
     return id === 'claude-code' ? 'ready' : 'not_installed'
   })
   assert.deepEqual(inEngine(e, readyHelpers), ['claude-code'])
-  found.state = 'signed_out'
+  detection.state = 'signed_out'
   await inEngine(e, lookAtHelpers)
   assert.deepEqual(inEngine(e, readyHelpers), ['claude-code'])
 })
@@ -122,7 +122,7 @@ test('the pickers show who can draw, and start on who does it best', async (t) =
     assert.equal(svg.groups[0]?.id, 'svg')
     const worker = workerFor({ model: vector.id })
     assert.equal(worker.providerId, 'openrouter')
-    assert.deepEqual(defaultWho(svg), { drawnBy: 'builtin', model: workOf(worker).model })
+    assert.deepEqual(defaultWho(svg), { drawnBy: 'builtin', model: drawerFor(worker).model })
   })
 })
 

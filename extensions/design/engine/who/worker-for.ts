@@ -33,7 +33,7 @@ export async function workFor(
   await mayPay(worker, times)
   const { effort, provider, name, tier } = worker
   const words = tier === 'subscription' ? `${provider} on your plan` : `${name} · ${tier}`
-  return { w: worker, ...workOf(worker), ...(effort && { effort }), words }
+  return { w: worker, ...drawerFor(worker), ...(effort && { effort }), words }
 }
 
 /** Throws 402 when the month has no room for so many such pages. */
@@ -71,7 +71,7 @@ export function byFrom({ by, who, drawn_by, model }: SaidBy): By | undefined {
 }
 
 /** The worker as designs keep it. */
-export function workOf({ helper, model, id }: Worker): { by: DrawnBy; model: string } {
+export function drawerFor({ helper, model, id }: Worker): { by: DrawnBy; model: string } {
   const by = HELPERS.find((known) => known === helper)
   return by ? { by, model } : { by: 'builtin', model: id }
 }

@@ -28,14 +28,14 @@ export function writers(): WriterRow[] {
     ...paid.map(({ run, price }, i): WriterRow => {
       const tier =
         i === 0 ? 'usual' : price === highest ? 'best' : price === lowest ? 'quick' : 'usual'
-      return { ...rowOf(run), tier, perPage: price, pay: 'paid' }
+      return { ...writerFacts(run), tier, perPage: price, pay: 'paid' }
     }),
     ...runs
       .filter(({ tier }) => tier === 'free')
-      .map((run): WriterRow => ({ ...rowOf(run), tier: 'quick', perPage: 0, pay: 'free' })),
+      .map((run): WriterRow => ({ ...writerFacts(run), tier: 'quick', perPage: 0, pay: 'free' })),
   ]
 }
 
-function rowOf({ id, name, logo, providerName }: ModelRun) {
+function writerFacts({ id, name, logo, providerName }: ModelRun) {
   return { id, name, logo, provider: providerName }
 }

@@ -8,7 +8,7 @@ import { writeDescription } from '../folder/design-file.ts'
 import { commitOnly } from '../git/commit.ts'
 import { hasGit, head, isRepo } from '../git/git.ts'
 import { filesOf, log as historyOf, trackedFiles } from '../git/history.ts'
-import { holds } from '../git/paths.ts'
+import { holdsPath } from '../git/paths.ts'
 import { writeMain } from '../scaffold/main-file.ts'
 import { recordIn } from './json-file.ts'
 import { type RenamedScreen, renameSizedScreens, targetsOfOwnFiles } from './old-screens.ts'
@@ -68,7 +68,7 @@ export async function moveIn(
   if (shared.length > 0) log(`${shared.join(', ')} added to the top of your designs`)
 
   const screens = renameSizedScreens(dir, writtenTargets(dir), log)
-  const targets = describe(dir, screens)
+  const targets = describeMoved(dir, screens)
   if (targets) log(`targets ${targets.join(', ')}`)
   if (screens.length > 0) writeMain(dir)
 
@@ -101,7 +101,7 @@ export async function moveIn(
 }
 
 /** Brings `design.json` in line; answers the targets when it had none. */
-function describe(dir: string, renamed: RenamedScreen[]): TargetId[] | undefined {
+function describeMoved(dir: string, renamed: RenamedScreen[]): TargetId[] | undefined {
   const described = recordIn(join(dir, 'design.json')) ?? {}
   const { target, settings, screens } = described
   const hasTargets = writtenTargets(dir).length > 0
@@ -145,7 +145,7 @@ function commitMove(
   const trackedScreens = screens.filter(({ from }) => tracked.has(from))
   const paths = [
     ...trackedScreens.flatMap(({ from, to }) => [from, to]),
-    ...changed.filter((path) => holds(tracked, path)),
+    ...changed.filter((path) => holdsPath(tracked, path)),
   ]
   const n = Math.max(next, nextFromLog(dir))
   const sha = commitOnly(dir, `v${n} · ${MOVED}`, { name: 'Design' }, paths)

@@ -183,8 +183,8 @@
     if (!form || event.defaultPrevented || !['submit', 'image'].includes(type)) return
     event.preventDefault()
     const filled = form.noValidate || button.formNoValidate || form.reportValidity()
-    const given = { submitter: button, bubbles: true, cancelable: true }
-    if (filled) form.dispatchEvent(new SubmitEvent('submit', given))
+    const options = { submitter: button, bubbles: true, cancelable: true }
+    if (filled) form.dispatchEvent(new SubmitEvent('submit', options))
   }
 
   function heard({ source, data }) {

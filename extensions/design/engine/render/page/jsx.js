@@ -9,14 +9,14 @@ const { React } = globalThis.__R
 export const Fragment = React.Fragment
 
 export function jsxDEV(type, props, key, _isStatic, source) {
-  const given = key === undefined ? { ...props } : { ...props, key }
+  const allProps = key === undefined ? { ...props } : { ...props, key }
   const at = source && placeOf(source)
   if (isMarked(type)) {
-    if (at) given.__at = at
-    return React.createElement(wrapperOf(type), given)
+    if (at) allProps.__at = at
+    return React.createElement(wrapperOf(type), allProps)
   }
-  if (at && typeof type === 'string') given['data-at'] = at
-  return React.createElement(type, given)
+  if (at && typeof type === 'string') allProps['data-at'] = at
+  return React.createElement(type, allProps)
 }
 
 export const jsx = jsxDEV

@@ -47,9 +47,9 @@
       throw new Error(`${name} exports no component called ${name}.`)
     }
     const { examples } = module
-    const given = Array.isArray(examples) && examples.length > 0 ? examples : [{}]
+    const shownExamples = Array.isArray(examples) && examples.length > 0 ? examples : [{}]
     return JSON.stringify(
-      given.map((example) => {
+      shownExamples.map((example) => {
         const called = String(example.name ?? name)
         try {
           const html = renderToStaticMarkup(React.createElement(component, example.props))

@@ -24,9 +24,9 @@ export function componentsView(of: ComponentsOf, usage: Usage): ComponentEntry[]
     )
     return present<ComponentEntry>({
       name,
-      made: madeFor(name, of),
+      made: whyMade(name, of),
       screens: [...usage.reach].flatMap(([screen, text]) => (imports(text, name) ? [screen] : [])),
-      uses: [...usage.source.values()].reduce((sum, text) => sum + countOf(text, places), 0),
+      uses: [...usage.source.values()].reduce((sum, text) => sum + matchCount(text, places), 0),
       props,
       examples,
       files: [file, ...(css ? [css] : [])],
@@ -37,7 +37,7 @@ export function componentsView(of: ComponentsOf, usage: Usage): ComponentEntry[]
   })
 }
 
-function madeFor(name: string, { versions, screens }: ComponentsOf) {
+function whyMade(name: string, { versions, screens }: ComponentsOf) {
   const [first] = versions.find(({ components }) => components.includes(name))?.screens ?? []
   const screen = screens.find((each) => each.screen === first)
   return screen && `Made when ${screen.name} needed one`
@@ -47,7 +47,7 @@ function imports(text: string, name: string) {
   return new RegExp(`(?:components|\\.)/${name}(?:\\.tsx)?["']`).test(text)
 }
 
-const countOf = (text: string, pattern: RegExp) => text.match(pattern)?.length ?? 0
+const matchCount = (text: string, pattern: RegExp) => text.match(pattern)?.length ?? 0
 
 /** No colour stands in its CSS but those of the design. */
 function isClean({ cssText }: DesignComponent) {

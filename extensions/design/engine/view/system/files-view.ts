@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs'
 import { basename } from 'node:path'
-import { isRecord, present } from '#packages/contracts'
+import { isRecord, present, upperFirst } from '#packages/contracts'
 import { posterOf } from '../../assets/asset-files.ts'
 import { dataFiles } from '../../assets/content.ts'
 import type { AssetRecord } from '../../types/folder.ts'
@@ -49,7 +49,7 @@ export function contentView(dir: string, screens: Screens, { source }: Usage): C
     const name = basename(file, '.json').replace(/[-_]+/g, ' ')
     return {
       file,
-      name: name.charAt(0).toUpperCase() + name.slice(1),
+      name: upperFirst(name),
       rows,
       columns: columns.slice(0, MOST_COLUMNS),
       value: value ?? null,

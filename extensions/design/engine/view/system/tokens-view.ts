@@ -78,14 +78,14 @@ export function typeIn(
 }
 
 export function radiiIn(tokens: readonly TokenVar[], usage: Usage): TokenEntry[] {
-  return tokens.filter(isRadius).map((token) => entryOf(token, usage))
+  return tokens.filter(isRadius).map((token) => tokenEntry(token, usage))
 }
 
 export function spacingIn(tokens: readonly TokenVar[], usage: Usage): TokenEntry[] {
-  return tokens.filter(isSpace).map((token) => entryOf(token, usage))
+  return tokens.filter(isSpace).map((token) => tokenEntry(token, usage))
 }
 
-function entryOf({ name, light: value, dark }: TokenVar, { count }: Usage): TokenEntry {
+function tokenEntry({ name, light: value, dark }: TokenVar, { count }: Usage): TokenEntry {
   const own = dark === value ? undefined : dark
   return present({ name, label: labelOf(name), value, dark: own, uses: count.get(name) ?? 0 })
 }

@@ -22,12 +22,12 @@ const USED = /\bvar\(\s*(--[\w-]+)/g
 export function usage(dir: string, screens: readonly ShownScreen[]): Usage {
   const components = componentsOf(dir)
   const texts = new Map(components.map((one) => [one.name, `${one.source}\n${one.cssText}`]))
-  const source = new Map(screens.map(({ screen, file }) => [screen, read(dir, file)]))
+  const source = new Map(screens.map(({ screen, file }) => [screen, fileText(dir, file)]))
   const reach = new Map(
     screens.map(({ screen, file }) => {
       const own = source.get(screen) ?? ''
-      const css = read(dir, file.replace(/\.tsx$/, '.css'))
-      return [screen, [own, css, ...reached(own, texts)].join('\n')]
+      const css = fileText(dir, file.replace(/\.tsx$/, '.css'))
+      return [screen, [own, css, ...reachedTexts(own, texts)].join('\n')]
     }),
   )
   const count = new Map<string, number>()
@@ -43,12 +43,12 @@ export function usage(dir: string, screens: readonly ShownScreen[]): Usage {
   return { components, count, on, source, reach }
 }
 
-function read(dir: string, file: string) {
+function fileText(dir: string, file: string) {
   return textIn(join(dir, file)) ?? ''
 }
 
 /** The texts of the components that a screen imports, and of those that they import. */
-function reached(screen: string, texts: ReadonlyMap<string, string>): string[] {
+function reachedTexts(screen: string, texts: ReadonlyMap<string, string>): string[] {
   const componentNames = new Set(imported(screen, '../components/'))
   for (const name of componentNames) {
     for (const next of imported(texts.get(name) ?? '', './')) componentNames.add(next)
