@@ -1,4 +1,6 @@
 import type { ReactNode } from 'react'
+import { MARKS } from '../shell/mark.ts'
+import { Mark } from './mark.tsx'
 
 /** Work that branches off and comes back, with what it holds when opened. */
 export function Fork(props: {
@@ -11,7 +13,10 @@ export function Fork(props: {
   const { title, state, facts = [], children } = props
   const head = (
     <>
-      <span className="k-fork-title">{title}</span>
+      <span className="k-fork-title">
+        {title}
+        {children && <Mark mark={MARKS.RIGHT} size={10} />}
+      </span>
       <span className="k-fork-facts">
         <span className="k-fork-state">{state}</span>
         {facts.map((fact) => ` · ${fact}`)}

@@ -4,8 +4,8 @@ import { Failed } from './failed.tsx'
 import { Pulse } from './pulse.tsx'
 
 /**
- * What was read, once it is there; until then what it is doing, and what went wrong. A view that is
- * read anew stays.
+ * What was read, once it is there; until then what it is doing, and what went wrong. A view that
+ * couldn’t be read anew stays under the reason.
  */
 export function Loaded<View>(props: {
   reading: Reading<View>
@@ -15,14 +15,20 @@ export function Loaded<View>(props: {
 }) {
   const { reading, doing, children } = props
   const { view, problem, again } = reading
-  if (view !== undefined) return children(view)
-  if (problem) {
+  const failed = problem && (
+    <div className={view === undefined ? 'k-loading' : 'k-stale'}>
+      <Failed problem={problem} fix={{ label: 'Try again', onClick: again }} />
+    </div>
+  )
+  if (view !== undefined) {
     return (
-      <div className="k-loading">
-        <Failed problem={problem} fix={{ label: 'Try again', onClick: again }} />
-      </div>
+      <>
+        {failed}
+        {children(view)}
+      </>
     )
   }
+  if (failed) return failed
   return (
     <div className="k-loading late">
       <Pulse>{doing}</Pulse>

@@ -1,8 +1,8 @@
-import { useEffect, useState } from 'react'
-import { type Problem, problemOf } from '#packages/contracts'
+import { useCallback, useEffect, useState } from 'react'
 import { MARKS } from '../shell/mark.ts'
 import { Btn } from './btn.tsx'
 import { MarkBtn } from './mark-btn.tsx'
+import { usePress } from './use-press.ts'
 
 export interface Said {
   /** "Deleted “Trip to Lisbon”." */
@@ -13,6 +13,8 @@ export interface Said {
   forMs?: number
 }
 
+type Shown = Said & { id: number }
+
 const SAID = 'k-said'
 
 /** Tells what was just done, at the window’s foot, wherever the person goes next. */
@@ -22,47 +24,53 @@ export function say(said: Said) {
 
 /** Where `say` is shown: once in a page. */
 export function Toasts() {
-  const [said, setSaid] = useState<Said>()
+  const [shown, setShown] = useState<Shown[]>([])
   useEffect(() => {
-    const hear = (event: Event) => setSaid((event as CustomEvent<Said>).detail)
+    const hear = (event: Event) => {
+      const said = (event as CustomEvent<Said>).detail
+      setShown((before) => [...before, { ...said, id: (before.at(-1)?.id ?? 0) + 1 }])
+    }
     addEventListener(SAID, hear)
     return () => removeEventListener(SAID, hear)
   }, [])
+  const close = useCallback(
+    (id: number) => setShown((before) => before.filter((said) => said.id !== id)),
+    [],
+  )
   return (
     <div className="k-toasts" role="status">
-      {said && <Toast key={said.line} said={said} close={() => setSaid(undefined)} />}
+      {shown.map((said) => (
+        <Toast key={said.id} said={said} onClose={close} />
+      ))}
     </div>
   )
 }
 
-function Toast({ said, close }: { said: Said; close(): void }) {
-  const [busy, setBusy] = useState(false)
-  const [problem, setProblem] = useState<Problem>()
-  const { line, undo, forMs = undo ? 60_000 : 5000 } = said
+function Toast({ said, onClose }: { said: Shown; onClose(id: number): void }) {
+  const { press, busy, problem } = usePress()
+  const { id, line, undo, forMs = undo ? 60_000 : 5000 } = said
+  // Why an Undo failed is read in peace.
+  const stays = busy || problem !== undefined
   useEffect(() => {
-    const timer = setTimeout(close, forMs)
+    if (stays) return
+    const timer = setTimeout(() => onClose(id), forMs)
     return () => clearTimeout(timer)
-  }, [close, forMs])
+  }, [id, forMs, onClose, stays])
 
   async function takeBack() {
-    setBusy(true)
-    try {
-      await undo?.()
-      close()
-    } catch (error) {
-      setProblem(problemOf(error))
-    }
+    await undo?.()
+    onClose(id)
   }
 
   return (
     <div className="k-toast">
-      <span>{problem?.line ?? line}</span>
-      {undo && !problem && (
-        <Btn kind="sm" on={!busy} onClick={() => void takeBack()}>
+      <span className={problem && 'k-wrong'}>{problem?.line ?? line}</span>
+      {undo && (
+        <Btn kind="sm" on={!busy} onClick={() => press(takeBack)}>
           Undo
         </Btn>
       )}
-      <MarkBtn mark={MARKS.CLOSE} label="Close" onClick={close} />
+      <MarkBtn mark={MARKS.CLOSE} label="Close" onClick={() => onClose(id)} />
     </div>
   )
 }
