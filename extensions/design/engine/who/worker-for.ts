@@ -27,19 +27,14 @@ export async function workFor(
   { run }: { run: Pick<RunHandle, 'step' | 'plan' | 'provider'> },
   times = 1,
 ): Promise<WhoDraws> {
-  await design().e.models.who.refresh()
+  const { who } = design().e.models
+  await who.refresh()
   const worker = workerFor(byFrom(input))
   noteWorker(run, worker)
-  await mayPay(worker, times)
+  await who.settle(ROLE, worker, { times })
   const { effort, provider, name, tier } = worker
   const words = tier === 'subscription' ? `${provider} on your plan` : `${name} · ${tier}`
   return { w: worker, ...drawerFor(worker), ...(effort && { effort }), words }
-}
-
-/** Throws 402 when the month has no room for so many such pages. */
-export async function mayPay(worker: Worker, times = 1) {
-  if (worker.tier !== 'paid') return
-  await design().e.models.who.mustAfford((worker.estimate ?? 0) * times, ROLE, worker.providerId)
 }
 
 /** Throws 400 when nobody can draw. */
