@@ -2,7 +2,8 @@ import { globSync, readFileSync, rmSync, statSync } from 'node:fs'
 import { basename, join, relative, sep } from 'node:path'
 import type { Metafile, Plugin } from 'esbuild'
 import { writeAtomic } from '#packages/store/src/write-atomic.ts'
-import { buildFiles, ROOT } from './build-files.ts'
+import { buildAroundFaults } from './build-around-faults.ts'
+import { ROOT } from './build-files.ts'
 import { buildWhenChanged } from './build-when-changed.ts'
 
 const UI = 'packages/ui/src'
@@ -21,7 +22,7 @@ export function buildWindow(): Promise<string> {
   return buildWhenChanged('window', MAIN, async (folder) => {
     const before = statSync(join(folder, MAIN), { throwIfNoEntry: false })?.mtimeMs ?? 0
     const screens = screensHere()
-    const metafile = await buildFiles({
+    const metafile = await buildAroundFaults({
       entryPoints: [
         ...PAGES.map(({ script }) => ({ in: `${UI}/${script}`, out: basename(script, '.tsx') })),
         ...screens.map(({ id, script }) => ({ in: script, out: `screens/${id}` })),
