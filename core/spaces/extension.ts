@@ -3,7 +3,7 @@ import { defineExtension } from '#packages/engine'
 export const extension = defineExtension({
   id: 'spaces',
   name: 'Spaces',
-  logo: '<path class="t2" fill-rule="evenodd" d="M20.6 5.2c2.2 2.4-1.4 7.3-7 10.8S2.9 20.6 1.9 18.4c-.6-1.3.1-3.1 1.6-5 .1.8.3 1.5.6 2.2-.3.7-.4 1.2-.3 1.5.5 1.1 4.7-.1 9-2.8s7.3-6 6.5-7.5c-.2-.3-.7-.5-1.5-.5-.5-.4-1.1-.8-1.7-1.1 2-.6 3.7-.8 4.5 0z"/><circle class="t1" cx="11" cy="11" r="6"/>',
+  logo: '<path class="t2" transform="rotate(-28 12 12)" d="M.8 12c0-2.4 5-3.9 11.2-3.9S23.2 9.6 23.2 12h-2.4c0-1.1-3.9-1.9-8.8-1.9S3.2 10.9 3.2 12z"/><circle class="t1" cx="12" cy="12" r="6.5"/><path class="t2" transform="rotate(-28 12 12)" d="M.8 12c0 2.4 5 3.9 11.2 3.9S23.2 14.4 23.2 12h-2.4c0 1.1-3.9 1.9-8.8 1.9S3.2 13.1 3.2 12z"/>',
   what: 'One place for each part of your life: what belongs to it, and what runs for it',
   group: 'Talk',
   rail: 'fixed',
