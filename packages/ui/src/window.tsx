@@ -1,5 +1,7 @@
 import './look.css'
+import './api/entrance.css'
 import { createRoot } from 'react-dom/client'
+import { Entrance } from './api/entrance.tsx'
 import { Live } from './api/live.tsx'
 import { openDoor } from './api/open-door.ts'
 import { Window } from './shell/window.tsx'
@@ -10,6 +12,8 @@ if (!place) throw new Error('the page has no #window')
 void openDoor()
 createRoot(place).render(
   <Live>
-    <Window />
+    <Entrance>
+      <Window />
+    </Entrance>
   </Live>,
 )

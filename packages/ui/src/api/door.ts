@@ -1,5 +1,6 @@
 import { parseJson, TessaryError } from '#packages/contracts'
-import { doorSettled, doorState } from './door-state.ts'
+import { brokenOff, notAnswering, refused } from './door-failures.ts'
+import { doorState } from './door-state.ts'
 import { door } from './find-door.ts'
 import { checkDoor } from './open-door.ts'
 import type { ScreenCard } from './screen.ts'
@@ -55,7 +56,7 @@ async function answerTo(method: string, path: string, body?: unknown): Promise<s
 }
 
 async function doorOpen() {
-  await doorSettled()
+  await doorState.until('open', 'closed')
   if (doorState.now() === 'closed') throw refused()
 }
 
@@ -80,22 +81,4 @@ function failureOf({ status, text }: { status: number; text: string }) {
   if (!error)
     return new TessaryError('Something went wrong.', { detail: text.slice(0, 300), status })
   return new TessaryError(error, { detail, fix, status })
-}
-
-function refused() {
-  return new TessaryError('This link is no longer good.', {
-    fix: 'Open the new link that the terminal shows.',
-    status: 401,
-  })
-}
-
-function notAnswering() {
-  return new TessaryError('The Tessary isn’t answering.', { fix: 'Try again.', status: 503 })
-}
-
-function brokenOff() {
-  return new TessaryError('The Tessary stopped before it answered.', {
-    fix: 'Look whether it was done before you try again.',
-    status: 503,
-  })
 }

@@ -22,7 +22,11 @@ export async function openDoor() {
   bridge.onEngineMoved?.(() => stream.end())
   for (;;) {
     const end = await listen()
-    if (end === 'refused') return doorState.set('closed')
+    if (end === 'refused') {
+      doorState.set('closed')
+      await doorState.until('opening')
+      continue
+    }
     // Requests of a page that rests go on: it only stops listening.
     if (rest.resting()) {
       await rest.over()

@@ -5,15 +5,18 @@ export function takeToken(): string {
   const { searchParams, pathname, hash } = new URL(location.href)
   const token = searchParams.get('token')
   if (token) {
-    sessionStorage.setItem(KEPT_AS, token)
+    keepToken(token)
     history.replaceState(null, '', pathname + hash)
   }
   return token ?? sessionStorage.getItem(KEPT_AS) ?? ''
 }
 
-/** Takes what the person typed: the token, or the whole link that has it. */
-export function enterToken(typed: string) {
-  const [, inLink] = /[?&]token=([^&#\s]+)/.exec(typed) ?? []
-  sessionStorage.setItem(KEPT_AS, inLink ? decodeURIComponent(inLink) : typed.trim())
-  location.reload()
+export function keepToken(token: string) {
+  sessionStorage.setItem(KEPT_AS, token)
+}
+
+/** The token in what a person pasted: the link that has it, or the token alone. */
+export function tokenIn(pasted: string): string {
+  const [, inLink] = /[?&]token=([^&#\s]+)/.exec(pasted) ?? []
+  return inLink ? decodeURIComponent(inLink) : pasted.trim()
 }
