@@ -2,16 +2,19 @@ import { join } from 'node:path'
 import type { BuildFailure, BuildOptions, Metafile, Plugin } from 'esbuild'
 import { buildFiles, ROOT } from './build-files.ts'
 
+/** A file’s path to what is wrong with it. */
+type Faults = Map<string, string>
+
 /**
  * Builds what can be built. A source with a fault, which the bundler has told by then, throws it
  * when it is loaded: so one broken screen doesn’t keep the others from being looked at.
  */
 export async function buildAroundFaults(options: BuildOptions): Promise<Metafile> {
-  const faults = new Map<string, string>()
-  const plugins = [...(options.plugins ?? []), throwing(faults)]
+  const faults: Faults = new Map()
+  const plugins = [throwing(faults), ...(options.plugins ?? [])]
   for (;;) {
     try {
-      return await buildFiles({ ...options, plugins })
+      return await buildFiles(faults.size ? { ...options, plugins } : options)
     } catch (error) {
       const known = faults.size
       for (const { text, location } of (error as Partial<BuildFailure>).errors ?? []) {
@@ -22,17 +25,23 @@ export async function buildAroundFaults(options: BuildOptions): Promise<Metafile
   }
 }
 
-function throwing(faults: Map<string, string>): Plugin {
+function throwing(faults: Faults): Plugin {
+  const thrown = (path: string) => `throw new Error(${JSON.stringify(faults.get(path))})`
   return {
     name: 'faults',
-    setup({ onLoad }) {
-      if (faults.size === 0) return
-      onLoad({ filter: /./, namespace: 'file' }, ({ path }) => {
-        const fault = faults.get(path)
-        // Of a CommonJS module nobody knows beforehand what it exports.
-        const contents = `module.exports = {}\nthrow new Error(${JSON.stringify(fault)})`
-        return fault === undefined ? undefined : { contents, loader: 'js' }
+    setup({ onResolve, onLoad, resolve }) {
+      onResolve({ filter: /./ }, async ({ path, pluginData, ...from }) => {
+        if (pluginData === faults || from.kind === 'entry-point') return undefined
+        const found = await resolve(path, { ...from, pluginData: faults })
+        return faults.has(found.path) ? { path: found.path, namespace: 'faults' } : found
       })
+      // Of a CommonJS module nobody knows beforehand what it exports.
+      onLoad({ filter: /./, namespace: 'faults' }, ({ path }) => ({
+        contents: `module.exports = {}\n${thrown(path)}`,
+      }))
+      onLoad({ filter: /./, namespace: 'file' }, ({ path }) =>
+        faults.has(path) ? { contents: thrown(path) } : undefined,
+      )
     },
   }
 }
