@@ -1,26 +1,187 @@
-import type { ReactNode } from 'react'
+import {
+  type ChangeEvent,
+  type ClipboardEvent,
+  type KeyboardEvent,
+  type ReactNode,
+  useLayoutEffect,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react'
+import { Btn, bridge, Failed, isReturn, MARKS, Mark, Pulse, usePress } from '#packages/ui'
+import { draftPlace, draftUnder, type Picked } from './draft.ts'
+import { FilesAttached } from './files-attached.tsx'
+import { filesIn } from './files-in.ts'
+import { answering, type ModelList } from './model-choice.ts'
+import { ModelPill, ModelTold } from './model-pill.tsx'
+import { useAttaching, useDropped } from './use-attaching.ts'
+import { useModels } from './use-models.ts'
 
-/** Where words are written, for a thread that a screen draws itself. */
-export function Composer(props: {
+interface ComposerProps {
   /** What the field is called, such as “Write to Chat”. */
   label?: string
   placeholder?: string
   /**
-   * `model` is the person’s pick, `files` are paths. When what it answers fails, the words come
-   * back and the failure stands under them.
+   * `model` is the person’s pick, `files` are paths. The words stay until what it answers is done;
+   * when that fails, they stay with the failure under them.
    */
-  onSend(words: string, by: { model: string; effort?: string }, files: string[]): unknown
+  onSend(words: string, by: Picked, files: string[]): unknown
   /** While a turn works: its press stops it, and Send tells it more. */
-  onStop?(): void
-  /** The name of the model that answers, where it can’t be picked any more. */
+  onStop?(): unknown
+  /** What answers, by name or id, where it can’t be picked any more; `effort` is then told with it. */
   model?: string
+  effort?: string
+  /** Who can answer, where that isn’t Chat’s list. False: `children` tell it. */
+  models?: ModelList | false
+  /** The person picked who answers. */
+  onPick?(by: Picked): void
   /** Files can be attached. */
   files?: boolean
   /** Half-typed words are kept under it while the person is elsewhere. */
   keep?: string
   /** Stands beside the model, such as where it runs. */
   children?: ReactNode
-}) {
-  const { label = 'Write', placeholder } = props
-  return <textarea className="c-write" aria-label={label} placeholder={placeholder} />
+}
+
+/** Where words are written, for a thread that a screen draws itself. */
+export function Composer(props: ComposerProps) {
+  return <Box key={props.keep} {...props} />
+}
+
+function Box(props: ComposerProps) {
+  const { onSend, onStop, model, effort, onPick, files: takesFiles = false, keep } = props
+  const label = props.label ?? props.placeholder ?? 'Write'
+  const box = useRef<HTMLDivElement>(null)
+  const field = useRef<HTMLTextAreaElement>(null)
+  const picker = useRef<HTMLInputElement>(null)
+  const [draft] = useState(() => (keep === undefined ? draftPlace() : draftUnder(keep)))
+  const {
+    words,
+    files,
+    by: picked,
+    sending,
+    problem,
+  } = useSyncExternalStore(draft.onChange, draft.now)
+  const chatModels = useModels(props.models === undefined)
+  const models = props.models ?? chatModels
+  const stopping = usePress()
+  const { attaching, attach, pick } = useAttaching(draft)
+  const over = useDropped(box, takesFiles, attach)
+  useFirstFocus(field)
+
+  function send() {
+    if (attaching) return
+    const by = models ? answering(models, picked) : { model: '' }
+    void draft.send((text, paths) => onSend(text, by, paths))
+    field.current?.focus()
+  }
+
+  function press(event: KeyboardEvent) {
+    // Safari ends a composition first, and only this number tells that Return was part of it:
+    // https://bugs.webkit.org/show_bug.cgi?id=165004
+    if (!isReturn(event) || event.keyCode === 229) return
+    event.preventDefault()
+    send()
+  }
+
+  function paste(event: ClipboardEvent) {
+    const pasted = takesFiles ? filesIn(event.clipboardData) : []
+    if (pasted.length === 0) return
+    event.preventDefault()
+    attach(pasted)
+  }
+
+  return (
+    <div ref={box} className={over ? 'c-write over' : 'c-write'}>
+      <div className="c-write-box">
+        <FilesAttached
+          files={files}
+          attaching={attaching}
+          onRemove={(file) => draft.change({ files: files.filter((one) => one !== file) })}
+        />
+        <textarea
+          ref={field}
+          aria-label={label}
+          placeholder={placeholderOf(props, files.length)}
+          rows={1}
+          value={words}
+          onChange={(event) => draft.change({ words: event.target.value })}
+          onKeyDown={press}
+          onPaste={paste}
+        />
+        <div className="c-write-tools">
+          {takesFiles && (
+            <>
+              <Btn
+                kind="quiet sm"
+                onClick={() => {
+                  if (bridge.pickFiles) void pick(bridge.pickFiles)
+                  else picker.current?.click()
+                }}
+              >
+                <Mark mark={MARKS.ATTACH} size={14} /> Attach
+              </Btn>
+              <input
+                ref={picker}
+                type="file"
+                multiple
+                hidden
+                onChange={(event: ChangeEvent<HTMLInputElement>) => {
+                  attach(event.target.files ?? [])
+                  event.target.value = ''
+                }}
+              />
+            </>
+          )}
+          {model !== undefined ? (
+            <ModelTold list={models || undefined} model={model} effort={effort} />
+          ) : (
+            models && (
+              <ModelPill
+                list={models}
+                picked={picked}
+                onPick={(by) => {
+                  draft.change({ by })
+                  onPick?.(by)
+                }}
+              />
+            )
+          )}
+          {props.children}
+          <span className="c-write-presses">
+            {sending && (
+              <span className="late">
+                <Pulse>Sending</Pulse>
+              </span>
+            )}
+            {onStop && (
+              <Btn on={!stopping.busy} onClick={() => stopping.press(async () => onStop())}>
+                Stop
+              </Btn>
+            )}
+            <Btn kind="go" on={words.trim() !== '' && !attaching} onClick={send}>
+              Send
+            </Btn>
+          </span>
+        </div>
+      </div>
+      <Failed problem={problem ?? stopping.problem} />
+    </div>
+  )
+}
+
+function placeholderOf({ placeholder, label, onStop }: ComposerProps, files: number): string {
+  if (files > 0) return files === 1 ? 'Say what to do with it' : 'Say what to do with them'
+  if (onStop) return 'Tell it more'
+  return placeholder ?? label ?? 'Write'
+}
+
+/** On the Stage the words can begin at once, unless somebody walks the window by keyboard. */
+function useFirstFocus(field: { readonly current: HTMLTextAreaElement | null }) {
+  useLayoutEffect(() => {
+    const isStage = field.current?.closest('main')
+    if (isStage && !document.activeElement?.matches(':focus-visible')) {
+      field.current?.focus({ preventScroll: true })
+    }
+  }, [field])
 }

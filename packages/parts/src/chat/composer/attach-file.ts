@@ -1,0 +1,61 @@
+import { TessaryError } from '#packages/contracts'
+import { bridge, request } from '#packages/ui'
+import type { DraftFile } from './draft.ts'
+
+/** As much as the door takes. The desktop app names a file where it lies, however big. */
+const MOST_BYTES = 25_000_000
+
+/** What a browser calls a picture that was copied and never had a name. */
+const NAMELESS = 'image.png'
+
+/** Twice as high as it is shown, for sharp screens. */
+const PICTURE_HEIGHT = 80
+
+/** Gives a file that was picked, pasted or dropped a path that the engine can read. */
+export async function attachFile(file: File): Promise<DraftFile> {
+  const path = bridge.pathOf?.(file)
+  if (path) return filePicked(path)
+  if (file.size > MOST_BYTES) {
+    throw new TessaryError(`“${file.name}” is too big to attach here.`, {
+      fix: 'Write where it lies on this computer instead.',
+    })
+  }
+  const name = file.name === NAMELESS ? '' : file.name
+  const data = await dataUrl(file)
+  const [kept, picture] = await Promise.all([
+    request<DraftFile>('POST', '/attached', { name, data }),
+    pictureOf(file),
+  ])
+  return { ...kept, picture }
+}
+
+/** A file of the desktop app’s own picker. */
+export async function filePicked(path: string): Promise<DraftFile> {
+  const picture = await bridge.thumbOf?.(path, PICTURE_HEIGHT).catch(() => null)
+  return { path, name: path.split(/[/\\]/).at(-1) ?? path, picture: picture ?? undefined }
+}
+
+function dataUrl(file: File): Promise<string> {
+  const { promise, resolve, reject } = Promise.withResolvers<string>()
+  const reader = new FileReader()
+  reader.onload = () => resolve(String(reader.result))
+  reader.onerror = () =>
+    reject(new TessaryError(`“${file.name}” can’t be read.`, { detail: reader.error?.message }))
+  reader.readAsDataURL(file)
+  return promise
+}
+
+/** Small enough to be kept with the words; undefined for what the browser can’t draw. */
+async function pictureOf(file: File): Promise<string | undefined> {
+  if (!file.type.startsWith('image/')) return undefined
+  try {
+    const drawn = await createImageBitmap(file, { resizeHeight: PICTURE_HEIGHT })
+    const canvas = document.createElement('canvas')
+    canvas.width = drawn.width
+    canvas.height = drawn.height
+    canvas.getContext('2d')?.drawImage(drawn, 0, 0)
+    return canvas.toDataURL('image/webp')
+  } catch {
+    return undefined
+  }
+}

@@ -1,0 +1,50 @@
+import type { PillGroup, PillList, PillRow } from '#packages/models'
+import type { Picked } from './draft.ts'
+
+/** What the model pill offers. */
+export interface ModelList extends PillList {
+  /** By model id: the effort that the person last chose for it. */
+  remembered?: Record<string, string>
+}
+
+export interface ModelGroup extends Omit<PillGroup, 'fold'> {
+  rows: PillRow[]
+  /** Opened by a press. */
+  fold: boolean
+}
+
+/** Who answers: the person’s pick while it can run, else the list’s own. */
+export function answering({ models, pick }: ModelList, picked?: Picked): Picked {
+  return picked && models.some(({ id, off }) => id === picked.model && !off) ? picked : pick
+}
+
+/** A model with the effort that it was last used with, else its usual one. */
+export function pickOf({ id, efforts, effort }: PillRow, { remembered }: ModelList): Picked {
+  const last = efforts.find((one) => one === remembered?.[id]) ?? effort
+  return last ? { model: id, effort: last } : { model: id }
+}
+
+/** The groups as they are shown: each model once, those used most first, and only what is looked for. */
+export function groupsOf({ models, groups, mostUsed }: ModelList, find: string): ModelGroup[] {
+  const words = find.toLowerCase().split(/\s+/)
+  const found = models.filter((row) => words.every((word) => wordsOf(row).includes(word)))
+  const used = mostUsed.flatMap((id) => found.find((row) => row.id === id) ?? [])
+  return [
+    { id: 'used', label: 'Used most', rows: used, fold: false },
+    ...groups.map(({ fold = false, ...group }) => ({
+      ...group,
+      fold: fold && !find,
+      rows: found.filter((row) => row.group === group.id && !used.includes(row)),
+    })),
+  ].filter(({ rows }) => rows.length > 0)
+}
+
+/** What a model is called where it can only be told: a chat’s row may name one that has left the list. */
+export function modelName(list: ModelList | undefined, model: string): string {
+  const row = list?.models.find(({ id, run }) => id === model || run === model)
+  return row?.name ?? model.replace(/^@[^/]+\/(?:.*\/)?/, '')
+}
+
+function wordsOf({ name, maker, line, also = [], provider }: PillRow): string {
+  return [name, maker.name, line, ...also, provider?.name].join(' ').toLowerCase()
+}

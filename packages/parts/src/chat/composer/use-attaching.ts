@@ -1,0 +1,82 @@
+import { type RefObject, useEffect, useEffectEvent, useState } from 'react'
+import { problemOf } from '#packages/contracts'
+import type { bridge } from '#packages/ui'
+import { attachFile, filePicked } from './attach-file.ts'
+import type { DraftFile, DraftPlace } from './draft.ts'
+import { filesIn } from './files-in.ts'
+
+/** Attaches files to what is half said. */
+export function useAttaching(draft: DraftPlace) {
+  const [waiting, setWaiting] = useState(0)
+
+  async function attachEach<From>(all: readonly From[], attach: (one: From) => Promise<DraftFile>) {
+    setWaiting((before) => before + all.length)
+    for (const one of all) {
+      try {
+        draft.addFile(await attach(one))
+      } catch (error) {
+        draft.change({ problem: problemOf(error) })
+      }
+      setWaiting((before) => before - 1)
+    }
+  }
+
+  return {
+    /** Some are still being read. */
+    attaching: waiting > 0,
+    attach: (files: Iterable<File>) => void attachEach([...files], attachFile),
+    /** By the desktop app’s picker, which names them where they lie. */
+    async pick(pickFiles: NonNullable<typeof bridge.pickFiles>) {
+      const paths = await pickFiles({ title: 'Attach files', button: 'Attach', files: true })
+      await attachEach(paths, filePicked)
+    },
+  }
+}
+
+/**
+ * Takes what is dropped anywhere on the column that the composer stands in: beside it the browser
+ * would open the file in the window’s place. Answers whether files are over it now.
+ */
+export function useDropped(
+  box: RefObject<HTMLElement | null>,
+  on: boolean,
+  take: (files: File[]) => void,
+): boolean {
+  const [over, setOver] = useState(false)
+  const taken = useEffectEvent(take)
+
+  useEffect(() => {
+    if (!on) return
+    const column = box.current?.closest('main, aside')
+
+    /** Somebody nearer may want them for something else. */
+    function comesHere({ target, dataTransfer, defaultPrevented }: DragEvent) {
+      const isOver = target instanceof Node && column?.contains(target)
+      return isOver && !defaultPrevented && dataTransfer?.types.includes('Files')
+    }
+    function drag(event: DragEvent) {
+      const comes = Boolean(comesHere(event))
+      setOver(comes)
+      if (comes) event.preventDefault()
+    }
+    function drop(event: DragEvent) {
+      setOver(false)
+      if (!comesHere(event)) return
+      event.preventDefault()
+      if (event.dataTransfer) taken(filesIn(event.dataTransfer))
+    }
+    function leave(event: DragEvent) {
+      if (!event.relatedTarget) setOver(false)
+    }
+
+    addEventListener('dragover', drag)
+    addEventListener('drop', drop)
+    addEventListener('dragleave', leave)
+    return () => {
+      removeEventListener('dragover', drag)
+      removeEventListener('drop', drop)
+      removeEventListener('dragleave', leave)
+    }
+  }, [on, box])
+  return over
+}
