@@ -1,5 +1,5 @@
 import { defineEngine } from '#packages/engine'
-import { drawIn } from './draw/draw-in.ts'
+import { drawInFolder } from './draw/draw-in-folder.ts'
 import './life/layout.ts'
 import { routes } from './routes/routes.ts'
 import { reset, signals, start, stop } from './start/start.ts'
@@ -11,7 +11,7 @@ import { endCutAsks } from './svg-draw/end-asks.ts'
 import { forgetSessions, threadLine, threadStopped } from './thread/sessions.ts'
 
 Object.assign(hooks, {
-  drawIn,
+  drawInFolder,
   drawSvg,
   makeSvgDesign,
   layoutSvg,

@@ -43,7 +43,7 @@ export function testDrawer() {
   const script: Played[] = []
   const asked: { dir: string; key: string; ask: DrawAsk; work: DrawWork }[] = []
 
-  const drawIn: DesignHooks['drawIn'] = async (dir, _name, key, ask, work, step) => {
+  const drawInFolder: DesignHooks['drawInFolder'] = async (dir, _name, key, ask, work, step) => {
     asked.push({ dir, key, ask, work })
     const { files = {}, said = '', usd = 0, until, fails, ...answered } = script.shift() ?? {}
     const turn = makeId('t')
@@ -90,7 +90,7 @@ export function testDrawer() {
     return present<Drawn>({ ...answered, changed, said, usd, screens, kept: turn })
   }
 
-  hooks.drawIn = drawIn
+  hooks.drawInFolder = drawInFolder
   return {
     /** What it was asked, in order. */
     asked,

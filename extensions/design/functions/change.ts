@@ -1,6 +1,6 @@
 import { defineFunction } from '#packages/contracts'
-import { CHANGE_INPUT, changeDesign } from '../engine/asks/change.ts'
 import { drawPrice } from '../engine/asks/draw-price.ts'
+import { CHANGE_INPUT, orderChange } from '../engine/asks/order-draw.ts'
 import { shortLine } from '../engine/asks/short-line.ts'
 
 export const fn = defineFunction({
@@ -16,5 +16,5 @@ export const fn = defineFunction({
     doing: ({ request }) => `Changing a design: ${shortLine(request, 60)}`,
     done: (_, { summary }) => summary || 'Changed',
   },
-  run: changeDesign,
+  run: orderChange,
 })

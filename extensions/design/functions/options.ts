@@ -1,6 +1,6 @@
 import { defineFunction } from '#packages/contracts'
-import { OPTIONS_INPUT, options } from '../engine/asks/change.ts'
 import { drawPrice } from '../engine/asks/draw-price.ts'
+import { OPTIONS_INPUT, orderOptions } from '../engine/asks/order-draw.ts'
 
 export const fn = defineFunction({
   name: 'design.options',
@@ -15,5 +15,5 @@ export const fn = defineFunction({
     doing: ({ count }) => `Drawing ${count} options`,
     done: (_, { summary }) => summary || 'Drawn',
   },
-  run: options,
+  run: orderOptions,
 })

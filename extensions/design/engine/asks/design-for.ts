@@ -1,6 +1,6 @@
 import { type FunctionContext, present } from '#packages/contracts'
 import { placedAbout, setAbout } from '../about/about.ts'
-import { needDesign } from '../life/perform.ts'
+import { needDesign } from '../life/draw-order.ts'
 import { nameFrom } from '../store/names.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { NewDesign } from '../types/store.ts'

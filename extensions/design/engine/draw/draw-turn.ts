@@ -47,7 +47,7 @@ export interface Said {
 }
 
 /** One turn of the drawer in one folder. It throws nothing: what it spent counts however it ended. */
-export async function oneTurn(turn: DrawTurn): Promise<Said> {
+export async function drawTurn(turn: DrawTurn): Promise<Said> {
   const { name, key, work, run, text, state, inside, reads = [], onStage } = turn
   const { e } = design()
   const { folder, open } = state

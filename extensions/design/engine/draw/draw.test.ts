@@ -11,7 +11,7 @@ import { noGit, testDesign } from '../test-design.ts'
 import { testFolder, writeIn } from '../test-folder.ts'
 import { DOESNT_FIT, NOTHING_CHANGED, THREAD } from '../texts.ts'
 import type { DrawAsk, DrawWork } from '../types/drawing.ts'
-import { drawIn } from './draw-in.ts'
+import { drawInFolder } from './draw-in-folder.ts'
 
 const ASK: DrawAsk = { scope: { kind: 'project' }, request: 'Draw a home screen' }
 const HOME = `import './Home.css'
@@ -43,7 +43,7 @@ async function scene(t: TestContext, turns?: FakeTurn[], onStep?: (text: string)
   async function draw(ask: Partial<DrawAsk> = {}, more: Partial<DrawWork> = {}) {
     const work: DrawWork = { by: helper ? 'claude-code' : 'builtin', model: MODEL, ...more }
     return app.here(() =>
-      drawIn(dir, project.name, project.id, { ...ASK, ...ask }, work, (text) => {
+      drawInFolder(dir, project.name, project.id, { ...ASK, ...ask }, work, (text) => {
         steps.push(text)
         onStep?.(text)
       }),

@@ -7,9 +7,9 @@ import type { TestAppOptions } from '#packages/engine/test-app.ts'
 import { namesIn } from '../assets/asset-files.ts'
 import { readDesign } from '../folder/design-file.ts'
 import { git } from '../git/git.ts'
+import { drawOrder } from '../life/draw-order.ts'
 import { startDrawing, stopDrawing } from '../life/drawing.ts'
 import { makeDesign } from '../life/layout.ts'
-import { drawOrder } from '../life/perform.ts'
 import { sync } from '../life/sync.ts'
 import { addVersion } from '../life/versions.ts'
 import { dirOf } from '../store/folders.ts'
@@ -169,7 +169,7 @@ test('a change on a screen stays only when the screen still draws', { skip: noGi
   await new Promise(setImmediate)
   assert.match(text('src/screens/Home.tsx'), /<h1>Tea</)
   let homeThen = ''
-  t.mock.method(hooks, 'drawIn', async () => {
+  t.mock.method(hooks, 'drawInFolder', async () => {
     homeThen = text('src/screens/Home.tsx')
     throw new Error('nobody draws')
   })

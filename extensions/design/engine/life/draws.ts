@@ -11,9 +11,9 @@ import { needFolder } from '../store/folders.ts'
 import { needReact, projectOf } from '../store/references.ts'
 import type { DrawFailure, DrawOrder } from '../types/drawing.ts'
 import type { DesignProject } from '../types/project.ts'
+import { type DrawCard, drawOrder, needDesign } from './draw-order.ts'
 import { type Carriers, startDrawing, stopDrawingOf } from './drawing.ts'
 import { oneLine } from './one-line.ts'
-import { type DrawCard, drawOrder, needDesign } from './perform.ts'
 import { sendComments, settleComments } from './sent-comments.ts'
 import { undoQuit } from './undo-quit.ts'
 
@@ -48,7 +48,7 @@ export async function startDraw(order: DrawOrder, ctx: FunctionContext): Promise
 }
 
 /** Handles jobs of the kind `design.draw`. One that a restart cut is undone, not drawn again. */
-export async function job(payload: unknown, { run = '' }: Job): Promise<void> {
+export async function drawJob(payload: unknown, { run = '' }: Job): Promise<void> {
   const order = payload as DrawOrder
   const { e } = design()
   const state = e.runs.get(run)?.state

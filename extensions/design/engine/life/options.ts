@@ -154,7 +154,7 @@ async function drawOption(
   try {
     const key = `${project.id}~${place.id}`
     const optionAsk = { ...ask, option: { k, of } }
-    const result = await hooks.drawIn(
+    const result = await hooks.drawInFolder(
       dir,
       project.name,
       key,

@@ -1,5 +1,5 @@
 import { present } from '#packages/contracts'
-import type { DrawCard } from '../life/perform.ts'
+import type { DrawCard } from '../life/draw-order.ts'
 import { screenOpen } from '../store/things.ts'
 import type { ScreenRow, VersionRow } from '../types/rows.ts'
 

@@ -2,7 +2,7 @@ import { type By, badInput, count, type FunctionContext, present } from '#packag
 import { addDropped, describe, takeOut } from '../edits/assets.ts'
 import { addFromLibrary } from '../edits/from-apps.ts'
 import { makeAsset } from '../edits/make-asset.ts'
-import type { DrawCard } from '../life/perform.ts'
+import type { DrawCard } from '../life/draw-order.ts'
 import { targetOf } from '../store/references.ts'
 import type { DesignProject } from '../types/project.ts'
 import { versionCard } from './answers.ts'

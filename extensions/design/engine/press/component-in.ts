@@ -1,5 +1,5 @@
 import { count, missing, present } from '#packages/contracts'
-import type { DrawCard } from '../life/perform.ts'
+import type { DrawCard } from '../life/draw-order.ts'
 import { renderComponent } from '../render/render-component.ts'
 import { componentsOf } from '../scaffold/components.ts'
 import { dirOf } from '../store/folders.ts'

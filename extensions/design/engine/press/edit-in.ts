@@ -1,6 +1,6 @@
 import { present } from '#packages/contracts'
 import { directEdit, type ElementEdit } from '../edits/direct-edit.ts'
-import type { DrawCard } from '../life/perform.ts'
+import type { DrawCard } from '../life/draw-order.ts'
 import { design } from '../store/design.ts'
 import { targetOf } from '../store/references.ts'
 import { screenKey } from '../store/rows.ts'

@@ -1,7 +1,7 @@
 import { badInput, count } from '#packages/contracts'
 import { addIcons, pickIcons } from '../edits/icons.ts'
 import { readDesign } from '../folder/design-file.ts'
-import type { DrawCard } from '../life/perform.ts'
+import type { DrawCard } from '../life/draw-order.ts'
 import { iconSvg, ownIcons } from '../scaffold/own-icons.ts'
 import { dirOf } from '../store/folders.ts'
 import { targetOf } from '../store/references.ts'

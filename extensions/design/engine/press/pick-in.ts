@@ -1,7 +1,7 @@
 import { missing } from '#packages/contracts'
 import { trialsEnded } from '../edits/trials.ts'
+import type { DrawCard } from '../life/draw-order.ts'
 import { pickOption } from '../life/options.ts'
-import type { DrawCard } from '../life/perform.ts'
 import { projectOf } from '../store/references.ts'
 import { projectsAll } from '../store/rows.ts'
 import { versionCard } from './answers.ts'

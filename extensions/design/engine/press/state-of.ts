@@ -1,5 +1,5 @@
 import { badInput, TessaryError } from '#packages/contracts'
-import type { DrawCard } from '../life/perform.ts'
+import type { DrawCard } from '../life/draw-order.ts'
 import { design } from '../store/design.ts'
 import { setState, touch } from '../store/projects.ts'
 import { targetOf } from '../store/references.ts'

@@ -1,6 +1,6 @@
 import { count, present } from '#packages/contracts'
 import { setToken } from '../edits/set-token.ts'
-import type { DrawCard } from '../life/perform.ts'
+import type { DrawCard } from '../life/draw-order.ts'
 import { targetOf } from '../store/references.ts'
 import { versionCard } from './answers.ts'
 import { systemIn } from './system-in.ts'

@@ -1,7 +1,7 @@
 import { badInput, count, present } from '#packages/contracts'
 import { trialsEnded } from '../edits/trials.ts'
+import type { DrawCard } from '../life/draw-order.ts'
 import { goBack, undo } from '../life/go-back.ts'
-import type { DrawCard } from '../life/perform.ts'
 import { targetOf } from '../store/references.ts'
 import { versionsOf } from '../store/rows.ts'
 import { versionView } from '../view/rows-view.ts'

@@ -2,7 +2,7 @@ import { type FunctionContext, missing, present, TessaryError } from '#packages/
 import { platformWords } from '#packages/os'
 import { TARGET } from '#packages/parts/src/design/devices.ts'
 import { drawsNow, lookInDraw } from '../draw/look-in-draw.ts'
-import type { DrawCard } from '../life/perform.ts'
+import type { DrawCard } from '../life/draw-order.ts'
 import { canPicture } from '../pictures/chrome.ts'
 import { svgShot } from '../pictures/files.ts'
 import type { FrameName } from '../pictures/frames.ts'

@@ -6,7 +6,7 @@ import { deleteThing } from '../bin/delete-thing.ts'
 import { watchCode } from '../build/watch-code.ts'
 import { endLeftHelpers, stopHelpers } from '../draw/helpers-at-work.ts'
 import { figmaJob } from '../figma/figma-job.ts'
-import { job } from '../life/draws.ts'
+import { drawJob } from '../life/draws.ts'
 import { reopenComments } from '../life/sent-comments.ts'
 import { closeRenderer } from '../pictures/chrome.ts'
 import { design } from '../store/design.ts'
@@ -20,7 +20,7 @@ import { TAKE, take } from './take.ts'
 export async function start() {
   const { e } = design()
   // Draws and imports take minutes, and the other jobs go on meanwhile.
-  e.jobs.handle('design.draw', job, { alongside: true })
+  e.jobs.handle('design.draw', drawJob, { alongside: true })
   e.jobs.handle('design.figma', figmaJob, { alongside: true })
   e.tasks.onStop('design', ({ id }) => stopTask(id))
   e.things.onUse('design', (thing, body) => take(thing, TAKE.parse(body)))

@@ -3,11 +3,11 @@ import type { DesignHooks } from '../types/store.ts'
 
 /**
  * What stands above the store and is called from below. Each module fills in its own as it loads:
- * `Object.assign(hooks, { drawIn })`. Until then nothing can draw, and there is nothing to stop.
+ * `Object.assign(hooks, { drawInFolder })`. Until then nothing can draw, and there is nothing to stop.
  */
 export const hooks: DesignHooks = {
   made() {},
-  drawIn: async () => nothingDraws(),
+  drawInFolder: async () => nothingDraws(),
   endCutAsks() {},
   threadStopped: () => undefined,
   threadLine() {},

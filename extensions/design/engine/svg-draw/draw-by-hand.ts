@@ -1,7 +1,7 @@
 import { copyFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { present, problemOf } from '#packages/contracts'
-import { oneTurn } from '../draw/draw-turn.ts'
+import { drawTurn } from '../draw/draw-turn.ts'
 import { design } from '../store/design.ts'
 import { safeSvgIn } from '../svg/safe-svg.ts'
 import { pathOf } from '../svg/variations.ts'
@@ -35,7 +35,7 @@ export async function drawByHand(draw: OneDraw): Promise<{ svg: string; cost: nu
       open: !e.flow || undefined,
     })
     for (let t = 1; t <= MOST_TRIES; t++) {
-      const answer = await oneTurn({
+      const answer = await drawTurn({
         name,
         key: `${id}~${spot}`,
         work: { ...order.work, signal },

@@ -1,6 +1,6 @@
 import { present, problemOf, TessaryError } from '#packages/contracts'
 import { headOf } from '../assets/picture-size.ts'
-import { oneTurn } from '../draw/draw-turn.ts'
+import { drawTurn } from '../draw/draw-turn.ts'
 import { design } from '../store/design.ts'
 import { writerOf } from '../store/writer.ts'
 import { shortName } from '../svg/ask-words.ts'
@@ -72,7 +72,7 @@ export async function writeIdeas({ project, ask, order, from, signal }: Ideas): 
 
   const spot = `${id}-ideas`
   const answer = await inScratch(project, spot, (place) =>
-    oneTurn({
+    drawTurn({
       name: project.name,
       key: `${project.id}~${spot}`,
       run,

@@ -36,7 +36,7 @@ export interface DesignHooks {
    * Draws one request into a folder. `key` is the design’s id, or "<id>~<option>" for an option.
    * When it throws, the folder is as it was.
    */
-  drawIn(
+  drawInFolder(
     dir: string,
     name: string,
     key: string,

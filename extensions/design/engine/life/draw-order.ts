@@ -8,10 +8,10 @@ import { screenOpen, thingOfProject, thingOfScreen } from '../store/things.ts'
 import type { DrawOrder, DrawWork } from '../types/drawing.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { VersionRow } from '../types/rows.ts'
+import { drawNextVersion } from './draw-next-version.ts'
 import { stepOn } from './drawing.ts'
 import { oneLine } from './one-line.ts'
 import { drawOptions } from './options.ts'
-import { drawNextVersion } from './request.ts'
 
 /** What a draw answers whoever asked for it. */
 export type DrawCard = Omit<Card, 'state' | 'run'>

@@ -2,8 +2,8 @@ import { z } from 'zod'
 import { byInput, type FunctionContext, present } from '#packages/contracts'
 import { asTarget } from '#packages/parts/src/design/devices.ts'
 import { targetInput, targetsInput } from '../folder/targets.ts'
+import type { DrawCard } from '../life/draw-order.ts'
 import { mayDraw, startDraw } from '../life/draws.ts'
-import type { DrawCard } from '../life/perform.ts'
 import { scopeOf } from '../press/scope-of.ts'
 import type { DrawAsk, DrawOrder } from '../types/drawing.ts'
 import { workFor } from '../who/worker-for.ts'
@@ -37,12 +37,12 @@ export const OPTIONS_INPUT = z.object({
 type Input = z.output<typeof CHANGE_INPUT>
 
 /** Has one part of a design changed, or all of it. */
-export function changeDesign(input: Input, ctx: FunctionContext): Promise<DrawCard> {
+export function orderChange(input: Input, ctx: FunctionContext): Promise<DrawCard> {
   return orderDraw(input, ctx, { op: 'request' })
 }
 
 /** Has several answers to one request drawn, to pick from. */
-export function options(
+export function orderOptions(
   { count, request, ...input }: z.output<typeof OPTIONS_INPUT>,
   ctx: FunctionContext,
 ): Promise<DrawCard> {

@@ -49,7 +49,7 @@ export async function drawNextVersion(
   let drawn: Drawn
   try {
     const fullAsk = present({ ...ask, added: targets.added })
-    drawn = await hooks.drawIn(dir, project.name, id, fullAsk, work, (text, state, own) => {
+    drawn = await hooks.drawInFolder(dir, project.name, id, fullAsk, work, (text, state, own) => {
       stepOn(id, present({ text, state, run: own ? undefined : work.run }))
     })
   } catch (error) {

@@ -24,7 +24,7 @@ import type { Drawing } from '../types/project.ts'
 import type { DesignHooks } from '../types/store.ts'
 import { answerIn, widerIn } from './answer-in.ts'
 import { contextFor, type DrawContext, type DrawPlace, stateFor } from './context.ts'
-import { oneTurn } from './draw-turn.ts'
+import { drawTurn } from './draw-turn.ts'
 import { changedSinceKept, dropKept, keepFolder, putBack } from './kept-folder.ts'
 import { drawsNow } from './look-in-draw.ts'
 import { screenPictures } from './picture-of.ts'
@@ -52,7 +52,14 @@ const OF_A_DRAW = /^(?:src\/|fonts\/|design\.json$)/
  * Draws one request into a folder, and answers only when what came fits the design. Whatever else
  * happens leaves the folder as it was.
  */
-export const drawIn: DesignHooks['drawIn'] = async (dir, name, key, ask, given, step) => {
+export const drawInFolder: DesignHooks['drawInFolder'] = async (
+  dir,
+  name,
+  key,
+  ask,
+  given,
+  step,
+) => {
   const { llm, runs } = design().e
   if (given.by === 'builtin') {
     const cant = llm.cant(given.model)
@@ -61,12 +68,12 @@ export const drawIn: DesignHooks['drawIn'] = async (dir, name, key, ask, given, 
     }
   }
   const order = { dir, name, key, ask, step }
-  if (given.run !== undefined) return drawUnder(given.run, { ...order, work: given })
+  if (given.run !== undefined) return drawInRun(given.run, { ...order, work: given })
 
   const run = startRun(name)
   const { signal = runs.signalOf(run) } = given
   try {
-    const result = await drawUnder(run, { ...order, work: { ...given, run, signal } })
+    const result = await drawInRun(run, { ...order, work: { ...given, run, signal } })
     runs.end(run, 'worked')
     return result
   } catch (error) {
@@ -75,7 +82,7 @@ export const drawIn: DesignHooks['drawIn'] = async (dir, name, key, ask, given, 
   }
 }
 
-async function drawUnder(run: string, asked: Asked): Promise<Drawn> {
+async function drawInRun(run: string, asked: Asked): Promise<Drawn> {
   const { dir, name, key, ask } = asked
   if (!existsSync(join(dir, 'design.json'))) scaffold(dir, name)
   tidy(dir)
@@ -120,7 +127,7 @@ interface Asked {
   key: string
   ask: DrawAsk
   work: DrawWork
-  step: Parameters<DesignHooks['drawIn']>[5]
+  step: Parameters<DesignHooks['drawInFolder']>[5]
 }
 
 function beginDraw(run: string, { dir, name, key, ask, work, step }: Asked) {
@@ -218,7 +225,7 @@ function beginDraw(run: string, { dir, name, key, ask, work, step }: Asked) {
     let fixed: string[] | undefined
     for (let n = 1; ; n++) {
       const first = n === 1
-      const answer = await oneTurn({
+      const answer = await drawTurn({
         name,
         key,
         work,

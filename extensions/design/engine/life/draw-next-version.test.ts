@@ -13,9 +13,9 @@ import { noGit, testDesign } from '../test-design.ts'
 import { type Played, testDrawer } from '../test-drawer.ts'
 import type { DrawAsk, DrawWork } from '../types/drawing.ts'
 import type { NewDesign } from '../types/store.ts'
+import { drawNextVersion } from './draw-next-version.ts'
 import { startDrawing } from './drawing.ts'
 import { makeDesign } from './layout.ts'
-import { drawNextVersion } from './request.ts'
 
 const CODEX: DrawWork = { by: 'codex', model: 'gpt-6' }
 const screen = (name: string) => ({ [`src/screens/${name}.tsx`]: `/* ${name} */` })
