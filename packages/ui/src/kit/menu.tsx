@@ -1,9 +1,9 @@
-import { type KeyboardEvent, type ReactNode, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { MARKS } from '../shell/mark.ts'
 import { Drop } from './drop.tsx'
-import { keyStep } from './keys.ts'
 import { Mark } from './mark.tsx'
 import { Search } from './search.tsx'
+import { walkMenu } from './walk-menu.ts'
 
 export interface MenuItem {
   label: string
@@ -48,24 +48,9 @@ function MenuList(props: { label: string; items: MenuItem[]; find?: string; clos
   const [words, setWords] = useState('')
   const shown = items.filter((item) => holdsWords(item, words))
 
-  function walk(event: KeyboardEvent<HTMLDivElement>) {
-    const stops = [...event.currentTarget.querySelectorAll<HTMLElement>('[role^=menuitem]')]
-    const at = stops.indexOf(document.activeElement as HTMLElement)
-    if (at === -1 && (event.key === 'Home' || event.key === 'End')) return
-    const first = event.key === 'Enter' && at === -1 ? 0 : undefined
-    const next =
-      first ??
-      keyStep(event.key, at, stops.length, { round: true }) ??
-      typedTo(event.key, at, stops)
-    if (next === undefined) return
-    event.preventDefault()
-    if (first === undefined) stops[next]?.focus()
-    else stops[next]?.click()
-  }
-
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys of the field and of the menu
-    <div className="k-menu" onKeyDown={walk}>
+    <div className="k-menu" onKeyDown={walkMenu}>
       {find && <Search value={words} onChange={setWords} placeholder={find} />}
       <div role="menu" aria-label={label}>
         {shown.map((item, place) => (
@@ -121,13 +106,4 @@ function holdsWords({ label, line = '', group = '' }: MenuItem, words: string) {
     .toLowerCase()
     .split(/\s+/)
     .every((word) => text.includes(word))
-}
-
-/** The next item that begins with a letter. */
-function typedTo(key: string, at: number, stops: HTMLElement[]): number | undefined {
-  if (at === -1 || key.length !== 1 || key === ' ') return undefined
-  const order = stops.map((_, step) => (at + 1 + step) % stops.length)
-  return order.find((place) =>
-    stops[place]?.textContent.toLowerCase().startsWith(key.toLowerCase()),
-  )
 }

@@ -5,8 +5,9 @@ import { MARKS_SHOWN } from './samples/marks.tsx'
 import { OVER } from './samples/over.tsx'
 import { PRESSES } from './samples/presses.tsx'
 import { STATES } from './samples/states.tsx'
+import { WORDS } from './samples/words.tsx'
 
-const SAMPLES = { ...PRESSES, ...FIELDS, ...LISTS, ...STATES, ...OVER, ...MARKS_SHOWN }
+const SAMPLES = { ...PRESSES, ...FIELDS, ...LISTS, ...STATES, ...OVER, ...WORDS, ...MARKS_SHOWN }
 
 /** Every piece in every state, in both looks side by side, to be looked at: `#/kit`. */
 export default function KitPage() {

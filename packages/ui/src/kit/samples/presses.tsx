@@ -1,16 +1,28 @@
 import { useState } from 'react'
+import { TessaryError } from '#packages/contracts'
 import { MARKS } from '../../shell/mark.ts'
 import { Btn } from '../btn.tsx'
 import { Mark } from '../mark.tsx'
 import { MarkBtn } from '../mark-btn.tsx'
+import { Press } from '../press.tsx'
 import { Seg } from '../seg.tsx'
 import { Tabs } from '../tabs.tsx'
 import { Toggle } from '../toggle.tsx'
 import { nothing } from './nothing.ts'
 
+const PROBLEM = new TessaryError('Slack didn’t answer.', { fix: 'Ask again in a minute.' })
+const later = () => new Promise((done) => setTimeout(done, 1000))
+
 const KINDS = [undefined, 'go', 'quiet', 'sm', 'go sm', 'quiet sm'] as const
 
-export const PRESSES = { Btn: Btns, MarkBtn: MarkBtns, Seg: Segs, Tabs: TabRows, Toggle: Toggles }
+export const PRESSES = {
+  Btn: Btns,
+  Press: Presses,
+  MarkBtn: MarkBtns,
+  Seg: Segs,
+  Tabs: TabRows,
+  Toggle: Toggles,
+}
 
 function Btns() {
   return (
@@ -38,6 +50,15 @@ function Btns() {
         </Btn>
       </div>
     </>
+  )
+}
+
+function Presses() {
+  return (
+    <div className="k-page-line">
+      <Press label="Make it" kind="go" note="about $0.04" onPress={later} />
+      <Press label="Fail" onPress={() => later().then(() => Promise.reject(PROBLEM))} />
+    </div>
   )
 }
 
