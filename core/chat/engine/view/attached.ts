@@ -1,9 +1,8 @@
 import { stat } from 'node:fs/promises'
 import { basename } from 'node:path'
 import type { ChatEntry } from '#packages/agent'
-import { sendFile, typeOfFile } from '#packages/os'
+import { type PictureSize, pictureSize, sendFile, typeOfFile } from '#packages/os'
 import type { SentFile } from '#packages/parts/src/chat/items.ts'
-import { type PictureSize, pictureSize } from './picture-size.ts'
 
 export type SentFiles = ReturnType<typeof sentFiles>
 

@@ -14,7 +14,7 @@ import {
   nameOfAsset,
   namesIn,
 } from './asset-files.ts'
-import { sizeOfFile } from './picture-size.ts'
+import { sizeOfFile } from './asset-size.ts'
 
 export type GivenFacts = Partial<
   Pick<AssetRecord, 'name' | 'about' | 'w' | 'h' | 'secs' | 'from' | 'at'>

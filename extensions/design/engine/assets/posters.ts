@@ -6,7 +6,7 @@ import { Ids } from '#packages/store'
 import { readDesign } from '../folder/design-file.ts'
 import { fileStat, isPlainName, posterOf } from './asset-files.ts'
 import { saveAssets, writeAssetList } from './asset-list.ts'
-import { sizeOfFile } from './picture-size.ts'
+import { sizeOfFile } from './asset-size.ts'
 
 const FRAME_MS = 30_000
 const LENGTH_MS = 15_000

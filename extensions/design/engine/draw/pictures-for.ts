@@ -1,4 +1,4 @@
-import { pictureSize } from '../assets/picture-size.ts'
+import { pictureSizeIn } from '#packages/os'
 import { readDesign } from '../folder/design-file.ts'
 import { screenFilesOf, targetsOfScreen } from '../folder/screens-files.ts'
 import { canPicture } from '../pictures/chrome.ts'
@@ -36,7 +36,7 @@ export async function picturesFor(
     () => undefined,
   )
   if (!shot) return none
-  const { w, h } = pictureSize(shot.png) ?? { w: 0, h: 0 }
+  const { w, h } = pictureSizeIn(shot.png) ?? { w: 0, h: 0 }
   return { given: [{ screen, name, target, w, h, tokens: PICTURE_TOKENS }], files: [shot.file] }
 }
 

@@ -1,8 +1,8 @@
 import { join } from 'node:path'
 import { present, problemOf, TessaryError } from '#packages/contracts'
 import { fewAtATime } from '#packages/engine'
+import { pictureSizeIn } from '#packages/os'
 import { writeAtomic } from '#packages/store'
-import { pictureSize } from '../assets/picture-size.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import type { FigmaImport } from '../types/project.ts'
@@ -71,7 +71,7 @@ async function savePicture(
   }
   const file = `refs/${id}.png`
   writeAtomic(join(dirOf(work.project()), file), picture)
-  return { file, ...(figma.box ? {} : pictureSize(picture)) }
+  return { file, ...(figma.box ? {} : pictureSizeIn(picture)) }
 }
 
 function finishFrame(work: ImportWork, { id }: FigmaRef, picture: Partial<RefFrame>): FigmaImport {

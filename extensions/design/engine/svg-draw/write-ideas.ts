@@ -1,5 +1,5 @@
 import { present, problemOf, TessaryError } from '#packages/contracts'
-import { headOf } from '../assets/picture-size.ts'
+import { headOf } from '../assets/asset-size.ts'
 import { drawTurn } from '../draw/draw-turn.ts'
 import { design } from '../store/design.ts'
 import { writerOf } from '../store/writer.ts'

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { usd } from '#packages/contracts'
-import { headOf } from '../assets/picture-size.ts'
+import { headOf } from '../assets/asset-size.ts'
 import { contentMark } from '../folder/sources.ts'
 import { dirOf } from '../store/folders.ts'
 import { slug } from '../store/names.ts'

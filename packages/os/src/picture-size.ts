@@ -9,12 +9,18 @@ export interface PictureSize {
 const HEAD = 256 * 1024
 const ORIENTATION = 0x0112
 
-/** A picture’s width and height as it is shown; nothing for what isn’t one that it knows. */
+/** A picture file’s width and height as it is shown; nothing for what isn’t one that it knows. */
 export async function pictureSize(path: string): Promise<PictureSize | undefined> {
+  const head = await headOf(path).catch(() => undefined)
+  return head && pictureSizeIn(head)
+}
+
+/** The same from a picture’s first bytes, or from all of them. */
+export function pictureSizeIn(bytes: Uint8Array): PictureSize | undefined {
   try {
-    return sizeIn(await headOf(path))
+    return sizeIn(Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength))
   } catch {
-    // It can’t be read, or it ends before its size.
+    // It ends before its size.
     return undefined
   }
 }
