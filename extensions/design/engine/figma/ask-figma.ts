@@ -1,22 +1,6 @@
-import { type Caller, TessaryError } from '#packages/contracts'
+import { type Caller, type FigmaComment, TessaryError } from '#packages/contracts'
 import { design } from '../store/design.ts'
 import type { FigmaFile } from './kept-files.ts'
-
-export interface FigmaComment {
-  id: string
-  text: string
-  by: string
-  at: number
-  resolved: boolean
-  /** What it is pinned to. */
-  node?: string
-  /** Its place on the canvas. */
-  x?: number
-  y?: number
-  /** Its place within its node. */
-  dx?: number
-  dy?: number
-}
 
 /** What the connector’s functions answer as their data. */
 export interface FigmaAnswers {

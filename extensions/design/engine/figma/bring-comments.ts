@@ -1,7 +1,6 @@
-import { problemOf, TessaryError } from '#packages/contracts'
+import { type FigmaComment, problemOf, TessaryError } from '#packages/contracts'
 import { design } from '../store/design.ts'
 import type { RefComment } from '../types/rows.ts'
-import type { FigmaComment } from './ask-figma.ts'
 import type { FigmaRef } from './import-state.ts'
 import type { ImportWork } from './import-work.ts'
 
