@@ -17,17 +17,31 @@ const FILE_HEADERS = {
   'access-control-allow-origin': '*',
 }
 
+export interface ServedWindow {
+  /** With a slash at its end. */
+  address: string
+  close(): void
+}
+
 /**
- * Serves the built window in `folder` to the browsers of this computer, and answers its address.
- * `door` is the address of the engine’s door.
+ * Serves the built window in `folder` to the browsers of this computer: at the usual port or, where
+ * another program has that, at any other. `door` is the address of the engine’s door.
  */
-export async function serveWindow(folder: string, door: string): Promise<string> {
+export async function serveWindow(folder: string, door: string): Promise<ServedWindow> {
   const answer = getRequestListener(windowFiles(folder, door).fetch, {
     overrideGlobalObjects: false,
   })
   for (const wanted of PORTS) {
-    const port = await listenOnLocalhost((...exchange) => void answer(...exchange), wanted)
-    if (port) return `http://localhost:${port}/`
+    const servers = await listenOnLocalhost((...exchange) => void answer(...exchange), wanted)
+    const [first] = servers
+    if (!first) continue
+    const { port } = first.address() as AddressInfo
+    return {
+      address: `http://localhost:${port}/`,
+      close() {
+        for (const server of servers) server.close()
+      },
+    }
   }
   throw new Error('there is no free port')
 }
@@ -39,7 +53,9 @@ function windowFiles(folder: string, door: string) {
   const policy = policyFor(door)
 
   return new Hono()
-    .get('/', (c) => c.html(index, 200, { ...ASKED_ANEW, 'content-security-policy': policy }))
+    .on('GET', ['/', '/index.html'], (c) =>
+      c.html(index, 200, { ...ASKED_ANEW, 'content-security-policy': policy }),
+    )
     .get('/frame.html', (c) => c.html(frame, 200, ASKED_ANEW))
     .get('/engine.json', (c) => c.json({ url: door }, 200, ASKED_ANEW))
     .use(
@@ -72,23 +88,21 @@ function policyFor(door: string) {
 }
 
 /**
- * Answers the port in use; none when somebody else has it. A browser may look for `localhost` at
- * either address, and the link has the door’s token in it: so both must be ours.
+ * A browser may look for `localhost` at either address, and the link has the door’s token in it: so
+ * both must be ours. Answers no server when somebody else has one of them.
  */
-async function listenOnLocalhost(answer: RequestListener, wanted: number) {
+async function listenOnLocalhost(answer: RequestListener, wanted: number): Promise<Server[]> {
   const server = await listen(answer, wanted, '127.0.0.1').catch(() => undefined)
-  if (!server) return undefined
+  if (!server) return []
   const { port } = server.address() as AddressInfo
   try {
-    await listen(answer, port, '::1')
+    return [server, await listen(answer, port, '::1')]
   } catch (error) {
     const { code = '' } = error as NodeJS.ErrnoException
-    if (!NO_SUCH_ADDRESS.includes(code)) {
-      server.close()
-      return undefined
-    }
+    if (NO_SUCH_ADDRESS.includes(code)) return [server]
+    server.close()
+    return []
   }
-  return port
 }
 
 /** On a computer without IPv6. */

@@ -38,12 +38,16 @@ function start(folder: string, env: Record<string, string> = {}) {
 
 const logIn = (folder: string) => readFileSync(join(folder, 'home/logs/engine.log'), 'utf8')
 
-/** Runs the engine until it ends by itself or its door is open. */
-async function run(t: TestContext, env: Record<string, string>, files?: Record<string, string>) {
+/** Runs the engine until it ends by itself or says `until`: at first that its door is open. */
+async function run(
+  t: TestContext,
+  env: Record<string, string>,
+  { files, until = / engine on http/ }: { files?: Record<string, string>; until?: RegExp } = {},
+) {
   const folder = folderFor(t, files)
   const child = start(folder, env)
   child.stdout.on('data', (said) => {
-    if (String(said).includes(' engine on http')) child.kill('SIGTERM')
+    if (until.test(String(said))) child.kill('SIGTERM')
   })
   const [out, err, code] = await Promise.all([
     text(child.stdout),
@@ -55,7 +59,7 @@ async function run(t: TestContext, env: Record<string, string>, files?: Record<s
 
 test('it opens its home, takes what it is handed, and stops at a signal', async (t) => {
   const env = { TESSARY_HAND: 'hand.json' }
-  const { folder, home, out, code, log } = await run(t, env, { 'hand.json': 'no JSON' })
+  const { folder, home, out, code, log } = await run(t, env, { files: { 'hand.json': 'no JSON' } })
   assert.equal(code, 0)
   assert.equal(existsSync(join(folder, 'hand.json')), false)
   assert.match(log(), /engine: the secrets this machine was handed aren’t in a file it can read\n/)
@@ -66,6 +70,28 @@ test('it opens its home, takes what it is handed, and stops at a signal', async 
   assert.ok(token)
   assert.ok(!log().includes(token), 'the token is in the log')
 })
+
+for (const [name, env, told] of [
+  [
+    'its own',
+    {},
+    /window on (http:\/\/localhost:\d+\/)\n.*\nOpen the window at \1\?token=[0-9a-f]{48}\n$/,
+  ],
+  ['its own, for whoever has the token', { TESSARY_TOKEN: 'own' }, /window on http\S+\n$/],
+  [
+    'another page, which must be told where the door is',
+    { TESSARY_UI_URL: 'http://localhost:1/page' },
+    /home\nThe.*\nOpen the window at http:\/\/localhost:1\/page\?token=\S+ \(and give that page the engine’s address: http:\/\/127\.0\.0\.1:\d+\)\n$/,
+  ],
+] as const) {
+  test(`the window that an engine tells of is ${name}`, async (t) => {
+    const files = { 'window/index.html': '', 'window/frame.html': '' }
+    const window = join(folderFor(t, files), 'window')
+    const until = / window on |Open the window/
+    const { out } = await run(t, { TESSARY_WINDOW: window, ...env }, { until })
+    assert.match(out, told)
+  })
+}
 
 test('a door for other computers needs a long token', async (t) => {
   const env = { TESSARY_LISTEN: '0.0.0.0', TESSARY_TOKEN: 'x'.repeat(20) }
@@ -91,13 +117,15 @@ test('it goes on without an app that doesn’t start; the others find the comput
     t,
     { TESSARY_ROOT: '.' },
     {
-      'package.json': '{"type":"module"}',
-      'google-chrome': '',
-      'core/tessary/extension.ts': `export const extension = { id: 'tessary' }`,
-      'core/tessary/engine/index.ts': `export const engine = { start() { throw new Error('broken') } }`,
-      'core/chat/extension.ts': `export const extension = { id: 'chat' }`,
-      'core/chat/engine/index.ts': `import { CHROME } from ${JSON.stringify(engine)}
+      files: {
+        'package.json': '{"type":"module"}',
+        'google-chrome': '',
+        'core/tessary/extension.ts': `export const extension = { id: 'tessary' }`,
+        'core/tessary/engine/index.ts': `export const engine = { start() { throw new Error('broken') } }`,
+        'core/chat/extension.ts': `export const extension = { id: 'chat' }`,
+        'core/chat/engine/index.ts': `import { CHROME } from ${JSON.stringify(engine)}
         export const engine = { start: (e) => e.log(\`Chrome: \${CHROME}\`) }`,
+      },
     },
   )
   assert.equal(code, 0)

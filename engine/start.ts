@@ -135,7 +135,8 @@ async function windowPage(e: Engine, door: string): Promise<string | undefined> 
   const { TESSARY_UI_URL: page, TESSARY_WINDOW: files } = process.env
   if (page || !files) return page
   try {
-    const address = await serveWindow(files, door)
+    const { address, close } = await serveWindow(files, door)
+    e.onClose(close)
     e.log(`window on ${address}`)
     return address
   } catch (error) {

@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
-# Starts the engine on a home of its own as the README says, asks its door one thing, and stops it:
-# it must answer, end well, and leave no process behind.
+# Starts the engine on a home of its own as the README says, asks its door one thing, opens its
+# window, and stops it: both must answer, and it must end well and leave no process behind.
 set -euo pipefail
 cd "$(dirname "$0")/.."
 
@@ -25,19 +25,22 @@ fail() {
 }
 
 for _ in $(seq 300); do
-  grep -q '^The door.s token' "$said" && break
+  grep -q '^Open the window at' "$said" && break
   kill -0 "$started" 2>/dev/null || fail 'it ended before its door was open'
   sleep 0.1
 done
 address=$(sed -n 's/.* engine on \(http:[^,]*\), home .*/\1/p' "$said")
 token=$(sed -n "s/^The door's token, for this start only: //p" "$said")
-[ -n "$address" ] && [ -n "$token" ] || fail 'its door didn’t open in 30 s'
+window=$(sed -n 's/^Open the window at //p' "$said")
+[ -n "$address" ] && [ -n "$window" ] || fail 'its door and its window didn’t open in 30 s'
 
-ask='const [, address, token] = process.argv
+ask='const [, address, token, window] = process.argv
 const answer = await fetch(address + "/signals", { headers: { authorization: "Bearer " + token } })
 if (answer.status !== 200) throw new Error(answer.status + " " + (await answer.text()))
-await answer.json()'
-node --input-type=module -e "$ask" "$address" "$token" || fail 'its door didn’t answer'
+await answer.json()
+const page = await fetch(window)
+if (!page.ok || !(await page.text()).includes("<title>")) throw new Error("no window: " + page.status)'
+node --input-type=module -e "$ask" "$address" "$token" "$window" || fail 'it didn’t answer'
 
 # To the engine itself: npm’s shell would take a signal as its own end.
 kill -TERM "$(ps -eo pid=,pgid=,args= | awk -v group="$started" '$2 == group && $3 == "node" { print $1 }')"
@@ -45,4 +48,4 @@ ended=0
 wait "$started" || ended=$?
 [ "$ended" = 0 ] || fail "it ended with $ended"
 ! kill -0 -- "-$started" 2>/dev/null || fail 'it left a process behind'
-echo 'npm start: its door answers, and it stops well'
+echo 'npm start: its door and its window answer, and it stops well'
