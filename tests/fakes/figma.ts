@@ -27,7 +27,7 @@ export function playedFigma({
   undrawn?: string[]
 } = {}) {
   const app = new Hono()
-  const nodes = new Map(pages.flatMap(within).map((node) => [node.id, node]))
+  const nodes = new Map(pages.flatMap(nodesIn).map((node) => [node.id, node]))
 
   app.get('/pictures/:id', (c) => c.body(`PNG of ${c.req.param('id')}`))
   app.use(async (c, next) => {
@@ -79,8 +79,8 @@ function answered({ box, children = [], ...node }: Node): object {
   }
 }
 
-function within(node: Node): Node[] {
-  return [node, ...(node.children ?? []).flatMap(within)]
+function nodesIn(node: Node): Node[] {
+  return [node, ...(node.children ?? []).flatMap(nodesIn)]
 }
 
 function idsIn(list = '') {

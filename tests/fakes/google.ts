@@ -55,7 +55,7 @@ export function playedGoogle({
   app.get(`${gmail}/messages`, (c) => {
     const { q = '', maxResults, pageToken } = c.req.query()
     const since = Number(/after:(\d+)/.exec(q)?.[1] ?? 0) * 1000
-    const { page, nextPageToken } = pageOf(
+    const { page, nextPageToken } = pageAt(
       messages.filter(({ at }) => at >= since),
       { maxResults, pageToken },
     )
@@ -87,7 +87,7 @@ export function playedGoogle({
   app.get(`${calendar}/calendars/:calendar/events`, (c) => {
     const { updatedMin, maxResults, pageToken } = c.req.query()
     const changed = events.filter(({ updated = '' }) => !updatedMin || updated >= updatedMin)
-    const { page: items, nextPageToken } = pageOf(changed, { maxResults, pageToken })
+    const { page: items, nextPageToken } = pageAt(changed, { maxResults, pageToken })
     return c.json({ items, nextPageToken })
   })
   app.get(`${calendar}/calendars/:calendar/events/:id`, (c) => {
@@ -118,7 +118,7 @@ export function playedGoogle({
   }
 }
 
-function pageOf<Row>(
+function pageAt<Row>(
   rows: Row[],
   { maxResults = '100', pageToken = '0' }: { maxResults?: string; pageToken?: string },
 ) {

@@ -45,12 +45,14 @@ export function playedSentry(says: Record<string, Said> = {}) {
 
       const answer = answers.get(to) ?? 404
       if (typeof answer === 'number') return Response.json({ detail: 'No.' }, { status: answer })
-      return isRead && Array.isArray(answer) ? pageOf(answer, searchParams) : Response.json(answer)
+      return isRead && Array.isArray(answer)
+        ? issuePage(answer, searchParams)
+        : Response.json(answer)
     },
   }
 }
 
-function pageOf(rows: Json[], query: URLSearchParams) {
+function issuePage(rows: Json[], query: URLSearchParams) {
   const words = query.get('query') ?? ''
   const since = /firstSeen:>(\S+)/.exec(words)?.[1] ?? ''
   const issues = rows.filter(({ firstSeen, substatus }) => {
