@@ -36,6 +36,8 @@ export function Dialog(props: {
         event.preventDefault()
         onClose()
       }}
+      // A second Esc closes it whatever we say.
+      onClose={({ currentTarget }) => !currentTarget.open && onClose()}
     >
       <header>
         <h2 id={id}>{title}</h2>

@@ -20,7 +20,9 @@ export function Row(props: {
   const words = (
     <>
       {mark && <span className="k-row-mark">{mark}</span>}
-      <span className="k-row-title">{title}</span>
+      <span className="k-row-title" title={title}>
+        {title}
+      </span>
       {(note ?? count) !== undefined && <span className="k-row-note">{note ?? count}</span>}
       {line && <span className="k-row-line">{line}</span>}
     </>

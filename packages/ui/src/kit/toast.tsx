@@ -65,12 +65,12 @@ function Toast({ said, onClose }: { said: Shown; onClose(id: number): void }) {
   return (
     <div className="k-toast">
       <span className={problem && 'k-wrong'}>{problem?.line ?? line}</span>
+      <MarkBtn mark={MARKS.CLOSE} label="Close" onClick={() => onClose(id)} />
       {undo && (
         <Btn kind="sm" on={!busy} onClick={() => press(takeBack)}>
           Undo
         </Btn>
       )}
-      <MarkBtn mark={MARKS.CLOSE} label="Close" onClick={() => onClose(id)} />
     </div>
   )
 }
