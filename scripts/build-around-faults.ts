@@ -1,8 +1,7 @@
-import { join } from 'node:path'
 import type { BuildFailure, BuildOptions, Metafile, Plugin } from 'esbuild'
-import { buildFiles, ROOT } from './build-files.ts'
+import { buildFiles, fromTop } from './build-files.ts'
 
-/** A file’s path to what is wrong with it. */
+/** What is wrong with a file, by its path from the project’s top. */
 type Faults = Map<string, string>
 
 /**
@@ -18,7 +17,7 @@ export async function buildAroundFaults(options: BuildOptions): Promise<Metafile
     } catch (error) {
       const known = faults.size
       for (const { text, location } of (error as Partial<BuildFailure>).errors ?? []) {
-        if (location) faults.set(join(ROOT, location.file), `${location.file}: ${text}`)
+        if (location) faults.set(location.file, text)
       }
       if (faults.size === known) throw error
     }
@@ -26,21 +25,23 @@ export async function buildAroundFaults(options: BuildOptions): Promise<Metafile
 }
 
 function throwing(faults: Faults): Plugin {
-  const thrown = (path: string) => `throw new Error(${JSON.stringify(faults.get(path))})`
+  const thrown = (path: string) =>
+    `throw new Error(${JSON.stringify(`${path}: ${faults.get(path)}`)})`
   return {
     name: 'faults',
     setup({ onResolve, onLoad, resolve }) {
       onResolve({ filter: /./ }, async ({ path, pluginData, ...from }) => {
         if (pluginData === faults || from.kind === 'entry-point') return undefined
         const found = await resolve(path, { ...from, pluginData: faults })
-        return faults.has(found.path) ? { path: found.path, namespace: 'faults' } : found
+        const file = fromTop(found.path)
+        return faults.has(file) ? { path: file, namespace: 'faults' } : found
       })
       // Of a CommonJS module nobody knows beforehand what it exports.
       onLoad({ filter: /./, namespace: 'faults' }, ({ path }) => ({
         contents: `module.exports = {}\n${thrown(path)}`,
       }))
       onLoad({ filter: /./, namespace: 'file' }, ({ path }) =>
-        faults.has(path) ? { contents: thrown(path) } : undefined,
+        faults.has(fromTop(path)) ? { contents: thrown(fromTop(path)) } : undefined,
       )
     },
   }

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { dirname, join, relative, sep } from 'node:path'
 import type { Plugin } from 'esbuild'
-import { buildFiles, ROOT } from './build-files.ts'
+import { buildFiles, fromTop, ROOT } from './build-files.ts'
 import { buildWhenChanged } from './build-when-changed.ts'
 
 const MAIN = 'engine.js'
@@ -32,7 +32,7 @@ function withApps(parts: string): Plugin {
     name: 'apps',
     setup({ onResolve, onLoad }) {
       onResolve({ filter: /^\.\/start\.ts$/ }, ({ importer, kind }) =>
-        kind === 'dynamic-import' && relative(ROOT, importer) === join('engine', 'main.ts')
+        kind === 'dynamic-import' && fromTop(importer) === 'engine/main.ts'
           ? { path: 'start', namespace: 'apps' }
           : undefined,
       )

@@ -1,8 +1,13 @@
-import { join } from 'node:path'
+import { join, relative, sep } from 'node:path'
 import type { BuildOptions, Metafile } from 'esbuild'
 import { writeAtomic } from '#packages/store/src/write-atomic.ts'
 
 export const ROOT = join(import.meta.dirname, '..')
+
+/** A path as the bundler tells it: from the project’s top, with slashes. */
+export function fromTop(path: string) {
+  return relative(ROOT, path).replaceAll(sep, '/')
+}
 
 /**
  * Bundles sources into files, each written whole, since another start may do the same. One at a

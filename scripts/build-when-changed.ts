@@ -31,9 +31,7 @@ export async function buildWhenChanged(
 
   const began = Date.now() - CLOCK_MS
   const { inputs } = await build(folder)
-  const sources = Object.keys(inputs).filter((path) => existsSync(join(ROOT, path)))
-  const own = sources.filter((path) => !path.startsWith('node_modules/'))
-  writeAtomic(record, JSON.stringify(statesOf(own, began)))
+  writeAtomic(record, JSON.stringify(statesOf(Object.keys(inputs).flatMap(sourceOf), began)))
   return folder
 }
 
@@ -41,6 +39,12 @@ function isRecent(record: string) {
   if (!existsSync(record)) return false
   const states: Record<string, string> = JSON.parse(readFileSync(record, 'utf8'))
   return Object.entries(states).every(([path, state]) => stateOf(path) === state)
+}
+
+/** None for what the build makes up, and for packages. A plugin’s file begins with its namespace. */
+function sourceOf(input: string) {
+  const path = input.replace(/^\w+:/, '')
+  return path.startsWith('node_modules/') || !existsSync(join(ROOT, path)) ? [] : [path]
 }
 
 /** Of each source and of its folders: a new function is a new file. */

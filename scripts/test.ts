@@ -5,7 +5,7 @@ import { chromeHere } from '../engine/own-chrome.ts'
  * Runs the tests named, or all of them. Pages are drawn by the Chrome that `npm start` would take.
  */
 
-const ALL = '{packages,core,extensions,connectors,engine,app,tests}/**/*.test.ts'
+const ALL = '{packages,core,extensions,connectors,engine,app,scripts,tests}/**/*.test.ts'
 
 const { env, execPath, argv } = process
 const chrome = env.TESSARY_CHROME ?? chromeHere(env)
