@@ -74,7 +74,7 @@ test('the window is built from the screens that are there, when one has changed'
   assert.match(readFileSync(second.scripts.chat, 'utf8'), /second/)
   assert.match(
     readFileSync(second.scripts.inbox, 'utf8'),
-    /throw.*Could not resolve "\.\/none\.ts"/,
+    /throw.*list\.tsx: Unexpected end of file/,
   )
   assert.ok(existsSync(first.scripts.chat), 'a page that is open may still ask for it')
 
