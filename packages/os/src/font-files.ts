@@ -1,10 +1,9 @@
 import { closeSync, openSync, readSync } from 'node:fs'
+import { type FontTable, fontNames, fontTables, OF_SIGNS, u16, u32 } from './font-tables.ts'
 
 /*
  * Reads of a font file only what tells its family and whether it is monospaced: some hundred
- * bytes here and there. Numbers are big-endian; a damaged file gives fewer faces, never an
- * error, and the limits bound the work on it.
- * https://learn.microsoft.com/typography/opentype/spec/otff
+ * bytes here and there.
  */
 
 export interface Face {
@@ -16,27 +15,19 @@ export interface Face {
 /** Up to `length` bytes of a file, fewer at its end; null when it can’t be read. */
 export type ReadAt = (file: string, offset: number, length: number) => Buffer | null
 
-export interface FontTable {
-  tag: string
-  /** From the start of the file. */
-  offset: number
-  length: number
-}
-
 const MOST_FONTS = 64
-const MOST_TABLES = 128
 const MOST_NAMES = 512 * 1024
 const ADVANCES = 400
 const FEWEST_ADVANCES = 20
 
-const WINDOWS = 3
-const MACINTOSH = 1
-const UNICODE = 0
+/** https://learn.microsoft.com/typography/opentype/spec/name#name-ids */
+const FAMILY = 1
+const TYPOGRAPHIC_FAMILY = 16
 
 /** A collection holds several fonts; a file that isn’t a font holds none. */
 export function facesOfFile(file: string, readAt: ReadAt = readFileAt): Face[] {
   return fontStarts(file, readAt).flatMap((start) => {
-    const tables = tablesOf(file, start, readAt)
+    const tables = fontTables((offset, length) => readAt(file, offset, length), start)
     const table = (tag: string) => tables.find((one) => one.tag === tag)
     const names = table('name')
     const family =
@@ -54,25 +45,13 @@ export function facesOfFile(file: string, readAt: ReadAt = readFileAt): Face[] {
 
 /** The English name where there is one; that of the typographic family before the plain one. */
 export function familyOfNameTable(table: Buffer): string | null {
-  const strings = u16(table, 4)
-  let best: { score: number; platform: number; text: Buffer } | undefined
-  for (let i = 0; i < u16(table, 2); i++) {
-    const at = 6 + 12 * i
-    if (at + 12 > table.length) break
-    const [platform, encoding, language] = [u16(table, at), u16(table, at + 2), u16(table, at + 4)]
-    const [id, length, offset] = [u16(table, at + 6), u16(table, at + 8), u16(table, at + 10)]
-    if (id !== 1 && id !== 16) continue
-    if (strings + offset + length > table.length) continue
-    if (platform === WINDOWS && encoding !== 1 && encoding !== 10) continue
-    const score = 2 * rankOf(platform, language) + (id === 16 ? 0 : 1)
-    if (best && best.score <= score) continue
-    const text = table.subarray(strings + offset, strings + offset + length)
-    best = { score, platform, text }
-  }
-  if (!best) return null
-  const inUnicode = best.platform === WINDOWS || best.platform === UNICODE
-  const text = new TextDecoder(inUnicode ? 'utf-16be' : 'macintosh').decode(best.text)
-  return text.replaceAll('\0', '').trim() || null
+  const ids = [TYPOGRAPHIC_FAMILY, FAMILY]
+  const names = fontNames(table, ids)
+  const [best] = ids
+    .flatMap((id) => names.get(id) ?? [])
+    .filter(({ rank }) => rank < OF_SIGNS)
+    .sort((one, other) => one.rank - other.rank)
+  return best?.text || null
 }
 
 /**
@@ -121,19 +100,6 @@ function fontStarts(file: string, readAt: ReadAt): number[] {
   return offsets ? Array.from({ length: count }, (_, i) => u32(offsets, 4 * i)) : []
 }
 
-function tablesOf(file: string, start: number, readAt: ReadAt): FontTable[] {
-  const header = readWhole(readAt, file, start, 12)
-  if (!header) return []
-  const count = Math.min(u16(header, 4), MOST_TABLES)
-  const records = readWhole(readAt, file, start + 12, 16 * count)
-  if (!records) return []
-  return Array.from({ length: count }, (_, i) => ({
-    tag: records.toString('latin1', 16 * i, 16 * i + 4),
-    offset: u32(records, 16 * i + 8),
-    length: u32(records, 16 * i + 12),
-  }))
-}
-
 function saysFixed(
   file: string,
   post: FontTable | undefined,
@@ -145,12 +111,6 @@ function saysFixed(
   // PANOSE: Latin text, monospaced.
   const panose = os2 && readAt(file, os2.offset + 32, 10)
   return panose?.[0] === 2 && panose[3] === 9
-}
-
-function rankOf(platform: number, language: number): number {
-  if (platform === WINDOWS) return language === 1033 ? 0 : 3
-  if (platform === MACINTOSH && language === 0) return 1
-  return platform === UNICODE ? 2 : 9
 }
 
 function readWhole(readAt: ReadAt, file: string, offset: number, length: number): Buffer | null {
@@ -169,13 +129,4 @@ function readFileAt(file: string, offset: number, length: number): Buffer | null
   } finally {
     if (open !== undefined) closeSync(open)
   }
-}
-
-/** A number beyond the bytes that were read counts as 0. */
-function u16(bytes: Buffer, at: number): number {
-  return at + 2 <= bytes.length ? bytes.readUInt16BE(at) : 0
-}
-
-function u32(bytes: Buffer, at: number): number {
-  return at + 4 <= bytes.length ? bytes.readUInt32BE(at) : 0
 }

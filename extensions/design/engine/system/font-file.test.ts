@@ -151,7 +151,7 @@ for (const [why, tables, reading] of [
   ],
   [
     'else the first',
-    { name: nameTable([1, 'Other', 2], [1, 'Café', 1, 0], [1, 'Fenster', 3, 1031]) },
+    { name: nameTable([1, 'Other', 2], [1, 'Caf\x8e', 1, 0], [1, 'Fenster', 3, 1031]) },
     { family: 'Café', weight: '400', style: 'normal' },
   ],
 ] as const) {

@@ -1,5 +1,6 @@
+import { fontNames } from '#packages/os'
 import { weightOfWords } from './font-name.ts'
-import { part, tablesOf } from './font-tables.ts'
+import { tablesOf } from './font-tables.ts'
 
 export interface FaceReading {
   family: string
@@ -14,13 +15,15 @@ export function readFont(bytes: Uint8Array): FaceReading | undefined {
     const tables = tablesOf(bytes)
     const table = tables.get('name')
     if (!table) return undefined
-    const names = namesIn(table)
-    const family = names.get(TYPOGRAPHIC_FAMILY) || withoutStyle(names.get(FAMILY) ?? '')
-    if (!family.trim()) return undefined
+    const names = fontNames(table, USED)
+    const family =
+      names.get(TYPOGRAPHIC_FAMILY)?.text || withoutStyle(names.get(FAMILY)?.text ?? '')
+    if (!family) return undefined
 
-    const words = (names.get(TYPOGRAPHIC_SUBFAMILY) ?? names.get(SUBFAMILY) ?? '').toLowerCase()
+    const { text = '' } = names.get(TYPOGRAPHIC_SUBFAMILY) ?? names.get(SUBFAMILY) ?? {}
+    const words = text.toLowerCase()
     return {
-      family: family.trim(),
+      family,
       weight:
         weightRange(tables.get('fvar')) ??
         weightClass(tables.get('OS/2')) ??
@@ -37,36 +40,7 @@ const FAMILY = 1
 const SUBFAMILY = 2
 const TYPOGRAPHIC_FAMILY = 16
 const TYPOGRAPHIC_SUBFAMILY = 17
-const USED = new Set([FAMILY, SUBFAMILY, TYPOGRAPHIC_FAMILY, TYPOGRAPHIC_SUBFAMILY])
-
-const WINDOWS = 3
-const MACINTOSH = 1
-const UNICODE = 0
-const ENGLISH = 1033
-
-/** The font’s texts by their number: its English one for Windows, else the first. */
-function namesIn(table: Buffer) {
-  const names = new Map<number, string>()
-  const settled = new Set<number>()
-  const texts = table.readUInt16BE(4)
-  for (let index = 0; index < table.readUInt16BE(2); index++) {
-    const [platform, , language, name, length, offset] = [0, 2, 4, 6, 8, 10].map((at) =>
-      table.readUInt16BE(6 + index * 12 + at),
-    ) as [number, number, number, number, number, number]
-    if (!USED.has(name) || ![WINDOWS, MACINTOSH, UNICODE].includes(platform)) continue
-    const isEnglish = platform === WINDOWS && language === ENGLISH
-    // A file may claim the same long text thousands of times.
-    if (settled.has(name) || (names.has(name) && !isEnglish)) continue
-    if (isEnglish) settled.add(name)
-
-    const text = part(table, texts + offset, length)
-    names.set(
-      name,
-      platform === MACINTOSH ? text.toString('latin1') : new TextDecoder('utf-16be').decode(text),
-    )
-  }
-  return names
-}
+const USED = [FAMILY, SUBFAMILY, TYPOGRAPHIC_FAMILY, TYPOGRAPHIC_SUBFAMILY]
 
 const STYLE_AT_END =
   /\s(?:thin|hairline|(?:extra|ultra) ?light|light|regular|book|medium|(?:semi|demi|extra|ultra) ?bold|bold|black|heavy|italic)$/i

@@ -1,4 +1,5 @@
 import { brotliDecompressSync, inflateSync } from 'node:zlib'
+import { fontTables } from '#packages/os'
 
 /** More than any font unpacks to; a small file could otherwise fill the memory. */
 const MOST_BYTES = 128_000_000
@@ -16,15 +17,13 @@ export function tablesOf(bytes: Uint8Array): Tables {
   return plainTables(file)
 }
 
-/** https://learn.microsoft.com/typography/opentype/spec/otff#table-directory */
-function plainTables(file: Buffer) {
-  const tables: Tables = new Map()
-  for (let index = 0; index < file.readUInt16BE(4); index++) {
-    const entry = part(file, 12 + index * 16, 16)
-    const tag = entry.toString('latin1', 0, 4)
-    if (WANTED.has(tag)) tables.set(tag, part(file, entry.readUInt32BE(8), entry.readUInt32BE(12)))
-  }
-  return tables
+function plainTables(file: Buffer): Tables {
+  const directory = fontTables((offset, length) => file.subarray(offset, offset + length))
+  return new Map(
+    directory
+      .filter(({ tag }) => WANTED.has(tag))
+      .map(({ tag, offset, length }) => [tag, part(file, offset, length)]),
+  )
 }
 
 /** https://www.w3.org/TR/WOFF/#TableDirectory */
@@ -95,7 +94,7 @@ function woff2Tables(file: Buffer) {
 }
 
 /** Throws when the bytes end before the part does. */
-export function part(bytes: Buffer, start: number, length: number) {
+function part(bytes: Buffer, start: number, length: number) {
   if (start + length > bytes.length) throw new Error('the font ends too early')
   return bytes.subarray(start, start + length)
 }
