@@ -88,3 +88,6 @@ declare global {
 
 /** Nothing else asks for the shell: `bridge.pathOf?.(file)`. */
 export const bridge: Partial<Bridge> = globalThis.tessary ?? {}
+
+/** The system’s own buttons lie over the page’s upper left corner. */
+export const buttonsOver = bridge.engine !== undefined && /^Mac/.test(navigator.platform)

@@ -18,6 +18,11 @@ export function loadScreen(id: string): Promise<OwnScreenModule> | undefined {
   return loading
 }
 
+/** Whether a built-in app has a screen. */
+export function hasScreen(id: string): boolean {
+  return screens()[id] !== undefined
+}
+
 /** The build writes into the page which screens there are. */
 function screens(): Record<string, ScreenFiles | undefined> {
   return JSON.parse(document.getElementById('screens')?.textContent || '{}')

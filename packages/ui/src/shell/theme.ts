@@ -1,10 +1,61 @@
-import { COLOUR_KEYS, type DrawnTheme } from '#packages/contracts'
+import { useEffect, useLayoutEffect, useState } from 'react'
+import {
+  CODE_PARTS,
+  COLOUR_KEYS,
+  type DrawnTheme,
+  type EngineEvent,
+  isTheme,
+  parseJson,
+} from '#packages/contracts'
+import { useReach } from '../api/reach.ts'
+import { useRead } from '../api/read.ts'
+import { familiesOf } from './font-families.ts'
+import { loadFonts } from './load-fonts.ts'
 
 const SCHEMES = { dark: 'dark', light: 'light', mac: 'light dark' }
 
-/** Puts a theme’s colours on the page; every other token follows from them. */
-export function wearTheme({ look, colours }: DrawnTheme) {
+/**
+ * Puts a theme on the page. Every other token follows from its five colours; those of code are
+ * `--code-keyword` and so on, by `CODE_PARTS`, each absent where the theme has none.
+ */
+export function wearTheme({ look, colours, text, code }: DrawnTheme) {
   const { style } = document.documentElement
   style.colorScheme = SCHEMES[look]
   for (const key of COLOUR_KEYS) style.setProperty(`--${key}`, colours[key] ?? null)
+  for (const part of CODE_PARTS) style.setProperty(`--code-${part}`, colours.code[part] ?? null)
+  style.setProperty('--mono', familiesOf(code.font, 'code'))
+  document.body.style.fontFamily = familiesOf(text.font, 'text')
+  document.body.style.fontSize = `${text.size}px`
+}
+
+/** The last theme is kept beside the page, or each start would show the usual one for a moment. */
+const KEPT_AS = 'theme'
+
+/** Wears the theme in use on this computer, and each change of it. */
+export function useTheme() {
+  const { hear } = useReach()
+  const [kept] = useState(keptTheme)
+  const { view } = useRead<DrawnTheme>('/settings/theme', changesTheme)
+  const theme = view ?? kept
+
+  useLayoutEffect(() => {
+    if (theme) wearTheme(theme)
+  }, [theme])
+
+  useEffect(() => {
+    if (!view) return
+    localStorage.setItem(KEPT_AS, JSON.stringify(view))
+    loadFonts(view)
+    // A font that is still being got comes with a later one of these.
+    return hear((events) => (!events || events.some(changesTheme)) && loadFonts(view))
+  }, [view, hear])
+}
+
+function changesTheme(event: EngineEvent) {
+  return event.kind === 'app' && event.app === 'settings' && event.what === 'themes'
+}
+
+function keptTheme() {
+  const theme = parseJson(localStorage.getItem(KEPT_AS) ?? '')
+  return isTheme(theme) ? theme : undefined
 }

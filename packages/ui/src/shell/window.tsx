@@ -1,15 +1,47 @@
-import { Suspense } from 'react'
+import { Suspense, useDeferredValue, useEffect } from 'react'
+import { useKnown } from '../api/known.ts'
 import { usePlace } from '../api/place.ts'
-import { Screen } from './screen.tsx'
+import { Toasts } from '../kit/toast.tsx'
+import { bridge, buttonsOver } from './bridge.ts'
+import { Caught } from './caught.tsx'
+import { useLastPlaces } from './last-places.ts'
+import { Opening } from './opening.tsx'
+import { Rail } from './rail.tsx'
+import { Stage } from './stage.tsx'
+import { useTheme } from './theme.ts'
+import { Workspace } from './workspace.tsx'
 
 /** The whole window: its rail, and the screen of the place where the person is. */
 export function Window() {
-  const { id, route } = usePlace()
+  useTheme()
+  const known = useKnown()
+  const place = usePlace()
+  const last = useLastPlaces(place)
+  const before = useDeferredValue(place)
+  // Another workspace is shown once it is loaded. Within one, each move is seen at once.
+  const at = before.id === place.id ? place : before
+  const name = known?.extensions.find(({ id }) => id === at.id)?.name
+
+  useEffect(() => bridge.onGo?.((where) => history[where]()), [])
+  useEffect(() => {
+    document.title = name && name !== 'The Tessary' ? `${name} · The Tessary` : 'The Tessary'
+  }, [name])
+
   return (
-    <main>
-      <Suspense>
-        <Screen id={id || 'chat'} route={route} />
+    <div className={buttonsOver ? 'w-window w-under' : 'w-window'}>
+      <Rail here={place.id} last={last} />
+      <Suspense
+        fallback={
+          <Stage name={name ?? ''}>
+            <Opening>{`Opening ${name ?? 'the window'}`}</Opening>
+          </Stage>
+        }
+      >
+        <Caught route={at.id} around={(reason) => <Stage name={name ?? ''}>{reason}</Stage>}>
+          <Workspace key={at.id} at={at} known={known} />
+        </Caught>
       </Suspense>
-    </main>
+      <Toasts />
+    </div>
   )
 }

@@ -1,0 +1,35 @@
+import type { Identity } from '#packages/engine'
+
+/** These lead the rail; whoever else is always on it follows as it was loaded. */
+const FIRST = ['chat', 'inbox', 'spaces']
+
+/** What they manage stands at the rail’s foot. */
+const FOOT_GROUP = 'Manage'
+
+export interface RailOrder {
+  top: Identity[]
+  foot: Identity[]
+  /** Pinned, and so in `top` too. */
+  pinned: Identity[]
+  /** Could be pinned. */
+  others: Identity[]
+}
+
+/** Who stands where on the rail. Pins of what isn’t there, or can’t be pinned now, don’t count. */
+export function railOrder(extensions: Identity[], pins: string[]): RailOrder {
+  const fixed = extensions.filter(({ rail }) => rail === 'fixed')
+  const pinnable = extensions.filter(({ rail }) => rail === 'pinnable')
+  const pinned = [...new Set(pins)].flatMap((pin) => pinnable.filter(({ id }) => id === pin))
+  const top = fixed.filter(({ group }) => group !== FOOT_GROUP)
+  return {
+    top: [...top.toSorted((one, other) => rankOf(one) - rankOf(other)), ...pinned],
+    foot: fixed.filter(({ group }) => group === FOOT_GROUP),
+    pinned,
+    others: pinnable.filter((extension) => !pinned.includes(extension)),
+  }
+}
+
+function rankOf({ id }: Identity) {
+  const place = FIRST.indexOf(id)
+  return place === -1 ? FIRST.length : place
+}

@@ -1,0 +1,55 @@
+import type { Ask } from '#packages/contracts'
+import type { Identity, Places, Setup } from '#packages/engine'
+import { useKnown } from '../api/known.ts'
+import { useRead } from '../api/read.ts'
+import { useSignals } from '../api/signals.ts'
+import { Dot } from '../kit/dot.tsx'
+import { Glyph } from '../kit/glyph.tsx'
+import { List } from '../kit/list.tsx'
+import { Tip } from '../kit/tip.tsx'
+import { Asks } from './asks/asks.tsx'
+import { hasScreen } from './load-screen.ts'
+import { More } from './more.tsx'
+import { railOrder } from './rail-order.ts'
+import { railState } from './rail-state.ts'
+
+/** The workspaces, each with what waits, failed or works there. */
+export function Rail({ here, last = {} }: { here: string; last?: Places['last'] }) {
+  const known = useKnown()
+  const signals = useSignals()
+  const { view: asks } = useRead<Ask[]>('/asks', ({ kind }) => kind === 'ask')
+  const { view: setup, show } = useRead<Setup>('/setup', ({ kind }) => kind === 'setup')
+  const { top, foot, pinned, others } = railOrder(known?.extensions ?? [], setup?.pins ?? [])
+
+  const link = ({ id, name, logo }: Identity) => {
+    const state = railState(id, signals, asks)
+    const label = state ? `${name}, ${state.words}` : name
+    const isHere = id === here
+    return (
+      <Tip key={id} text={label} side="right">
+        <a
+          // A second press leads to its start.
+          href={(!isHere && last[id]) || `#/${id}`}
+          aria-label={label}
+          aria-current={isHere ? 'page' : undefined}
+        >
+          <Glyph logo={logo} size={20} />
+          {state && <Dot tone={state.tone} />}
+        </a>
+      </Tip>
+    )
+  }
+
+  return (
+    <nav className="w-rail" aria-label="Workspaces">
+      <List>{top.map(link)}</List>
+      <div className="w-rail-foot">
+        <Asks />
+        <List>
+          {foot.map(link)}
+          {known && !hasScreen('apps') && <More pinned={pinned} others={others} onPins={show} />}
+        </List>
+      </div>
+    </nav>
+  )
+}

@@ -1,0 +1,35 @@
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
+
+export type Over = 'shelf' | 'side'
+
+/**
+ * Which column lies over the Stage, where the window is too narrow for all. Esc closes it, and the
+ * focus goes back to the press that opened it.
+ */
+export function useOver(route: string) {
+  const columns = useRef<HTMLDivElement>(null)
+  const [opened, setOpened] = useState<{ what: Over; route: string }>()
+  // What was picked on the Shelf shows on the Stage.
+  const picked = opened?.what === 'shelf' && opened.route !== route
+  const over = picked ? undefined : opened?.what
+  const close = () => setOpened(undefined)
+
+  useEffect(() => {
+    const box = columns.current
+    if (!over || !box) return
+    box.querySelector<HTMLElement>(`.w-${over} :is(button, a, input, textarea)`)?.focus()
+    return () => box.querySelector<HTMLElement>(`.w-open-${over} button`)?.focus()
+  }, [over])
+
+  return {
+    columns,
+    over,
+    close,
+    toggle: (what: Over) => setOpened(what === over ? undefined : { what, route }),
+    onKeyDown(event: KeyboardEvent) {
+      // A menu or a sheet on top of it closes first.
+      const onTop = (event.target as Element).closest('[popover], dialog')
+      if (event.key === 'Escape' && over && !onTop) close()
+    },
+  }
+}

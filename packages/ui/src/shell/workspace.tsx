@@ -1,0 +1,47 @@
+import { use, useMemo } from 'react'
+import type { KnownHere } from '../api/known.ts'
+import { addressOf, go, type Place } from '../api/place.ts'
+import { useReach } from '../api/reach.ts'
+import type { OwnScreenModule } from '../api/screen.ts'
+import { Btn } from '../kit/btn.tsx'
+import { Empty } from '../kit/empty.tsx'
+import { Columns } from './columns.tsx'
+import { ExtensionScreen } from './extension/extension-screen.tsx'
+import { loadScreen } from './load-screen.ts'
+import { Stage } from './stage.tsx'
+
+/** The screen of one workspace, whoever it is of. */
+export function Workspace({ at, known }: { at: Place; known?: KnownHere }) {
+  const { id, route } = at
+  const { name = '', logo, what } = known?.extensions.find((one) => one.id === id) ?? {}
+  const loading = loadScreen(id)
+  if (loading) return <BuiltIn name={name} loading={loading} id={id} route={route} />
+  if (!known) return <Stage name="">{null}</Stage>
+
+  const from = known.installed.includes(id) ? 'installed' : known.local.includes(id) && 'mine'
+  if (from) {
+    const lead = (to: string) => go(addressOf({ id, route: to }))
+    return <ExtensionScreen id={id} name={name} logo={logo} from={from} route={route} go={lead} />
+  }
+  return (
+    <Stage name={name}>
+      {what ? (
+        <Empty title={`${what}.`} />
+      ) : (
+        <Empty title="There is nothing at this place.">
+          <Btn onClick={() => go('#/chat')}>Go to Chat</Btn>
+        </Empty>
+      )}
+    </Stage>
+  )
+}
+
+function BuiltIn(props: Place & { name: string; loading: Promise<OwnScreenModule> }) {
+  const { name, loading, id, route } = props
+  const { read, call, go } = useReach()
+  const at = useMemo(
+    () => ({ route, read, call, go: (to: string) => go(addressOf({ id, route: to })) }),
+    [id, route, read, call, go],
+  )
+  return <Columns name={name} screen={use(loading)} at={at} />
+}
