@@ -32,7 +32,9 @@ export function deviceSecrets(options: {
   const key = takeKey(env)
   if (key && key.length >= KEY_LEAST) {
     const line = `secrets: kept sealed in ${SECRETS_FILE} in the home, with the key this device was given`
-    return { ...sealedSecrets(join(home, SECRETS_FILE), key), kind: 'sealed', line }
+    const file = join(home, SECRETS_FILE)
+    const fix = `Start The Tessary with the key that it had, or move ${file} away and connect your accounts again.`
+    return { ...sealedSecrets(file, key, fix), kind: 'sealed', line }
   }
   const [refusal, fix = KEYRING_FIX] = env[SECRETS_REFUSED]?.trim().split('\n') ?? []
   if (!key && refusal) {

@@ -21,16 +21,25 @@ interface SecretsFile {
 }
 
 /**
- * Secrets in one file, sealed with a key that lies elsewhere. The account’s name is part of the
+ * Secrets in one file, sealed with a key that lies elsewhere. `fix` is told when that isn’t the one. The account’s name is part of the
  * seal, so an item doesn’t open under another name. Each operation reads, changes and writes
  * without a wait in between, so no two of them can mix.
  */
 export function sealedSecrets(
   file: string,
   key: string,
+  fix?: string,
 ): Keychain & Required<Pick<Keychain, 'accounts'>> {
   const keyOf = (salt: string) =>
     Buffer.from(hkdfSync('sha256', key, Buffer.from(salt, 'base64'), KEY_USE, 32))
+  const open = (item: Item, account: string, sealing: Buffer) => {
+    try {
+      return opened(item, account, sealing)
+    } catch {
+      const line = 'The secrets on this device couldn’t be opened with the key it was given.'
+      throw new TessaryError(line, { fix })
+    }
+  }
 
   return {
     async get(account) {
@@ -93,16 +102,10 @@ function seal(secret: string, account: string, key: Buffer): Item {
   }
 }
 
-function open(item: Item, account: string, key: Buffer) {
-  try {
-    const iv = Buffer.from(item.iv, 'base64')
-    // Without its length a shortened tag, which is easily forged, would do.
-    const cipher = createDecipheriv(CIPHER, key, iv, { authTagLength: 16 })
-    cipher.setAAD(Buffer.from(account)).setAuthTag(Buffer.from(item.tag, 'base64'))
-    return Buffer.concat([cipher.update(item.data, 'base64'), cipher.final()]).toString()
-  } catch {
-    throw new TessaryError(
-      'The secrets on this device couldn’t be opened with the key it was given.',
-    )
-  }
+function opened(item: Item, account: string, key: Buffer) {
+  const iv = Buffer.from(item.iv, 'base64')
+  // Without its length a shortened tag, which is easily forged, would do.
+  const cipher = createDecipheriv(CIPHER, key, iv, { authTagLength: 16 })
+  cipher.setAAD(Buffer.from(account)).setAuthTag(Buffer.from(item.tag, 'base64'))
+  return Buffer.concat([cipher.update(item.data, 'base64'), cipher.final()]).toString()
 }
