@@ -6,7 +6,7 @@ import { PROGRAM } from '#packages/programs'
 import type { Source } from '#packages/spaces'
 import { Clock } from '#packages/store'
 import { approve } from '../core/spaces/engine/automations/by-person.ts'
-import { make } from '../core/spaces/engine/automations/make.ts'
+import { makeAutomation } from '../core/spaces/engine/automations/make.ts'
 import { spaces } from '../core/spaces/engine/bound.ts'
 import { list } from '../core/spaces/engine/records/list.ts'
 
@@ -54,7 +54,7 @@ function lists() {
 async function idle() {
   const { files, state } = spaces()
   for (let n = 0; n < AUTOMATIONS; n++) {
-    const record = make('Space 0', { want: `Number ${n}` })
+    const record = makeAutomation('Space 0', { want: `Number ${n}` })
     const starts = n % 2 ? "every: '1h'" : "source: 'files'"
     files.automations.home(record).writeBytes(PROGRAM, `when({ ${starts} })\nnotify('Tea')`)
     approve('Space 0', record.name)

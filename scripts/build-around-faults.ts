@@ -15,11 +15,11 @@ export async function buildAroundFaults(options: BuildOptions): Promise<Metafile
     try {
       return await buildFiles(faults.size ? { ...options, plugins } : options)
     } catch (error) {
-      const known = faults.size
+      const countBefore = faults.size
       for (const { text, location } of (error as Partial<BuildFailure>).errors ?? []) {
         if (location) faults.set(location.file, text)
       }
-      if (faults.size === known) throw error
+      if (faults.size === countBefore) throw error
     }
   }
 }
@@ -32,9 +32,9 @@ function throwing(faults: Faults): Plugin {
     setup({ onResolve, onLoad, resolve }) {
       onResolve({ filter: /./ }, async ({ path, pluginData, ...from }) => {
         if (pluginData === faults || from.kind === 'entry-point') return undefined
-        const found = await resolve(path, { ...from, pluginData: faults })
-        const file = fromTop(found.path)
-        return faults.has(file) ? { path: file, namespace: 'faults' } : found
+        const target = await resolve(path, { ...from, pluginData: faults })
+        const file = fromTop(target.path)
+        return faults.has(file) ? { path: file, namespace: 'faults' } : target
       })
       // Of a CommonJS module nobody knows beforehand what it exports.
       onLoad({ filter: /./, namespace: 'faults' }, ({ path }) => ({

@@ -38,10 +38,10 @@ export function buildWindow(): Promise<string> {
       define: { 'process.env.NODE_ENV': '"production"' },
       plugins: [pureContracts],
     })
-    const made = filesMade(metafile, folder)
-    const list = Object.fromEntries(screens.map(({ id, script }) => [id, made(script)]))
+    const filesFor = filesMade(metafile, folder)
+    const list = Object.fromEntries(screens.map(({ id, script }) => [id, filesFor(script)]))
     for (const { name, source, script } of PAGES) {
-      const { script: address, style = '' } = made(`${UI}/${script}`)
+      const { script: address, style = '' } = filesFor(`${UI}/${script}`)
       const page = readFileSync(join(ROOT, UI, source), 'utf8')
         .replace('{script}', address)
         .replace('{style}', style)

@@ -1,7 +1,7 @@
 import type { IncomingMessage } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
-import { FRAME_BYTES, type Frame, frameBytes, isFrame } from '#packages/contracts'
+import { FRAME_BYTES, type Frame, frameBytes, isFrame, parseJson } from '#packages/contracts'
 import { deviceIdOf, verify } from '#packages/contracts/tessary-crypto.ts'
 import type { DeviceLists } from './lists.ts'
 import { signerOf } from './signer.ts'
@@ -37,7 +37,7 @@ export function deviceLinks({ ownerOf }: DeviceLists, missed: (device: string) =
   }
 
   function carry(from: string, link: Connected, text: string) {
-    const frame = parsedOrNone(text)
+    const frame = parseJson(text)
     if (!isFrame(frame) || frame.from !== from) return
     if (!verify(link.signPub, frameBytes(frame), frame.sig)) return
     frames.push(frame)
@@ -111,13 +111,5 @@ export function deviceLinks({ ownerOf }: DeviceLists, missed: (device: string) =
     cutAll() {
       for (const { socket } of links.values()) socket.terminate()
     },
-  }
-}
-
-function parsedOrNone(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
   }
 }

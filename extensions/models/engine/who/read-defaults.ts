@@ -1,4 +1,4 @@
-import { type FunctionResult, present } from '#packages/contracts'
+import { type FunctionResult, lowerFirst, present } from '#packages/contracts'
 import type { PayTier, RoleDefault } from '#packages/models'
 import { models } from '../bound.ts'
 import { workerOf } from './shown-worker.ts'
@@ -67,7 +67,7 @@ function sentenceOf(work: DefaultWork) {
   const { label, who, refused = '', provider, tier, price = '', yours, fellBack } = work
   if (who === null || !tier) return `${label}: nobody now: ${withoutStop(refused)}`
   const on = provider ? ` on ${provider}` : ''
-  const paid = tier === 'paid' ? `, ${price.charAt(0).toLowerCase()}${price.slice(1)}` : ''
+  const paid = tier === 'paid' ? `, ${lowerFirst(price)}` : ''
   const set = yours ? ', yours' : ''
   const instead = fellBack ? `; ${withoutStop(fellBack)}` : ''
   return `${label}: ${who}${on} (${TIER_WORDS[tier]}${paid})${set}${instead}`
