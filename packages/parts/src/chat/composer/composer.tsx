@@ -1,20 +1,20 @@
 import {
-  type ChangeEvent,
   type ClipboardEvent,
   type KeyboardEvent,
   type ReactNode,
-  useLayoutEffect,
   useRef,
   useState,
   useSyncExternalStore,
 } from 'react'
-import { Btn, bridge, Failed, isReturn, MARKS, Mark, Pulse, usePress } from '#packages/ui'
+import { Btn, Failed, isReturn, Pulse, usePress } from '#packages/ui'
+import { AttachPress } from './attach-press.tsx'
 import { draftPlace, draftUnder, type Picked } from './draft.ts'
 import { FilesAttached } from './files-attached.tsx'
 import { filesIn } from './files-in.ts'
 import { answering, type ModelList } from './model-choice.ts'
 import { ModelPill, ModelTold } from './model-pill.tsx'
 import { useAttaching, useDropped } from './use-attaching.ts'
+import { useFirstFocus } from './use-first-focus.ts'
 import { useModels } from './use-models.ts'
 
 interface ComposerProps {
@@ -53,7 +53,6 @@ function Box(props: ComposerProps) {
   const label = props.label ?? props.placeholder ?? 'Write'
   const box = useRef<HTMLDivElement>(null)
   const field = useRef<HTMLTextAreaElement>(null)
-  const picker = useRef<HTMLInputElement>(null)
   const [draft] = useState(() => (keep === undefined ? draftPlace() : draftUnder(keep)))
   const {
     words,
@@ -109,46 +108,26 @@ function Box(props: ComposerProps) {
           onKeyDown={press}
           onPaste={paste}
         />
-        <div className="c-write-tools">
-          {takesFiles && (
-            <>
-              <Btn
-                kind="quiet sm"
-                onClick={() => {
-                  if (bridge.pickFiles) void pick(bridge.pickFiles)
-                  else picker.current?.click()
-                }}
-              >
-                <Mark mark={MARKS.ATTACH} size={14} /> Attach
-              </Btn>
-              <input
-                ref={picker}
-                type="file"
-                multiple
-                hidden
-                onChange={(event: ChangeEvent<HTMLInputElement>) => {
-                  attach(event.target.files ?? [])
-                  event.target.value = ''
-                }}
-              />
-            </>
-          )}
-          {model !== undefined ? (
-            <ModelTold list={models || undefined} model={model} effort={effort} />
-          ) : (
-            models && (
-              <ModelPill
-                list={models}
-                picked={picked}
-                onPick={(by) => {
-                  draft.change({ by })
-                  onPick?.(by)
-                }}
-              />
-            )
-          )}
-          {props.children}
-          <span className="c-write-presses">
+        <div className="c-write-foot">
+          <div className="c-write-tools">
+            {takesFiles && <AttachPress attach={attach} pick={pick} />}
+            {models &&
+              (model === undefined ? (
+                <ModelPill
+                  list={models}
+                  picked={picked}
+                  onPick={(by) => {
+                    draft.change({ by })
+                    onPick?.(by)
+                  }}
+                  onDone={() => field.current?.focus()}
+                />
+              ) : (
+                <ModelTold list={models} model={model} effort={effort} />
+              ))}
+            {props.children}
+          </div>
+          <div className="c-write-presses">
             {sending && (
               <span className="late">
                 <Pulse>Sending</Pulse>
@@ -162,7 +141,7 @@ function Box(props: ComposerProps) {
             <Btn kind="go" on={words.trim() !== '' && !attaching} onClick={send}>
               Send
             </Btn>
-          </span>
+          </div>
         </div>
       </div>
       <Failed problem={problem ?? stopping.problem} />
@@ -174,14 +153,4 @@ function placeholderOf({ placeholder, label, onStop }: ComposerProps, files: num
   if (files > 0) return files === 1 ? 'Say what to do with it' : 'Say what to do with them'
   if (onStop) return 'Tell it more'
   return placeholder ?? label ?? 'Write'
-}
-
-/** On the Stage the words can begin at once, unless somebody walks the window by keyboard. */
-function useFirstFocus(field: { readonly current: HTMLTextAreaElement | null }) {
-  useLayoutEffect(() => {
-    const isStage = field.current?.closest('main')
-    if (isStage && !document.activeElement?.matches(':focus-visible')) {
-      field.current?.focus({ preventScroll: true })
-    }
-  }, [field])
 }

@@ -76,7 +76,9 @@ export function draftPlace(key?: string) {
           files.map(({ path }) => path),
         )
         change({
-          words: draft.words.startsWith(words) ? draft.words.slice(words.length) : draft.words,
+          words: draft.words.startsWith(words)
+            ? draft.words.slice(words.length).trimStart()
+            : draft.words,
           files: draft.files.filter((file) => !files.includes(file)),
           sending: undefined,
         })

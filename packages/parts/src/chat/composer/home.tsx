@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react'
-import { AgentPane } from './agent-pane.tsx'
 import type { AgentThread } from './agent-thread.ts'
+import { HomeLayout } from './home-layout.tsx'
+import { TalkComposer, TalkThread } from './talk-parts.tsx'
+import { useTalk } from './use-talk.ts'
 
 /** A home with its agent: its head, the composer in the middle, the thread and the cards under it. */
 export function Home(
@@ -11,13 +13,16 @@ export function Home(
     children?: ReactNode
   },
 ) {
-  const { title, line, children, ...thread } = props
+  const { title, line, placeholder, children, ...thread } = props
+  const talk = useTalk(thread)
   return (
-    <>
-      <h1>{title}</h1>
-      {line && <p>{line}</p>}
-      <AgentPane {...thread} />
+    <HomeLayout
+      title={title}
+      line={line}
+      composer={<TalkComposer talk={talk} thread={thread} placeholder={placeholder} />}
+    >
+      {talk.turns?.length ? <TalkThread talk={talk} session={thread.session} /> : undefined}
       {children}
-    </>
+    </HomeLayout>
   )
 }

@@ -8,8 +8,10 @@ export function ModelPill(props: {
   list: ModelList
   picked?: Picked
   onPick(picked: Picked): void
+  /** The person goes on elsewhere. */
+  onDone(): void
 }) {
-  const { list, picked, onPick } = props
+  const { list, picked, onPick, onDone } = props
   const by = answering(list, picked)
   const name = by.model ? modelName(list, by.model) : 'none yet'
   return (
@@ -23,13 +25,23 @@ export function ModelPill(props: {
         </>
       }
     >
-      {(close) => <ModelSheet list={list} by={by} onPick={onPick} close={close} />}
+      {(close) => (
+        <ModelSheet
+          list={list}
+          by={by}
+          onPick={onPick}
+          onDone={() => {
+            close()
+            onDone()
+          }}
+        />
+      )}
     </Drop>
   )
 }
 
 /** Who answers, where nobody else can be picked any more. */
-export function ModelTold(props: { list?: ModelList; model: string; effort?: string }) {
+export function ModelTold(props: { list: ModelList; model: string; effort?: string }) {
   const { list, model, effort } = props
   return (
     <span className="c-write-told">

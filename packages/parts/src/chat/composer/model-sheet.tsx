@@ -10,9 +10,9 @@ export function ModelSheet(props: {
   list: ModelList
   by: Picked
   onPick(picked: Picked): void
-  close(): void
+  onDone(): void
 }) {
-  const { list, by, onPick, close } = props
+  const { list, by, onPick, onDone } = props
   const { go } = useReach()
   const [find, setFind] = useState('')
   const groups = groupsOf(list, find)
@@ -20,7 +20,7 @@ export function ModelSheet(props: {
 
   function pick(row: PillRow) {
     onPick(pickOf(row, list))
-    close()
+    onDone()
   }
 
   return (
@@ -37,7 +37,7 @@ export function ModelSheet(props: {
         <Btn
           kind="go sm"
           onClick={() => {
-            close()
+            onDone()
             go('#/settings/accounts/add/models')
           }}
         >
@@ -62,7 +62,14 @@ export function ModelSheet(props: {
 function Group(props: { group: ModelGroup; by: Picked; onPick(row: PillRow): void }) {
   const { group, by, onPick } = props
   const { label, logo, rows, fold } = group
-  const [open, setOpen] = useState(!fold)
+  const [open, setOpen] = useState(!fold || rows.some(({ id }) => id === by.model))
+
+  function press({ currentTarget }: { currentTarget: HTMLElement }) {
+    setOpen(!open)
+    // What it holds may come below the sheet’s end.
+    if (!open) requestAnimationFrame(() => currentTarget.scrollIntoView())
+  }
+
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset can’t stand in a menu
     <div role="group" aria-label={label}>
@@ -73,7 +80,7 @@ function Group(props: { group: ModelGroup; by: Picked; onPick(row: PillRow): voi
           tabIndex={-1}
           className="c-write-group"
           aria-expanded={open}
-          onClick={() => setOpen(!open)}
+          onClick={press}
         >
           {logo && <Logo id={logo} size={14} />}
           <span>{label}</span>

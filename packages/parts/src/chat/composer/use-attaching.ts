@@ -5,6 +5,8 @@ import { attachFile, filePicked } from './attach-file.ts'
 import type { DraftFile, DraftPlace } from './draft.ts'
 import { filesIn } from './files-in.ts'
 
+export type Attaching = ReturnType<typeof useAttaching>
+
 /** Attaches files to what is half said. */
 export function useAttaching(draft: DraftPlace) {
   const [waiting, setWaiting] = useState(0)
@@ -21,15 +23,17 @@ export function useAttaching(draft: DraftPlace) {
     }
   }
 
+  async function pickBy(pickFiles: NonNullable<typeof bridge.pickFiles>) {
+    const paths = await pickFiles({ title: 'Attach files', button: 'Attach', files: true })
+    await attachEach(paths, filePicked)
+  }
+
   return {
     /** Some are still being read. */
     attaching: waiting > 0,
     attach: (files: Iterable<File>) => void attachEach([...files], attachFile),
     /** By the desktop app’s picker, which names them where they lie. */
-    async pick(pickFiles: NonNullable<typeof bridge.pickFiles>) {
-      const paths = await pickFiles({ title: 'Attach files', button: 'Attach', files: true })
-      await attachEach(paths, filePicked)
-    },
+    pick: (pickFiles: NonNullable<typeof bridge.pickFiles>) => void pickBy(pickFiles),
   }
 }
 
