@@ -49,11 +49,11 @@ function dataUrl(file: File): Promise<string> {
 async function pictureOf(file: File): Promise<string | undefined> {
   if (!file.type.startsWith('image/')) return undefined
   try {
-    const drawn = await createImageBitmap(file, { resizeHeight: PICTURE_HEIGHT })
+    const bitmap = await createImageBitmap(file, { resizeHeight: PICTURE_HEIGHT })
     const canvas = document.createElement('canvas')
-    canvas.width = drawn.width
-    canvas.height = drawn.height
-    canvas.getContext('2d')?.drawImage(drawn, 0, 0)
+    canvas.width = bitmap.width
+    canvas.height = bitmap.height
+    canvas.getContext('2d')?.drawImage(bitmap, 0, 0)
     return canvas.toDataURL('image/webp')
   } catch {
     return undefined

@@ -91,8 +91,8 @@ export function draftPlace(key?: string) {
 
 function readKept(key: string): Draft | undefined {
   try {
-    const kept = sessionStorage.getItem(key)
-    return kept ? { ...EMPTY, ...JSON.parse(kept) } : undefined
+    const text = sessionStorage.getItem(key)
+    return text ? { ...EMPTY, ...JSON.parse(text) } : undefined
   } catch {
     return undefined
   }

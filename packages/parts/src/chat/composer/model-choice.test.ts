@@ -50,15 +50,15 @@ test('a model is picked with the effort last chosen for it, if it takes one', ()
 })
 
 test('each model stands once, and what is looked for isn’t folded away', () => {
-  const shown = (find: string) =>
+  const groupsFor = (find: string) =>
     groupsOf(list, find).map(({ id, rows, fold }) => [id, rows.map(({ name }) => name), fold])
-  assert.deepEqual(shown(''), [
+  assert.deepEqual(groupsFor(''), [
     ['used', ['Claude Haiku 5.5'], false],
     ['picks', ['Claude Opus 5.5'], false],
     ['mac', ['Gemma 4'], true],
   ])
-  assert.deepEqual(shown('GEMMA4 '), [['mac', ['Gemma 4'], false]])
-  assert.deepEqual(shown('nothing'), [])
+  assert.deepEqual(groupsFor('GEMMA4 '), [['mac', ['Gemma 4'], false]])
+  assert.deepEqual(groupsFor('nothing'), [])
 })
 
 test('a model that has left the list is told by the end of its id', () => {

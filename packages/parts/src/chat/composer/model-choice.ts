@@ -27,14 +27,14 @@ export function pickOf({ id, efforts, effort }: PillRow, { remembered }: ModelLi
 /** The groups as they are shown: each model once, those used most first, and only what is looked for. */
 export function groupsOf({ models, groups, mostUsed }: ModelList, find: string): ModelGroup[] {
   const words = find.toLowerCase().split(/\s+/)
-  const found = models.filter((row) => words.every((word) => wordsOf(row).includes(word)))
-  const used = mostUsed.flatMap((id) => found.find((row) => row.id === id) ?? [])
+  const matches = models.filter((row) => words.every((word) => wordsOf(row).includes(word)))
+  const used = mostUsed.flatMap((id) => matches.find((row) => row.id === id) ?? [])
   return [
     { id: 'used', label: 'Used most', rows: used, fold: false },
     ...groups.map(({ fold = false, ...group }) => ({
       ...group,
       fold: fold && !find,
-      rows: found.filter((row) => row.group === group.id && !used.includes(row)),
+      rows: matches.filter((row) => row.group === group.id && !used.includes(row)),
     })),
   ].filter(({ rows }) => rows.length > 0)
 }

@@ -11,7 +11,7 @@ export interface TalkShown {
 export function talkItems(turn: TalkTurn, n: number, isLast: boolean): TalkShown {
   const { asked, state, started, ended = started, line, steers, handback } = turn
   const anchor = `r-${n}`
-  const made = handback ? thingsIn(handback, ended, anchor) : []
+  const things = handback ? thingsIn(handback, ended, anchor) : []
   const steps = turn.steps as Step[]
   const items: ThreadItem[] = [{ kind: 'me', text: asked, at: started }]
 
@@ -31,14 +31,14 @@ export function talkItems(turn: TalkTurn, n: number, isLast: boolean): TalkShown
     const again = isLast ? asked : undefined
     items.push({ kind: 'failed', anchor, line: line ?? 'It didn’t work.', again })
   } else if (handback) {
-    const end = endOf(turn, handback, made)
-    const ids = end ? [] : made.map(({ id }) => id)
+    const end = endOf(turn, handback, things)
+    const ids = end ? [] : things.map(({ id }) => id)
     if (handback.said || ids.length > 0) {
       items.push({ kind: 'reply', anchor, markdown: handback.said, made: ids })
     }
     if (end) items.push({ kind: 'work', work: end })
   }
-  return { items: items.map((item) => ({ ...item, turn: n })), made }
+  return { items: items.map((item) => ({ ...item, turn: n })), made: things }
 }
 
 /** The whole turn’s story, without the steps that stand further up. */

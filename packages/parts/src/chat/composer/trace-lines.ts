@@ -43,12 +43,12 @@ function lineOf(note: TraceNote, trace: readonly TraceNote[]): TraceLine | undef
     case 'call': {
       const back = trace.find((other) => other.kind === 'back' && other.id === note.id)
       const came = back?.kind === 'back' ? back : undefined
-      const given = JSON.stringify(note.args, null, 2)
+      const input = JSON.stringify(note.args, null, 2)
       return {
         text: note.tool,
         facts: came ? [] : ['not back yet'],
         failed: came?.failed,
-        detail: [given, came?.result].filter(Boolean).join('\n\n'),
+        detail: [input, came?.result].filter(Boolean).join('\n\n'),
       }
     }
     case 'made':

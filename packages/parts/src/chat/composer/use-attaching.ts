@@ -47,7 +47,7 @@ export function useDropped(
   take: (files: File[]) => void,
 ): boolean {
   const [over, setOver] = useState(false)
-  const taken = useEffectEvent(take)
+  const takeFiles = useEffectEvent(take)
 
   useEffect(() => {
     if (!on) return
@@ -67,7 +67,7 @@ export function useDropped(
       setOver(false)
       if (!comesHere(event)) return
       event.preventDefault()
-      if (event.dataTransfer) taken(filesIn(event.dataTransfer))
+      if (event.dataTransfer) takeFiles(filesIn(event.dataTransfer))
     }
     function leave(event: DragEvent) {
       if (!event.relatedTarget) setOver(false)

@@ -10,9 +10,9 @@ export function useTalkItems(turns: readonly TalkTurn[] = []): TalkShown {
       const isLast = at === turns.length - 1
       const before = known.get(turn)
       if (before?.isLast === isLast) return before.shown
-      const shown = talkItems(turn, at + 1, isLast)
-      known.set(turn, { isLast, shown })
-      return shown
+      const items = talkItems(turn, at + 1, isLast)
+      known.set(turn, { isLast, shown: items })
+      return items
     })
     return { items: all.flatMap(({ items }) => items), made: all.flatMap(({ made }) => made) }
   }, [turns, known])

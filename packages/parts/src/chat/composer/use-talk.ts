@@ -22,7 +22,7 @@ export function useTalk({ talk, send, input, session }: AgentThread) {
   const { data, error } = useQuery<Talk>({
     queryKey,
     queryFn: () => read<Talk>(path),
-    meta: { hears: ({ kind }) => kind === 'run' },
+    meta: { hears: (event) => event.kind === 'run' && send.startsWith(`${event.app}.`) },
     refetchInterval: ({ state }) => (workingIn(state.data) ? LOOK_MS : false),
   })
 
