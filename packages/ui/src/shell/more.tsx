@@ -13,13 +13,13 @@ import { usePress } from '../kit/use-press.ts'
 import { MARKS } from './mark.ts'
 
 interface MoreProps {
-  pinned: Identity[]
-  others: Identity[]
+  extensions: Identity[]
+  pins: string[]
   /** The setup, once the pins have changed. */
   onPins(setup: Setup): void
 }
 
-/** The extensions that aren’t on the rail, to open or to pin there. */
+/** The extensions that aren’t always on the rail, to open or to pin there. */
 export function More(props: MoreProps) {
   return (
     <Drop label="More" face={<Mark mark={MARKS.MORE} size={20} />}>
@@ -28,53 +28,41 @@ export function More(props: MoreProps) {
   )
 }
 
-function Extensions({ pinned, others, onPins, close }: MoreProps & { close(): void }) {
-  const { press, busy, problem } = usePress()
-  const groups = Map.groupBy(others, ({ group }) => group)
+function Extensions({ extensions, pins, onPins, close }: MoreProps & { close(): void }) {
+  const { press, problem } = usePress()
 
-  async function changePins(change: (pins: string[]) => string[]) {
-    const { pins } = await read<Setup>('/setup')
-    onPins(await request<Setup>('PUT', '/setup', { pins: change(pins) }))
+  async function pinOrNot(id: string) {
+    const isPinned = pins.includes(id)
+    const others = (await read<Setup>('/setup')).pins.filter((pin) => pin !== id)
+    onPins(await request('PUT', '/setup', { pins: isPinned ? others : [...others, id] }))
   }
-  const pin = (id: string) => changePins((pins) => [...pins.filter((other) => other !== id), id])
-  const unpin = (id: string) => changePins((pins) => pins.filter((other) => other !== id))
-
-  const rows = (extensions: Identity[], label: string, act: (id: string) => Promise<void>) => (
-    <List>
-      {extensions.map(({ id, name, what, logo }) => (
-        <Row
-          key={id}
-          title={name}
-          line={what}
-          mark={<Glyph logo={logo} size={20} />}
-          onClick={() => {
-            close()
-            go(`#/${id}`)
-          }}
-          aside={
-            <Btn kind="sm" on={!busy} onClick={() => press(() => act(id))}>
-              {label}
-            </Btn>
-          }
-        />
-      ))}
-    </List>
-  )
 
   return (
     <div className="w-more">
-      {[...groups].map(([group, extensions]) => (
+      {[...Map.groupBy(extensions, ({ group }) => group)].map(([group, members]) => (
         <section key={group}>
           <Label>{group}</Label>
-          {rows(extensions, 'Pin', pin)}
+          <List>
+            {members.map(({ id, name, what, logo }) => (
+              <Row
+                key={id}
+                title={name}
+                line={what}
+                mark={<Glyph logo={logo} size={20} />}
+                onClick={() => {
+                  close()
+                  go(`#/${id}`)
+                }}
+                aside={
+                  <Btn kind="sm" onClick={() => press(() => pinOrNot(id))}>
+                    {pins.includes(id) ? 'Unpin' : 'Pin'}
+                  </Btn>
+                }
+              />
+            ))}
+          </List>
         </section>
       ))}
-      {pinned.length > 0 && (
-        <section>
-          <Label>On the rail</Label>
-          {rows(pinned, 'Unpin', unpin)}
-        </section>
-      )}
       <Failed problem={problem} />
     </div>
   )

@@ -9,10 +9,8 @@ const FOOT_GROUP = 'Manage'
 export interface RailOrder {
   top: Identity[]
   foot: Identity[]
-  /** Pinned, and so in `top` too. */
-  pinned: Identity[]
-  /** Could be pinned. */
-  others: Identity[]
+  /** Those that one may pin, the pinned among them. */
+  pinnable: Identity[]
 }
 
 /** Who stands where on the rail. Pins of what isn’t there, or can’t be pinned now, don’t count. */
@@ -24,8 +22,7 @@ export function railOrder(extensions: Identity[], pins: string[]): RailOrder {
   return {
     top: [...top.toSorted((one, other) => rankOf(one) - rankOf(other)), ...pinned],
     foot: fixed.filter(({ group }) => group === FOOT_GROUP),
-    pinned,
-    others: pinnable.filter((extension) => !pinned.includes(extension)),
+    pinnable,
   }
 }
 

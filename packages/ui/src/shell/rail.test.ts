@@ -36,8 +36,7 @@ test('the rail: what is fixed, the pinned in their order, what manages at the fo
   assert.deepEqual(Object.fromEntries(ids), {
     top: ['chat', 'inbox', 'tessary', 'convert', 'code', 'design'],
     foot: ['models'],
-    pinned: ['code', 'design'],
-    others: ['lab'],
+    pinnable: ['design', 'code', 'lab'],
   })
 })
 

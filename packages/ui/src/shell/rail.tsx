@@ -15,11 +15,12 @@ import { railState } from './rail-state.ts'
 
 /** The workspaces, each with what waits, failed or works there. */
 export function Rail({ here, last = {} }: { here: string; last?: Places['last'] }) {
-  const known = useKnown()
+  const extensions = useKnown()?.extensions ?? []
   const signals = useSignals()
   const { view: asks } = useRead<Ask[]>('/asks', ({ kind }) => kind === 'ask')
   const { view: setup, show } = useRead<Setup>('/setup', ({ kind }) => kind === 'setup')
-  const { top, foot, pinned, others } = railOrder(known?.extensions ?? [], setup?.pins ?? [])
+  const pins = setup?.pins ?? []
+  const { top, foot, pinnable } = railOrder(extensions, pins)
 
   const link = ({ id, name, logo }: Identity) => {
     const state = railState(id, signals, asks)
@@ -47,7 +48,9 @@ export function Rail({ here, last = {} }: { here: string; last?: Places['last'] 
         <Asks />
         <List>
           {foot.map(link)}
-          {known && !hasScreen('apps') && <More pinned={pinned} others={others} onPins={show} />}
+          {pinnable.length > 0 && !hasScreen('apps') && (
+            <More extensions={pinnable} pins={pins} onPins={show} />
+          )}
         </List>
       </div>
     </nav>

@@ -6,20 +6,20 @@ import { useLayoutEffect, useRef } from 'react'
  */
 export function useKeptScroll(route: string) {
   const box = useRef<HTMLDivElement>(null)
-  const kept = useRef(new Map<string, number>())
+  const positions = useRef(new Map<string, number>())
   const page = useRef<Element | null>(null)
 
   useLayoutEffect(() => {
-    const shown = box.current?.firstElementChild ?? null
-    const isNew = page.current !== null && shown !== page.current
-    page.current = shown
-    if (isNew && box.current) box.current.scrollTop = kept.current.get(route) ?? 0
+    const first = box.current?.firstElementChild ?? null
+    const isNew = page.current !== null && first !== page.current
+    page.current = first
+    if (isNew && box.current) box.current.scrollTop = positions.current.get(route) ?? 0
   }, [route])
 
   return {
     ref: box,
     onScroll() {
-      if (box.current) kept.current.set(route, box.current.scrollTop)
+      if (box.current) positions.current.set(route, box.current.scrollTop)
     },
   }
 }

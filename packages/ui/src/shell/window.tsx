@@ -14,13 +14,13 @@ import { Workspace } from './workspace.tsx'
 /** The whole window: its rail, and the screen of the place where the person is. */
 export function Window() {
   useTheme()
-  const known = useKnown()
+  const identities = useKnown()
   const place = usePlace()
   const last = useLastPlaces(place)
   const before = useDeferredValue(place)
   // Another workspace is shown once it is loaded. Within one, each move is seen at once.
   const at = before.id === place.id ? place : before
-  const name = known?.extensions.find(({ id }) => id === at.id)?.name
+  const name = identities?.extensions.find(({ id }) => id === at.id)?.name
 
   useEffect(() => bridge.onGo?.((where) => history[where]()), [])
   useEffect(() => {
@@ -38,7 +38,7 @@ export function Window() {
         }
       >
         <Caught route={at.id} around={(reason) => <Stage name={name ?? ''}>{reason}</Stage>}>
-          <Workspace key={at.id} at={at} known={known} />
+          <Workspace key={at.id} at={at} identities={identities} />
         </Caught>
       </Suspense>
       <Toasts />

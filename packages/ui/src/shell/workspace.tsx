@@ -11,14 +11,16 @@ import { loadScreen } from './load-screen.ts'
 import { Stage } from './stage.tsx'
 
 /** The screen of one workspace, whoever it is of. */
-export function Workspace({ at, known }: { at: Place; known?: KnownHere }) {
+export function Workspace({ at, identities }: { at: Place; identities?: KnownHere }) {
   const { id, route } = at
-  const { name = '', logo, what } = known?.extensions.find((one) => one.id === id) ?? {}
+  const { name = '', logo, what } = identities?.extensions.find((one) => one.id === id) ?? {}
   const loading = loadScreen(id)
   if (loading) return <BuiltIn name={name} loading={loading} id={id} route={route} />
-  if (!known) return <Stage name="">{null}</Stage>
+  if (!identities) return <Stage name="">{null}</Stage>
 
-  const from = known.installed.includes(id) ? 'installed' : known.local.includes(id) && 'mine'
+  const from = identities.installed.includes(id)
+    ? 'installed'
+    : identities.local.includes(id) && 'mine'
   if (from) {
     const lead = (to: string) => go(addressOf({ id, route: to }))
     return <ExtensionScreen id={id} name={name} logo={logo} from={from} route={route} go={lead} />
