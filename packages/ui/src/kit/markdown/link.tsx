@@ -1,0 +1,54 @@
+import type { MouseEvent, ReactNode } from 'react'
+import { source } from '../../api/door.ts'
+import { useReach } from '../../api/reach.ts'
+import { isDoorPicture, linkTarget } from './link-target.ts'
+
+/** A link of a text. One that leads nowhere is told beside its words. */
+export function Link({ href, children }: { href: string; children: ReactNode }) {
+  const { go } = useReach()
+  const target = linkTarget(href)
+  if (!target) {
+    return (
+      <>
+        {children}
+        {href && children !== href && ` (${href})`}
+      </>
+    )
+  }
+  if ('address' in target) {
+    return (
+      <a href={target.address} title={target.address} target="_blank" rel="noreferrer">
+        {children}
+      </a>
+    )
+  }
+  const lead = (event: MouseEvent) => {
+    if (event.metaKey || event.ctrlKey || event.shiftKey) return
+    event.preventDefault()
+    go(target.place)
+  }
+  return (
+    <a href={target.place} onClick={lead}>
+      {children}
+    </a>
+  )
+}
+
+/**
+ * A picture of a text. Only the door’s are loaded: to anybody else, asking for one would tell that
+ * the text was read, and whatever stands in its address.
+ */
+export function Picture({ href, name }: { href: string; name: string }) {
+  const address = isDoorPicture(href) && addressAtDoor(href)
+  if (address) return <img src={address} alt={name} loading="lazy" />
+  return <Link href={href}>{name || href}</Link>
+}
+
+/** An extension’s frame has no door. */
+function addressAtDoor(path: string): string | undefined {
+  try {
+    return source(path)
+  } catch {
+    return undefined
+  }
+}
