@@ -9,7 +9,7 @@ export function loadFonts({ text, code }: DrawnTheme) {
 
 async function loadFont(value: FontValue, kind: FontKind) {
   const font = typeof value !== 'string' && value.from === 'fetched' && openFont(value.family, kind)
-  if (!font || [...document.fonts].some(({ family }) => family === font.family)) return
+  if (!font || isLoaded(font.family)) return
   const weight = font.weights.join(' ')
   const faces = font.files.map(({ name, style }) => {
     const file = source(`/settings/fonts/${font.id}/${encodeURIComponent(name)}`)
@@ -21,4 +21,9 @@ async function loadFont(value: FontValue, kind: FontKind) {
   } catch {
     // It isn’t on this computer yet.
   }
+}
+
+/** A name with a number in it comes back in quotes. */
+function isLoaded(name: string) {
+  return [...document.fonts].some(({ family }) => family.replaceAll('"', '') === name)
 }
