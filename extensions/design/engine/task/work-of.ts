@@ -111,7 +111,7 @@ interface Seen {
   working: boolean
 }
 
-/** A screen that can’t be shown yet is “waiting”: `inTurn` says which one is drawn now. */
+/** A screen that can’t be shown yet is “waiting”: `withTurns` says which one is drawn now. */
 function workPage(project: DesignProject, source: Source, seen: Seen): WorkPage {
   const { files, file, target, drawn, working } = seen
   const entry = source.file?.screens.find(({ id }) => id === files.id)
