@@ -12,7 +12,7 @@ export function HomeLayout(props: {
     <div className="c-write-home">
       <header>
         <h1>{title}</h1>
-        {line && <p>{line}</p>}
+        {line && <p className="c-write-line">{line}</p>}
       </header>
       {composer}
       <div className="c-write-under">{children}</div>

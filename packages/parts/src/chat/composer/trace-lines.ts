@@ -1,6 +1,5 @@
 import type { TalkTurn } from '#packages/agent/src/inside/types.ts'
 import { count, took, usd } from '#packages/contracts'
-import { modelName } from './model-choice.ts'
 
 type TraceNote = TalkTurn['trace'][number]
 
@@ -31,7 +30,7 @@ function lineOf(note: TraceNote, trace: readonly TraceNote[]): TraceLine | undef
       return { text: 'Summed up what came before', facts: spent(note), detail: note.summary }
     case 'sent':
       return {
-        text: `Asked ${modelName(undefined, note.model)}`,
+        text: 'Asked the model',
         facts: [count(note.messages, 'message'), count(note.tools.length, 'tool')],
         detail: note.tools.join('\n'),
       }
