@@ -21,7 +21,8 @@ export interface MeItem {
   at: number
   files?: SentFile[]
   refs?: ThingRef[]
-  about?: { title: string; rows: CardRow[] }
+  /** What another workspace handed over to talk about. */
+  about?: { title: string; rows: CardRow[]; line?: string; text?: string }
   /** Written while a turn worked: the step at which it was read, or that the next turn reads it. */
   steer?: { step?: number; next?: true }
 }
@@ -174,4 +175,18 @@ export interface Work {
   folded?: true
   /** The summary of the story that it stands for. */
   told?: string
+}
+
+/** A design’s screens as they run in a frame, or the pictures of a drawing. */
+export interface DesignPlay {
+  name: string
+  /** The place that plays it whole. */
+  open: string
+  /** "desktop", "phone-app". */
+  targets: string[]
+  /** The target that it begins with. */
+  on?: string
+  /** `live` has the address on each target. */
+  screens: { id: string; name: string; on: string[]; live: Record<string, string> }[]
+  variations?: { file: string; name: string; picture: string; line?: string }[]
 }

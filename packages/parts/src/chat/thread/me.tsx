@@ -2,5 +2,10 @@ import type { ReactNode } from 'react'
 
 /** The person’s words. */
 export function Me({ children }: { children: ReactNode }) {
-  return <div className="c-me">{children}</div>
+  return (
+    <div className="c-me">
+      <h2 className="c-unseen">You</h2>
+      {children}
+    </div>
+  )
 }

@@ -6,5 +6,9 @@ export function Reply(props: {
   /** More is still being written. */
   live?: boolean
 }) {
-  return <Markdown live={props.live}>{props.children}</Markdown>
+  return (
+    <div className="c-reply">
+      <Markdown live={props.live}>{props.children}</Markdown>
+    </div>
+  )
 }

@@ -1,23 +1,20 @@
-import type { MadeItem, NextStep, ThreadItem } from '../items.ts'
+import { memo, useMemo } from 'react'
+import type { MadeItem, ThreadItem } from '../items.ts'
 import { Col } from './col.tsx'
+import { Item } from './item.tsx'
+import { useKeptEnd } from './kept-end.ts'
+import { ThreadContext, type ThreadPresses, useSteadyPresses } from './presses.ts'
+import { ReadOut } from './read-out.tsx'
+import { isSame, type Turn, turnsOf } from './turns.ts'
 
-/** What the thread’s own buttons do. One that is missing isn’t shown; a failure stands beside it. */
-export interface ThreadPresses {
-  /** Takes a change back, by its item’s id. */
-  undo?(change: string): Promise<unknown>
-  /** Presses a button of a work card. */
-  act?(work: string, key: string): Promise<unknown>
-  stop?(work: string): Promise<unknown>
-  next?(step: NextStep): Promise<unknown>
-  /** Asks the same words again. */
-  again?(words: string): Promise<unknown>
-  /** Opens a sent file on the computer. */
-  open?(path: string): Promise<unknown>
-  /** Takes a space out of the thread. */
-  leave?(space: string): Promise<unknown>
-}
+export type { ThreadPresses } from './presses.ts'
 
-/** Words, work and answers in reading order; it stays at its end while the person is there. */
+const NO_PRESSES: ThreadPresses = {}
+
+/**
+ * Words, work and answers in reading order. It scrolls by itself where its place has a height, and
+ * stays at its end while the person is there. Another thread in the same place needs another `key`.
+ */
 export function Thread(props: {
   items: ThreadItem[]
   made?: MadeItem[]
@@ -25,5 +22,39 @@ export function Thread(props: {
   /** The item to bring into sight: a work card’s id, or "r-<n>" for a reply. */
   shown?: string
 }) {
-  return <Col>{props.items.length}</Col>
+  const { items, made, shown } = props
+  const presses = useSteadyPresses(props.presses ?? NO_PRESSES)
+  const around = useMemo(
+    () => ({ made: new Map(made?.map((item) => [item.id, item])), presses }),
+    [made, presses],
+  )
+  const turns = useMemo(() => turnsOf(items), [items])
+  const scroller = useKeptEnd(shown)
+
+  return (
+    <div className="c-thread" ref={scroller}>
+      <Col>
+        <ThreadContext value={around}>
+          {turns.map((turn) => (
+            <TurnItems key={turn.key} turn={turn} />
+          ))}
+        </ThreadContext>
+      </Col>
+      <ReadOut items={items} />
+    </div>
+  )
 }
+
+/** Drawn again only when something in it changed: most of a long thread never does. */
+const TurnItems = memo(
+  function TurnItems({ turn }: { turn: Turn }) {
+    return (
+      <div className="c-turn">
+        {turn.items.map(({ key, item, inForce }) => (
+          <Item key={key} item={item} inForce={inForce} />
+        ))}
+      </div>
+    )
+  },
+  (before, after) => isSame(before.turn, after.turn),
+)

@@ -1,0 +1,27 @@
+import type { ReplyItem } from '../items.ts'
+import { NextSteps } from './next-steps.tsx'
+import { PlaceLink } from './place-link.tsx'
+import { useAround } from './presses.ts'
+import { Reply } from './reply.tsx'
+import { ThingLines, TileList } from './tile-list.tsx'
+import { tilesOfMade } from './tiles.ts'
+
+/** An answer, with what came with it and what the person can do next. */
+export function Answer({ item }: { item: ReplyItem }) {
+  const { anchor, live, markdown, made = [], link, next = [] } = item
+  const around = useAround()
+  const { tiles, lines } = tilesOfMade(made.flatMap((id) => around.made.get(id) ?? []))
+  return (
+    <div className="c-answer" data-shown={anchor}>
+      {markdown && <Reply live={live}>{markdown}</Reply>}
+      <TileList tiles={tiles} />
+      <ThingLines things={lines} />
+      {link && (
+        <PlaceLink to={`#/${link.app}`} className="c-link">
+          {link.label}
+        </PlaceLink>
+      )}
+      <NextSteps steps={next} />
+    </div>
+  )
+}

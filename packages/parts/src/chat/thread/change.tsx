@@ -1,0 +1,22 @@
+import { Fork } from '#packages/ui'
+import type { ChangeItem } from '../items.ts'
+import { Press } from './press.tsx'
+import { useAround } from './presses.ts'
+import { Rows } from './rows.tsx'
+import { Story } from './story.tsx'
+
+/** Something that was changed, and can be taken back. */
+export function Change({ item }: { item: ChangeItem }) {
+  const { presses } = useAround()
+  const { id, line, rows, undone, story } = item
+  return (
+    <div className={undone ? 'c-change undone' : 'c-change'}>
+      <div className="c-change-line">
+        {story ? <Story story={story} line={line} /> : <Fork title={line} state="done" />}
+        {undone && <small>Undone</small>}
+        {!undone && presses.undo && <Press label="Undo" onPress={() => presses.undo?.(id)} />}
+      </div>
+      <Rows rows={rows} />
+    </div>
+  )
+}

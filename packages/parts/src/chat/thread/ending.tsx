@@ -1,0 +1,36 @@
+import type { MadeItem, WorkEnd } from '../items.ts'
+import { PlaceLink } from './place-link.tsx'
+import { TileList } from './tile-list.tsx'
+
+/** What the work handed back: what it changed, what it still needs, where it opens. */
+export function Ending({ end, things }: { end: WorkEnd; things: readonly MadeItem[] }) {
+  const { changed, needs, opens, picture } = end
+  const isShown = things.some(({ src }) => src !== undefined)
+  const others = opens.filter(({ thing }) => things.every(({ id }) => id !== thing))
+  return (
+    <>
+      {picture && !isShown && (
+        <TileList
+          tiles={[{ key: 'end', name: picture.title, kind: 'picture', src: picture.src }]}
+        />
+      )}
+      {changed.length > 0 && (
+        <ul className="c-changed" aria-label="Changed">
+          {changed.map((line) => (
+            <li key={line}>{line}</li>
+          ))}
+        </ul>
+      )}
+      {needs && <p className="c-needs">{needs}</p>}
+      {others.length > 0 && (
+        <p className="c-opens">
+          {others.map(({ thing, title, link }) => (
+            <PlaceLink key={thing} to={link}>
+              {title}
+            </PlaceLink>
+          ))}
+        </p>
+      )}
+    </>
+  )
+}
