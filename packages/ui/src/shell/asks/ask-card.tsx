@@ -1,6 +1,11 @@
+import { useEffect } from 'react'
 import type { Ask } from '#packages/contracts'
+import { AskForm } from './ask-form.tsx'
+import { stands } from './in-place.ts'
 
 /** An ask with its answers, which it gives itself; once answered it says what came of it. */
 export function AskCard(props: { ask: Ask; onAnswered?(ask: Ask): void }) {
-  return <fieldset aria-label={props.ask.title}>{props.ask.title}</fieldset>
+  const { id } = props.ask
+  useEffect(() => stands(id), [id])
+  return <AskForm {...props} />
 }

@@ -1,7 +1,61 @@
+import { useEffect, useState } from 'react'
+import { createPortal } from 'react-dom'
+import type { Ask } from '#packages/contracts'
+import { useRead } from '../../api/read.ts'
+import { Drop } from '../../kit/drop.tsx'
+import { List } from '../../kit/list.tsx'
+import { MarkBtn } from '../../kit/mark-btn.tsx'
+import { MARKS } from '../mark.ts'
+import { AskForm } from './ask-form.tsx'
+import { NewAsk } from './new-ask.tsx'
+
 /**
  * What waits for the person, at the rail’s foot: how many, opened by a press. A new ask whose card
  * isn’t on screen shows itself over the Stage.
  */
 export function Asks() {
-  return null
+  const { view: waiting } = useRead<Ask[]>('/asks', ({ kind }) => kind === 'ask')
+  const [isOpen, setIsOpen] = useState(false)
+  if (!waiting) return null
+  const count = waiting.length
+  return (
+    <>
+      {(count > 0 || isOpen) && (
+        <List>
+          <Drop
+            label={`${count} waiting for you`}
+            face={<span className="w-ask-count">{count}</span>}
+          >
+            {(close) => <Sheet waiting={waiting} close={close} onOpen={setIsOpen} />}
+          </Drop>
+        </List>
+      )}
+      {createPortal(<NewAsk waiting={waiting} isListed={isOpen} />, document.body)}
+    </>
+  )
+}
+
+/** All that waits. What is answered meanwhile keeps its place, so that nothing moves under a press. */
+function Sheet(props: { waiting: readonly Ask[]; close(): void; onOpen(isOpen: boolean): void }) {
+  const { waiting, close, onOpen } = props
+  const [listed, setListed] = useState(waiting)
+  const added = waiting.filter(({ id }) => !listed.some((ask) => ask.id === id))
+  if (added.length > 0) setListed([...listed, ...added])
+
+  useEffect(() => {
+    onOpen(true)
+    return () => onOpen(false)
+  }, [onOpen])
+
+  return (
+    <section className="w-asks" aria-label="Waiting for you">
+      <header>
+        <h2>{waiting.length > 0 ? 'Waiting for you' : 'Nothing waits for you'}</h2>
+        <MarkBtn mark={MARKS.CLOSE} label="Close" onClick={close} />
+      </header>
+      {listed.map((ask) => (
+        <AskForm key={ask.id} ask={ask} />
+      ))}
+    </section>
+  )
 }

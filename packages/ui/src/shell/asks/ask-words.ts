@@ -1,0 +1,28 @@
+import type { Ask, AskChoice } from '#packages/contracts'
+
+/** What became of an ask that no longer waits. */
+export function outcomeOf({ state, answer, answers, saidNo }: Ask): string {
+  if (state === 'orphaned') return 'The Tessary restarted, and the work this was for ended.'
+  if (state === 'cancelled') {
+    const how = answer?.value === 'stopped' ? 'was stopped' : 'ended'
+    return `The work this was for ${how}.`
+  }
+  if (!answer) return ''
+  const { label, edited, device } = answer
+  const from = device ? ` from ${device.name}` : ''
+  const choice = answers.find((one) => one.value === answer.value && one.label === label)
+  if (choice?.kind === 'quiet' && saidNo && !device) return saidNo
+  return `You answered${from}: ${edited ?? label}`
+}
+
+/** The press that gives changed words is the one that would have given them as they were: "Send". */
+export function confirmLabel(edit: AskChoice, answers: readonly AskChoice[]): string {
+  const same = answers.find(({ kind, value }) => kind === 'go' && value === edit.value)
+  return same?.label ?? edit.label
+}
+
+/** Where a yes leads: a card that offers a setup has its place. */
+export function placeAfter({ card }: Ask, { kind }: AskChoice): string | undefined {
+  if (kind !== 'go' || typeof card !== 'object' || card === null || !('open' in card)) return
+  return typeof card.open === 'string' && card.open.startsWith('#/') ? card.open : undefined
+}

@@ -1,0 +1,51 @@
+import { useCallback, useEffect, useState } from 'react'
+import type { Ask } from '#packages/contracts'
+import { MarkBtn } from '../../kit/mark-btn.tsx'
+import { MARKS } from '../mark.ts'
+import { AskForm } from './ask-form.tsx'
+import { useInPlace } from './in-place.ts'
+import { type NewAsks, newAsks, withoutShown } from './new-asks.ts'
+
+/** What came of it is read before the card goes. */
+const READ_MS = 3000
+
+/** A new ask over the Stage, until it is answered or laid aside. */
+export function NewAsk(props: {
+  waiting: readonly Ask[]
+  /** All that wait are listed on screen. */
+  isListed: boolean
+}) {
+  const { waiting, isListed } = props
+  const inPlace = useInPlace()
+  const [asks, setAsks] = useState<NewAsks>()
+  useEffect(() => {
+    const elsewhere = isListed ? waiting.map(({ id }) => id) : inPlace
+    setAsks((before) => newAsks(before, waiting, elsewhere))
+  }, [waiting, inPlace, isListed])
+
+  const close = useCallback(
+    () => setAsks((before) => before && withoutShown(before, waiting)),
+    [waiting],
+  )
+  const { shown } = asks ?? {}
+  const isOver = shown !== undefined && !waiting.some(({ id }) => id === shown.id)
+  useEffect(() => {
+    if (!isOver) return
+    const timer = setTimeout(close, READ_MS)
+    return () => clearTimeout(timer)
+  }, [isOver, close])
+
+  return (
+    <>
+      <p className="w-ask-told" role="status">
+        {shown && `Waiting for you: ${shown.title}`}
+      </p>
+      {shown && (
+        <div key={shown.id} className="w-ask-over">
+          <MarkBtn mark={MARKS.CLOSE} label="Later" onClick={close} />
+          <AskForm ask={shown} />
+        </div>
+      )}
+    </>
+  )
+}
