@@ -24,7 +24,7 @@ import { holdHome } from './hold-home.ts'
 import { APPS, CONNECTORS } from './load-order.ts'
 import { endWithNpm } from './npm-parent.ts'
 import { openDoor } from './open-door.ts'
-import { serveWindow } from './serve-window.ts'
+import { openWindow } from './open-window.ts'
 import { settle } from './settle.ts'
 
 const LOOPBACK = '127.0.0.1'
@@ -109,8 +109,8 @@ export async function main(hand: Hand) {
       e.log(`engine on http://${place.address}:${port}, home ${home}`)
       env.TESSARY_PORT = String(port)
       tellPort(port)
-      const page = await windowPage(e, addressHere(place.address, port))
-      if (door.from === 'made') tellToken(door.token, page, place.port, port)
+      const token = door.from === 'made' ? door.token : undefined
+      await openWindow(e, { url: urlOf(place.address, port), usual: place.port === PORT }, token)
     })
   } catch (error) {
     tellEnd(e, error)
@@ -130,35 +130,8 @@ async function startAll(e: Engine, apps: (AppRecord | LoadedApp)[]) {
   }
 }
 
-/** Where the window is: a page of somebody else’s, or ours where this engine was given its files. */
-async function windowPage(e: Engine, door: string): Promise<string | undefined> {
-  const { TESSARY_UI_URL: page, TESSARY_WINDOW: files } = process.env
-  if (page || !files) return page
-  try {
-    const { address, close } = await serveWindow(files, door)
-    e.onClose(close)
-    e.log(`window on ${address}`)
-    return address
-  } catch (error) {
-    e.log('engine: the window couldn’t be served', error)
-    return undefined
-  }
-}
-
-/** The door’s address for this computer’s own browsers. */
-function addressHere(address: string, port: number) {
-  const here = ['0.0.0.0', '::'].includes(address) ? LOOPBACK : address
-  return `http://${here.includes(':') ? `[${here}]` : here}:${port}`
-}
-
-/** Only to the terminal: the log is a file, and whoever has the token has everything. */
-function tellToken(token: string, page: string | undefined, wanted: number, port: number) {
-  process.stdout.write(`The door's token, for this start only: ${token}\n`)
-  if (!page) return
-  // Our own page knows the address.
-  const elsewhere =
-    !process.env.TESSARY_UI_URL || wanted === PORT
-      ? ''
-      : ` (and give that page the engine’s address: http://${LOOPBACK}:${port})`
-  process.stdout.write(`Open the window at ${page}?token=${token}${elsewhere}\n`)
+/** The door’s, for this computer’s own browsers. */
+function urlOf(listened: string, port: number) {
+  const address = ['0.0.0.0', '::'].includes(listened) ? LOOPBACK : listened
+  return `http://${address.includes(':') ? `[${address}]` : address}:${port}`
 }

@@ -19,6 +19,7 @@ export async function buildEngine(): Promise<string> {
       outfile: join(folder, MAIN),
       platform: 'node',
       packages: 'external',
+      sourcesContent: false,
       plugins: [withApps(partsModule(ROOT)), inPlaceOf(folder)],
     })
   })

@@ -21,6 +21,8 @@ export async function buildFiles(options: BuildOptions): Promise<Metafile> {
       bundle: true,
       format: 'esm',
       tsconfigRaw: {},
+      // For browsers, and for Node.js with --enable-source-maps.
+      sourcemap: 'linked',
       ...options,
       metafile: true,
       write: false,

@@ -7,8 +7,16 @@ import { ROOT } from './build-files.ts'
 
 const BUILDS = join(ROOT, '.cache/build')
 
-/** What a build depends on besides its sources. The lock file stands for all of `node_modules`. */
-const SETTINGS = ['package.json', 'package-lock.json', 'scripts/build-*.ts']
+/**
+ * What a build depends on besides the scripts that it bundles. The lock file stands for all of
+ * `node_modules`.
+ */
+const OTHERS = [
+  'package.json',
+  'package-lock.json',
+  'scripts/build-*.ts',
+  'packages/ui/src/**/*.html',
+]
 
 /** The folders that an app’s first file of a kind may come into. */
 const APP_FOLDERS = '{core,extensions,connectors}/*/*/'
@@ -50,7 +58,7 @@ function sourceOf(input: string) {
 /** Of each source and of its folders: a new function is a new file. */
 function statesOf(sources: string[], began: number) {
   const folders = sources.flatMap(foldersOf)
-  const others = globSync([...SETTINGS, APP_FOLDERS], { cwd: ROOT })
+  const others = globSync([...OTHERS, APP_FOLDERS], { cwd: ROOT })
   const paths = new Set([...sources, ...folders, ...others])
   return Object.fromEntries([...paths].map((path) => [path, stateOf(path, began)]))
 }
