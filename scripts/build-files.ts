@@ -21,6 +21,7 @@ export async function buildFiles(options: BuildOptions): Promise<Metafile> {
       bundle: true,
       format: 'esm',
       tsconfigRaw: {},
+      charset: 'utf8',
       // For browsers, and for Node.js with --enable-source-maps.
       sourcemap: 'linked',
       ...options,
