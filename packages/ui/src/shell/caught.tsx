@@ -2,27 +2,36 @@ import { Component, type ReactNode } from 'react'
 import { problemOf } from '#packages/contracts'
 import { Failed } from '../kit/failed.tsx'
 
+interface CaughtState {
+  failure?: { thrown: unknown }
+}
+
 interface CaughtProps {
   /** Where it is: what failed there may work elsewhere. */
   route: string
+  /** Makes ready for another try. */
+  onAgain?(): void
   /** What stands around the reason. */
   around?(reason: ReactNode): ReactNode
   children: ReactNode
 }
 
 /** Holds a failure in the column where it happened. Only a class can. */
-export class Caught extends Component<CaughtProps, { failure?: { thrown: unknown } }> {
-  override state: { failure?: { thrown: unknown } } = {}
+export class Caught extends Component<CaughtProps, CaughtState> {
+  override state: CaughtState = {}
 
   static getDerivedStateFromError(thrown: unknown) {
     return { failure: { thrown } }
   }
 
-  override componentDidUpdate({ route }: CaughtProps) {
-    if (this.state.failure && route !== this.props.route) this.again()
+  override componentDidUpdate(props: CaughtProps, state: CaughtState) {
+    if (state.failure && props.route !== this.props.route) this.again()
   }
 
-  again = () => this.setState({ failure: undefined })
+  again = () => {
+    this.props.onAgain?.()
+    this.setState({ failure: undefined })
+  }
 
   override render() {
     const { failure } = this.state

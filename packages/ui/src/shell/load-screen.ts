@@ -1,3 +1,5 @@
+import { doorState } from '../api/door-state.ts'
+import { checkDoor } from '../api/open-door.ts'
 import type { OwnScreenModule } from '../api/screen.ts'
 
 /** Where a screen’s files lie, from the page. */
@@ -7,15 +9,24 @@ export interface ScreenFiles {
 }
 
 const loaded = new Map<string, Promise<OwnScreenModule>>()
+const failures = new Set<string>()
 
 /** A built-in screen, fetched at its first use; undefined for an app without one. */
 export function loadScreen(id: string): Promise<OwnScreenModule> | undefined {
   const files = screens()[id]
   if (!files) return undefined
-  const loading = loaded.get(id) ?? load(files)
+  const before = loaded.get(id)
+  if (before) return before
+  const loading = load(files)
   loaded.set(id, loading)
-  loading.catch(() => loaded.delete(id))
+  loading.catch(() => failures.add(id))
   return loading
+}
+
+/** Lets screens that couldn’t be loaded be tried once more. */
+export function forgetFailures() {
+  for (const id of failures) loaded.delete(id)
+  failures.clear()
 }
 
 /** Whether a built-in app has a screen. */
@@ -28,7 +39,18 @@ function screens(): Record<string, ScreenFiles | undefined> {
   return JSON.parse(document.getElementById('screens')?.textContent || '{}')
 }
 
-async function load({ script, style }: ScreenFiles): Promise<OwnScreenModule> {
+/** The engine serves the files: while it is away, the screen waits for it. */
+async function load(files: ScreenFiles): Promise<OwnScreenModule> {
+  try {
+    return await bring(files)
+  } catch {
+    checkDoor()
+    await doorState.until('open')
+    return bring(files)
+  }
+}
+
+async function bring({ script, style }: ScreenFiles): Promise<OwnScreenModule> {
   if (style) await addSheet(style)
   return import(new URL(script, document.baseURI).href)
 }

@@ -5,6 +5,7 @@ import { Toasts } from '../kit/toast.tsx'
 import { bridge, buttonsOver } from './bridge.ts'
 import { Caught } from './caught.tsx'
 import { useLastPlaces } from './last-places.ts'
+import { forgetFailures } from './load-screen.ts'
 import { Opening } from './opening.tsx'
 import { Rail } from './rail.tsx'
 import { Stage } from './stage.tsx'
@@ -37,7 +38,11 @@ export function Window() {
           </Stage>
         }
       >
-        <Caught route={at.id} around={(reason) => <Stage name={name ?? ''}>{reason}</Stage>}>
+        <Caught
+          route={at.id}
+          onAgain={forgetFailures}
+          around={(reason) => <Stage name={name ?? ''}>{reason}</Stage>}
+        >
           <Workspace key={at.id} at={at} identities={identities} />
         </Caught>
       </Suspense>
