@@ -13,7 +13,7 @@ export function Change({ item }: { item: ChangeItem }) {
     <div className={undone ? 'c-change undone' : 'c-change'}>
       <div className="c-change-line">
         {story ? <Story story={story} line={line} /> : <Fork title={line} state="done" />}
-        {undone && <small>Undone</small>}
+        {undone && <small className="c-undone">Undone</small>}
         {!undone && presses.undo && <Press label="Undo" onPress={() => presses.undo?.(id)} />}
       </div>
       <Rows rows={rows} />

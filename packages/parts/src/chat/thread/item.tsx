@@ -3,6 +3,7 @@ import { AskCard, Logo } from '#packages/ui'
 import type { Step, ThreadItem } from '../items.ts'
 import { Answer } from './answer.tsx'
 import { Change } from './change.tsx'
+import { More } from './more.tsx'
 import { Press } from './press.tsx'
 import { useAround } from './presses.ts'
 import { Reply } from './reply.tsx'
@@ -55,7 +56,7 @@ function Note({ step: { text, state, app, logo, detail } }: { step: Step }) {
       <Logo id={logo ?? app ?? ''} size={14} />
       <span>
         {text}
-        {detail && <small>{detail}</small>}
+        {detail && <small className="c-detail">{detail}</small>}
       </span>
     </p>
   )
@@ -65,10 +66,9 @@ function Note({ step: { text, state, app, logo, detail } }: { step: Step }) {
 function Folded({ item: { turns, part, summary } }: { item: ItemOf<'folded'> }) {
   const earlier = turns > 0 ? count(turns, 'earlier turn') : 'What came before'
   return (
-    <details className="c-folded">
-      <summary>{part ? 'This turn so far' : earlier}, summed up for the model</summary>
+    <More label={`${part ? 'This turn so far' : earlier}, summed up for the model`}>
       <Reply>{summary}</Reply>
-    </details>
+    </More>
   )
 }
 

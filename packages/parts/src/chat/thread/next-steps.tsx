@@ -1,5 +1,6 @@
 import { Btn, useReach } from '#packages/ui'
 import type { NextStep } from '../items.ts'
+import { More } from './more.tsx'
 import { labelOfStep, placeOfStep } from './next-step.ts'
 import { Press } from './press.tsx'
 import { useAround } from './presses.ts'
@@ -32,13 +33,12 @@ export function NextSteps({ steps }: { steps: readonly NextStep[] }) {
 
 function FileList({ label, files }: { label: string; files: readonly string[] }) {
   return (
-    <details className="c-list">
-      <summary>{label}</summary>
-      <ul>
+    <More label={label}>
+      <ul className="c-list">
         {files.map((file) => (
           <li key={file}>{file}</li>
         ))}
       </ul>
-    </details>
+    </More>
   )
 }

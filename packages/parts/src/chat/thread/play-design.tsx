@@ -17,12 +17,16 @@ export function PlayDesign(props: { design: string; play: NonNullable<ThreadPres
     setPlaying(read)
   }
   return (
-    <div className="c-play">
-      {playing && <LiveScreens play={playing} />}
+    <>
+      {playing && (
+        <div className="c-play">
+          <LiveScreens play={playing} />
+        </div>
+      )}
       <Btn kind="sm" on={!busy} onClick={() => (playing ? setPlaying(undefined) : press(start))}>
         {playing ? 'Close' : 'Play'}
       </Btn>
       <Failed problem={problem} />
-    </div>
+    </>
   )
 }

@@ -14,7 +14,7 @@ export function Press(props: {
     <>
       <Btn kind={kind} on={!busy} onClick={() => press(async () => onPress())}>
         {label}
-        {note && <small>{note}</small>}
+        {note && <small className="c-price">{note}</small>}
       </Btn>
       <Failed problem={problem} />
     </>

@@ -8,12 +8,12 @@ const FIRST = 5
 /** What was read or changed, a line each: who, what, when, as far as a row tells it. */
 export function Rows({ rows }: { rows: readonly CardRow[] }) {
   const [all, setAll] = useState(false)
-  const shown = all ? rows : rows.slice(0, FIRST)
-  const more = rows.length - shown.length
+  const visible = all ? rows : rows.slice(0, FIRST)
+  const more = rows.length - visible.length
   if (rows.length === 0) return
   return (
     <ul className="c-rows">
-      {shown.map((row) => (
+      {visible.map((row) => (
         <li key={row.id}>
           <PlaceLink to={wordsIn(row.open)}>
             {wordsIn(row.who) && <b>{wordsIn(row.who)}</b>}

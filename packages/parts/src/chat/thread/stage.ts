@@ -22,51 +22,50 @@ export interface StageShown {
  * too. Each field may be missing or of another shape.
  */
 export function readStage(stage: WorkStage | undefined): StageShown {
-  const given: Fields = stage ?? {}
-  const card = recordIn(given.card)
-  const trial = recordIn(given.trial)
-  const outputs = recordsIn(given.outputs)
-  const said = recordsIn(given.said).map(({ text }) => text)
+  const fields: Fields = stage ?? {}
+  const card = recordIn(fields.card)
+  const trial = recordIn(fields.trial)
+  const outputs = recordsIn(fields.outputs)
+  const sentences = recordsIn(fields.said).map(({ text }) => text)
   return {
     tiles: [
-      ...recordsIn(given.pages).map(tileOfPage),
+      ...recordsIn(fields.pages).map(tileOfPage),
       ...outputs.filter(({ kind }) => kind !== 'text').map(tileOfOutput),
       ...tilesOfCard(card),
     ],
-    picks: recordsIn(given.options).map((option, at) => ({
+    picks: recordsIn(fields.options).map((option, at) => ({
       ...tileOfPage(option, at),
       key: wordsOf(option.key),
       line: wordsOf(option.line),
       failed: option.failed === true,
     })),
-    steps: [...recordsIn(given.steps), ...recordsIn(card.stages)].map(stepOf),
+    steps: [...recordsIn(fields.steps), ...recordsIn(card.stages)].map(stepOf),
     words: filled([
-      given.said,
-      ...said,
-      given.answer,
-      given.summary,
+      fields.said,
+      ...sentences,
+      fields.answer,
+      fields.summary,
       ...outputs.map(({ text }) => text),
-      trial.text,
     ]),
-    lines: filled(listIn(given.lines)),
-    facts: factsIn(given, card, trial),
-    isLive: isRecord(given.live),
+    lines: filled(listIn(fields.lines)),
+    facts: factsIn(fields, card, trial),
+    isLive: isRecord(fields.live),
   }
 }
 
-function factsIn(given: Fields, card: Fields, trial: Fields): StageShown['facts'] {
-  const price = recordIn(given.price)
-  const tried = [...listIn(trial.kept), ...listIn(trial.told), trial.line]
+function factsIn(fields: Fields, card: Fields, trial: Fields): StageShown['facts'] {
+  const price = recordIn(fields.price)
+  const tried = [trial.text, ...listIn(trial.kept), ...listIn(trial.told), trial.line]
   const facts: [string, unknown[]][] = [
-    ['Asked for', [given.prompt]],
+    ['Asked for', [fields.prompt]],
     ['Price', [price.line, price.why]],
-    ['Shows', [card.title, card.says]],
-    ['Starts', [recordIn(given.gate).line]],
-    ['Uses', recordsIn(given.uses).map(({ title }) => title)],
-    ['Needs', listIn(given.needs)],
-    ['Checked', [given.check]],
+    ['Shows', [card.says ?? card.title]],
+    ['Runs', [recordIn(fields.gate).line]],
+    ['Uses', recordsIn(fields.uses).map(({ title }) => title)],
+    ['Needs', listIn(fields.needs)],
+    ['Checked', [fields.check]],
     ['Tried', [...tried, typeof trial.cost === 'number' ? usd(trial.cost) : undefined]],
-    ['Note', [given.note]],
+    ['Note', [fields.note]],
   ]
   return facts.flatMap(([label, values]) => {
     const value = filled(values).join(' · ')

@@ -13,7 +13,7 @@ export function Steps({ steps }: { steps: readonly Step[] }) {
           <Logo id={logo ?? app ?? ''} size={14} />
           <span>
             {state === 'doing' ? <Pulse>{text}</Pulse> : text}
-            {detail && <small>{detail}</small>}
+            {detail && <small className="c-detail">{detail}</small>}
           </span>
           <small>{[STATES[state], secs && took(secs)].filter(Boolean).join(' · ')}</small>
         </li>

@@ -22,7 +22,7 @@ export function TileList({ tiles }: { tiles: readonly Tile[] }) {
 export function ThingLines({ things }: { things: readonly MadeItem[] }) {
   if (things.length === 0) return
   return (
-    <ul className="c-rows">
+    <ul className="c-rows c-things">
       {things.map(({ id, app, name, open }) => (
         <li key={id}>
           <PlaceLink to={open}>

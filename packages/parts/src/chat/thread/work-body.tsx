@@ -1,11 +1,14 @@
+import { Fragment } from 'react'
+import { count } from '#packages/contracts'
 import { Code } from '#packages/ui'
 import type { MadeItem, Work } from '../items.ts'
 import { Ending } from './ending.tsx'
+import { More } from './more.tsx'
 import { Picks } from './picks.tsx'
 import { PlayDesign } from './play-design.tsx'
 import type { ThreadPresses } from './presses.ts'
 import { Reply } from './reply.tsx'
-import { readStage } from './stage.ts'
+import type { StageShown } from './stage.ts'
 import { Steps } from './steps.tsx'
 import { ThingLines, TileList } from './tile-list.tsx'
 import { tilesOfMade } from './tiles.ts'
@@ -15,12 +18,12 @@ import { wordsOfWork } from './work-words.ts'
 /** What a work card holds under its head: pictures, words, why it failed, and its buttons. */
 export function WorkBody(props: {
   work: Work
+  stage: StageShown
   things: readonly MadeItem[]
   presses: Pick<ThreadPresses, 'act' | 'stop' | 'play'>
 }) {
-  const { work, things, presses } = props
+  const { work, stage, things, presses } = props
   const { id, line, quote, end, steps, open, state } = work
-  const stage = readStage(work.stage)
   const { tiles, lines } = tilesOfMade(things, stage.tiles)
   const allSteps = steps.length > 0 ? steps : stage.steps
   const [, design] = /^#\/[^/]+\/([^/?]+)/.exec(open ?? '') ?? []
@@ -36,31 +39,33 @@ export function WorkBody(props: {
         </figure>
       )}
       <TileList tiles={tiles} />
-      {stage.isLive && design && presses.play && <PlayDesign design={design} play={presses.play} />}
       <Picks work={id} picks={stage.picks} act={presses.act} />
-      {wordsOfWork(work, stage.words).map((words) => (
+      {wordsOfWork(work, stage).map((words) => (
         <Reply key={words}>{words}</Reply>
       ))}
       {stage.lines.length > 0 && <Code>{stage.lines.join('\n')}</Code>}
       {stage.facts.length > 0 && (
         <dl className="k-facts">
           {stage.facts.map(({ label, value }) => (
-            <div key={label}>
+            <Fragment key={label}>
               <dt>{label}</dt>
               <dd>{value}</dd>
-            </div>
+            </Fragment>
           ))}
         </dl>
       )}
       <ThingLines things={lines} />
       {end && <Ending end={end} things={things} />}
       {allSteps.length > 0 && (
-        <details className="c-work-steps">
-          <summary>Steps</summary>
+        <More label={count(allSteps.length, 'step')}>
           <Steps steps={allSteps} />
-        </details>
+        </More>
       )}
-      <WorkPresses work={work} presses={presses} />
+      <WorkPresses work={work} presses={presses}>
+        {stage.isLive && design && presses.play && (
+          <PlayDesign design={design} play={presses.play} />
+        )}
+      </WorkPresses>
     </div>
   )
 }

@@ -1,6 +1,8 @@
-import { Fork, Logo, Pill, Pulse, usd } from '#packages/ui'
+import { Fork, Logo, MARKS, MarkBtn, Pill, Pulse, usd, useReach } from '#packages/ui'
 import type { MadeItem, Work } from '../items.ts'
+import { PlaceLink } from './place-link.tsx'
 import type { ThreadPresses } from './presses.ts'
+import { readStage } from './stage.ts'
 import { useSecs } from './use-secs.ts'
 import { WorkBody } from './work-body.tsx'
 import { factsOfWork } from './work-words.ts'
@@ -13,17 +15,28 @@ export function WorkCard(props: {
   presses?: Pick<ThreadPresses, 'act' | 'stop' | 'play'>
 }) {
   const { work, made = [], presses = {} } = props
-  const { id, app, title, state, waiting, folded, started, secs, cost } = work
+  const { id, app, title, state, waiting, folded, started, secs, cost, now, next, open } = work
+  const { go } = useReach()
   const time = useSecs(state === 'working' ? started : undefined, secs)
   const things = made.filter((thing) => work.made.includes(thing.id))
-  const body = <WorkBody work={work} things={things} presses={presses} />
+  const stage = readStage(work.stage)
+  const facts = factsOfWork(work, stage).join(' · ')
+  const body = (
+    <>
+      {facts && <p className="c-work-facts">{facts}</p>}
+      <WorkBody work={work} stage={stage} things={things} presses={presses} />
+    </>
+  )
 
   if (folded) {
-    const facts = [time, cost ? usd(cost) : undefined].filter((fact) => fact !== undefined)
+    const ends = [time, cost ? usd(cost) : undefined].filter((fact) => fact !== undefined)
     return (
       <div data-shown={id}>
-        <Fork title={title} state={state} facts={facts}>
+        <Fork title={title} state={state} facts={ends}>
           {body}
+          <PlaceLink to={open} className="c-link">
+            Open
+          </PlaceLink>
         </Fork>
       </div>
     )
@@ -35,16 +48,16 @@ export function WorkCard(props: {
         <h3>{title}</h3>
         {waiting && <Pill tone="warn">waits for you</Pill>}
         <small>
-          {state} · {time}
+          <span className="c-work-state">{state}</span> · {time}
         </small>
+        {open && <MarkBtn mark={MARKS.OPEN} label="Open" onClick={() => go(open)} />}
       </header>
-      {state === 'working' && work.now && (
+      {state === 'working' && now && (
         <p className="c-work-now">
-          <Pulse>{work.now}</Pulse>
-          {work.next && <small>{work.next}</small>}
+          <Pulse>{now}</Pulse>
+          {next && <small>{next}</small>}
         </p>
       )}
-      <p className="c-work-facts">{factsOfWork(work).join(' · ')}</p>
       {body}
     </section>
   )

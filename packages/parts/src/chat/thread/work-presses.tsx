@@ -1,13 +1,17 @@
+import type { ReactNode } from 'react'
 import { Btn, useReach } from '#packages/ui'
 import type { FixButton, Work } from '../items.ts'
-import { PlaceLink } from './place-link.tsx'
 import { Press } from './press.tsx'
 import type { ThreadPresses } from './presses.ts'
 
-/** The buttons of a work card: what mends it, what else it can do, Stop, and where it opens. */
-export function WorkPresses(props: { work: Work; presses: Pick<ThreadPresses, 'act' | 'stop'> }) {
-  const { work, presses } = props
-  const { id, state, fix = [], acts = [], open } = work
+/** The buttons of a work card: what mends it, what else it can do, and Stop. */
+export function WorkPresses(props: {
+  work: Work
+  presses: Pick<ThreadPresses, 'act' | 'stop'>
+  children?: ReactNode
+}) {
+  const { work, presses, children } = props
+  const { id, state, fix = [], acts = [] } = work
   const { act, stop } = presses
   return (
     <div className="c-presses">
@@ -19,11 +23,7 @@ export function WorkPresses(props: { work: Work; presses: Pick<ThreadPresses, 'a
           <Press key={key} label={label} note={price} onPress={() => act(id, key)} />
         ))}
       {state === 'working' && stop && <Press label="Stop it" onPress={() => stop(id)} />}
-      {open && (
-        <PlaceLink to={open} className="c-link">
-          Open
-        </PlaceLink>
-      )}
+      {children}
     </div>
   )
 }

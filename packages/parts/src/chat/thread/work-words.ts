@@ -1,25 +1,30 @@
 import { usd } from '#packages/contracts'
 import type { Work } from '../items.ts'
+import type { StageShown } from './stage.ts'
 
 /** The quiet facts of a card: how far it came, how big it is, who does it, what it costs. */
-export function factsOfWork(work: Work): string[] {
+export function factsOfWork(work: Work, { words }: Pick<StageShown, 'words'>): string[] {
   const { state, sofar, size, result, ended, by, cost } = work
   const came = state === 'working' ? sofar && `${tick(sofar.mark)}${sofar.text}` : result
+  // A count of what was to come says nothing beside what came.
+  const big = came && /^\d/.test(size ?? '') ? undefined : size
   const price = cost === undefined || (cost === 0 && by) ? undefined : usd(cost)
-  return withoutRepeats([came, ended, size, by && `${by.name}, ${by.tier}`, price])
+  const sentences = wordsOfWork(work, { words })
+  const facts = [came, ended, big, by && `${by.name}, ${by.tier}`, price]
+  return withoutRepeats(facts).filter((fact) => !sentences.includes(fact))
 }
 
 /** What is told in whole sentences. Some cards get the same words by two ways. */
-export function wordsOfWork({ end, told }: Work, onStage: readonly string[]): string[] {
-  return withoutRepeats([told, end?.said, ...onStage])
+export function wordsOfWork({ end, told }: Work, { words }: Pick<StageShown, 'words'>): string[] {
+  return withoutRepeats([told, end?.said, ...words])
 }
 
 /** Each text that no other holds. */
 function withoutRepeats(texts: readonly (string | undefined)[]): string[] {
-  const given = texts.flatMap((text) => text || [])
-  return given.filter(
+  const filled = texts.flatMap((text) => text || [])
+  return filled.filter(
     (text, at) =>
-      !given.some((other, place) => other.includes(text) && (other !== text || place < at)),
+      !filled.some((other, place) => other.includes(text) && (other !== text || place < at)),
   )
 }
 
