@@ -17,6 +17,21 @@ import { TOKEN } from '../tests/window/window-engine.ts'
 const SIZES = ['1440x900', '1180x740']
 const LOOKS = ['dark', 'light'] as const
 
+/** Resolves once the page has stopped changing, or when it never does. */
+async function atRest() {
+  const late = performance.now() + 5_000
+  let last = performance.now()
+  const watch = new MutationObserver(() => {
+    last = performance.now()
+  })
+  watch.observe(document, { subtree: true, childList: true, attributes: true, characterData: true })
+  while (performance.now() < Math.min(last + 400, late)) {
+    await new Promise((next) => setTimeout(next, 50))
+  }
+  await document.fonts.ready
+  watch.disconnect()
+}
+
 const { values, positionals } = parseArgs({
   allowPositionals: true,
   options: {
@@ -38,8 +53,7 @@ try {
         const page = await browser.newPage({ viewport: { width, height }, colorScheme: look })
         page.on('pageerror', (error) => console.error(`${place}: ${error.stack}`))
         await page.goto(`${home.engine.page}?token=${TOKEN}${place}`)
-        await page.waitForLoadState('networkidle').catch(() => {})
-        await page.waitForTimeout(500)
+        await page.evaluate(atRest)
         const name = `${place.replaceAll(/\W+/g, '-').replaceAll(/^-|-$/g, '') || 'home'}`
         const file = join(values.into, `${name}-${size}-${look}.png`)
         await page.screenshot({ path: file })
