@@ -22,7 +22,6 @@ import { outliveReaders, tellEnd, watchFailures } from './failures.ts'
 import type { Hand } from './hand.ts'
 import { holdHome } from './hold-home.ts'
 import { APPS, CONNECTORS } from './load-order.ts'
-import { endWithNpm } from './npm-parent.ts'
 import { openDoor } from './open-door.ts'
 import { openWindow } from './open-window.ts'
 import { settle } from './settle.ts'
@@ -104,7 +103,6 @@ export async function main(hand: Hand) {
 
       process.on('SIGINT', () => end(0))
       process.on('SIGTERM', () => end(0))
-      endWithNpm(() => end(0))
       const port = await openDoor(routes, place)
       e.log(`engine on http://${place.address}:${port}, home ${home}`)
       env.TESSARY_PORT = String(port)

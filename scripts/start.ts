@@ -9,6 +9,7 @@ import { pathToFileURL } from 'node:url'
 
 // Before anything else is loaded. For the same reason no package is loaded whole here.
 enableCompileCache(join(import.meta.dirname, '../.cache/modules'))
+const { endWithNpm } = await import('./end-with-npm.ts')
 const { loadEnv } = await import('../engine/env-file.ts')
 const { buildEngine } = await import('./build-engine.ts')
 const { buildWindow } = await import('./build-window.ts')
@@ -16,8 +17,9 @@ const { appHome } = await import('#packages/os/src/home-folders.ts')
 const { handHomeKey } = await import('#packages/store/src/home-key.ts')
 
 const { env } = process
+endWithNpm()
 loadEnv()
-const engine = await buildEngine()
+const engineFile = await buildEngine()
 if (!env.TESSARY_UI_URL) env.TESSARY_WINDOW = await buildWindow()
 handHomeKey(appHome())
-await import(pathToFileURL(engine).href)
+await import(pathToFileURL(engineFile).href)

@@ -1,13 +1,13 @@
 const LOOK_MS = 500
 
 /**
- * npm starts the engine through a shell, and a signal to npm may end that shell alone. The engine
+ * npm starts this process through a shell, and a signal to npm may end that shell alone. The engine
  * would then go on unseen, holding the home that the next start opens.
  */
-export function endWithNpm(end: () => void) {
+export function endWithNpm() {
   if (!process.env.npm_lifecycle_event) return
   const parent = process.ppid
   setInterval(() => {
-    if (process.ppid !== parent) end()
+    if (process.ppid !== parent) process.kill(process.pid, 'SIGTERM')
   }, LOOK_MS).unref()
 }
