@@ -32,6 +32,8 @@ function colouring(highlighter: HighlighterCore, lang: string): Colouring {
       lang,
       theme: THEME.name,
       tokenizeMaxLineLength: LONGEST_LINE,
+      // It would give up on the first line, where a grammar is made ready, and colour all others as that.
+      tokenizeTimeLimit: 0,
       ...(grammarState && { grammarState }),
     })
     return {

@@ -3,11 +3,16 @@
  * stars and brackets that turn into something else a moment later.
  */
 export function withoutHalfMarks(text: string): string {
-  const start = text.lastIndexOf('\n') + 1
-  const last = text.slice(start)
-  // "Three ways:" above a first "-" would be a heading for a moment.
-  if (/^\s*(?:[-=*+#>|~`_:\s]+|\d+[.)]?)$/.test(last)) return text.slice(0, Math.max(start - 1, 0))
-  return text.slice(0, start) + closed(last.trimEnd())
+  const fences = text.match(/^\s*(?:```|~~~)/gm) ?? []
+  if (fences.length % 2 === 1) return text
+  const lines = text.trimEnd().split('\n')
+  // A table is one from its third line on.
+  const table = lines.findLastIndex((line) => !line.startsWith('|')) + 1
+  if (lines.length - table <= 2) lines.splice(table)
+  const last = lines.pop() ?? ''
+  // "Three ways:" above a first "-" would be a heading.
+  if (!/^\s*(?:[-=*+#>|~`_:\s]+|\d+[.)]?)$/.test(last)) lines.push(closed(last))
+  return lines.join('\n')
 }
 
 /** One line with its last marks closed. */

@@ -1,20 +1,19 @@
 import type { Ask } from '#packages/contracts'
+import { Field } from '../../kit/field.tsx'
+import { editOf } from './ask-words.ts'
 import { readCard } from './card-facts.ts'
+import { useDraft } from './drafts.ts'
 
-/** What a yes would do, as a whole: the words that go, whom it is about, and its facts. */
-export function AskAbout({ ask, isEditing }: { ask: Ask; isEditing: boolean }) {
-  const { quote, face, warn } = ask
+/** All that a yes covers: whom it is about, the words that go, and its facts. */
+export function AskAbout({ ask }: { ask: Ask }) {
+  const { face, warn } = ask
   const { title, text, facts } = readCard(ask.card)
   const all = [...facts, ...(ask.facts ?? [])]
   return (
     <>
       {face && <Face face={face} />}
-      {quote?.text && !isEditing && (
-        <Quote head={quote.where ? `${quote.who}, to ${quote.where}` : quote.who}>
-          {quote.text}
-        </Quote>
-      )}
-      {(title || text) && <Quote head={title}>{text}</Quote>}
+      <Words ask={ask} />
+      {text && <Quote head={title}>{text}</Quote>}
       {all.length > 0 && (
         <dl className="k-facts">
           {all.map(({ label, value }, at) => (
@@ -31,13 +30,34 @@ export function AskAbout({ ask, isEditing }: { ask: Ask; isEditing: boolean }) {
   )
 }
 
-function Quote({ head, children }: { head?: string; children?: string }) {
+/** The words that it is about, or a field with the person’s own in their place. */
+function Words({ ask }: { ask: Ask }) {
+  const { quote, state } = ask
+  const [draft, setDraft] = useDraft(ask.id)
+  const { edit, isQuestion } = editOf(ask)
+  if (state === 'waiting' && edit && (isQuestion || draft !== undefined)) {
+    return (
+      <Field label={quote?.who ?? 'Your answer'} long value={draft ?? ''} onChange={setDraft} />
+    )
+  }
+  if (!quote?.text) return null
+  return (
+    <Quote head={quote.where ? `${quote.who}, to ${quote.where}` : quote.who}>{quote.text}</Quote>
+  )
+}
+
+function Quote({ head, children }: { head?: string; children: string }) {
   return (
     <blockquote>
       {head && <small>{head}</small>}
-      {children && <p>{children}</p>}
+      <p>{withoutTurns(children)}</p>
     </blockquote>
   )
+}
+
+/** Signs that turn the order of letters could make a command read as another one. */
+function withoutTurns(text: string) {
+  return text.replace(/[\u202a-\u202e\u2066-\u2069]/g, '\ufffd')
 }
 
 function Face({ face: { name, handle, pic } }: { face: NonNullable<Ask['face']> }) {

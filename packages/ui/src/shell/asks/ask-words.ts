@@ -1,7 +1,8 @@
 import type { Ask, AskChoice } from '#packages/contracts'
 
-/** What became of an ask that no longer waits. */
+/** What became of an ask, for who can’t answer it: it is over, or an extension shows it. */
 export function outcomeOf({ state, answer, answers, saidNo }: Ask): string {
+  if (state === 'waiting') return 'Answer it on the card that The Tessary shows.'
   if (state === 'orphaned') return 'The Tessary restarted, and the work this was for ended.'
   if (state === 'cancelled') {
     const how = answer?.value === 'stopped' ? 'was stopped' : 'ended'
@@ -13,6 +14,12 @@ export function outcomeOf({ state, answer, answers, saidNo }: Ask): string {
   const choice = answers.find((one) => one.value === answer.value && one.label === label)
   if (choice?.kind === 'quiet' && saidNo && !device) return saidNo
   return `You answered${from}: ${edited ?? label}`
+}
+
+/** The answer that comes with the person’s own words. A question has none to begin with. */
+export function editOf({ answers, quote }: Ask): { edit?: AskChoice; isQuestion: boolean } {
+  const edit = answers.find(({ kind }) => kind === 'edit')
+  return { edit, isQuestion: edit !== undefined && !quote?.text }
 }
 
 /** The press that gives changed words is the one that would have given them as they were: "Send". */

@@ -4,6 +4,7 @@ import type { Ask } from '#packages/contracts'
 import { useRead } from '../../api/read.ts'
 import { Drop } from '../../kit/drop.tsx'
 import { List } from '../../kit/list.tsx'
+import { Mark } from '../../kit/mark.tsx'
 import { MarkBtn } from '../../kit/mark-btn.tsx'
 import { MARKS } from '../mark.ts'
 import { AskForm } from './ask-form.tsx'
@@ -24,7 +25,7 @@ export function Asks() {
         <List>
           <Drop
             label={`${count} waiting for you`}
-            face={<span className="w-ask-count">{count}</span>}
+            face={<span className="w-ask-count">{count || <Mark mark={MARKS.CHECK} />}</span>}
           >
             {(close) => <Sheet waiting={waiting} close={close} onOpen={setIsOpen} />}
           </Drop>
@@ -54,7 +55,7 @@ function Sheet(props: { waiting: readonly Ask[]; close(): void; onOpen(isOpen: b
         <MarkBtn mark={MARKS.CLOSE} label="Close" onClick={close} />
       </header>
       {listed.map((ask) => (
-        <AskForm key={ask.id} ask={ask} />
+        <AskForm key={ask.id} ask={ask} isAway />
       ))}
     </section>
   )

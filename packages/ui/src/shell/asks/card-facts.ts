@@ -5,22 +5,27 @@ export interface Fact {
   value: string
 }
 
-/** What an offer’s card only tells the window. */
-const NOT_SAID = ['element', 'connector', 'helper', 'provider', 'place', 'why', 'open']
+/** What an ask’s card holds, drawn: words that go along as they are, under their title, and facts. */
+export interface CardShown {
+  title?: string
+  text?: string
+  facts: Fact[]
+}
 
-/**
- * What an ask’s card holds, whatever function it is of: the person says yes to all of it. `text` is
- * what goes along word by word.
- */
-export function readCard(card: Ask['card']): { title?: string; text?: string; facts: Fact[] } {
-  if (!isRecord(card))
-    return { facts: typeof card === 'string' ? [{ label: '', value: card }] : [] }
-  const { title, text, ...others } = card
-  const facts = Object.entries(others).flatMap(([key, value]) => {
-    const words = NOT_SAID.includes(key) ? '' : wordsOf(value)
-    return words ? { label: upperFirst(key.replaceAll('_', ' ')), value: words } : []
+/** Reads a card whatever function it is of, since the person says yes to all of it. */
+export function readCard(card: Ask['card']): CardShown {
+  // The card of an offer is the window’s own: where its answer leads.
+  if (!isRecord(card) || 'open' in card) return { facts: [] }
+  const { title, text } = card
+  const isText = typeof text === 'string' && text !== ''
+  const asFacts = Object.entries(card).filter(([key]) => {
+    return key !== 'element' && !(isText && (key === 'title' || key === 'text'))
   })
-  return { title: wordsOf(title) || undefined, text: wordsOf(text) || undefined, facts }
+  const facts = asFacts.flatMap(([key, given]) => {
+    const value = wordsOf(given)
+    return value ? { label: upperFirst(key.replaceAll('_', ' ')), value } : []
+  })
+  return isText ? { title: wordsOf(title), text, facts } : { facts }
 }
 
 function wordsOf(value: unknown): string {

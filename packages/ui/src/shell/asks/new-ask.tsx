@@ -43,7 +43,7 @@ export function NewAsk(props: {
       {shown && (
         <div key={shown.id} className="w-ask-over">
           <MarkBtn mark={MARKS.CLOSE} label="Later" onClick={close} />
-          <AskForm ask={shown} />
+          <AskForm ask={shown} isAway />
         </div>
       )}
     </>

@@ -1,0 +1,65 @@
+import assert from 'node:assert/strict'
+import { createRequire } from 'node:module'
+import { before, test } from 'node:test'
+import { build } from 'esbuild'
+
+let drawn: (markdown: string) => string
+
+before(async () => {
+  const { outputFiles } = await build({
+    stdin: {
+      contents: `
+        import { renderToStaticMarkup } from 'react-dom/server'
+        import { Live } from '../../api/live.tsx'
+        import { Markdown } from './markdown.tsx'
+        export const drawn = (text) =>
+          renderToStaticMarkup(<Live><Markdown>{text}</Markdown></Live>)`,
+      loader: 'tsx',
+      resolveDir: import.meta.dirname,
+    },
+    bundle: true,
+    write: false,
+    format: 'cjs',
+    platform: 'node',
+    jsx: 'automatic',
+    logLevel: 'error',
+  })
+  const module = { exports: {} as { drawn: typeof drawn } }
+  const run = new Function('module', 'require', outputFiles[0]?.text ?? '')
+  run(module, createRequire(import.meta.url))
+  drawn = module.exports.drawn
+})
+
+const OUT = 'target="_blank" rel="noreferrer"'
+
+for (const [why, text, html] of [
+  [
+    'a picture from elsewhere is a link, and nothing asks for it',
+    '![x](http://x.example/x.png)',
+    `<p><a href="http://x.example/x.png" title="http://x.example/x.png" ${OUT}>x</a></p>`,
+  ],
+  ['markup is text', 'a <img src=x> b', '<p>a &lt;img src=x&gt; b</p>'],
+  [
+    'so is a block of it',
+    '<script>\nalert(1)\n</script>',
+    '<p class="k-md-raw">&lt;script&gt;\nalert(1)\n&lt;/script&gt;</p>',
+  ],
+  ['a script is no link', '[y](javascript:alert(1))', '<p>y (javascript:alert(1))</p>'],
+  [
+    'a name for an address, told further down',
+    'See [the map][1].\n\n[1]: #/spaces/1',
+    '<p>See <a href="#/spaces/1">the map</a>.</p>',
+  ],
+  [
+    'characters by name',
+    '`&lt;` &lt;&#8217;&nope;',
+    '<p><code>&amp;lt;</code> &lt;’&amp;nope;</p>',
+  ],
+  ['“about” strikes nothing out', '5~6 km, 7~8 km', '<p>5~6 km, 7~8 km</p>'],
+] as const) {
+  test(`Markdown: ${why}`, () => assert.equal(drawn(text), `<div class="k-md">${html}</div>`))
+}
+
+test('Markdown that nests without end stands as it was written', () => {
+  for (const depth of [200, 5000]) assert.match(drawn(`${'>'.repeat(depth)} a`), /&gt;&gt; a</)
+})

@@ -1,0 +1,37 @@
+import type { Ask, Run } from '#packages/contracts'
+import { read } from '../../api/door.ts'
+import { useKnown } from '../../api/known.ts'
+import { go, routeOf } from '../../api/place.ts'
+import { Logo } from '../../kit/logo.tsx'
+
+/** Who asks, for whom, and why it asks at all. */
+export function Asker({ ask, isAway }: { ask: Ask; isAway?: boolean }) {
+  const { who, from, app, run, for: whom, why } = ask
+  const { extensions = [], connectors = [] } = useKnown() ?? {}
+  const id = from ?? app
+  const name = who?.name ?? [...extensions, ...connectors].find((one) => one.id === id)?.name ?? id
+  const words = whom && `for ${whom.replace(/^for /, '')}`
+
+  async function lead() {
+    const chat = run && (await read<Run | null>(`/runs/${encodeURIComponent(run)}`))?.chat
+    go(chat ? `#/chat/${routeOf(chat)}` : `#/${id}`)
+  }
+
+  return (
+    <footer>
+      <Logo id={who?.logo ?? id} size={14} />
+      <span>
+        {name}
+        {words && ', '}
+        {words && isAway ? (
+          <button type="button" onClick={() => void lead()}>
+            {words}
+          </button>
+        ) : (
+          words
+        )}
+        {why && `. ${why}`}
+      </span>
+    </footer>
+  )
+}

@@ -1,0 +1,46 @@
+import { type Ask, type AskChoice, present } from '#packages/contracts'
+import { request } from '../../api/door.ts'
+import { go } from '../../api/place.ts'
+import { useRead } from '../../api/read.ts'
+import { placeAfter } from './ask-words.ts'
+import { useDraft } from './drafts.ts'
+
+/** An answer on its way. */
+export interface Given {
+  choice: AskChoice
+  /** The person’s own words. */
+  edited?: string
+  /** What they pasted. */
+  secret?: string
+}
+
+/** An ask as it is now, wherever it is answered, and the way to answer it. */
+export function useAsk(first: Ask, onAnswered?: (ask: Ask) => void) {
+  const path = `/asks/${encodeURIComponent(first.id)}`
+  const { view, show, again } = useRead<Ask | null>(
+    path,
+    (event) => event.kind === 'ask' && event.id === first.id,
+  )
+  const ask = view ?? first
+  const [, setDraft] = useDraft(ask.id)
+
+  async function give({ choice, edited, secret }: Given) {
+    const { paste } = ask
+    if (paste && secret) await request('POST', paste.to, { name: paste.name, value: secret })
+    try {
+      const { value } = choice
+      const answered = await request<Ask | null>('POST', path, present({ value, edited }))
+      if (!answered) return
+      show(answered)
+      setDraft(undefined)
+      onAnswered?.(answered)
+      const place = placeAfter(answered, choice)
+      if (place) go(place)
+    } catch (error) {
+      // It may have closed with its work.
+      again()
+      throw error
+    }
+  }
+  return { ask, give }
+}
