@@ -3,7 +3,7 @@ import { inTurn } from '#packages/contracts'
 import type { Places } from '#packages/engine'
 import { changing } from '../api/changing.ts'
 import { read, request } from '../api/door.ts'
-import { addressOf, type Place } from '../api/place.ts'
+import { addressOf, type Place, placeOf } from '../api/place.ts'
 
 const START = '#/chat'
 
@@ -23,7 +23,7 @@ export function useLastPlaces({ id, route }: Place): Places['last'] | undefined 
 
   useEffect(() => {
     if (!here) return
-    if (!id) return location.replace(here.at ?? START)
+    if (!id) return location.replace(here.at && placeOf(here.at).id ? here.at : START)
     const at = addressOf({ id, route })
     if (here.at === at && here.last[id] === at) return
     places.set({ at, last: { ...here.last, [id]: at } })
