@@ -1,5 +1,6 @@
 import type { FontsHere, Look, Theme, ThemeColours } from '#packages/contracts'
 import type { InstalledView } from '#packages/engine'
+import type { SetupJob } from '#packages/helpers'
 import type {
   ConnectionView,
   ConnectWords,
@@ -78,6 +79,12 @@ export type ShownHelperState = HelperLook['state'] | 'getting' | 'waiting'
 export interface HelperRow extends Pick<HelperLook, 'version' | 'who' | 'by' | 'how'> {
   id: string
   state: ShownHelperState
+  setup?: HelperSetup
+}
+
+/** What the person needs for a sign-in that waits for them, and why the last setup failed. */
+export interface HelperSetup extends Pick<SetupJob, 'link' | 'code' | 'asks' | 'sent'> {
+  failed?: string
 }
 
 /** A driven coding helper, for the rows of the plans. */

@@ -3,6 +3,7 @@ import type { ConnectInput, Connection, ProviderDef } from '#packages/models'
 import { platformWords } from '#packages/os'
 import { changed, settings } from '../bound.ts'
 import type { Said } from '../types.ts'
+import { addFirstModels } from './first-models.ts'
 import { refusalOf, refused } from './said.ts'
 
 type Body = Record<string, unknown>
@@ -16,7 +17,11 @@ export async function connect(id: string, body: Body): Promise<Said> {
     throw blocked(`${def.name} isn’t connected with a key.`, otherWay(def))
   }
   const input = textsOf(body, ['key', 'address', 'name'])
-  return outcomeOf(def.name, () => providers.connect(id, input))
+  return outcomeOf(def.name, async () => {
+    const connection = await providers.connect(id, input)
+    await addFirstModels(connection)
+    return connection
+  })
 }
 
 /** Gives the key or address of one of the person’s providers again. */

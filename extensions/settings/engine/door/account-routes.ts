@@ -8,7 +8,7 @@ import { removeConnector } from '../accounts/own-connectors.ts'
 import { provider } from '../accounts/provider.ts'
 import { removing } from '../accounts/removing.ts'
 import { services } from '../accounts/services.ts'
-import { act } from '../helpers/press.ts'
+import { act, answerCode } from '../helpers/press.ts'
 import { helpers } from '../helpers/rows.ts'
 import type { HelperPress, Said } from '../types.ts'
 
@@ -46,6 +46,11 @@ export function accountRoutes(door: Door) {
   door.post(`/settings/agents/:id/${HELPER_PRESS}`, async (c) => {
     await act(c.req.param('id'), c.req.param('what') as HelperPress)
     return c.json(await accounts())
+  })
+  door.post('/settings/helpers/:id/code', async (c) => {
+    const { code } = await bodyOf(c)
+    answerCode(c.req.param('id'), String(code ?? '').trim())
+    return c.json(await helpers(ready()))
   })
 
   door.get('/settings/how/:id', async (c, next) => {

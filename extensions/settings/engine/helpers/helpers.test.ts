@@ -20,6 +20,8 @@ async function start(t: TestContext) {
     signedIn: Promise.withResolvers(),
   }
   const done = claude.signedIn.promise.then(() => ({ ok: true, said: '' }))
+  const answers: string[] = []
+  let onLine: ((line: string) => void) | undefined
   const helpers = codingHelpers({
     home: path,
     env: { PATH: path },
@@ -30,7 +32,10 @@ async function start(t: TestContext) {
           claude.looks++
           return claude.now
         },
-        login: () => ({ answer() {}, stop() {}, done }),
+        login(options) {
+          onLine = options?.onLine
+          return { answer: (code) => void answers.push(code), stop() {}, done }
+        },
       },
       codex: { ...fakeHelper([]).driver, detect: async () => ({ state: 'not_installed' }) },
     },
@@ -47,13 +52,16 @@ async function start(t: TestContext) {
     path,
     claude,
     told,
+    answers,
+    /** What the program prints as it signs in. */
+    says: (line: string) => onLine?.(line),
     rows,
     row: async (id: string) => (await rows()).find((row) => row.id === id),
   }
 }
 
 test('a helper is signed in to, and then shown as whoever it is signed in with', async (t) => {
-  const { ask, claude, told, rows, row } = await start(t)
+  const { ask, claude, told, answers, says, rows, row } = await start(t)
   assert.deepEqual(await rows(), [
     { id: 'claude-code', state: 'missing' },
     { id: 'codex', state: 'missing' },
@@ -64,10 +72,20 @@ test('a helper is signed in to, and then shown as whoever it is signed in with',
 
   claude.now = { state: 'signed_out', bin: '/none/claude' }
   const { body } = await ask<HelperRow[]>('POST /settings/helpers/claude-code/sign-in')
-  assert.equal(body[0]?.state, 'waiting')
+  assert.deepEqual(body[0], { id: 'claude-code', state: 'waiting' })
+  says('Open https://claude.example/sign-in in your browser.')
+  says('Paste the code here >')
+  const link = 'https://claude.example/sign-in'
+  assert.deepEqual((await row('claude-code'))?.setup, { link, asks: true })
+  const sent = await ask<HelperRow[]>('POST /settings/helpers/claude-code/code', { code: ' x-1 ' })
+  assert.deepEqual(sent.body[0]?.setup, { link, asks: true, sent: true })
+  assert.deepEqual(answers, ['x-1'])
+
+  const before = told.splice(0)
+  assert.equal(before.length, 4, 'at its begin, and when it needs the person')
   claude.now = { state: 'ready', bin: '/none/claude', how: 'claude.ai', who: 'ann@example.com' }
   claude.signedIn.resolve()
-  while (told.length < 2) await new Promise(setImmediate)
+  while (told.length < 1) await new Promise(setImmediate)
   assert.deepEqual(await row('claude-code'), {
     id: 'claude-code',
     state: 'ready',
@@ -75,7 +93,7 @@ test('a helper is signed in to, and then shown as whoever it is signed in with',
     by: 'yours',
     how: 'claude.ai',
   })
-  assert.deepEqual(told, ['accounts', 'accounts'], 'once at the begin, once at the end')
+  assert.deepEqual(told, ['accounts'], 'once at the end')
   assert.equal((await ask('POST /settings/helpers/claude-code/eat')).status, 404)
 })
 

@@ -29,3 +29,8 @@ export async function act(id: string, what: HelperPress, open = openPage): Promi
   void open(helper.install.page)
   follow(id, () => changed('accounts'))
 }
+
+/** Types a code that the person read back into the sign-in that asks for it. */
+export function answerCode(id: string, code: string) {
+  settings().e.helpers.answerCode(id, code)
+}

@@ -1,9 +1,10 @@
+import { present } from '#packages/contracts'
 import { HELPERS } from '#packages/helpers'
 import { settings } from '../bound.ts'
 import type { AgentRow, HelperRow, ShownHelperState } from '../types.ts'
 import { isFollowed } from './follows.ts'
 import { look } from './look.ts'
-import { hearSetups } from './setups.ts'
+import { hearSetups, setupShown } from './setups.ts'
 
 const DRIVEN = HELPERS.filter(({ drive }) => drive === 'driven')
 
@@ -33,7 +34,8 @@ export function agents(): Promise<AgentRow[]> {
 async function rowOf(id: string): Promise<HelperRow> {
   hearSetups()
   const helper = await look(id)
-  return { id, ...helper, state: doing(id) ?? helper.state }
+  const state = doing(id) ?? helper.state
+  return present({ id, ...helper, state, setup: state === 'ready' ? undefined : setupShown(id) })
 }
 
 /** What is under way for it. */

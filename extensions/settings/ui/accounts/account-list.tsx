@@ -1,0 +1,32 @@
+import { Loaded, routeOf } from '#packages/ui'
+import { HelperSection } from './helpers/helper-section.tsx'
+import { ModelSection } from './models/model-section.tsx'
+import { ServiceSection } from './services/service-section.tsx'
+import { useAccounts, useServices } from './views.ts'
+
+/** All that is connected, and all that can be. */
+export function AccountList({ go }: { go(route: string): void }) {
+  const accounts = useAccounts()
+  const services = useServices()
+  return (
+    <div className="settings-page">
+      <Loaded reading={accounts} doing="Reading your accounts">
+        {(page) => (
+          <>
+            <ModelSection page={page} onPick={(id) => go(`accounts/${routeOf('add', id)}`)} />
+            <HelperSection page={page} />
+          </>
+        )}
+      </Loaded>
+      <Loaded reading={services} doing="Reading your accounts">
+        {(list) => (
+          <ServiceSection
+            services={list}
+            onPick={(id) => go(`accounts/${routeOf(id, 'connect')}`)}
+            onChange={services.show}
+          />
+        )}
+      </Loaded>
+    </div>
+  )
+}

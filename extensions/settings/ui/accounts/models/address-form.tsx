@@ -1,0 +1,61 @@
+import { useState } from 'react'
+import { Btn, Failed, Field, usePress } from '#packages/ui'
+import { pressSettings } from '../press-settings.ts'
+
+/** Connects a server of the person’s own, or changes where it answers. */
+export function AddressForm(props: {
+  /** An example. */
+  looks?: string
+  /** The connection that is changed, and its address now. */
+  changes?: { id: string; address: string }
+  onConnected?(): void
+}) {
+  const { looks, changes, onConnected } = props
+  const [address, setAddress] = useState(changes?.address ?? '')
+  const [name, setName] = useState('')
+  const [key, setKey] = useState('')
+  const { press, busy, problem } = usePress()
+  const ready = address.trim() !== '' && !busy
+
+  async function connect() {
+    const route = changes ? `providers/${changes.id}/change` : 'providers/address/connect'
+    await pressSettings(route, { address, name, key })
+    onConnected?.()
+  }
+  const enter = () => ready && press(connect)
+
+  return (
+    <>
+      <div className="settings-address">
+        <Field
+          label="Address"
+          value={address}
+          onChange={setAddress}
+          onEnter={enter}
+          placeholder={looks}
+        />
+        {!changes && (
+          <Field
+            label="Name"
+            value={name}
+            onChange={setName}
+            onEnter={enter}
+            placeholder="My server"
+          />
+        )}
+        <Field
+          label={changes ? 'New key' : 'Its key'}
+          value={key}
+          onChange={setKey}
+          onEnter={enter}
+          placeholder="If it asks for one"
+          secret
+        />
+        <Btn on={ready} onClick={enter}>
+          {changes ? 'Change' : 'Connect'}
+        </Btn>
+      </div>
+      <Failed problem={problem} />
+    </>
+  )
+}

@@ -1,0 +1,51 @@
+import { count } from '#packages/contracts'
+import { List, Logo, Press, Row } from '#packages/ui'
+import type { AccountsPage, CatalogueRow } from '../../../engine/types.ts'
+import { pressSettings } from '../press-settings.ts'
+
+/** The model programs on this computer: what they have, and where to get one. */
+export function ComputerModels({ accounts, only }: { accounts: AccountsPage; only?: string }) {
+  const programs = accounts.catalogue.filter(
+    ({ id, kind, state, connect }) =>
+      kind === 'mac' && (only ? id === only : state !== 'missing' || connect.install),
+  )
+  const answering = accounts.providers.some(({ role, runs }) => role === 'model' && runs > 0)
+  return (
+    <List label="On this computer">
+      {programs.map((program) => {
+        const runs = accounts.providers.find(({ id }) => id === program.id)?.runs
+        return (
+          <Row
+            key={program.id}
+            title={program.name}
+            mark={<Logo id={program.logo} />}
+            line={programLine(program, runs)}
+            aside={<ProgramPress program={program} first={!answering} />}
+          />
+        )
+      })}
+    </List>
+  )
+}
+
+function programLine({ state, listed = 0 }: CatalogueRow, runs = 0) {
+  if (state === 'missing') return 'Not on this computer'
+  if (state === 'off') return 'You turned it off'
+  if (state === 'failed') return 'It doesn’t answer'
+  return runs > 0 ? `Runs ${count(runs, 'model')}, free` : `Has ${count(listed, 'model')}`
+}
+
+/** `first`: no model answers yet, and so the program’s own may come into the library. */
+function ProgramPress({ program, first }: { program: CatalogueRow; first: boolean }) {
+  const { id, name, state, listed = 0, connect } = program
+  if (state === 'missing') {
+    return (
+      <a className="k-btn sm" href={connect.install} target="_blank" rel="noreferrer">
+        Get {name}
+      </a>
+    )
+  }
+  const label = { off: 'Turn on', failed: 'Try again', connected: 'Use its models' }[state ?? 'off']
+  if (state === 'connected' && !(first && listed > 0)) return null
+  return <Press label={label} kind="sm" onPress={() => pressSettings(`providers/${id}/turn-on`)} />
+}

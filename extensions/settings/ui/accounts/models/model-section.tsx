@@ -1,0 +1,51 @@
+import { count } from '#packages/contracts'
+import { Label, List, Logo, Pill, Row } from '#packages/ui'
+import type { AccountsPage } from '../../../engine/types.ts'
+import { ComputerModels } from './computer-models.tsx'
+import { moneyLeft, providerLine } from './provider-words.ts'
+
+/** Where the person’s models run, and where others could. */
+export function ModelSection(props: { page: AccountsPage; onPick(id: string): void }) {
+  const { page, onPick } = props
+  const { providers, catalogue, library } = page
+  const connections = providers.filter(({ kind }) => kind === 'key' || kind === 'address')
+  const companies = catalogue.filter(
+    ({ id, kind }) =>
+      kind === 'address' || (kind === 'key' && !connections.some((one) => one.id === id)),
+  )
+  return (
+    <section>
+      <Label aside={`${count(library, 'model')} in your library`}>Models</Label>
+      <List label="Models">
+        {connections.map((connection) => (
+          <Row
+            key={connection.id}
+            title={connection.name}
+            line={providerLine(connection)}
+            mark={<Logo id={connection.logo} />}
+            note={
+              connection.state === 'failed' ? (
+                <Pill tone="bad">needs you</Pill>
+              ) : (
+                moneyLeft(connection)
+              )
+            }
+            onClick={() => onPick(connection.id)}
+          />
+        ))}
+        {companies.map(({ id, name, line, logo }) => (
+          <Row
+            key={id}
+            title={name}
+            line={line}
+            mark={<Logo id={logo} />}
+            note="Connect"
+            onClick={() => onPick(id)}
+          />
+        ))}
+      </List>
+      <Label>On this computer</Label>
+      <ComputerModels accounts={page} />
+    </section>
+  )
+}

@@ -1,0 +1,35 @@
+import type { ServiceEntry } from '#connectors/src'
+import { inWords } from '#packages/contracts'
+import { Logo, useKnown, useRead } from '#packages/ui'
+import { ServiceAccounts } from './service-accounts.tsx'
+
+/** One outside service: its accounts, every way to connect it, and what is done with it. */
+export function ServicePage({ service, onLeave }: { service: ServiceEntry; onLeave(): void }) {
+  const { id, name, can, reads, note, accounts } = service
+  // Once an account is connected or works again, the steps fold.
+  const standing = accounts.map((account) => `${account.id} ${account.failed}`).join()
+  return (
+    <div className="settings-page">
+      <header className="settings-title">
+        <Logo id={id} size={28} />
+        <div>
+          <h1>{name}</h1>
+          <p>{can}</p>
+        </div>
+      </header>
+      <ServiceAccounts key={standing} service={service} onLeave={onLeave} />
+      <footer className="settings-quiet">
+        <p>{reads}</p>
+        {note && <p>{note}</p>}
+        {accounts.length > 0 && <UsedBy id={id} />}
+      </footer>
+    </div>
+  )
+}
+
+function UsedBy({ id }: { id: string }) {
+  const { view: used } = useRead<Record<string, { app: string }[]>>('/settings/used')
+  const extensions = useKnown()?.extensions ?? []
+  const names = used?.[id]?.map(({ app }) => extensions.find((one) => one.id === app)?.name ?? app)
+  return names?.length ? <p>Used by {inWords(names)}.</p> : null
+}

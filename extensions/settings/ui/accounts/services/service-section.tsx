@@ -1,0 +1,47 @@
+import { useState } from 'react'
+import type { ServiceEntry } from '#connectors/src'
+import { Label, Press, request, Search } from '#packages/ui'
+import { findServices, isMine } from './find-services.ts'
+import { ServiceRows } from './service-rows.tsx'
+
+/** The outside services: the person’s own first, then what can be connected. */
+export function ServiceSection(props: {
+  services: ServiceEntry[]
+  onPick(id: string): void
+  onChange(services: ServiceEntry[]): void
+}) {
+  const { services, onPick, onChange } = props
+  const [words, setWords] = useState('')
+  const mine = services.filter(isMine)
+  const { ready, later } = findServices(services, words)
+  return (
+    <section>
+      {mine.length > 0 && (
+        <>
+          <Label
+            aside={
+              <Press
+                label="Look at them again"
+                kind="quiet sm"
+                onPress={async () => onChange(await request('POST', '/services/look'))}
+              />
+            }
+          >
+            Your accounts
+          </Label>
+          <ServiceRows label="Your accounts" services={mine} onPick={onPick} />
+        </>
+      )}
+      <Label aside={services.length - mine.length}>More to connect</Label>
+      <Search value={words} onChange={setWords} placeholder="Find a service" />
+      <ServiceRows label="More to connect" services={ready} onPick={onPick} />
+      {ready.length + later.length === 0 && <p>Nothing by that name.</p>}
+      {later.length > 0 && (
+        <details open={words !== ''}>
+          <summary>Can’t be connected yet ({later.length})</summary>
+          <ServiceRows label="Not yet" services={later} onPick={onPick} />
+        </details>
+      )}
+    </section>
+  )
+}

@@ -1,0 +1,32 @@
+import './settings.css'
+import { Btn, Empty, List, type OwnScreenProps, partsOf, Row } from '#packages/ui'
+import { PAGES, pageAt } from './pages.ts'
+
+/** One page of Settings. Its address begins with its id: "accounts/add/models". */
+export default function Settings({ route, go }: OwnScreenProps) {
+  const [id, ...parts] = partsOf(route)
+  const page = pageAt(id)
+  if (page) return <page.Page parts={parts} go={go} />
+  return (
+    <Empty title="There is no such page in Settings.">
+      <Btn onClick={() => go('')}>Go to Accounts</Btn>
+    </Empty>
+  )
+}
+
+export function Shelf({ route, go }: OwnScreenProps) {
+  const current = pageAt(partsOf(route)[0])
+  return (
+    <List label="Pages">
+      {PAGES.map((page) => (
+        <Row
+          key={page.id}
+          title={page.title}
+          on={page === current}
+          note={page.Note && <page.Note />}
+          onClick={() => go(page.id)}
+        />
+      ))}
+    </List>
+  )
+}

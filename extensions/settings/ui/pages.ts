@@ -1,0 +1,26 @@
+import type { ReactNode } from 'react'
+import type { OwnScreenProps } from '#packages/ui'
+import { AccountsNote } from './accounts/accounts-note.tsx'
+import { Accounts } from './accounts/index.tsx'
+
+export interface PageProps extends Pick<OwnScreenProps, 'go'> {
+  /** What follows the page’s id in the address. */
+  parts: string[]
+}
+
+interface SettingsPage {
+  id: string
+  title: string
+  Page(props: PageProps): ReactNode
+  /** Stands at the end of its row in the Shelf. */
+  Note?(): ReactNode
+}
+
+/** In the order of the Shelf; Settings begins at the first. Each has a folder of its own. */
+export const PAGES: SettingsPage[] = [
+  { id: 'accounts', title: 'Accounts', Page: Accounts, Note: AccountsNote },
+]
+
+export function pageAt(id = PAGES[0]?.id): SettingsPage | undefined {
+  return PAGES.find((page) => page.id === id)
+}
