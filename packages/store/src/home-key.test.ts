@@ -20,7 +20,7 @@ for (const [platform, env, file] of [
   })
 }
 
-const said = (why: string) => `This device keeps no secrets: their key ${why}.`
+const refusal = (why: string) => `This device keeps no secrets: their key ${why}.`
 const APPS = 'The Tessary’s app keeps this home’s keys: open it there.'
 
 for (const [name, prepare, handed] of [
@@ -39,10 +39,14 @@ for (const [name, prepare, handed] of [
   [
     'behind a link that leads nowhere',
     ({ own }) => symlinkSync('/gone', own),
-    said('couldn’t be read or made (ENOENT)'),
+    refusal('couldn’t be read or made (ENOENT)'),
   ],
-  ['cut off', ({ own }) => writeFileSync(own, KEY.slice(1)), said('is shorter than 32 characters')],
-  ['a folder', ({ own }) => mkdirSync(own), said('couldn’t be read or made (EISDIR)')],
+  [
+    'cut off',
+    ({ own }) => writeFileSync(own, KEY.slice(1)),
+    refusal('is shorter than 32 characters'),
+  ],
+  ['a folder', ({ own }) => mkdirSync(own), refusal('couldn’t be read or made (EISDIR)')],
 ] as [string, (at: { own: string; apps: string; env: NodeJS.ProcessEnv }) => void, string][]) {
   test(`a home’s key that is ${name}`, (t) => {
     const home = scratchFolder(t)
@@ -52,8 +56,8 @@ for (const [name, prepare, handed] of [
     mkdirSync(dirname(own), { recursive: true })
     prepare({ own, apps: appKeyFile(home), env })
     handHomeKey(home, here)
-    const refusal = env.TESSARY_SECRETS_REFUSED?.split('\n')[0]
-    assert.equal(env.TESSARY_SECRETS_KEY ?? refusal, handed)
+    const reason = env.TESSARY_SECRETS_REFUSED?.split('\n')[0]
+    assert.equal(env.TESSARY_SECRETS_KEY ?? reason, handed)
   })
 }
 

@@ -113,8 +113,8 @@ test('the sealed file opens with its key alone, and each secret under its own na
 
   const wrongKey = { message: /couldn’t be opened with the key it was given/ }
   const before = readFileSync(file, 'utf8')
-  const told = { ...wrongKey, fix: 'Find it.' }
-  await assert.rejects(sealedSecrets(file, 'x'.repeat(32), 'Find it.').set('b', 'new'), told)
+  const withFix = { ...wrongKey, fix: 'Find it.' }
+  await assert.rejects(sealedSecrets(file, 'x'.repeat(32), 'Find it.').set('b', 'new'), withFix)
   assert.equal(readFileSync(file, 'utf8'), before)
 
   const json = JSON.parse(before)
