@@ -1,6 +1,7 @@
 import { parseJson, TessaryError } from '#packages/contracts'
 import { brokenOff, notAnswering, refused } from './door-failures.ts'
 import { doorState } from './door-state.ts'
+import { fewAtOnce } from './few-at-once.ts'
 import { door } from './find-door.ts'
 import { checkDoor } from './open-door.ts'
 import type { ScreenCard } from './screen.ts'
@@ -27,9 +28,15 @@ export function readText(path: string): Promise<string> {
   return answerTo('GET', path)
 }
 
+/**
+ * A call keeps its connection until its work is done, or its ask is answered, and a browser has six
+ * for this place. One listens; the last is for whatever else the person does, as answering the ask.
+ */
+const calling = fewAtOnce(4)
+
 /** Presses a function as the person. */
 export function call(name: string, input: Record<string, unknown> = {}): Promise<ScreenCard> {
-  return request('POST', `/functions/${encodeURIComponent(name)}`, { input })
+  return calling(() => request('POST', `/functions/${encodeURIComponent(name)}`, { input }))
 }
 
 /** The address of a picture, video or sound that a view names by its path on the door. */
