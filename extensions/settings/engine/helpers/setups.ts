@@ -14,10 +14,10 @@ export const hearSetups = perEngine((e) => {
 
   async function hear(id: string) {
     const doing = settings().e.helpers.setupOf(id)?.doing
-    const shown = { doing, ...setupShown(id) }
+    const setup = { doing, ...setupShown(id) }
     // A job changes at every line that its program prints.
-    if (isDeepStrictEqual(last.get(id), shown)) return
-    last.set(id, shown)
+    if (isDeepStrictEqual(last.get(id), setup)) return
+    last.set(id, setup)
     if (doing === '') await look(id, { fresh: true })
     changed('accounts')
   }

@@ -1,6 +1,7 @@
 import { Loaded, routeOf } from '#packages/ui'
 import { HelperSection } from './helpers/helper-section.tsx'
 import { ModelSection } from './models/model-section.tsx'
+import { OwnSection } from './own/own-section.tsx'
 import { ServiceSection } from './services/service-section.tsx'
 import { useAccounts, useServices } from './views.ts'
 
@@ -18,7 +19,7 @@ export function AccountList({ go }: { go(route: string): void }) {
           </>
         )}
       </Loaded>
-      <Loaded reading={services} doing="Reading your accounts">
+      <Loaded reading={services} doing="Reading your services">
         {(list) => (
           <ServiceSection
             services={list}
@@ -27,6 +28,7 @@ export function AccountList({ go }: { go(route: string): void }) {
           />
         )}
       </Loaded>
+      {accounts.view && <OwnSection page={accounts.view} go={go} />}
     </div>
   )
 }

@@ -1,9 +1,10 @@
 import { Pill, useRead } from '#packages/ui'
 import { changesAccounts } from './views.ts'
 
-/** How many accounts need the person. */
+/** How many accounts need the person. That OpenRouter isn’t connected counts too, but may be meant. */
 export function AccountsNote() {
-  const { view } = useRead<{ needYou: number }>('/settings/side', changesAccounts)
-  if (!view?.needYou) return null
-  return <Pill tone="warn">{view.needYou === 1 ? '1 needs you' : `${view.needYou} need you`}</Pill>
+  const { view } = useRead<{ ready: boolean; needYou: number }>('/settings/side', changesAccounts)
+  const failed = view ? view.needYou - (view.ready ? 0 : 1) : 0
+  if (failed === 0) return null
+  return <Pill tone="warn">{failed === 1 ? '1 needs you' : `${failed} need you`}</Pill>
 }

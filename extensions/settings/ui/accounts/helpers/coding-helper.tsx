@@ -1,5 +1,6 @@
-import { Logo, Press, Row, request } from '#packages/ui'
+import { Press, Row, request } from '#packages/ui'
 import type { CatalogueRow, HelperPress, HelperRow } from '../../../engine/types.ts'
+import { AccountLogo } from '../account-logo.tsx'
 import { pressSettings } from '../press-settings.ts'
 import { HelperSignIn } from './helper-sign-in.tsx'
 import { helperLine } from './helper-words.ts'
@@ -29,7 +30,7 @@ export function CodingHelper(props: {
       <Row
         title={plan.name}
         line={helperLine(helper, plan)}
-        mark={<Logo id={plan.logo} />}
+        mark={<AccountLogo id={plan.logo} />}
         aside={press}
       />
       {state === 'waiting' && <HelperSignIn id={id} setup={setup} onChange={onChange} />}

@@ -1,5 +1,6 @@
-import { Logo, Pill } from '#packages/ui'
+import { Pill } from '#packages/ui'
 import type { CatalogueRow } from '../../../engine/types.ts'
+import { AccountLogo } from '../account-logo.tsx'
 import { Offer } from '../offer.tsx'
 import { CompanyKey } from './company-key.tsx'
 import { KeySteps } from './key-steps.tsx'
@@ -18,12 +19,12 @@ export function CompanyOffer(props: {
   const { company, line, cost, main, onConnected } = props
   const { id, name, logo, state, connect } = company
   return (
-    <Offer mark={<Logo id={logo} size={20} />} name={name} line={line}>
+    <Offer mark={<AccountLogo id={logo} size={20} />} name={name} line={line}>
       {state === 'connected' ? (
-        <>
+        <div className="settings-presses">
           <Pill tone="ok">connected</Pill>
           {id === 'openrouter' && <RouterMoney />}
-        </>
+        </div>
       ) : (
         <CompanyKey company={company} main={main} onConnected={onConnected} />
       )}

@@ -1,6 +1,7 @@
 import { count } from '#packages/contracts'
-import { List, Logo, Press, Row } from '#packages/ui'
+import { List, Press, Row } from '#packages/ui'
 import type { AccountsPage, CatalogueRow } from '../../../engine/types.ts'
+import { AccountLogo } from '../account-logo.tsx'
 import { pressSettings } from '../press-settings.ts'
 
 /** The model programs on this computer: what they have, and where to get one. */
@@ -18,7 +19,7 @@ export function ComputerModels({ accounts, only }: { accounts: AccountsPage; onl
           <Row
             key={program.id}
             title={program.name}
-            mark={<Logo id={program.logo} />}
+            mark={<AccountLogo id={program.logo} />}
             line={programLine(program, runs)}
             aside={<ProgramPress program={program} first={!answering} />}
           />

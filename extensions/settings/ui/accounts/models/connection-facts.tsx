@@ -28,7 +28,9 @@ export function ConnectionFacts({ connection }: { connection: ProviderRow }) {
         : `${count(ran, 'run')}, ${tier === 'free' ? 'free' : 'on your plan'}`,
     Money:
       connection.provider === 'openrouter' ? (
-        <RouterMoney />
+        <span className="settings-presses">
+          <RouterMoney />
+        </span>
       ) : (
         money && `${money}${moneyAt ? ` (${when(moneyAt)})` : ''}`
       ),

@@ -1,6 +1,7 @@
 import { count } from '#packages/contracts'
-import { Label, List, Logo, Pill, Row } from '#packages/ui'
+import { Label, List, Pill, Row } from '#packages/ui'
 import type { AccountsPage } from '../../../engine/types.ts'
+import { AccountLogo } from '../account-logo.tsx'
 import { ComputerModels } from './computer-models.tsx'
 import { moneyLeft, providerLine } from './provider-words.ts'
 
@@ -22,7 +23,7 @@ export function ModelSection(props: { page: AccountsPage; onPick(id: string): vo
             key={connection.id}
             title={connection.name}
             line={providerLine(connection)}
-            mark={<Logo id={connection.logo} />}
+            mark={<AccountLogo id={connection.logo} />}
             note={
               connection.state === 'failed' ? (
                 <Pill tone="bad">needs you</Pill>
@@ -33,17 +34,21 @@ export function ModelSection(props: { page: AccountsPage; onPick(id: string): vo
             onClick={() => onPick(connection.id)}
           />
         ))}
-        {companies.map(({ id, name, line, logo }) => (
-          <Row
-            key={id}
-            title={name}
-            line={line}
-            mark={<Logo id={logo} />}
-            note="Connect"
-            onClick={() => onPick(id)}
-          />
-        ))}
       </List>
+      <div className="settings-grid">
+        <List label="Connect models">
+          {companies.map(({ id, name, line, logo }) => (
+            <Row
+              key={id}
+              title={name}
+              line={line}
+              mark={<AccountLogo id={logo} />}
+              note="Connect"
+              onClick={() => onPick(id)}
+            />
+          ))}
+        </List>
+      </div>
       <Label>On this computer</Label>
       <ComputerModels accounts={page} />
     </section>

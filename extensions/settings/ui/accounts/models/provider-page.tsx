@@ -1,5 +1,5 @@
-import { Logo } from '#packages/ui'
 import type { AccountsPage, CatalogueRow, ProviderRow } from '../../../engine/types.ts'
+import { AccountLogo } from '../account-logo.tsx'
 import { HelperList } from '../helpers/helper-list.tsx'
 import { AddressForm } from './address-form.tsx'
 import { CompanyKey } from './company-key.tsx'
@@ -20,7 +20,7 @@ export function ProviderPage(props: {
   return (
     <div className="settings-page">
       <header className="settings-title">
-        <Logo id={logo} size={28} />
+        <AccountLogo id={logo} size={28} />
         <div>
           <h1>{connection?.name ?? company.name}</h1>
           <p>{line}</p>

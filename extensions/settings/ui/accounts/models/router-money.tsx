@@ -12,7 +12,7 @@ export function RouterMoney() {
     lasts?.pictures && count(lasts.pictures, 'picture'),
   ].filter(Boolean)
   return (
-    <div className="settings-presses">
+    <>
       <span>
         {usd(balance)} left{enough.length > 0 && `: enough for about ${enough.join(' or ')}`}
       </span>
@@ -22,6 +22,6 @@ export function RouterMoney() {
         on={!adding}
         onPress={async () => show(await pressRouter('add-money'))}
       />
-    </div>
+    </>
   )
 }

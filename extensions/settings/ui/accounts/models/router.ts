@@ -21,8 +21,8 @@ export type RouterPress = 'key' | 'browser' | 'cancel' | 'add-money'
 const FAILURES = {
   offline: { line: 'OpenRouter didn’t answer.', fix: 'Check your internet, then try again.' },
   wrong_key: {
-    line: 'OpenRouter doesn’t take this key.',
-    fix: 'Copy the whole key, and paste it again.',
+    line: 'OpenRouter didn’t accept that key.',
+    fix: 'Copy the key again from openrouter.ai/settings/keys and paste it here.',
   },
   refused: {
     line: 'The sign-in to OpenRouter didn’t work.',

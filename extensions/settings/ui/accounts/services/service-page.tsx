@@ -1,6 +1,7 @@
 import type { ServiceEntry } from '#connectors/src'
 import { inWords } from '#packages/contracts'
-import { Logo, useKnown, useRead } from '#packages/ui'
+import { useKnown, useRead } from '#packages/ui'
+import { AccountLogo } from '../account-logo.tsx'
 import { ServiceAccounts } from './service-accounts.tsx'
 
 /** One outside service: its accounts, every way to connect it, and what is done with it. */
@@ -11,7 +12,7 @@ export function ServicePage({ service, onLeave }: { service: ServiceEntry; onLea
   return (
     <div className="settings-page">
       <header className="settings-title">
-        <Logo id={id} size={28} />
+        <AccountLogo id={id} size={28} />
         <div>
           <h1>{name}</h1>
           <p>{can}</p>

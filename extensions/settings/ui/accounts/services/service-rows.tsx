@@ -1,5 +1,6 @@
 import type { ServiceEntry } from '#connectors/src'
-import { List, Logo, Pill, Row } from '#packages/ui'
+import { List, Pill, Row } from '#packages/ui'
+import { AccountLogo } from '../account-logo.tsx'
 import { serviceLine } from './service-words.ts'
 
 /** Outside services as rows, each leading to its page. */
@@ -15,7 +16,7 @@ export function ServiceRows(props: {
           key={service.id}
           title={service.name}
           line={serviceLine(service)}
-          mark={<Logo id={service.id} />}
+          mark={<AccountLogo id={service.id} />}
           note={noteOf(service)}
           onClick={() => props.onPick(service.id)}
         />

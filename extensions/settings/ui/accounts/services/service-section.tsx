@@ -34,7 +34,9 @@ export function ServiceSection(props: {
       )}
       <Label aside={services.length - mine.length}>More to connect</Label>
       <Search value={words} onChange={setWords} placeholder="Find a service" />
-      <ServiceRows label="More to connect" services={ready} onPick={onPick} />
+      <div className="settings-grid">
+        <ServiceRows label="More to connect" services={ready} onPick={onPick} />
+      </div>
       {ready.length + later.length === 0 && <p>Nothing by that name.</p>}
       {later.length > 0 && (
         <details open={words !== ''}>

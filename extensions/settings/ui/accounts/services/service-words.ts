@@ -1,4 +1,5 @@
 import type { ServiceEntry } from '#connectors/src'
+import { upperFirst } from '#packages/contracts'
 
 /** How an account stands, and what can be seen through it. */
 export function accountLine(account: ServiceEntry['accounts'][number]): string | undefined {
@@ -16,5 +17,5 @@ export function serviceLine(service: ServiceEntry): string {
   if (state === 'waiting') return 'Waiting for you'
   if (unfinished) return said ?? 'It didn’t connect.'
   if (accounts.length > 0) return accounts.map(({ who }) => who).join(', ')
-  return notYet ?? line
+  return upperFirst(notYet ?? line)
 }

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { ServiceEntry, ShownWay } from '#connectors/src'
+import { count } from '#packages/contracts'
 import { Btn, Failed, Press, request, Select, usePress } from '#packages/ui'
 import { Bold } from '../bold.tsx'
 import { fieldsOf, isWhole, pageOf } from './way-fields.ts'
@@ -32,7 +33,9 @@ export function WaySheet(props: {
 
   return (
     <div className="settings-way">
-      {way.line && <p>{way.line}</p>}
+      <p>
+        {way.line} {way.minutes && `It takes about ${count(way.minutes, 'minute')}.`}
+      </p>
       <ol>
         {way.steps.map((step) => {
           const at = fields.indexOf(step)
