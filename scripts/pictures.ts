@@ -1,67 +1,80 @@
-import { mkdirSync } from 'node:fs'
+import { mkdirSync, mkdtempSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { parseArgs } from 'node:util'
 import { openBrowser } from '../tests/window/browser.ts'
 import { playedHome } from '../tests/window/played-home.ts'
-import { TOKEN } from '../tests/window/window-engine.ts'
 
 /*
- * Takes places of the window on a home that is played, dark and light, at each size:
+ * Takes pictures of places of the window, on a home that has been lived in: at each size, dark and
+ * light. It names the files, and the words that stand for an id, such as `plants` for a chat:
  *
- *     npx node scripts/pictures.ts '#/chat/1' '#/settings' --size 480x800
- *
- * It names the folder of the pictures.
+ *     npx node scripts/pictures.ts '#/chat/plants' '#/settings/accounts' --size 480x800
  */
 
 const SIZES = ['1440x900', '1180x740']
 const LOOKS = ['dark', 'light'] as const
 
-/** Resolves once the page has stopped changing, or when it never does. */
-async function atRest() {
-  const late = performance.now() + 5_000
-  let last = performance.now()
-  const watch = new MutationObserver(() => {
-    last = performance.now()
-  })
-  watch.observe(document, { subtree: true, childList: true, attributes: true, characterData: true })
-  while (performance.now() < Math.min(last + 400, late)) {
-    await new Promise((next) => setTimeout(next, 50))
-  }
-  await document.fonts.ready
-  watch.disconnect()
-}
+/** A page that still changes after that is taken as it is. */
+const REST_MS = 400
+const LATE_MS = 5_000
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,
   options: {
     /** A further size. */
     size: { type: 'string', multiple: true, default: [] },
-    /** A folder of one’s own. */
-    into: { type: 'string', default: join(tmpdir(), 'tessary-pictures', String(process.pid)) },
+    /** The folder of the pictures; a new one unless given. */
+    into: { type: 'string' },
   },
 })
-const places = positionals.length > 0 ? positionals : ['#/']
-mkdirSync(values.into, { recursive: true })
+const places = positionals.length > 0 ? positionals : ['#/chat']
+const folder = values.into ?? mkdtempSync(join(tmpdir(), 'pictures-'))
+mkdirSync(folder, { recursive: true })
 
-const [home, browser] = await Promise.all([playedHome(), openBrowser()])
+const ends: (() => unknown)[] = []
 try {
+  const [home, browser] = await Promise.all([
+    playedHome({ after: (end) => ends.push(end as () => unknown) }),
+    openBrowser(),
+  ])
+  ends.push(() => browser.close())
+  console.log(`Words for ids: ${Object.keys(home.ids).join(', ')}`)
+
   for (const place of places) {
-    for (const look of LOOKS) {
-      for (const size of [...SIZES, ...values.size]) {
-        const [width = 0, height = 0] = size.split('x').map(Number)
-        const page = await browser.newPage({ viewport: { width, height }, colorScheme: look })
-        page.on('pageerror', (error) => console.error(`${place}: ${error.stack}`))
-        await page.goto(`${home.engine.page}?token=${TOKEN}${place}`)
-        await page.evaluate(atRest)
-        const name = `${place.replaceAll(/\W+/g, '-').replaceAll(/^-|-$/g, '') || 'home'}`
-        const file = join(values.into, `${name}-${size}-${look}.png`)
-        await page.screenshot({ path: file })
-        console.log(file)
-        await page.close()
+    const page = await browser.newPage()
+    page.on('pageerror', (error) => console.error(`${place}: ${error.stack}`))
+    const address = place.replaceAll(/[^/#]+/g, (word) => home.ids[word] ?? word)
+    await page.goto(`${home.link}${address}`)
+    for (const size of [...SIZES, ...values.size]) {
+      const [width = 0, height = 0] = size.split('x').map(Number)
+      await page.setViewportSize({ width, height })
+      for (const look of LOOKS) {
+        await page.emulateMedia({ colorScheme: look })
+        await page.evaluate(atRest, [REST_MS, LATE_MS] as const)
+        const name = place.replaceAll(/\W+/g, '-').replace(/^-/, '')
+        const path = join(folder, `${name}-${size}-${look}.png`)
+        await page.screenshot({ path })
+        console.log(path)
       }
     }
+    await page.close()
   }
 } finally {
-  await Promise.all([home.close(), browser.close()])
+  for (const end of ends.reverse()) await end()
+}
+
+/** Runs in the page: resolves once nothing has changed on it for a moment. */
+async function atRest([restMs, lateMs]: readonly [number, number]) {
+  const late = performance.now() + lateMs
+  let changed = performance.now()
+  const watch = new MutationObserver(() => {
+    changed = performance.now()
+  })
+  watch.observe(document, { subtree: true, childList: true, attributes: true, characterData: true })
+  while (performance.now() < Math.min(changed + restMs, late)) {
+    await new Promise((next) => setTimeout(next, 50))
+  }
+  await document.fonts.ready
+  watch.disconnect()
 }

@@ -1,36 +1,120 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import type { TestContext } from 'node:test'
+import sharp from 'sharp'
+import { fakeClaude } from '../fakes/claude-code/fake-claude.ts'
 import { openaiServer } from '../fakes/openai-server.ts'
-import { scratchHome, settle } from '../running-engine.ts'
+import { openrouter } from '../fakes/openrouter.ts'
+import { scratchHome } from '../running-engine.ts'
+import { modelByWords } from './model-by-words.ts'
+import { CHATS, MODEL, PLAYS } from './played-chats.ts'
+import { playedInbox } from './played-inbox.ts'
 import { windowEngine } from './window-engine.ts'
 
-interface ChatView {
+interface Row {
   id: string
   state: string
 }
 
-export const MODEL = '@my-box/org/tiny'
-
-/** An engine whose person has done something of everything. */
-export async function playedHome() {
-  const model = await openaiServer()
+/**
+ * A running engine whose person has done something of everything, and the ids of what there is, by a
+ * word each. It ends with `t`.
+ */
+export async function playedHome(t: Pick<TestContext, 'after'>) {
   const home = scratchHome()
-  await settle(home, (e) =>
-    e.models.providers.connect('address', { address: model.address, name: 'My Box' }),
-  )
-  const engine = await windowEngine(home)
+  const folder = dirname(home)
+  const router = await openrouter(t as TestContext)
+  router.keys.set('sk-or-played', { limit: 7.5 })
+  router.model.otherwise(modelByWords(PLAYS))
+  const box = await openaiServer()
+  t.after(box.close)
+  box.otherwise(modelByWords(PLAYS))
+  const claude = fakeClaude(home)
+  const messages = join(folder, 'messages.json')
+  writeFileSync(messages, JSON.stringify(playedInbox(Date.now())))
 
-  async function chat(text: string, ...answers: Parameters<typeof model.script>) {
-    model.script(...answers)
-    const { chat } = await engine.ask<{ chat: ChatView }>('POST /requests', { text, model: MODEL })
-    return engine.when<ChatView>(`/chats/${chat.id}`, ({ state }) => state !== 'working')
-  }
-  await chat('What should I plant in March?', { text: 'Peas, **spinach** and radishes.' })
+  const engine = await windowEngine(home, {
+    ...router.env,
+    HOME: folder,
+    SHELL: '/bin/sh',
+    OPENROUTER_API_KEY: 'sk-or-played',
+    INBOX_FIXTURES: messages,
+    TESSARY_SECRETS_KEY: 'a key of thirty-two letters or more',
+  })
+  t.after(engine.stop)
+  const { ask, when } = engine
+  const call = (name: string, input: object) => ask(`POST /functions/${name}`, { input })
 
-  return {
-    engine,
-    model,
-    async close() {
-      await engine.stop()
-      await model.close()
-    },
+  async function code() {
+    const shop = join(folder, 'shop')
+    mkdirSync(shop)
+    await ask('POST /code/projects', { folder: shop })
+    const cart = join(shop, 'cart.ts')
+    const [before, after] = [CART, CART.replace('+ price', '+ price * count')]
+    writeFileSync(cart, after)
+    const test = { tool: 'Bash', input: { command: 'npm test' }, output: '12 passed' }
+    const write = { tool: 'Write', input: { file_path: cart, content: after }, before }
+    claude.play({ plays: [[write, test, 'The total counts each thing as often as it is bought.']] })
+    const request = 'Count each thing as often as it is bought'
+    const session = await ask<Row>('POST /code/sessions', { project: 'shop', request })
+    await when<Row>(`/code/sessions/${session.id}`, ({ state }) => state === 'done')
+    claude.play({ plays: [[write, { asks: 'Bash', input: { command: 'npm publish' } }, 'Done.']] })
+    return session.id
   }
+
+  async function spaces() {
+    const { id } = await ask<Row>('POST /spaces', { name: 'Garden' })
+    const notes = join(folder, 'notes')
+    mkdirSync(notes)
+    writeFileSync(join(notes, 'plan.txt'), 'Sow the peas in March, the beans in May.')
+    await ask(`POST /spaces/${id}/sources`, { sources: [{ kind: 'files.folder', address: notes }] })
+    return id
+  }
+
+  async function chat({ texts, ...more }: (typeof CHATS)[string], files: string[]) {
+    const [text, ...later] = texts
+    const request = { text, model: more.model ?? MODEL, ...(more.files && { files }) }
+    const { chat } = await ask<{ chat: Row }>('POST /requests', request)
+    for (const text of later) {
+      await when<Row>(`/chats/${chat.id}`, ({ state }) => state !== 'working')
+      await ask(`POST /chats/${chat.id}/messages`, { text })
+    }
+    if (more.pinned || more.archived) {
+      const { pinned, archived } = more
+      await ask(`PUT /chats/${chat.id}`, { pinned, archived })
+    }
+    return chat.id
+  }
+
+  const picture = join(folder, 'allotment.jpg')
+  const [session, garden] = await Promise.all([
+    code(),
+    spaces(),
+    sharp(Buffer.from(ALLOTMENT)).jpeg().toFile(picture),
+    ask('POST /inbox/look'),
+    ask('POST /settings/providers/address/connect', { address: box.address, name: 'My Box' }),
+    call('models.add', { provider: 'openrouter', model: 'anthropic/claude-haiku-5.5' }),
+  ])
+  const ids: Record<string, string> = { session, garden }
+  // One after the other, so that the lists have an order.
+  for (const [word, played] of Object.entries(CHATS)) ids[word] = await chat(played, [picture])
+
+  await when<unknown[]>('/asks', ({ length }) => length === 2)
+  return { ...engine, home, ids }
 }
+
+const CART = `interface Line {
+  price: number
+  count: number
+}
+
+export function total(lines: Line[]) {
+  return lines.reduce((sum, { price, count }) => sum + price, 0)
+}
+`
+
+const ALLOTMENT = `<svg xmlns="http://www.w3.org/2000/svg" width="1200" height="800">
+  <path fill="#c9d8e0" d="M0 0h1200v800H0z"/><path fill="#7d9163" d="M0 420l1200-90v470H0z"/>
+  <path fill="#6b4f3a" d="M80 560l1040-60v60L80 640zM80 680l1040-60v60L80 760z"/>
+  <path fill="#8a5a44" d="M820 200h200v180H820zM790 210l130-90 130 90z"/>
+</svg>`

@@ -1,6 +1,8 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
 import { setTimeout as wait } from 'node:timers/promises'
+import { buildEngine } from '../../scripts/build-engine.ts'
 import { buildWindow } from '../../scripts/build-window.ts'
-import { launchEngine } from '../running-engine.ts'
 
 export const TOKEN = 'the-token-of-a-window-under-test'
 
@@ -9,21 +11,38 @@ const LATE_MS = 60_000
 
 export type WindowEngine = Awaited<ReturnType<typeof windowEngine>>
 
-/** A running engine that serves the window, as `npm start` leaves it. */
+/**
+ * A running engine that serves the window, built as `npm start` has it. Of this process’s environment
+ * it has the PATH alone.
+ */
 export async function windowEngine(home: string, more: NodeJS.ProcessEnv = {}) {
-  let output = ''
-  const served = Promise.withResolvers<{ door: string; page: string }>()
-  const engine = launchEngine(
-    home,
-    (text) => {
-      output += text
-      const [, door] = / engine on (http:\S+), home /.exec(output) ?? []
-      const [, page] = / window on (http:\S+)\s/.exec(output) ?? []
-      if (door && page) served.resolve({ door, page })
+  const [engine, files] = [await buildEngine(), await buildWindow()]
+  const child = spawn(process.execPath, [engine], {
+    env: {
+      PATH: process.env.PATH,
+      TESSARY_HOME: home,
+      TESSARY_PORT: '0',
+      TESSARY_TOKEN: TOKEN,
+      TESSARY_WINDOW: files,
+      ...more,
     },
-    { TESSARY_TOKEN: TOKEN, TESSARY_WINDOW: await buildWindow(), ...more },
-  )
-  void engine.ended.then(() =>
+    stdio: ['ignore', 'pipe', 'inherit'],
+  })
+  const ended = once(child, 'close')
+  const end = async (signal: NodeJS.Signals) => {
+    child.kill(signal)
+    await ended
+  }
+
+  const served = Promise.withResolvers<{ door: string; page: string }>()
+  let output = ''
+  child.stdout.setEncoding('utf8').on('data', (text) => {
+    output += text
+    const [, door] = / engine on (http:\S+), home /.exec(output) ?? []
+    const [, page] = / window on (http:\S+)\s/.exec(output) ?? []
+    if (door && page) served.resolve({ door, page })
+  })
+  void ended.then(() =>
     served.reject(new Error(`the engine ended before its window was there:\n${output}`)),
   )
   const { door, page } = await served.promise
@@ -42,10 +61,14 @@ export async function windowEngine(home: string, more: NodeJS.ProcessEnv = {}) {
   }
 
   return {
-    ...engine,
+    stop: () => end('SIGTERM'),
+    /** As a crash ends it. */
+    kill: () => end('SIGKILL'),
     door,
     /** Where the window is, with a slash at its end. */
     page,
+    /** As the terminal shows it. */
+    link: `${page}?token=${TOKEN}`,
     ask,
     /** What a route shows, once it looks so. */
     async when<View>(path: string, looks: (view: View) => unknown): Promise<View> {
