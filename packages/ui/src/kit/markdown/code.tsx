@@ -10,13 +10,14 @@ export function Code(props: {
 }) {
   const { children: code, language } = props
   const words = useRef<HTMLElement>(null)
-  const lines = useColours(code, language, useSeen(words))
+  const seen = useSeen(words)
+  const lines = useColours(code, language, seen)
   return (
     <div className="k-md-code">
       <pre>
         <code ref={words}>{lines ? lines.map(drawnLine) : code}</code>
       </pre>
-      <CopyPress text={code} from={words} />
+      {seen && <CopyPress text={code} from={words} />}
     </div>
   )
 }
@@ -37,7 +38,7 @@ function useColours(code: string, language: string | undefined, seen: boolean) {
   return useMemo(() => colouring?.(code), [colouring, code])
 }
 
-/** A long chat holds more code than anybody looks at: it is coloured when it comes near. */
+/** A long chat holds more code than anybody looks at: it is drawn whole when it comes near. */
 function useSeen(place: RefObject<HTMLElement | null>): boolean {
   const [seen, setSeen] = useState(false)
   useEffect(() => {

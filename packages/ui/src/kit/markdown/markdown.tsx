@@ -1,6 +1,6 @@
 import { memo, useMemo } from 'react'
 import { blocksOf, type LinkNames, tokensOf } from './blocks.ts'
-import { Blocks } from './drawn-blocks.tsx'
+import { drawBlocks } from './draw-blocks.tsx'
 import { withoutHalfMarks } from './half-written.ts'
 
 /** Words written in Markdown, drawn as a reply’s. */
@@ -28,5 +28,5 @@ export function Markdown(props: {
 /** Remembered by its text: while a reply is written, only its last block is drawn again. */
 const Block = memo(function Block({ children, names }: { children: string; names: string }) {
   const tokens = tokensOf(children, JSON.parse(names) as LinkNames)
-  return tokens ? <Blocks tokens={tokens} /> : <p className="k-md-raw">{children}</p>
+  return tokens ? drawBlocks(tokens) : <p className="k-md-raw">{children}</p>
 })
