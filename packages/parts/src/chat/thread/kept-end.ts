@@ -1,50 +1,20 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react'
-
-/** Who is that near its end reads along. */
-const NEAR_PX = 32
+import { keepEnd } from './keep-end.ts'
 
 /**
- * Keeps what scrolls at its end while the person is there; who scrolled up, or opened something to
- * read it, isn’t moved. `shown` is the `data-shown` of what comes into sight instead.
+ * What scrolls, kept at its end. `shown` is the `data-shown` of what comes into sight instead, once
+ * all is there.
  */
-export function useKeptEnd(shown?: string): RefObject<HTMLDivElement | null> {
+export function useKeptEnd(
+  shown: string | undefined,
+  isWhole: boolean,
+): RefObject<HTMLDivElement | null> {
   const ref = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => (ref.current ? keepEnd(ref.current) : undefined), [])
   useEffect(() => {
-    if (!shown) return
+    if (!shown || !isWhole) return
     const item = ref.current?.querySelector(`[data-shown="${CSS.escape(shown)}"]`)
     item?.scrollIntoView({ block: 'center' })
-  }, [shown])
+  }, [shown, isWhole])
   return ref
-}
-
-function keepEnd(scroller: HTMLElement): () => void {
-  let atEnd = true
-  let top = 0
-
-  function look() {
-    const { scrollTop, scrollHeight, clientHeight } = scroller
-    const isNear = scrollHeight - clientHeight - scrollTop < NEAR_PX
-    // What grew since the last look has moved the end away, not the person.
-    atEnd = isNear || (atEnd && scrollTop >= top)
-    top = scrollTop
-  }
-  function follow() {
-    if (atEnd) scroller.scrollTop = scroller.scrollHeight
-    else look()
-  }
-  function stay({ target }: Event) {
-    if (target instanceof Element && target.closest('summary')) atEnd = false
-  }
-
-  const sizes = new ResizeObserver(follow)
-  for (const element of [scroller, ...scroller.children]) sizes.observe(element)
-  scroller.addEventListener('scroll', look, { passive: true })
-  scroller.addEventListener('click', stay)
-  follow()
-  return () => {
-    sizes.disconnect()
-    scroller.removeEventListener('scroll', look)
-    scroller.removeEventListener('click', stay)
-  }
 }

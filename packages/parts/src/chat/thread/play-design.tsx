@@ -24,7 +24,7 @@ export function PlayDesign(props: { design: string; play: NonNullable<ThreadPres
         </div>
       )}
       <Btn kind="sm" on={!busy} onClick={() => (playing ? setPlaying(undefined) : press(start))}>
-        {playing ? 'Close' : 'Play'}
+        {playing ? 'Stop playing' : 'Play'}
       </Btn>
       <Failed problem={problem} />
     </>

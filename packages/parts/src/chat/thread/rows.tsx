@@ -1,19 +1,30 @@
-import { useState } from 'react'
 import type { CardRow } from '#packages/contracts'
-import { Btn, when } from '#packages/ui'
+import { when } from '#packages/ui'
+import { More } from './more.tsx'
 import { PlaceLink } from './place-link.tsx'
 
 const FIRST = 5
 
 /** What was read or changed, a line each: who, what, when, as far as a row tells it. */
 export function Rows({ rows }: { rows: readonly CardRow[] }) {
-  const [all, setAll] = useState(false)
-  const visible = all ? rows : rows.slice(0, FIRST)
-  const more = rows.length - visible.length
   if (rows.length === 0) return
+  const rest = rows.slice(FIRST)
+  return (
+    <div>
+      <RowList rows={rows.slice(0, FIRST)} />
+      {rest.length > 0 && (
+        <More label={`${rest.length} more`}>
+          <RowList rows={rest} />
+        </More>
+      )}
+    </div>
+  )
+}
+
+function RowList({ rows }: { rows: readonly CardRow[] }) {
   return (
     <ul className="c-rows">
-      {visible.map((row) => (
+      {rows.map((row) => (
         <li key={row.id}>
           <PlaceLink to={wordsIn(row.open)}>
             {wordsIn(row.who) && <b>{wordsIn(row.who)}</b>}
@@ -22,13 +33,6 @@ export function Rows({ rows }: { rows: readonly CardRow[] }) {
           {typeof row.at === 'number' && <small>{when(row.at)}</small>}
         </li>
       ))}
-      {more > 0 && (
-        <li>
-          <Btn kind="quiet sm" onClick={() => setAll(true)}>
-            {more} more
-          </Btn>
-        </li>
-      )}
     </ul>
   )
 }

@@ -5,6 +5,7 @@ import { Item } from './item.tsx'
 import { useKeptEnd } from './kept-end.ts'
 import { ThreadContext, type ThreadPresses, useSteadyPresses } from './presses.ts'
 import { ReadOut } from './read-out.tsx'
+import { useReadyTurns } from './ready-turns.ts'
 import { isSame, type Turn, turnsOf } from './turns.ts'
 
 export type { ThreadPresses } from './presses.ts'
@@ -29,13 +30,14 @@ export function Thread(props: {
     [made, presses],
   )
   const turns = useMemo(() => turnsOf(items), [items])
-  const scroller = useKeptEnd(shown)
+  const ready = useReadyTurns(turns, shown !== undefined)
+  const scroller = useKeptEnd(shown, ready === turns)
 
   return (
     <div className="c-thread" ref={scroller}>
       <Col>
         <ThreadContext value={around}>
-          {turns.map((turn) => (
+          {ready.map((turn) => (
             <TurnItems key={turn.key} turn={turn} />
           ))}
         </ThreadContext>

@@ -1,0 +1,23 @@
+import { startTransition, useEffect, useState } from 'react'
+import type { Turn } from './turns.ts'
+
+/** More than a screen shows. */
+const FIRST = 30
+const STEP = 60
+
+/**
+ * The turns that are drawn by now. Of a long thread the last come at once, and the others a few at
+ * a time while the person reads; they are never taken away again. Without waiting it is all of them.
+ */
+export function useReadyTurns(turns: Turn[], atOnce: boolean): Turn[] {
+  const [most, setMost] = useState(
+    atOnce || turns.length <= FIRST ? Number.POSITIVE_INFINITY : FIRST,
+  )
+  useEffect(() => {
+    if (most === Number.POSITIVE_INFINITY) return
+    const more = most + STEP < turns.length ? most + STEP : Number.POSITIVE_INFINITY
+    const timer = setTimeout(() => startTransition(() => setMost(more)))
+    return () => clearTimeout(timer)
+  }, [most, turns.length])
+  return most < turns.length ? turns.slice(-most) : turns
+}
