@@ -25,7 +25,11 @@ export function AccountRows(props: {
               title={account.who}
               line={accountLine(account)}
               note={
-                account.failed ? <Pill tone="bad">needs you</Pill> : `since ${when(account.since)}`
+                account.failed ? (
+                  <Pill tone="bad">needs you</Pill>
+                ) : (
+                  `connected ${when(account.since)}`
+                )
               }
               aside={
                 <>

@@ -9,13 +9,28 @@ import { Ways } from './ways.tsx'
 /** What a service is connected with, and the steps to connect an account or to reconnect one. */
 export function ServiceAccounts(props: { service: ServiceEntry; onLeave(): void }) {
   const { service, onLeave } = props
-  const { id, name, accounts, state, unfinished, said, notYet } = service
+  const { id, name, accounts, state, unfinished, said, notYet, url, qr, code } = service
   const { show } = useServices()
   const [connects, setConnects] = useState(accounts.length === 0)
   const [account, setAccount] = useState<{ id: string; way?: string }>()
+  const [tried, setTried] = useState(false)
   const press = async (what: string) => show(await request('POST', `/services/${id}/${what}`))
 
   if (notYet) return <p>{notYet}</p>
+  const waits = state === 'waiting'
+  const signsIn = waits && Boolean(url || qr || code)
+  // An account that is refused again only stays as it was.
+  const refused = !waits && (unfinished || (tried && account))
+  const problem = refused
+    ? said
+      ? { line: said }
+      : { line: `${name} didn’t accept it.`, fix: 'Look at what you gave, then try again.' }
+    : undefined
+
+  async function stop() {
+    setTried(false)
+    await press('cancel')
+  }
   return (
     <>
       {accounts.length > 0 && (
@@ -28,23 +43,32 @@ export function ServiceAccounts(props: { service: ServiceEntry; onLeave(): void 
           }}
         />
       )}
-      {unfinished && state !== 'waiting' && (
+      {waits && (signsIn || !connects) && (
+        <SignIn service={service} onPressed={show} onStop={stop} />
+      )}
+      {connects ? (
+        // What was typed is still there when the sign-in comes to nothing. A phone needs the steps.
+        <div hidden={signsIn && !qr}>
+          <Ways
+            key={account?.id}
+            service={service}
+            account={account}
+            problem={problem}
+            onStop={stop}
+            onPressed={(services) => {
+              setTried(true)
+              show(services)
+            }}
+          />
+        </div>
+      ) : (
         <Failed
-          problem={{
-            line: said ?? `${name} doesn’t take this.`,
-            fix: 'Look at what you gave it, then try again.',
-          }}
-          fix={
-            connects ? undefined : { label: 'Lay it aside', onClick: () => void press('dismiss') }
-          }
+          problem={problem}
+          fix={{ label: 'Lay it aside', onClick: () => void press('dismiss') }}
         />
       )}
-      {state === 'waiting' && <SignIn service={service} onPressed={show} />}
-      {state !== 'waiting' && connects && (
-        <Ways key={account?.id} service={service} account={account} onPressed={show} />
-      )}
-      {state === 'not_connected' && (
-        <div className="settings-presses">
+      <div className="settings-presses">
+        {state === 'not_connected' && (
           <Press
             label="Not now"
             kind="quiet"
@@ -53,13 +77,11 @@ export function ServiceAccounts(props: { service: ServiceEntry; onLeave(): void 
               onLeave()
             }}
           />
-        </div>
-      )}
-      {state !== 'waiting' && !connects && (
-        <div className="settings-presses">
+        )}
+        {!waits && !connects && (
           <Btn onClick={() => setConnects(true)}>Connect another account</Btn>
-        </div>
-      )}
+        )}
+      </div>
     </>
   )
 }

@@ -7,8 +7,9 @@ import { Step } from './way-step.tsx'
 export function SignIn(props: {
   service: ServiceEntry
   onPressed(services: ServiceEntry[]): void
+  onStop(): Promise<void>
 }) {
-  const { service, onPressed } = props
+  const { service, onPressed, onStop } = props
   const { id, name, way: wayId, code, url, qr, again } = service
   const { view: ways } = useRead<ShownWay[]>(`/services/${id}/ways`)
   const last = ways?.find((way) => way.id === wayId)?.then
@@ -27,7 +28,12 @@ export function SignIn(props: {
     <div className="settings-way">
       <Pulse>{url || qr ? `Waiting for ${name}` : `Asking ${name}`}</Pulse>
       {qr && <img className="settings-qr" src={qr} alt={`The code to scan with ${name}`} />}
-      {code && <Code>{code}</Code>}
+      {code && (
+        <div>
+          <p>Type this code on its page:</p>
+          <Code>{code}</Code>
+        </div>
+      )}
       {url && (
         <a className="k-btn" href={url} target="_blank" rel="noreferrer">
           Open {name}
@@ -44,11 +50,7 @@ export function SignIn(props: {
             Connect
           </Btn>
         )}
-        <Press
-          label="Stop"
-          kind="quiet"
-          onPress={async () => onPressed(await request('POST', `/services/${id}/cancel`))}
-        />
+        <Press label="Stop" kind="quiet" onPress={onStop} />
       </div>
       <Failed problem={problem} />
     </div>

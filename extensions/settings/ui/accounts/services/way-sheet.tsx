@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { ServiceEntry, ShownWay } from '#connectors/src'
-import { count } from '#packages/contracts'
-import { Btn, Failed, Press, request, Select, usePress } from '#packages/ui'
+import { count, type Problem } from '#packages/contracts'
+import { Btn, Failed, Press, Pulse, request, Select, usePress } from '#packages/ui'
 import { Bold } from '../bold.tsx'
 import { fieldsOf, isWhole, pageOf } from './way-fields.ts'
 import { Step } from './way-step.tsx'
@@ -13,14 +13,18 @@ export function WaySheet(props: {
   /** The account that is reconnected. */
   account?: string
   onLookAgain(): Promise<unknown>
+  /** Why the last try failed. */
+  problem?: Problem
   onPressed(services: ServiceEntry[]): void
+  onStop(): Promise<void>
 }) {
-  const { service, way, account, onLookAgain, onPressed } = props
+  const { service, way, account, onLookAgain, onPressed, onStop } = props
   const [values, setValues] = useState<string[]>([])
   const [picked, setPicked] = useState(way.accounts?.find(({ on }) => on)?.email)
   const { press, busy, problem } = usePress()
   const fields = fieldsOf(way)
-  const ready = way.ready && !busy && isWhole(way, values)
+  const waits = service.state === 'waiting'
+  const ready = way.ready && !busy && !waits && isWhole(way, values)
 
   async function connect() {
     const keys = fields.map((_, at) => values[at] ?? '')
@@ -69,9 +73,16 @@ export function WaySheet(props: {
         )}
         {way.again && <Press label={way.again} onPress={onLookAgain} />}
         {way.why && <span>{way.why}</span>}
-        {way.ready && way.check && <span>{way.check}</span>}
+        {waits ? (
+          <>
+            <Pulse>Asking {service.name}</Pulse>
+            <Press label="Stop" kind="quiet sm" onPress={onStop} />
+          </>
+        ) : (
+          way.ready && way.check && <span className="settings-quiet">{way.check}</span>
+        )}
       </div>
-      <Failed problem={problem} />
+      <Failed problem={problem ?? props.problem} />
       {way.notes?.map((note) => (
         <p key={note} className="settings-quiet">
           <Bold>{note}</Bold>

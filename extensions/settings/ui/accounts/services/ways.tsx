@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { ServiceEntry, ShownWay } from '#connectors/src'
+import type { Problem } from '#packages/contracts'
 import { Loaded, Tabs, useRead } from '#packages/ui'
 import { WaySheet } from './way-sheet.tsx'
 
@@ -8,9 +9,12 @@ export function Ways(props: {
   service: ServiceEntry
   /** The account that is reconnected, and how it was connected. */
   account?: { id: string; way?: string }
+  /** Why the last try failed. */
+  problem?: Problem
   onPressed(services: ServiceEntry[]): void
+  onStop(): Promise<void>
 }) {
-  const { service, account, onPressed } = props
+  const { service, account, ...sheet } = props
   const reading = useRead<ShownWay[]>(`/services/${service.id}/ways`)
   const [picked, setPicked] = useState(account?.way)
   return (
@@ -33,7 +37,7 @@ export function Ways(props: {
               way={way}
               account={account?.id}
               onLookAgain={async () => reading.again()}
-              onPressed={onPressed}
+              {...sheet}
             />
           </>
         )
