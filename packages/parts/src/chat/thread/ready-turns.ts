@@ -7,12 +7,10 @@ const STEP = 60
 
 /**
  * The turns that are drawn by now. Of a long thread the last come at once, and the others a few at
- * a time while the person reads; they are never taken away again. Without waiting it is all of them.
+ * a time while the person reads; they are never taken away again.
  */
-export function useReadyTurns(turns: Turn[], atOnce: boolean): Turn[] {
-  const [most, setMost] = useState(
-    atOnce || turns.length <= FIRST ? Number.POSITIVE_INFINITY : FIRST,
-  )
+export function useReadyTurns(turns: Turn[]): Turn[] {
+  const [most, setMost] = useState(turns.length <= FIRST ? Number.POSITIVE_INFINITY : FIRST)
   useEffect(() => {
     if (most === Number.POSITIVE_INFINITY) return
     const more = most + STEP < turns.length ? most + STEP : Number.POSITIVE_INFINITY

@@ -1,8 +1,8 @@
-import { memo, useMemo } from 'react'
+import { memo, useLayoutEffect, useMemo, useRef } from 'react'
 import type { MadeItem, ThreadItem } from '../items.ts'
 import { Col } from './col.tsx'
 import { Item } from './item.tsx'
-import { useKeptEnd } from './kept-end.ts'
+import { keepEnd } from './keep-end.ts'
 import { ThreadContext, type ThreadPresses, useSteadyPresses } from './presses.ts'
 import { ReadOut } from './read-out.tsx'
 import { useReadyTurns } from './ready-turns.ts'
@@ -15,23 +15,19 @@ const NO_PRESSES: ThreadPresses = {}
 /**
  * Words, work and answers in reading order. It scrolls by itself where its place has a height, and
  * stays at its end while the person is there. Another thread in the same place needs another `key`.
+ * What a made thing’s `shown` names has it as `data-shown`.
  */
-export function Thread(props: {
-  items: ThreadItem[]
-  made?: MadeItem[]
-  presses?: ThreadPresses
-  /** The item to bring into sight: a work card’s id, or "r-<n>" for a reply. */
-  shown?: string
-}) {
-  const { items, made, shown } = props
+export function Thread(props: { items: ThreadItem[]; made?: MadeItem[]; presses?: ThreadPresses }) {
+  const { items, made } = props
   const presses = useSteadyPresses(props.presses ?? NO_PRESSES)
   const around = useMemo(
     () => ({ made: new Map(made?.map((item) => [item.id, item])), presses }),
     [made, presses],
   )
   const turns = useMemo(() => turnsOf(items), [items])
-  const ready = useReadyTurns(turns, shown !== undefined)
-  const scroller = useKeptEnd(shown, ready === turns)
+  const ready = useReadyTurns(turns)
+  const scroller = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => (scroller.current ? keepEnd(scroller.current) : undefined), [])
 
   return (
     <div className="c-thread" ref={scroller}>

@@ -44,7 +44,7 @@ export function WorkCard(props: {
   return (
     <section className={`c-work ${state}`} aria-label={title} data-shown={id}>
       <header>
-        <Logo id={app} />
+        {app && <Logo id={app} />}
         <h3>{title}</h3>
         {waiting && <Pill tone="warn">waits for you</Pill>}
         <small>
