@@ -20,11 +20,10 @@ export function Columns(props: {
 }) {
   const { name, logo, screen, at } = props
   const { default: Screen, Shelf, Side } = screen
-  const { columns, over, toggle, close, onKeyDown } = useOver(at.route)
+  const { box, over, toggle, close } = useOver(at.route)
   return (
     <div className="w-place">
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: Esc, wherever the focus is in it */}
-      <div ref={columns} className={`w-columns ${over ?? ''}`} onKeyDown={onKeyDown}>
+      <div {...box} className={`w-columns ${over ?? ''}`}>
         {Shelf && (
           <section className="w-shelf" aria-label={name}>
             <h1>

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
+import { useCalledSide } from './use-called-side.ts'
 
 export type Over = 'shelf' | 'side'
 
@@ -21,15 +22,23 @@ export function useOver(route: string) {
     return () => box.querySelector<HTMLElement>(`.w-open-${over} button`)?.focus()
   }, [over])
 
+  const onClickCapture = useCalledSide(columns, route, (isCalled) => {
+    if (isCalled || over === 'side') setOpened(isCalled ? { what: 'side', route } : undefined)
+  })
+
   return {
-    columns,
     over,
     close,
     toggle: (what: Over) => setOpened(what === over ? undefined : { what, route }),
-    onKeyDown(event: KeyboardEvent) {
-      // A menu or a sheet on top of it closes first.
-      const onTop = (event.target as Element).closest('[popover], dialog')
-      if (event.key === 'Escape' && over && !onTop) close()
+    /** For the box around the columns. */
+    box: {
+      ref: columns,
+      onClickCapture,
+      onKeyDown(event: KeyboardEvent) {
+        // A menu or a sheet on top of it closes first.
+        const onTop = (event.target as Element).closest('[popover], dialog')
+        if (event.key === 'Escape' && over && !onTop) close()
+      },
     },
   }
 }
