@@ -2,8 +2,8 @@ import { createHash } from 'node:crypto'
 import { readlink } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Manifest } from '#packages/extension-sdk/src/types.ts'
+import { readPlainFile } from '#packages/os'
 import { codeFiles } from './code-files.ts'
-import { readPlainFile } from './plain-file.ts'
 import { textsOf } from './values.ts'
 
 const DIGITS = 16

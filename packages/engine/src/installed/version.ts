@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
-import { readPlainFile } from './plain-file.ts'
+import { readPlainFile } from '#packages/os'
 import { recordOf } from './values.ts'
 
 const MOST = 1_000_000

@@ -1,12 +1,12 @@
 import { constants } from 'node:fs'
 import { open } from 'node:fs/promises'
 
-/** The greatest file of an extension that is read, in bytes. */
+/** In bytes. */
 const MOST = 1_000_000_000
 
 /**
- * Reads a file of an extension’s folder. Throws for what is no plain file, nor a link to one: a
- * pipe or a device may never end.
+ * Reads a file that somebody else put there. Throws for what is no plain file, nor a link to one: a
+ * pipe or a device may never end, and says that its size is 0.
  */
 export async function* readPlainFile(path: string, most = MOST): AsyncGenerator<Buffer> {
   // Else a pipe that nobody writes to holds up its very opening. Windows has no such flag.
