@@ -45,6 +45,8 @@ export interface AskFields {
   face?: { name: string; handle?: string; pic?: string }
   who?: { name: string; logo?: string }
   from?: string
+  /** The installed extension whose call waits for it. */
+  extension?: string
   [more: string]: unknown
 }
 

@@ -39,6 +39,15 @@ export interface Limits {
   [limit: string]: unknown
 }
 
+export interface AskingExtension {
+  id: string
+  name: string
+  /** When it was switched on. With it the person’s yes or no counts from then on. */
+  since?: number
+  /** An extension that was switched off meanwhile asks nothing any more. */
+  isOn(): boolean
+}
+
 /** What comes with a call beside its input. */
 export interface CallExtras {
   /** Run it as a background job, as an input’s own `background` does. */
@@ -50,6 +59,8 @@ export interface CallExtras {
    * yes to the first call is one to it.
    */
   again?: boolean
+  /** Who calls is an extension that somebody else wrote, and may only once the person says yes. */
+  extension?: AskingExtension
   limits?: Limits
   /** Ids of the things that the press or message referred to. */
   refs?: string[]

@@ -17,7 +17,11 @@ const sends = (fn: FunctionDef) => fn.effect.includes('sends')
 
 /** The ask is needed unless the person makes the call, or the function asks in its own words. */
 export function mustAsk(fn: FunctionDef, caller: Caller): boolean {
-  if (caller.user || fn.asks) return false
+  return !caller.user && !fn.asks && isFinal(fn)
+}
+
+/** Nothing takes it back. */
+export function isFinal(fn: FunctionDef): boolean {
   return sends(fn) || (fn.effect.includes('deletes') && !fn.undo)
 }
 
@@ -136,13 +140,15 @@ export function refusal(
       error: { line: 'Stopped before you answered.' },
     }
   }
-  if (!['no', 'not_now', 'dont'].includes(answer.value)) return undefined
+  if (!isNo(answer)) return undefined
   return {
     state: 'failed',
     summary: `Not run: the person said no (they pressed “${answer.label}”). Stopped: n${nothing.slice(1)}`,
     error: { line: 'Not run: the person said no.' },
   }
 }
+
+export const isNo = ({ value }: AskAnswer) => ['no', 'not_now', 'dont'].includes(value)
 
 const nothingOf = (fn: FunctionDef) => (sends(fn) ? 'Nothing was sent.' : 'Nothing was done.')
 
@@ -152,7 +158,8 @@ export function reworded(input: unknown, words: string): unknown {
   return field ? { ...(input as Record<string, unknown>), [field]: words } : input
 }
 
-const quoted = (input: unknown) => firstText(input, ['text', 'body'])
+/** The words that an ask quotes, and their field. */
+export const quoted = (input: unknown) => firstText(input, ['text', 'body'])
 
 function firstText(input: unknown, fields: string[]) {
   if (typeof input !== 'object' || input === null) return undefined

@@ -33,7 +33,7 @@ function runFor(call: Call, { store, runs, events }: Records, job?: BackgroundJo
   const { fn, caller } = call
   const parent = caller.run === undefined ? undefined : runs.get(caller.run)
 
-  if (call.background || opensRun(fn)) {
+  if (call.background || call.asks || opensRun(fn)) {
     const run = runs.start(present({ ...fieldsOf(call, parent), job }))
     // That Stop reached every run there was; this one comes after it.
     if (parent && runs.isStopped(parent.id) && !call.outlivesStop) runs.stop(run.id)

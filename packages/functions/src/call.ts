@@ -16,6 +16,8 @@ export interface Call {
   secret: boolean
   /** US dollars. */
   price?: number
+  /** The person is asked first, on the call’s own run. */
+  asks?: boolean
   rules: PathRules
   /** Its caller’s run was stopped before the call was made, and that Stop isn’t meant for it. */
   outlivesStop: boolean

@@ -21,6 +21,7 @@ import { accountsFor, nameOf } from './call-accounts.ts'
 import { readInput } from './call-input.ts'
 import { attempt, cardOf, openRun, opensRun, recordFailure, recordResult } from './call-run.ts'
 import { contextOf } from './context.ts'
+import { askedBy, checkMayAsk, extensionAsk } from './extension-ask.ts'
 import { fence } from './fence.ts'
 import { jobWords } from './job-words.ts'
 import { leftFolders } from './left-folders.ts'
@@ -76,6 +77,8 @@ export function dispatcher(registry: Registry, deps: DispatchDeps): Dispatcher {
       }
       const ctx = contextOf(call, deps, dispatch)
       const ask = await prepare(call, ctx, needsStart)
+      if (ask && extras.extension) checkMayAsk(ask, extras.extension, deps.asks)
+      call.asks = ask !== undefined
       if (call.background) return inBackground(call, ctx, ask)
       return (await carryOut(call, openRun(call, deps), ctx, ask)).card
     })
@@ -84,14 +87,24 @@ export function dispatcher(registry: Registry, deps: DispatchDeps): Dispatcher {
   /** Settles the call’s words and its price, and gives the ask that it needs. */
   async function prepare(call: Call, ctx: FunctionContext, needsStart: boolean) {
     const { fn, input, caller, extras } = call
+    const { extension } = extras
     const settlement = await settle(call, ctx)
     // No yes to the first call covers one that is made again.
-    const asks = mustAsk(fn, caller) && (extras.again || !(await deps.approved(fn, input, caller)))
+    const asks =
+      !extension &&
+      mustAsk(fn, caller) &&
+      (extras.again || !(await deps.approved(fn, input, caller)))
     call.price = await priceOf(call, ctx)
     if (needsStart) {
       const where = await placeOf(caller)
-      return startAsk(call.words, caller, { app: nameOf(fn.app, deps), where, price: call.price })
+      const ask = startAsk(call.words, caller, {
+        app: nameOf(fn.app, deps),
+        where,
+        price: call.price,
+      })
+      return extension ? { ...ask, ...askedBy(extension) } : ask
     }
+    if (extension) return extensionAsk(call, extension, deps.asks, settlement)
     if (!asks) return undefined
     const intent = extras.again ? undefined : intentOf(fn, input, caller, settlement)
     return hardAsk(fn, input, call.words, settlement, intent)

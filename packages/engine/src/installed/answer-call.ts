@@ -3,6 +3,7 @@ import type { ChildError } from '#packages/extension-sdk/src/types.ts'
 import { outsideAccounts } from '#packages/functions'
 import type { Engine } from '../types/engine.ts'
 import { type Call, type Child, tell } from './child.ts'
+import { permit } from './may-call.ts'
 
 /**
  * What the calls that a child waits for may fill of the engine’s memory, in letters, and the answers
@@ -41,10 +42,8 @@ function tooMany() {
 }
 
 function dispatched(e: Engine, app: string, child: Child, { name, input, within }: Call) {
-  if (e.registry.get(name)?.tier === 'tool') {
-    throw new TessaryError(`${name} is an agent’s tool; an extension calls reads and actions.`)
-  }
+  const extras = permit(e, app, name, child.loose)
   const run = within === undefined ? undefined : child.inflight.get(within)
-  if (run) return run.inside(() => run.ctx.call(name, input))
-  return outsideAccounts(() => e.dispatch(name, input, { origin: 'app', app }))
+  if (run) return run.inside(() => run.ctx.call(name, input, extras))
+  return outsideAccounts(() => e.dispatch(name, input, { origin: 'app', app }, extras))
 }

@@ -43,6 +43,8 @@ export type StartMessage =
   | { t: 'unclear' }
 
 export interface Child {
+  /** The person’s own extension. */
+  loose: boolean
   /** Absent until it runs. */
   proc?: ChildProcess
   channel?: Channel
@@ -91,6 +93,7 @@ export interface ChildOptions {
 /** Starts an extension’s child. A start that fails is told as its end. */
 export function spawnChild(options: ChildOptions): Child {
   const child: Child = {
+    loose: options.loose === true,
     next: 0,
     waits: new Map(),
     inflight: new Map(),
@@ -169,6 +172,12 @@ export function stopChild(child: Child, now = false) {
 /** The end of a child that was stopped: what it saves last is saved then. */
 export async function endOf({ end }: Child) {
   await Promise.race([end.promise, wait(STOP_MS, undefined, { ref: false })])
+}
+
+/** Asks a child to end, and waits for what it saves last. */
+export async function lastWords(child: Child) {
+  stopChild(child)
+  await endOf(child)
 }
 
 async function launchChild(child: Child, options: ChildOptions) {

@@ -1,9 +1,12 @@
 import assert from 'node:assert/strict'
-import { existsSync, readdirSync, rmSync, symlinkSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
-import { TessaryError } from '#packages/contracts'
+import { z } from 'zod'
+import { defineFunction, TessaryError } from '#packages/contracts'
 import { defineStorage } from '#packages/store'
+import type { Engine } from '../types/engine.ts'
+import { stopExtensions } from './before-end.ts'
 import { installed } from './installed.ts'
 import { doorOf, engineOn, NOTES, noWall, press, scratch, until, write } from './test-extensions.ts'
 
@@ -21,6 +24,8 @@ async function start(t: TestContext, home: string, extensions: Record<string, ob
   }
   return { e, log, app, view, root, ask: doorOf(e, app), on: () => app.on('notes', view().read) }
 }
+
+const idsOf = ({ known }: Engine) => known.extensions.map(({ id }) => id)
 
 /** A failure’s line and status. */
 const failure = (line: string, status: number) => (error: unknown) => {
@@ -87,7 +92,7 @@ test('an extension runs as what the person read, until it dies', async (t) => {
   assert.deepEqual((await press(e, 'notes.list_notes')).notes, ['milk'])
   await app.off('notes')
   await assert.rejects(press(e, 'notes.list_notes'), { status: 404 })
-  assert.deepEqual(e.known.extensions, [])
+  assert.deepEqual(idsOf(e), ['demo'])
   assert.equal((await on()).state, 'on', 'with the storage that it opened before')
 
   await app.off('notes')
@@ -140,6 +145,67 @@ test('what is on comes back with the next engine, unless its code changed', asyn
   assert.deepEqual({ state, why }, { state: 'off', why: 'it changed since you read it' })
   assert.deepEqual(third.log, [])
   assert.deepEqual(third.e.store.settings.get('installed', {}), {})
+})
+
+test('it reaches no further by others’ functions, and its asks go with it', async (t) => {
+  const reaches = `import { call } from '@tessary/extension-sdk'
+    export const engine = {
+      start() { for (const name of ['files.save', 'web.read']) void call(name, {}).catch(log) },
+      routes: { 'GET /': () => call('files.save', { path: '~/.ssh/id' }) },
+    }
+    const log = ({ message }) => console.log(message)`
+  const { e, on, ask, log, app } = await start(t, scratch(t), {
+    notes: { ...NOTES, 'engine/index.ts': reaches },
+  })
+  const reached: string[] = []
+  e.add(
+    ...['files.save', 'web.read'].map((name) =>
+      defineFunction({
+        name,
+        tier: 'action',
+        says: 'Reach out',
+        input: z.object({ path: z.string().optional() }),
+        effect: [name === 'web.read' ? 'reads' : 'changes'],
+        story: { doing: () => 'Saving k.txt in data.', done: () => 'Done' },
+        run: () => void reached.push(name),
+      }),
+    ),
+  )
+  await on()
+  await until(() => e.asks.waiting().length === 1 && log.length === 1)
+  assert.deepEqual(log, ['notes: web.read reaches the internet, which Notes doesn’t ask for.'])
+  const [first] = e.asks.waiting()
+  assert.equal(first?.title, 'Notes: Saving k.txt in data?')
+
+  const answer = ask('GET', '/installed/notes')
+  await until(() => e.asks.waiting().length === 2)
+  const [, second] = e.asks.waiting()
+  assert.deepEqual(second?.facts, [{ label: 'Path', value: '~/.ssh/id' }])
+  e.asks.answer(second?.id ?? '', 'yes')
+  assert.equal((await answer)[0], 200)
+  assert.deepEqual(reached, ['files.save'])
+
+  process.kill(app.pid('notes') ?? 0, 'SIGKILL')
+  await until(() => e.asks.waiting().length === 0)
+  assert.deepEqual(reached, ['files.save'])
+})
+
+test('what an extension saves as the engine ends is saved, by the functions of others too', async (t) => {
+  const home = scratch(t)
+  const saves = `import { writeFileSync } from 'node:fs'
+    import { call } from '@tessary/extension-sdk'
+    export const engine = {
+      async stop() {
+        await new Promise((next) => setTimeout(next, 300))
+        writeFileSync('kept/last', (await call('demo.read_caller')).state)
+      },
+    }`
+  const { e, on, root } = await start(t, home, { notes: { ...NOTES, 'engine/index.ts': saves } })
+  await on()
+  await stopExtensions(e)
+  assert.equal(readFileSync(join(root, 'notes/kept/last'), 'utf8'), 'done')
+  e.close()
+  assert.equal((await start(t, home)).view().state, 'on')
 })
 
 const only = { 'extension.ts': NOTES['extension.ts'] }
@@ -210,8 +276,8 @@ test('a switch-on that meets names or folders of others leaves nothing behind', 
   await assert.rejects(on(), /Notes can’t be switched on: function notes.list_notes is registered/)
   assert.equal(e.registry.owners().get('notes.list_notes'), 'studio')
   assert.deepEqual(
-    { state: view().state, extensions: e.known.extensions },
-    { state: 'off', extensions: [] },
+    { state: view().state, extensions: idsOf(e) },
+    { state: 'off', extensions: ['demo'] },
   )
   e.registry.remove('notes.list_notes')
 

@@ -7,6 +7,8 @@ import { bundleScreen } from '../screens/bundle-screen.ts'
 import type { Engine } from '../types/engine.ts'
 import type { InstalledApp, InstalledExtensions, InstalledView } from '../types/extensions.ts'
 import { answerScreen } from './answer-screen.ts'
+import { beforeEnd } from './before-end.ts'
+import { lastWords } from './child.ts'
 import { answerRoute } from './child-routes.ts'
 import { cantSwitchOn, type Item, isStarted, itemOf, show } from './installed-item.ts'
 import { moveToTrash } from './move-to-trash.ts'
@@ -15,10 +17,9 @@ import { trashFor } from './places.ts'
 import { isFolder, readFolder } from './read-folder.ts'
 import { KEPT_IDS } from './refusal.ts'
 import { end, runner } from './run-installed.ts'
+import { switchOns } from './switch-ons.ts'
 import { switchedOn } from './switched-on.ts'
-import { recordOf, textsOf } from './values.ts'
-
-const SETTING = 'installed'
+import { textsOf } from './values.ts'
 
 export interface InstalledOptions {
   /** The home’s extensions folder unless given. */
@@ -37,6 +38,7 @@ export function installed(e: Engine, options: InstalledOptions = {}): InstalledA
   const items = new Map<string, Item>()
   const storage = ownStorage(e)
   const here = switchedOn(e)
+  const switches = switchOns(store)
   const run = runner(e, { sandbox, changed, switchOff })
   let looking: Promise<unknown> = Promise.resolve()
 
@@ -123,7 +125,7 @@ export function installed(e: Engine, options: InstalledOptions = {}): InstalledA
     } catch (error) {
       throw cantSwitchOn(item, messageOf(error))
     }
-    keep(id, read)
+    switches.keep(id, read)
     setupChanged()
     return run(item)
   }
@@ -145,14 +147,7 @@ export function installed(e: Engine, options: InstalledOptions = {}): InstalledA
     item.screen = undefined
     here.remove(item)
     if (item.view.state !== 'refused') show(item, 'off')
-    keep(id)
-  }
-
-  /** Keeps what the person switched on, for the next start; without `read`, that it is off. */
-  function keep(id: string, read?: string) {
-    const { [id]: before, ...others } = recordOf(store.settings.get<unknown>(SETTING, {}))
-    if (read) store.settings.set(SETTING, { ...others, [id]: { on: true, read } })
-    else if (before) store.settings.set(SETTING, others)
+    switches.drop(id)
   }
 
   async function remove(id: string) {
@@ -192,24 +187,23 @@ export function installed(e: Engine, options: InstalledOptions = {}): InstalledA
 
   async function start() {
     await look()
-    const entries = Object.entries(recordOf(store.settings.get<unknown>(SETTING, {})))
-    await fewAtATime(entries, async ([id, entry]) => {
+    await fewAtATime(switches.all(), async ({ id, read }) => {
       const item = items.get(id)
-      const { on: wasOn, read } = recordOf(entry)
-      if (!wasOn || item?.view.state !== 'off') return
+      if (item?.view.state !== 'off') return
       if (read !== item.view.read) {
-        keep(id)
+        switches.drop(id)
         show(item, 'off', 'it changed since you switched it on; read it again')
         return
       }
       try {
-        await on(id, read)
+        await on(id, item.view.read)
       } catch (error) {
         e.log(`${id} didn’t start: ${problemOf(error).line}`)
       }
     })
   }
 
+  beforeEnd(e, () => Promise.all([...items.values()].map(({ child }) => child && lastWords(child))))
   e.onClose(() => {
     for (const item of items.values()) end(item)
   })

@@ -6,10 +6,12 @@ import type { Engine } from '../types/engine.ts'
 import type { LocalExtensions, LocalView } from '../types/extensions.ts'
 import { answerCall } from './answer-call.ts'
 import { answerScreen, type Screened } from './answer-screen.ts'
+import { beforeEnd } from './before-end.ts'
 import {
   type Child,
   endOf,
   failWaits,
+  lastWords,
   lineOf,
   nextStart,
   type StartMessage,
@@ -198,6 +200,7 @@ export function local(
     }
     items.clear()
   }
+  beforeEnd(e, () => Promise.all([...items.values()].map(({ child }) => child && lastWords(child))))
   e.onClose(() => {
     closed = true
     close()

@@ -2,6 +2,7 @@ import type { Engine } from '../types/engine.ts'
 import type { InstalledView } from '../types/extensions.ts'
 import { answerCall } from './answer-call.ts'
 import { type Child, endOf, failWaits, lineOf, nextStart, spawnChild, stopChild } from './child.ts'
+import { closeAsks } from './close-asks.ts'
 import { readOf } from './code-hash.ts'
 import { FIXES, type Item, show } from './installed-item.ts'
 import { placesOf } from './places.ts'
@@ -83,6 +84,7 @@ export function runner(e: Engine, { sandbox, changed, switchOff }: RunOptions) {
         if (closed) return
         const { name, state } = item.view
         failWaits(child, { line: `${name} stopped while it worked.`, fix: FIXES.start })
+        if (!item.child || item.child === child) closeAsks(e, id)
         if (item.child !== child) return
         item.child = undefined
         if (child.stopping || (state !== 'on' && state !== 'starting')) return

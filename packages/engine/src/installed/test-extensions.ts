@@ -38,6 +38,8 @@ export function engineOn(t: TestContext, home: string) {
   t.after(() => e.close())
   const log: string[] = []
   e.log = (line) => void log.push(line)
+  const demo = { id: 'demo', name: 'Demo', logo: '', what: '', group: '', rail: 'hidden' } as const
+  e.known.extensions = [demo]
   e.add(
     defineFunction({
       name: 'demo.read_caller',

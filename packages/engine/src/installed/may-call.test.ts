@@ -1,0 +1,65 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import type { Effect } from '#packages/contracts'
+import { echo, testDoor } from '../door/test-door.ts'
+import type { InstalledExtensions, InstalledView } from '../types/extensions.ts'
+import { mayCall } from './may-call.ts'
+
+const FUNCTIONS: Record<string, Effect[]> = {
+  'offline.list': ['reads'],
+  'offline.save': ['changes'],
+  'online.list': ['reads'],
+  'mine.list': ['reads'],
+  'inbox.feed': ['reads'],
+  'inbox.look': ['reads', 'makes'],
+  'connectors.find': ['reads'],
+  'connectors.add': ['changes'],
+  'files.read': ['reads'],
+  'web.read': ['reads'],
+  'mcp.far.sum': ['reads'],
+  'slack.send': ['sends'],
+}
+
+test('what an extension may call', (t) => {
+  const { e } = testDoor(t)
+  for (const [name, effect] of Object.entries(FUNCTIONS)) e.add(echo(name, { effect }))
+  e.add(echo('inbox.find_mail', { tier: 'tool', effect: ['reads'] }))
+  const identityOf = (id: string) => ({
+    id,
+    name: id,
+    logo: '',
+    what: '',
+    group: '',
+    rail: 'hidden' as const,
+  })
+  e.known.extensions = ['inbox', 'offline', 'online', 'mine'].map(identityOf)
+  e.known.local = ['mine']
+  const views = ['offline', 'online'].map((id) => ({
+    id,
+    state: 'on',
+    declares: { network: id === 'online' },
+  }))
+  e.hooks.installed = { list: () => views as InstalledView[] } as InstalledExtensions
+
+  const answers = [...Object.keys(FUNCTIONS), 'inbox.find_mail', 'nobody.is_there'].map((name) => {
+    const by = ['offline', 'online', 'mine', 'gone'].map((id) => mayCall(e, id, name))
+    return `${name}: ${by.join(' ')}`
+  })
+  // Without the internet, with it, the person’s own, and one that has just been taken out.
+  assert.deepEqual(answers, [
+    'offline.list: yes ask yes ask',
+    'offline.save: yes ask yes ask',
+    'online.list: ask yes yes ask',
+    'mine.list: ask ask yes ask',
+    'inbox.feed: yes ask yes yes',
+    'inbox.look: ask ask yes ask',
+    'connectors.find: yes ask yes yes',
+    'connectors.add: ask ask yes ask',
+    'files.read: ask ask yes ask',
+    'web.read: no ask yes no',
+    'mcp.far.sum: no ask yes no',
+    'slack.send: no ask yes no',
+    'inbox.find_mail: no no no no',
+    'nobody.is_there: yes yes yes yes',
+  ])
+})

@@ -1,0 +1,66 @@
+import { blocked, type CallExtras, present, TessaryError } from '#packages/contracts'
+import type { Engine } from '../types/engine.ts'
+import { switchOns } from './switch-ons.ts'
+
+/** Apps of ours that are no extensions. */
+const OURS = ['jobs', 'connectors']
+
+/** `once`: the person’s answer counts for as long as the extension is on. */
+type Rule = 'yes' | 'once' | 'ask' | 'no'
+
+/**
+ * Whether an extension may call a function: at once, when the person says yes, or never. The
+ * person’s own may call everything.
+ */
+export function mayCall(e: Engine, extension: string, name: string): 'yes' | 'ask' | 'no' {
+  if (e.registry.get(name)?.tier === 'tool') return 'no'
+  const rule = isOwn(e, extension) ? 'yes' : ruleFor(e, extension, name)
+  return rule === 'once' ? 'ask' : rule
+}
+
+/** What a call of an extension brings along, so that the person is asked. Throws for a “no”. */
+export function permit(e: Engine, extension: string, name: string, own: boolean): CallExtras {
+  if (e.registry.get(name)?.tier === 'tool') {
+    throw new TessaryError(`${name} is an agent’s tool; an extension calls reads and actions.`)
+  }
+  const rule = own ? 'yes' : ruleFor(e, extension, name)
+  if (rule === 'yes') return {}
+  const { name: shownName = extension } = viewOf(e, extension) ?? {}
+  if (rule === 'no') {
+    throw blocked(
+      `${name} reaches the internet, which ${shownName} doesn’t ask for.`,
+      'Only an extension that declares “network” may call it.',
+    )
+  }
+  const since = rule === 'once' ? switchOns(e.store).since(extension) : undefined
+  const isOn = () => ['starting', 'on'].includes(viewOf(e, extension)?.state ?? 'off')
+  return { extension: present({ id: extension, name: shownName, since, isOn }) }
+}
+
+/** One that the person writes, and that is on. */
+export function isOwn(e: Engine, extension: string) {
+  return e.known.local.includes(extension) && viewOf(e, extension)?.state !== 'on'
+}
+
+/**
+ * By others’ functions an extension that somebody else wrote reaches no further than by itself:
+ * that is what the person read of it.
+ */
+function ruleFor(e: Engine, extension: string, name: string): Rule {
+  const fn = e.registry.get(name)
+  // What isn’t there is the dispatcher’s to tell.
+  if (!fn || fn.app === extension) return 'yes'
+  const { app, effect } = fn
+  const { extensions, local } = e.known
+  if (app === 'files' || local.includes(app) || viewOf(e, app)) return 'ask'
+
+  const network = viewOf(e, extension)?.declares?.network === true
+  const isOurs = OURS.includes(app) || extensions.some(({ id }) => id === app)
+  if (!isOurs && !network) return 'no'
+  if (effect.some((one) => one !== 'reads')) return 'ask'
+  return network ? 'once' : 'yes'
+}
+
+function viewOf({ hooks }: Engine, id: string) {
+  return hooks.installed?.list().find((view) => view.id === id)
+}
