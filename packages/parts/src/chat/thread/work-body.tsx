@@ -54,7 +54,7 @@ export function WorkBody(props: {
           ))}
         </dl>
       )}
-      <ThingLines things={lines} />
+      <ThingLines things={lines.filter((thing) => thing.open !== open)} />
       {end && <Ending end={end} things={things} />}
       {allSteps.length > 0 && (
         <More label={count(allSteps.length, 'step')}>
