@@ -16,6 +16,9 @@ const REOPEN_MS = 100
 /** The stream of events, by which the page knows that the engine is there. */
 const stream = { end: () => {}, openedBefore: false }
 
+/** `nowhere`: the engine is still being started. `nobody`: it should be there, and isn’t. */
+type End = 'ended' | 'refused' | 'nobody' | 'nowhere'
+
 /** Opens the door, and listens behind it as long as the page is there. */
 export async function openDoor() {
   const rest = pageRest(() => stream.end())
@@ -27,15 +30,26 @@ export async function openDoor() {
       await doorState.until('opening')
       continue
     }
+    if (!rest.resting()) {
+      const starting = end === 'nowhere' && !stream.openedBefore
+      doorState.set(end === 'ended' || starting ? 'opening' : 'silent')
+      await pause(end === 'ended' ? REOPEN_MS : AGAIN_MS)
+    }
     // Requests of a page that rests go on: it only stops listening.
     if (rest.resting()) {
       await rest.over()
       if (doorState.now() === 'open') doorState.set('opening')
-      continue
     }
-    doorState.set(end === 'ended' ? 'opening' : 'silent')
-    await new Promise((over) => setTimeout(over, end === 'ended' ? REOPEN_MS : AGAIN_MS))
   }
+}
+
+/** Over at once when the engine says that it is there. */
+async function pause(ms: number) {
+  const { promise, resolve } = Promise.withResolvers<void>()
+  stream.end = resolve
+  const timer = setTimeout(resolve, ms)
+  await promise
+  clearTimeout(timer)
 }
 
 /** Looks anew whether the engine is there: a request found nobody. */
@@ -46,14 +60,14 @@ export function checkDoor() {
 }
 
 /** Tells what changes for as long as the engine says it. */
-async function listen(): Promise<'ended' | 'refused' | 'nobody'> {
+async function listen(): Promise<End> {
   const ended = new AbortController()
   const { signal } = ended
   stream.end = () => ended.abort()
   let patience = setTimeout(stream.end, ANSWER_MS)
   let opened = false
   try {
-    if (!(await findDoor(signal))) return 'nobody'
+    if (!(await findDoor(signal))) return 'nowhere'
     const headers = { authorization: `Bearer ${door.token}` }
     const response = await fetch(`${door.url}/events`, { headers, signal })
     if (response.status === 401) return 'refused'
