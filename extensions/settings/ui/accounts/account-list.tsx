@@ -9,13 +9,14 @@ import { useAccounts, useServices } from './views.ts'
 export function AccountList({ go }: { go(route: string): void }) {
   const accounts = useAccounts()
   const services = useServices()
+  const pickModels = (id: string) => go(`accounts/${routeOf('add', id)}`)
   return (
     <div className="settings-page">
       <Loaded reading={accounts} doing="Reading your accounts">
         {(page) => (
           <>
-            <ModelSection page={page} onPick={(id) => go(`accounts/${routeOf('add', id)}`)} />
-            <HelperSection page={page} />
+            <ModelSection page={page} onPick={pickModels} />
+            <HelperSection page={page} onPick={pickModels} />
           </>
         )}
       </Loaded>

@@ -18,11 +18,16 @@ const COMPANIES = {
 /** The first minute: one model connected, and the person can chat. */
 export function ConnectModel({ onConnected }: { onConnected?(): void }) {
   const accounts = useAccounts()
+  // Told until the first run is done.
+  const name = useRead<{ name?: string }>('/setup', ({ kind }) => kind === 'setup').view?.name
   return (
     <div className="settings-page">
       <header className="settings-welcome">
         <h1>Connect a model</h1>
-        <p>One is enough to begin. What each answer costs is always shown.</p>
+        <p>
+          {name && `Welcome, ${name}. `}
+          One is enough to begin. What each answer costs is always shown.
+        </p>
       </header>
       <Loaded reading={accounts} doing="Reading your accounts">
         {(page) => <Offers page={page} onConnected={onConnected} />}

@@ -10,8 +10,9 @@ export function CodingHelper(props: {
   helper: HelperRow
   plan: CatalogueRow
   onChange(helpers: HelperRow[]): void
+  onClick?(): void
 }) {
-  const { helper, plan, onChange } = props
+  const { helper, plan, onChange, onClick } = props
   const { id, state, setup } = helper
   const ask = async (what: HelperPress) =>
     onChange(await request('POST', `/settings/helpers/${id}/${what}`))
@@ -32,6 +33,7 @@ export function CodingHelper(props: {
         line={helperLine(helper, plan)}
         mark={<AccountLogo id={plan.logo} />}
         aside={press}
+        onClick={onClick}
       />
       {state === 'waiting' && <HelperSignIn id={id} setup={setup} onChange={onChange} />}
       {setup?.failed && (

@@ -5,7 +5,13 @@ import { AccountLogo } from '../account-logo.tsx'
 import { pressSettings } from '../press-settings.ts'
 
 /** The model programs on this computer: what they have, and where to get one. */
-export function ComputerModels({ accounts, only }: { accounts: AccountsPage; only?: string }) {
+export function ComputerModels(props: {
+  accounts: AccountsPage
+  only?: string
+  /** Leads to a program’s own page, once it is connected. */
+  onPick?(id: string): void
+}) {
+  const { accounts, only, onPick } = props
   const programs = accounts.catalogue.filter(
     ({ id, kind, state, connect }) =>
       kind === 'mac' && (only ? id === only : state !== 'missing' || connect.install),
@@ -14,13 +20,14 @@ export function ComputerModels({ accounts, only }: { accounts: AccountsPage; onl
   return (
     <List label="On this computer">
       {programs.map((program) => {
-        const runs = accounts.providers.find(({ id }) => id === program.id)?.runs
+        const connection = accounts.providers.find(({ id }) => id === program.id)
         return (
           <Row
             key={program.id}
             title={program.name}
             mark={<AccountLogo id={program.logo} />}
-            line={programLine(program, runs)}
+            line={programLine(program, connection?.runs)}
+            onClick={connection && onPick && (() => onPick(program.id))}
             aside={<ProgramPress program={program} first={!answering} />}
           />
         )

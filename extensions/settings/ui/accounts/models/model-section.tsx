@@ -50,7 +50,7 @@ export function ModelSection(props: { page: AccountsPage; onPick(id: string): vo
         </List>
       </div>
       <Label>On this computer</Label>
-      <ComputerModels accounts={page} />
+      <ComputerModels accounts={page} onPick={onPick} />
     </section>
   )
 }

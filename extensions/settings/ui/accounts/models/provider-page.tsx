@@ -38,7 +38,7 @@ export function ProviderPage(props: {
           <AddressForm looks={connect.address} onConnected={onLeave} />
         </section>
       )}
-      {kind === 'mac' && <ComputerModels accounts={accounts} only={id} />}
+      {!connection && kind === 'mac' && <ComputerModels accounts={accounts} only={id} />}
       {kind === 'plan' && <HelperList accounts={accounts} only={id} />}
     </div>
   )

@@ -1,8 +1,8 @@
-import { Fragment } from 'react'
-import { inWords, lowerFirst } from '#packages/contracts'
+import { inWords } from '#packages/contracts'
 import { Btn, Dialog, Loaded, Press, say, useRead } from '#packages/ui'
 import type { RemovingPreview } from '../../../engine/types.ts'
 import { pressSettings } from '../press-settings.ts'
+import { outcomesOf } from './outcomes.ts'
 
 /** Tells what would change without a connection, and takes it away. */
 export function RemoveConnection(props: { id: string; onClose(): void; onRemoved(): void }) {
@@ -29,33 +29,29 @@ export function RemoveConnection(props: { id: string; onClose(): void; onRemoved
         </>
       }
     >
+      {!comesBack && <p>Its key is forgotten. To use it again, you connect it anew.</p>}
       <Loaded reading={reading} doing="Looking at what would change">
-        {(preview) => <Changes preview={preview} comesBack={comesBack} />}
+        {(preview) => <Changes preview={preview} />}
       </Loaded>
     </Dialog>
   )
 }
 
-function Changes({ preview, comesBack }: { preview: RemovingPreview; comesBack: boolean }) {
-  const { only, moves } = preview
+function Changes({ preview: { only, moves } }: { preview: RemovingPreview }) {
+  if (only.length === 0 && moves.length === 0) return <p>Nothing else changes.</p>
   return (
     <>
-      {!comesBack && <p>Its key is forgotten. To use it again, you connect it anew.</p>}
       {only.length > 0 && <p>Nothing else runs {inWords(only)}.</p>}
-      {moves.length > 0 && (
-        <dl className="k-facts">
-          {moves.map(({ label, from, to, why }) => (
-            <Fragment key={label}>
-              <dt>{label}</dt>
-              <dd>
-                {from}, then{' '}
-                {to ? `${to.name} on ${to.provider} (${to.price})` : lowerFirst(why ?? 'nobody')}
-              </dd>
-            </Fragment>
-          ))}
-        </dl>
-      )}
-      {only.length === 0 && moves.length === 0 && <p>Nothing else changes.</p>}
+      {outcomesOf(moves).map(({ outcome, work }) => (
+        <div key={outcome}>
+          <p>{outcome}</p>
+          <ul>
+            {work.map((label) => (
+              <li key={label}>{label}</li>
+            ))}
+          </ul>
+        </div>
+      ))}
     </>
   )
 }

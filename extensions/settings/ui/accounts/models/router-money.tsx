@@ -1,11 +1,12 @@
 import { count, usd } from '#packages/contracts'
-import { Press } from '#packages/ui'
+import { Press, Pulse } from '#packages/ui'
 import { pressRouter, useRouter } from './router.ts'
 
 /** What is left on the OpenRouter account, and how long that lasts. */
 export function RouterMoney() {
   const { view: account, show } = useRouter()
-  if (account?.state !== 'connected') return null
+  if (!account) return <Pulse>Asking OpenRouter</Pulse>
+  if (account.state !== 'connected') return null
   const { balance = 0, lasts, adding } = account
   const enough = [
     lasts?.messages && count(lasts.messages, 'message'),

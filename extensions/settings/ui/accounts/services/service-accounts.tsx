@@ -48,7 +48,7 @@ export function ServiceAccounts(props: { service: ServiceEntry; onLeave(): void 
       )}
       {connects ? (
         // What was typed is still there when the sign-in comes to nothing. A phone needs the steps.
-        <div hidden={signsIn && !qr}>
+        <div className="settings-ways" hidden={signsIn && !qr}>
           <Ways
             key={account?.id}
             service={service}
