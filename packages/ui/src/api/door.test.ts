@@ -92,11 +92,11 @@ test('requests wait while the engine is away, and only a reading is asked twice'
   })
 })
 
-test('only the door gets the token', async () => {
+test('pictures come from the door alone', async () => {
   for (const [path, address] of [
     ['/people/picture/a?size=9', `${place.url}/people/picture/a?size=9&token=right`],
-    ['https://a.example/x.png', 'https://a.example/x.png'],
-    ['//a.example/x.png', 'http://a.example/x.png'],
+    ['https://a.example/x.png', undefined],
+    ['/\\a.example/x.png', undefined],
     ['data:image/png;base64,AA', 'data:image/png;base64,AA'],
   ] as const) {
     assert.equal(source(path), address)

@@ -39,11 +39,16 @@ export function call(name: string, input: Record<string, unknown> = {}): Promise
   return calling(() => request('POST', `/functions/${encodeURIComponent(name)}`, { input }))
 }
 
-/** The address of a picture, video or sound that a view names by its path on the door. */
-export function source(path: string): string {
+/**
+ * The address of a picture, video or sound that a view names by its path on the door. Nothing is
+ * loaded from elsewhere, and nobody else gets the token; an extension’s frame has no door.
+ */
+export function source(path: string | undefined): string | undefined {
+  if (!path || path.startsWith('data:')) return path
+  if (!door.url || !URL.canParse(path, door.url)) return undefined
   const address = new URL(path, door.url)
-  // Nobody else gets the token, whatever a view names.
-  if (address.origin === door.url) address.searchParams.set('token', door.token)
+  if (address.origin !== door.url) return undefined
+  address.searchParams.set('token', door.token)
   return address.href
 }
 
