@@ -10,14 +10,14 @@ export function Code(props: {
 }) {
   const { children: code, language } = props
   const words = useRef<HTMLElement>(null)
-  const seen = useSeen(words)
-  const lines = useColours(code, language, seen)
+  const isSeen = useSeen(words)
+  const lines = useColours(code, language, isSeen)
   return (
     <div className="k-md-code">
       <pre>
         <code ref={words}>{lines ? lines.map(drawnLine) : code}</code>
       </pre>
-      {seen && <CopyPress text={code} from={words} />}
+      {isSeen && <CopyPress text={code} from={words} />}
     </div>
   )
 }

@@ -32,7 +32,7 @@ export function AskAbout({ ask }: { ask: Ask }) {
 
 /** The words that it is about, or a field with the person’s own in their place. */
 function Words({ ask }: { ask: Ask }) {
-  const { quote, state } = ask
+  const { quote, state, answer } = ask
   const [draft, setDraft] = useDraft(ask.id)
   const { edit, isQuestion } = editOf(ask)
   if (state === 'waiting' && edit && (isQuestion || draft !== undefined)) {
@@ -40,10 +40,9 @@ function Words({ ask }: { ask: Ask }) {
       <Field label={quote?.who ?? 'Your answer'} long value={draft ?? ''} onChange={setDraft} />
     )
   }
-  if (!quote?.text) return null
-  return (
-    <Quote head={quote.where ? `${quote.who}, to ${quote.where}` : quote.who}>{quote.text}</Quote>
-  )
+  const words = answer?.edited ?? quote?.text
+  if (!quote || !words) return null
+  return <Quote head={quote.where ? `${quote.who}, to ${quote.where}` : quote.who}>{words}</Quote>
 }
 
 function Quote({ head, children }: { head?: string; children: string }) {

@@ -18,7 +18,9 @@ export function AskAnswers(props: { ask: Ask; on: boolean; onGive(given: Given):
 
   function change() {
     flushSync(() => setDraft(quote?.text))
-    row.current?.closest('fieldset')?.querySelector('textarea')?.focus()
+    const field = row.current?.closest('fieldset')?.querySelector('textarea')
+    field?.focus()
+    field?.setSelectionRange(field.value.length, field.value.length)
   }
 
   const press = (choice: AskChoice) => {

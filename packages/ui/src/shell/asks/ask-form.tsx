@@ -33,11 +33,13 @@ export function AskForm(props: {
       {sub && <p>{sub}</p>}
       <AskAbout ask={ask} />
       {state === 'waiting' && isOurs ? (
-        <AskAnswers ask={ask} on={!busy} onGive={(given) => press(() => give(given))} />
+        <>
+          <AskAnswers ask={ask} on={!busy} onGive={(given) => press(() => give(given))} />
+          <Failed problem={problem} />
+        </>
       ) : (
         <p className="w-ask-outcome">{outcomeOf(ask)}</p>
       )}
-      <Failed problem={problem} />
       <Asker ask={ask} isAway={isAway} />
     </fieldset>
   )

@@ -19,7 +19,6 @@ const PHONE = { id: 'p', name: 'Ann’s phone' }
 
 for (const [what, fields, line] of [
   ['a yes', { answer: SEND }, 'You answered: Send'],
-  ['own words', { answer: { ...CHANGE, edited: 'Hi' } }, 'You answered: Hi'],
   ['a no has its line', { answer: NO }, 'Nothing was sent.'],
   ['elsewhere', { answer: { ...NO, device: PHONE } }, 'You answered from Ann’s phone: Don’t send'],
   [

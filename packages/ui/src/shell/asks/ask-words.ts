@@ -9,11 +9,11 @@ export function outcomeOf({ state, answer, answers, saidNo }: Ask): string {
     return `The work this was for ${how}.`
   }
   if (!answer) return ''
-  const { label, edited, device } = answer
+  const { label, device } = answer
   const from = device ? ` from ${device.name}` : ''
   const choice = answers.find((one) => one.value === answer.value && one.label === label)
   if (choice?.kind === 'quiet' && saidNo && !device) return saidNo
-  return `You answered${from}: ${edited ?? label}`
+  return `You answered${from}: ${label}`
 }
 
 /** The answer that comes with the person’s own words. A question has none to begin with. */
