@@ -8,7 +8,7 @@ export default function Settings({ route, go }: OwnScreenProps) {
   const page = pageAt(id)
   if (page) return <page.Page parts={parts} go={go} />
   return (
-    <Empty title="There is no such page in Settings.">
+    <Empty title="There is nothing at this place yet.">
       <Btn onClick={() => go('')}>Go to Accounts</Btn>
     </Empty>
   )

@@ -71,6 +71,19 @@ test('a model server is connected by its address, asked again, and removed', asy
   }
 })
 
+test('whoever begins with their own server can use its models at once', async (t) => {
+  const { e, connectBox, accounts } = await start(t)
+  await e.models.providers.remove('openrouter')
+  const { events } = e
+  const told: unknown[] = []
+  t.mock.method(events, 'emit', ({ app, what }: Record<string, unknown>) => {
+    if (app === 'models') told.push(what)
+  })
+  await connectBox()
+  assert.equal((await accounts()).providers[0]?.runs, 1)
+  assert.equal(told.at(-1), 'library', 'Chat looks again who can answer')
+})
+
 test('what removing a provider would change, and what then stays greyed', async (t) => {
   const { ask, press } = await start(t)
   const { body } = await ask<RemovingPreview>('GET /settings/providers/openrouter/removing')

@@ -1,6 +1,7 @@
 import { inWords } from '#packages/contracts'
-import { Btn, Dialog, Loaded, Press, say, useRead } from '#packages/ui'
+import { Loaded, say, useRead } from '#packages/ui'
 import type { RemovingPreview } from '../../../engine/types.ts'
+import { LeaveDialog } from '../leave-dialog.tsx'
 import { pressSettings } from '../press-settings.ts'
 import { outcomesOf } from './outcomes.ts'
 
@@ -17,23 +18,17 @@ export function RemoveConnection(props: { id: string; onClose(): void; onRemoved
     onRemoved()
   }
   return (
-    <Dialog
+    <LeaveDialog
       title={comesBack ? `Turn ${name} off?` : `Remove ${name}?`}
+      press={comesBack ? 'Turn it off' : 'Remove it'}
+      onPress={remove}
       onClose={onClose}
-      foot={
-        <>
-          <Btn kind="quiet" onClick={onClose}>
-            Keep it
-          </Btn>
-          <Press label={comesBack ? 'Turn it off' : 'Remove it'} kind="go" onPress={remove} />
-        </>
-      }
     >
       {!comesBack && <p>Its key is forgotten. To use it again, you connect it anew.</p>}
       <Loaded reading={reading} doing="Looking at what would change">
         {(preview) => <Changes preview={preview} />}
       </Loaded>
-    </Dialog>
+    </LeaveDialog>
   )
 }
 

@@ -20,7 +20,8 @@ const ADDRESS = {
 export function OwnForm({ server, onConnected }: { server?: McpView; onConnected(): void }) {
   const [sheet, setSheet] = useState(() => sheetOf(server))
   const { press, busy, problem } = usePress()
-  const { kind, address } = sheet
+  const { kind, name, address } = sheet
+  const whole = address.trim() !== '' && (kind === 'api' || name.trim() !== '')
   const kinds = server ? KINDS.filter(({ value }) => value !== 'api') : KINDS
   const field = (name: Exclude<keyof OwnSheet, 'kind'>) => ({
     value: sheet[name],
@@ -40,7 +41,7 @@ export function OwnForm({ server, onConnected }: { server?: McpView; onConnected
         onChange={(value) => setSheet({ ...sheet, kind: value })}
       />
       <Field {...field('address')} {...ADDRESS[kind]} />
-      <Field {...field('name')} label="Name" placeholder="If it should have another than its own" />
+      <Field {...field('name')} label="Name" placeholder="weather" />
       {kind === 'command' && (
         <Field
           {...field('env')}
@@ -55,7 +56,7 @@ export function OwnForm({ server, onConnected }: { server?: McpView; onConnected
         <Field {...field('key')} label="Key" placeholder="If it asks for one" secret />
       )}
       <div className="settings-presses">
-        <Btn kind="go" on={!busy && address.trim() !== ''} onClick={() => press(connect)}>
+        <Btn kind="go" on={!busy && whole} onClick={() => press(connect)}>
           {server ? 'Save' : 'Connect'}
         </Btn>
       </div>

@@ -1,15 +1,19 @@
+import { useState } from 'react'
 import { count } from '#packages/contracts'
-import { Btn, Label, List, Press, Row, routeOf, say } from '#packages/ui'
+import { Btn, Label, List, Row, routeOf, say } from '#packages/ui'
 import type { AccountsPage, OwnConnectorRow } from '../../../engine/types.ts'
+import { LeaveDialog } from '../leave-dialog.tsx'
 import { pressSettings } from '../press-settings.ts'
 
 const KINDS: Record<string, string> = { mcp: 'MCP server', api: 'API' }
 
 /** The MCP servers and APIs that the person connected themselves. */
 export function OwnSection({ page, go }: { page: AccountsPage; go(route: string): void }) {
-  async function remove({ name }: OwnConnectorRow) {
+  const [leaving, setLeaving] = useState<string>()
+  async function remove(name: string) {
     const answer = await pressSettings(`connectors/${encodeURIComponent(name)}/remove`)
     if ('line' in answer) say({ line: answer.line })
+    setLeaving(undefined)
   }
   return (
     <section>
@@ -31,10 +35,24 @@ export function OwnSection({ page, go }: { page: AccountsPage; go(route: string)
             onClick={
               own.kind === 'mcp' ? () => go(`accounts/${routeOf('own', own.name)}`) : undefined
             }
-            aside={<Press label="Remove" kind="quiet sm" onPress={() => remove(own)} />}
+            aside={
+              <Btn kind="quiet sm" onClick={() => setLeaving(own.name)}>
+                Remove
+              </Btn>
+            }
           />
         ))}
       </List>
+      {leaving && (
+        <LeaveDialog
+          title={`Remove ${leaving}?`}
+          press="Remove it"
+          onPress={() => remove(leaving)}
+          onClose={() => setLeaving(undefined)}
+        >
+          Its tools leave the agent, and its keys are forgotten.
+        </LeaveDialog>
+      )}
     </section>
   )
 }

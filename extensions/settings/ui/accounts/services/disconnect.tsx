@@ -1,7 +1,8 @@
 import type { ServiceEntry } from '#connectors/src'
-import { Btn, Dialog, Press, request, say } from '#packages/ui'
+import { request, say } from '#packages/ui'
+import { LeaveDialog } from '../leave-dialog.tsx'
 
-/** Asks before an account’s key is forgotten, which nothing brings back. */
+/** Takes one account of a service away. */
 export function Disconnect(props: {
   service: ServiceEntry
   account: { id: string; who: string }
@@ -16,20 +17,14 @@ export function Disconnect(props: {
     onClose()
   }
   return (
-    <Dialog
+    <LeaveDialog
       title={`Disconnect ${service.name}?`}
+      press="Disconnect"
+      onPress={disconnect}
       onClose={onClose}
-      foot={
-        <>
-          <Btn kind="quiet" onClick={onClose}>
-            Keep it
-          </Btn>
-          <Press label="Disconnect" kind="go" onPress={disconnect} />
-        </>
-      }
     >
       The Tessary forgets the key of {account.who}. What it already brought stays. To use the
       account again, you connect it anew.
-    </Dialog>
+    </LeaveDialog>
   )
 }
