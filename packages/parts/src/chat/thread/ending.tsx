@@ -16,7 +16,7 @@ export function Ending({ end, things }: { end: WorkEnd; things: readonly MadeIte
       )}
       {changed.length > 0 && (
         <ul className="c-changed" aria-label="Changed">
-          {changed.map((line) => (
+          {[...new Set(changed)].map((line) => (
             <li key={line}>{line}</li>
           ))}
         </ul>

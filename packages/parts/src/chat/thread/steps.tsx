@@ -1,6 +1,7 @@
-import { type RefObject, useEffect, useRef, useState } from 'react'
+import { useRef } from 'react'
 import { Logo, Pulse, took } from '#packages/ui'
 import type { Step } from '../items.ts'
+import { useUnfolded } from './use-unfolded.ts'
 
 const STATES = { doing: undefined, done: undefined, waiting: 'waits for you', failed: 'failed' }
 
@@ -23,20 +24,4 @@ export function Steps({ steps }: { steps: readonly Step[] }) {
       ))}
     </ol>
   )
-}
-
-/**
- * Whether what it lies in was opened. A long thread holds thousands of steps: the browser finds
- * words in them, but their marks cost more to draw than all the rest.
- */
-function useUnfolded(ref: RefObject<HTMLElement | null>): boolean {
-  const [isOpen, setOpen] = useState(false)
-  useEffect(() => {
-    const fold = ref.current?.closest('details')
-    if (!fold || fold.open) return setOpen(true)
-    const open = () => setOpen(true)
-    fold.addEventListener('toggle', open, { once: true })
-    return () => fold.removeEventListener('toggle', open)
-  }, [ref])
-  return isOpen
 }

@@ -39,7 +39,7 @@ export function TileOf({ tile }: { tile: Tile }) {
   const plays = (kind === 'video' || kind === 'sound') && addressOf(full)
   const caption = (
     <span className="c-tile-name">
-      {name}
+      <span>{name}</span>
       {note && <small>{note}</small>}
     </span>
   )

@@ -47,7 +47,7 @@ export function WorkCard(props: {
         {app && <Logo id={app} />}
         <h3>{title}</h3>
         {waiting && <Pill tone="warn">waits for you</Pill>}
-        <small>
+        <small className="c-work-time">
           <span className="c-work-state">{state}</span> · {time}
         </small>
         {open && <MarkBtn mark={MARKS.OPEN} label="Open" onClick={() => go(open)} />}
