@@ -1,0 +1,71 @@
+import { type ReactNode, useMemo, useState } from 'react'
+import { count } from '#packages/contracts'
+import type { FileDiff } from '#packages/diffs'
+import { Btn } from '#packages/ui'
+import { DiffCounts } from './diff-counts.tsx'
+import { type DiffLine, diffLines } from './diff-lines.ts'
+
+/** How many lines stand there until the person opens the rest. */
+const FIRST = 12
+
+const KINDS = { new: 'new', changed: undefined, deleted: 'deleted' }
+const MARKS = { same: ' ', added: '+', removed: '−', gap: ' ' }
+const WORDS = { same: '', added: 'Added: ', removed: 'Removed: ', gap: '' }
+
+/** What changed in one file: its first lines, and the rest when it is opened. */
+export function Diff(props: {
+  diff: FileDiff
+  /** Gets it whole where the engine shortened it (`cut`); the answer comes as another `diff`. */
+  onWhole?(): void
+  /** Stands at the end of its head, such as a press. */
+  aside?: ReactNode
+}) {
+  const { diff, onWhole, aside } = props
+  const { path, kind, added, removed, hunks, large, more = 0, cut = 0 } = diff
+  const [isOpen, setOpen] = useState(false)
+  const lines = useMemo(() => diffLines(hunks), [hunks])
+  const first = isOpen ? lines : lines.slice(0, FIRST)
+  const rest = lines.length - first.length + cut
+
+  return (
+    <section className="p-diff" aria-label={path}>
+      <header>
+        <h3 title={path}>{path}</h3>
+        {KINDS[kind] && <small>{KINDS[kind]}</small>}
+        {!large && <DiffCounts added={added} removed={removed} />}
+        {aside}
+      </header>
+      {large && <p>Too large to show here, or no text.</p>}
+      {first.length > 0 && <Lines lines={first} />}
+      {rest > 0 && (
+        <Btn
+          kind="quiet sm"
+          onClick={() => {
+            setOpen(true)
+            if (cut > 0) onWhole?.()
+          }}
+        >
+          {`Show ${count(rest, 'more line')}`}
+        </Btn>
+      )}
+      {rest === 0 && more > 0 && <p>{count(more, 'more line')}, too many to keep.</p>}
+    </section>
+  )
+}
+
+function Lines({ lines }: { lines: readonly DiffLine[] }) {
+  return (
+    <ol className="p-diff-lines">
+      {lines.map(({ kind, text, number }, at) => (
+        <li key={at} className={kind}>
+          <span className="p-diff-number">{number}</span>
+          <span aria-hidden>{MARKS[kind]}</span>
+          <span>
+            {WORDS[kind] && <span className="c-unseen">{WORDS[kind]}</span>}
+            {text}
+          </span>
+        </li>
+      ))}
+    </ol>
+  )
+}

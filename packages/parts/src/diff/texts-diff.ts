@@ -1,0 +1,33 @@
+import type { FileDiff } from '#packages/diffs'
+// By its path: the rest of that package reads files, which no page can.
+import { hunksOf } from '#packages/diffs/src/hunks.ts'
+
+/** Files by their paths; null for one that is no text. */
+export type FileTexts = Readonly<Record<string, string | null>>
+
+/** What changed between two states of a file; undefined stands for no file. */
+export function textsDiff(
+  path: string,
+  before: string | null | undefined,
+  after: string | null | undefined,
+): FileDiff | undefined {
+  if (before === after) return undefined
+  const kind = before === undefined ? 'new' : after === undefined ? 'deleted' : 'changed'
+  if (before === null || after === null) {
+    return { path, kind, added: 0, removed: 0, hunks: [], large: true }
+  }
+  const hunks = hunksOf(linesOf(before), linesOf(after))
+  const marks = hunks.flatMap(({ lines }) => lines.map((line) => line[0]))
+  return {
+    path,
+    kind,
+    added: marks.filter((mark) => mark === '+').length,
+    removed: marks.filter((mark) => mark === '-').length,
+    hunks,
+  }
+}
+
+function linesOf(text = ''): string[] {
+  const whole = text.replace(/\r?\n$/, '')
+  return whole === '' ? [] : whole.split(/\r?\n/)
+}

@@ -1,0 +1,1 @@
+export { FoundWords } from './found-words.tsx'

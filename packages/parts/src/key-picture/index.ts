@@ -1,0 +1,2 @@
+export { type KeyMarks, keyMarks } from './key-marks.ts'
+export { KeyPicture } from './key-picture.tsx'

@@ -1,0 +1,8 @@
+export { ProgramApproval } from './approval.tsx'
+export { ProgramCode } from './code.tsx'
+export { ProgramGraph } from './graph/graph.tsx'
+export { ProgramRun } from './runs/run.tsx'
+export { RunOutput } from './runs/run-output.tsx'
+export { ProgramRuns } from './runs/runs.tsx'
+export { ProgramThread } from './thread/thread.tsx'
+export type * from './types.ts'

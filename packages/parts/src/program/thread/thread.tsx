@@ -1,0 +1,29 @@
+import { useLayoutEffect, useRef } from 'react'
+import { Pulse } from '#packages/ui'
+import { Col } from '../../chat/thread/col.tsx'
+import { keepEnd } from '../../chat/thread/keep-end.ts'
+import type { ProgramLine } from '../types.ts'
+import { Line } from './line.tsx'
+
+/** The thread beside a program: what was wanted, written, tried, approved and run, oldest first. */
+export function ProgramThread(props: {
+  lines: readonly ProgramLine[]
+  /** The path on the door of its automation’s runs: "/inbox/automations/1/runs". */
+  runs: string
+  /** Its agent works on it; `now` is what it does, where it tells. */
+  working?: { now?: string } | null
+}) {
+  const { lines, runs, working } = props
+  const scroller = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => (scroller.current ? keepEnd(scroller.current) : undefined), [])
+  return (
+    <div className="c-thread" ref={scroller}>
+      <Col>
+        {lines.map((line, at) => (
+          <Line key={at} line={line} runs={runs} />
+        ))}
+        {working && <Pulse>{working.now ?? 'Writing the program'}</Pulse>}
+      </Col>
+    </div>
+  )
+}

@@ -1,0 +1,2 @@
+export { SpaceChip } from './space-chip.tsx'
+export { spaceColour } from './space-colour.ts'
