@@ -1,4 +1,4 @@
-import type { Ask, Run } from '#packages/contracts'
+import { type Ask, type Run, upperFirst } from '#packages/contracts'
 import { read } from '../../api/door.ts'
 import { useKnown } from '../../api/known.ts'
 import { go, routeOf } from '../../api/place.ts'
@@ -9,7 +9,8 @@ export function Asker({ ask, isAway }: { ask: Ask; isAway?: boolean }) {
   const { who, from, app, run, for: whom, why } = ask
   const { extensions = [], connectors = [] } = useKnown() ?? {}
   const id = from ?? app
-  const name = who?.name ?? [...extensions, ...connectors].find((one) => one.id === id)?.name ?? id
+  const asking = [...extensions, ...connectors].find((one) => one.id === id)
+  const name = who?.name ?? asking?.name ?? upperFirst(id)
   const words = whom && `for ${whom.replace(/^for /, '')}`
 
   async function lead() {

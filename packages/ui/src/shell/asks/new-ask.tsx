@@ -7,7 +7,7 @@ import { useInPlace } from './in-place.ts'
 import { type NewAsks, newAsks, withoutShown } from './new-asks.ts'
 
 /** What came of it is read before the card goes. */
-const READ_MS = 3000
+const READ_MS = 2000
 
 /** A new ask over the Stage, until it is answered or laid aside. */
 export function NewAsk(props: {
@@ -41,7 +41,12 @@ export function NewAsk(props: {
         {shown && `Waiting for you: ${shown.title}`}
       </p>
       {shown && (
-        <div key={shown.id} className="w-ask-over">
+        // biome-ignore lint/a11y/noStaticElementInteractions: Esc, wherever the focus is in it
+        <div
+          key={shown.id}
+          className="w-ask-over"
+          onKeyDown={({ key }) => key === 'Escape' && close()}
+        >
           <MarkBtn mark={MARKS.CLOSE} label="Later" onClick={close} />
           <AskForm ask={shown} isAway />
         </div>
