@@ -34,9 +34,13 @@ export function readText(path: string): Promise<string> {
  */
 const calling = fewAtOnce(4)
 
-/** Presses a function as the person. */
-export function call(name: string, input: Record<string, unknown> = {}): Promise<ScreenCard> {
-  return calling(() => request('POST', `/functions/${encodeURIComponent(name)}`, { input }))
+/** Presses a function as the person, or as the extension whose screen asks for it. */
+export function call(
+  name: string,
+  input: Record<string, unknown> = {},
+  app?: string,
+): Promise<ScreenCard> {
+  return calling(() => request('POST', `/functions/${encodeURIComponent(name)}`, { input, app }))
 }
 
 /**
