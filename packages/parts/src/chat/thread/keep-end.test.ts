@@ -37,7 +37,6 @@ test('a thread stays at its end while the person is there', async (t) => {
   assert.equal(await grow(), 600, 'who scrolled up isn’t moved')
   await scroll(10_000)
   assert.equal(await grow(), 0, 'who comes back reads along')
-  await scroll(-20)
   await page.locator('summary').evaluate((summary: HTMLElement) => summary.click())
-  assert.equal(await grow(), 120, 'what the person opened stays where it is')
+  assert.equal(await grow(), 100, 'what the person opened stays where it is')
 })

@@ -8,16 +8,18 @@ const NEAR_PX = 32
 export function keepEnd(scroller: HTMLElement): () => void {
   let atEnd = true
   let top = 0
+  let end = scroller.scrollHeight
 
   function look() {
-    const { scrollTop, scrollHeight, clientHeight } = scroller
-    const isNear = scrollHeight - clientHeight - scrollTop < NEAR_PX
-    // What grew since the last look has moved the end away, not the person.
+    const { scrollTop, clientHeight } = scroller
+    const isNear = end - clientHeight - scrollTop < NEAR_PX
+    // The end may have moved away since the last look, not the person.
     atEnd = isNear || (atEnd && scrollTop >= top)
     top = scrollTop
   }
   function follow() {
-    if (atEnd) scroller.scrollTop = scroller.scrollHeight
+    end = scroller.scrollHeight
+    if (atEnd) scroller.scrollTop = end
     else look()
   }
   function stay({ target }: Event) {

@@ -23,8 +23,8 @@ const CARDS: [why: string, work: Partial<Work>, facts: string][] = [
   ],
   [
     'what is on a plan costs nothing more',
-    { cost: 0, by: { name: 'Codex', tier: 'on your plan' }, size: 'in shop' },
-    'in shop · Codex, on your plan',
+    { cost: 0, by: { name: 'Codex', tier: 'on your plan' }, size: 'in shop', on: 'this computer' },
+    'in shop · on this computer · Codex, on your plan',
   ],
   [
     'what came counts, not what was to come',

@@ -4,13 +4,20 @@ import type { StageShown } from './stage.ts'
 
 /** The quiet facts of a card: how far it came, how big it is, who does it, what it costs. */
 export function factsOfWork(work: Work, { words }: Pick<StageShown, 'words'>): string[] {
-  const { state, sofar, size, result, ended, by, cost } = work
+  const { state, sofar, size, result, ended, on, waitsFor, by, cost } = work
   const came = state === 'working' ? sofar && `${tick(sofar.mark)}${sofar.text}` : (ended ?? result)
   // A count of what was to come says nothing beside what came.
   const big = came && /^\d/.test(size ?? '') ? undefined : size
   const price = cost === undefined || (cost === 0 && by) ? undefined : usd(cost)
   const sentences = wordsOfWork(work, { words })
-  const facts = [came, big, by && `${by.name}, ${by.tier}`, price]
+  const facts = [
+    came,
+    big,
+    typeof on === 'string' ? `on ${on}` : undefined,
+    typeof waitsFor === 'string' ? `waits for ${waitsFor}` : undefined,
+    by && `${by.name}, ${by.tier}`,
+    price,
+  ]
   return withoutRepeats(facts).filter((fact) => !sentences.includes(fact))
 }
 
