@@ -57,6 +57,8 @@ export function source(path: string | undefined): string | undefined {
 }
 
 async function answerTo(method: string, path: string, body?: unknown): Promise<string> {
+  // "@a.example/" behind the door’s address would send the token there.
+  if (!path.startsWith('/')) throw new Error(`the door has no path “${path}”`)
   const sent = { method, body: body === undefined ? undefined : JSON.stringify(body) }
   await doorOpen()
   let response = await ask(path, sent)
