@@ -6,6 +6,7 @@ for (const [written, shown, why] of [
   ['It is **very', 'It is **very**', 'strong from its first letter on'],
   ['It is **', 'It is ', 'a mark alone says nothing'],
   ['It is **very**', 'It is **very**', 'it has ended'],
+  ['* It is *ve', '* It is *ve*', 'the first star is a list’s'],
   ['Run `npm', 'Run `npm`', 'code'],
   ['`**` and **b', '`**` and **b**', 'marks in code are none'],
   ['See [the map](https://teashop.ex', 'See the map', 'a link without its end'],

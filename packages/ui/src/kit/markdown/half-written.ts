@@ -4,7 +4,7 @@
  */
 export function withoutHalfMarks(text: string): string {
   const fences = text.match(/^\s*(?:```|~~~)/gm) ?? []
-  if (fences.length % 2 === 1) return text
+  if (fences.length % 2 === 1) return text.replace(/\n\s*`{1,2}$/, '')
   const lines = text.trimEnd().split('\n')
   // A table is one from its third line on.
   const table = lines.findLastIndex((line) => !line.startsWith('|')) + 1
@@ -27,5 +27,5 @@ function closed(line: string): string {
     if (plain.split(mark).length % 2 === 1) continue
     return line.endsWith(mark) ? line.slice(0, -mark.length) : line + mark
   }
-  return line
+  return /(?:^|[\s(])\*[^*\s][^*]*$/.test(plain) ? `${line}*` : line
 }

@@ -39,16 +39,7 @@ export function Link({ href, children }: { href: string; children: ReactNode }) 
  * the text was read, and whatever stands in its address.
  */
 export function Picture({ href, name }: { href: string; name: string }) {
-  const address = isDoorPicture(href) && addressAtDoor(href)
+  const address = isDoorPicture(href) && source(href)
   if (address) return <img src={address} alt={name} loading="lazy" />
   return <Link href={href}>{name || href}</Link>
-}
-
-/** An extension’s frame has no door. */
-function addressAtDoor(path: string): string | undefined {
-  try {
-    return source(path)
-  } catch {
-    return undefined
-  }
 }

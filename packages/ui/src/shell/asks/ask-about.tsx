@@ -1,4 +1,5 @@
 import type { Ask } from '#packages/contracts'
+import { source } from '../../api/door.ts'
 import { Field } from '../../kit/field.tsx'
 import { editOf } from './ask-words.ts'
 import { readCard } from './card-facts.ts'
@@ -61,9 +62,10 @@ function withoutTurns(text: string) {
 
 function Face({ face: { name, handle, pic } }: { face: NonNullable<Ask['face']> }) {
   const at = handle && `@${handle}`
+  const picture = source(pic)
   return (
     <div className="w-ask-face">
-      {pic?.startsWith('data:image/') && <img src={pic} alt="" />}
+      {picture && <img src={picture} alt="" />}
       <span>{name}</span>
       {at && at !== name && <small>{at}</small>}
     </div>

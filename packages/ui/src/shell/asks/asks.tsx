@@ -48,6 +48,12 @@ function Sheet(props: { waiting: readonly Ask[]; close(): void; onOpen(isOpen: b
     return () => onOpen(false)
   }, [onOpen])
 
+  // An answer may lead to another place.
+  useEffect(() => {
+    addEventListener('hashchange', close)
+    return () => removeEventListener('hashchange', close)
+  }, [close])
+
   return (
     <section className="w-asks" aria-label="Waiting for you">
       <header>

@@ -1,4 +1,4 @@
-import { type Ask, type AskChoice, present } from '#packages/contracts'
+import { type Ask, type AskChoice, present, TessaryError } from '#packages/contracts'
 import { request } from '../../api/door.ts'
 import { go } from '../../api/place.ts'
 import { useRead } from '../../api/read.ts'
@@ -30,7 +30,7 @@ export function useAsk(first: Ask, onAnswered?: (ask: Ask) => void) {
     try {
       const { value } = choice
       const answered = await request<Ask | null>('POST', path, present({ value, edited }))
-      if (!answered) return
+      if (!answered) throw new TessaryError('This question is gone.')
       show(answered)
       setDraft(undefined)
       onAnswered?.(answered)
