@@ -1,3 +1,4 @@
+import { PARTS } from '#packages/parts/src/samples/index.ts'
 import { Label } from './label.tsx'
 import { FIELDS } from './samples/fields.tsx'
 import { LISTS } from './samples/lists.tsx'
@@ -7,7 +8,16 @@ import { PRESSES } from './samples/presses.tsx'
 import { STATES } from './samples/states.tsx'
 import { WORDS } from './samples/words.tsx'
 
-const SAMPLES = { ...PRESSES, ...FIELDS, ...LISTS, ...STATES, ...OVER, ...WORDS, ...MARKS_SHOWN }
+const SAMPLES = {
+  ...PRESSES,
+  ...FIELDS,
+  ...LISTS,
+  ...STATES,
+  ...OVER,
+  ...WORDS,
+  ...MARKS_SHOWN,
+  ...PARTS,
+}
 
 /** Every piece in every state, in both looks side by side, to be looked at: `#/kit`. */
 export default function KitPage() {
