@@ -71,17 +71,14 @@ test('a model server is connected by its address, asked again, and removed', asy
   }
 })
 
-test('whoever begins with their own server can use its models at once', async (t) => {
-  const { e, connectBox, accounts } = await start(t)
-  await e.models.providers.remove('openrouter')
-  const { events } = e
-  const told: unknown[] = []
-  t.mock.method(events, 'emit', ({ app, what }: Record<string, unknown>) => {
-    if (app === 'models') told.push(what)
-  })
+test('the models of one’s own server come into the library with one press', async (t) => {
+  const { ask, server, connectBox, press } = await start(t)
   await connectBox()
-  assert.equal((await accounts()).providers[0]?.runs, 1)
-  assert.equal(told.at(-1), 'library', 'Chat looks again who can answer')
+  const { line, accounts } = await press('providers/my-box/models')
+  assert.equal(line, 'My Box runs 1 model for you.')
+  assert.equal(accounts.providers.find(({ id }) => id === 'my-box')?.runs, 1)
+  assert.equal((await ask('POST /settings/providers/openrouter/models')).status, 400)
+  assert.equal(server.chats.length, 0)
 })
 
 test('what removing a provider would change, and what then stays greyed', async (t) => {

@@ -3,7 +3,6 @@ import type { ConnectInput, Connection, ProviderDef } from '#packages/models'
 import { platformWords } from '#packages/os'
 import { changed, settings } from '../bound.ts'
 import type { Said } from '../types.ts'
-import { addFirstModels } from './first-models.ts'
 import { refusalOf, refused } from './said.ts'
 
 type Body = Record<string, unknown>
@@ -17,11 +16,7 @@ export async function connect(id: string, body: Body): Promise<Said> {
     throw blocked(`${def.name} isn’t connected with a key.`, otherWay(def))
   }
   const input = textsOf(body, ['key', 'address', 'name'])
-  return outcomeOf(def.name, async () => {
-    const connection = await providers.connect(id, input)
-    await addFirstModels(connection)
-    return connection
-  })
+  return outcomeOf(def.name, () => providers.connect(id, input))
 }
 
 /** Gives the key or address of one of the person’s providers again. */

@@ -8,7 +8,6 @@ import {
 import type { Connection, ConnectionView } from '#packages/models'
 import { platformWords } from '#packages/os'
 import { changed, settings } from '../bound.ts'
-import { addFirstModels } from './first-models.ts'
 
 export interface ProviderInput {
   action: 'list' | 'turn_on' | 'refresh' | 'remove'
@@ -110,9 +109,8 @@ async function turnOn(said: string, found?: Connection): Promise<FunctionResult>
       `${def.name} is connected with ${by}, in its connect sheet in Settings › Accounts.`,
     )
   }
-  const connection = await providers.connect(def.id)
-  await addFirstModels(connection)
-  return { summary: `${connection.name} is on. ${runsOf(connection.id)}` }
+  const { id, name } = await providers.connect(def.id)
+  return { summary: `${name} is on. ${runsOf(id)}` }
 }
 
 function runsOf(id: string) {

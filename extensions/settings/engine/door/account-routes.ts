@@ -1,6 +1,7 @@
 import { isRecord } from '#packages/contracts'
 import { bodyOf, type Door } from '#packages/engine'
 import { accounts } from '../accounts/accounts.ts'
+import { addModels } from '../accounts/add-models.ts'
 import { changeConnection, connect } from '../accounts/connect.ts'
 import { howTo } from '../accounts/how-to.ts'
 import { needYou, ready } from '../accounts/need-you.ts'
@@ -30,6 +31,9 @@ export function accountRoutes(door: Door) {
   door.get('/settings/providers/:id/removing', (c) => c.json(removing(c.req.param('id'))))
   door.post('/settings/providers/:id/connect', async (c) =>
     c.json(await connected(await connect(c.req.param('id'), await bodyOf(c)))),
+  )
+  door.post('/settings/providers/:id/models', async (c) =>
+    c.json(await withAccounts(await addModels(c.req.param('id')))),
   )
   door.post('/settings/providers/:id/change', async (c) =>
     c.json(await connected(await changeConnection(c.req.param('id'), await bodyOf(c)))),

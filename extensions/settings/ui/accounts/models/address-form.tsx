@@ -19,7 +19,10 @@ export function AddressForm(props: {
 
   async function connect() {
     const route = changes ? `providers/${changes.id}/change` : 'providers/address/connect'
-    await pressSettings(route, { address, name, key })
+    const { accounts } = await pressSettings(route, { address, name, key })
+    // The newest comes last.
+    const added = accounts?.providers.findLast((provider) => provider.provider === 'address')
+    if (added && !changes) await pressSettings(`providers/${added.id}/models`)
     onConnected?.()
   }
   const enter = () => ready && press(connect)

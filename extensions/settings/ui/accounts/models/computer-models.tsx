@@ -16,7 +16,6 @@ export function ComputerModels(props: {
     ({ id, kind, state, connect }) =>
       kind === 'mac' && (only ? id === only : state !== 'missing' || connect.install),
   )
-  const answering = accounts.providers.some(({ role, runs }) => role === 'model' && runs > 0)
   return (
     <List label="On this computer">
       {programs.map((program) => {
@@ -28,7 +27,7 @@ export function ComputerModels(props: {
             mark={<AccountLogo id={program.logo} />}
             line={programLine(program, connection?.runs)}
             onClick={connection && onPick && (() => onPick(program.id))}
-            aside={<ProgramPress program={program} first={!answering} />}
+            aside={<ProgramPress program={program} unused={connection?.runs === 0} />}
           />
         )
       })}
@@ -43,8 +42,8 @@ function programLine({ state, listed = 0 }: CatalogueRow, runs = 0) {
   return runs > 0 ? `Runs ${count(runs, 'model')}, free` : `Has ${count(listed, 'model')}`
 }
 
-/** `first`: no model answers yet, and so the program’s own may come into the library. */
-function ProgramPress({ program, first }: { program: CatalogueRow; first: boolean }) {
+/** `unused`: the library has none of its models. */
+function ProgramPress({ program, unused }: { program: CatalogueRow; unused: boolean }) {
   const { id, name, state, listed = 0, connect } = program
   if (state === 'missing') {
     return (
@@ -54,6 +53,7 @@ function ProgramPress({ program, first }: { program: CatalogueRow; first: boolea
     )
   }
   const label = { off: 'Turn on', failed: 'Try again', connected: 'Use its models' }[state ?? 'off']
-  if (state === 'connected' && !(first && listed > 0)) return null
-  return <Press label={label} kind="sm" onPress={() => pressSettings(`providers/${id}/turn-on`)} />
+  if (state === 'connected' && !(unused && listed > 0)) return null
+  const route = state === 'connected' ? 'models' : 'turn-on'
+  return <Press label={label} kind="sm" onPress={() => pressSettings(`providers/${id}/${route}`)} />
 }

@@ -1,8 +1,8 @@
 import { usd } from '#packages/contracts'
 import { platformWords } from '#packages/os'
-import { runParts } from '../../facts/run-id.ts'
+import { runId, runParts } from '../../facts/run-id.ts'
 import type { Library, LibraryModel, ModelRun } from '../../library/types.ts'
-import type { Providers } from '../../providers/types.ts'
+import type { Connection, Offer, Providers } from '../../providers/types.ts'
 import type { PillGroup, PillRow, Worker } from '../types.ts'
 import { messagePrice } from '../words/prices.ts'
 import { providerName } from '../words/provider-name.ts'
@@ -60,6 +60,24 @@ export function workerRow(worker: Worker, providers: Pick<Providers, 'get' | 'de
   }
 }
 
+/** A model that a free connection lists and the library lacks. */
+export function listedRow(offer: Offer, connection: Connection, logo = 'generic'): PillRow {
+  const { id: connectionId, provider: kind, name: providerName } = connection
+  const run = runId(connectionId, offer.id)
+  return {
+    id: run,
+    name: offer.name,
+    maker: offer.maker ?? { id: kind, name: providerName },
+    logo: offer.logo ?? logo,
+    line: `On ${providerName}, free`,
+    efforts: [],
+    price: freePrice({ kind, providerName }),
+    provider: { id: kind, name: providerName, logo },
+    run,
+    group: groupOf(kind),
+  }
+}
+
 /** The groups that the rows are in, as the picker lists them. */
 export function groupsOf(rows: readonly PillRow[]): PillGroup[] {
   const groups = new Map<string, PillGroup>([['picks', { id: 'picks', label: 'Our picks' }]])
@@ -99,11 +117,13 @@ function pillFacts(model: LibraryModel) {
 }
 
 function runPrice({ tier, kind, providerName, tokens, price }: ModelRun) {
-  if (tier === 'free') {
-    return `free · on ${HERE.includes(kind) ? `${here()}, ` : ''}${providerName}`
-  }
+  if (tier === 'free') return freePrice({ kind, providerName })
   const unit = price ? usd(price.usd, { about: true, per: price.per }) : 'price unknown'
   return `${tokens ? messagePrice(tokens) : unit} · ${providerName}`
+}
+
+function freePrice({ kind, providerName }: Pick<ModelRun, 'kind' | 'providerName'>) {
+  return `free · on ${HERE.includes(kind) ? `${here()}, ` : ''}${providerName}`
 }
 
 function here() {

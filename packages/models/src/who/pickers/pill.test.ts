@@ -48,6 +48,25 @@ test('with nothing connected the pill shows what would run, and picks nothing', 
   )
 })
 
+test('whoever begins with their own server picks from what it lists, until a model runs', async () => {
+  const home = scratchHome()
+  const offers = [offer('org/tiny', { name: 'tiny' }), offer('deaf', { facts: { tools: false } })]
+  home.connect('my-box', offers, { provider: 'address', name: 'My Box', free: true })
+  const [first, second] = (await pillModels(models(home), CHAT)).models
+  assert.deepEqual(
+    { id: first?.id, price: first?.price, default: first?.default, off: second?.off },
+    {
+      id: '@my-box/org/tiny',
+      price: 'free · on My Box',
+      default: true,
+      off: 'Connect OpenRouter to run it',
+    },
+  )
+  home.connect('openrouter', [offer(LUNA, { tokens, price })])
+  const later = await pillModels(models(home), CHAT)
+  assert.ok(!later.models.some(({ id }) => id === first?.id))
+})
+
 test('each run is a row, in the group of who runs it', async () => {
   const home = connectedHome()
   home.ran('OpenRouter', 'acme/odd', 0, 0)

@@ -4,6 +4,7 @@ import { ON_PLAN } from '../../facts/on-plan.ts'
 import { runParts } from '../../facts/run-id.ts'
 import type { LibraryModel } from '../../library/types.ts'
 import type { PillList, PillRow, RoleName, Worker } from '../types.ts'
+import { listedRows } from './listed-rows.ts'
 import { groupsOf, offRow, runRow, workerRow } from './pill-rows.ts'
 
 /** What the pill and its neighbours read of the models core. */
@@ -26,6 +27,7 @@ export async function pillModels(models: PillModels, { app, role }: RoleName): P
   if (worker && worker.kind !== 'helper' && !rows.some((row) => row.id === worker.id)) {
     rows.unshift(workerRow(worker, models.providers))
   }
+  if (rows.every((row) => row.off)) rows.unshift(...(await listedRows(models)))
 
   const running = rows.filter((row) => !row.off)
   const shipped = () => models.library.forRole('agent')?.id ?? running[0]?.id ?? ''
