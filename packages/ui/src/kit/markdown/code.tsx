@@ -1,4 +1,4 @@
-import { memo, type RefObject, useEffect, useMemo, useRef, useState } from 'react'
+import { memo, type RefObject, startTransition, useEffect, useMemo, useRef, useState } from 'react'
 import { type CodeLine, type Colouring, loadColouring } from './colours.ts'
 import { CopyPress } from './copy-press.tsx'
 
@@ -29,7 +29,8 @@ function useColours(code: string, language: string | undefined, seen: boolean) {
     if (!seen || !language) return
     const gone = new AbortController()
     const take = (loaded: Colouring | undefined) => {
-      if (!gone.signal.aborted) setColouring(() => loaded)
+      // The first lines of a language take longest: typing goes on meanwhile.
+      if (!gone.signal.aborted) startTransition(() => setColouring(() => loaded))
     }
     // Without its colours code reads as well.
     loadColouring(language).then(take, () => take(undefined))
