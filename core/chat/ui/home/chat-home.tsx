@@ -1,0 +1,63 @@
+import { Composer, HomeLayout } from '#packages/parts/src/chat/index.ts'
+import { Loaded, request, routeOf, Screen, useRead } from '#packages/ui'
+import type { RememberedPick } from '../../engine/models/picker.ts'
+import { changesChats, changesSetup } from '../changes.ts'
+import { CanUse } from './can-use.tsx'
+import type { HomeView } from './home-view.ts'
+import { Money } from './money.tsx'
+import { RecentChats } from './recent-chats.tsx'
+
+/** Where a chat begins. As long as nothing can answer, it offers to connect a model. */
+export function ChatHome({ go }: { go(route: string): void }) {
+  const models = useRead<RememberedPick>('/models/chat', changesSetup)
+  const home = useRead<HomeView>('/home', (event) => changesChats(event) || changesSetup(event))
+
+  async function begin(text: string, by: Picked, files: string[]) {
+    const body = { text, ...by, files }
+    const { chat } = await request<{ chat: { id: string } }>('POST', '/requests', body)
+    go(routeOf(chat.id))
+  }
+
+  return (
+    <Loaded reading={models} doing="Looking who can answer">
+      {(list) =>
+        list.pick.model ? (
+          <HomeLayout
+            title="What would you like done?"
+            composer={
+              <Composer
+                label="Write to Chat"
+                keep="chat"
+                files
+                onSend={begin}
+                onPick={keepEffort}
+              />
+            }
+          >
+            <Loaded reading={home} doing="Reading your chats">
+              {({ canUse, recent, balance }) => (
+                <>
+                  <CanUse all={canUse} />
+                  <Money models={list} balance={balance} />
+                  <RecentChats chats={recent} />
+                </>
+              )}
+            </Loaded>
+          </HomeLayout>
+        ) : (
+          <Screen id="settings" route="accounts/add/models" />
+        )
+      }
+    </Loaded>
+  )
+}
+
+interface Picked {
+  model: string
+  effort?: string
+}
+
+/** Remembers with how much thought a model was last picked. Nothing waits for it. */
+function keepEffort({ model, effort }: Picked) {
+  if (effort) request('PUT', '/models/chat/effort', { model, effort }).catch(() => {})
+}

@@ -1,0 +1,58 @@
+import { Label, Logo, Pill, routeOf, source, when } from '#packages/ui'
+import type { ChatSummary } from '../../engine/chats/summaries.ts'
+import { stateWords } from '../state-words.ts'
+import type { HomeView } from './home-view.ts'
+
+const TONES = {
+  waiting: 'warn',
+  working: 'info',
+  failed: 'bad',
+  stopped: 'dim',
+  done: 'dim',
+} as const
+
+/** The latest chats, each with pictures of what it made. */
+export function RecentChats({ chats }: { chats: HomeView['recent'] }) {
+  if (chats.length === 0) return
+  return (
+    <>
+      <Label>Latest</Label>
+      <ul className="chat-recent">
+        {chats.map((chat) => (
+          <li key={chat.id}>
+            <RecentChat chat={chat} />
+          </li>
+        ))}
+      </ul>
+    </>
+  )
+}
+
+function RecentChat({ chat }: { chat: HomeView['recent'][number] }) {
+  const { id, title, at, apps, tiles = [], more } = chat
+  return (
+    <a className="chat-recent-one" href={`#/chat/${routeOf(id)}`}>
+      {tiles.length > 0 && (
+        <span className="chat-tiles">
+          {tiles.map(({ src, what }) => (
+            <img key={src} src={source(src)} alt={what} title={what} loading="lazy" />
+          ))}
+          {more && <small>{more} more</small>}
+        </span>
+      )}
+      <b>{title}</b>
+      <span className="chat-recent-facts">
+        <State chat={chat} />
+        {apps.map((app) => (
+          <Logo key={app} id={app} size={14} />
+        ))}
+        <time>{when(at)}</time>
+      </span>
+    </a>
+  )
+}
+
+function State({ chat }: { chat: ChatSummary }) {
+  const words = stateWords(chat)
+  return words && <Pill tone={TONES[chat.state]}>{words}</Pill>
+}

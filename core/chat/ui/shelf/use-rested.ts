@@ -1,0 +1,13 @@
+import { useEffect, useState } from 'react'
+
+const REST_MS = 150
+
+/** What was typed, once the hands rest for a moment. */
+export function useRested(words: string): string {
+  const [rested, setRested] = useState(words)
+  useEffect(() => {
+    const timer = setTimeout(() => setRested(words), REST_MS)
+    return () => clearTimeout(timer)
+  }, [words])
+  return rested
+}

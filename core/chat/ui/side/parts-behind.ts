@@ -1,0 +1,88 @@
+import { count, took } from '#packages/contracts'
+import type { HandedWork } from '../../engine/trace/handed-work.ts'
+import type { ChatTurnTrace } from '../../engine/trace/read-turns.ts'
+import type { ChatTraceEvent } from '../../engine/trace/tracer.ts'
+
+/** Something to read, under its title. */
+export interface Part {
+  title: string
+  /** Quiet facts after the title. */
+  facts?: string
+  text?: string
+  parts?: Part[]
+  /** It is there to be read, so nobody has to open it. */
+  open?: true
+}
+
+/** All that is known of one thing that happened, from its turn read whole. */
+export function partsBehind(event: ChatTraceEvent, turn: ChatTurnTrace): Part[] {
+  if (event.kind === 'call') {
+    const { input, back } = turn.calls?.[event.id] ?? {}
+    const words = typeof input === 'string' ? input : JSON.stringify(input, null, 2)
+    return filled(
+      { title: 'It was given', text: words, open: true },
+      { title: 'What came back', text: back, open: true },
+    )
+  }
+  if (event.kind === 'hand') {
+    const work = turn.handed.find(({ run }) => run === event.run)
+    return work ? partsOfWork(work) : []
+  }
+  if (event.kind !== 'pick') return []
+
+  // The turn as it is listed lacks the brief itself.
+  const same = turn.events.find(({ kind, at }) => kind === 'pick' && at === event.at)
+  const {
+    whole,
+    named,
+    carried = [],
+    gate,
+    scores = [],
+    text,
+  } = same?.kind === 'pick' ? same : event
+  return filled(
+    { title: 'Told in full', text: whole.join('\n'), open: true },
+    { title: 'Told by name', text: named > 0 ? count(named, 'function') : '', open: true },
+    { title: 'Kept from the turn before', text: carried.join('\n') },
+    { title: 'Needs a function', text: gate === undefined ? '' : percent(gate), open: true },
+    {
+      title: 'How well each fits',
+      parts: scores.map(({ fn, score, by, saw }) => ({
+        title: fn,
+        facts: `${percent(score)} by its ${by}`,
+        text: saw,
+      })),
+    },
+    { title: 'The brief', text },
+  )
+}
+
+function partsOfWork({ fn, brief, steps, answer, result }: HandedWork): Part[] {
+  return filled(
+    { title: fn, text: brief, open: true },
+    {
+      title: 'Steps',
+      parts: steps.map(({ text, secs, exit, failed, detail, tool, given: input, back }) => ({
+        title: text,
+        facts: [
+          failed && 'failed',
+          exit !== undefined && `exit ${exit}`,
+          secs !== undefined && took(secs),
+        ]
+          .filter(Boolean)
+          .join(' · '),
+        text: detail,
+        parts: filled({ title: tool ?? '', text: input }, { title: 'What came back', text: back }),
+      })),
+    },
+    { title: 'What it said', text: answer },
+    { title: 'What came of it', text: result, open: true },
+  )
+}
+
+/** Those with something in them. */
+export function filled(...parts: Part[]): Part[] {
+  return parts.filter(({ text, parts: inner }) => text?.trim() || inner?.length)
+}
+
+const percent = (part: number) => `${Math.round(part * 100)} %`

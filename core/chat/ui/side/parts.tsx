@@ -1,0 +1,38 @@
+import { MARKS, Mark } from '#packages/ui'
+import type { Part } from './parts-behind.ts'
+
+/** Texts under their titles. What is long is opened by a press. */
+export function Parts({ parts }: { parts: readonly Part[] }) {
+  return parts.map((part, at) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: two parts may read the same
+    <PartOf key={at} part={part} />
+  ))
+}
+
+function PartOf({ part: { title, facts, text, parts = [], open } }: { part: Part }) {
+  const folds = !open && (text || parts.length > 0)
+  const head = (
+    <>
+      {title}
+      {folds && <Mark mark={MARKS.RIGHT} size={10} />}
+      {facts && <small className="chat-quiet">{facts}</small>}
+    </>
+  )
+  const body = (
+    <>
+      {text && <pre>{text}</pre>}
+      <Parts parts={parts} />
+    </>
+  )
+  return folds ? (
+    <details className="chat-part">
+      <summary className="chat-part-head">{head}</summary>
+      {body}
+    </details>
+  ) : (
+    <div className="chat-part">
+      {head}
+      {body}
+    </div>
+  )
+}

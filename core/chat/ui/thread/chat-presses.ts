@@ -1,0 +1,65 @@
+import type { DesignPlay, ThreadPresses } from '#packages/parts/src/chat/index.ts'
+import { type Reading, read, request, say } from '#packages/ui'
+import type { ChatView } from '../../engine/view/types.ts'
+import { pathOf } from '../use-chat.ts'
+
+export type ChatPresses = ReturnType<typeof pressesOf>
+
+/** What is pressed in a chat. Most routes answer with the chat as it then is, which shows at once. */
+export function pressesOf(id: string, { show, again }: Reading<ChatView | null>) {
+  const path = pathOf(id)
+
+  async function post(act: string, body?: object) {
+    show(await request<ChatView>('POST', `${path}/${act}`, body))
+  }
+  const pathOfWork = (work: string) => `work/${encodeURIComponent(work)}`
+
+  const thread: ThreadPresses = {
+    async undo(change) {
+      const { chat, said: line } = await request<{ chat: ChatView; said: string }>(
+        'POST',
+        `${path}/undo`,
+        { change },
+      )
+      show(chat)
+      if (line) say({ line })
+    },
+    async act(work, key) {
+      const answer = await request<{ chat: ChatView }>('POST', `${path}/${pathOfWork(work)}/act`, {
+        key,
+      })
+      show(answer.chat)
+    },
+    stop: (work) => post(`${pathOfWork(work)}/stop`),
+    next: (step) => post('act', step),
+    again: (text) => post('act', { act: 'again', text }),
+    open: (file) => request('POST', `${path}/attached/open`, { path: file }),
+    leave: (space) => post('lock', { space }),
+    play: (design) =>
+      read<DesignPlay | null>(
+        `${path}/play/${encodeURIComponent(design)}${isDark() ? '?theme=dark' : ''}`,
+      ),
+  }
+
+  return {
+    thread,
+    say: (text: string, _by: unknown, files: string[]) => post('messages', { text, files }),
+    stop: () => post('stop'),
+    async moveTo(device: string) {
+      show(await request<ChatView>('PUT', `${path}/device`, { device }))
+    },
+    async inspect(open: boolean) {
+      await request('PUT', `${path}/inspector`, { open })
+      again()
+    },
+  }
+}
+
+/** As the window is drawn now, by its theme or by the computer. */
+function isDark() {
+  const { colorScheme } = getComputedStyle(document.documentElement)
+  return (
+    colorScheme === 'dark' ||
+    (colorScheme !== 'light' && matchMedia('(prefers-color-scheme: dark)').matches)
+  )
+}

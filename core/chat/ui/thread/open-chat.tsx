@@ -1,0 +1,60 @@
+import { Composer, Thread, Where } from '#packages/parts/src/chat/index.ts'
+import { Btn, Empty, Head, Loaded, MARKS, MarkBtn, usePress } from '#packages/ui'
+import type { ChatView } from '../../engine/view/types.ts'
+import { isWorking } from '../changes.ts'
+import { ChatMenu } from '../menu/chat-menu.tsx'
+import { useChat } from '../use-chat.ts'
+import { type ChatPresses, pressesOf } from './chat-presses.ts'
+import { useSeen } from './use-seen.ts'
+
+/** One chat: what was said and done in it, and where more is written. */
+export function OpenChat({ id, go }: { id: string; go(route: string): void }) {
+  const reading = useChat(id)
+  return (
+    <Loaded reading={reading} doing="Opening the chat">
+      {(chat) =>
+        chat ? (
+          <ChatOpened chat={chat} presses={pressesOf(id, reading)} go={go} />
+        ) : (
+          <Empty title="This chat isn’t there any more.">
+            <Btn onClick={() => go('')}>Start a new one</Btn>
+          </Empty>
+        )
+      }
+    </Loaded>
+  )
+}
+
+function ChatOpened(props: { chat: ChatView; presses: ChatPresses; go(route: string): void }) {
+  const { chat, presses, go } = props
+  const { id, title, full = title, items, made, model, effort, where, inspector = false } = chat
+  const { press, busy } = usePress()
+  useSeen(chat)
+  return (
+    <>
+      <Head title={full}>
+        <MarkBtn
+          mark={MARKS.EYE}
+          label="Inspector"
+          pressed={inspector}
+          on={!busy}
+          onClick={() => press(() => presses.inspect(!inspector))}
+        />
+        <ChatMenu chat={{ ...chat, title: full }} isOpen go={go} />
+      </Head>
+      <Thread items={items} made={made} presses={presses.thread} />
+      <Composer
+        label="Write to Chat"
+        placeholder={chat.placeholder}
+        keep={`chat ${id}`}
+        files
+        model={model}
+        effort={effort}
+        onSend={presses.say}
+        onStop={isWorking(chat) ? presses.stop : undefined}
+      >
+        <Where where={where} onPick={presses.moveTo} />
+      </Composer>
+    </>
+  )
+}
