@@ -20,23 +20,24 @@ test('a thread stays at its end while the person is there', async (t) => {
   const { code } = transformSync(source, { loader: 'ts', format: 'iife', globalName: 'end' })
   await page.addScriptTag({ content: `${code}\nend.keepEnd(document.getElementById('thread'))` })
 
-  /** Adds some words below, and answers how far the end is then. */
-  const grow = () =>
-    page.evaluate(async () => {
+  /** Scrolls, then adds some words below, and answers how far the end is after that. */
+  const grow = (scrolledBy = 0) =>
+    page.evaluate(async (scrolledBy) => {
       const [thread, words] = ['thread', 'words'].map((id) => document.getElementById(id))
       if (!thread || !words) throw new Error('the page isn’t there')
+      const frames = async () => {
+        for (let drawn = 0; drawn < 3; drawn++) await new Promise(requestAnimationFrame)
+      }
+      thread.scrollBy(0, scrolledBy)
+      await frames()
       words.insertAdjacentHTML('beforeend', '<p style="height: 100px; margin: 0"></p>')
-      for (let frames = 0; frames < 3; frames++) await new Promise(requestAnimationFrame)
+      await frames()
       return Math.round(thread.scrollHeight - thread.clientHeight - thread.scrollTop)
-    })
-  const scroll = (by: number) =>
-    page.evaluate((by) => document.getElementById('thread')?.scrollBy(0, by), by)
+    }, scrolledBy)
 
   assert.equal(await grow(), 0)
-  await scroll(-500)
-  assert.equal(await grow(), 600, 'who scrolled up isn’t moved')
-  await scroll(10_000)
-  assert.equal(await grow(), 0, 'who comes back reads along')
+  assert.equal(await grow(-500), 600, 'who scrolled up isn’t moved')
+  assert.equal(await grow(10_000), 0, 'who comes back reads along')
   await page.locator('summary').evaluate((summary: HTMLElement) => summary.click())
   assert.equal(await grow(), 100, 'what the person opened stays where it is')
 })

@@ -8,19 +8,20 @@ const NEAR_PX = 32
 export function keepEnd(scroller: HTMLElement): () => void {
   let atEnd = true
   let top = 0
-  let end = scroller.scrollHeight
+  let height = 0
 
   function look() {
-    const { scrollTop, clientHeight } = scroller
-    const isNear = end - clientHeight - scrollTop < NEAR_PX
-    // The end may have moved away since the last look, not the person.
-    atEnd = isNear || (atEnd && scrollTop >= top)
+    const { scrollTop, scrollHeight, clientHeight } = scroller
+    const isNear = scrollHeight - clientHeight - scrollTop < NEAR_PX
+    // Where the height changed too, what was drawn has moved, not the person.
+    const wentUp = scrollTop < top && scrollHeight === height
+    atEnd = isNear || (atEnd && !wentUp)
     top = scrollTop
+    height = scrollHeight
   }
   function follow() {
-    end = scroller.scrollHeight
-    if (atEnd) scroller.scrollTop = end
-    else look()
+    if (atEnd) scroller.scrollTop = scroller.scrollHeight
+    look()
   }
   function stay({ target }: Event) {
     if (target instanceof Element && target.closest('summary')) atEnd = false
