@@ -5,6 +5,12 @@ import { hunksOf } from '#packages/diffs/src/hunks.ts'
 /** Files by their paths; null for one that is no text. */
 export type FileTexts = Readonly<Record<string, string | null>>
 
+/** What changed between two states of some files, a diff for each that did. */
+export function filesDiffs(before: FileTexts, after: FileTexts): FileDiff[] {
+  const paths = new Set([...Object.keys(after), ...Object.keys(before)])
+  return [...paths].flatMap((path) => textsDiff(path, before[path], after[path]) ?? [])
+}
+
 /** What changed between two states of a file; undefined stands for no file. */
 export function textsDiff(
   path: string,

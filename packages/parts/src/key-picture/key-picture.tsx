@@ -2,7 +2,9 @@ import { useEffect, useState } from 'react'
 import { type KeyMarks, keyMarks } from './key-marks.ts'
 
 /** The same in every look and theme, or two people would see two pictures of one key. */
-const GREYS = ['#f2f2f2', '#b0b0b0', '#6a6a6a', '#1c1c1c']
+const GREYS = ['#f4f4f4', '#b4b4b4', '#6c6c6c', '#1c1c1c']
+const SIDE = 8
+const BETWEEN = 1
 
 /** A key, or a device’s id, as a picture that two people compare. */
 export function KeyPicture(props: {
@@ -12,33 +14,42 @@ export function KeyPicture(props: {
   label: string
   /** The width of both marks, in pixels. */
   size?: number
-  /** Its letters stand under it; where it is only picked from several, they are told alone. */
+  /** False where the picture is only picked from several: then the letters are told, not shown. */
   letters?: boolean
 }) {
-  const { of, label, size = 168, letters = true } = props
+  const { of, label, size = 204, letters = true } = props
   const key = useKeyMarks(of)
   return (
-    <figure className="p-key" style={{ width: size }}>
-      <svg viewBox="0 0 17 8" role="img" aria-label={label}>
-        {key?.marks.map((fields, mark) =>
-          fields.map((grey, at) => (
-            <rect
-              key={`${mark} ${at}`}
-              x={mark * 9 + (at % 8)}
-              y={Math.floor(at / 8)}
-              width={1}
-              height={1}
-              fill={GREYS[grey]}
-            />
-          )),
-        )}
+    <figure className="p-key" style={{ width: size }} aria-label={label}>
+      <svg viewBox={`0 0 ${2 * SIDE + BETWEEN} ${SIDE}`} aria-hidden>
+        {key?.marks.map((fields, at) => (
+          <Mark key={at === 0 ? 'left' : 'right'} fields={fields} x={at * (SIDE + BETWEEN)} />
+        ))}
       </svg>
       <figcaption className={letters ? undefined : 'c-unseen'}>
         {key?.letters.map((group, at) => (
-          <span key={at}>{group}</span>
+          <span key={`${at} ${group}`}>{group}</span>
         ))}
       </figcaption>
     </figure>
+  )
+}
+
+function Mark({ fields, x }: { fields: number[]; x: number }) {
+  return (
+    <>
+      {fields.map((grey, at) => (
+        <rect
+          key={`${at} ${grey}`}
+          x={x + (at % SIDE)}
+          y={Math.floor(at / SIDE)}
+          width={1}
+          height={1}
+          fill={GREYS[grey]}
+        />
+      ))}
+      <rect className="p-key-frame" x={x} width={SIDE} height={SIDE} />
+    </>
   )
 }
 

@@ -1,12 +1,12 @@
-import { useState } from 'react'
-import { Card, Label, Press } from '#packages/ui'
-import { FilesDiff, type FileTexts } from '../diff/index.ts'
+import { useMemo, useState } from 'react'
+import { Card, Press } from '#packages/ui'
+import { Diff, FilesDiff, type FileTexts, filesDiffs } from '../diff/index.ts'
 import type { ShownGate } from './types.ts'
 
 /**
  * What waits for the person’s approval, and the press that gives it. It approves what stands here
  * and nothing else: when the files were changed meanwhile the engine refuses, the view is read anew
- * and the changes are shown.
+ * and the changes are shown. A program that was never approved is shown whole by `ProgramCode`.
  */
 export function ProgramApproval(props: {
   automation: ShownGate
@@ -21,28 +21,42 @@ export function ProgramApproval(props: {
 }) {
   const { automation, files, approvedFiles, approve, again } = props
   const { gate, state, hash } = automation
-  const [refused, setRefused] = useState<FileTexts>()
+  const [refusedFiles, setRefusedFiles] = useState<FileTexts>()
+  const since = useMemo(
+    () => (refusedFiles ? filesDiffs(refusedFiles, files) : []),
+    [refusedFiles, files],
+  )
   if (gate === 'approved') return
 
   async function press() {
-    setRefused(undefined)
+    setRefusedFiles(undefined)
     try {
       await approve(hash === undefined ? {} : { hash })
     } catch (error) {
-      setRefused(files)
+      setRefusedFiles(files)
       again()
       throw error
     }
   }
+  const isBlank = Object.values(files).every((text) => text?.trim() === '')
   return (
-    <Card title={state} aside={<Press kind="go" label="Approve" onPress={press} />}>
-      {refused && refused !== files && (
-        <>
-          <Label>Changed since you opened it</Label>
-          <FilesDiff before={refused} after={files} />
-        </>
-      )}
-      {approvedFiles && <FilesDiff before={approvedFiles} after={files} />}
+    <Card title={state} aside={<Press kind="go" label="Approve" on={!isBlank} onPress={press} />}>
+      <div className="p-approval">
+        {since.length > 0 && (
+          <section aria-label="Changed since you opened it">
+            <h4>Changed since you opened it</h4>
+            {since.map((diff) => (
+              <Diff key={diff.path} diff={diff} />
+            ))}
+          </section>
+        )}
+        {approvedFiles && (
+          <section aria-label="Changed since you approved it">
+            {since.length > 0 && <h4>Changed since you approved it</h4>}
+            <FilesDiff before={approvedFiles} after={files} />
+          </section>
+        )}
+      </div>
     </Card>
   )
 }

@@ -9,6 +9,7 @@ export type ShownRun = RunView & {
 }
 
 export type ProgramLine = ThreadLine | { kind: 'run'; at: number; run: ShownRun }
+export type LineOf<Kind extends ProgramLine['kind']> = Extract<ProgramLine, { kind: Kind }>
 
 /** What an approval looks at, as the views of automations have it. */
 export interface ShownGate {

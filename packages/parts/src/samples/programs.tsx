@@ -108,6 +108,7 @@ const PICTURE: ProgramPicture = {
     { from: 'sum', to: 'if-1' },
     { from: 'if-1', to: 'thanks' },
     { from: 'if-1', to: 'tell' },
+    { from: 'when-1', to: 'thanks' },
   ],
 }
 

@@ -1,39 +1,51 @@
-import { useState } from 'react'
-import { Logo } from '#packages/ui'
+import { type KeyboardEvent, useMemo, useState } from 'react'
+import { keyStep } from '#packages/ui'
 import type { ProgramPicture } from '../types.ts'
 import { layOut } from './lay-out.ts'
+import { StepBox } from './step-box.tsx'
 
-/** A program as boxes and lines. What a box does stands under the picture, once pointed at. */
+/**
+ * A program as boxes and lines. What a step does stands under the picture while one points at it,
+ * or comes to it with the arrows.
+ */
 export function ProgramGraph({ picture }: { picture: ProgramPicture }) {
-  const { width, height, boxes, lines } = layOut(picture)
+  const { width, height, boxes, lines } = useMemo(() => layOut(picture), [picture])
   const [pointed, setPointed] = useState<string>()
-  const says = picture.steps.find(({ id }) => id === pointed)?.says
+  const at = boxes.findIndex(({ step }) => step.id === pointed)
+
+  function walk(event: KeyboardEvent<HTMLOListElement>) {
+    const next = keyStep(event.key, at, boxes.length, { lying: true })
+    if (next === undefined) return
+    event.preventDefault()
+    event.currentTarget.querySelectorAll('button')[next]?.focus()
+  }
   return (
     <figure className="p-graph">
       <div className="p-graph-scroll">
-        <ol style={{ width, height }} aria-label="What it does, step by step">
-          {boxes.map(({ step, ...place }) => (
-            <li key={step.id} style={place}>
-              <button
-                type="button"
-                className={step.diamond ? 'diamond' : step.kind}
-                aria-label={`${step.word}. ${step.says}`}
-                onPointerEnter={() => setPointed(step.id)}
-                onFocus={() => setPointed(step.id)}
-              >
-                {step.mark && <Logo id={step.mark} size={14} />}
-                <span>{step.word}</span>
-              </button>
-            </li>
-          ))}
-        </ol>
-        <svg width={width} height={height} aria-hidden>
-          {lines.map((line) => (
-            <path key={line} d={line} />
-          ))}
-        </svg>
+        <div style={{ width, height }}>
+          <svg className="p-graph-lines" aria-hidden>
+            {lines.map(({ from, to, path }) => (
+              <path
+                key={`${from} ${to}`}
+                className={from === pointed || to === pointed ? 'on' : undefined}
+                d={path}
+              />
+            ))}
+          </svg>
+          <ol aria-label="Its steps" onKeyDown={walk}>
+            {boxes.map(({ step, ...place }, order) => (
+              <li key={step.id} style={place}>
+                <StepBox
+                  step={step}
+                  stop={order === Math.max(at, 0)}
+                  onPoint={() => setPointed(step.id)}
+                />
+              </li>
+            ))}
+          </ol>
+        </div>
       </div>
-      <figcaption aria-hidden>{says ?? '\u00a0'}</figcaption>
+      <figcaption aria-hidden>{boxes[at]?.step.says}</figcaption>
     </figure>
   )
 }

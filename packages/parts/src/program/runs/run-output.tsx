@@ -1,3 +1,4 @@
+import { Fragment } from 'react'
 import type { ShownOutput } from '#packages/programs'
 import { PlaceLink } from '../../chat/thread/place-link.tsx'
 import { TileList } from '../../chat/thread/tile-list.tsx'
@@ -35,10 +36,10 @@ export function RunOutput({ output }: { output: ShownOutput | null }) {
       {fields.length > 0 && (
         <dl className="k-facts">
           {fields.map(({ name, value }) => (
-            <div key={name}>
+            <Fragment key={name}>
               <dt>{name}</dt>
               <dd>{value}</dd>
-            </div>
+            </Fragment>
           ))}
         </dl>
       )}

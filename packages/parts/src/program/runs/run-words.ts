@@ -1,23 +1,37 @@
-import { upperFirst } from '#packages/contracts'
+import { count, upperFirst } from '#packages/contracts'
 import type { ShownRun } from '../types.ts'
 
-const STARTED_BY: Record<string, string> = {
-  you: 'when you pressed',
-  agent: 'for its agent',
+const STARTED: Record<string, string> = {
+  you: 'by your press',
+  agent: 'by its agent',
   schedule: 'by itself',
 }
 
 /** What a run does or came to, in one line. */
 export function lineOfRun(run: ShownRun): string {
-  const { state, now, failed, line, start, by, told = [], kept = [] } = run
+  const { state, now, failed, line, told = [], kept = [], result } = run
   if (state === 'running') return now ?? 'Running'
-  if (failed) return failed.line
-  if (line) return line
-  const [result] = [...told, ...kept.map(({ title }) => title)]
-  return result ?? upperFirst(`ran ${start ?? STARTED_BY[by] ?? ''}`.trim())
+  const [outcome] = [
+    failed?.line,
+    line,
+    told[0],
+    kept[0]?.title,
+    result?.text?.split('\n')[0],
+  ].filter(Boolean)
+  return outcome ?? `Ran ${startOfRun(run)}`.trim()
 }
 
-export function stateOfRun({ state }: Pick<ShownRun, 'state'>) {
-  if (state === 'running') return 'working'
-  return state === 'unfinished' ? 'stopped' : state
+/** "On 3 new messages · 3 items · revision 2" */
+export function factsOfRun(run: ShownRun): string {
+  const { items, revision, working } = run
+  const facts = [
+    upperFirst(startOfRun(run)),
+    items > 1 && count(items, 'item'),
+    working ? 'the files as they were then' : revision > 0 && `revision ${revision}`,
+  ]
+  return facts.filter(Boolean).join(' · ')
+}
+
+function startOfRun({ start, by }: ShownRun): string {
+  return start ?? STARTED[by] ?? ''
 }

@@ -1,17 +1,22 @@
-import { Fork, usd } from '#packages/ui'
-import { Me } from '../../chat/thread/me.tsx'
+import { Fork, MARKS, Mark } from '#packages/ui'
 import { PlaceLink } from '../../chat/thread/place-link.tsx'
 import { Reply } from '../../chat/thread/reply.tsx'
-import { DiffCounts } from '../../diff/index.ts'
+import { Said } from '../../chat/thread/said.tsx'
 import { ProgramRun } from '../runs/run.tsx'
-import { RunSteps } from '../runs/run-steps.tsx'
 import type { ProgramLine } from '../types.ts'
+import { Change } from './change.tsx'
+import { Check } from './check.tsx'
+import { Note } from './note.tsx'
 
 /** One line of the thread beside a program. */
 export function Line({ line, runs }: { line: ProgramLine; runs: string }) {
   switch (line.kind) {
     case 'person':
-      return <Me>{line.text}</Me>
+      return line.edit ? (
+        <Note at={line.at}>{line.text}</Note>
+      ) : (
+        <Said item={{ ...line, kind: 'me', files: line.attached?.map(sentFile) }} />
+      )
     case 'agent':
       return (
         <div className="c-answer">
@@ -20,42 +25,37 @@ export function Line({ line, runs }: { line: ProgramLine; runs: string }) {
         </div>
       )
     case 'change':
-      return (
-        <div className="p-change">
-          <p className="c-note">{line.line}</p>
-          <ul>
-            {line.files.map(({ path, added, removed }) => (
-              <li key={path}>
-                {path} <DiffCounts added={added} removed={removed} />
-              </li>
-            ))}
-          </ul>
-        </div>
-      )
+      return <Change change={line} />
     case 'check':
-      return (
-        <Fork title={line.line} state={stateOfCheck(line.state)} facts={[usd(line.cost)]}>
-          <RunSteps id={line.run} runs={runs} />
-        </Fork>
-      )
+      return <Check check={line} runs={runs} />
     case 'run':
       return <ProgramRun run={line.run} runs={runs} />
-    case 'started':
-      return (
-        <p className="c-note">
-          {line.line} <PlaceLink to={line.open}>{line.title}</PlaceLink>
-        </p>
-      )
-    case 'proposal':
-      return <p className="c-note">{[line.line, line.sub, ...(line.inner ?? [])].join('\n')}</p>
     case 'approved':
     case 'put-back':
-      return <p className="c-note">{line.line}</p>
+      return (
+        <Note at={line.at}>
+          <Mark mark={line.kind === 'approved' ? MARKS.CHECK : MARKS.UNDO} size={14} /> {line.line}
+        </Note>
+      )
+    case 'started':
+      return (
+        <Note at={line.at}>
+          {line.line} <PlaceLink to={line.open}>{line.title}</PlaceLink>
+        </Note>
+      )
+    case 'proposal':
+      return (
+        <Note at={line.at}>
+          {line.line}
+          <small>{[line.sub, ...(line.inner ?? [])].filter(Boolean).join(' · ')}</small>
+        </Note>
+      )
     case 'note':
-      return <p className="c-note">{line.text}</p>
+      return <Note at={line.at}>{line.text}</Note>
   }
 }
 
-function stateOfCheck(state: string) {
-  return state === 'failed' || state === 'stopped' ? state : 'done'
+/** Of a file that came with the person’s words the thread has the name alone. */
+function sentFile({ name, picture }: { name: string; picture?: true }) {
+  return { path: name, name, kind: picture ? ('picture' as const) : ('file' as const), src: '' }
 }

@@ -2,7 +2,8 @@ import { useLayoutEffect, useRef } from 'react'
 import { Pulse } from '#packages/ui'
 import { Col } from '../../chat/thread/col.tsx'
 import { keepEnd } from '../../chat/thread/keep-end.ts'
-import type { ProgramLine } from '../types.ts'
+import { ReadOut } from '../../chat/thread/read-out.tsx'
+import type { LineOf, ProgramLine } from '../types.ts'
 import { Line } from './line.tsx'
 
 /** The thread beside a program: what was wanted, written, tried, approved and run, oldest first. */
@@ -16,14 +17,20 @@ export function ProgramThread(props: {
   const { lines, runs, working } = props
   const scroller = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => (scroller.current ? keepEnd(scroller.current) : undefined), [])
+  const answer = lines.findLast((line) => line.kind === 'agent')
   return (
     <div className="c-thread" ref={scroller}>
       <Col>
         {lines.map((line, at) => (
-          <Line key={at} line={line} runs={runs} />
+          <Line key={`${line.kind} ${line.at} ${at}`} line={line} runs={runs} />
         ))}
         {working && <Pulse>{working.now ?? 'Writing the program'}</Pulse>}
       </Col>
+      <ReadOut items={working || !answer ? [] : [replyOf(answer)]} />
     </div>
   )
+}
+
+function replyOf({ at, text }: LineOf<'agent'>) {
+  return { kind: 'reply' as const, anchor: `${at}`, markdown: text }
 }
