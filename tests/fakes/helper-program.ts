@@ -9,6 +9,8 @@ export interface HelperStart {
   env: Record<string, string>
   /** What it was told, line by line. */
   told: Record<string, unknown>[]
+  /** The directives that it found in its folder by itself. */
+  found: string[]
 }
 
 /**
@@ -37,9 +39,10 @@ export function helperProgram<Fake>(
     starts(): HelperStart[] {
       const starts = new Map<number, HelperStart>()
       for (const line of readFileSync(heard, 'utf8').split('\n').filter(Boolean)) {
-        const { pid, told, ...start } = JSON.parse(line)
+        const { pid, told, found, ...start } = JSON.parse(line)
         if (told) starts.get(pid)?.told.push(told)
-        else starts.set(pid, { pid, ...start, told: [] })
+        else if (found) starts.get(pid)?.found.push(found)
+        else starts.set(pid, { pid, ...start, told: [], found: [] })
       }
       return [...starts.values()]
     },
@@ -53,5 +56,10 @@ export function playedHelper<Fake>() {
   const note = (fields: object) =>
     appendFileSync(heard, `${JSON.stringify({ pid: process.pid, ...fields })}\n`)
   note({ args, folder: process.cwd(), env: process.env })
-  return { fake, args, told: (told: object) => note({ told }) }
+  return {
+    fake,
+    args,
+    told: (told: object) => note({ told }),
+    found: (found: string) => note({ found }),
+  }
 }

@@ -1,12 +1,33 @@
 import { join } from 'node:path'
 import { helperProgram } from '../helper-program.ts'
 
-/** What it does about one message: says words, prints a line, uses a tool, or asks to use one. */
+/** One thing that it does about words: says words, prints a line, uses tools, or asks to use them. */
 export type Play =
   | string
   | { type: string; [field: string]: unknown }
   | ToolPlay
-  | { asks: string; input?: object; output?: string }
+  | AskPlay
+  /** Several in one message. It asks for one at a time. */
+  | { atOnce: AskPlay[] }
+  | BackgroundPlay
+
+export interface AskPlay {
+  asks: string
+  input?: object
+  output?: string
+}
+
+/** It goes on while this runs, and answers once more by itself when it has ended. */
+export interface BackgroundPlay {
+  /** What it is, in words. */
+  background: string
+  /** A shell really runs it. SIGTERM ends it too, SIGKILL leaves it running. */
+  command: string
+  /** A sub-agent does it. */
+  agent?: boolean
+  /** What Claude Code says once it has ended. */
+  says?: string
+}
 
 interface ToolPlay {
   tool: string
@@ -23,8 +44,10 @@ interface ToolPlay {
 }
 
 export interface FakeClaude {
-  /** One for each message of the person, in their order; "Hi" when none is left. */
+  /** One for each time that it reads words, in their order; "Hi" when none is left. */
   plays?: Play[][]
+  /** The milliseconds until the model’s first output, with which the words are read back; 10 when absent. */
+  thinks?: number
   signedOut?: boolean
   help?: string
   /** Error lines for which it ends at once, by the flag that it is given. */
@@ -35,8 +58,9 @@ export interface FakeClaude {
 
 /**
  * Puts a Claude Code for tests into a home, where the engine finds it before any other: a small
- * program that speaks the real wire, for turns, sign-in and help. It is signed in, replays each
- * message, answers and ends with its input.
+ * program that speaks the real wire, for turns, sign-in and help. It is signed in. It reads the words
+ * that wait together as one message, answers, and ends with its input, but stays for what it runs in
+ * the background.
  */
 export function fakeClaude(home: string, fake: FakeClaude = {}) {
   const program = join(import.meta.dirname, 'program.ts')

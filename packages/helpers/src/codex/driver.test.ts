@@ -151,7 +151,7 @@ for (const [what, play, ask, reply, answer] of [
   [
     'to run a command',
     { runs: 'npm test', asks: true },
-    { text: 'Run a command', tool: 'shell', detail: 'npm test', step: 'item-1' },
+    { text: 'Run a command', tool: 'shell', detail: 'npm test', step: 'item-2' },
     { allow: true },
     { decision: 'accept' },
   ],
