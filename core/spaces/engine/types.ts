@@ -301,6 +301,8 @@ export interface AutomationView {
   title: string
   about: string
   gate: GateState
+  /** Names what is shown: an approval sends it back. */
+  hash: string
   /** The gate in words. */
   state: string
   paused: boolean

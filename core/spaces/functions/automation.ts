@@ -19,6 +19,7 @@ export const fn = defineFunction({
       .min(1)
       .optional()
       .describe('put-back: which one; the approved one when left out'),
+    hash: z.string().optional().describe('approve: the automation’s hash as it was shown'),
     files: z
       .record(z.string(), z.string().max(200_000).nullable())
       .optional()

@@ -89,6 +89,23 @@ test('of several events the first that fits starts the run, after a read where i
   assert.deepEqual(lines.sort(), ['bug', 'github.issue.labeled'])
 })
 
+test('approved is what was shown', async (t) => {
+  const { ask, automate, write } = await startAutomating(t)
+  const id = await automate(FOLDS, { on: false })
+  const at = `/inbox/automations/${id}`
+  const open = () => ask<{ automation: { hash: string; gate: string } }>(`GET ${at}`)
+  const { hash } = (await open()).body.automation
+  write(id, `${FOLDS}\nnotify('More')`)
+  const { status, body } = await ask(`POST ${at}/approve`, { hash })
+  assert.partialDeepStrictEqual(
+    { status, body },
+    { status: 409, body: { line: 'It changed since you opened it: look again.' } },
+  )
+  const { automation } = (await open()).body
+  assert.equal(automation.gate, 'new')
+  assert.equal((await ask(`POST ${at}/approve`, { hash: automation.hash })).status, 200)
+})
+
 test('one odd message keeps no others from it', async (t) => {
   const { automate, arrive, acted } = await startAutomating(t)
   const id = await automate(FOLDS)

@@ -4,6 +4,7 @@ import { bodyOf, type Door } from '#packages/engine'
 import { pillModels } from '#packages/models'
 import {
   type AutomationRun,
+  approveShown,
   language,
   runOf,
   runsIn,
@@ -45,8 +46,10 @@ export function automationRoutes(door: Door) {
     const { text } = await bodyOf(c)
     return c.json(await startTurn(textOf(text), { id: idInPath(c) }))
   })
-  door.post('/inbox/automations/:id/approve', (c) => {
-    gate().approve(findRecord(idInPath(c)))
+  door.post('/inbox/automations/:id/approve', async (c) => {
+    const { hash } = await bodyOf(c)
+    if (hash !== undefined && typeof hash !== 'string') throw badInput('The hash is a text.')
+    approveShown(gate(), findRecord(idInPath(c)), hash)
     return c.json(automationView(idInPath(c)))
   })
 

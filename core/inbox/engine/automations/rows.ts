@@ -1,5 +1,5 @@
 import { present } from '#packages/contracts'
-import { type GateState, type LastRun, lastRunIn, PROGRAM } from '#packages/programs'
+import { type GateState, type LastRun, lastRunIn, PROGRAM, shownHash } from '#packages/programs'
 import { inbox } from '../bound.ts'
 import type { InboxAutomation } from '../types.ts'
 import { type BacklogPass, passOf } from './acting/backlog.ts'
@@ -20,6 +20,8 @@ export interface AutomationRow {
   logo: string
   on: boolean
   gate: GateState
+  /** Names what is shown: an approval sends it back. */
+  hash: string
   last: { at: number; state: LastRun['state'] | 'unfinished'; run: string } | null
   /** The last run failed. */
   amber: boolean
@@ -34,7 +36,8 @@ export function automationRows(): AutomationRow[] {
 }
 
 export function automationRow(given: InboxAutomation): AutomationRow {
-  const { rec: automation, gate: state, files } = gate().look(given)
+  const looked = gate().look(given)
+  const { rec: automation, gate: state, files } = looked
   const { id, title, paused } = automation
   const whens = whensAsWritten(automation, files[PROGRAM] ?? '')
   const last = lastOf(automation)
@@ -45,6 +48,7 @@ export function automationRow(given: InboxAutomation): AutomationRow {
     logo: whens[0]?.origin ?? 'inbox',
     on: !paused && state === 'approved',
     gate: state,
+    hash: shownHash(looked),
     last,
     amber: last?.state === 'failed',
     working: makerTurns().has(id) || undefined,

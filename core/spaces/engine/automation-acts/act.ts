@@ -47,6 +47,7 @@ export interface ActInput {
   name?: string | undefined
   want?: string | undefined
   revision?: number | undefined
+  hash?: string | undefined
   files?: FileEdits | undefined
   trigger?: Asked['trigger']
   values?: Record<string, unknown> | undefined

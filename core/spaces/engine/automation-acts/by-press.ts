@@ -14,10 +14,10 @@ import type { Act } from './types.ts'
 const EDITOR_LINE = 'Only your editor saves here; the agent changes it in its thread.'
 const EDITOR_FIX = 'Say what to change in the thread.'
 
-export const approveIt: Act = ({ space, name, ctx }) => {
+export const approveIt: Act = ({ space, name, hash, ctx }) => {
   const line = 'Only you can approve an automation, with your own press.'
   mustBeOwnPress(ctx.caller, line, `Open ${space.name} in Spaces and press Approve there.`)
-  const { rec, revision } = approve(space.id, name)
+  const { rec, revision } = approve(space.id, name, hash)
   changed(space.id)
   const { title, paused } = rec
   const then = isArmed(rec) ? ' starts on its own' : ' runs when you run it'

@@ -8,6 +8,7 @@ export interface Asked {
   ctx: FunctionContext
   want?: string | undefined
   revision?: number | undefined
+  hash?: string | undefined
   files?: FileEdits | undefined
   trigger?:
     | {

@@ -1,4 +1,5 @@
 import {
+  approveShown,
   type FileEdits,
   type GateLook,
   PROGRAM,
@@ -37,11 +38,13 @@ export function setTrigger(
   return saveByPerson(space, name, { [PROGRAM]: withTrigger(files[PROGRAM] ?? '', trigger) })
 }
 
+/** With the hash of what was shown, only that. */
 export function approve(
   space: string,
   name: string,
+  hash?: string,
 ): { rec: SpaceAutomation; revision: ProgramRevision } {
-  return gate().approve(findRecord(space, name))
+  return approveShown(gate(), findRecord(space, name), hash)
 }
 
 /** The approved revision when no number is given. */

@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { ProgramTrigger } from '#packages/programs'
-import { approve, setTrigger } from './by-person.ts'
+import { approve, saveByPerson, setTrigger, setValues } from './by-person.ts'
+import { findRecord } from './records.ts'
 import { startSpaces } from './test-automations.ts'
 import { checkTrigger, triggerWords } from './trigger.ts'
 import { automationsOf } from './view.ts'
@@ -64,4 +65,28 @@ test('another start waits for the person’s approval, and shows beside the appr
     diff: { added: 1, removed: 1 },
   })
   assert.equal(within(() => approve(space, name)).revision.number, 2)
+})
+
+const GREETS = "const to = param('to', { description: 'Who' })\nnotify(to)"
+
+test('only what was shown is approved: another program or other values are refused', async (t) => {
+  const { ask, automate, within, space } = await startSpaces(t)
+  const name = automate(GREETS, { approved: false })
+  const at = `/spaces/${space}/automations/${name}`
+  const currentHash = async () =>
+    (await ask<{ automation: { hash: string } }>(`GET ${at}`)).body.automation.hash
+  const approveWith = async (hash: string) => {
+    const { status, body } = await ask<{ line?: string }>(`POST ${at}/approve`, { hash })
+    return { status, line: body.line }
+  }
+  const refused = { status: 400, line: 'It changed since you opened it: look again.' }
+
+  const first = await currentHash()
+  within(() => setValues(space, name, { to: 'Mallory' }))
+  assert.deepEqual(await approveWith(first), refused)
+  const second = await currentHash()
+  within(() => saveByPerson(space, name, { 'program.js': `${GREETS}\nnotify('Hi')` }))
+  assert.deepEqual(await approveWith(second), refused)
+  assert.equal(within(() => findRecord(space, name)).approved, null)
+  assert.equal((await approveWith(await currentHash())).status, 200)
 })

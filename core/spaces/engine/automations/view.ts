@@ -12,6 +12,7 @@ import {
   type ProgramTrigger,
   problemsLine,
   remembered,
+  shownHash,
 } from '#packages/programs'
 import type { SpaceAutomation } from '#packages/spaces'
 import type { FormParam, WorkingFiles } from '#packages/workflow'
@@ -52,6 +53,7 @@ export function automationOf(looked: GateLook<SpaceAutomation>): AutomationView 
     title,
     about: about || line(firstLine, MOST_ABOUT),
     gate: state,
+    hash: shownHash(looked),
     state: stateWords(looked),
     paused,
     approved,

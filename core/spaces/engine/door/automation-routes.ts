@@ -80,8 +80,11 @@ export function automationRoutes(door: Door) {
     if (!ACTIONS.includes(action)) {
       throw missing('There’s no such thing to do to an automation.')
     }
-    const { revision } = await bodyOf(c)
-    const which = action === 'put-back' && typeof revision === 'number' ? { revision } : {}
+    const { revision, hash } = await bodyOf(c)
+    const which = {
+      ...(action === 'put-back' && typeof revision === 'number' && { revision }),
+      ...(action === 'approve' && hash !== undefined && { hash }),
+    }
     const { run = null } = dataOf(await pressAutomation(c, action, which))
     return c.json({ ...page(idOf(c)), ...(action === 'run' && { run }) })
   })
