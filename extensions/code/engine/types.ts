@@ -128,6 +128,8 @@ export interface CodeSession {
   /** Entries that the turn under way began with, some of them unread words of earlier turns. */
   opening?: string[]
   stopping?: true
+  /** The commands that its helper left running, such as a dev server, in words; Stop ends them. */
+  background?: string[]
   agents?: SubAgent[]
   /** The tokens in the helper’s context, and the size of its window. */
   context?: number
@@ -256,6 +258,8 @@ export interface SessionRow {
   from?: CodeSession['from']
   /** The automation that started it, in words. */
   by?: string
+  /** What runs on after its turn ("Start the dev server"). */
+  background?: string[]
 }
 
 /** A session that the helper kept itself. */
@@ -307,6 +311,8 @@ export interface SessionView {
   from?: CodeSession['from']
   picks: Omit<HelperPicks, 'place'> & { place?: Place }
   agents?: SubAgent[]
+  /** What runs on after its turn ("Start the dev server"); the stop route ends it. */
+  background?: string[]
   context?: number
   window?: number
   cloud?: { url?: string; pull?: true }

@@ -4,7 +4,7 @@ import type { CodeSession, SessionRow } from '../types.ts'
 
 /** A session in a list. */
 export function rowOf(session: CodeSession): SessionRow {
-  const { id, helper, title, startedAt, endedAt, at, state, from, automation } = session
+  const { id, helper, title, startedAt, endedAt, at, state, from, automation, background } = session
   return present({
     id,
     helper,
@@ -14,5 +14,6 @@ export function rowOf(session: CodeSession): SessionRow {
     state,
     from,
     by: automation && startedBy(automation),
+    background,
   })
 }

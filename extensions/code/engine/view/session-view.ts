@@ -20,7 +20,7 @@ export function sessionOut(
 ): SessionView {
   const { id, project, title, helper, state, startedAt, endedAt, stopping, error, from } = session
   const { model, effort, mode = 'edit', dirs = [], agents = [], context, window } = session
-  const { place, cloud, pull } = session
+  const { place, cloud, pull, background } = session
   return present<SessionView>({
     id,
     project,
@@ -37,6 +37,7 @@ export function sessionOut(
     from,
     picks: present({ model, effort, mode, dirs: dirs.map(shownPath) }),
     agents: agents.length > 0 ? agents : undefined,
+    background,
     context,
     window,
     cloud: place === 'cloud' ? present({ url: cloud?.url, pull }) : undefined,
