@@ -13,12 +13,16 @@ const MOST = 20
 export async function addModels(id: string): Promise<Said> {
   const { e } = settings()
   const { providers, library } = e.models
-  const connection = providers.get(id)
-  if (!connection?.free || connection.state === 'off') {
+  const own = () => {
+    const connection = providers.get(id)
+    if (connection?.free && connection.state !== 'off') return connection
     throw badInput(`There is no server or program of yours called ${id}.`)
   }
+  own()
   const offers = await providers.offers(id).catch(refusalOf)
   if ('ok' in offers) return offers
+  // The person may have removed it while its list was read.
+  const connection = own()
   const writers = offers.filter(({ section }) => section === 'text').slice(0, MOST)
   for (const offer of writers) library.add(connection, offer)
   e.events.emit({ kind: 'app', app: 'models', what: 'library' })

@@ -1,4 +1,4 @@
-import { Btn, Loaded, MARKS, Mark, useReach, useRead } from '#packages/ui'
+import { Btn, Loaded, MARKS, Mark, routeOf, useReach, useRead } from '#packages/ui'
 import type { AccountsPage } from '../../engine/types.ts'
 import { HelperList } from './helpers/helper-list.tsx'
 import { AddressForm } from './models/address-form.tsx'
@@ -39,7 +39,9 @@ export function ConnectModel({ onConnected }: { onConnected?(): void }) {
 function Offers({ page, onConnected }: { page: AccountsPage; onConnected?(): void }) {
   const { catalogue } = page
   const costs = useRead<{ costs: MessageCosts }>('/setup/providers').view?.costs
+  const { go } = useReach()
   const ready = canAnswer(page)
+  const open = (id: string) => go(`#/settings/accounts/${routeOf('add', id)}`)
   return (
     <>
       {ready && <Ready />}
@@ -73,12 +75,12 @@ function Offers({ page, onConnected }: { page: AccountsPage; onConnected?(): voi
         <section className="k-card">
           <h2>On this computer</h2>
           <p>Free, and nothing leaves it.</p>
-          <ComputerModels accounts={page} />
+          <ComputerModels accounts={page} onPick={open} />
         </section>
         <section className="k-card">
           <h2>Coding helpers</h2>
           <p>They work in Code and Design, not in Chat.</p>
-          <HelperList accounts={page} />
+          <HelperList accounts={page} onPick={open} />
         </section>
       </div>
     </>

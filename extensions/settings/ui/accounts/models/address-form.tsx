@@ -8,9 +8,11 @@ export function AddressForm(props: {
   looks?: string
   /** The connection that is changed, and its address now. */
   changes?: { id: string; address: string }
+  /** It is the main press of the screen. */
+  main?: boolean
   onConnected?(): void
 }) {
-  const { looks, changes, onConnected } = props
+  const { looks, changes, main, onConnected } = props
   const [address, setAddress] = useState(changes?.address ?? '')
   const [name, setName] = useState('')
   const [key, setKey] = useState('')
@@ -54,7 +56,7 @@ export function AddressForm(props: {
           placeholder="If it asks for one"
           secret
         />
-        <Btn on={ready} onClick={enter}>
+        <Btn kind={main ? 'go' : undefined} on={ready} onClick={enter}>
           {changes ? 'Change' : 'Connect'}
         </Btn>
       </div>

@@ -30,12 +30,12 @@ export function ProviderPage(props: {
       {!connection && kind === 'key' && (
         <section className="k-card settings-company">
           <CompanyKey company={company} main />
-          <KeySteps connect={connect} />
+          <KeySteps connect={connect} open />
         </section>
       )}
       {!connection && kind === 'address' && (
         <section className="k-card settings-company">
-          <AddressForm looks={connect.address} onConnected={onLeave} />
+          <AddressForm main looks={connect.address} onConnected={onLeave} />
         </section>
       )}
       {!connection && kind === 'mac' && <ComputerModels accounts={accounts} only={id} />}

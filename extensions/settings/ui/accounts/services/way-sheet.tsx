@@ -40,6 +40,14 @@ export function WaySheet(props: {
       <p>
         {way.line} {way.minutes && `It takes about ${count(way.minutes, 'minute')}.`}
       </p>
+      {way.accounts && way.accounts.length > 1 && (
+        <Select
+          label="Google account"
+          value={picked ?? ''}
+          options={way.accounts.map(({ email }) => ({ value: email, label: email }))}
+          onChange={setPicked}
+        />
+      )}
       <ol>
         {way.steps.map((step) => {
           const at = fields.indexOf(step)
@@ -57,14 +65,6 @@ export function WaySheet(props: {
           )
         })}
       </ol>
-      {way.accounts && way.accounts.length > 1 && (
-        <Select
-          label="Google account"
-          value={picked ?? ''}
-          options={way.accounts.map(({ email }) => ({ value: email, label: email }))}
-          onChange={setPicked}
-        />
-      )}
       <div className="settings-presses">
         {way.ready && (
           <Btn kind="go" on={ready} onClick={enter}>
