@@ -1,2 +1,1 @@
-export { type KeyMarks, keyMarks } from './key-marks.ts'
 export { KeyPicture } from './key-picture.tsx'

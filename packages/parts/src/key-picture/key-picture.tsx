@@ -1,8 +1,6 @@
 import { useEffect, useState } from 'react'
-import { type KeyMarks, keyMarks } from './key-marks.ts'
+import { GREYS, type KeyMarks, keyMarks } from './key-marks.ts'
 
-/** The same in every look and theme, or two people would see two pictures of one key. */
-const GREYS = ['#f4f4f4', '#b4b4b4', '#6c6c6c', '#1c1c1c']
 const SIDE = 8
 const BETWEEN = 1
 
@@ -20,15 +18,17 @@ export function KeyPicture(props: {
   const { of, label, size = 204, letters = true } = props
   const key = useKeyMarks(of)
   return (
-    <figure className="p-key" style={{ width: size }} aria-label={label}>
+    <figure className="p-key" style={{ width: size }}>
       <svg viewBox={`0 0 ${2 * SIDE + BETWEEN} ${SIDE}`} aria-hidden>
         {key?.marks.map((fields, at) => (
           <Mark key={at === 0 ? 'left' : 'right'} fields={fields} x={at * (SIDE + BETWEEN)} />
         ))}
       </svg>
       <figcaption className={letters ? undefined : 'c-unseen'}>
+        <span className="c-unseen">{label}</span>
         {key?.letters.map((group, at) => (
-          <span key={`${at} ${group}`}>{group}</span>
+          // With blanks, or a screen reader would try to say it as a word.
+          <span key={`${at} ${group}`}>{[...group].join(' ')}</span>
         ))}
       </figcaption>
     </figure>

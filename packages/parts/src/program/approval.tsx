@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react'
-import { Card, Press } from '#packages/ui'
+import { Btn, Card, Failed, usePress } from '#packages/ui'
 import { Diff, FilesDiff, type FileTexts, filesDiffs } from '../diff/index.ts'
 import type { ShownGate } from './types.ts'
 
@@ -26,9 +26,10 @@ export function ProgramApproval(props: {
     () => (refusedFiles ? filesDiffs(refusedFiles, files) : []),
     [refusedFiles, files],
   )
+  const { press, busy, problem } = usePress()
   if (gate === 'approved') return
 
-  async function press() {
+  async function approveShown() {
     setRefusedFiles(undefined)
     try {
       await approve(hash === undefined ? {} : { hash })
@@ -40,8 +41,16 @@ export function ProgramApproval(props: {
   }
   const isBlank = Object.values(files).every((text) => text?.trim() === '')
   return (
-    <Card title={state} aside={<Press kind="go" label="Approve" on={!isBlank} onPress={press} />}>
+    <Card
+      title={state}
+      aside={
+        <Btn kind="go" on={!isBlank && !busy} onClick={() => press(approveShown)}>
+          Approve
+        </Btn>
+      }
+    >
       <div className="p-approval">
+        <Failed problem={problem} />
         {since.length > 0 && (
           <section aria-label="Changed since you opened it">
             <h4>Changed since you opened it</h4>

@@ -1,14 +1,5 @@
-import { Logo, MARKS, Mark } from '#packages/ui'
+import { StepMark } from '../step-mark.tsx'
 import type { PictureStep } from '../types.ts'
-
-/** For steps that bear no logo. */
-const SLOT_MARKS: Record<string, string> = {
-  when: MARKS.PLAY,
-  notify: MARKS.BELL,
-  keep: MARKS.ARCHIVE,
-  remember: MARKS.PIN,
-  run: MARKS.FILE,
-}
 
 /** One step of a program’s picture. */
 export function StepBox(props: {
@@ -20,7 +11,6 @@ export function StepBox(props: {
 }) {
   const { step, stop, onPoint } = props
   const { word, says, mark, slot, diamond } = step
-  const slotMark = SLOT_MARKS[slot]
   return (
     <button
       type="button"
@@ -30,7 +20,7 @@ export function StepBox(props: {
       onPointerEnter={onPoint}
       onFocus={onPoint}
     >
-      {mark ? <Logo id={mark} size={14} /> : slotMark && <Mark mark={slotMark} size={14} />}
+      {!diamond && <StepMark logo={mark} kind={slot} />}
       <span>{word}</span>
     </button>
   )

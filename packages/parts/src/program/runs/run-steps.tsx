@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { count } from '#packages/contracts'
-import { Btn, Logo, Pulse, took, usd } from '#packages/ui'
+import { Btn, Pulse, took, usd } from '#packages/ui'
+import { StepMark } from '../step-mark.tsx'
 import type { ShownRun } from '../types.ts'
 import { RunOutput } from './run-output.tsx'
 
@@ -42,7 +43,7 @@ function StepLine({ step }: { step: Step }) {
   const facts = [STATES[state], ms > 0 && took(ms / 1000), cost > 0 && usd(cost)]
   return (
     <li className={state === 'refused' ? 'failed' : state}>
-      <Logo id={called?.split('.')[0] ?? kind} size={14} />
+      <StepMark logo={called?.split('.')[0]} kind={kind} />
       <div>
         {state === 'running' ? <Pulse>{does}</Pulse> : does}
         {item && <small> · item {item.join(' of ')}</small>}
