@@ -1,4 +1,4 @@
-import { PARTS } from '#packages/parts/src/samples/index.ts'
+import { type ComponentType, lazy, Suspense } from 'react'
 import { Label } from './label.tsx'
 import { FIELDS } from './samples/fields.tsx'
 import { LISTS } from './samples/lists.tsx'
@@ -8,16 +8,13 @@ import { PRESSES } from './samples/presses.tsx'
 import { STATES } from './samples/states.tsx'
 import { WORDS } from './samples/words.tsx'
 
-const SAMPLES = {
-  ...PRESSES,
-  ...FIELDS,
-  ...LISTS,
-  ...STATES,
-  ...OVER,
-  ...WORDS,
-  ...MARKS_SHOWN,
-  ...PARTS,
-}
+const KIT = { ...PRESSES, ...FIELDS, ...LISTS, ...STATES, ...OVER, ...WORDS, ...MARKS_SHOWN }
+
+/** What is drawn with the kit comes after it, and needs a window around it. */
+const Parts = lazy(async () => {
+  const { PARTS } = await import('#packages/parts/src/samples/index.ts')
+  return { default: () => <Samples samples={PARTS} /> }
+})
 
 /** Every piece in every state, in both looks side by side, to be looked at: `#/kit`. */
 export default function KitPage() {
@@ -25,14 +22,21 @@ export default function KitPage() {
     <div className="k-page">
       {['light', 'dark'].map((look) => (
         <div key={look} style={{ colorScheme: look }}>
-          {Object.entries(SAMPLES).map(([name, Sample]) => (
-            <section key={name} aria-label={name}>
-              <Label>{name}</Label>
-              <Sample />
-            </section>
-          ))}
+          <Samples samples={KIT} />
+          <Suspense>
+            <Parts />
+          </Suspense>
         </div>
       ))}
     </div>
   )
+}
+
+function Samples({ samples }: { samples: Record<string, ComponentType> }) {
+  return Object.entries(samples).map(([name, Sample]) => (
+    <section key={name} aria-label={name}>
+      <Label>{name}</Label>
+      <Sample />
+    </section>
+  ))
 }
