@@ -22,15 +22,20 @@ export function ServicePage({ service, onLeave }: { service: ServiceEntry; onLea
       <footer className="settings-quiet">
         <p>{reads}</p>
         {note && <p>{note}</p>}
-        {accounts.length > 0 && <UsedBy id={id} />}
+        <UsedBy service={service} />
       </footer>
     </div>
   )
 }
 
-function UsedBy({ id }: { id: string }) {
+/** The workspaces that used it lately, else those that could. */
+function UsedBy({ service }: { service: ServiceEntry }) {
   const { view: used } = useRead<Record<string, { app: string }[]>>('/settings/used')
   const extensions = useKnown()?.extensions ?? []
-  const names = used?.[id]?.map(({ app }) => extensions.find((one) => one.id === app)?.name ?? app)
-  return names?.length ? <p>Used by {inWords(names)}.</p> : null
+  const users = used?.[service.id]?.map(({ app }) => app)
+  const names = extensions
+    .filter(({ id }) => (users ?? service.for).includes(id))
+    .map(({ name }) => name)
+  if (!used || names.length === 0) return null
+  return <p>{`${users ? 'Used by' : 'For'} ${inWords(names)}.`}</p>
 }
