@@ -48,6 +48,8 @@ export interface InboxItem {
   facts?: Record<string, unknown>
   /** When it was first kept. */
   seen: number
+  /** It was there before its account was first looked at: no automation takes it for new. */
+  history?: true
   /** "read": a story’s first message, fetched afterwards. */
   judged: 'mine' | 'waiting' | 'read' | 'raised'
   /** It belongs to the ranked feed; false for every message that a look keeps. */
@@ -105,6 +107,8 @@ export interface LookRow {
   since: number
   /** When it was last looked at. */
   at: number
+  /** When it was first looked at. Absent on rows from before this was kept. */
+  first?: number
   /** While its history is being read back. */
   back?: {
     /** How far back it goes. */

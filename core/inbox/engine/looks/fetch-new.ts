@@ -7,7 +7,7 @@ import { firstMessages } from '../stories/first-messages.ts'
 import type { Fetched, InboxItem, InboxSource, LookRow } from '../types.ts'
 import { keepAll, type Look, type LookedAt, readUntil } from './keep-all.ts'
 import { keptHearers } from './kept.ts'
-import { lookOf, pagingBack, putLook } from './look-rows.ts'
+import { firstLookAt, lookOf, pagingBack, putLook } from './look-rows.ts'
 import { outsideLooks } from './one-look.ts'
 import { pageBack } from './page-back.ts'
 import { upToDate } from './up-to-date.ts'
@@ -60,11 +60,13 @@ async function lookAtService(look: Look, service: string) {
   )
   for (const [index, account] of accounts.entries()) {
     const first = index === 0
+    const row = lookOf(service, account, first)
     const at: LookedAt = {
       service,
       account,
       sole: accounts.length === 1,
-      row: lookOf(service, account, first),
+      row,
+      first: firstLookAt(row),
       listedLate: first && account !== undefined && lookOf(service) !== undefined,
     }
     try {
@@ -88,8 +90,9 @@ function keepFailure(
   const { line } = problemOf(error)
   look.failed.push(present({ service, account, line }))
   const unread: Pick<LookRow, 'since' | 'back'> = { since: e.store.now() - FIRST_LOOK_MS }
-  const { since, back } = lookOf(service, account) ?? row ?? unread
-  putLook({ service, account }, { since, back, error: line })
+  const current = lookOf(service, account) ?? row
+  const { since, back } = current ?? unread
+  putLook({ service, account, first: firstLookAt(current) }, { since, back, error: line })
 }
 
 /** Reads what came since the last look; for a first one, as far back as that reaches. */

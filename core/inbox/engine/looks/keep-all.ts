@@ -24,6 +24,8 @@ export interface LookedAt {
   sole: boolean
   /** How far it has been read. */
   row?: LookRow
+  /** When it was first looked at: what is dated before that is history. */
+  first: number | undefined
   /** Its service listed no accounts before, so some of its messages are kept without one. */
   listedLate: boolean
 }
@@ -31,7 +33,12 @@ export interface LookedAt {
 /** Keeps the messages that aren’t kept yet, all at once or none. */
 export function keepAll(
   look: Look,
-  { service, account, listedLate }: Pick<LookedAt, 'service' | 'account' | 'listedLate'>,
+  {
+    service,
+    account,
+    listedLate,
+    first = 0,
+  }: Pick<LookedAt, 'service' | 'account' | 'listedLate' | 'first'>,
   messages: ReaderItem[],
 ) {
   const { e, items } = inbox()
@@ -44,7 +51,7 @@ export function keepAll(
       if (isKept(idOf(service, message.id, own))) continue
       if (listedLate && isKept(idOf(service, message.id))) continue
       const item = newItem({ ...message, service, account: own }, now, look.me)
-      if (item) added.push(items.put(item))
+      if (item) added.push(items.put(item.at < first ? { ...item, history: true } : item))
     }
   })
   for (const item of added) {

@@ -25,12 +25,20 @@ export function lastLook(): number | undefined {
   return inbox().state.get<number | undefined>('lastLook', undefined)
 }
 
+/**
+ * When the account was first looked at, which is now without a row. One that has a row from before
+ * this was kept has none of its messages taken for history, unless they are still being read back.
+ */
+export function firstLookAt(row: LookRow | undefined): number | undefined {
+  return row ? (row.first ?? row.back?.started) : inbox().e.store.now()
+}
+
 /** Writes the account’s row whole: what isn’t given drops. */
 export function putLook(
-  { service, account }: Pick<LookRow, 'service' | 'account'>,
+  { service, account, first }: Pick<LookRow, 'service' | 'account' | 'first'>,
   row: Pick<LookRow, 'since' | 'back' | 'error'>,
 ) {
   const { e, looks } = inbox()
   const id = lookKey(service, account)
-  looks.put(present({ id, service, account, ...row, at: e.store.now() }))
+  looks.put(present({ id, service, account, first, ...row, at: e.store.now() }))
 }

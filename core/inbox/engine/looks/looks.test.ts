@@ -123,6 +123,30 @@ test('messages from before a service listed accounts are not kept again', async 
   )
 })
 
+test('what is dated before an account’s first look is history, also when that look failed', async (t) => {
+  const began = Date.now()
+  const messages = [said('old', { at: began - HOUR }), said('new', { at: began + HOUR })]
+  let fails = true
+  const { fetch, items, looks } = await start(t, {
+    connected: () => ['slack', 'github'],
+    async items(service) {
+      if (service === 'slack' && fails) throw new Error('down')
+      return messages
+    },
+  })
+  // Of one that was read before this was kept nothing is.
+  looks.put({ id: 'github', service: 'github', since: began - 2 * HOUR, at: began - HOUR })
+  await fetch()
+  fails = false
+  messages.push(said('since', { at: Date.now() + 1 }))
+  await new Promise((goOn) => setTimeout(goOn, 5))
+  await fetch()
+  assert.deepEqual(
+    items.all("json_extract(json, '$.history')").map(({ service, ref }) => [service, ref]),
+    [['slack', 'old']],
+  )
+})
+
 test('history is read back page by page, and goes on where a look stopped', async (t) => {
   const now = Date.now()
   const pages: PageBack[] = [
