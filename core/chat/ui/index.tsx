@@ -7,7 +7,7 @@ export { ChatShelf as Shelf } from './shelf/chat-shelf.tsx'
 export { ChatSide as Side } from './side/chat-side.tsx'
 
 /** Home, or the chat whose id is the route. */
-export default function Chat({ route, go }: OwnScreenProps) {
+export default function Chat({ route }: OwnScreenProps) {
   const [id] = partsOf(route)
-  return id ? <OpenChat key={id} id={id} go={go} /> : <ChatHome go={go} />
+  return id ? <OpenChat key={id} id={id} /> : <ChatHome />
 }

@@ -1,21 +1,22 @@
 import { Composer, HomeLayout } from '#packages/parts/src/chat/index.ts'
-import { Loaded, request, routeOf, Screen, useRead } from '#packages/ui'
+import { go, Loaded, request, Screen, useRead } from '#packages/ui'
 import type { RememberedPick } from '../../engine/models/picker.ts'
 import { changesChats, changesSetup } from '../changes.ts'
+import { placeOf } from '../places.ts'
 import { CanUse } from './can-use.tsx'
 import type { HomeView } from './home-view.ts'
 import { Money } from './money.tsx'
 import { RecentChats } from './recent-chats.tsx'
 
 /** Where a chat begins. As long as nothing can answer, it offers to connect a model. */
-export function ChatHome({ go }: { go(route: string): void }) {
+export function ChatHome() {
   const models = useRead<RememberedPick>('/models/chat', changesSetup)
   const home = useRead<HomeView>('/home', (event) => changesChats(event) || changesSetup(event))
 
   async function begin(text: string, by: Picked, files: string[]) {
     const body = { text, ...by, files }
     const { chat } = await request<{ chat: { id: string } }>('POST', '/requests', body)
-    go(routeOf(chat.id))
+    go(placeOf(chat.id))
   }
 
   return (

@@ -1,15 +1,10 @@
-import { Label, Logo, Pill, routeOf, source, when } from '#packages/ui'
+import { Label, Logo, Pill, Pulse, source, when } from '#packages/ui'
 import type { ChatSummary } from '../../engine/chats/summaries.ts'
+import { placeOf } from '../places.ts'
 import { stateWords } from '../state-words.ts'
 import type { HomeView } from './home-view.ts'
 
-const TONES = {
-  waiting: 'warn',
-  working: 'info',
-  failed: 'bad',
-  stopped: 'dim',
-  done: 'dim',
-} as const
+const TONES = { waiting: 'warn', failed: 'bad', stopped: 'dim', done: 'dim' } as const
 
 /** The latest chats, each with pictures of what it made. */
 export function RecentChats({ chats }: { chats: HomeView['recent'] }) {
@@ -31,7 +26,7 @@ export function RecentChats({ chats }: { chats: HomeView['recent'] }) {
 function RecentChat({ chat }: { chat: HomeView['recent'][number] }) {
   const { id, title, at, apps, tiles = [], more } = chat
   return (
-    <a className="chat-recent-one" href={`#/chat/${routeOf(id)}`}>
+    <a className="chat-recent-one" href={placeOf(id)}>
       {tiles.length > 0 && (
         <span className="chat-tiles">
           {tiles.map(({ src, what }) => (
@@ -54,5 +49,6 @@ function RecentChat({ chat }: { chat: HomeView['recent'][number] }) {
 
 function State({ chat }: { chat: ChatSummary }) {
   const words = stateWords(chat)
+  if (chat.state === 'working') return <Pulse>{words}</Pulse>
   return words && <Pill tone={TONES[chat.state]}>{words}</Pill>
 }

@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import { problemOf, TessaryError } from '#packages/contracts'
-import { MARKS, Mark, Menu, request, routeOf, say } from '#packages/ui'
+import { go, MARKS, Mark, Menu, request, say } from '#packages/ui'
 import type { ChatSummary } from '../../engine/chats/summaries.ts'
+import { HOME, placeOf } from '../places.ts'
 import { pathOf } from '../use-chat.ts'
 import { RenameChat } from './rename-chat.tsx'
 
@@ -10,21 +11,20 @@ export function ChatMenu(props: {
   chat: Pick<ChatSummary, 'id' | 'title' | 'pinned' | 'archived'>
   /** It is the one on the Stage. */
   isOpen: boolean
-  go(route: string): void
 }) {
-  const { chat, isOpen, go } = props
+  const { chat, isOpen } = props
   const { id, title, pinned = false, archived = false } = chat
   const [renaming, setRenaming] = useState(false)
 
   async function remove() {
     await request('DELETE', pathOf(id))
-    if (isOpen) go('')
+    if (isOpen) go(HOME)
     say({ line: `Deleted “${title}”. What it made stays.`, undo: bringBack })
   }
   async function bringBack() {
     const restored = await request('POST', `${pathOf(id)}/restore`)
     if (!restored) throw new TessaryError('It can’t be brought back any more.')
-    if (isOpen) go(routeOf(id))
+    if (isOpen) go(placeOf(id))
   }
 
   return (

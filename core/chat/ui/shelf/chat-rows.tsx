@@ -1,37 +1,63 @@
-import { Fragment } from 'react'
-import { Label, List, Row, routeOf, when } from '#packages/ui'
+import { Fragment, memo, useState } from 'react'
+import { Btn, go, Label, List, Row, when } from '#packages/ui'
 import type { ChatSummary } from '../../engine/chats/summaries.ts'
 import { ChatMenu } from '../menu/chat-menu.tsx'
+import { placeOf } from '../places.ts'
 import { stateWords } from '../state-words.ts'
+import { groupChats, hourUnderDay } from './group-chats.ts'
 
-export interface RowsPlace {
-  /** The id of the chat on the Stage. */
+/** More are drawn only when somebody asks for them: a year has thousands. */
+const FIRST = 100
+
+/** A row for each chat. One walks all of them with the arrows. */
+export function ChatRows(props: {
+  label: string
+  chats: readonly ChatSummary[]
+  /** The id of the one on the Stage. */
   open?: string
-  go(route: string): void
-}
-
-/** Chats in groups, each under its label. One walks all of them with the arrows. */
-export function ChatRows(
-  props: RowsPlace & { label: string; groups: [label: string, chats: readonly ChatSummary[]][] },
-) {
-  const { label, groups, open, go } = props
+  /** Under the days on which they last moved. */
+  byDay?: boolean
+}) {
+  const { label, chats, open, byDay } = props
+  const [all, setAll] = useState(false)
+  const first = chats.filter(({ id, pinned }, at) => all || at < FIRST || pinned || id === open)
+  const groups = byDay ? groupChats(first) : [{ label: '', chats: first }]
   return (
-    <List label={label}>
-      {groups.flatMap(([group, chats]) =>
-        chats.map((chat, at) => (
-          <Fragment key={chat.id}>
-            {group && at === 0 && <Label>{group}</Label>}
-            <Row
-              title={chat.title}
-              line={stateWords(chat)}
-              note={when(chat.at)}
-              on={chat.id === open}
-              onClick={() => go(routeOf(chat.id))}
-              aside={<ChatMenu chat={chat} isOpen={chat.id === open} go={go} />}
-            />
-          </Fragment>
-        )),
+    <>
+      <List label={label}>
+        {groups.flatMap(({ label: day, chats: group }) =>
+          group.map((chat, at) => (
+            <Fragment key={chat.id}>
+              {day && at === 0 && <Label>{day}</Label>}
+              <ChatRow
+                chat={chat}
+                time={(byDay && hourUnderDay(chat)) || when(chat.at)}
+                isOpen={chat.id === open}
+              />
+            </Fragment>
+          )),
+        )}
+      </List>
+      {first.length < chats.length && (
+        <Btn kind="quiet sm" onClick={() => setAll(true)}>
+          {chats.length - first.length} more
+        </Btn>
       )}
-    </List>
+    </>
   )
 }
+
+/** Drawn again only when its chat changed. */
+const ChatRow = memo(function ChatRow(props: { chat: ChatSummary; time: string; isOpen: boolean }) {
+  const { chat, time, isOpen } = props
+  return (
+    <Row
+      title={chat.title}
+      line={stateWords(chat)}
+      note={time}
+      on={isOpen}
+      onClick={() => go(placeOf(chat.id))}
+      aside={<ChatMenu chat={chat} isOpen={isOpen} />}
+    />
+  )
+})

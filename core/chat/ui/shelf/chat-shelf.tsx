@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import {
+  go,
   List,
   Loaded,
   MARKS,
@@ -12,12 +13,12 @@ import {
 } from '#packages/ui'
 import type { ChatSummary } from '../../engine/chats/summaries.ts'
 import { changesChats } from '../changes.ts'
-import { ChatRows, type RowsPlace } from './chat-rows.tsx'
+import { HOME } from '../places.ts'
+import { ChatRows } from './chat-rows.tsx'
 import { ChatsWith } from './chats-with.tsx'
-import { groupChats } from './group-chats.ts'
 
 /** A new chat, and all that there are: found by words, or by when they last moved. */
-export function ChatShelf({ route, go }: OwnScreenProps) {
+export function ChatShelf({ route }: OwnScreenProps) {
   const [open] = partsOf(route)
   const [typed, setTyped] = useState('')
   const words = typed.trim()
@@ -29,7 +30,7 @@ export function ChatShelf({ route, go }: OwnScreenProps) {
           title="New chat"
           mark={<Mark mark={MARKS.PLUS} size={14} />}
           on={open === undefined}
-          onClick={() => go('')}
+          onClick={() => go(HOME)}
         />
       </List>
       <div className="chat-find">
@@ -38,9 +39,9 @@ export function ChatShelf({ route, go }: OwnScreenProps) {
       <Loaded reading={reading} doing="Reading your chats">
         {(chats) =>
           words ? (
-            <ChatsWith words={words} chats={chats} open={open} go={go} />
+            <ChatsWith words={words} chats={chats} open={open} />
           ) : (
-            <AllChats chats={chats} open={open} go={go} />
+            <AllChats chats={chats} open={open} />
           )
         }
       </Loaded>
@@ -48,19 +49,23 @@ export function ChatShelf({ route, go }: OwnScreenProps) {
   )
 }
 
-function AllChats({ chats, ...place }: RowsPlace & { chats: readonly ChatSummary[] }) {
+function AllChats({ chats, open }: { chats: readonly ChatSummary[]; open?: string }) {
+  const [opened, setOpened] = useState(false)
   const archived = chats.filter((chat) => chat.archived)
   const current = chats.filter((chat) => !chat.archived)
   return (
     <>
-      <ChatRows label="Chats" groups={groupChats(current)} {...place} />
+      <ChatRows label="Chats" chats={current} open={open} byDay />
       {archived.length > 0 && (
-        <details className="chat-archived">
+        <details
+          className="chat-archived"
+          onToggle={({ currentTarget }) => setOpened(currentTarget.open)}
+        >
           <summary>
             Archived
             <span>{archived.length}</span>
           </summary>
-          <ChatRows label="Archived" groups={[['', archived]]} {...place} />
+          {opened && <ChatRows label="Archived" chats={archived} open={open} />}
         </details>
       )}
     </>

@@ -2,12 +2,12 @@ import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { problemOf } from '#packages/contracts'
 import { call, Failed, Pulse } from '#packages/ui'
 import type { ChatSummary } from '../../engine/chats/summaries.ts'
-import { ChatRows, type RowsPlace } from './chat-rows.tsx'
+import { ChatRows } from './chat-rows.tsx'
 import { useRested } from './use-rested.ts'
 
 /** The chats that hold all of the words, in their title or in what was said. */
-export function ChatsWith(props: RowsPlace & { words: string; chats: readonly ChatSummary[] }) {
-  const { chats, words, ...place } = props
+export function ChatsWith(props: { words: string; chats: readonly ChatSummary[]; open?: string }) {
+  const { words, chats, open } = props
   const rested = useRested(words)
   const { data: ids, error } = useQuery({
     queryKey: ['chats with', rested],
@@ -20,7 +20,7 @@ export function ChatsWith(props: RowsPlace & { words: string; chats: readonly Ch
   if (!ids) return <Pulse>Looking through your chats</Pulse>
   const hits = ids.flatMap((id) => chats.find((chat) => chat.id === id) ?? [])
   if (hits.length === 0) return <p className="chat-none">No chat with these words.</p>
-  return <ChatRows label="Chats with these words" groups={[['', hits]]} {...place} />
+  return <ChatRows label="Chats with these words" chats={hits} open={open} />
 }
 
 async function chatsWith(words: string): Promise<string[]> {

@@ -1,31 +1,40 @@
-import { dateWords } from '#packages/contracts'
+import { clock, dateWords } from '#packages/contracts'
 import type { ChatSummary } from '../../engine/chats/summaries.ts'
 
 const DAY = 24 * 60 * 60_000
 
-/** Chats under their label, as the Shelf lists them: the pinned, then by day, after a week by month. */
-export function groupChats(
-  chats: readonly ChatSummary[],
-  now: number = Date.now(),
-): [label: string, chats: ChatSummary[]][] {
+export interface ChatGroup {
+  label: string
+  chats: ChatSummary[]
+}
+
+/** Chats as the Shelf lists them: the pinned, then by day, those older than a week by month. */
+export function groupChats(chats: readonly ChatSummary[], now: number = Date.now()): ChatGroup[] {
   const pinned = chats.filter((chat) => chat.pinned)
   const others = chats.filter((chat) => !chat.pinned)
-  return [
-    ...(pinned.length > 0 ? [['Pinned', pinned] as [string, ChatSummary[]]] : []),
-    ...Map.groupBy(others, ({ at }) => dayWords(at, now)),
-  ]
+  const days = Map.groupBy(others, ({ at }) => dayWords(at, now))
+  return [...(pinned.length > 0 ? [['Pinned', pinned] as const] : []), ...days].map(
+    ([label, group]) => ({ label, chats: group }),
+  )
+}
+
+/** The hour of a chat whose label says the day; undefined for those under another. */
+export function hourUnderDay({ at, pinned }: ChatSummary, now = Date.now()): string | undefined {
+  const days = daysBetween(at, now)
+  return !pinned && days > 0 && days < 7 ? clock(at).replace(/^0/, '') : undefined
 }
 
 function dayWords(time: number, now: number): string {
-  // An hour more or less comes with summer time.
-  const days = Math.round((startOfDay(now) - startOfDay(time)) / DAY)
+  const days = daysBetween(time, now)
   if (days <= 0) return 'Today'
   if (days === 1) return 'Yesterday'
   if (days < 7) return dateWords(time, { weekday: 'long' })
-  const isThisYear = new Date(time).getFullYear() === new Date(now).getFullYear()
-  return dateWords(time, { month: 'long', year: isThisYear ? undefined : 'numeric' })
+  // In January, last December needs no year.
+  return dateWords(time, { month: 'long', year: days < 300 ? undefined : 'numeric' })
 }
 
-function startOfDay(time: number) {
-  return new Date(time).setHours(0, 0, 0, 0)
+function daysBetween(time: number, now: number): number {
+  const [day, today] = [time, now].map((each) => new Date(each).setHours(0, 0, 0, 0))
+  // An hour more or less comes with summer time.
+  return Math.round(((today ?? 0) - (day ?? 0)) / DAY)
 }

@@ -42,9 +42,9 @@ export function partsBehind(event: ChatTraceEvent, turn: ChatTurnTrace): Part[] 
   } = same?.kind === 'pick' ? same : event
   return filled(
     { title: 'Told in full', text: whole.join('\n'), open: true },
-    { title: 'Told by name', text: named > 0 ? count(named, 'function') : '', open: true },
+    { title: 'Told by name', facts: named > 0 ? count(named, 'function') : '' },
     { title: 'Kept from the turn before', text: carried.join('\n') },
-    { title: 'Needs a function', text: gate === undefined ? '' : percent(gate), open: true },
+    { title: 'Needs a function', facts: gate === undefined ? '' : percent(gate) },
     {
       title: 'How well each fits',
       parts: scores.map(({ fn, score, by, saw }) => ({
@@ -80,9 +80,9 @@ function partsOfWork({ fn, brief, steps, answer, result }: HandedWork): Part[] {
   )
 }
 
-/** Those with something in them. */
+/** Those that tell something. */
 export function filled(...parts: Part[]): Part[] {
-  return parts.filter(({ text, parts: inner }) => text?.trim() || inner?.length)
+  return parts.filter(({ facts, text, parts: inner }) => facts || text?.trim() || inner?.length)
 }
 
 const percent = (part: number) => `${Math.round(part * 100)} %`

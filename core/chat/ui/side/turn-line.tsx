@@ -49,7 +49,11 @@ function Behind({ line: { event }, chat, n }: LineOf) {
         return (
           <>
             <Parts parts={partsBehind(event, turn)} />
-            {work?.open && <a href={work.open}>Open</a>}
+            {work?.open && (
+              <a className="chat-open" href={work.open}>
+                Open
+              </a>
+            )}
           </>
         )
       }}

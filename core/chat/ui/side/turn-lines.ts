@@ -83,7 +83,7 @@ function lineOf(
           by && facts(by.name, by.tier ?? (plan && 'on your plan')),
           state,
           secs !== undefined && took(secs),
-          cost !== undefined && usd(cost),
+          cost !== undefined && by?.tier !== usd(cost) && usd(cost),
         ),
         failed: state === 'failed',
         opens: true,

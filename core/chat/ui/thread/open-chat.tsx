@@ -1,23 +1,24 @@
 import { Composer, Thread, Where } from '#packages/parts/src/chat/index.ts'
-import { Btn, Empty, Head, Loaded, MARKS, MarkBtn, usePress } from '#packages/ui'
+import { Btn, Empty, go, Head, Loaded, MARKS, MarkBtn, usePress } from '#packages/ui'
 import type { ChatView } from '../../engine/view/types.ts'
 import { isWorking } from '../changes.ts'
 import { ChatMenu } from '../menu/chat-menu.tsx'
+import { HOME } from '../places.ts'
 import { useChat } from '../use-chat.ts'
 import { type ChatPresses, pressesOf } from './chat-presses.ts'
 import { useSeen } from './use-seen.ts'
 
 /** One chat: what was said and done in it, and where more is written. */
-export function OpenChat({ id, go }: { id: string; go(route: string): void }) {
+export function OpenChat({ id }: { id: string }) {
   const reading = useChat(id)
   return (
     <Loaded reading={reading} doing="Opening the chat">
       {(chat) =>
         chat ? (
-          <ChatOpened chat={chat} presses={pressesOf(id, reading)} go={go} />
+          <ChatOpened chat={chat} presses={pressesOf(id, reading)} />
         ) : (
           <Empty title="This chat isn’t there any more.">
-            <Btn onClick={() => go('')}>Start a new one</Btn>
+            <Btn onClick={() => go(HOME)}>Start a new one</Btn>
           </Empty>
         )
       }
@@ -25,8 +26,8 @@ export function OpenChat({ id, go }: { id: string; go(route: string): void }) {
   )
 }
 
-function ChatOpened(props: { chat: ChatView; presses: ChatPresses; go(route: string): void }) {
-  const { chat, presses, go } = props
+function ChatOpened(props: { chat: ChatView; presses: ChatPresses }) {
+  const { chat, presses } = props
   const { id, title, full = title, items, made, model, effort, where, inspector = false } = chat
   const { press, busy } = usePress()
   useSeen(chat)
@@ -40,7 +41,7 @@ function ChatOpened(props: { chat: ChatView; presses: ChatPresses; go(route: str
           on={!busy}
           onClick={() => press(() => presses.inspect(!inspector))}
         />
-        <ChatMenu chat={{ ...chat, title: full }} isOpen go={go} />
+        <ChatMenu chat={{ ...chat, title: full }} isOpen />
       </Head>
       <Thread items={items} made={made} presses={presses.thread} />
       <Composer
