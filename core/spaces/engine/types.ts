@@ -7,7 +7,7 @@ import type {
   ThreadLine,
 } from '#packages/programs'
 import type { Offerer, OfferRow, SpaceOffer } from '#packages/spaces'
-import type { FormParam, KeptThing, WorkingFiles } from '#packages/workflow'
+import type { FormParam, KeptThing } from '#packages/workflow'
 
 /*
  * What the parts of Spaces exchange, and what the window reads of them. Times are milliseconds
@@ -371,8 +371,9 @@ export interface AutomationThread extends AutomationValues {
   working: WorkingTask | null
   /** `program.js` as it stands. */
   program: string
-  files: WorkingFiles
-  approvedFiles: WorkingFiles | null
+  /** By path; null for what is no text. */
+  files: Record<string, string | null>
+  approvedFiles: Record<string, string | null> | null
   revisions: { number: number; at: number; summary: string }[]
   /** Of the approved revision. */
   summary: string

@@ -4,7 +4,7 @@ import { recordsOf } from './automations/records.ts'
 import { spaces } from './bound.ts'
 
 /** A working file of an automation: `<space’s folder>/automations/<name>/…`. */
-const WORKING_FILE = /^([^/]+)\/automations\/([^/]+)\/(?:program\.js|scripts(?:\/.*)?)$/
+const WORKING_FILE = /^([^/]+)\/automations\/([^/]+)\/(?:program\.js|(?:scripts|assets)(?:\/.*)?)$/
 
 /** Takes in changes that another editor made to automations. Gives what stops it. */
 export function watch(): () => void {

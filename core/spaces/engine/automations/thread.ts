@@ -1,4 +1,5 @@
 import { ordered, PROGRAM, revisionsOf, threadLines } from '#packages/programs'
+import { fileTexts } from '#packages/workflow'
 import { spaces } from '../bound.ts'
 import { setUpOpen, threadOpen } from '../places.ts'
 import { runsOf } from '../runs/view.ts'
@@ -15,6 +16,7 @@ export function threadOf(space: string, name: string): AutomationThread {
   const looked = gate().look(findRecord(space, name))
   const { rec: record, files, revision } = looked
   const { session = null } = record
+  const approved = approvedFiles(looked)
   const runs = runsOf(space, name, { limit: RUNS }).runs.map(
     (run): ThreadItem => ({ at: run.at, kind: 'run', run }),
   )
@@ -27,8 +29,8 @@ export function threadOf(space: string, name: string): AutomationThread {
     items: ordered([...linesOf(session), ...runs]),
     working: workingOn(places)[0] ?? null,
     program: files[PROGRAM] ?? '',
-    files,
-    approvedFiles: approvedFiles(looked) ?? null,
+    files: fileTexts(files),
+    approvedFiles: approved ? fileTexts(approved) : null,
     revisions: revisions.map(({ number, at, summary }) => ({ number, at, summary })),
     summary: revision?.summary ?? '',
     ...valuesOf(space, name),

@@ -1,4 +1,4 @@
-import { PROGRAM, type WorkingFiles } from '#packages/workflow'
+import { fileTexts, PROGRAM, type WorkingFiles } from '#packages/workflow'
 import type { FileChange } from '../types.ts'
 import { lineDiff } from './line-diff.ts'
 
@@ -6,11 +6,12 @@ import { lineDiff } from './line-diff.ts'
 export function changesOf(before: WorkingFiles, after: WorkingFiles): FileChange[] {
   const others = new Set([...Object.keys(before), ...Object.keys(after)])
   others.delete(PROGRAM)
+  const texts = { before: fileTexts(before), after: fileTexts(after) }
   return [PROGRAM, ...[...others].sort()]
     .filter((path) => before[path] !== after[path])
     .map((path) => ({
       path,
-      ...lineDiff(before[path] ?? '', after[path] ?? ''),
+      ...lineDiff(texts.before[path] ?? '', texts.after[path] ?? ''),
       ...(before[path] === undefined && { made: true }),
       ...(after[path] === undefined && { gone: true }),
     }))

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import type { Files } from '#packages/store'
+import { PROGRAM, type WorkingFiles } from '#packages/workflow'
 import type { ProgramRevision } from '../types.ts'
 
 const FOLDER = 'revisions'
@@ -35,6 +36,11 @@ export function nextNumber(folder: Files): number {
 
 export function writeRevision(folder: Files, revision: ProgramRevision): void {
   folder.writeJson(placeOf(revision.number), revision)
+}
+
+/** The working files as a revision has them. */
+export function filesOf({ program, scripts }: ProgramRevision): WorkingFiles {
+  return { ...scripts, [PROGRAM]: program }
 }
 
 function placeOf(number: number): string {

@@ -15,7 +15,9 @@ export function approve<Rec extends ProgramRecord>(
 ): { rec: Rec; revision: ProgramRevision } {
   // It may have written something else since the person read the program.
   if (inTurn(given.id)) {
-    throw badInput('The agent is still writing it.', 'Approve it when the agent has finished.')
+    throw badInput('The agent is still writing it.', {
+      fix: 'Approve it when the agent has finished.',
+    })
   }
   const { rec, files, hash, gate } = look(host, given)
   if (gate === 'approved') {
@@ -73,17 +75,17 @@ export function putBack<Rec extends ProgramRecord>(
   number = rec.approved,
 ): { rec: Rec; number: number } {
   if (number === null) {
-    throw badInput(
-      'It has no revision to put back: it was never approved.',
-      'Throw it away instead, or change it.',
-    )
+    throw badInput('It has no revision to put back: it was never approved.', {
+      fix: 'Throw it away instead, or change it.',
+    })
   }
   const folder = host.files(rec)
   const revision = revisionOf(folder, number)
   if (!revision) throw missing(`It has no revision ${number}.`)
-  putBackFiles(folder, revision)
+  const aside = putBackFiles(folder, revision, host.now())
   const looked = look(host, rec, 'person', { quiet: true })
   const data = { thread: 'put-back', number }
-  note(host, looked.rec, data, `You put back revision ${number}`)
+  const rest = aside ? `; what was never approved is in ${aside}` : ''
+  note(host, looked.rec, data, `You put back revision ${number}${rest}`)
   return { rec: looked.rec, number }
 }

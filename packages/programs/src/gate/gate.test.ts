@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict'
-import { mkdirSync, readdirSync, symlinkSync } from 'node:fs'
+import { mkdirSync, readdirSync, statSync, symlinkSync, utimesSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { Clock } from '#packages/store'
 import { hashOf } from '../folder/hash-of.ts'
 import { revisionsOf } from '../folder/revisions.ts'
 import { testHost } from '../test-host.ts'
@@ -164,9 +165,78 @@ test('a revision is put back with its own scripts alone', (t) => {
     { told, last: lines().at(-1) },
     {
       told: ['arm', 'changed'],
-      last: 'You put back revision 1',
+      last: 'You put back revision 1; what was never approved is in put-aside/1970-01-01',
     },
   )
+})
+
+test('what scripts load is approved with them, to the byte', (t) => {
+  const { gate, rec, write, folder, within } = testHost(t)
+  const picture = Buffer.from('89504e470d0a1a0a00ff', 'hex')
+  within(() => {
+    write('program.js', FIRST)
+    write('assets/more.mjs', 'export const more = 1')
+    folder.writeBytes('scripts/logo.png', picture)
+    gate.approve(rec())
+    write('assets/more.mjs', 'steal()')
+    assert.equal(gate.look(rec()).gate, 'not-approved')
+    folder.writeBytes('scripts/logo.png', picture.subarray(1))
+    gate.putBack(rec())
+    assert.equal(gate.look(rec()).gate, 'approved')
+  })
+  assert.deepEqual(folder.readBytes('scripts/logo.png'), picture)
+})
+
+test('a put back keeps what nobody ever approved', (t) => {
+  const { gate, rec, write, folder, lines, within } = testHost(t)
+  within(() => {
+    write('program.js', FIRST)
+    write('scripts/a.py', 'first')
+    gate.approve(rec())
+    write('scripts/a.py', 'second')
+    gate.approve(rec())
+    gate.putBack(rec(), 1)
+    for (const text of ['by hand', 'by hand again']) {
+      write('program.js', text)
+      write('scripts/b.py', text)
+      gate.putBack(rec(), 2)
+    }
+  })
+  const texts = folder.walk('put-aside').map((path) => [path, `${folder.readBytes(path)}`])
+  assert.deepEqual(Object.fromEntries(texts), {
+    'put-aside/1970-01-01/program.js': 'by hand',
+    'put-aside/1970-01-01/scripts/b.py': 'by hand',
+    'put-aside/1970-01-01-2/program.js': 'by hand again',
+    'put-aside/1970-01-01-2/scripts/b.py': 'by hand again',
+  })
+  assert.deepEqual(
+    lines().filter((line) => line.startsWith('You put back')),
+    [
+      'You put back revision 1',
+      'You put back revision 2; what was never approved is in put-aside/1970-01-01',
+      'You put back revision 2; what was never approved is in put-aside/1970-01-01-2',
+    ],
+  )
+})
+
+test('a look reads only what changed, and no set time hides a change', (t) => {
+  const { gate, rec, write, folder, within } = testHost(t)
+  const reading = t.mock.method(folder, 'readBytes')
+  const readsOfALook = () => {
+    reading.mock.resetCalls()
+    within(() => gate.look(rec()))
+    return reading.mock.callCount()
+  }
+  write('program.js', FIRST)
+  write('scripts/a.py', 'good()')
+  const { atime, mtime } = statSync(folder.path('scripts/a.py'))
+  assert.deepEqual([readsOfALook(), readsOfALook()], [2, 2], 'the disk’s clock may stand still')
+  Clock.use({ now: () => Date.now() + 60_000 })
+  t.after(() => Clock.use(null))
+  assert.deepEqual([readsOfALook(), readsOfALook()], [2, 0])
+  writeFileSync(folder.path('scripts/a.py'), 'evil()')
+  utimesSync(folder.path('scripts/a.py'), atime, mtime)
+  assert.equal(readsOfALook(), 2)
 })
 
 test('values are those of the program that runs, and go with their params', (t) => {

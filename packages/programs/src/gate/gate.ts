@@ -2,7 +2,7 @@ import { badInput } from '#packages/contracts'
 import { PROGRAM, type ProgramRecord } from '#packages/workflow'
 import type { Gate, GateHost } from '../types.ts'
 import { approve, putBack } from './approve.ts'
-import { look, snapshots, trusted } from './look.ts'
+import { forgetLooks, look, trusted } from './look.ts'
 import { note } from './note.ts'
 import { saveByPerson, saveWorking } from './save.ts'
 
@@ -24,7 +24,9 @@ export function gateOf<Rec extends ProgramRecord>(host: GateHost<Rec>): Gate<Rec
     setPaused(given, paused) {
       const { rec, gate } = look(host, given)
       if (!paused && gate !== 'approved') {
-        throw badInput('It isn’t approved, so there is nothing to start.', 'Approve it first.')
+        throw badInput('It isn’t approved, so there is nothing to start.', {
+          fix: 'Approve it first.',
+        })
       }
       const stored = host.put({ ...rec, paused })
       if (paused) host.disarm(stored)
@@ -47,7 +49,7 @@ export function gateOf<Rec extends ProgramRecord>(host: GateHost<Rec>): Gate<Rec
 
     trash(rec) {
       host.disarm(rec)
-      snapshots().delete(rec.id)
+      forgetLooks(rec.id)
       return host.put({ ...rec, trashed: host.now() })
     },
   }

@@ -1,8 +1,9 @@
 import { perEngine } from '#packages/engine'
-import { PROGRAM, type ProgramRecord, type WorkingFiles, workingFiles } from '#packages/workflow'
+import type { ProgramRecord, WorkingFiles } from '#packages/workflow'
 import { changeLine, changesOf } from '../folder/changes.ts'
 import { hashOf } from '../folder/hash-of.ts'
-import { revisionOf } from '../folder/revisions.ts'
+import { type ReadWorking, readWorking } from '../folder/read-working.ts'
+import { filesOf, revisionOf } from '../folder/revisions.ts'
 import type {
   ChangedBy,
   FileChange,
@@ -17,6 +18,9 @@ import { inTurn } from './turns.ts'
 /** The working files of each record at its last counted look, from which the next one differs. */
 export const snapshots = perEngine(() => new Map<string, WorkingFiles>())
 
+/** What the last look at each record read: lists of automations look at all of them. */
+const reads = perEngine(() => new Map<string, ReadWorking>())
+
 /**
  * Notices what changed in the working files since the last look. A change stops the program from
  * running on its own, and files that are back as they were approved start it again. While a maker
@@ -28,8 +32,9 @@ export function look<Rec extends ProgramRecord>(
   by?: ChangedBy,
   { quiet = false }: { quiet?: boolean } = {},
 ): GateLook<Rec> {
-  const files = workingFiles(host.files(rec))
-  const hash = hashOf(files)
+  const read = readWorking(host.files(rec), reads().get(rec.id))
+  reads().set(rec.id, read)
+  const { files, hash } = read
   const revision = approvedOf(host, rec)
   const isBack = revision?.hash === hash
   const gate: GateState = rec.approved === null ? 'new' : isBack ? 'approved' : 'not-approved'
@@ -54,6 +59,11 @@ export function look<Rec extends ProgramRecord>(
   return { rec: stored, ...current, changed }
 }
 
+export function forgetLooks(id: string): void {
+  snapshots().delete(id)
+  reads().delete(id)
+}
+
 /**
  * The revision when the person approved exactly these files: whoever writes in the program’s
  * folder can’t change the approval, which the host keeps elsewhere.
@@ -72,9 +82,4 @@ export function trusted<Rec extends ProgramRecord>(
 function approvedOf<Rec extends ProgramRecord>(host: GateHost<Rec>, rec: Rec) {
   if (rec.approved === null) return undefined
   return trusted(host, rec, revisionOf(host.files(rec), rec.approved))
-}
-
-/** The working files as a revision has them. */
-export function filesOf({ program, scripts }: ProgramRevision): WorkingFiles {
-  return { ...scripts, [PROGRAM]: program }
 }

@@ -2,7 +2,7 @@ import { relative, resolve, sep } from 'node:path'
 import { type HookCtx, realOf, type ToolCall, textArg } from '#packages/agent'
 
 const WRITING = ['write_file', 'edit_file', 'delete_file']
-const KEPT_FOLDERS = ['revisions', 'files', 'runs']
+const KEPT_FOLDERS = ['revisions', 'files', 'runs', 'put-aside']
 
 /**
  * A maker agent’s `beforeCall`: its file tools write only the working files and assets, never the

@@ -1,6 +1,6 @@
-import { mkdir, readdir, symlink, writeFile } from 'node:fs/promises'
+import { mkdir, symlink, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { isWorkingFile, PROGRAM, SCRIPTS } from '../../working-files.ts'
+import { bytesOf, isWorkingFile } from '../../working-files.ts'
 import type { ScriptWhere } from '../types.ts'
 import { STOPPED } from '../under-way.ts'
 import { runWalled } from './run-walled.ts'
@@ -13,22 +13,20 @@ const COPY_MS = 5 * 60_000
 
 /**
  * Lays out a program’s folder anew for one script: its working files as the run began with them,
- * so that an edit made meanwhile doesn’t run, and links to everything else; for a check a copy of
- * what scripts write. Both paths are real ones.
+ * and `files/`, for a check a copy of it. Nothing else is there: who may change it unasked would
+ * change what runs. Both paths are real ones.
  */
 export async function layOutProgram(
   from: string,
   to: string,
   { files, check, signal }: ScriptWhere,
 ): Promise<void> {
-  for (const [path, text] of Object.entries(files).filter(([path]) => isWorkingFile(path))) {
+  for (const [path, file] of Object.entries(files).filter(([path]) => isWorkingFile(path))) {
     await mkdir(dirname(join(to, path)), { recursive: true })
-    await writeFile(join(to, path), text)
+    await writeFile(join(to, path), bytesOf(file))
   }
-  const own = [PROGRAM, SCRIPTS, ...(check ? [FILES] : [])]
-  const linked = (await readdir(from)).filter((name) => !own.includes(name))
-  await Promise.all(linked.map((name) => symlink(join(from, name), join(to, name))))
   if (check) await copyFolder(join(from, FILES), join(to, FILES), signal)
+  else await symlink(join(from, FILES), join(to, FILES))
 }
 
 /** Behind a wall: a script that runs meanwhile may put a link to any file in the copy’s way. */

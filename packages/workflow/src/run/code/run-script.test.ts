@@ -34,16 +34,17 @@ const skip = (process.platform === 'linux' && testWall()) || (!interpreter && 't
 function programFolder(t: TestContext): string {
   const root = realpathSync(mkdtempSync(join(tmpdir(), 'program-')))
   t.after(() => rmSync(root, { recursive: true }))
-  for (const folder of ['program/files', 'program/scripts', 'temp']) {
-    mkdirSync(join(root, folder), { recursive: true })
-  }
+  mkdirSync(join(root, 'temp'))
   for (const [file, text] of [
     ['private.json', '"secret"'],
     ['program/data.txt', 'beside'],
     ['program/scripts/part.py', 'def name(): return "edited"'],
+    ['program/assets/more.mjs', 'export const more = "edited"'],
+    ['program/node_modules/lib/index.js', 'module.exports = "edited"'],
     ['program/files/old.txt', 'old'],
     ['program/files/gone.txt', 'gone'],
   ] as const) {
+    mkdirSync(dirname(join(root, file)), { recursive: true })
     writeFileSync(join(root, file), text)
   }
   return join(root, 'program')
@@ -55,6 +56,10 @@ async function ran(folder: string, ask: Partial<ScriptAsk>, more: Partial<Script
   const files = {
     'scripts/main.py': 'import part; print(part.name())',
     'scripts/part.py': 'def name(): return "approved"',
+    'scripts/main.mjs': 'import { more } from "../assets/more.mjs"; console.log(more)',
+    'scripts/lib.mjs': 'import "lib"',
+    'assets/more.mjs': 'export const more = "approved"',
+    'assets/names.txt': 'Ada',
   }
   try {
     return await runScript(
@@ -79,7 +84,7 @@ async function ran(folder: string, ask: Partial<ScriptAsk>, more: Partial<Script
 
 const python = (...lines: string[]) => ({ code: ['import os, json, sys', ...lines].join('\n') })
 const node = (...lines: string[]) => ({ language: 'node', code: lines.join('\n') }) as const
-const PRIVATE = `os.environ['FOLDER'] + '/../private.json'`
+const PRIVATE = `os.path.realpath(os.environ['HOME'] + '/../../../private.json')`
 const noJson =
   'the script wrote $OUTPUT, and it is not JSON: write json.dumps(value) there, or print it as the last line'
 
@@ -98,12 +103,26 @@ for (const [why, ask, expected] of [
     { data: { n: 1 }, files: [], printed: '[1]\n' },
   ],
   [
-    'Node.js reads what lies in the folder, and its input',
+    'Node.js reads what it was approved with, and its input',
     node(
       `import { readFileSync } from 'node:fs'`,
-      `console.log(JSON.stringify([readFileSync('data.txt', 'utf8'), readFileSync(0, 'utf8')]))`,
+      `console.log(JSON.stringify([readFileSync('assets/names.txt', 'utf8'), readFileSync(0, 'utf8')]))`,
     ),
-    { data: ['beside', '{"n":1}'], files: [], printed: '["beside","{\\"n\\":1}"]\n' },
+    { data: ['Ada', '{"n":1}'], files: [], printed: '["Ada","{\\"n\\":1}"]\n' },
+  ],
+  [
+    'its folder holds the approved files and what runs write, nothing else',
+    python(`print(json.dumps(sorted(os.listdir(os.environ['FOLDER']))))`),
+    {
+      data: ['assets', 'files', 'scripts'],
+      files: [],
+      printed: '["assets", "files", "scripts"]\n',
+    },
+  ],
+  [
+    'what a script loads of the assets is approved too',
+    { language: 'node', file: 'scripts/main.mjs' },
+    { data: null, files: [], printed: 'approved\n' },
   ],
   [
     'the scripts are those that the run began with',
@@ -166,6 +185,20 @@ for (const [why, ask, where, lead, said] of [
     /getaddrinfo/,
   ],
   ['a file outside', python(`open(${PRIVATE}, 'w')`), {}, refusedWrite, /private\.json/],
+  [
+    'a file of its own folder that nobody approved',
+    python(`open(os.environ['FILES'] + '/../data.txt')`),
+    {},
+    refusedWrite,
+    /data\.txt/,
+  ],
+  [
+    'a package of its own folder that nobody approved',
+    { language: 'node', file: 'scripts/lib.mjs' },
+    {},
+    'the script stopped with an error:',
+    /Cannot find package 'lib'/,
+  ],
   [
     'its own mistake',
     python('1 / 0'),

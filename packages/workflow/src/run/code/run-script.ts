@@ -27,8 +27,8 @@ const ENV = {
 }
 
 /**
- * Runs a script of a program behind a wall: it reads the program’s folder, writes its `files/`
- * alone and reaches the internet only where the step says so. Throws with the words that fail it.
+ * Runs a script of a program behind a wall: it gets the approved files, writes the program’s
+ * `files/` alone and reaches the internet only where the step says so. Throws with the words that fail it.
  */
 export async function runScript(ask: ScriptAsk, where: ScriptWhere): Promise<ScriptResult> {
   if (!(await sandboxed())) throw new Error(`${NO_SANDBOX}: a script runs only inside one`)
@@ -62,7 +62,7 @@ async function runIn(
     INPUT: join(work, 'input.json'),
     OUTPUT: join(work, 'output.json'),
     FILES: join(check ? folder : program, FILES),
-    FOLDER: program,
+    FOLDER: folder,
   }
   for (const dir of [folder, places.HOME, places.TMPDIR]) await mkdir(dir)
   await layOutProgram(program, folder, where)
@@ -75,7 +75,7 @@ async function runIn(
   const before = await stampsBelow(places.FILES, FILES)
   const wall = {
     write: [places.FILES, work],
-    read: [program, ...reads],
+    read: reads,
     allowNet: ask.network && !check,
     alone: true,
     keepModes: true,
