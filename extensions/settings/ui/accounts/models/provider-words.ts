@@ -1,10 +1,10 @@
-import { count, usd } from '#packages/contracts'
+import { usd } from '#packages/contracts'
 import type { ProviderRow } from '../../../engine/types.ts'
 
 /** What a connection does for the person, in one line. */
 export function providerLine(row: ProviderRow): string {
   const { state, error, runs, tier, spent } = row
-  if (state === 'failed') return error ?? 'It doesn’t answer.'
+  if (error || state === 'failed') return error ?? 'It doesn’t answer.'
   const pays = { free: 'free', subscription: 'on your plan', paid: `${usd(spent)} this month` }
   return `Runs ${runs} of your models · ${pays[tier]}`
 }
@@ -16,10 +16,4 @@ export function moneyLeft({ money, untold }: ProviderRow): string | undefined {
   if (money.kind === 'left') return `${usd(money.usd)} left`
   const of = money.of === undefined ? '' : ` of ${money.of.toLocaleString('en')}`
   return `${money.left.toLocaleString('en')}${of} ${money.unit} left`
-}
-
-/** How many models it lists, by the way they are found. */
-export function modelsListed({ listed, way }: Pick<ProviderRow, 'listed' | 'way'>) {
-  if (listed === undefined) return undefined
-  return way === 'list' ? `${count(listed, 'model')} listed` : count(listed, 'model')
 }
