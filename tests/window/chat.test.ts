@@ -1,0 +1,66 @@
+import assert from 'node:assert/strict'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { test } from 'node:test'
+import { openWindow } from './open-window.ts'
+
+test('a chat', async (t) => {
+  const { engine, model, page } = await openWindow(t)
+  const main = page.getByRole('main')
+  const write = main.getByRole('textbox', { name: 'Write to Chat' })
+  const send = main.getByRole('button', { name: 'Send' })
+  const stop = main.getByRole('button', { name: 'Stop', exact: true })
+  const says = (text: string) => main.getByText(text, { exact: true })
+
+  async function say(text: string) {
+    await write.fill(text)
+    await send.click()
+  }
+  async function newChat(text: string) {
+    await page.goto(`${engine.page}#/chat`)
+    await say(text)
+  }
+
+  await t.test('hears more words while it works, and stops with what it wrote', async () => {
+    const answer = Promise.withResolvers<void>()
+    model.script(
+      { text: 'A poem.', after: answer.promise },
+      { text: 'A blue poem.' },
+      { text: 'Roses are', hangs: true },
+    )
+    await newChat('Write a poem')
+    await model.asked(1)
+    await stop.waitFor()
+    await say('In blue')
+    await says('In blue').waitFor()
+    answer.resolve()
+    await says('A blue poem.').waitFor()
+    assert.equal(model.chats[1]?.messages.at(-1)?.content, 'In blue')
+
+    await say('A longer one')
+    await says('Roses are').waitFor()
+    await stop.click()
+    await stop.waitFor({ state: 'detached' })
+    await says('Roses are').waitFor()
+  })
+
+  await t.test('shows what a model writes, and follows none of it', async (t) => {
+    const requests: unknown[] = []
+    const outside = createServer((request) => requests.push(request.url))
+    await new Promise<void>((listening) => outside.listen(0, '127.0.0.1', listening))
+    t.after(() => outside.close())
+    const address = `http://127.0.0.1:${(outside.address() as AddressInfo).port}/x.png`
+    const image = `<img src="${address}" onerror="alert(1)">`
+    model.script({ text: `![x](${address}) ${image} [press](javascript:alert(1)) The end.` })
+    await newChat('Show me')
+    await main.getByText('The end.').waitFor()
+    await stop.waitFor({ state: 'detached' })
+    await main.getByText(image).waitFor()
+    const links = await main.getByRole('link').evaluateAll((all) => all.map(String))
+    assert.deepEqual(
+      links.filter((link) => link.startsWith('javascript:')),
+      [],
+    )
+    assert.deepEqual(requests, [])
+  })
+})
