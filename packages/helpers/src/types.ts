@@ -120,6 +120,16 @@ export interface HelperOptions extends HelperSettings {
   onLine?(line: string): void
   /** Aborting it stops the session at once. */
   signal?: AbortSignal
+  /**
+   * What the folder brings along (hooks, tool servers, settings) never counts, even where the person
+   * trusts it: for folders that hold what other code wrote.
+   */
+  neverTrusted?: boolean
+  /**
+   * Commands in the background run on after the turn, and Claude Code’s program with them; else they
+   * end with its answer.
+   */
+  keepsCommands?: boolean
   log?(line: string, detail?: unknown): void
 }
 
@@ -141,10 +151,12 @@ export interface HelperSession {
   readonly model?: string
   /** The helper’s own session id, read live: there once the helper has told it. */
   readonly id?: string
-  /** Read live: a helper process runs for the session. */
+  /** Read live: a helper process works for the session. */
   readonly running: boolean
-  /** Read live: that process’s id. */
+  /** Read live: the id of its process, also of one that stays for what it runs in the background. */
   readonly pid?: number
+  /** Read live: the commands that run in the background, in words. */
+  readonly background?: readonly string[]
 }
 
 export interface HelperFile {
@@ -238,6 +250,10 @@ export type HelperEvent =
   | { kind: 'note'; text: string }
   /** The helper read words that `say` gave it. */
   | { kind: 'heard'; text: string }
+  /** Other commands run in the background than before. */
+  | { kind: 'background'; commands: readonly string[] }
+  /** After its turn’s end it goes on by itself, since a command has ended: `idle` tells this turn’s end. */
+  | { kind: 'woke' }
   /** The tokens its context holds now and the size of its window; either may come alone. */
   | { kind: 'context'; tokens?: number; window?: number }
   | { kind: 'done'; text: string; session?: string }
@@ -253,6 +269,8 @@ export interface HelperEnd {
   stopped: boolean
   /** Why it failed, at most 400 characters. */
   detail?: string
+  /** It never read the words that the turn began with. */
+  unheard?: true
 }
 
 /** Swapped in by recording and replay for every turn and cloud run. */
@@ -296,7 +314,10 @@ export interface HelperDriver {
    * Throws for a handle that the driver didn’t make and for a session that never started.
    */
   say(session: HelperSession, text: string, turn?: HelperSettings & HelperAttachments): SayAnswer
-  /** Lets running tools finish first, unless `now`. Never throws. */
+  /**
+   * Lets running tools finish first, unless `now`. Also ends what runs on in the background, and then
+   * `idle` waits for that. Never throws.
+   */
   stop(session: HelperSession, options?: { now?: boolean }): StopAnswer
   /** The end of the latest turn, following the turns that the driver starts by itself. */
   idle(session: HelperSession): Promise<HelperEnd>

@@ -21,9 +21,9 @@ export function backgroundTasks(onChange: (tasks: Task[]) => void) {
       }
     }
   }
-  process.on('SIGTERM', () => {
+  process.once('SIGTERM', () => {
     endAll()
-    process.exit(143)
+    process.kill(process.pid, 'SIGTERM')
   })
 
   return {

@@ -16,13 +16,15 @@ interface Conversation {
   told(message: object): void
 }
 
-/** How long after an answer it goes on with what waits. */
+/** How long words gather before they are read, and how long after an answer it goes on. */
 const PAUSE_MS = 10
 
 /** Reads messages and answers them, until its input is closed and nothing runs in the background. */
 export function converse(fake: FakeClaude, { session, model, told }: Conversation) {
-  const print = (fields: Fields) =>
+  function print(fields: Fields) {
+    if (fields.type === 'result') failed = fields.is_error === true
     process.stdout.write(`${JSON.stringify({ session_id: session, ...fields })}\n`)
+  }
   const plays = [...(fake.plays ?? [])]
   const unread: Message[] = []
   /** What it says by itself about commands that have ended. */
@@ -34,8 +36,10 @@ export function converse(fake: FakeClaude, { session, model, told }: Conversatio
   /** Of the request at work. */
   let interrupt: AbortController | undefined
   let inputOpen = true
+  let failed = false
   let uses = 0
 
+  if (fake.warns) process.stderr.write(`${fake.warns}\n`)
   const input = createInterface({ input: process.stdin })
   input.on('line', (line) => {
     const message = JSON.parse(line)
@@ -58,7 +62,7 @@ export function converse(fake: FakeClaude, { session, model, told }: Conversatio
   })
 
   function endIfDone() {
-    if (!inputOpen && !interrupt && background.count() === 0) process.exit(0)
+    if (!inputOpen && !interrupt && background.count() === 0) process.exit(failed ? 1 : 0)
   }
 
   async function workOn() {
@@ -82,6 +86,7 @@ export function converse(fake: FakeClaude, { session, model, told }: Conversatio
 
   /** One request and its result. */
   async function request(signal: AbortSignal) {
+    await wait(PAUSE_MS, undefined, { signal })
     const words = unread.splice(0)
     const itself = words.length > 0 ? undefined : news.shift()
     await wait(fake.thinks ?? 10, undefined, { signal })

@@ -48,6 +48,8 @@ export interface FakeClaude {
   plays?: Play[][]
   /** The milliseconds until the model’s first output, with which the words are read back; 10 when absent. */
   thinks?: number
+  /** What it prints as an error at each start, and works on. */
+  warns?: string
   signedOut?: boolean
   help?: string
   /** Error lines for which it ends at once, by the flag that it is given. */

@@ -43,7 +43,7 @@ test('a turn runs on the person’s plan, and the next carries its session on', 
   assert.deepEqual(events[2], { kind: 'heard', text: 'Again' })
   const words = [
     ...['-p', '--input-format', 'stream-json', '--output-format', 'stream-json', '--verbose'],
-    ...['--replay-user-messages', '--model', 'claude-sonnet-5-5'],
+    ...['--replay-user-messages', '--setting-sources', 'user', '--model', 'claude-sonnet-5-5'],
     ...['--permission-mode', 'acceptEdits', '--permission-prompt-tool', 'stdio'],
   ]
   const [first, second] = program.starts()
@@ -65,6 +65,18 @@ test('words said while it works are read in the same turn', async (t) => {
   assert.equal(program.starts().length, 1)
   assert.deepEqual(kinds(), ['step', 'step', 'heard', 'text', 'done'])
   assert.deepEqual(events[2], { kind: 'heard', text: 'In blue, please' })
+})
+
+test('words that it reads as one are all heard', async (t) => {
+  const { driver, options, events } = claude(t, { plays: [['Both.']] })
+  const session = driver.start({ ...options, brief: 'One' })
+  driver.say(session, 'Two', { files: ['a.ts'] })
+  driver.say(session, 'Three')
+  assert.equal((await driver.idle(session)).text, 'Both.')
+  assert.deepEqual(events.slice(0, 2), [
+    { kind: 'heard', text: 'Two\n\nAttached:\n- a.ts' },
+    { kind: 'heard', text: 'Three' },
+  ])
 })
 
 const QUESTION = {
@@ -180,8 +192,10 @@ test('a turn that fails tells why', async (t) => {
     text: 'Claude Code stopped before it finished.',
     stopped: false,
     detail: 'Full can’t be used as root',
+    unheard: true,
   })
   program.play({
+    warns: 'Ignoring 2 permissions.allow entries from .claude/settings.json',
     plays: [[{ type: 'result', subtype: 'success', is_error: true, result: 'Limit reached' }]],
   })
   const limited = await driver.idle(driver.start({ ...options, brief: 'Go' }))

@@ -14,12 +14,15 @@ const PICTURES: Record<string, string> = {
 }
 const MAX_PICTURE = 5 * 2 ** 20
 
-/** The person’s words. Pictures that can’t go with them are named among the files. */
+/**
+ * The person’s words, and their text as it is written there. Pictures that can’t go with them are
+ * named among the files.
+ */
 export function userMessage(
   words: string,
   { files = [], images = [] }: HelperAttachments,
   takesPictures: boolean,
-): object {
+): { text: string; message: object } {
   const inline: object[] = []
   const paths = [...files]
   for (const path of images) {
@@ -29,12 +32,8 @@ export function userMessage(
   }
   const text = withPaths(words, paths)
   const content = inline.length > 0 ? [{ type: 'text', text }, ...inline] : text
-  return {
-    type: 'user',
-    message: { role: 'user', content },
-    parent_tool_use_id: null,
-    session_id: '',
-  }
+  const message = { role: 'user', content }
+  return { text, message: { type: 'user', message, parent_tool_use_id: null, session_id: '' } }
 }
 
 export function replyMessage(request: string, input: object, reply: HelperReply): object {

@@ -141,7 +141,7 @@ for (const [what, modelUsage, window] of [
       { type: 'system', subtype: 'init', model: 'claude-x[1m]' },
       { type: 'result', subtype: 'success', result: ' Done ', modelUsage },
     ])
-    assert.deepEqual(events, [
+    assert.deepEqual(events.slice(1), [
       ...(window ? [{ kind: 'context', window }] : []),
       { kind: 'result', ok: true, text: 'Done' },
     ])

@@ -8,6 +8,10 @@ import { toolStep } from './tool-words.ts'
 export type WireEvent =
   | { kind: 'control'; id: string; request: Fields }
   | { kind: 'result'; ok: boolean; text: string; detail?: string }
+  /** It begins to work, on words or by itself. */
+  | { kind: 'begins' }
+  /** All that runs in the background now. */
+  | { kind: 'tasks'; commands: string[]; agents: number }
 
 /** An ask comes as a control event, which the driver makes one of. */
 export type ReadEvent = Exclude<HelperEvent, HelperAsk | { kind: 'done' | 'failed' }> | WireEvent
@@ -54,7 +58,11 @@ export function reader(folder: string) {
 
   function system(fields: Fields): ReadEvent[] {
     const subtype = textOf(fields.subtype) ?? ''
-    if (subtype === 'init') model = textOf(fields.model) || model
+    if (subtype === 'init') {
+      model = textOf(fields.model) || model
+      return [{ kind: 'begins' }]
+    }
+    if (subtype === 'background_tasks_changed') return [tasksIn(fields.tasks)]
     if (!TASK_NEWS.test(subtype)) return []
     const started = textOf(fields.tool_use_id)
     const id =
@@ -180,6 +188,13 @@ function started(id: string, input: Fields, parent?: string): HelperAgent {
     model: textOf(input.model),
     parent,
   })
+}
+
+function tasksIn(tasks: unknown): ReadEvent {
+  const all = recordsIn(tasks)
+  const others = all.filter(({ task_type: type }) => type !== 'local_agent')
+  const commands = others.map(({ description }) => short(textOf(description) || 'A command'))
+  return { kind: 'tasks', commands, agents: all.length - others.length }
 }
 
 function agentState(status: unknown): HelperAgent['state'] {

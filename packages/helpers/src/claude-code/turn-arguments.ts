@@ -18,6 +18,14 @@ export interface Carry {
   pull?: string
 }
 
+/** What the folder brings along. */
+export interface Brought {
+  /** Its settings count, and the program reads its directives by itself. */
+  trusted: boolean
+  /** Those that must be handed over. */
+  directives?: string
+}
+
 /**
  * The command line of a turn, and what the person is told of settings that the program doesn’t
  * take. Its words and their order are a promise: left-over helpers are found by them.
@@ -27,8 +35,11 @@ export function turnArguments(
   takes: HelperTakes,
   { resume, pull }: Carry,
   refused: ReadonlySet<Refused> = new Set(),
+  { trusted, directives }: Brought = { trusted: false },
 ): { args: string[]; notes: string[] } {
-  const { model, mode, effort, system, mcp } = options
+  const { model, mode, effort, mcp } = options
+  const project = directives && `The project’s own directives, from its CLAUDE.md:\n\n${directives}`
+  const system = [options.system, project].filter(Boolean).join('\n\n')
   const notes: string[] = []
   const usedMode = mode && takes.modes.includes(mode) ? mode : undefined
   if (mode && !usedMode) {
@@ -51,6 +62,7 @@ export function turnArguments(
   const args = [
     ...['-p', '--input-format', 'stream-json', '--output-format', 'stream-json', '--verbose'],
     '--replay-user-messages',
+    ...(trusted ? [] : ['--setting-sources', 'user']),
     ...(model ? ['--model', MODELS.find(({ id }) => id === model)?.cli ?? model] : []),
     ...(refused.has('--permission-mode')
       ? []

@@ -3,11 +3,19 @@ import { Clock } from '#packages/store/light.ts'
 import { effortNote } from '../shared/effort.ts'
 import { fieldsOf, textOf } from '../shared/fields.ts'
 import type { OwnPrograms } from '../shared/programs.ts'
-import type { SessionState, Turn, TurnEnd, TurnStart, Words } from '../shared/sessions.ts'
+import {
+  runsInBackground,
+  type SessionState,
+  type Turn,
+  type TurnEnd,
+  type TurnStart,
+  type Words,
+} from '../shared/sessions.ts'
 import { short } from '../shared/texts.ts'
 import { brokenOff, type ProcessEnd, turnProcess } from '../shared/turn-process.ts'
 import { controlError, controlResponse, interrupt, replyMessage, userMessage } from './messages.ts'
 import { MODELS, NAME } from './models.ts'
+import { directivesIn, isTrusted } from './project-trust.ts'
 import { type ReadEvent, reader, type WireEvent } from './reader.ts'
 import { REFUSED, refusedEffort, refusedFlag } from './refusals.ts'
 import type { Flag, LearnedTakes } from './takes.ts'
@@ -29,7 +37,8 @@ export interface ClaudeTurns {
 
 /**
  * A turn of Claude Code: a process that is told words for as long as its input is open, and ends once
- * that is closed. One that ends before it began, since it refused a flag, is followed by another.
+ * that is closed. One that ends before it began, since it refused a flag, is followed by another. One
+ * that runs commands in the background may rest after its turn, and work through more of them.
  */
 export function claudeTurn(
   turns: ClaudeTurns,
@@ -42,7 +51,14 @@ export function claudeTurn(
   const { bin, words } = start
   const read = reader(options.folder)
   const abilities = takes.takesNow(bin)
-  const { args, notes } = turnArguments(options, abilities, { resume, pull }, takes.refusedBy(bin))
+  const env = envOf(options.env)
+  const trusted = !options.neverTrusted && isTrusted(options.folder, env)
+  const brought = trusted ? { trusted } : { trusted, directives: directivesIn(options.folder) }
+  const argumentsNow = () => {
+    const carry = { resume, pull }
+    return turnArguments(state.options, abilities, carry, takes.refusedBy(bin), brought)
+  }
+  const { args, notes } = argumentsNow()
   if (startsAgain === 0) {
     queueMicrotask(() => {
       for (const text of notes) state.tell({ kind: 'note', text })
@@ -50,9 +66,13 @@ export function claudeTurn(
   }
 
   let printed = false
-  /** How many of the messages written to it the program has read back. */
-  let heard = 0
+  /** What was written to it and not read back yet, with its text as it is written there. */
+  const unread: { text: string; words: Words }[] = []
+  /** It has read the words that it started with. */
+  let heard = false
   let result: Extract<WireEvent, { kind: 'result' }> | undefined
+  /** Sub-agents that work beside it. */
+  let agents = 0
   let interrupted = false
 
   function onLine(line: string) {
@@ -69,26 +89,56 @@ export function claudeTurn(
     switch (event.kind) {
       case 'control':
         return control(event)
-      case 'result': {
-        const stopping = state.phase === 'stopping'
-        result = { ...event, ok: event.ok && !stopping }
-        // What it hasn’t read yet it answers in this same process.
-        const allRead = heard > 0 && state.unread.length === 0
-        if (!stopping && !allRead && process.inputOpen()) return
-        process.closeInput()
-        if (!stopping) state.phase = 'over'
-        return
-      }
-      case 'heard':
-        heard += 1
-        if (heard > 1) state.unread.shift()
+      case 'begins':
         // It answers once more: an earlier answer doesn’t tell how that ends.
         result = undefined
-        // Whoever started the session knows that it reads its first words.
-        if ((heard > 1 || resume || pull) && event.text) state.tell(event)
+        if (state.phase === 'resting') start.onWake()
         return
+      case 'tasks':
+        agents = event.agents
+        runsInBackground(state, event.commands)
+        // It says by itself that the last one has ended, and then ends too.
+        if (state.phase === 'resting' && agents + event.commands.length === 0) process.closeInput()
+        return
+      case 'result':
+        return answered(event)
+      case 'heard':
+        return readBack(event.text)
       default:
         state.tell(event)
+    }
+  }
+
+  function answered(event: NonNullable<typeof result>) {
+    const stopping = state.phase === 'stopping'
+    result = { ...event, ok: event.ok && !stopping }
+    // Else it goes on with whatever waits.
+    if (stopping) return process.terminate()
+    // What it hasn’t read yet it answers in this same process, and its sub-agents’ ends too.
+    const hasMore = !heard || state.unread.length > 0 || agents > 0
+    if (hasMore && process.inputOpen()) return
+    const runsOn = state.background.length > 0
+    if (runsOn && options.keepsCommands && process.inputOpen()) return start.onRest(endOf(result))
+    process.closeInput()
+    state.phase = 'over'
+    // It would stay for its commands.
+    if (runsOn) process.terminate()
+  }
+
+  /** What waited together it reads as one message, and in that order. */
+  function readBack(text: string) {
+    const read = unread.splice(0, 1)
+    let rest = text.slice((read[0]?.text ?? '').length + 1)
+    while (unread[0] && `${rest}\n`.startsWith(`${unread[0].text}\n`)) {
+      rest = rest.slice(unread[0].text.length + 1)
+      read.push(...unread.splice(0, 1))
+    }
+    result = undefined
+    for (const { text, words } of read) {
+      state.unread = state.unread.filter((one) => one !== words)
+      // Whoever started the session knows that it reads its first words.
+      if ((heard || resume || pull) && text) state.tell({ kind: 'heard', text })
+      heard = true
     }
   }
 
@@ -119,6 +169,8 @@ export function claudeTurn(
   function interruptIdle() {
     if (interrupted || state.phase !== 'stopping' || read.running().length > 0) return
     interrupted = true
+    // An interrupt ends only the request at work, and is read only while the input is open.
+    if (result || !process.inputOpen()) return process.terminate()
     process.write(interrupt(Clock.now()))
     process.closeInput()
     process.terminateIn(INTERRUPT_MS)
@@ -128,7 +180,7 @@ export function claudeTurn(
     const refuses = !printed && end.exit !== 0 && state.phase !== 'stopping'
     const flag = refuses ? refusedFlag(end.errors, args) : undefined
     if (flag && startsAgain < MOST_STARTS_AGAIN) return startAgain(flag)
-    start.onEnd({ ...howItEnded(end), unheard: heard === 0 })
+    start.onEnd({ ...howItEnded(end), unheard: !heard })
   }
 
   function startAgain(flag: Flag) {
@@ -144,26 +196,32 @@ export function claudeTurn(
 
   function howItEnded(end: ProcessEnd): TurnEnd {
     const stopped = state.phase === 'stopping'
-    if (result && (end.exit === 0 || result.ok || stopped)) {
-      const { ok, text, detail } = result
-      return { ok, text, detail: detail && short(detail, 400) }
-    }
-    return stopped ? { ok: false, text: '' } : brokenOff(NAME, end, result?.detail || undefined)
+    if (result && (end.exit === 0 || result.ok || stopped)) return endOf(result)
+    return stopped ? { ok: false, text: '' } : brokenOff(NAME, end, result?.detail)
   }
 
   const process = turnProcess(
     programs,
     [bin, args],
-    { cwd: options.folder, env: envOf(options.env) },
+    { cwd: options.folder, env },
     { onLine, onEnd, onErrors: effortWatch(takes, state, bin, args) },
   )
-  const say = (words: Words) => process.write(userMessage(words.text, words, abilities.images))
+  function say(words: Words) {
+    const { text, message } = userMessage(words.text, words, abilities.images)
+    unread.push({ text, words })
+    process.write(message)
+  }
   say(words)
   return {
     pid: process.pid,
     say,
+    fits: () => process.inputOpen() && argumentsNow().args.join('\0') === args.join('\0'),
     stop: (now) => (now ? process.terminate() : interruptIdle()),
   }
+}
+
+function endOf({ ok, text, detail }: Extract<WireEvent, { kind: 'result' }>): TurnEnd {
+  return { ok, text, detail: detail && short(detail, 400) }
 }
 
 /** Tells once when the program or the model goes on without the effort level it was given. */

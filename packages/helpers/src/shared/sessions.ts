@@ -1,4 +1,4 @@
-import { messageOf, present, TessaryError } from '#packages/contracts'
+import { inWords, messageOf, present, TessaryError } from '#packages/contracts'
 import type {
   HelperAttachments,
   HelperDriver,
@@ -16,8 +16,11 @@ export interface Words extends HelperAttachments {
   text: string
 }
 
-/** `over`: the turn’s answer came, and its process is ending. */
-type Phase = 'ended' | 'working' | 'over' | 'stopping'
+/**
+ * `over`: the turn’s answer came, and its process is ending. `resting`: its process stays, for what it
+ * runs in the background. `renewing`: it ends, so that another can begin.
+ */
+type Phase = 'ended' | 'working' | 'over' | 'stopping' | 'resting' | 'renewing'
 
 /** A session as the turn that works for it sees it. */
 export interface SessionState {
@@ -30,8 +33,11 @@ export interface SessionState {
   pull?: string
   /** What was said and not read yet, in that order. What a turn leaves of it goes with the next. */
   unread: Words[]
+  /** The commands that run in the background, in words. */
+  background: readonly string[]
   /** The end of the latest turn, and of those that follow it by themselves. */
   ended: Promise<HelperEnd>
+  end(end: HelperEnd): void
   turn?: Turn
   tell(event: HelperEvent): void
 }
@@ -41,6 +47,8 @@ export interface Turn {
   readonly pid?: number
   /** Hands it more words, which are in `unread` until it has read them. */
   say(words: Words): void
+  /** Whether a process that rests would work on more words as the session’s options have it now. */
+  fits?(): boolean
   /** Lets running tools finish first, unless `now`. */
   stop(now: boolean): void
 }
@@ -50,6 +58,10 @@ export interface TurnStart {
   words: Words
   /** Each line that the program prints, before it is read. */
   onLine(line: string): void
+  /** The turn has ended, and its process stays for what runs in the background. */
+  onRest(end: TurnEnd): void
+  /** A process that rested goes on by itself. */
+  onWake(): void
   /** Once, when the process has ended. */
   onEnd(end: TurnEnd): void
 }
@@ -93,6 +105,8 @@ export function helperSessions(options: SessionsOptions): Sessions {
     failed: `${NAME} stopped with an error before it read your last words. They go with the next thing you say.`,
     over: `${NAME} is ending this turn. It reads your words in its next one.`,
   }
+  const AGAIN = (commands: readonly string[]) =>
+    `${NAME} began anew with other settings, which ended ${inWords(commands.map((one) => `“${one}”`))}.`
   const ANEW = `${NAME} no longer has what was said before, so it begins anew.`
   const states = new WeakMap<HelperSession, SessionState>()
 
@@ -102,7 +116,9 @@ export function helperSessions(options: SessionsOptions): Sessions {
       options,
       phase: 'ended',
       unread: [],
+      background: [],
       ended: Promise.resolve(end),
+      end() {},
       tell: (event) => guarded(state, () => state.options.onEvent(event)),
       ...more,
     }
@@ -114,10 +130,13 @@ export function helperSessions(options: SessionsOptions): Sessions {
         return state.id
       },
       get running() {
-        return state.turn !== undefined
+        return state.turn !== undefined && state.phase !== 'resting'
       },
       get pid() {
         return state.turn?.pid
+      },
+      get background() {
+        return state.background
       },
     }
     states.set(session, state)
@@ -133,8 +152,8 @@ export function helperSessions(options: SessionsOptions): Sessions {
     }
   }
 
-  /** Starts a turn and answers its end. Events come only after the call. */
-  function launch(state: SessionState, words: Words): Promise<HelperEnd> {
+  /** Starts the process of a turn. Events come only after the call. */
+  function launch(state: SessionState, words: Words) {
     const { options } = state
     const { folder, model, signal } = options
     const tapped = tap()
@@ -145,7 +164,6 @@ export function helperSessions(options: SessionsOptions): Sessions {
     const resumed = state.id !== undefined
     const stopNow = () => stopTurn(state, true)
     signal?.addEventListener('abort', stopNow, { once: true })
-    const ended = Promise.withResolvers<HelperEnd>()
     state.phase = 'working'
     state.turn = begin(state, {
       bin,
@@ -154,26 +172,38 @@ export function helperSessions(options: SessionsOptions): Sessions {
         guarded(state, () => options.onLine?.(line))
         guarded(state, () => tapped?.onLine?.(line, { helper: ID, folder, model }))
       },
+      onRest(end) {
+        state.phase = 'resting'
+        state.pull = undefined
+        tellEnd(state, end)
+      },
+      onWake() {
+        openTurn(state)
+        state.phase = 'working'
+        state.tell({ kind: 'woke' })
+      },
       onEnd(end) {
         signal?.removeEventListener('abort', stopNow)
-        if (!resumed || end.ok || state.phase === 'stopping' || !LET_GO.test(end.detail ?? '')) {
-          return ended.resolve(endTurn(state, end))
-        }
-        Object.assign(state, { phase: 'ended', turn: undefined, id: undefined })
+        runsInBackground(state, [])
+        const { phase } = state
+        const isLetGo = resumed && !end.ok && phase !== 'stopping' && LET_GO.test(end.detail ?? '')
+        if (phase !== 'resting' && phase !== 'renewing' && !isLetGo) return endTurn(state, end)
+        Object.assign(state, { phase: 'ended', turn: undefined })
+        if (phase === 'renewing') return next(state)
+        if (phase === 'resting') return
+        state.id = undefined
         state.tell({ kind: 'note', text: ANEW })
-        ended.resolve(launch(state, words))
+        launch(state, words)
       },
     })
-    return ended.promise
   }
 
   /** A turn that starts no process. Its event comes after the call, as all others do. */
-  async function endAtOnce(state: SessionState, end: TurnEnd): Promise<HelperEnd> {
-    await Promise.resolve()
-    return tellEnd(state, end)
+  function endAtOnce(state: SessionState, end: TurnEnd) {
+    queueMicrotask(() => tellEnd(state, end))
   }
 
-  function endTurn(state: SessionState, end: TurnEnd): HelperEnd | Promise<HelperEnd> {
+  function endTurn(state: SessionState, end: TurnEnd) {
     const stopped = state.phase === 'stopping'
     state.phase = 'ended'
     state.turn = undefined
@@ -186,24 +216,37 @@ export function helperSessions(options: SessionsOptions): Sessions {
       if (end.ok && state.id) return next(state)
       if (!end.ok) state.tell({ kind: 'note', text: UNREAD.failed })
     }
-    return tellEnd(state, { ...end, stopped: stopped || end.stopped })
+    tellEnd(state, { ...end, stopped: stopped || end.stopped })
   }
 
-  function tellEnd(state: SessionState, { ok, text, detail, stopped = false }: TurnEnd): HelperEnd {
+  function tellEnd(state: SessionState, { unheard, ...end }: TurnEnd) {
+    const { ok, text, detail, stopped = false } = end
     const session = state.id
     if (ok || stopped) state.tell(present({ kind: 'done', text, session }))
     else state.tell(present({ kind: 'failed', text, detail, session }))
-    return present({ ok, text, session, stopped, detail })
+    state.end(present({ ok, text, session, stopped, detail, unheard: unheard || undefined }))
   }
 
   /** A turn with all that is unread and these words, which carries the session on. */
-  function next(state: SessionState, ...words: Words[]): Promise<HelperEnd> {
+  function next(state: SessionState, ...words: Words[]) {
     const all = [...state.unread.splice(0).map(waiting), ...words]
-    return launch(state, {
+    launch(state, {
       text: all.map(({ text }) => text).join('\n\n'),
       files: all.flatMap(({ files = [] }) => files),
       images: all.flatMap(({ images = [] }) => images),
     })
+  }
+
+  /** More words for a process that stayed. */
+  function goOn(state: SessionState, words: Words) {
+    const { turn, background } = state
+    const fits = turn?.fits?.()
+    openTurn(state)
+    state.phase = fits ? 'working' : 'renewing'
+    state.unread.push(words)
+    if (fits) return turn?.say(words)
+    if (background.length > 0) state.tell({ kind: 'note', text: AGAIN(background) })
+    turn?.stop(true)
   }
 
   function stateOf(session: HelperSession): SessionState {
@@ -221,7 +264,8 @@ export function helperSessions(options: SessionsOptions): Sessions {
   return {
     start({ brief: text, files, images, ...options }) {
       const { session, state } = open(options)
-      state.ended = launch(state, { text, files, images })
+      openTurn(state)
+      launch(state, { text, files, images })
       return session
     },
     resumeLater: ({ id, ...options }) => open(options, { id: checked(id) }).session,
@@ -236,12 +280,17 @@ export function helperSessions(options: SessionsOptions): Sessions {
         if (!state.id && !state.pull) {
           throw new Error('This session never started, so it can’t carry on.')
         }
-        state.ended = next(state, words)
+        openTurn(state)
+        next(state, words)
+        return { kept: true }
+      }
+      if (state.phase === 'resting') {
+        goOn(state, words)
         return { kept: true }
       }
       state.unread.push(words)
       if (state.phase === 'over') state.tell({ kind: 'note', text: UNREAD.over })
-      else state.turn?.say(words)
+      else if (state.phase === 'working') state.turn?.say(words)
       return { kept: true }
     },
 
@@ -255,10 +304,25 @@ export function helperSessions(options: SessionsOptions): Sessions {
   }
 }
 
+/** From now on `ended` is the end of a new turn. */
+function openTurn(state: SessionState) {
+  const { promise, resolve } = Promise.withResolvers<HelperEnd>()
+  Object.assign(state, { ended: promise, end: resolve })
+}
+
+/** Keeps what runs in the background, and tells it where that changed. */
+export function runsInBackground(state: SessionState, commands: readonly string[]) {
+  if (commands.join('\n') === state.background.join('\n')) return
+  state.background = commands
+  state.tell({ kind: 'background', commands })
+}
+
 function stopTurn(state: SessionState, now: boolean): boolean {
-  if (!state.turn) return false
+  const { turn, phase } = state
+  if (!turn) return false
+  if (phase === 'resting') openTurn(state)
   state.phase = 'stopping'
-  state.turn.stop(now)
+  turn.stop(now || phase === 'resting')
   return true
 }
 

@@ -94,16 +94,17 @@ export function turnProcess(
   }
 }
 
-/** How a turn ended whose program gave no answer, or only says that it failed, with `detail`. */
+/** How a turn ended whose program gave no answer, or only says that it failed, and may say why. */
 export function brokenOff(
   name: string,
   { exit, errors, notStarted }: ProcessEnd,
-  detail = `exit ${exit}`,
+  reason?: string,
 ): TurnEnd {
   if (notStarted !== undefined) {
     return { ok: false, text: `${name} couldn’t start.`, detail: short(messageOf(notStarted), 400) }
   }
-  const lastLine = errors.split('\n').findLast((line) => line.trim())
+  // Its error output may hold mere warnings.
+  const detail = reason || errors.split('\n').findLast((line) => line.trim()) || `exit ${exit}`
   const text = `${name} stopped before it finished.`
-  return { ok: false, text, detail: short(lastLine ?? detail, 400) }
+  return { ok: false, text, detail: short(detail, 400) }
 }
