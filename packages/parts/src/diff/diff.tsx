@@ -1,7 +1,7 @@
 import { type ReactNode, useMemo, useState } from 'react'
 import { count } from '#packages/contracts'
 import type { FileDiff } from '#packages/diffs'
-import { Btn } from '#packages/ui'
+import { Btn, Failed, usePress } from '#packages/ui'
 import { DiffCounts } from './diff-counts.tsx'
 import { type DiffLine, diffLines } from './diff-lines.ts'
 
@@ -15,8 +15,8 @@ const WORDS = { same: '', added: 'Added: ', removed: 'Removed: ', gap: '' }
 /** What changed in one file: its first lines, and the rest when it is opened. */
 export function Diff(props: {
   diff: FileDiff
-  /** Gets it whole where the engine shortened it (`cut`); the answer comes as another `diff`. */
-  onWhole?(): void
+  /** Reads it whole where the engine shortened it (`cut`), and hands it over as another `diff`. */
+  onWhole?(): Promise<unknown>
   /** Stands at the end of its head, such as a press. */
   aside?: ReactNode
 }) {
@@ -25,7 +25,14 @@ export function Diff(props: {
   const [isOpen, setOpen] = useState(false)
   const lines = useMemo(() => diffLines(hunks), [hunks])
   const first = isOpen ? lines : lines.slice(0, FIRST)
-  const rest = lines.length - first.length + cut
+  const folded = lines.length - first.length
+  const rest = folded + cut
+  const { press, busy, problem } = usePress()
+
+  function open() {
+    setOpen(true)
+    if (cut > 0 && onWhole) press(onWhole)
+  }
 
   return (
     <section className="p-diff" aria-label={path}>
@@ -37,18 +44,14 @@ export function Diff(props: {
       </header>
       {large && <p>Too large to show here, or no text.</p>}
       {first.length > 0 && <Lines lines={first} />}
-      {rest > 0 && (
-        <Btn
-          kind="quiet sm"
-          onClick={() => {
-            setOpen(true)
-            if (cut > 0) onWhole?.()
-          }}
-        >
+      {folded > 0 || (cut > 0 && onWhole) ? (
+        <Btn kind="quiet sm" on={!busy} onClick={open}>
           {`Show ${count(rest, 'more line')}`}
         </Btn>
+      ) : (
+        rest + more > 0 && <p>{count(rest + more, 'more line')}</p>
       )}
-      {rest === 0 && more > 0 && <p>{count(more, 'more line')}, too many to keep.</p>}
+      <Failed problem={problem} />
     </section>
   )
 }

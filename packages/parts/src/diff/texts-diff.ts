@@ -5,10 +5,20 @@ import { hunksOf } from '#packages/diffs/src/hunks.ts'
 /** Files by their paths; null for one that is no text. */
 export type FileTexts = Readonly<Record<string, string | null>>
 
-/** What changed between two states of some files, a diff for each that did. */
-export function filesDiffs(before: FileTexts, after: FileTexts): FileDiff[] {
+/**
+ * What changed between two states of some files, a diff for each that did. Of what is no text only
+ * `changed`, the paths that the view names, can tell it.
+ */
+export function filesDiffs(
+  before: FileTexts,
+  after: FileTexts,
+  changed: readonly string[] = [],
+): FileDiff[] {
   const paths = new Set([...Object.keys(after), ...Object.keys(before)])
-  return [...paths].flatMap((path) => textsDiff(path, before[path], after[path]) ?? [])
+  return [...paths].flatMap((path) => {
+    const isUntold = before[path] === null && after[path] === null && changed.includes(path)
+    return isUntold ? untold(path, 'changed') : (textsDiff(path, before[path], after[path]) ?? [])
+  })
 }
 
 /** What changed between two states of a file; undefined stands for no file. */
@@ -20,7 +30,7 @@ export function textsDiff(
   if (before === after) return undefined
   const kind = before === undefined ? 'new' : after === undefined ? 'deleted' : 'changed'
   if (before === null || after === null) {
-    return { path, kind, added: 0, removed: 0, hunks: [], large: true }
+    return untold(path, kind)
   }
   const hunks = hunksOf(linesOf(before), linesOf(after))
   const marks = hunks.flatMap(({ lines }) => lines.map((line) => line[0]))
@@ -31,6 +41,11 @@ export function textsDiff(
     removed: marks.filter((mark) => mark === '-').length,
     hunks,
   }
+}
+
+/** It changed, and there are no lines that could show how. */
+function untold(path: string, kind: FileDiff['kind']): FileDiff {
+  return { path, kind, added: 0, removed: 0, hunks: [], large: true }
 }
 
 function linesOf(text = ''): string[] {

@@ -14,12 +14,14 @@ export function ProgramApproval(props: {
   files: FileTexts
   /** As they were approved; null when they never were. */
   approvedFiles: FileTexts | null
+  /** The paths of those that changed since, where the view tells them. */
+  changed?: readonly string[]
   /** Sends `shown` as the body, and shows the answer. */
   approve(shown: { hash?: string }): Promise<unknown>
   /** Reads the view anew. */
   again(): void
 }) {
-  const { automation, files, approvedFiles, approve, again } = props
+  const { automation, files, approvedFiles, changed, approve, again } = props
   const { gate, state, hash } = automation
   const [refusedFiles, setRefusedFiles] = useState<FileTexts>()
   const since = useMemo(
@@ -62,7 +64,7 @@ export function ProgramApproval(props: {
         {approvedFiles && (
           <section aria-label="Changed since you approved it">
             {since.length > 0 && <h4>Changed since you approved it</h4>}
-            <FilesDiff before={approvedFiles} after={files} />
+            <FilesDiff before={approvedFiles} after={files} changed={changed} />
           </section>
         )}
       </div>

@@ -1,6 +1,6 @@
 import { Logo, MARKS, Mark } from '#packages/ui'
 
-const { SPARKLES, BELL, ARCHIVE, PIN, FILE, PLAY, AGAIN } = MARKS
+const { SPARKLES, BELL, ARCHIVE, PIN, FILE, PLAY, AGAIN, SEARCH } = MARKS
 
 /** By what a step is; those that a model does share one. */
 const KIND_MARKS: Record<string, string> = {
@@ -16,10 +16,15 @@ const KIND_MARKS: Record<string, string> = {
   notify: BELL,
   keep: ARCHIVE,
   remember: PIN,
+  match: SEARCH,
 }
+
+/** What an automation does to the message that it runs on. */
+const INBOX = ['foryou', 'label', 'into', 'field', 'hide', 'needsYou', 'suggest', 'react', 'reply']
 
 /** The logo of who does a step, else a mark for what it is. */
 export function StepMark({ logo, kind }: { logo?: string; kind: string }) {
-  if (logo) return <Logo id={logo} size={14} />
+  const owner = logo ?? (INBOX.includes(kind) ? 'inbox' : undefined)
+  if (owner) return <Logo id={owner} size={14} />
   return <Mark mark={KIND_MARKS[kind] ?? ''} size={14} />
 }

@@ -37,6 +37,7 @@ function Cut() {
           hunks: [{ a: 12, b: 12, lines }],
           cut: 40,
         }}
+        onWhole={() => Promise.reject(new Error('The step is gone.'))}
         aside={
           <Btn kind="quiet sm" onClick={() => {}}>
             Open

@@ -99,7 +99,7 @@ const PICTURE: ProgramPicture = {
     { ...step('sum', 2, 0, 'what is the sum?', 'anthropic'), kind: 'model' },
     { ...step('if-1', 3, 0, 'if'), kind: 'engine', diamond: true },
     step('thanks', 4, -0.5, 'send message', 'slack'),
-    { ...step('tell', 4, 0.5, 'notify'), kind: 'engine' },
+    { ...step('tell', 4, 0.5, 'notify'), kind: 'engine', slot: 'notify' },
   ],
   joins: [
     { from: 'when-1', to: 'or-1' },

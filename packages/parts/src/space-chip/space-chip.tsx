@@ -10,23 +10,31 @@ interface SpaceList {
 export function SpaceChip(props: { space?: string; onOpen?(space: string): void }) {
   const { space, onOpen } = props
   const { view } = useRead<SpaceList>(space === undefined ? undefined : '/spaces', changesSpaces)
-  if (space === undefined) return <span className="p-space">Unsorted</span>
+  if (space === undefined) return <Chip name="Unsorted" />
   const row = view?.spaces.find(({ id }) => id === space)
   if (!row) return
 
-  const look = { className: 'p-space', style: { color: spaceColour(row.seed) } }
-  if (!onOpen) return <span {...look}>{row.name}</span>
+  const chip = <Chip name={row.name} colour={spaceColour(row.seed)} />
+  if (!onOpen) return chip
   return (
     <button
       type="button"
-      {...look}
+      className="p-space-press"
       onClick={(event) => {
         event.stopPropagation()
         onOpen(space)
       }}
     >
-      {row.name}
+      {chip}
     </button>
+  )
+}
+
+function Chip({ name, colour }: { name: string; colour?: string }) {
+  return (
+    <span className="p-space" style={{ color: colour }} title={name}>
+      <span>{name}</span>
+    </span>
   )
 }
 
