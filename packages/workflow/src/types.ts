@@ -363,6 +363,8 @@ export interface Workflows {
       name: string,
       page?: { limit?: number; before?: number },
     ): { runs: Omit<RunReading, 'nodes'>[]; more: boolean }
+    /** How many `runProgram` made of an app’s automation, by its id; check runs don’t count. */
+    countOf(space: string, automation: string): number
   }
   run: {
     (id: string): { run: WorkflowRun; trace: TraceLine[] }

@@ -303,6 +303,7 @@ test('what a run keeps and tells goes where it belongs, and reads so', async (t)
   )
   const tried = await run(program, { out: 'optional', check: true })
   assert.deepEqual({ kept: tried.kept, places: places.length }, { kept: [], places: 1 })
+  assert.equal(e.workflow.runs.countOf('s', 't'), 1, 'a check run doesn’t count')
 })
 
 test('a run that its caller began is the caller’s to end', async (t) => {

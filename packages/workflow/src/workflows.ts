@@ -5,7 +5,7 @@ import { reference } from './language/reference.ts'
 import { KIND } from './running/carry-out.ts'
 import { readingRuns } from './running/reading-runs.ts'
 import { runKit } from './running/run-kit.ts'
-import { runProgram } from './running/run-program.ts'
+import { programKey, runProgram } from './running/run-program.ts'
 import { runWorkflow } from './running/run-workflow.ts'
 import type { Workflows, WorkflowsDeps } from './types.ts'
 
@@ -47,6 +47,7 @@ export function workflows(deps: WorkflowsDeps): Workflows & { stop(): void } {
     runProgram: (program, options) => runProgram(kit, program, options),
     runs: Object.assign((space: string, name: string) => reading.entries(known(space, name).id), {
       of: (space: string, name: string, page = {}) => reading.page(known(space, name).id, page),
+      countOf: (space: string, automation: string) => reading.count(programKey(space, automation)),
     }),
     run: Object.assign(reading.run, { trace: reading.trace }),
     clear() {

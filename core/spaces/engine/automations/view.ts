@@ -78,7 +78,7 @@ export function automationOf(looked: GateLook<SpaceAutomation>): AutomationView 
     calls: calls.length > 0 ? calls : undefined,
     keeps: keepsOf(record),
     remembers: remembered(home),
-    runs: countRuns(home),
+    runs: countRuns(record),
     running: isGoing(id),
     atWork: isAtWork(id),
     problems: compiled && !compiled.ok ? problemsLine(checked(compiled)).split('\n') : undefined,

@@ -12,8 +12,7 @@ const MOST_TRACED = 2_000
  */
 const lastRuns = perEngine(() => new Map<string, LastRun>())
 
-/** By folder, for each run’s file whether it is a check run: it never becomes another. */
-const checks = perEngine(() => new Map<string, Map<string, boolean>>())
+const workflow = perEngine((e) => e.workflow)
 
 /** Writes a run’s file whole, with the start of its trace: when it begins, goes on and ends. */
 export function writeRun(folder: Files, run: AutomationRun): void {
@@ -35,16 +34,9 @@ export function lastRunIn(folder: Files): LastRun | undefined {
   return last
 }
 
-/** How many runs there were that were no check runs. Each file is read once in an engine’s life. */
-export function countRuns(folder: Files): number {
-  const cached = checks().get(folder.root)
-  const checkByFile = new Map<string, boolean>()
-  for (const { name } of folder.list(FOLDER)) {
-    if (!name.endsWith('.json')) continue
-    checkByFile.set(name, cached?.get(name) ?? readRun(folder, name)?.check ?? true)
-  }
-  checks().set(folder.root, checkByFile)
-  return [...checkByFile.values()].filter((check) => !check).length
+/** How many runs an automation of a space had that were no check runs. */
+export function countRuns({ space, id }: { space: string; id: string }): number {
+  return workflow().runs.countOf(space, id)
 }
 
 /**

@@ -210,7 +210,7 @@ test('a put back keeps what nobody ever approved', (t) => {
     'put-aside/1970-01-01-2/scripts/b.py': 'by hand again',
   })
   assert.deepEqual(
-    lines().filter((line) => line.startsWith('You put back')),
+    lines().filter((line) => line?.startsWith('You put back')),
     [
       'You put back revision 1',
       'You put back revision 2; what was never approved is in put-aside/1970-01-01',

@@ -2,6 +2,7 @@ import { missing } from '#packages/contracts'
 import { readSteps, type StepsRead } from '../reading/read-steps.ts'
 import { traceOf } from '../reading/trace-of.ts'
 import type { TraceLine } from '../run/types.ts'
+import { IS_TRIAL } from '../storage.ts'
 import type { AutomationStore, RunEntry, RunReading, Workflows } from '../types.ts'
 import type { RunKit } from './run-kit.ts'
 import type { StoredRun } from './run-record.ts'
@@ -53,6 +54,7 @@ export function readingRuns(kit: RunKit, automations: AutomationStore) {
         }
       })
     },
+    count: (workflow: string) => table.count(`workflow = ? and ${IS_TRIAL} = 0`, [workflow]),
     page(workflow: string, { limit = 20, before }: { limit?: number; before?: number }) {
       const most = Math.min(200, Math.max(1, Math.floor(limit)))
       const until = before === undefined ? [] : [before]

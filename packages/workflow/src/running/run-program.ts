@@ -99,7 +99,12 @@ function whose({ owner, caller }: RunProgramOptions) {
   const name = reference?.name.trim()
   if (!name) throw badInput('A run of an automation names its automation.')
   const automation = { id: reference?.id ?? name, name }
-  return { space, name, workflow: `automation:${space}/${automation.id}`, automation }
+  return { space, name, workflow: programKey(space, automation.id), automation }
+}
+
+/** What the runs of an app’s automation have as their workflow. */
+export function programKey(space: string, automation: string): string {
+  return `automation:${space}/${automation}`
 }
 
 /** A rule writes nowhere, and works where its folder or the home is. */
