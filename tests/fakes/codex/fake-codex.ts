@@ -32,6 +32,8 @@ export interface AgentPlay {
 export interface FakeCodex {
   /** What it does in each turn; says "Hi" when absent. */
   plays?: CodexPlay[]
+  /** The milliseconds until the model’s first output. */
+  thinks?: number
   /** How its turns end; "completed" when absent. */
   ends?: { status: string; error?: object }
   /** Errors with which it answers requests, by their method. */

@@ -60,6 +60,7 @@ export function serve(fake: FakeCodex, told: (message: object) => void) {
     begun = true
     notify('turn/started', { turn })
     readBack()
+    await pause(fake.thinks)
     for (const play of fake.plays ?? ['Hi']) {
       if (stop.signal.aborted) break
       await act(play)
@@ -70,6 +71,9 @@ export function serve(fake: FakeCodex, told: (message: object) => void) {
     const ends = stop.signal.aborted ? { status: 'interrupted' } : fake.ends
     notify('turn/completed', { turn: { ...turn, status: 'completed', ...ends } })
   }
+
+  /** An interrupt cuts it short. */
+  const pause = (ms = 0) => wait(ms, undefined, { signal: stop.signal }).catch(() => {})
 
   function readBack() {
     for (const content of unread.splice(0)) tellItem({ type: 'userMessage', content })
@@ -106,7 +110,7 @@ export function serve(fake: FakeCodex, told: (message: object) => void) {
     if (reply.decision !== 'accept') {
       return notify('item/completed', { item: { ...item, status: 'declined' } })
     }
-    if (runs) await wait(play.ms ?? 0, undefined, { signal: stop.signal }).catch(() => {})
+    if (runs) await pause(play.ms)
     const output = runs ? { exitCode: play.exit ?? 0, aggregatedOutput: play.output ?? '' } : {}
     notify('item/completed', { item: { ...item, status: 'completed', ...output } })
   }

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
-import { mkdirSync } from 'node:fs'
-import { join } from 'node:path'
+import { existsSync, mkdirSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { type FakeCodex, fakeCodex } from '../../../../tests/fakes/codex/fake-codex.ts'
 import { placeFolders } from '../shared/place-folders.ts'
@@ -61,7 +61,7 @@ test('a turn works in a thread, and the next carries it on', async (t) => {
   const thread = {
     model: 'gpt-5.6-terra',
     cwd: options.folder,
-    sandbox: 'workspace-write',
+    sandbox: 'read-only',
     approvalPolicy: 'on-request',
     approvalsReviewer: 'user',
     developerInstructions: 'Be brief',
@@ -72,6 +72,13 @@ test('a turn works in a thread, and the next carries it on', async (t) => {
     input: [text('Say hi\n\nAttached:\n- a.ts'), { type: 'localImage', path: 'a.png' }],
     model: 'gpt-5.6-terra',
     effort: 'high',
+    sandboxPolicy: {
+      type: 'workspaceWrite',
+      writableRoots: [],
+      networkAccess: false,
+      excludeTmpdirEnvVar: false,
+      excludeSlashTmp: false,
+    },
   })
   const [first] = program.starts()
   assert.deepEqual(first?.args, [
@@ -86,7 +93,6 @@ test('a turn works in a thread, and the next carries it on', async (t) => {
   assert.deepEqual(asked('thread/resume'), {
     threadId: session.id,
     ...thread,
-    sandbox: 'read-only',
     approvalPolicy: 'never',
   })
   assert.deepEqual(events[2], { kind: 'heard', text: 'Again' })
@@ -100,7 +106,6 @@ test('words said while it works steer the turn, in their order', async (t) => {
   driver.say(session, 'Please')
   const ask = await event(isAsk)
   driver.say(session, 'And quickly', { images: ['a.png'] })
-  await event(() => heard().length === 3)
   allow(ask)
   assert.equal((await driver.idle(session)).text, 'Made it.')
   const steers = told().filter(({ method }) => method === 'turn/steer')
@@ -139,6 +144,30 @@ test('words that a review doesn’t take go with the next turn', async (t) => {
     { type: 'localImage', path: 'a.png' },
   ])
 })
+
+test('its own helpers are shown, and may end their work', async (t) => {
+  const writes = 'looked'
+  const { driver, options, events } = codex(t, {
+    plays: [{ agent: 'slow', ms: 300, writes }, 'They look.'],
+  })
+  const end = await driver.idle(driver.start({ ...options, brief: 'Look' }))
+  assert.deepEqual({ ok: end.ok, text: end.text }, { ok: true, text: 'They look.' })
+  assert.ok(existsSync(join(options.folder, writes)))
+  const agents = events.flatMap((event) => (event.kind === 'agent' ? event : []))
+  assert.partialDeepStrictEqual(agents[0], { name: 'slow', model: 'gpt-6-luna' })
+  const states = new Set(agents.map(({ state }) => state))
+  assert.deepEqual([...states], ['started', 'working', 'done'])
+})
+
+for (const mode of ['plan', 'edit', 'full'] as const) {
+  test(`a folder stays as trusted as it was after a turn in ${mode}`, async (t) => {
+    const { driver, options, asked, program } = codex(t)
+    await driver.idle(driver.start({ ...options, brief: 'Go', mode }))
+    const types = { plan: 'readOnly', edit: 'workspaceWrite', full: 'dangerFullAccess' }
+    assert.partialDeepStrictEqual(asked('turn/start'), { sandboxPolicy: { type: types[mode] } })
+    assert.equal(existsSync(join(dirname(program.bin), '.codex/config.toml')), false)
+  })
+}
 
 const QUESTIONS = [
   { id: 'q1', question: ' Which colour? ', header: 'Colour', options: [{ label: 'Red' }] },
@@ -256,18 +285,37 @@ test('a gentle stop lets the running command finish', async (t) => {
   assert.deepEqual([kinds().at(-1), notes()], ['done', []])
 })
 
-test('a command holds a stop up for 15 seconds, and a program that stays is ended', async (t) => {
+test('a command holds a stop up for 15 seconds, and a refused interrupt ends it', async (t) => {
   t.mock.timers.enable({ apis: ['setTimeout'] })
   const refuses = { 'turn/interrupt': { message: 'not now' } }
   const { driver, options, event } = codex(t, { plays: [{ runs: 'make', ms: 60_000 }], refuses })
-  const refused = Promise.withResolvers<string>()
-  const session = driver.start({ ...options, brief: 'Go', log: refused.resolve })
+  const session = driver.start({ ...options, brief: 'Go' })
   await event(step('doing'))
   driver.stop(session)
   t.mock.timers.tick(15_000)
-  assert.equal(await refused.promise, 'codex: turn/interrupt refused: not now')
-  t.mock.timers.tick(15_000)
   assert.equal((await driver.idle(session)).stopped, true)
+})
+
+test('a stop between the answer and the turn ends it before it changes anything', async (t) => {
+  const plays = [{ changes: { 'a.md': 'add' } }, 'Done.'] as const
+  const { driver, options, kinds } = codex(t, { plays: [...plays], thinks: 500 })
+  const session = driver.start({
+    ...options,
+    brief: 'Go',
+    onLine: (line) => void (line.includes('"result":{"turn"') && driver.stop(session)),
+  })
+  assert.equal((await driver.idle(session)).stopped, true)
+  assert.deepEqual(kinds(), ['done'])
+})
+
+test('words that its thread has aren’t told again after a failed request', async (t) => {
+  const ends = { status: 'failed', error: { message: 'Limit reached' } }
+  const { driver, options, events } = codex(t, { plays: [], ends })
+  const session = driver.resumeLater({ ...options, id: 'thread-1' })
+  driver.say(session, 'Go on')
+  const end = await driver.idle(session)
+  assert.deepEqual([end.ok, end.unheard], [false, undefined])
+  assert.deepEqual(events[0], { kind: 'heard', text: 'Go on' })
 })
 
 test('a stop before the turn is known drops the words that wait', async (t) => {

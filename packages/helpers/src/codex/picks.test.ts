@@ -62,9 +62,14 @@ for (const [mode, roots] of [
 ] as const) {
   test(`more folders ${roots ? 'can be written to' : 'change nothing'} in ${mode}`, () => {
     const { turn } = picksWith({ folder: '/work', mode, dirs: ['/a', '', '/b'] })
-    assert.deepEqual(turn.sandboxPolicy?.writableRoots, roots)
+    assert.deepEqual(turn.sandboxPolicy.writableRoots, roots)
   })
 }
+
+test('a folder that holds what other code wrote is never trusted', () => {
+  const { thread } = picksWith({ folder: '/work', neverTrusted: true })
+  assert.deepEqual(thread.config, { projects: { '/work': { trust_level: 'untrusted' } } })
+})
 
 test('a turn that stays off the internet doesn’t search it', () => {
   const { args } = picksWith({ folder: '/work', offline: true })

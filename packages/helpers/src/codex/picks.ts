@@ -4,11 +4,6 @@ import { EVERYTHING } from '../shared/learned.ts'
 import type { HelperMode, HelperOptions, HelperTakes } from '../types.ts'
 import { MODELS, modelOf } from './models.ts'
 
-const SANDBOX: Record<HelperMode, string> = {
-  plan: 'read-only',
-  edit: 'workspace-write',
-  full: 'danger-full-access',
-}
 const APPROVAL: Record<HelperMode, string> = {
   plan: 'never',
   edit: 'on-request',
@@ -17,7 +12,7 @@ const APPROVAL: Record<HelperMode, string> = {
 
 type Picked = Pick<
   HelperOptions,
-  'model' | 'folder' | 'system' | 'mcp' | 'effort' | 'mode' | 'dirs' | 'offline'
+  'model' | 'folder' | 'system' | 'mcp' | 'effort' | 'mode' | 'dirs' | 'offline' | 'neverTrusted'
 >
 
 /**
@@ -30,6 +25,7 @@ export function picksWith(options: Picked, takes: HelperTakes = EVERYTHING) {
   const model = options.model && (modelOf(options.model)?.cli ?? options.model)
   const { effort, note } = effortFor(options.effort, model, takes)
   const dirs = (options.dirs ?? []).filter(Boolean)
+  const untrusted = { projects: { [folder]: { trust_level: 'untrusted' } } }
   return {
     args: [
       'app-server',
@@ -39,15 +35,17 @@ export function picksWith(options: Picked, takes: HelperTakes = EVERYTHING) {
     thread: present({
       model,
       cwd: folder,
-      sandbox: SANDBOX[mode],
+      // Any other would have Codex trust the folder for ever, and start its tool servers.
+      sandbox: 'read-only',
       approvalPolicy: APPROVAL[mode],
       approvalsReviewer: 'user',
       developerInstructions: system || undefined,
+      config: options.neverTrusted ? untrusted : undefined,
     }),
     turn: present({
       model,
       effort,
-      sandboxPolicy: mode === 'edit' && dirs.length > 0 ? writableToo(dirs) : undefined,
+      sandboxPolicy: sandboxOf(mode, dirs),
     }),
     notes: note ? [note] : [],
   }
@@ -78,7 +76,9 @@ function serverSettings({ name, url }: { name: string; url: string }): string[] 
   ]
 }
 
-function writableToo(dirs: string[]) {
+function sandboxOf(mode: HelperMode, dirs: string[]) {
+  if (mode === 'plan') return { type: 'readOnly' }
+  if (mode === 'full') return { type: 'dangerFullAccess' }
   return {
     type: 'workspaceWrite',
     writableRoots: dirs,

@@ -1,5 +1,5 @@
 import { present } from '#packages/contracts'
-import { type Fields, fieldsOf, numberOf, textOf } from '../shared/fields.ts'
+import { type Fields, fieldsOf, numberOf, recordsIn, textOf } from '../shared/fields.ts'
 import { kept, short } from '../shared/texts.ts'
 import type { HelperAgent, HelperAsk, HelperEvent, HelperStep } from '../types.ts'
 import { commandStep, withoutShell } from './commands.ts'
@@ -27,6 +27,13 @@ const AGENT_STATE = new Map<unknown, HelperAgent['state']>([
   ['shutdown', 'stopped'],
 ])
 
+/** What an item of the main thread tells of a sub-agent. */
+const ACTIVITY = new Map<unknown, HelperAgent['state']>([
+  ['interacted', 'working'],
+  ...AGENT_STATE,
+  ['failed', 'failed'],
+])
+
 /**
  * Reads what Codex’s app server notifies into events. One reader for each process. Sub-agents work in
  * threads of their own on the same connection: of those only their words and their ends are told.
@@ -41,6 +48,8 @@ export function reader(folder: string) {
   let error = ''
   /** The sub-agents by their thread. */
   const agents = new Map<string, HelperAgent['state']>()
+  /** Those that work beside the main thread, also once its turn is over. */
+  const beside = new Set<string>()
 
   function isOther(thread: string | undefined): thread is string {
     return thread !== undefined && session !== undefined && thread !== session
@@ -109,9 +118,15 @@ export function reader(folder: string) {
 
   function item(fields: Fields, done: boolean, thread: string | undefined): ReadEvent[] {
     if (fields.type === 'collabAgentToolCall') return collab(fields)
+    if (fields.type === 'subAgentActivity') return activity(fields)
     if (fields.type === 'agentMessage')
       return done ? message(textOf(fields.text) ?? '', thread) : []
     if (isOther(thread)) return []
+    // Its thread has them, whatever becomes of the request.
+    if (fields.type === 'userMessage') {
+      const texts = recordsIn(fields.content).flatMap(({ text }) => textOf(text) ?? [])
+      return done ? [{ kind: 'heard', text: texts.join('\n') }] : []
+    }
     const words = itemStep(folder, fields, done)
     return words ? [present({ kind: 'step', id: textOf(fields.id) ?? '', ...words })] : []
   }
@@ -150,6 +165,23 @@ export function reader(folder: string) {
     return events
   }
 
+  function activity(fields: Fields): HelperAgent[] {
+    const id = textOf(fields.agentThreadId)
+    if (!id) return []
+    if (fields.kind === 'started') {
+      if (agents.has(id)) return []
+      agents.set(id, 'working')
+      beside.add(id)
+      const name = textOf(fields.agentPath)?.split('/').at(-1) || 'A helper of its own'
+      const model = textOf(fields.model) || undefined
+      return [present({ kind: 'agent', id, state: 'started', name, model })]
+    }
+    const state = ACTIVITY.get(fields.kind)
+    if (!state || agents.get(id) !== 'working') return []
+    agents.set(id, state)
+    return [{ kind: 'agent', id, state }]
+  }
+
   function started(id: string, fields: Fields): HelperAgent {
     agents.set(id, 'working')
     const sender = textOf(fields.senderThreadId)
@@ -177,6 +209,10 @@ export function reader(folder: string) {
     /** The id of the turn at work. */
     get turn() {
       return turn
+    },
+    /** Sub-agents work on, whatever the main thread does. */
+    get agentsWork() {
+      return [...beside].some((id) => agents.get(id) === 'working')
     },
     /** The last words said in the main thread: the turn’s answer. */
     get last() {

@@ -48,11 +48,13 @@ export function codexTurn(
   const read = reader(folder)
   read.session = resume
 
-  /** The turn’s id, once it is known. */
+  /** The turn’s id, once it has begun: until then Codex refuses to interrupt it. */
   let turn: string | undefined
   /** What was said before that. */
   let early: Words[] = []
   let result: TurnResult | undefined
+  /** It has read the words that it started with. */
+  let heard = false
   /** Why the conversation couldn’t be opened. */
   let failure: string | undefined
   let interrupted = false
@@ -69,10 +71,11 @@ export function codexTurn(
   }
 
   function hear(event: ReadEvent) {
+    if (event.kind === 'heard') return readBack(event.text)
     if (event.kind === 'result') {
       result = event
       if (state.phase !== 'stopping') state.phase = 'over'
-      return finish()
+      return finishIdle()
     }
     const step = event.kind === 'step' ? event : undefined
     if (step?.state === 'doing') {
@@ -80,9 +83,18 @@ export function codexTurn(
       if (step.files) changes.set(step.id, step.files)
     }
     state.tell(event)
+    if (event.kind === 'agent' && result) finishIdle()
     if (!step || step.state === 'doing') return
     busy.delete(step.id)
     interruptIdle()
+  }
+
+  function readBack(text: string) {
+    const steer = heard && state.unread.find((one) => textWith(one) === text)
+    if (steer) state.unread = state.unread.filter((one) => one !== steer)
+    // Whoever started the session knows that it reads its first words.
+    if (heard || resume) state.tell({ kind: 'heard', text })
+    heard = true
   }
 
   function onRequest(id: RpcId, method: string, params: unknown) {
@@ -112,9 +124,7 @@ export function codexTurn(
     state.id = textOf(fieldsOf(opened.thread).id) || state.id
     read.session = state.id
     const turnStart = { threadId: state.id, input: inputOf(words), ...picks.turn }
-    const begun = await peer.request('turn/start', turnStart)
-    const id = textOf(fieldsOf(begun.turn).id)
-    if (id) turnKnown(id)
+    await peer.request('turn/start', turnStart)
   }
 
   function turnKnown(id: string) {
@@ -126,17 +136,10 @@ export function codexTurn(
 
   function steer(said: Words, expectedTurnId: string) {
     const params = { threadId: state.id, input: inputOf(said), expectedTurnId }
-    peer.request('turn/steer', params).then(
-      () => {
-        if (ended) return
-        state.unread = state.unread.filter((one) => one !== said)
-        state.tell({ kind: 'heard', text: withPaths(said.text, said.files) })
-      },
-      (error) => {
-        const busyWith = refusedFor(error)
-        if (busyWith && !ended) state.tell({ kind: 'note', text: WAITS[busyWith] })
-      },
-    )
+    peer.request('turn/steer', params).catch((error) => {
+      const busyWith = refusedFor(error)
+      if (busyWith && !ended) state.tell({ kind: 'note', text: WAITS[busyWith] })
+    })
   }
 
   /** Interrupts the turn once no step runs, if a stop waits. */
@@ -149,12 +152,19 @@ export function codexTurn(
     interrupted = true
     if (!turn || result) return finish()
     peer.request('turn/interrupt', { threadId: state.id, turnId: turn }).catch((error) => {
-      if (!ended) log(`codex: turn/interrupt refused: ${messageOf(error)}`)
+      if (ended) return
+      log(`codex: turn/interrupt refused: ${messageOf(error)}`)
+      process.terminate()
     })
     process.terminateIn(STOP_BOUND)
   }
 
-  /** The server ends with its input. */
+  /** Its own helpers may end their work after the turn, unless it is stopped. */
+  function finishIdle() {
+    if (state.phase === 'stopping' || !read.agentsWork) finish()
+  }
+
+  /** The server ends with its input, and all that works in it. */
   function finish() {
     peer.end()
     process.terminateIn(STOP_BOUND)
@@ -164,7 +174,7 @@ export function codexTurn(
     ended = true
     clearTimeout(bound)
     peer.gone()
-    start.onEnd(howItEnded(end))
+    start.onEnd({ ...howItEnded(end), unheard: !heard })
   }
 
   function howItEnded(end: ProcessEnd): TurnEnd {
@@ -198,8 +208,6 @@ export function codexTurn(
   const peer = rpcOf({ write, closeInput, onRequest, onNotification })
   queueMicrotask(() => {
     for (const text of picks.notes) state.tell({ kind: 'note', text })
-    if (resume && process.pid)
-      state.tell({ kind: 'heard', text: withPaths(words.text, words.files) })
   })
   converse().catch((error) => {
     if (ended) return
@@ -222,9 +230,11 @@ export function codexTurn(
   }
 }
 
-function inputOf({ text, files, images = [] }: Words): object[] {
+const textWith = ({ text, files }: Words) => withPaths(text, files)
+
+function inputOf({ images = [], ...words }: Words): object[] {
   return [
-    { type: 'text', text: withPaths(text, files), text_elements: [] },
+    { type: 'text', text: textWith(words), text_elements: [] },
     ...images.filter(Boolean).map((path) => ({ type: 'localImage', path })),
   ]
 }
