@@ -18,32 +18,37 @@ export function changesSetup(event: EngineEvent): boolean {
  * that do it, so those are heard while they are at it, and nobody else.
  */
 export function changesChat(id: string, view?: ChatView | null) {
-  const atWork = new Set(view?.items.flatMap(appsAtWork))
-  if (!view || isWorking(view)) atWork.add('chat')
+  const apps = appsAtWork(view)
+  if (!view || isAtWork(view)) apps.add('chat')
 
   return (event: EngineEvent): boolean => {
     if (event.kind === 'setup' || event.kind === 'ask') return true
+    if (event.kind === 'run' && event.chat === id) return true
     if (event.kind === 'app' && event.app === 'chat')
       return event.id === id && event.what !== 'turn'
-    if (event.kind === 'run' && event.chat === id) return true
-    // A device that came or went.
+    // A device came or went.
     if (event.kind === 'app' && event.app === 'tessary') return true
-    return 'app' in event && atWork.has(event.app)
+    return 'app' in event && apps.has(event.app)
   }
 }
 
 /** Whether an open chat’s turns may look different after it. */
 export function changesTurns(id: string, view?: ChatView | null) {
-  const changes = changesChat(id, view)
-  return (event: EngineEvent): boolean =>
-    changes(event) || (event.kind === 'app' && event.what === 'turn' && event.id === id)
+  const apps = appsAtWork(view)
+  return (event: EngineEvent): boolean => {
+    if (event.kind === 'app' && event.app === 'chat')
+      return event.id === id && event.what === 'turn'
+    return 'app' in event && apps.has(event.app)
+  }
 }
 
 /** A turn runs, whether or not it waits for the person. */
-export function isWorking({ state }: Pick<ChatView, 'state'>): boolean {
+export function isAtWork({ state }: Pick<ChatView, 'state'>): boolean {
   return state === 'working' || state === 'waiting'
 }
 
-function appsAtWork(item: ChatView['items'][number]): string[] {
-  return item.kind === 'work' && item.work.state === 'working' ? [item.work.app] : []
+/** The apps that work for a chat now. */
+function appsAtWork(view?: ChatView | null): Set<string> {
+  const works = view?.items.flatMap((item) => (item.kind === 'work' ? item.work : []))
+  return new Set(works?.flatMap(({ app, state }) => (state === 'working' ? app : [])))
 }

@@ -1,11 +1,14 @@
-import { count, took } from '#packages/contracts'
+import { count, present, took } from '#packages/contracts'
 import type { HandedWork } from '../../engine/trace/handed-work.ts'
 import type { ChatTurnTrace } from '../../engine/trace/read-turns.ts'
 import type { ChatTraceEvent } from '../../engine/trace/tracer.ts'
+import { factsLine } from './turn-facts.ts'
 
 /** Something to read, under its title. */
 export interface Part {
   title: string
+  /** The logo id of the app or service that did it. */
+  logo?: string
   /** Quiet facts after the title. */
   facts?: string
   text?: string
@@ -60,24 +63,25 @@ export function partsBehind(event: ChatTraceEvent, turn: ChatTurnTrace): Part[] 
 function partsOfWork({ fn, brief, steps, answer, result }: HandedWork): Part[] {
   return filled(
     { title: fn, text: brief, open: true },
-    {
-      title: 'Steps',
-      parts: steps.map(({ text, secs, exit, failed, detail, tool, given: input, back }) => ({
-        title: text,
-        facts: [
-          failed && 'failed',
-          exit !== undefined && `exit ${exit}`,
-          secs !== undefined && took(secs),
-        ]
-          .filter(Boolean)
-          .join(' · '),
-        text: detail,
-        parts: filled({ title: tool ?? '', text: input }, { title: 'What came back', text: back }),
-      })),
-    },
+    { title: 'Steps', parts: steps.map(partOfStep) },
     { title: 'What it said', text: answer },
     { title: 'What came of it', text: result, open: true },
   )
+}
+
+function partOfStep(step: HandedWork['steps'][number]): Part {
+  const { text, logo, app, secs, exit, failed, detail, tool = '', given: input, back } = step
+  return present({
+    title: text,
+    logo: logo ?? app,
+    facts: factsLine(
+      failed && 'failed',
+      exit !== undefined && `exit ${exit}`,
+      secs !== undefined && took(secs),
+    ),
+    text: detail,
+    parts: filled({ title: tool, text: input }, { title: 'What came back', text: back }),
+  })
 }
 
 /** Those that tell something. */

@@ -1,4 +1,4 @@
-import { MARKS, Mark } from '#packages/ui'
+import { Logo, MARKS, Mark } from '#packages/ui'
 import type { Part } from './parts-behind.ts'
 
 /** Texts under their titles. What is long is opened by a press. */
@@ -9,11 +9,11 @@ export function Parts({ parts }: { parts: readonly Part[] }) {
   ))
 }
 
-function PartOf({ part: { title, facts, text, parts = [], open } }: { part: Part }) {
+function PartOf({ part: { title, logo, facts, text, parts = [], open } }: { part: Part }) {
   const folds = !open && (text || parts.length > 0)
   const head = (
     <>
-      {title}
+      {logo && <Logo id={logo} size={12} />} {title}
       {folds && <Mark mark={MARKS.RIGHT} size={10} />}
       {facts && <small className="chat-quiet">{facts}</small>}
     </>

@@ -1,7 +1,7 @@
 import type { GivenItem, GivenMessage } from '#packages/agent/src/types/rounds.ts'
 import { count, usd } from '#packages/contracts'
 import { filled, type Part } from './parts-behind.ts'
-import { grouped, tokenWords } from './turn-facts.ts'
+import { factsLine, grouped, tokenWords } from './turn-facts.ts'
 
 /** What a model was sent and answered, as parts to read; long texts stay folded. */
 export function sentParts(items: readonly GivenItem[]): Part[] {
@@ -18,7 +18,7 @@ function partOf(item: GivenItem): Part {
       ]
       return {
         title: 'How it is to work',
-        facts: facts(since(round), about(tokens), ...places),
+        facts: factsLine(since(round), about(tokens), ...places),
         text,
       }
     }
@@ -26,7 +26,7 @@ function partOf(item: GivenItem): Part {
       const { tools, tokens, round } = item
       return {
         title: count(tools.length, 'tool'),
-        facts: facts(since(round), about(tokens)),
+        facts: factsLine(since(round), about(tokens)),
         parts: tools.map(({ name, says, schema }) => ({
           title: name,
           text: `${says}\n\n${schema}`,
@@ -37,7 +37,7 @@ function partOf(item: GivenItem): Part {
       const { turns, part, text, tokens, pinned } = item
       return {
         title: part ? 'This turn so far, summed up' : `${count(turns, 'earlier turn')}, summed up`,
-        facts: facts(about(tokens), pinned && 'your message as it was'),
+        facts: factsLine(about(tokens), pinned && 'your message as it was'),
         text,
       }
     }
@@ -52,7 +52,10 @@ function partOf(item: GivenItem): Part {
     case 'anew':
       return { title: `From round ${item.round} on, put together anew` }
     case 'round':
-      return { title: `Round ${item.n}`, facts: facts(tokenWords(item), spent(item.cost)) }
+      return {
+        title: `Round ${item.n}`,
+        facts: factsLine(tokenWords(item), item.cost !== null && usd(item.cost)),
+      }
     case 'answer':
       return {
         title: 'It answered',
@@ -62,7 +65,7 @@ function partOf(item: GivenItem): Part {
         open: true,
       }
     case 'cost':
-      return { title: 'In all', facts: facts(usd(item.usd), count(item.rounds, 'round')) }
+      return { title: 'In all', facts: factsLine(usd(item.usd), count(item.rounds, 'round')) }
   }
 }
 
@@ -72,7 +75,7 @@ function messagePart(message: GivenMessage): Part {
   const { role, text, tokens, call, calls, pictures, carried, told: note } = message
   return {
     title: call ? `${ROLES[role]} from ${call.name}` : ROLES[role],
-    facts: facts(
+    facts: factsLine(
       about(tokens),
       pictures && count(pictures, 'picture'),
       carried && `${count(carried, 'thought')} carried back`,
@@ -88,8 +91,3 @@ function callParts(calls: { name: string; args: string }[] = []): Part[] {
 
 const since = (round: number | undefined) => round !== undefined && `from round ${round}`
 const about = (tokens: number) => `about ${grouped(tokens)} tokens`
-const spent = (cost: number | null) => cost !== null && usd(cost)
-
-function facts(...parts: unknown[]): string {
-  return parts.filter(Boolean).join(' · ')
-}

@@ -1,19 +1,22 @@
-import { took, usd } from '#packages/contracts'
+import { present, took, usd } from '#packages/contracts'
 import type { ChatTurnTrace } from '../../engine/trace/read-turns.ts'
 
 export interface Fact {
   label: string
   value: string
+  /** The logo id of whom it names. */
+  logo?: string
 }
 
 /** A turn as a whole: who answered, and what it took. */
 export function factsOfTurn(turn: ChatTurnTrace): Fact[] {
   const { model, pressed, ran, from, events } = turn
   const end = events.find((event) => event.kind === 'end')
-  const facts: [string, string | undefined | false][] = [
+  const facts: [label: string, value: string | undefined | false, logo?: string][] = [
     [
       'Model',
-      model ? [model.name, model.effort].filter(Boolean).join(' · ') : pressed && 'none: a press',
+      model ? factsLine(model.name, model.effort) : pressed && 'none: a press',
+      model?.logo,
     ],
     ['Through', model?.provider],
     ['Tokens', tokensIn(turn)],
@@ -23,7 +26,7 @@ export function factsOfTurn(turn: ChatTurnTrace): Fact[] {
     ['Ran on', ran?.name],
     ['Woken by', from !== undefined && `work of turn ${from}`],
   ]
-  return facts.flatMap(([label, value]) => (value ? { label, value } : []))
+  return facts.flatMap(([label, value, logo]) => (value ? present({ label, value, logo }) : []))
 }
 
 export function stateOf({ events }: Pick<ChatTurnTrace, 'events'>): string {
@@ -31,6 +34,11 @@ export function stateOf({ events }: Pick<ChatTurnTrace, 'events'>): string {
   if (events.some(({ kind }) => kind === 'stop')) return 'stopped'
   if (!end) return 'working'
   return end.failed ? 'failed' : 'done'
+}
+
+/** Facts after each other; one that isn’t known is left out. */
+export function factsLine(...facts: unknown[]): string {
+  return facts.filter(Boolean).join(' · ')
 }
 
 /** "4,210 in, 1,000 of them cached · 320 out" */

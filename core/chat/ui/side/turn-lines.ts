@@ -1,7 +1,7 @@
 import { count, took, usd } from '#packages/contracts'
 import type { ChatTurnTrace } from '../../engine/trace/read-turns.ts'
 import type { ChatTraceEvent } from '../../engine/trace/tracer.ts'
-import { tokenWords } from './turn-facts.ts'
+import { factsLine, tokenWords } from './turn-facts.ts'
 
 /** One thing that happened in a turn. */
 export interface TurnLine {
@@ -38,7 +38,7 @@ function lineOf(
       const picked = count(whole.length + named, 'function')
       return {
         text: 'Chose what it may need',
-        line: facts(off ?? picked, spent(event)),
+        line: factsLine(off ?? picked, spent(event)),
         opens: true,
       }
     }
@@ -50,7 +50,7 @@ function lineOf(
     case 'round':
       return {
         text: 'The model answered',
-        line: facts(event.effort, tokenWords(event), spent(event)),
+        line: factsLine(event.effort, tokenWords(event), spent(event)),
       }
     case 'said':
       return { text: `“${event.text}”` }
@@ -63,7 +63,7 @@ function lineOf(
       return {
         text: words ? `${fn}: ${words}` : fn,
         logo: place,
-        line: facts(
+        line: factsLine(
           sends && 'sends',
           came ? came.back : 'not back yet',
           came && took(came.at - event.at),
@@ -79,8 +79,8 @@ function lineOf(
       return {
         text: `Handed on: ${title}`,
         logo: event.app,
-        line: facts(
-          by && facts(by.name, by.tier ?? (plan && 'on your plan')),
+        line: factsLine(
+          by && factsLine(by.name, by.tier ?? (plan && 'on your plan')),
           state,
           secs !== undefined && took(secs),
           cost !== undefined && by?.tier !== usd(cost) && usd(cost),
@@ -116,9 +116,5 @@ function lineOf(
 }
 
 function spent({ secs, cost }: { secs: number; cost: number }): string {
-  return facts(secs > 0 && took(secs), cost > 0 && usd(cost))
-}
-
-function facts(...parts: (string | false | undefined)[]): string {
-  return parts.filter(Boolean).join(' · ')
+  return factsLine(secs > 0 && took(secs), cost > 0 && usd(cost))
 }

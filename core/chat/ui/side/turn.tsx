@@ -36,10 +36,12 @@ function TurnOpened({ turn, chat }: { turn: ChatTurnTrace; chat: ChatView }) {
   return (
     <>
       <dl className="k-facts">
-        {factsOfTurn(turn).map(({ label, value }) => (
+        {factsOfTurn(turn).map(({ label, value, logo }) => (
           <Fragment key={label}>
             <dt>{label}</dt>
-            <dd>{value}</dd>
+            <dd>
+              {logo && <Logo id={logo} size={12} />} {value}
+            </dd>
           </Fragment>
         ))}
       </dl>

@@ -1,7 +1,7 @@
 import { Composer, Thread, Where } from '#packages/parts/src/chat/index.ts'
-import { Btn, Empty, go, Head, Loaded, MARKS, MarkBtn, usePress } from '#packages/ui'
+import { Btn, Empty, go, Head, Loaded, Logo, MARKS, MarkBtn, usePress } from '#packages/ui'
 import type { ChatView } from '../../engine/view/types.ts'
-import { isWorking } from '../changes.ts'
+import { isAtWork } from '../changes.ts'
 import { ChatMenu } from '../menu/chat-menu.tsx'
 import { HOME } from '../places.ts'
 import { useChat } from '../use-chat.ts'
@@ -28,12 +28,29 @@ export function OpenChat({ id }: { id: string }) {
 
 function ChatOpened(props: { chat: ChatView; presses: ChatPresses }) {
   const { chat, presses } = props
-  const { id, title, full = title, items, made, model, effort, where, inspector = false } = chat
+  const {
+    id,
+    title,
+    full = title,
+    items,
+    made,
+    model,
+    effort,
+    where,
+    inspector = false,
+    spaces = [],
+  } = chat
   const { press, busy } = usePress()
   useSeen(chat)
   return (
     <>
       <Head title={full}>
+        {spaces.map(({ id: space, name }) => (
+          <span key={space} className="chat-space">
+            <Logo id="spaces" size={14} />
+            {name}
+          </span>
+        ))}
         <MarkBtn
           mark={MARKS.EYE}
           label="Inspector"
@@ -52,7 +69,7 @@ function ChatOpened(props: { chat: ChatView; presses: ChatPresses }) {
         model={model}
         effort={effort}
         onSend={presses.say}
-        onStop={isWorking(chat) ? presses.stop : undefined}
+        onStop={isAtWork(chat) ? presses.stop : undefined}
       >
         <Where where={where} onPick={presses.moveTo} />
       </Composer>

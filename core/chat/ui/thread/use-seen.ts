@@ -1,13 +1,13 @@
 import { useEffect } from 'react'
 import { request } from '#packages/ui'
 import type { ChatView } from '../../engine/view/types.ts'
-import { isWorking } from '../changes.ts'
+import { isAtWork } from '../changes.ts'
 import { pathOf } from '../use-chat.ts'
 
 /** Marks the failures of an open chat as seen, once somebody looks at them. */
 export function useSeen(chat: ChatView) {
   const { id } = chat
-  const rests = !isWorking(chat)
+  const rests = !isAtWork(chat)
   useEffect(() => {
     if (!rests) return
     function look() {
