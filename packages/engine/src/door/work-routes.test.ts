@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import type { InstalledExtensions, InstalledView } from '../types/extensions.ts'
 import { echo, testDoor } from './test-door.ts'
 
 test('a record that isn’t there is null', async (t) => {
@@ -50,6 +51,35 @@ test('functions are listed for people, and called as the person’s press', asyn
   const missing = await ask('POST', '/functions/lab.make_oen')
   assert.equal(missing.status, 404)
   assert.match(missing.body.error, /^No such function: lab\.make_oen\./)
+})
+
+test('an extension’s screen calls as the extension, never as the person', async (t) => {
+  const { e, ask } = testDoor(t)
+  e.add(echo('mail.send', { effect: ['sends'] }), echo('mail.find', { tier: 'tool' }))
+  const views = [
+    { id: 'notes', name: 'Notes', state: 'on', declares: { network: true } },
+    { id: 'lists', state: 'off' },
+  ]
+  e.hooks.installed = { list: () => views as InstalledView[] } as InstalledExtensions
+  e.known.local = ['mine']
+
+  const sent = ask('POST', '/functions/mail.send', { app: 'notes', input: { to: 'Bo' } })
+  const raised = new Promise<void>((next) => e.events.subscribe(() => next()))
+  await raised
+  const [waiting] = e.asks.waiting()
+  assert.equal(waiting?.for, 'Notes')
+  e.asks.answer(waiting?.id ?? '', 'send')
+  assert.deepEqual((await sent).body.data, {
+    input: { to: 'Bo' },
+    caller: { origin: 'app', app: 'notes' },
+  })
+
+  const tool = await ask('POST', '/functions/mail.find', { app: 'mine' })
+  assert.match(tool.body.error, /^mail.find is an agent’s tool/)
+  for (const app of ['lists', 'chat', '', null, 5, ['notes']]) {
+    const { status } = await ask('POST', '/functions/mail.send', { app })
+    assert.equal(status, 400, `as ${JSON.stringify(app)}`)
+  }
 })
 
 test('a phone can only say no to work that begins with a press of Start', async (t) => {

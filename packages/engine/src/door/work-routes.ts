@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { blocked, usesOf } from '#packages/contracts'
+import { callForScreen } from '../installed/call-for-screen.ts'
 import type { Door } from '../types/door.ts'
 import type { Engine } from '../types/engine.ts'
 import { bodyOf } from './body.ts'
@@ -10,6 +11,8 @@ const text = z.string().optional().catch(undefined)
 /** What comes with a press; a field of another type counts as absent. */
 const PRESS = z.object({
   input: z.unknown().optional(),
+  /** The extension whose screen calls. Whatever stands here, it is no press of the person’s. */
+  app: z.unknown().optional(),
   chat: text,
   refs: z.array(z.string()).optional().catch(undefined),
   limits: z.record(z.string(), z.unknown()).optional().catch(undefined),
@@ -65,9 +68,11 @@ export function workRoutes(door: Door, e: Engine) {
     ),
   )
   door.post('/functions/:name', async (c) => {
-    const { input, chat, ...extras } = PRESS.parse(await bodyOf(c))
+    const name = c.req.param('name')
+    const { input, app, chat, ...extras } = PRESS.parse(await bodyOf(c))
+    if (app !== undefined) return c.json(await callForScreen(e, app, name, input ?? {}))
     const caller = { origin: 'button', user: true, ...(chat ? { chat } : {}) } as const
-    return c.json(await e.dispatch(c.req.param('name'), input ?? {}, caller, extras))
+    return c.json(await e.dispatch(name, input ?? {}, caller, extras))
   })
 
   door.get('/runs', (c) => {
