@@ -1,3 +1,4 @@
+export { changeDiffs } from './change-diffs.ts'
 export { clipDiff } from './clip-diff.ts'
 export { editScript } from './edit-script.ts'
 export { fileDiff } from './file-diff.ts'

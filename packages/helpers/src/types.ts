@@ -182,6 +182,8 @@ export interface HelperStep {
   output?: string
   /** A changed file’s text before the change; null when there was no file. */
   before?: string | null
+  /** What Codex changed in each file, as it tells it: `changeDiffs` reads it. */
+  changes?: unknown
   /** A command’s exit code. */
   exit?: number
 }

@@ -1,4 +1,5 @@
-import { changesOf } from '#packages/diffs'
+import { present } from '#packages/contracts'
+import { changeDiffs, changesOf } from '#packages/diffs'
 import { type Fields, fieldsOf, kept, recordOf, textOf } from '#packages/helpers'
 import { inside, targetOf, toolOf } from '../thread/target.ts'
 import type { SessionItem, StepItem } from '../types.ts'
@@ -6,10 +7,58 @@ import { writtenAt } from './heads.ts'
 import { argumentsOf, patchOf } from './patch-of.ts'
 import { saidIn, wordsOf } from './words.ts'
 
+/** With it Codex runs a script of its own that uses the real tools, which the file tells of beside it. */
+const SCRIPT = 'exec'
+
 /** Reads a session that Codex kept of its work in the folder. */
 export function codexItems(folder: string) {
   const items: SessionItem[] = []
   const steps = new Map<unknown, StepItem>()
+  const scripts = new Set<StepItem>()
+  const relative = (path: string) => inside(path, folder)
+
+  /** What a tool did, in place of the call or the script that had it do so. */
+  function did(item: Fields, at: number) {
+    const step = stepOf(item, at)
+    if (!step) return
+    const call = steps.get(item.id)
+    for (const stale of call ? [call] : scripts) {
+      const place = items.indexOf(stale)
+      if (place >= 0) items.splice(place, 1)
+    }
+    scripts.clear()
+    items.push(step)
+  }
+
+  function stepOf(item: Fields, at: number): StepItem | undefined {
+    const id = textOf(item.id) ?? `done-${items.length}`
+    const step = { kind: 'step', id, at } as const
+    if (item.type === 'CommandExecution') {
+      const { command, aggregated_output: output, exit_code: exit } = item
+      const [tool, target] = [toolOf('shell', { command }), targetOf('shell', { command }, folder)]
+      const state = exit === 0 || typeof exit !== 'number' ? 'done' : 'failed'
+      return present({
+        ...step,
+        tool,
+        target,
+        state,
+        output: kept(textOf(output) ?? '') || undefined,
+        exit: state === 'failed' ? Number(exit) : undefined,
+      })
+    }
+    if (item.type !== 'FileChange') return undefined
+    const input = { files: Object.keys(fieldsOf(item.changes)) }
+    const diff = changeDiffs(item.changes).map((one) => ({ ...one, path: relative(one.path) }))
+    const tool = toolOf('apply_patch')
+    const target = targetOf('apply_patch', input, folder)
+    return present({
+      ...step,
+      tool,
+      target,
+      state: 'done',
+      diff: diff.length > 0 ? diff : undefined,
+    })
+  }
 
   function use(item: Fields, at: number) {
     const patch = patchOf(item)
@@ -24,19 +73,20 @@ export function codexItems(folder: string) {
       target: targetOf(name, input, folder),
       state: 'done',
     }
-    const relative = (path: string) => inside(path, folder)
     const diff = patch ? changesOf({ tool: name, input, folder, shown: relative }) : []
     if (diff.length > 0) step.diff = diff
     steps.set(id, step)
+    if (name === SCRIPT) scripts.add(step)
     items.push(step)
   }
 
   return {
     items,
     take({ type, payload, timestamp }: Fields) {
-      if (type !== 'response_item') return
       const item = fieldsOf(payload)
       const at = writtenAt(timestamp) ?? 0
+      if (type === 'event_msg' && item.type === 'item_completed') did(fieldsOf(item.item), at)
+      if (type !== 'response_item') return
       switch (item.type) {
         case 'message': {
           const text = saidIn(item.content)

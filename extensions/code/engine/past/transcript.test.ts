@@ -120,6 +120,44 @@ test('a past session of Codex reads as one of Code’s own', async (t) => {
   assert.deepEqual(await transcript('codex', 'c-1', FOLDER, env), [])
 })
 
+test('what a script of Codex’s did stands in its place', async (t) => {
+  const did = (type: string, more: object) => ({
+    type: 'event_msg',
+    timestamp,
+    payload: { type: 'item_completed', item: { type, ...more } },
+  })
+  const env = written(t, '.codex/sessions/2026/03/01/rollout-1-b-1.jsonl', [
+    item({ type: 'custom_tool_call', name: 'exec', input: 'await tools.run()', call_id: 'e' }),
+    did('CommandExecution', {
+      command: ['/bin/bash', '-lc', 'ls'],
+      aggregated_output: 'src',
+      exit_code: 0,
+    }),
+    did('FileChange', {
+      changes: {
+        [`${FOLDER}/src/cart.ts`]: { type: 'update', unified_diff: '@@ -1 +1 @@\n-old\n+new\n' },
+      },
+    }),
+    did('AgentMessage', {}),
+    item({ type: 'custom_tool_call_output', call_id: 'e', output: 'ok' }),
+    item({ type: 'custom_tool_call', name: 'exec', input: 'await 1', call_id: 'f' }),
+  ])
+  const items = await transcript('codex', 'b-1', FOLDER, env)
+  assert.deepEqual(
+    items.map((one) => one.kind === 'step' && [one.tool, one.target, one.output, one.diff]),
+    [
+      ['Bash', 'ls', 'src', undefined],
+      [
+        'Edit',
+        'src/cart.ts',
+        undefined,
+        [{ ...changed, hunks: [{ a: 1, b: 1, lines: ['-old', '+new'] }] }],
+      ],
+      ['exec', '', undefined, undefined],
+    ],
+  )
+})
+
 test('the latest patch of a file is found behind megabytes', async (t) => {
   const output = { type: 'function_call_output', output: 'ü'.repeat(1_000_000) }
   const latest = PATCH.replace('new', 'newest')

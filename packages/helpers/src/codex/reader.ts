@@ -234,7 +234,8 @@ function itemStep(folder: string, item: Fields, done: boolean): StepWords | unde
     case 'fileChange': {
       const files = touchesOf(folder, item.changes)
       const words: StepWords = { state, text: changeWords(files), files, sort: 'edit' }
-      if (done) return refused ? { ...words, detail: 'Not changed: the answer was no' } : words
+      if (refused) words.detail = 'Not changed: the answer was no'
+      if (done) return { ...words, changes: failed ? undefined : item.changes }
       return { ...words, tool: 'apply_patch', input: { files: files.map(({ path }) => path) } }
     }
     case 'webSearch': {

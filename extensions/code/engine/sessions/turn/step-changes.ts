@@ -1,4 +1,4 @@
-import { CHANGES, changesOf, type FileDiff, snapshot } from '#packages/diffs'
+import { CHANGES, changeDiffs, changesOf, type FileDiff, snapshot } from '#packages/diffs'
 import type { HelperStep } from '#packages/helpers'
 import { code } from '../../bound.ts'
 import { codexPatch } from '../../past/codex-patch.ts'
@@ -17,12 +17,14 @@ export function changeBy(
   return { tool, input, was: snapshot(tool, input, folder) }
 }
 
-/** What it changed, as far as its input and the files tell. */
+/** What it changed, as far as the helper, the tool’s input and the files tell. */
 export function changesNow(
   change: Change,
-  { before }: Pick<HelperStep, 'before'>,
+  { before, changes }: Pick<HelperStep, 'before' | 'changes'>,
   folder: string,
 ): FileDiff[] {
+  const own = changeDiffs(changes)
+  if (own.length > 0) return own.map((diff) => ({ ...diff, path: inside(diff.path, folder) }))
   return changesOf({ ...change, folder, before, shown: (path) => inside(path, folder) })
 }
 
