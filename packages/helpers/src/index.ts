@@ -1,4 +1,4 @@
-export { HELPER_LOGOS, HELPERS, helperOf } from './catalogue/table.ts'
+export { HELPER_LOGOS, HELPERS, helperOf, programOf } from './catalogue/table.ts'
 export type * from './catalogue/types.ts'
 export * from './coding-helpers.ts'
 export { type Fields, fieldsOf, recordOf, recordsIn, textOf } from './shared/fields.ts'

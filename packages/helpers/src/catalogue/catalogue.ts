@@ -4,7 +4,7 @@ import type { OwnPrograms } from '../shared/programs.ts'
 import { getHelper } from './getting.ts'
 import { helperLooks } from './looks.ts'
 import { modelsNow } from './models-now.ts'
-import { ownInstall, packageOf } from './own-install.ts'
+import { ownInstall } from './own-install.ts'
 import { setupJobs } from './setup-jobs.ts'
 import { signInHelper } from './signing-in.ts'
 import { helperOf } from './table.ts'
@@ -29,12 +29,13 @@ export function catalogue(options: CatalogueOptions): Catalogue {
     ...helperLooks(options),
     installed,
     getIt(id, what = 'get') {
-      const [row, pkg] = [helperOf(id), packageOf(id)]
-      if (!row || !pkg) throw badInput(`The Tessary doesn’t get ${id}.`)
+      const row = helperOf(id)
+      const pkg = row?.pkg
+      if (!pkg) throw badInput(`The Tessary doesn’t get ${id}.`)
       return jobs.begin(id, { doing: 'getting', what }, (job) => getHelper(job, row, pkg, options))
     },
     signIn(id) {
-      const driver = packageOf(id) && drivers[id]
+      const driver = helperOf(id)?.pkg && drivers[id]
       if (!driver) throw badInput(`The Tessary doesn’t sign in to ${id}.`)
       const kind = { doing: 'signing_in', what: 'sign-in' } as const
       return jobs.begin(id, kind, (job) => signInHelper(job, driver, installed(id)?.bin))

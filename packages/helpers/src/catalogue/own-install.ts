@@ -2,25 +2,20 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { canRun, helperBin, helperHome, type ToolWhere } from '#packages/os'
 import { recordOf, textOf } from '../shared/fields.ts'
+import { helperOf, programOf } from './table.ts'
 import type { OwnInstall } from './types.ts'
 
-/** The helpers that the app gets itself, with npm. */
-const PACKAGES = new Map([
-  ['claude-code', { pkg: '@anthropic-ai/claude-code', program: 'claude' }],
-  ['codex', { pkg: '@openai/codex', program: 'codex' }],
-])
-
-export function packageOf(id: string): string | undefined {
-  return PACKAGES.get(id)?.pkg
+/** Where the app’s own copy of a helper’s program lies, whether it is there or not. */
+export function ownProgram(id: string, where: ToolWhere): string {
+  return helperBin(id, programOf(id), { ...where, pkg: helperOf(id)?.pkg })
 }
 
 /** The app’s own copy, when it is whole. */
 export function ownInstall(id: string, where: ToolWhere): OwnInstall | undefined {
-  const own = PACKAGES.get(id)
-  if (!own) return undefined
-  const { pkg, program } = own
+  const pkg = helperOf(id)?.pkg
+  if (!pkg) return undefined
   const home = helperHome(id, where)
-  const bin = helperBin(id, program, { ...where, pkg })
+  const bin = ownProgram(id, where)
   const version = canRun(bin) && versionIn(join(home, 'node_modules', pkg, 'package.json'))
   return version ? { version, bin, home } : undefined
 }

@@ -16,6 +16,7 @@ export const HELPERS: readonly HelperRow[] = [
     maker: 'Anthropic',
     line: 'Anthropic’s coding agent, in the terminal.',
     bin: ['claude'],
+    pkg: '@anthropic-ai/claude-code',
     install: {
       page: 'https://code.claude.com/docs/en/setup',
       command: 'npm install -g @anthropic-ai/claude-code',
@@ -33,6 +34,7 @@ export const HELPERS: readonly HelperRow[] = [
     maker: 'OpenAI',
     line: 'OpenAI’s coding agent, in the terminal.',
     bin: ['codex'],
+    pkg: '@openai/codex',
     install: {
       page: 'https://github.com/openai/codex#installing-and-running-codex-cli',
       command: 'npm i -g @openai/codex',
@@ -126,6 +128,11 @@ export const HELPER_LOGOS: Readonly<Record<string, Logo>> = {
 
 export function helperOf(id: string): HelperRow | undefined {
   return HELPERS.find((helper) => helper.id === id)
+}
+
+/** The name of its program. */
+export function programOf(id: string): string {
+  return helperOf(id)?.bin[0] ?? id
 }
 
 /** A helper that is only looked for. */

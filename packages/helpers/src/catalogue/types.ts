@@ -8,6 +8,8 @@ export interface HelperRow {
   line: string
   /** The program names to look for, in order. */
   bin: readonly string[]
+  /** Its npm package, where the app gets it itself. */
+  pkg?: string
   /** Folders that are searched after the PATH; "~" and one "/*\/" in them stand for folders. */
   places?: readonly string[]
   install: { page: string; command?: string }

@@ -1,6 +1,8 @@
 import { homedir } from 'node:os'
 import { join } from 'node:path'
-import { canRun, find, helperBin, helperEnv, helperPath } from '#packages/os'
+import { canRun, find, helperEnv, helperPath } from '#packages/os'
+import { ownProgram } from '../catalogue/own-install.ts'
+import { programOf } from '../catalogue/table.ts'
 import { isSessionId } from '../shared/session-id.ts'
 import { helperSessions, inText } from '../shared/sessions.ts'
 import { noSignIn, signIn } from '../shared/sign-in.ts'
@@ -26,12 +28,13 @@ const HELP_MS = 10_000
 export function claudeCode({ programs, home, env }: DriverOptions): HelperDriver {
   let tap: HelperTap | undefined
 
-  const ownBin = () => helperBin(ID, 'claude', { env, home, pkg: '@anthropic-ai/claude-code' })
+  const ownBin = () => ownProgram(ID, { env, home })
   function where() {
     const own = ownBin()
     if (canRun(own)) return own
     return (
-      find('claude', { env, after: PLACES.map((place) => join(homedir(), place)) }) ?? undefined
+      find(programOf(ID), { env, after: PLACES.map((place) => join(homedir(), place)) }) ??
+      undefined
     )
   }
   function envOf(base: NodeJS.ProcessEnv = env ?? process.env) {

@@ -1,5 +1,7 @@
 import { join } from 'node:path'
-import { canRun, findOnPath, helperBin } from '#packages/os'
+import { canRun, findOnPath } from '#packages/os'
+import { ownProgram } from '../catalogue/own-install.ts'
+import { programOf } from '../catalogue/table.ts'
 import { placeFolders } from '../shared/place-folders.ts'
 import { scriptEnv } from '../shared/script-env.ts'
 import type { DriverOptions } from '../types.ts'
@@ -9,17 +11,18 @@ const PLACES = ['/opt/homebrew/bin', '/usr/local/bin', '~/.nvm/versions/node/*/b
 
 /** Where the program is, and the environment that it runs with. */
 export function codexProgram({ home, env }: Pick<DriverOptions, 'home' | 'env'>) {
-  const ownBin = () => helperBin(ID, 'codex', { env, home, pkg: '@openai/codex' })
+  const ownBin = () => ownProgram(ID, { env, home })
+  const program = programOf(ID)
 
   function where(): string | undefined {
     const fromEnv = (env ?? process.env).TESSARY_CODEX_BIN
     if (fromEnv) return canRun(fromEnv) ? fromEnv : undefined
     const own = ownBin()
     if (canRun(own)) return own
-    const onPath = findOnPath('codex', { env })
+    const onPath = findOnPath(program, { env })
     if (onPath) return onPath
     const more = PLACES.flatMap((place) => placeFolders(place)).map((folder) =>
-      join(folder, 'codex'),
+      join(folder, program),
     )
     return more.find((file) => canRun(file))
   }

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { present, TessaryError } from '#packages/contracts'
-import type { HelperDriver, HelperOptions } from '#packages/helpers'
+import { type HelperDriver, type HelperOptions, programOf } from '#packages/helpers'
 import { canRun, shownPath } from '#packages/os'
 import { code } from '../../bound.ts'
 import { isFolder } from '../../picks/paths.ts'
@@ -20,8 +20,6 @@ import { openingWords } from './opening-words.ts'
 
 /** How often the helper’s session is looked after: a Stop on its run, words said to its task. */
 const POLL_MS = 400
-
-const PROGRAMS = { 'claude-code': 'claude', codex: 'codex' } as const
 
 /** What a look may do without asking. */
 const LOOK_ALLOW = ['Read(//**)']
@@ -72,7 +70,7 @@ function workFolder({ project, worktree }: CodeSession): string {
 /** The app’s own copy before the person’s; undefined where the driver finds one by itself. */
 function helperProgram(mod: HelperDriver, env: NodeJS.ProcessEnv): string | undefined {
   if (mod.ID === 'codex' && process.env.TESSARY_CODEX_BIN) return undefined
-  const name = PROGRAMS[mod.ID]
+  const name = programOf(mod.ID)
   const own = mod.ownBin()
   const inOwn = join(dirname(own), name)
   return existsSync(own) && canRun(inOwn) ? inOwn : onPath(name, env)
