@@ -1,9 +1,8 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { problemOf } from '#packages/contracts'
-import { call, Failed, Pulse } from '#packages/ui'
+import { call, Failed, Pulse, useRested } from '#packages/ui'
 import type { ChatSummary } from '../../engine/chats/summaries.ts'
 import { ChatRows } from './chat-rows.tsx'
-import { useRested } from './use-rested.ts'
 
 /** The chats that hold all of the words, in their title or in what was said. */
 export function ChatsWith(props: { words: string; chats: readonly ChatSummary[]; open?: string }) {

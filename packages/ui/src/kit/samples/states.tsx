@@ -1,3 +1,4 @@
+import { Bars } from '../bars.tsx'
 import { Btn } from '../btn.tsx'
 import { Dot } from '../dot.tsx'
 import { Empty } from '../empty.tsx'
@@ -21,6 +22,7 @@ const HOUR = 3_600_000
 export const STATES = {
   'Pill, Dot': Pills,
   'Pulse, Progress': Working,
+  Bars: Amounts,
   Fork: Forks,
   Empty: Empties,
   Failed: Failures,
@@ -52,6 +54,15 @@ function Working() {
       <Progress label="Unpacking Gemma" />
     </>
   )
+}
+
+function Amounts() {
+  const bars = [
+    { id: 'chat', title: 'Chat', part: 1, note: usd(1.2) },
+    { id: 'studio', title: 'A workspace with a long name', part: 0.25, note: usd(0.3) },
+    { id: 'code', title: 'Code', part: 0, note: 'on your plan' },
+  ]
+  return <Bars label="Spent" bars={bars} />
 }
 
 function Forks() {
