@@ -23,9 +23,9 @@ export function read<Answer = unknown>(path: string): Promise<Answer> {
   return request('GET', path)
 }
 
-/** Reads what isn’t JSON, as a script. */
-export function readText(path: string): Promise<string> {
-  return answerTo('GET', path)
+/** Reads what isn’t JSON, as a script. Broken off by `signal`, it gives its connection back. */
+export function readText(path: string, signal?: AbortSignal): Promise<string> {
+  return answerTo('GET', path, undefined, signal)
 }
 
 /**
@@ -56,12 +56,18 @@ export function source(path: string | undefined): string | undefined {
   return address.href
 }
 
-async function answerTo(method: string, path: string, body?: unknown): Promise<string> {
+async function answerTo(
+  method: string,
+  path: string,
+  body?: unknown,
+  signal?: AbortSignal,
+): Promise<string> {
   // "@a.example/" behind the door’s address would send the token there.
   if (!path.startsWith('/')) throw new Error(`the door has no path “${path}”`)
-  const sent = { method, body: body === undefined ? undefined : JSON.stringify(body) }
+  const sent = { method, body: body === undefined ? undefined : JSON.stringify(body), signal }
   await doorOpen()
   let response = await ask(path, sent)
+  signal?.throwIfAborted()
   if (!response) {
     checkDoor()
     if (method !== 'GET') throw brokenOff()
