@@ -1,6 +1,7 @@
 export { ProgramApproval } from './approval.tsx'
 export { ProgramCode } from './code.tsx'
 export { ProgramGraph } from './graph/graph.tsx'
+export { ProgramRevisions } from './revisions.tsx'
 export { ProgramRun } from './runs/run.tsx'
 export { RunOutput } from './runs/run-output.tsx'
 export { ProgramRuns } from './runs/runs.tsx'

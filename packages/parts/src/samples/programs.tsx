@@ -6,6 +6,7 @@ import {
   ProgramGraph,
   type ProgramLine,
   type ProgramPicture,
+  ProgramRevisions,
   ProgramRuns,
   ProgramThread,
   RunOutput,
@@ -119,6 +120,15 @@ export const PROGRAMS = {
   ProgramApproval: Approval,
   ProgramCode: () => <ProgramCode files={FILES} problems={['Line 3: “notify” takes a text.']} />,
   ProgramRuns: () => <ProgramRuns list={LIST} runs="/none" />,
+  ProgramRevisions: () => (
+    <ProgramRevisions
+      revisions={[
+        { number: 1, at: NOW - 9_000_000, summary: 'Starts: by hand' },
+        { number: 2, at: NOW - 860_000, summary: 'Starts: each new message\n\nNodes\n  sum: llm' },
+      ]}
+      putBack={async () => {}}
+    />
+  ),
   ProgramGraph: () => <ProgramGraph picture={PICTURE} />,
   RunOutput: Outputs,
 }

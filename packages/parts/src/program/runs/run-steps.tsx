@@ -45,8 +45,10 @@ function StepLine({ step }: { step: Step }) {
     <li className={state === 'refused' ? 'failed' : state}>
       <StepMark logo={called?.split('.')[0]} kind={kind} />
       <div>
-        {state === 'running' ? <Pulse>{does}</Pulse> : does}
-        {item && <small> · item {item.join(' of ')}</small>}
+        <span className="p-run-does" title={does}>
+          {state === 'running' ? <Pulse>{does}</Pulse> : does}
+        </span>
+        {item && <small className="c-detail">item {item.join(' of ')}</small>}
         {input && <small className="c-detail">{input}</small>}
         {reason && <small className="c-detail">{reason}</small>}
         <RunOutput output={output} />

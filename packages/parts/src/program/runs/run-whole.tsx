@@ -30,9 +30,10 @@ export function RunWhole({ id, runs }: { id: string; runs: string }) {
 
 function Whole({ run }: { run: ShownRun }) {
   const { failed, held = [], kept = [], told = [], nodes = [], result } = run
+  const facts = factsOfRun(run)
   return (
     <>
-      <p className="p-quiet">{factsOfRun(run)}</p>
+      {facts && <p className="p-quiet">{facts}</p>}
       <RunSteps steps={nodes} />
       <Failed problem={failed && { line: failed.line, fix: failed.fix }} />
       <RunLines

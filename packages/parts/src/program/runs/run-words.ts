@@ -7,31 +7,26 @@ const STARTED: Record<string, string> = {
   schedule: 'by itself',
 }
 
-/** What a run does or came to, in one line. */
+/** What a run does now, or why it ran and what came of it: "On Tom’s message: Folded it". */
 export function lineOfRun(run: ShownRun): string {
-  const { state, now, failed, line, told = [], kept = [], result } = run
+  const { state, now, line, start, by } = run
   if (state === 'running') return now ?? 'Running'
-  const [outcome] = [
-    failed?.line,
-    line,
-    told[0],
-    kept[0]?.title,
-    result?.text?.split('\n')[0],
-  ].filter(Boolean)
-  return outcome ?? `Ran ${startOfRun(run)}`.trim()
+  if (line) return line
+  const why = start ?? STARTED[by] ?? ''
+  const outcome = outcomeOf(run)
+  return outcome ? [upperFirst(why), outcome].filter(Boolean).join(': ') : `Ran ${why}`.trim()
 }
 
-/** "On 3 new messages · 3 items · revision 2" */
-export function factsOfRun(run: ShownRun): string {
-  const { items, revision, working } = run
+/** "3 items · revision 2" */
+export function factsOfRun({ items, revision, working }: ShownRun): string {
   const facts = [
-    upperFirst(startOfRun(run)),
     items > 1 && count(items, 'item'),
     working ? 'the files as they were then' : revision > 0 && `revision ${revision}`,
   ]
   return facts.filter(Boolean).join(' · ')
 }
 
-function startOfRun({ start, by }: ShownRun): string {
-  return start ?? STARTED[by] ?? ''
+function outcomeOf({ failed, told = [], kept = [], result }: ShownRun): string | undefined {
+  const [firstLine] = result?.text?.split('\n') ?? []
+  return failed?.line ?? told[0] ?? kept[0]?.title ?? firstLine
 }
