@@ -2,6 +2,7 @@ import { mkdirSync, mkdtempSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { parseArgs } from 'node:util'
+import { atRest } from '../tests/window/at-rest.ts'
 import { openBrowser } from '../tests/window/browser.ts'
 import { playedHome } from '../tests/window/played-home.ts'
 
@@ -14,10 +15,6 @@ import { playedHome } from '../tests/window/played-home.ts'
 
 const SIZES = ['1440x900', '1180x740']
 const LOOKS = ['dark', 'light'] as const
-
-/** A page that still changes after that is taken as it is. */
-const REST_MS = 400
-const LATE_MS = 5_000
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,
@@ -51,7 +48,7 @@ try {
       await page.setViewportSize({ width, height })
       for (const look of LOOKS) {
         await page.emulateMedia({ colorScheme: look })
-        await page.evaluate(atRest, [REST_MS, LATE_MS] as const)
+        await atRest(page)
         const name = place.replaceAll(/\W+/g, '-').replace(/^-/, '')
         const path = join(folder, `${name}-${size}-${look}.png`)
         await page.screenshot({ path })
@@ -62,19 +59,4 @@ try {
   }
 } finally {
   for (const end of ends.reverse()) await end()
-}
-
-/** Runs in the page: resolves once nothing has changed on it for a moment. */
-async function atRest([restMs, lateMs]: readonly [number, number]) {
-  const late = performance.now() + lateMs
-  let changed = performance.now()
-  const watch = new MutationObserver(() => {
-    changed = performance.now()
-  })
-  watch.observe(document, { subtree: true, childList: true, attributes: true, characterData: true })
-  while (performance.now() < Math.min(changed + restMs, late)) {
-    await new Promise((next) => setTimeout(next, 50))
-  }
-  await document.fonts.ready
-  watch.disconnect()
 }

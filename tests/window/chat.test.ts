@@ -32,7 +32,7 @@ test('a chat', async (t) => {
     await model.asked(1)
     await stop.waitFor()
     await say('In blue')
-    await says('In blue').waitFor()
+    await main.getByText('In blue').waitFor()
     answer.resolve()
     await says('A blue poem.').waitFor()
     assert.equal(model.chats[1]?.messages.at(-1)?.content, 'In blue')

@@ -42,7 +42,8 @@ export async function newPage(t: TestContext) {
   const page = await browser.newPage({ viewport: { width: 1440, height: 900 } })
   page.setDefaultTimeout(LATE_MS)
   t.after(async () => {
-    if (!t.passed) t.diagnostic(`${page.url()}\n${await page.locator('body').ariaSnapshot()}`)
+    if (!Reflect.get(t, 'passed'))
+      t.diagnostic(`${page.url()}\n${await page.locator('body').ariaSnapshot()}`)
     await browser.close()
   })
   return page

@@ -1,0 +1,48 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { atRest } from './at-rest.ts'
+import { newPage } from './open-window.ts'
+import { playedHome } from './played-home.ts'
+
+test('in a small window nothing scrolls sideways, and every column can be reached', async (t) => {
+  const page = await newPage(t)
+  const { ids, link, page: address } = await playedHome(t)
+  const chats = ['plants', 'story', 'design', 'work', 'asks'].map((word) => `#/chat/${ids[word]}`)
+  await page.goto(link)
+  const main = page.getByRole('main')
+  const [shelf, side] = [
+    page.getByRole('region', { name: 'Chat' }),
+    page.getByRole('complementary'),
+  ]
+
+  for (const [width, height] of [
+    [1180, 740],
+    [480, 800],
+  ] as const) {
+    await page.setViewportSize({ width, height })
+    for (const place of ['#/chat', '#/settings/accounts', ...chats]) {
+      await page.goto(address + place)
+      await atRest(page)
+      assert.deepEqual(await page.evaluate(scrollingSideways), [], `${place} at ${width}`)
+    }
+  }
+
+  await page.goto(`${address}#/chat/${ids.work}`)
+  await main.getByRole('button', { name: 'Details' }).click()
+  await side.getByRole('list', { name: 'Made here' }).waitFor()
+  await page.keyboard.press('Escape')
+  await main.getByRole('button', { name: 'List' }).click()
+  await shelf.getByRole('button', { name: 'What should I plant in March?' }).first().click()
+  await main.getByRole('heading', { name: 'What should I plant in March?' }).waitFor()
+})
+
+/** Runs in the page. Code does so in its own place. */
+function scrollingSideways() {
+  return [...document.querySelectorAll('html, :not(pre)')]
+    .filter((element) => {
+      const { overflowX } = getComputedStyle(element)
+      const scrolls = element === document.documentElement || /auto|scroll/.test(overflowX)
+      return scrolls && element.scrollWidth > element.clientWidth
+    })
+    .map(({ tagName, className }) => `${tagName} ${className}`)
+}
