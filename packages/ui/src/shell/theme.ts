@@ -51,7 +51,7 @@ export function useTheme() {
   }, [view, hear])
 }
 
-function changesTheme(event: EngineEvent) {
+export function changesTheme(event: EngineEvent) {
   return event.kind === 'app' && event.app === 'settings' && event.what === 'themes'
 }
 

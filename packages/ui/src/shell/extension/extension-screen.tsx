@@ -1,14 +1,48 @@
-import { Empty } from '../../kit/empty.tsx'
+import { useQuery } from '@tanstack/react-query'
+import { problemOf } from '#packages/contracts'
+import { readText } from '../../api/door.ts'
+import { Failed } from '../../kit/failed.tsx'
+import { Opening } from '../opening.tsx'
+import { Stage } from '../stage.tsx'
+import { ExtensionFrame } from './extension-frame.tsx'
 
-/** An extension’s screen with its columns, in a frame that has neither token nor network. */
-export function ExtensionScreen(props: {
+export interface ExtensionProps {
   id: string
   name: string
   logo?: string
-  /** Where its script lies: `/installed/<id>/ui.js` or `/mine/<id>/ui.js`. */
+  /** Where its script and its routes lie: `/installed/<id>` or `/mine/<id>`. */
   from: 'installed' | 'mine'
   route: string
   go(route: string): void
-}) {
-  return <Empty title={`${props.name} can’t be opened yet.`} />
+}
+
+/** An extension’s screen with its columns, in a frame that has neither token nor network. */
+export function ExtensionScreen(props: ExtensionProps) {
+  const { id, name, logo, from } = props
+  const path = `/${from}/${id}/ui.js`
+  const { data, error, refetch } = useQuery({
+    queryKey: ['screen', path],
+    queryFn: ({ signal }) => readText(path, signal),
+    meta: {
+      hears: (event) =>
+        event.kind === 'app' &&
+        (event.what === 'installed' || (event.what === 'mine' && event.id === id)),
+    },
+  })
+  // Another script is another page.
+  if (data !== undefined && !error) return <ExtensionFrame key={data} script={data} {...props} />
+  return (
+    <Stage name={name} logo={logo}>
+      {error ? (
+        <div className="k-loading">
+          <Failed
+            problem={problemOf(error)}
+            fix={{ label: 'Try again', onClick: () => void refetch() }}
+          />
+        </div>
+      ) : (
+        <Opening>{`Opening ${name}`}</Opening>
+      )}
+    </Stage>
+  )
 }

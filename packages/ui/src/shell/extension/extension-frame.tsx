@@ -1,0 +1,50 @@
+import { useEffect, useState } from 'react'
+import type { DrawnTheme, EngineEvent } from '#packages/contracts'
+import { hear } from '../../api/events.ts'
+import { useRead } from '../../api/read.ts'
+import { buttonsOver } from '../bridge.ts'
+import { changesTheme } from '../theme.ts'
+import type { ExtensionProps } from './extension-screen.tsx'
+import { type FrameLink, linkTo } from './link-to.ts'
+import { themeFonts } from './theme-fonts.ts'
+
+/** The page that draws an extension’s screen, and what the window tells it. */
+export function ExtensionFrame(props: ExtensionProps & { script: string }) {
+  const { id, name, route } = props
+  const { view: theme } = useRead<DrawnTheme>('/settings/theme', changesTheme)
+  const [link, setLink] = useState<FrameLink>()
+
+  useEffect(() => link && (() => link.close()), [link])
+  useEffect(() => link?.tell({ t: 'route', route }), [link, route])
+  useEffect(() => {
+    if (!link || !theme) return
+    link.tell({ t: 'theme', theme })
+    void themeFonts(theme).then((fonts) => link.tell({ t: 'fonts', fonts }))
+  }, [link, theme])
+  useEffect(() => {
+    if (!link) return
+    return hear((events) => {
+      const concerning = events?.filter((event) => concerns(event, id))
+      if (concerning?.length !== 0) link.tell({ t: 'events', events: concerning })
+    })
+  }, [link, id])
+
+  return (
+    <iframe
+      title={name}
+      src="frame.html"
+      // Without an origin it shares nothing with the window, and opens nothing beside itself.
+      sandbox="allow-scripts"
+      style={{ display: 'block', width: '100%', height: '100%', border: 0 }}
+      onLoad={({ currentTarget: { contentWindow } }) => {
+        // Also when it loaded itself anew.
+        if (contentWindow) setLink(linkTo(contentWindow, { ...props, theme, under: buttonsOver }))
+      }}
+    />
+  )
+}
+
+/** What others do is none of an extension’s business. */
+function concerns(event: EngineEvent, id: string) {
+  return event.kind === 'setup' || ('app' in event && [id, 'models'].includes(event.app))
+}

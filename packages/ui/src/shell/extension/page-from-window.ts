@@ -1,0 +1,79 @@
+import { TessaryError } from '#packages/contracts'
+import type { PillList } from '#packages/models'
+import { changing } from '../../api/changing.ts'
+import { hear, tell } from '../../api/events.ts'
+import type { OwnScreenModule, ScreenCard } from '../../api/screen.ts'
+import { wearTheme } from '../theme.ts'
+import { loadFontFiles } from './load-font-files.ts'
+import type { FromFrame, Opening, Question, ToFrame } from './messages.ts'
+import { type OwnPage, reachOf } from './own-page.ts'
+
+/** In the frame: the window hands over the screen, and answers all that it asks. */
+export async function pageFromWindow(): Promise<OwnPage> {
+  const { opening, port } = await firstMessage()
+  const route = changing(opening.route)
+  const waiting = new Map<number, PromiseWithResolvers<unknown>>()
+  let last = 0
+
+  const say = (message: FromFrame) => port.postMessage(message)
+
+  function ask<Answer>(question: Question): Promise<Answer> {
+    const answer = Promise.withResolvers<unknown>()
+    last++
+    say({ ...question, n: last })
+    waiting.set(last, answer)
+    return answer.promise as Promise<Answer>
+  }
+
+  function settle({ n, answer, problem }: Extract<ToFrame, { t: 'answer' }>) {
+    const question = waiting.get(n)
+    waiting.delete(n)
+    if (problem) question?.reject(new TessaryError(problem.line, { fix: problem.fix }))
+    else question?.resolve(answer)
+  }
+
+  port.onmessage = ({ data }: MessageEvent<ToFrame>) => {
+    if (data.t === 'answer') settle(data)
+    if (data.t === 'route') route.set(data.route)
+    if (data.t === 'theme') wearTheme(data.theme)
+    if (data.t === 'fonts') loadFontFiles(data.fonts)
+    if (data.t === 'events') tell(data.events)
+  }
+
+  const own: OwnPage['own'] = {
+    read: (route) => ask({ t: 'read', route }),
+    call: (name, input) => ask<ScreenCard>({ t: 'call', name, input }),
+    go: (route) => say({ t: 'go', route }),
+  }
+  return {
+    ...opening,
+    route,
+    own,
+    reach: reachOf(own, {
+      hear,
+      go: (place) => say({ t: 'lead', place }),
+      models: () => ask<PillList>({ t: 'models' }),
+      identities: () => ask({ t: 'identities' }),
+    }),
+    load: () => importText(opening.script),
+  }
+}
+
+function firstMessage(): Promise<{ opening: Opening; port: MessagePort }> {
+  return new Promise((resolve) => {
+    addEventListener('message', function hear({ source, data, ports: [port] }) {
+      if (source !== parent || !port) return
+      removeEventListener('message', hear)
+      resolve({ opening: data, port })
+    })
+  })
+}
+
+async function importText(script: string): Promise<OwnScreenModule> {
+  const address = URL.createObjectURL(new Blob([script], { type: 'text/javascript' }))
+  try {
+    return await import(address)
+  } finally {
+    URL.revokeObjectURL(address)
+  }
+}
