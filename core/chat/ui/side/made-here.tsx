@@ -15,7 +15,7 @@ export function MadeHere({ things }: { things: readonly MadeItem[] }) {
             line={kind}
             note={when(at)}
             mark={src ? <img src={source(src)} alt="" loading="lazy" /> : <Logo id={app} />}
-            onClick={() => bringIntoSight(shown) || go(open)}
+            onClick={() => bringIntoSight(shown, open) || go(open)}
             aside={<MarkBtn mark={MARKS.OPEN} label={`Open “${name}”`} onClick={() => go(open)} />}
           />
         ))}
@@ -24,9 +24,12 @@ export function MadeHere({ things }: { things: readonly MadeItem[] }) {
   )
 }
 
-/** False when the thread doesn’t show it. */
-function bringIntoSight(shown: string | undefined): boolean {
+/** False when the thread doesn’t show it. A long answer has it at its end. */
+function bringIntoSight(shown: string | undefined, open: string): boolean {
   const item = shown && document.querySelector(`main [data-shown="${CSS.escape(shown)}"]`)
-  if (item) item.scrollIntoView({ block: 'center' })
-  return Boolean(item)
+  if (!item) return false
+  const links = [...item.querySelectorAll('a')]
+  const thing = links.find((link) => link.getAttribute('href') === open) ?? item
+  thing.scrollIntoView({ block: 'center' })
+  return true
 }

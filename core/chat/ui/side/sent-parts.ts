@@ -1,7 +1,10 @@
-import type { GivenItem, GivenMessage } from '#packages/agent/src/types/rounds.ts'
+import type { GivenView } from '#packages/agent'
 import { count, usd } from '#packages/contracts'
 import { filled, type Part } from './parts-behind.ts'
 import { factsLine, grouped, tokenWords } from './turn-facts.ts'
+
+type GivenItem = GivenView['items'][number]
+type GivenMessage = Extract<GivenItem, { kind: 'message' }>
 
 /** What a model was sent and answered, as parts to read; long texts stay folded. */
 export function sentParts(items: readonly GivenItem[]): Part[] {
