@@ -96,3 +96,12 @@ for (const hidden of [
     })
   }
 }
+
+test('markup that a page would make millions of elements of is left out', () => {
+  const unclosed = Array.from({ length: 5000 }, (_, i) => `<b a${i}>`).join('')
+  const growing = `<p>${unclosed}</p>${'<p>x</p>'.repeat(5000)}`
+  assert.deepEqual([cleanMarkup(growing), cleanMarkup(svg(growing), 'art')], ['', ''])
+
+  const long = '<p class="a">Tea and <b>cake</b></p>'.repeat(20_000)
+  assert.equal(cleanMarkup(long), long)
+})

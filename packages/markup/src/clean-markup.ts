@@ -17,7 +17,8 @@ const MOST_ROUNDS = 20
 
 /**
  * Takes out whatever can run, and leaves all other text as it is. Of a drawing only the `svg`
- * element is left; '' when there is none.
+ * element is left; '' when there is none. What was written to get past us, or to fill the memory,
+ * comes out as '' too.
  *
  * Each cut may join what stood apart, and browsers read one text in several ways: as a page, inside
  * an element, as a file. So it is read again until nothing is found. In the end each "<" begins a
@@ -26,7 +27,9 @@ const MOST_ROUNDS = 20
 export function cleanMarkup(text: string, kind: MarkupKind = 'page'): string {
   let clean = kind === 'page' ? text : drawingIn(text)
   for (let round = 0; round < MOST_ROUNDS; round++) {
-    const edits = findings(clean, readAsPage(clean), kind)
+    const page = readAsPage(clean)
+    if (!page) return ''
+    const edits = findings(clean, page, kind)
     if (edits.length === 0) {
       const file = readAsFile(clean)
       edits.push(...(kind === 'page' ? asText(clean, file) : findings(clean, file, kind)))

@@ -1,5 +1,6 @@
 import {
   type DefaultTreeAdapterMap,
+  defaultTreeAdapter,
   ErrorCodes,
   Parser,
   type Token,
@@ -40,12 +41,32 @@ export interface Reading {
   unfinished?: number
 }
 
-/** As a browser reads a page, where a `style` or a `textarea` holds no tags. */
-export function readAsPage(text: string): Reading {
-  const parser = new Parser<DefaultTreeAdapterMap>()
+/** A page opens all elements that a paragraph left unclosed again in the next: 80 KB make millions. */
+const MOST_ELEMENTS = 200_000
+
+/**
+ * As a browser reads a page, where a `style` or a `textarea` holds no tags; undefined when it would
+ * make more elements of it than anybody means.
+ */
+export function readAsPage(text: string): Reading | undefined {
+  const full = new Error('too many elements')
+  let elements = 0
+  const treeAdapter: typeof defaultTreeAdapter = {
+    ...defaultTreeAdapter,
+    createElement(...its) {
+      if (++elements > MOST_ELEMENTS) throw full
+      return defaultTreeAdapter.createElement(...its)
+    },
+  }
+  const parser = new Parser<DefaultTreeAdapterMap>({ treeAdapter })
   const { reading, handler } = noting(text, parser)
   parser.tokenizer = new Tokenizer({ sourceCodeLocationInfo: true }, handler)
-  parser.tokenizer.write(text, true)
+  try {
+    parser.tokenizer.write(text, true)
+  } catch (error) {
+    if (error === full) return undefined
+    throw error
+  }
   endElements(reading.tags, text.length)
   return reading
 }
