@@ -24,6 +24,7 @@ export interface NewAsset {
 
 const MOST_AT_ONCE = 100
 const LARGE_SVG = 100_000
+const CLEANING = { mostMs: 60_000, mostMegabytes: 1000, instead: undefined }
 
 /** Copies files into `assets/`. Nothing is added before all are read. */
 export async function addAssets(dir: string, items: NewAsset[]): Promise<AssetRecord[]> {
@@ -89,7 +90,11 @@ async function svgArt(bytes: Uint8Array): Promise<string | undefined> {
   const text = Buffer.from(bytes).toString('utf8')
   const clean =
     bytes.length > LARGE_SVG
-      ? await onAThread<string | undefined>(join(import.meta.dirname, 'clean-art-thread.ts'), text)
+      ? await onAThread<string | undefined>(
+          join(import.meta.dirname, 'clean-art-thread.ts'),
+          text,
+          CLEANING,
+        )
       : cleanSvg(text, 'art')
   // In a page an SVG needs no namespace; as a file it shows nothing without.
   return clean && `${clean.replace('<svg ', '<svg xmlns="http://www.w3.org/2000/svg" ')}\n`

@@ -15,6 +15,8 @@ const MOST_RUNS = 4
 /** Reading through more takes seconds. */
 const MOST_TAGS = 200_000
 
+export const TOO_MUCH = 'it draws more than a page can hold.'
+
 /** Reading through more letters would hold up the engine. */
 const LONG = 100_000
 
@@ -23,9 +25,7 @@ export async function drawCall(dir: string, bundle: ScreenBundle, call: string):
   for (let run = 1; ; run++) {
     const { waits, ...said } = await drawOnce(dir, bundle, call)
     if (waits && run < MOST_RUNS) continue
-    return hasTooManyTags(said.text)
-      ? { how: 'threw', text: 'it draws more than a page can hold.' }
-      : said
+    return hasTooManyTags(said.text) ? { how: 'threw', text: TOO_MUCH } : said
   }
 }
 
@@ -35,10 +35,13 @@ function hasTooManyTags(html: string) {
   return tags > MOST_TAGS
 }
 
-/** What was drawn, without anything that could run. */
+/** Enough for the longest page that a screen may draw, also on a busy computer. */
+const CLEANING = { mostMs: 30_000, mostMegabytes: 1000, instead: '' }
+
+/** What was drawn, without anything that could run; '' when that is more than a page can hold. */
 export async function clean(drawn: Drawn): Promise<string> {
   if (drawn.markup.length < LONG) return cleanDrawn(drawn)
-  return onAThread(join(import.meta.dirname, 'clean-drawn-thread.ts'), drawn)
+  return onAThread(join(import.meta.dirname, 'clean-drawn-thread.ts'), drawn, CLEANING)
 }
 
 /** What React’s development build says of an error; undefined when the same call draws there. */

@@ -5,7 +5,7 @@ import type { TargetId } from '#packages/parts/src/design/devices.ts'
 import type { Theme } from '../types/rendering.ts'
 import { bundleOf } from './bundles.ts'
 import { documentOf, escaped, styleOf, targetInDesign } from './document.ts'
-import { clean, drawCall } from './draw.ts'
+import { clean, drawCall, TOO_MUCH } from './draw.ts'
 
 export interface RenderedComponent {
   /** A whole page without scripts. */
@@ -50,9 +50,11 @@ export async function renderComponent(
   const examples = isLight(text) ? EXAMPLES.safeParse(JSON.parse(text)).data : undefined
   if (!examples) return failed('Its examples can’t be read.')
   const figures: string[] = []
-  for (const { name, html } of examples) {
-    const example = await clean({ markup: html })
-    figures.push(`<figure>${example}<figcaption>${escaped(name)}</figcaption></figure>`)
+  for (const example of examples) {
+    const { name, html } = example
+    const still = await clean({ markup: html })
+    if (still === '' && html !== '') example.error = TOO_MUCH
+    figures.push(`<figure>${still}<figcaption>${escaped(name)}</figcaption></figure>`)
   }
   return {
     html: documentOf(page, { css, body: `<div class="dsg-ex">${figures.join('\n')}</div>` }),

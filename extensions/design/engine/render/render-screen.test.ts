@@ -74,6 +74,10 @@ export default () => <Tag kind="new" count={2} on={false} className="x" more={[1
 
 const TOO_MUCH = 'didn’t draw: it draws more than a page can hold.'
 
+/** Each paragraph opens all elements again that the first left unclosed. */
+const MULTIPLIED = `'<p>' + Array.from({ length: 5000 }, (_, i) => '<b a' + i + '>').join('') + '</p>'
+  + '<p>x</p>'.repeat(5000)`
+
 const FAILING: Record<string, { source: string; error: string; more?: object }> = {
   imports: {
     source: `import './a'; import './b'; import './b.css'; import '../components/Old'; import './c'`,
@@ -117,6 +121,11 @@ const FAILING: Record<string, { source: string; error: string; more?: object }> 
     source: 'export default () => <p dangerouslySetInnerHTML={{ __html: "<b>".repeat(3e5) }} />',
     error: TOO_MUCH,
   },
+  multiplied: {
+    source: `const art = ${MULTIPLIED}
+      export default () => <p dangerouslySetInnerHTML={{ __html: art }} />`,
+    error: TOO_MUCH,
+  },
 }
 
 test('a screen that fails says why, and no other fails with it', async (t) => {
@@ -147,7 +156,7 @@ test('a reason is short, and quickly found', () => {
 test('a screen that loops for ever holds up nobody', async (t) => {
   const dir = testFolder(t, {
     'src/screens/Home.tsx': `import { Spin } from '../components/Spin'; export default () => <Spin />`,
-    'src/screens/Chain.tsx': `const on = () => Promise.resolve().then(on)
+    'src/screens/Chain.tsx': `const on = () => { Promise.resolve().then(on) }
       export default () => { on(); return <p /> }`,
     'src/screens/Other.tsx': HOME,
     'src/components/Spin.tsx': 'export function Spin() { for (;;); }',

@@ -7,7 +7,7 @@ import { problemLine } from './build-bundle.ts'
 import { bundleFor } from './bundles.ts'
 import { type Said, startBundle } from './contexts.ts'
 import { documentOf, errorDocument, type Page, pageOf, targetInDesign } from './document.ts'
-import { clean, drawCall, explained, RENDER_MS } from './draw.ts'
+import { clean, drawCall, explained, RENDER_MS, TOO_MUCH } from './draw.ts'
 import { buildSaid, firstLine, plainReact } from './failure-words.ts'
 
 /** Why there is no picture. Words that don’t begin with the screen’s title tell of its family. */
@@ -58,6 +58,7 @@ async function drawnPage(
   markup: string,
 ): Promise<RenderedScreen> {
   const still = await clean({ markup, dir })
+  if (still === '' && markup !== '') return failedPage(page, { reason: TOO_MUCH })
   const content = usesModel(still) ? stillModels(still, dir) : still
   const html = documentOf(page, { css, body: `<div id="root">${content}</div>` })
   return present({ html, empty: markup.trim() === '' || undefined })
