@@ -5,6 +5,7 @@ import { codeSteps } from './code/code-steps.ts'
 import { memoryIn } from './code/memory-in.ts'
 import { fewAtOnce } from './few-at-once.ts'
 import { type ItemPath, keyAt } from './item-path.ts'
+import { lettersUnderWay } from './letters-under-way.ts'
 import { runMemory } from './run-memory.ts'
 import { planOf } from './settling/plan.ts'
 import { records } from './settling/records.ts'
@@ -26,6 +27,7 @@ export function beginRun(options: GraphRunOptions): RunUnderWay {
   const input = options.input ?? { by: 'hand', items: [], at: now() }
   const settled = new Map<string, Promise<Settled>>()
   const faults: unknown[] = []
+  const turn = turns()
 
   function trace(line: TraceLine): void {
     if (faults.length > 0) return
@@ -50,6 +52,7 @@ export function beginRun(options: GraphRunOptions): RunUnderWay {
     held: [],
     memory: runMemory(memory),
     inRoom: fewAtOnce(MOST_SCRIPTS),
+    sending: lettersUnderWay(turn),
     files: has('run') ? filesAtStart(options) : {},
     // Its process takes a while to start, so it starts with the run.
     code: has('compute') || has('match') ? codeSteps(signal) : undefined,
@@ -64,7 +67,7 @@ export function beginRun(options: GraphRunOptions): RunUnderWay {
       settled.set(key, settling)
       return settling
     },
-    turn: turns(),
+    turn,
   }
 
   run.results.set(INPUT, { data: input, text: textOf(input.items) })

@@ -3,6 +3,15 @@ import { isRecord } from '#packages/contracts'
 /** The most characters of JSON that a record keeps of one value. */
 const DATA_CHARS = 64_000
 
+/** The most characters that a record keeps of a text. */
+const OUTPUT_CHARS = 2000
+
+/** The start of a long text. It is a copy: with a mere slice the whole text stays in memory. */
+export function keptText(text: string): string {
+  if (text.length <= OUTPUT_CHARS) return text
+  return Buffer.from(text.slice(0, OUTPUT_CHARS), 'utf16le').toString('utf16le')
+}
+
 /**
  * What a run’s records keep of a value: all of it when it is small, else as many of its items as
  * fit after halving them again and again, else nothing. `more` is how many items were left out.

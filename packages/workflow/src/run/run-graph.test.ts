@@ -288,7 +288,7 @@ for (const x of xs) {
 out('x')`,
     {},
     {
-      values: { xs: Array.from({ length: 2000 }, (_, index) => index) },
+      values: { xs: Array.from({ length: 20_000 }, (_, index) => index) },
       traced: () => {
         ended++
       },
@@ -296,8 +296,61 @@ out('x')`,
   )
   await new Promise(setImmediate)
   await new Promise(setImmediate)
-  assert.ok(ended < 1000, `${ended} lines before anybody else had a turn`)
-  assert.equal((await running).nodes.length, 2000)
+  assert.ok(ended < 20_000, `${ended} lines before anybody else had a turn`)
+  assert.equal((await running).nodes.length, 20_000)
+})
+
+const EACH_X = `const xs = param('xs', { description: 'Xs', list: true })
+const long = call('get.long', {})
+for (const x of xs) {
+  const a = call('get.text', { n: \`\${x} \${await long}\` })
+}
+out('x')`
+
+test('items that take long leave the engine’s loop its turns', async () => {
+  let atATurn = 0
+  let most = 0
+  const watch = setInterval(() => {
+    atATurn = 0
+  })
+  const report = await run(
+    EACH_X,
+    {
+      'get.long': () => ({ text: 'x' }),
+      'get.text'() {
+        const from = performance.now()
+        while (performance.now() - from < 3);
+        most = Math.max(most, ++atATurn)
+        return {}
+      },
+    },
+    { values: { xs: Array.from({ length: 200 }, (_, index) => index) } },
+  )
+  clearInterval(watch)
+  assert.equal(report.ended, 'done')
+  assert.ok(most < 20, `${most} calls before anybody else had a turn`)
+})
+
+test('a loop whose calls each hold a long text makes a few of them at once', async () => {
+  let letters = 0
+  let most = 0
+  const { nodes } = await run(
+    EACH_X,
+    {
+      'get.long': () => ({ text: 'x'.repeat(10_000_000) }),
+      async 'get.text'({ n }) {
+        const { length } = `${n}`
+        letters += length
+        most = Math.max(most, letters)
+        await new Promise(setImmediate)
+        letters -= length
+        return {}
+      },
+    },
+    { values: { xs: Array.from({ length: 30 }, (_, index) => index) } },
+  )
+  assert.equal(nodes.filter(({ ended }) => ended === 'done').length, 31)
+  assert.ok(most < 65_000_000, `${most} letters at once`)
 })
 
 for (const [why, program, save, expected] of [

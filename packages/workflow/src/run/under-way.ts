@@ -29,6 +29,8 @@ export interface RunUnderWay {
   code: CodeSteps | undefined
   /** Runs a script once there is room for its process: a loop may have thousands. */
   inRoom<Result>(script: () => Promise<Result>): Promise<Result>
+  /** Makes what a step sends, and sends it, once there is room for its letters. */
+  sending<Sent, Result>(make: () => Sent, send: (made: Sent) => Promise<Result>): Promise<Result>
   /** The working files that it began with. */
   files: WorkingFiles
   /** What went wrong that is no step’s doing; it stops the run. */

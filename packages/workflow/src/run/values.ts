@@ -29,7 +29,8 @@ export function valueAt(value: GraphValue, scope: ValueScope): unknown {
     case 'result':
       return readPath(value.node, scope.result(value.node).data, value.path)
     case 'text':
-      return value.parts.map((part) => placedText(part, scope)).join('')
+      // V8 copies a long text only when somebody reads it, but with `join` at once and slowly.
+      return value.parts.reduce((text, part) => text + placedText(part, scope), '')
     case 'list':
       return value.items.map((item) => valueAt(item, scope))
     case 'record':

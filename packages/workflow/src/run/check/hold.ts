@@ -2,6 +2,7 @@ import { present } from '#packages/contracts'
 import { type NodeOf, valuesOf } from '../../graph.ts'
 import { EXTRACT_MODEL } from '../extract.ts'
 import { itemOf } from '../item-path.ts'
+import { keptData, keptText } from '../kept-data.ts'
 import { changesThings } from '../steps/run-call.ts'
 import { SUMMARIZE_MODEL } from '../summarize.ts'
 import type { GraphRunOptions, HeldBack } from '../types.ts'
@@ -49,7 +50,20 @@ export function holdCall(
 ): string {
   const kind = changesThings(at.run.options.world, node.function) ? 'call' : 'read'
   const would = `would ${kind} ${node.function}${after}`
-  return hold(at, { kind, node: node.id, function: node.function, args, would })
+  const brief = Object.entries(args).map(([name, value]) => [name, briefArg(value)])
+  return hold(at, {
+    kind,
+    node: node.id,
+    function: node.function,
+    args: Object.fromEntries(brief),
+    would,
+  })
+}
+
+/** Each item of a loop may hold the same long text again, and all of it is told. */
+function briefArg(value: unknown): unknown {
+  const { data } = keptData(value)
+  return data === undefined && typeof value === 'string' ? `${keptText(value)}…` : data
 }
 
 function modelOf(node: NodeOf<ModelKind>, models: GraphRunOptions['models']): string | undefined {

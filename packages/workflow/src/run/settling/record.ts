@@ -1,11 +1,8 @@
 import { CODE_FUNCTION, type GraphLoop, type GraphNode } from '../../graph.ts'
 import { type ItemPath, itemOf, keyAt } from '../item-path.ts'
-import { keptData } from '../kept-data.ts'
+import { keptData, keptText } from '../kept-data.ts'
 import type { NodeResult, NodeRun } from '../types.ts'
 import type { RunUnderWay } from '../under-way.ts'
-
-/** The most characters that a record keeps of a text. */
-const OUTPUT_CHARS = 2000
 
 export type RecordedEnd = Pick<NodeRun, 'ended'> & Partial<NodeRun>
 
@@ -39,13 +36,7 @@ export function keepResult(
 ): Pick<NodeRun, 'output' | 'data' | 'more'> {
   const { data, text } = result
   const isKept = results.set(keyAt(id, path), result)
-  const output = text.length > OUTPUT_CHARS ? startOf(text) : text
-  return { output, ...(isKept && keptData(data)) }
-}
-
-/** A copy: with a mere slice the whole text stays in memory. */
-function startOf(text: string): string {
-  return Buffer.from(text.slice(0, OUTPUT_CHARS), 'utf16le').toString('utf16le')
+  return { output: keptText(text), ...(isKept && keptData(data)) }
 }
 
 /** The fields of a step that a check run held back. */

@@ -9,8 +9,19 @@ import { changesThings, runCall } from './run-call.ts'
 
 export async function callStep(node: NodeOf<'call'>, step: Step): Promise<StepEnd> {
   const { run, scope } = step
+  return run.sending(
+    () => fieldsAt(node.args, scope),
+    (args) => callWith(args, node, step),
+  )
+}
+
+async function callWith(
+  args: Record<string, unknown>,
+  node: NodeOf<'call'>,
+  step: Step,
+): Promise<StepEnd> {
+  const { run } = step
   const { world, outlets, dry } = run.options
-  const args = fieldsAt(node.args, scope)
   const changes = changesThings(world, node.function)
 
   if (run.way === 'dry' && !changes) {

@@ -18,7 +18,10 @@ export async function modelStep(node: NodeOf<ModelKind>, step: Step): Promise<St
       const files = node.files ? pathsOf(valueAt(node.files, scope), cwd) : []
       const model = () =>
         chosen(node.model ?? models?.llm, 'no text model is chosen: pick one in Models')
-      return runLlm(placedText(node.prompt, scope), node.returns, chat, model, files)
+      return run.sending(
+        () => placedText(node.prompt, scope),
+        (prompt) => runLlm(prompt, node.returns, chat, model, files),
+      )
     }
     case 'extract': {
       const { read = noModel('there is no model here to read fields with') } = run.options
