@@ -17,6 +17,9 @@ import { textOf } from './text.ts'
 import type { GraphRunOptions, TraceLine } from './types.ts'
 import type { RunUnderWay, Settled } from './under-way.ts'
 
+/** Of the steps that cost money in a run with a limit: each may start before others are paid. */
+const MOST_PAID = 2
+
 /** The most scripts of a run that work at once. */
 const MOST_SCRIPTS = 16
 
@@ -52,6 +55,7 @@ export function beginRun(options: GraphRunOptions): RunUnderWay {
     held: [],
     memory: runMemory(memory),
     inRoom: fewAtOnce(MOST_SCRIPTS),
+    paying: fewAtOnce(MOST_PAID),
     sending: lettersUnderWay(turn),
     files: has('run') ? filesAtStart(options) : {},
     // Its process takes a while to start, so it starts with the run.

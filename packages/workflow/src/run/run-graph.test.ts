@@ -205,6 +205,29 @@ out(await free)`
   )
 })
 
+test('items that cost begin two at a time, so that a limit holds', async () => {
+  const program = `const xs = param('xs', { description: 'Xs', list: true })
+const all = each(xs, (x) => {
+  const a = noul({ state: x, instructions: 'Is it?' })
+  return (await a).noul
+})
+out(await all)`
+  const { cost } = await run(
+    program,
+    {},
+    {
+      values: { xs: Array.from({ length: 50 }, (_, index) => index) },
+      limit: 0.25,
+      models: { judge: 'judge' },
+      async ask() {
+        await new Promise(setImmediate)
+        return { answers: {}, cost: 0.05 }
+      },
+    },
+  )
+  assert.ok(cost >= 0.25 && cost < 0.36, `it cost ${cost}`)
+})
+
 test('after a stop what runs ends, and nothing else starts', async () => {
   const stop = new AbortController()
   const report = await run(

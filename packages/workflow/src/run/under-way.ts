@@ -29,6 +29,8 @@ export interface RunUnderWay {
   code: CodeSteps | undefined
   /** Runs a script once there is room for its process: a loop may have thousands. */
   inRoom<Result>(script: () => Promise<Result>): Promise<Result>
+  /** Does a step that costs once few others do: they may spend more than the run’s limit. */
+  paying<Result>(step: () => Promise<Result>): Promise<Result>
   /** Makes what a step sends, and sends it, once there is room for its letters. */
   sending<Sent, Result>(make: () => Sent, send: (made: Sent) => Promise<Result>): Promise<Result>
   /** The working files that it began with. */

@@ -1,9 +1,11 @@
 import { messageOf } from '#packages/contracts'
 import type { GraphNode } from '../../graph.ts'
+import { COSTS } from '../../language/costs.ts'
 import { holdBehind } from '../check/hold-behind.ts'
 import { type ItemPath, itemOf, keyAt } from '../item-path.ts'
 import { paidFor } from '../paid-failure.ts'
 import { perform } from '../steps/perform.ts'
+import { changesThings } from '../steps/run-call.ts'
 import type { StepEnd } from '../types.ts'
 import { type RunUnderWay, type Settled, STOPPED } from '../under-way.ts'
 import type { PlannedStep } from './plan.ts'
@@ -14,14 +16,10 @@ import { allHeld, guardsHold, lackingOf, NOT_ITS_CASE, waitedInVain } from './wa
 /** Runs a step at one item, once all that it needs has ended. */
 export async function settleStep(
   run: RunUnderWay,
-  { node, around, needs }: PlannedStep,
+  planned: PlannedStep,
   path: ItemPath,
 ): Promise<Settled> {
-  function skip(reason: string): Settled {
-    recordEnd(run, node, path, { ended: 'skipped', reason })
-    return 'skipped'
-  }
-
+  const { node, around, needs } = planned
   if (!isInItsLoop(run, node, path)) return 'skipped'
   const lacking = await lackingOf(run, needs, path)
   if (allHeld(run, lacking)) {
@@ -29,8 +27,16 @@ export async function settleStep(
     recordEnd(run, node, path, heldBack(would))
     return 'held'
   }
-  if (lacking.length > 0) return skip(waitedInVain(lacking))
+  if (lacking.length > 0) return skip(run, node, path, waitedInVain(lacking))
+  const carryOut = () => performAndRecord(run, planned, path)
+  return mayPay(run, node) ? run.paying(carryOut) : carryOut()
+}
 
+async function performAndRecord(
+  run: RunUnderWay,
+  { node, around }: PlannedStep,
+  path: ItemPath,
+): Promise<Settled> {
   await run.turn()
   const started = run.now()
   const from = performance.now()
@@ -38,8 +44,8 @@ export async function settleStep(
   let end: StepEnd
   try {
     const scope = scopeAt(run, around, path)
-    if (!guardsHold(node.when, scope)) return skip(NOT_ITS_CASE)
-    if (run.stopped()) return skip(STOPPED)
+    if (!guardsHold(node.when, scope)) return skip(run, node, path, NOT_ITS_CASE)
+    if (run.stopped()) return skip(run, node, path, STOPPED)
     const item = itemOf(path)
     run.trace({ at: started, event: 'node_started', id: node.id, ...(item && { item }) })
     end = await perform(node, {
@@ -57,6 +63,17 @@ export async function settleStep(
   const fields = end.ended === 'done' && keepResult(run, node.id, path, end)
   recordEnd(run, node, path, { started, ms, ...fields, ...recordedEnd(end, spent) })
   return end.ended
+}
+
+function skip(run: RunUnderWay, node: GraphNode, path: ItemPath, reason: string): Settled {
+  recordEnd(run, node, path, { ended: 'skipped', reason })
+  return 'skipped'
+}
+
+/** Whether a run with a limit must know what others cost before this step begins. */
+function mayPay({ options: { limit, world } }: RunUnderWay, node: GraphNode): boolean {
+  if (limit === undefined || !COSTS[node.kind]) return false
+  return node.kind !== 'call' || changesThings(world, node.function)
 }
 
 /** A step outside a loop may wait for one inside, and there is none at its place. */
