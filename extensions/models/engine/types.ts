@@ -159,7 +159,7 @@ export interface CardReads {
 export interface UsageReads {
   ledger: Pick<Ledger, 'month' | 'runsByProvider' | 'byApp'>
   views: Views
-  month: Pick<MonthUse, 'runs' | 'plans'>
+  month: Pick<MonthUse, 'runs' | 'plans'> & Partial<Pick<MonthUse, 'byModel'>>
 }
 
 /** A provider in short; `provider` is its definition’s id. */
@@ -206,6 +206,8 @@ export interface LibraryCard {
   apps: string[]
   also?: string[]
   pick: boolean
+  /** How many units of its price a sample job takes. */
+  example: number
   /** Nothing connected runs it: who could, and who did last. */
   gone?: {
     could: { id: string; name: string; here: boolean; way: ProviderDef['way'] }[]
@@ -218,7 +220,7 @@ export interface LibraryFacts
   extends LibraryCard,
     Pick<
       ModelFacts,
-      'about' | 'best' | 'reach' | 'quality' | 'speed' | 'secs' | 'example' | 'efforts' | 'effort'
+      'about' | 'best' | 'reach' | 'quality' | 'speed' | 'secs' | 'efforts' | 'effort'
     > {}
 
 export interface Mark {
@@ -271,6 +273,24 @@ export interface UsagePage {
   }
   mac: { runs: number; providers: ProviderRuns[] }
   spenders: { app: string; usd: number; share: number }[]
+}
+
+/** One model’s month, beside the others’. */
+export interface ModelSpender {
+  /** Its library id; what the library lacks has the name that its runs carry. */
+  id: string
+  name: string
+  logo: string
+  usd: number
+  runs: number
+  /** How many of the runs were on a plan. */
+  plan: number
+}
+
+/** The usage page as the window reads it. */
+export interface UsageView extends UsagePage {
+  /** What cost most first, then what ran most. */
+  models: ModelSpender[]
 }
 
 /** Whether a model fits in this computer’s memory. */

@@ -10,7 +10,7 @@ import { hereBadge, madeHere } from './made-here.ts'
 
 /** The card of a model, or of one of its runs. */
 export function card(model: LibraryModel, reads: CardReads, run?: ModelRun): LibraryCard {
-  const { name, section, maker, logo, line, takes, makes, also, pick } = model
+  const { name, section, maker, logo, line, takes, makes, also, pick, example } = model
   const apps = reads.month.byModel.get(model.id)?.apps ?? []
   return present({
     id: run?.id ?? model.id,
@@ -25,6 +25,7 @@ export function card(model: LibraryModel, reads: CardReads, run?: ModelRun): Lib
     apps: apps.map(({ app }) => app),
     also,
     pick,
+    example,
     gone: model.gone && !madeHere(model) ? whoCould(model) : undefined,
     threed: threedRow(model, reads.missing),
   })
@@ -32,7 +33,7 @@ export function card(model: LibraryModel, reads: CardReads, run?: ModelRun): Lib
 
 /** The card with all that is known of the model. */
 export function facts(model: LibraryModel, reads: CardReads, run?: ModelRun): LibraryFacts {
-  const { about, best, reach, quality, speed, example, efforts, effort } = model
+  const { about, best, reach, quality, speed, efforts, effort } = model
   const secs = reads.month.byModel.get(model.id)?.secs ?? model.secs
   return present({
     ...card(model, reads, run),
@@ -42,7 +43,6 @@ export function facts(model: LibraryModel, reads: CardReads, run?: ModelRun): Li
     quality,
     speed,
     secs: secs === undefined ? undefined : Math.round(secs * 10) / 10,
-    example,
     efforts,
     effort,
   })

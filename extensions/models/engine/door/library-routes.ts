@@ -5,6 +5,7 @@ import { models } from '../bound.ts'
 import { cardReads } from '../month/card-reads.ts'
 import { monthFixtures } from '../month/fixtures.ts'
 import { useIn3d } from '../threed-pick.ts'
+import { spendersOf } from '../usage/model-spenders.ts'
 import { usageOf } from '../usage/usage.ts'
 import { libraryView } from '../views/library-view.ts'
 import { pageView } from '../views/page-view.ts'
@@ -18,7 +19,10 @@ export function libraryRoutes(door: Door) {
     const work = { app: c.req.param('app'), role: 'agent' }
     return c.json(await pillModels(models().core, work))
   })
-  door.get('/models/usage', async (c) => c.json(usageOf(monthFixtures() ?? (await usageReads()))))
+  door.get('/models/usage', async (c) => {
+    const reads = monthFixtures() ?? (await usageReads())
+    return c.json({ ...usageOf(reads), models: spendersOf(reads.month.byModel) })
+  })
   door.get('/models/shelf', async (c) => {
     await models().core.ready()
     return c.json({ rows: shelfView() })

@@ -1,0 +1,57 @@
+import { count, inWords, usd } from '#packages/contracts'
+import { sizeWords } from '#packages/parts/src/chat/size-words.ts'
+import { Btn, Logo, Press, Row, when } from '#packages/ui'
+import type { OfferRow } from '../../engine/types.ts'
+import { thingWords } from '../fact-words.ts'
+import { addModel } from '../press-models.ts'
+import { placeOfModel } from '../views.ts'
+
+/** A model that can be added, or is in the library already. */
+export function Offer(props: { provider: string; offer: OfferRow; go(route: string): void }) {
+  const { provider, offer, go } = props
+  const { id, name, logo, inLibrary, path, inference } = offer
+  const add = () => addModel(path ? { provider, path } : { provider, model: id })
+  return (
+    <Row
+      title={name}
+      line={offerLine(offer)}
+      mark={<Logo id={logo} size={20} />}
+      note={priceWords(offer)}
+      aside={
+        inLibrary ? (
+          <Btn kind="quiet sm" onClick={() => go(placeOfModel(inLibrary))}>
+            In library
+          </Btn>
+        ) : (
+          <Press label="Add" kind="sm" on={inference !== false} onPress={add} />
+        )
+      }
+    />
+  )
+}
+
+/** All that is known of it, what tells most first. */
+export function offerLine(offer: OfferRow): string {
+  const { worth, maker, takes, makes, created, updated, downloads, through, bytes, fits } = offer
+  const { also = [], inference, path } = offer
+  return [
+    worth,
+    maker?.name,
+    `${thingWords(takes)} to ${thingWords(makes)}`,
+    inference === false && 'nobody serves it now',
+    through?.length && `through ${inWords(through)}`,
+    also.length > 0 && `also on ${inWords(also.map(({ name }) => name))}`,
+    bytes && sizeWords(bytes),
+    fits === false && 'too big for this computer’s memory',
+    downloads !== undefined && count(downloads, 'download'),
+    updated ? `changed ${when(updated)}` : created && `from ${when(created * 1000)}`,
+    path,
+  ]
+    .filter(Boolean)
+    .join(' · ')
+}
+
+function priceWords({ price }: OfferRow) {
+  if (!price) return undefined
+  return price.usd === 0 ? 'Free' : usd(price.usd, price)
+}

@@ -1,0 +1,65 @@
+import { useState } from 'react'
+import type { Section } from '#packages/models'
+import { Btn, Empty, Head, Loaded, type OwnScreenProps, Search } from '#packages/ui'
+import type { LibraryView } from '../../engine/types.ts'
+import { useLibrary } from '../views.ts'
+import { isKind, KINDS } from '../words.ts'
+import { holdsWords, runsAt } from './filter-cards.ts'
+import { KindSection } from './kind-section.tsx'
+
+type LibraryProps = Pick<OwnScreenProps, 'go'> & {
+  /** Only the models of one kind, or of one place that runs them. */
+  kind?: string
+  at?: string
+}
+
+/** The person’s models by kind: what each is for, where it runs and what a job costs there. */
+export function LibraryPage(props: LibraryProps) {
+  const reading = useLibrary()
+  return (
+    <Loaded reading={reading} doing="Reading your models">
+      {(library) => <Library library={library} {...props} />}
+    </Loaded>
+  )
+}
+
+function Library({ library, kind, at, go }: LibraryProps & { library: LibraryView }) {
+  const [words, setWords] = useState('')
+  const place = library.places.find(({ id }) => id === at)
+  const cards = library.models.filter(
+    (card) =>
+      (!isKind(kind) || card.section === kind) &&
+      (!place || runsAt(card, place)) &&
+      holdsWords(card, words),
+  )
+  const title = isKind(kind) ? KINDS[kind] : (place?.name ?? 'All models')
+  const kinds = [...Map.groupBy(cards, ({ section }) => section)] as [Section, typeof cards][]
+  return (
+    <>
+      <Head title={place?.kind === 'nothing' ? 'Models that run nowhere now' : title} />
+      <div className="models-page wide">
+        <Search value={words} onChange={setWords} placeholder="Find a model" />
+        {kinds.map(([section, of]) => (
+          <KindSection
+            key={section}
+            kind={section}
+            cards={of}
+            mostUsed={library.mostUsed}
+            open={words !== '' || place?.kind === 'nothing'}
+            go={go}
+          />
+        ))}
+        {cards.length === 0 &&
+          (words ? (
+            <Empty title="No model by that name." line="There may be one to add.">
+              <Btn onClick={() => go('add')}>Add a model</Btn>
+            </Empty>
+          ) : (
+            <Empty title="None of your models runs here.">
+              <Btn onClick={() => go('add')}>Add a model</Btn>
+            </Empty>
+          ))}
+      </div>
+    </>
+  )
+}

@@ -1,0 +1,37 @@
+import { usd } from '#packages/contracts'
+import { Logo, Pill, Progress, when } from '#packages/ui'
+import type { SpendLine } from '../../engine/types.ts'
+import { moneyLeft } from './money-words.ts'
+import { RouterAccount } from './router-account.tsx'
+
+/** One paid provider’s month against its money or its limit. */
+export function PaidProvider({ line }: { line: SpendLine }) {
+  const { id, name, logo, usd: spent, bar, level, money, rule, limit, left, at, failed } = line
+  return (
+    <section className="k-card models-paid">
+      <header>
+        <Logo id={logo} size={20} />
+        <h3>{name}</h3>
+        {level !== 'ok' && (
+          <Pill tone={level === 'at' ? 'bad' : 'warn'}>
+            {level === 'at' ? 'used up' : 'nearly used up'}
+          </Pill>
+        )}
+        <span>{usd(spent)}</span>
+      </header>
+      {bar !== null && <Progress part={bar} label={`Used at ${name}`} />}
+      <p className="models-quiet">
+        {[
+          money ? moneyLeft(money) : limit !== null && left !== null && `${usd(left)} left`,
+          at && `read ${when(at)}`,
+          line.reads === 'waiting' ? `${rule}, once it tells its balance` : rule,
+          line.reads === 'unused' && 'not used this month',
+        ]
+          .filter(Boolean)
+          .join(' · ')}
+      </p>
+      {failed && <p className="k-wrong">{failed}</p>}
+      {id === 'openrouter' && <RouterAccount />}
+    </section>
+  )
+}

@@ -1,0 +1,36 @@
+import { go, Press, request, useKnown } from '#packages/ui'
+import type { ThreedRow } from '../../engine/types.ts'
+
+/** What 3D tells of a model that makes things for it. */
+export function In3d({ id, threed }: { id: string; threed: ThreedRow }) {
+  const { takes, pick, price, mac, refused } = threed
+  const has3d = useKnown()?.extensions.some((one) => one.id === 'threed')
+
+  async function open() {
+    const path = `/models/threed/use/${encodeURIComponent(id)}`
+    const { open: place } = await request<{ open: string }>('POST', path)
+    go(place)
+  }
+  return (
+    <section className="k-card models-in-3d">
+      <dl className="k-facts">
+        <dt>Made from</dt>
+        <dd>{takes}</dd>
+        <dt>Pick it</dt>
+        <dd>{pick}</dd>
+        <dt>A 3D model</dt>
+        <dd>{price}</dd>
+        {mac && (
+          <>
+            <dt>Needs</dt>
+            <dd>{`${mac.needs}${mac.here ? '' : '. This computer can’t make it.'}`}</dd>
+          </>
+        )}
+      </dl>
+      {refused && <p className="k-wrong">{refused}</p>}
+      {has3d && !refused && mac?.here !== false && (
+        <Press label="Use it in 3D" kind="sm" onPress={open} />
+      )}
+    </section>
+  )
+}

@@ -1,0 +1,47 @@
+import { Fragment } from 'react'
+import { count, usd } from '#packages/contracts'
+import type { ModelPage } from '../../engine/types.ts'
+import { reachWords, speedWords, thingWords } from '../fact-words.ts'
+import { useNames } from '../library/model-row.tsx'
+import { jobPrice } from '../words.ts'
+
+/** What is known of a model, and what it cost this month. */
+export function ModelFactList({ page }: { page: ModelPage }) {
+  const { best, takes, makes, reach, quality, efforts, effort, also, defaultIn, apps, where } = page
+  const { amount, job } = jobPrice(page)
+  const facts: Record<string, string | false | undefined> = {
+    'A sample job': `${amount}${job ? ` for ${job}` : ''}${where ? `, on ${where}` : ''}`,
+    'This month': monthWords(page),
+    'Used by': useNames(apps),
+    'Best at': best,
+    Takes: thingWords(takes),
+    Makes: thingWords(makes),
+    'At most': reach && reachWords(reach),
+    Quality: quality?.join(', '),
+    Speed: speedWords(page),
+    Effort: efforts?.map((one) => (one === effort ? `${one} (usual)` : one)).join(', '),
+    'Comes first in': useNames(defaultIn),
+    'Also called': also?.join(', '),
+  }
+  return (
+    <dl className="k-facts">
+      {Object.entries(facts).map(
+        ([name, fact]) =>
+          fact && (
+            <Fragment key={name}>
+              <dt>{name}</dt>
+              <dd>{fact}</dd>
+            </Fragment>
+          ),
+      )}
+    </dl>
+  )
+}
+
+function monthWords({ month }: ModelPage): string | undefined {
+  const { usd: spent, runs, plan, total } = month
+  const paid = runs > 0 && `${usd(spent)} for ${count(runs, 'run')}`
+  const share = spent > 0 && total > spent && `of ${usd(total)} in all`
+  const onPlan = plan > 0 && `${count(plan, 'run')} on your plan`
+  return [[paid, share].filter(Boolean).join(' '), onPlan].filter(Boolean).join(', ') || 'Not used'
+}

@@ -1,0 +1,18 @@
+import { Press } from '#packages/ui'
+import { removeModel } from '../press-models.ts'
+
+/** Takes the model out of the library, and says before what that changes. */
+export function Removing(props: { id: string; words: string; onRemoved(): void }) {
+  const { id, words, onRemoved } = props
+
+  async function remove() {
+    await removeModel(id)
+    onRemoved()
+  }
+  return (
+    <footer className="models-removing">
+      <p>{words}</p>
+      <Press label="Remove from library" kind="sm" onPress={remove} />
+    </footer>
+  )
+}

@@ -1,0 +1,17 @@
+import type { EngineEvent } from '#packages/contracts'
+import { type Reading, routeOf, useRead } from '#packages/ui'
+import type { LibraryView } from '../engine/types.ts'
+
+/** Models, accounts or who does the work changed. */
+export function changesModels(event: EngineEvent): boolean {
+  return event.kind === 'setup' || (event.kind === 'app' && event.app === 'models')
+}
+
+export function useLibrary(): Reading<LibraryView> {
+  return useRead('/models/library', changesModels)
+}
+
+/** Ids hold slashes. */
+export function placeOfModel(id: string): string {
+  return routeOf(id)
+}
