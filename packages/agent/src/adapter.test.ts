@@ -112,6 +112,17 @@ test('a link that came in a picture’s place shows a model nothing else', async
   }
 })
 
+test('a picture that leads to a device without end is never read', async (t) => {
+  const dir = mkdtempSync(join(tmpdir(), 'adapter-'))
+  t.after(() => rmSync(dir, { recursive: true }))
+  const path = join(dir, 'a.png')
+  symlinkSync('/dev/zero', path)
+  const { maxRSS } = process.resourceUsage()
+  const [message] = await toLlm([{ role: 'user', content: '', images: [path] }])
+  assert.match(JSON.stringify(message), /1 of the pictures couldn’t be read/)
+  assert.ok(process.resourceUsage().maxRSS - maxRSS < 300_000)
+})
+
 for (const [text, args] of [
   ['{"a":1}', { a: 1 }],
   ['', {}],

@@ -37,8 +37,10 @@ export async function dataUrlOf(
   const file = await openAllowed(path, allows).catch(() => undefined)
   if (!file) return undefined
   try {
-    const { mtimeMs, size } = await file.stat()
-    if (size > PICTURE_MOST) return undefined
+    const stats = await file.stat()
+    const { mtimeMs, size } = stats
+    // A device such as /dev/zero never ends, and says that its size is 0.
+    if (!stats.isFile() || size > PICTURE_MOST) return undefined
     const stamp = `${mtimeMs} ${size}`
     const encoded = ENCODED.get(path)
     const url = encoded?.stamp === stamp ? encoded.url : urlOf(await file.readFile())
