@@ -6,6 +6,9 @@ import type { RunFolders } from './types.ts'
 
 const TEMP_AGE = 24 * 60 * 60 * 1000
 
+/** Pasted files were kept there once, and the messages that they came with still name them. */
+const IN_CHATS = ['attached']
+
 /** A scratch folder for each run, below `root`. */
 export function runFolders(root: string): RunFolders {
   // A run’s id is checked as a key: "" or ".." would name the folder of all runs, or the home.
@@ -24,7 +27,9 @@ export function runFolders(root: string): RunFolders {
     },
     sweep(age = TEMP_AGE) {
       const until = Clock.now() - age
-      return namesIn(root).filter((name) => removeOld(join(root, name), until)).length
+      return namesIn(root)
+        .filter((name) => !IN_CHATS.includes(name))
+        .filter((name) => removeOld(join(root, name), until)).length
     },
   }
 }

@@ -1,5 +1,5 @@
 import { ATTACH_BYTES, ATTACH_MOST, badInput, isRecord } from '#packages/contracts'
-import { safeName } from '#packages/os'
+import { keepAttachedFile } from '#packages/engine'
 import type { FeatureState } from '../types/feature-state.ts'
 import { bytesOf } from './bytes-of.ts'
 import { attachmentName, uploadNamed, uploadsOf } from './uploads.ts'
@@ -10,21 +10,14 @@ export const TOO_MANY = 'Six photos or files at most in one turn.'
  * Saves what a phone attached to a turn, and gives the paths in its order. The uploads among it are
  * forgotten once all is saved: a turn that fails before can be sent again.
  */
-export async function takeAttachments(
-  n: FeatureState,
-  thread: string,
-  attachments: unknown,
-): Promise<string[]> {
+export async function takeAttachments(n: FeatureState, attachments: unknown): Promise<string[]> {
   if (attachments === undefined || attachments === null) return []
   if (!Array.isArray(attachments)) throw badInput('Attachments come as a list.')
   if (attachments.length > ATTACH_MOST) throw badInput(TOO_MANY)
 
   const files = attachments.map((attachment) => attachedFile(n, attachment))
-  const cache = n.h.files.cache('tessary')
-  const folder = safeName(thread, 80)
-  const stamp = n.sw.now().toString(36)
-  const paths = files.map(({ name, bytes }, index) =>
-    cache.writeBytes(`${folder}/${stamp}-${index}-${name}`, bytes),
+  const paths = await Promise.all(
+    files.map(({ name, bytes }) => keepAttachedFile(n.e.store, name, bytes)),
   )
   for (const { upload } of files) if (upload) uploadsOf(n).delete(upload)
   return paths

@@ -1,7 +1,7 @@
 import { readFile, stat } from 'node:fs/promises'
-import { basename, relative, sep } from 'node:path'
+import { basename } from 'node:path'
 import { LINK_BYTES, missing, TessaryError } from '#packages/contracts'
-import { typeOfFile, within } from '#packages/os'
+import { typeOfFile } from '#packages/os'
 import type { FeatureState } from '../types/feature-state.ts'
 
 /** A file as a phone gets it. */
@@ -21,23 +21,16 @@ export async function threadFile(n: FeatureState, ref: string): Promise<PhoneFil
   const entry = n.e.sessions.entries.get(id) as { images?: string[]; files?: string[] } | null
   const path = [...(entry?.images ?? []), ...(entry?.files ?? [])][Number(number)]
   if (!path) throw missing('There is no such file in a thread.')
-  return fileAt(n, ref, path)
+  return fileAt(ref, path)
 }
 
-export async function fileAt(n: FeatureState, ref: string, path: string): Promise<PhoneFile> {
-  const bytes = cachedFile(n, path) ?? (await readSmall(path))
+export async function fileAt(ref: string, path: string): Promise<PhoneFile> {
+  const bytes = await readSmall(path)
   if (!bytes) throw missing('That file isn’t on this Mac any more.')
   if (bytes.length > LINK_BYTES) throw fileTooBig()
   const name = basename(path) || 'a file'
   const data = bytes.toString('base64')
   return { ref, name, type: typeOfFile(path), size: bytes.length, data }
-}
-
-/** What phones attached lies in the app’s own folder, which a home in memory has nowhere else. */
-function cachedFile(n: FeatureState, path: string): Buffer | undefined {
-  const cache = n.h.files.cache('tessary')
-  if (!within(path, cache.root)) return undefined
-  return cache.readBytes(relative(cache.root, path).split(sep).join('/')) ?? undefined
 }
 
 async function readSmall(path: string): Promise<Buffer | undefined> {

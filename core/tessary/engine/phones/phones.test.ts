@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict'
+import { basename } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { Hono } from 'hono'
 import { ANSWER_BYTES, ATTACH_BYTES, LINK_BYTES } from '#packages/contracts'
@@ -68,16 +69,16 @@ test('an upload comes in parts and is attached once it is whole', async (t) => {
   const { n } = await testHome(t)
   const begun = upload(n, { name: '../a photo?.jpg', size: ATTACH_BYTES, data: part(LINK_BYTES) })
   const attached = [{ upload: begun.upload }, { name: 'note.txt', data: 'aGVs\nbG8=' }]
-  await assert.rejects(takeAttachments(n, 'new-1', attached), /isn’t all here yet/)
+  await assert.rejects(takeAttachments(n, attached), /isn’t all here yet/)
 
   const done = upload(n, { upload: begun.upload, data: part(LINK_BYTES) })
   assert.deepEqual({ got: done.got, done: done.done }, { got: ATTACH_BYTES, done: true })
-  const paths = await takeAttachments(n, 'new-1', attached)
+  const paths = await takeAttachments(n, attached)
   assert.deepEqual(
-    paths.map((path) => path.replace(/.*\/tessary\/|[0-9a-z]+(?=-\d-)/g, '')),
-    ['new-1/-0--a photo-.jpg', 'new-1/-1-note.txt'],
+    paths.map((path) => basename(path)),
+    ['-a photo-.jpg', 'note.txt'],
   )
-  await assert.rejects(takeAttachments(n, 'new-1', attached), /isn’t on the Mac any more/)
+  await assert.rejects(takeAttachments(n, attached), /isn’t on the Mac any more/)
 
   n.e.sessions.add({
     kind: 'user',
@@ -87,11 +88,10 @@ test('an upload comes in parts and is attached once it is whole', async (t) => {
   })
   const [entry] = n.e.sessions.of('s1')
   const { name, size, data } = await threadFile(n, `${entry?.id}.1`)
-  assert.deepEqual({ size, data }, { size: 5, data: 'aGVsbG8=' })
-  assert.match(name, /note\.txt$/)
+  assert.deepEqual({ name, size, data }, { name: 'note.txt', size: 5, data: 'aGVsbG8=' })
   await assert.rejects(threadFile(n, `${entry?.id}.0`), { status: 413 })
   await assert.rejects(threadFile(n, `${entry?.id}.2`), { status: 404 })
-  await assert.rejects(fileAt(n, 'x', '/nowhere/at-all'), { status: 404 })
+  await assert.rejects(fileAt('x', '/nowhere/at-all'), { status: 404 })
 })
 
 test('the parts of a phone’s upload are told with their numbers, and one answer', async (t) => {
@@ -136,7 +136,7 @@ for (const [what, status, sent] of [
 test('six attachments of 4 MB are taken, a seventh is not', async (t) => {
   const { n } = await testHome(t)
   const six = Array.from({ length: 6 }, () => ({ name: 'a', data: part(ATTACH_BYTES) }))
-  assert.equal((await takeAttachments(n, 't', six)).length, 6)
-  const seven = takeAttachments(n, 't', [...six, 0])
+  assert.equal((await takeAttachments(n, six)).length, 6)
+  const seven = takeAttachments(n, [...six, 0])
   await assert.rejects(seven, { line: 'Six photos or files at most in one turn.', status: 400 })
 })

@@ -22,6 +22,8 @@ export async function clearCache(): Promise<string> {
 async function empty(folder: string) {
   const entries = await readdir(folder, { withFileTypes: true }).catch(() => [])
   for (const entry of entries) {
+    // Until lately what phones sent was kept there, and messages still name it.
+    if (entry.name === 'tessary') continue
     const path = join(folder, entry.name)
     // What is still held open stays.
     await rm(path, { recursive: true, force: true }).catch(() => {})

@@ -1,8 +1,7 @@
-import { writeFile } from 'node:fs/promises'
-import { join } from 'node:path'
 import { badInput, TessaryError } from '#packages/contracts'
 import { safeName } from '#packages/os'
-import { Clock, Ids, type Store } from '#packages/store'
+import type { Store } from '#packages/store'
+import { keepAttachedFile } from '../attached-files.ts'
 
 const ATTACHED_MOST = 25_000_000
 const LONGEST_NAME = 80
@@ -17,8 +16,7 @@ const EXT_OF: Record<string, string> = {
 }
 
 /**
- * Writes what was pasted into the window, a base64 data URL, to a scratch file that a chat can
- * name. Such a URL can have 33 million letters, so no pattern goes over more than its head.
+ * Writes what was pasted into the window, a base64 data URL, to a file that a chat can name. Such a URL can have 33 million letters, so no pattern goes over more than its head.
  */
 export async function keepAttached(
   store: Store,
@@ -32,18 +30,15 @@ export async function keepAttached(
     })
   }
   const called = nameFor(typeof name === 'string' ? name : '', type)
-  const chance = Ids.chance().toString(36).slice(2, 5).padEnd(3, '0')
-  const file = `${Clock.now().toString(36)}${chance}-${called}`
-  const path = join(store.temp.of('attached'), file)
-  await writeFile(path, bytes)
-  return { path, name: called }
+  return { path: await keepAttachedFile(store, called, bytes), name: called }
 }
 
 function readDataUrl(data: unknown) {
   const comma = typeof data === 'string' ? data.indexOf(',') : -1
   const head = typeof data === 'string' ? data.slice(0, Math.max(comma, 0)) : ''
   const [, type] = head.match(/^data:([^;]+)(?:;[^;]*)*;base64$/) ?? []
-  const text = type ? (data as string).slice(comma + 1) : ''
+  // Some programs break base64 into lines.
+  const text = type ? (data as string).slice(comma + 1).replace(/\s+/g, '') : ''
   const bytes = Buffer.from(text, 'base64')
   // Other letters are passed over and leave fewer bytes, or one letter more than base64 can have.
   const isWhole = bytes.length === Buffer.byteLength(text, 'base64') && text.length % 4 !== 1

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict'
 import { readFileSync } from 'node:fs'
+import { basename } from 'node:path'
 import { test } from 'node:test'
 import type { AppSignals } from '../types/door.ts'
 import { TOKEN, testDoor } from './test-door.ts'
@@ -106,13 +107,14 @@ for (const [data, name, called] of [
   ['data:text/plain;charset=utf-8;base64,aGk=', 'Notes', 'Notes.txt'],
   ['data:application/zip;base64,aGk=', undefined, 'Attached file'],
   ['data:text/plain;base64,aGk=', 'n'.repeat(300), `${'n'.repeat(80)}.txt`],
+  ['data:text/plain;base64,aGVs\r\nbG8=\n', 'Broken into lines', 'Broken into lines.txt'],
 ] as const) {
   test(`an attached ${data.slice(5, 15)}… named ${name?.slice(0, 20)} is kept`, async (t) => {
     const { e, ask } = testDoor(t)
     const { body } = await ask('POST', '/attached', { data, name })
     assert.equal(body.name.replace(/^[.-]+/, ''), called)
     assert.ok(body.path.startsWith(`${e.store.paths.temp}/attached/`))
-    assert.ok(body.path.endsWith(`-${body.name}`))
+    assert.equal(basename(body.path), body.name)
     assert.deepEqual(readFileSync(body.path), Buffer.from(data.split(',')[1] ?? '', 'base64'))
   })
 }

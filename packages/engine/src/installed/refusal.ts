@@ -14,7 +14,7 @@ import { listOf, recordOf, textOf } from './values.ts'
  * lie in folders of the cache whose names begin with one of the last three.
  */
 export const KEPT_IDS = [
-  ...['tessary', 'kit', 'installed', 'connectors', 'agent'],
+  ...['tessary', 'kit', 'installed', 'connectors', 'agent', 'engine'],
   ...['python', 'uv', 'npm'],
 ]
 

@@ -24,7 +24,7 @@ export async function startThread(
 ): Promise<Talked> {
   const words = wordsOf(text)
   const since = n.sw.now()
-  const files = await takeAttachments(n, `new-${since.toString(36)}`, attachments)
+  const files = await takeAttachments(n, attachments)
   const answer = await own(n, caller, 'POST', '/requests', turnOf(words, files))
   if (answer.status === 404) throw new TessaryError('Chat isn’t on this Mac.', { status: 404 })
   const chat = answer.status === 200 && isRecord(answer.body) ? answer.body.chat : undefined
@@ -49,7 +49,7 @@ export async function sayIn(
 
   const words = wordsOf(text)
   const since = n.sw.now()
-  const files = await takeAttachments(n, id, attachments)
+  const files = await takeAttachments(n, attachments)
   const atWork = n.e.runs.open().some(({ parent, chat }) => !parent && chat === id)
   const answer = await own(n, caller, 'POST', says.say(id), turnOf(words, files))
   if (answer.status !== 200) throw refusedByApp(answer)

@@ -49,7 +49,7 @@ export async function withWork(n: FeatureState, turns: readonly Built[]): Promis
 export async function taskFile(n: FeatureState, ref: string): Promise<PhoneFile> {
   const { still } = (await workOf(n, ref.replace(/^task\./, ''))) ?? {}
   if (!still) throw missing('There is no such picture.')
-  return fileAt(n, ref, still)
+  return fileAt(ref, still)
 }
 
 /** Stops the work that a phone sees in a thread, and says how it stands then. */

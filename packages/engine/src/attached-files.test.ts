@@ -1,0 +1,37 @@
+import assert from 'node:assert/strict'
+import { existsSync, mkdtempSync, rmSync, utimesSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { test } from 'node:test'
+import { sessions } from '#packages/sessions'
+import { openStore } from '#packages/store'
+import { dropUnnamedFiles, keepAttachedFile } from './attached-files.ts'
+
+test('what was attached stays as long as a session names it, also in the places of before', async (t) => {
+  const home = mkdtempSync(join(tmpdir(), 'attached-'))
+  t.after(() => rmSync(home, { recursive: true, force: true }))
+  const before = openStore({ home })
+  const all = sessions(before)
+  const keep = (name: string) => keepAttachedFile(before, name, Buffer.from(name))
+  const picture = await keep('said.png')
+  const inCode = await keep('for code.txt')
+  const never = await keep('never sent.png')
+  const fresh = await keep('fresh.png')
+  const former = join(before.temp.of('attached'), 'abc-of before.png')
+  all.add({ kind: 'user', session: 'c1', text: 'Look', images: [picture, former] })
+  all.add({ kind: 'user', session: 'code-1', text: 'Read it', files: [inCode] })
+  const old = new Date(Date.now() - 2 * 86_400_000)
+  for (const path of [picture, inCode, never, former]) utimesSync(dirname(path), old, old)
+  before.close()
+
+  const after = openStore({ home })
+  t.after(after.close)
+  await dropUnnamedFiles(after, sessions(after))
+  assert.deepEqual(
+    [picture, inCode, fresh, dirname(former), never].map((path) => existsSync(path)),
+    [true, true, true, true, false],
+  )
+  sessions(after).clear('c1')
+  await dropUnnamedFiles(after, sessions(after))
+  assert.deepEqual([existsSync(picture), existsSync(inCode)], [false, true])
+})

@@ -1,0 +1,57 @@
+import { lstat, mkdir, readdir, rm, writeFile } from 'node:fs/promises'
+import { basename, dirname, join } from 'node:path'
+import type { Sessions } from '#packages/sessions'
+import { Clock, Ids, type Store } from '#packages/store'
+import { storage } from './storage.ts'
+
+const DAY_MS = 86_400_000
+
+/**
+ * Keeps a file that came with the person’s words: pasted, or sent from a phone. Whoever is told
+ * those words reads it by the path given back, so it stays as long as they do. `name` is safe.
+ */
+export async function keepAttachedFile(
+  store: Store,
+  name: string,
+  bytes: Uint8Array,
+): Promise<string> {
+  const chance = Ids.chance().toString(36).slice(2, 8).padEnd(6, '0')
+  const folder = join(folderIn(store), `${Clock.now().toString(36)}-${chance}`)
+  await mkdir(folder, { recursive: true, mode: 0o700 })
+  const path = join(folder, name)
+  await writeFile(path, bytes)
+  return path
+}
+
+/** Removes those that are a day old and that no session names: words never sent, or deleted. */
+export async function dropUnnamedFiles(store: Store, sessions: Pick<Sessions, 'entries'>) {
+  const folder = folderIn(store)
+  const until = Clock.now() - DAY_MS
+  const old: string[] = []
+  for (const name of await readdir(folder).catch(() => [])) {
+    const stats = await lstat(join(folder, name)).catch(() => undefined)
+    if (stats && stats.mtimeMs < until) old.push(name)
+  }
+  if (old.length === 0) return
+  const inUse = namedFolders(sessions)
+  for (const name of old) {
+    if (!inUse.has(name)) await rm(join(folder, name), { recursive: true, force: true })
+  }
+}
+
+/** A home in memory has only its scratch folders on the disk, where programs can read them. */
+function folderIn(store: Store) {
+  return store.memory ? store.temp.of('attached') : store.open(storage).files.own('attached').root
+}
+
+/** The folders that the files of all sessions lie in, without where those lie: a home can move. */
+function namedFolders({ entries }: Pick<Sessions, 'entries'>) {
+  const lists = entries.sql<{ images: string | null; files: string | null }>(
+    `select json_extract(json, '$.images') as images, json_extract(json, '$.files') as files
+     from @t where kind = 'user' and instr(json, 'attached') > 0`,
+  )
+  const paths = lists
+    .flatMap(({ images, files }) => [images, files])
+    .flatMap((list): string[] => (list ? JSON.parse(list) : []))
+  return new Set(paths.map((path) => basename(dirname(path))))
+}
