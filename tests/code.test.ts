@@ -148,4 +148,15 @@ test('an agent has code changed, and tells the chat what came of it', async (t) 
   )
   const { body: session } = await ask<View>('GET', `/code/sessions/${work?.open.split('/')[4]}`)
   assert.equal(session.from?.label, 'From your chat “have the shop say hi”')
+
+  const more = { session: session.id, text: 'Say it again' }
+  server.script(
+    { calls: [{ name: 'call', arguments: { name: 'code.send_message', args: more } }] },
+    { text: 'It goes on.' },
+    { text: 'It said hi again.' },
+  )
+  await ask('POST', `/chats/${body.chat.id}/messages`, { text: 'once more' })
+  await running.when<Chat>(`/chats/${body.chat.id}`, ({ items }) =>
+    items.some(({ markdown }) => markdown === 'It said hi again.'),
+  )
 })

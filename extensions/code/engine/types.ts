@@ -1,4 +1,4 @@
-import type { Ask, Caller, Named } from '#packages/contracts'
+import type { Ask, Caller, Named, RunHandle } from '#packages/contracts'
 import type { FileDiff } from '#packages/diffs'
 import type { HelperId, HelperMode, HelperTakes, SetupJob } from '#packages/helpers'
 import type {
@@ -96,7 +96,7 @@ export interface CodeSession {
   at: number
   /** The end of its last turn; absent while one runs. */
   endedAt?: number
-  /** Every turn reopens this run. */
+  /** The run of the latest time that it was taken up. */
   run: string
   task: string
   /** The number of its latest turn, from 1; its entries carry it as their exchange. */
@@ -408,6 +408,8 @@ export interface TurnGiven {
   files?: string[]
   /** The phone that they come from; null when Code’s own window takes the session back. */
   web?: Named | null
+  /** The call’s own run, which is then the session’s for this turn. */
+  run?: RunHandle
 }
 
 export interface StartGiven {

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { badInput, defineFunction } from '#packages/contracts'
+import { badInput, defineFunction, present } from '#packages/contracts'
 import { carryOn } from '../engine/sessions/carry-on.ts'
 import { isActive, recOf } from '../engine/sessions/rows.ts'
 import { sayTo } from '../engine/sessions/say-to.ts'
@@ -15,16 +15,18 @@ export const fn = defineFunction({
     doing: () => 'Writing to a coding session',
     done: (_, { summary }) => summary ?? 'Said',
   },
-  async run({ session: id, text }) {
+  async run({ session: id, text }, { run }) {
     const session = recOf(id)
     if (!text.trim()) throw badInput('Say what it should do.')
     const wasActive = isActive(session)
     if (wasActive) await sayTo(session, text)
-    else await carryOn(session, text)
+    else await carryOn(session, text, { run })
     const current = recOf(id)
-    return {
+    return present({
       summary: wasActive ? 'It reads this after the step it is on.' : 'It carries on with this.',
+      // Its end ends this call’s run, and so reaches whoever wrote.
+      task: current.run === run.id ? current.task : undefined,
       data: { session: id, state: current.state, view: sessionOut(current) },
-    }
+    })
   },
 })

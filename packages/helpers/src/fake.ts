@@ -102,6 +102,7 @@ export function fakeHelper(turns: FakeTurn[], helper: HelperId = 'claude-code') 
     const tell = state.options.onEvent
     const stopped = new Promise((resolve) => signal.addEventListener('abort', resolve))
     const hear = () => {
+      if (turn.end?.unheard) return
       for (const text of unheard.splice(0)) tell({ kind: 'heard', text })
     }
     let text = ''

@@ -1,5 +1,5 @@
 import { changed, code } from '../bound.ts'
-import { isActive, norm } from '../sessions/rows.ts'
+import { norm } from '../sessions/rows.ts'
 import { stopSession } from '../sessions/stop-session.ts'
 import type { CodeProject } from '../types.ts'
 import { bringBack, findProject, projects } from './projects.ts'
@@ -13,7 +13,7 @@ export async function takeOut(project: CodeProject): Promise<void> {
   await Promise.all([
     e.things.remove(`code:project-${project.id}`),
     ...own.map(({ id }) => e.things.remove(`code:${id}`)),
-    ...own.filter(isActive).map((session) => stopSession(session)),
+    ...own.map((session) => stopSession(session)),
   ])
 }
 

@@ -3,6 +3,7 @@ import { code } from '../bound.ts'
 import { attachOf, isFolder } from '../picks/paths.ts'
 import { projectOf } from '../projects/projects.ts'
 import type { CodeSession, TurnGiven } from '../types.ts'
+import { markRun, startRun } from './own-run.ts'
 import { queueTurn } from './queue-turn.ts'
 import { readyHelper } from './ready-helper.ts'
 import { cloudWordsOnly, PHONE_SAYS } from './refusals.ts'
@@ -38,20 +39,35 @@ export async function carryOn(
   const attached = attachOf(given.files ?? [])
   if (inCloud && !session.pull) cloudWordsOnly(attached)
 
-  const next: CodeSession = {
-    ...withGiven(session, given),
+  code().sessions.batch(() => {
+    const settled = withGiven(session, given)
+    const next = takeUp(settled, given.run?.id ?? startRun(settled, words, given))
+    if (given.run) markRun(given.run, next)
+    write.user(next, next.turns, words, attached)
+    queueTurn(next)
+  })
+  return recOf(id)
+}
+
+/** An ended session at work again, in its next turn. */
+export function takeUp(session: CodeSession, run: string): CodeSession {
+  const next = put({
+    ...session,
+    run,
     state: 'working',
     turns: session.turns + 1,
     error: undefined,
     stopping: undefined,
     endedAt: undefined,
-  }
-  code().sessions.batch(() => {
-    write.user(next, next.turns, words, attached)
-    queueTurn(put(next))
   })
-  goOn(next)
-  return recOf(id)
+  code().e.tasks.update(next.task, {
+    state: 'working',
+    now: workingLine(next),
+    ended: undefined,
+    interrupted: undefined,
+    summary: undefined,
+  })
+  return next
 }
 
 /** The next turn brings a cloud session here. */
@@ -72,17 +88,4 @@ function checkPlace({ project, worktree }: CodeSession) {
       `Its worktree is gone (the branch ${worktree.branch} went), so it can’t carry on. Start a new session instead.`,
     )
   }
-}
-
-/** Opens the run and the task again. */
-function goOn(session: CodeSession) {
-  const { runs, tasks } = code().e
-  runs.reopen(session.run, { error: undefined })
-  tasks.update(session.task, {
-    state: 'working',
-    now: workingLine(session),
-    ended: undefined,
-    interrupted: undefined,
-    summary: undefined,
-  })
 }

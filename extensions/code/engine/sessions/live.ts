@@ -26,6 +26,8 @@ export interface LiveTurn {
   opening?: Opening
   /** Ends of steps whose changes are still looked up. */
   lookups: Set<Promise<void>>
+  /** The helper goes on by itself after this turn: that is the next one. */
+  woke(): void
 }
 
 /** The entries that the helper hasn’t shown to have read yet. */
@@ -62,6 +64,9 @@ export const live = perEngine(() => new Map<string, LiveTurn>())
 
 /** The sessions whose turn still runs, or winds down. */
 export const running = perEngine(() => new Map<LiveTurn, string>())
+
+/** The latest turns of sessions whose helper stays, for what it runs in the background. */
+export const staying = perEngine(() => new Map<string, LiveTurn>())
 
 export function driverOf(helper: HelperId): HelperDriver {
   const driver = code().e.helpers.drivers[helper]

@@ -33,7 +33,12 @@ test('a start ends what the last engine left at work, its helper too', async (t)
 })
 
 test('words that a crash kept from the helper begin the next turn, older ones too', async (t) => {
-  const turns = [{}, { end: { ok: false } }, { steps: [() => new Promise(() => {})] }, {}]
+  const turns = [
+    {},
+    { end: { ok: false, unheard: true as const } },
+    { steps: [() => new Promise(() => {})] },
+    {},
+  ]
   const { driver, handed } = fakeHelper(turns, 'codex')
   const { here, start, over } = await testCode(t, driver)
   const session = await start('Say hi')

@@ -1,10 +1,12 @@
 import { endLeftOver } from '#packages/helpers'
 import { code } from '../bound.ts'
 import type { CodeSession } from '../types.ts'
-import { isLive, STOPPED } from './live.ts'
-import { norm } from './rows.ts'
+import { isLive, STOPPED, staying } from './live.ts'
+import { findSession, norm, putQuietly } from './rows.ts'
 import { askEntries } from './thread.ts'
 import { finish } from './turn/finish.ts'
+
+const LEFT = "state not in ('working', 'waiting') and json_extract(json, '$.pid') is not null"
 
 /** Ends what the last run of the engine left active, left-over helpers first. */
 export async function recover(): Promise<void> {
@@ -13,6 +15,7 @@ export async function recover(): Promise<void> {
     .all("state in ('working', 'waiting')")
     .map(norm)
     .filter(({ id }) => !isLive(id))
+  await Promise.all(sessions.all(LEFT).map(norm).map(endLeft))
   // First of all: a job of theirs that comes due would begin a turn.
   for (const { job } of orphans) if (job) e.jobs.cancel(job)
   await Promise.all(
@@ -24,6 +27,14 @@ export async function recover(): Promise<void> {
       }
     }),
   )
+}
+
+/** What ran on after a session’s turn. */
+async function endLeft({ id, pid, helper }: CodeSession) {
+  if (staying().has(id) || isLive(id)) return
+  if (pid !== undefined) await endLeftOver(pid, helper)
+  const session = findSession(id)
+  if (session) putQuietly({ ...session, pid: undefined, background: undefined })
 }
 
 async function recoverOne({ id, pid, helper }: CodeSession) {

@@ -2,7 +2,7 @@ import { changed, code } from '../bound.ts'
 import { sessionThing } from '../things.ts'
 import type { CodeSession } from '../types.ts'
 import { dropWorktree } from '../worktrees/worktrees.ts'
-import { isLive } from './live.ts'
+import { isLive, staying } from './live.ts'
 import { findSession, isActive } from './rows.ts'
 import { settled, stopSession } from './stop-session.ts'
 
@@ -30,7 +30,8 @@ export async function forgetSession(session: CodeSession): Promise<void> {
 /** Gently first; whatever still works after that is ended at once. */
 export async function endSessions(read: () => CodeSession[]): Promise<void> {
   const { e } = code()
-  const active = () => read().filter((session) => isActive(session) || isLive(session.id))
+  const active = () =>
+    read().filter(({ id, state }) => isActive({ state }) || isLive(id) || staying().has(id))
   const working = active()
   if (working.length === 0) return
   const ids = working.map(({ id }) => id)

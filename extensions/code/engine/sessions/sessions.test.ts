@@ -40,8 +40,9 @@ test('a session does its work, and is carried on in the helper’s own session',
   )
 
   await here(() => carryOn(session, 'Again', { picks: { mode: 'plan' } }))
-  assert.equal(e.runs.get(session.run)?.state, 'working')
   const again = await over(session)
+  assert.notEqual(again.run, session.run, 'each time counts on its own day')
+  assert.equal(e.runs.get(again.run)?.state, 'worked')
   assert.deepEqual(
     { turns: again.turns, resumed: handed[1]?.resumed, words: handed[1]?.words },
     { turns: 2, resumed: e.sessions.get(session.id)?.helperSession, words: 'Again' },
@@ -74,7 +75,7 @@ test('Claude Code is started, and started again for the next words', async (t) =
   await over(session)
   const [first, second] = claude.starts().filter(({ args }) => args[0] === '-p')
   const args =
-    '-p --input-format stream-json --output-format stream-json --verbose --replay-user-messages --model claude-sonnet-5-5 --permission-mode acceptEdits --permission-prompt-tool stdio'
+    '-p --input-format stream-json --output-format stream-json --verbose --replay-user-messages --setting-sources user --model claude-sonnet-5-5 --permission-mode acceptEdits --permission-prompt-tool stdio'
   const id = e.sessions.get(session.id)?.helperSession
   assert.deepEqual(
     { first: first?.args.join(' '), second: second?.args.join(' ') },

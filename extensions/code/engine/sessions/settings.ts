@@ -27,5 +27,6 @@ export function withGiven(session: CodeSession, { picks, web }: TurnGiven): Code
 
 /** What the helper is started with. Words from a phone change nothing on this computer. */
 export function settingsOf({ model, effort, mode, dirs, web }: CodeSession): HelperSettings {
-  return present({ model, effort, mode: web ? 'plan' : mode, dirs })
+  // An empty effort takes back one that was picked before.
+  return { model, effort: effort ?? '', mode: web ? 'plan' : mode, dirs }
 }

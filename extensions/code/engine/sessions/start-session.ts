@@ -2,7 +2,7 @@ import { badInput, type Caller, type FunctionContext, present } from '#packages/
 import { isSessionId } from '#packages/helpers'
 import { shownPath } from '#packages/os'
 import { Ids } from '#packages/store'
-import { helperName, modelsOf } from '../assistants/models.ts'
+import { helperName } from '../assistants/models.ts'
 import { changed, code } from '../bound.ts'
 import { attachOf } from '../picks/paths.ts'
 import { picksFor, remember } from '../picks/picks.ts'
@@ -11,6 +11,7 @@ import { sessionThing } from '../things.ts'
 import { titleOf } from '../title.ts'
 import type { CodeProject, CodeSession, HelperPicks, StartGiven } from '../types.ts'
 import { driverOf } from './live.ts'
+import { markRun } from './own-run.ts'
 import { queueTurn } from './queue-turn.ts'
 import { readyHelper } from './ready-helper.ts'
 import { cloudWordsOnly } from './refusals.ts'
@@ -139,7 +140,7 @@ function tellOthers(
   { run, caller }: Pick<FunctionContext, 'run' | 'caller'>,
 ) {
   const { e } = code()
-  const { helper, model, title, startedAt: at, from } = session
+  const { title, startedAt: at, from } = session
   const thing = sessionThing(session)
   e.things.add(present({ ...thing, at, from }))
   e.tasks.add(
@@ -152,8 +153,5 @@ function tellOthers(
       now: workingLine(session),
     }),
   )
-  run.made(thing)
-  run.plan()
-  const name = modelsOf(helper).find(({ id }) => id === model)?.name ?? model
-  run.provider(helperName(helper), { id: model, name, logo: helper })
+  markRun(run, session)
 }

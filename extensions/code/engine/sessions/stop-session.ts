@@ -1,23 +1,26 @@
 import { setImmediate as nextTurnOfLoop } from 'node:timers/promises'
 import { code } from '../bound.ts'
 import type { CodeSession } from '../types.ts'
-import { live, running, STOPPED } from './live.ts'
+import { live, running, STOPPED, staying } from './live.ts'
+import { endResting } from './resting.ts'
 import { findSession, isActive, put } from './rows.ts'
 import { syncTask } from './task.ts'
 import { finish } from './turn/finish.ts'
 import { waitFor } from './wait-for.ts'
 
-/** Lets the step that runs finish, unless `now`. */
+/** Lets the step that runs finish, unless `now`. After its turn it ends what still runs for it. */
 export async function stopSession(
   { id }: Pick<CodeSession, 'id'>,
   { now: atOnce = false }: { now?: boolean } = {},
 ): Promise<void> {
   const { asks, jobs } = code().e
   const session = findSession(id)
-  if (!session || !isActive(session) || (session.stopping && !atOnce)) return
+  if (!session || (session.stopping && !atOnce)) return
+  if (!isActive(session)) return endResting(id)
   const turn = live().get(id)
   if (!turn) {
     if (session.job) jobs.cancel(session.job)
+    await endResting(id)
     return finish(id, STOPPED)
   }
 
@@ -32,8 +35,9 @@ export async function stopSession(
 
 /** Every turn, at once. Their sessions stay as they are, for the next start to end. */
 export function stopAll(): void {
-  const turns = [...live().values()]
+  const turns = [...live().values(), ...staying().values()]
   live().clear()
+  staying().clear()
   for (const { mod, session, abort, unpoll } of turns) {
     unpoll?.()
     abort?.abort()

@@ -249,11 +249,15 @@ test('words reach a session at work, and begin the next turn of one that ended',
   const { data } = await call('change', { project: 'shop', request: 'Say hi' })
   const id = String(data.session)
   await until(() => handed[0])
-  const say = async (text: string) => (await call('send_message', { session: id, text })).summary
-  assert.equal(await say('Loudly'), 'It reads this after the step it is on.')
+  const say = (text: string) => call('send_message', { session: id, text })
+  const first = await say('Loudly')
+  assert.equal(first.summary, 'It reads this after the step it is on.')
   await over({ id })
-  assert.equal(await say('Again'), 'It carries on with this.')
-  await over({ id })
+  const again = await say('Again')
+  assert.equal(again.summary, 'It carries on with this.')
+  const { run } = await over({ id })
+  assert.deepEqual([first.task, again.task], [undefined, `t-${id}`])
+  assert.equal(run, again.run, 'whoever waits for the call hears of the turn’s end')
   assert.deepEqual(
     { text: handed[0]?.said[0]?.text, words: handed[1]?.words },
     { text: 'Loudly', words: 'Again' },

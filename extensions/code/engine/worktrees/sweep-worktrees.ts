@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs'
 import { messageOf } from '#packages/contracts'
 import { tryGit } from '#packages/git'
 import { code } from '../bound.ts'
+import { endResting } from '../sessions/resting.ts'
 import { findSession, isActive } from '../sessions/rows.ts'
 import type { Worktree } from '../types.ts'
 import { branchIn, dropWorktree, hasBranch } from './worktrees.ts'
@@ -30,6 +31,7 @@ async function sweep(id: string) {
   const session = findSession(id)
   if (!session?.worktree || isActive(session)) return
   code().sessions.put({ ...session, worktree: { ...session.worktree, gone: true } })
+  await endResting(id)
   await dropWorktree(worktree)
 }
 

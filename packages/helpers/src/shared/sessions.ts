@@ -184,13 +184,15 @@ export function helperSessions(options: SessionsOptions): Sessions {
       },
       onEnd(end) {
         signal?.removeEventListener('abort', stopNow)
-        runsInBackground(state, [])
         const { phase } = state
+        state.turn = undefined
+        runsInBackground(state, [])
         const isLetGo = resumed && !end.ok && phase !== 'stopping' && LET_GO.test(end.detail ?? '')
         if (phase !== 'resting' && phase !== 'renewing' && !isLetGo) return endTurn(state, end)
-        Object.assign(state, { phase: 'ended', turn: undefined })
+        state.phase = 'ended'
         if (phase === 'renewing') return next(state)
-        if (phase === 'resting') return
+        // Whoever keeps its process id drops it.
+        if (phase === 'resting') return state.tell({ kind: 'background', commands: [] })
         state.id = undefined
         state.tell({ kind: 'note', text: ANEW })
         launch(state, words)

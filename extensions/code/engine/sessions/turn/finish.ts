@@ -4,7 +4,8 @@ import { code } from '../../bound.ts'
 import { sessionThing } from '../../things.ts'
 import type { CodeSession, ThreadEntry } from '../../types.ts'
 import { carryOn } from '../carry-on.ts'
-import { type LiveTurn, live, type TurnEnd } from '../live.ts'
+import { type LiveTurn, live, staying, type TurnEnd } from '../live.ts'
+import { rests } from '../resting.ts'
 import { findSession, isActive, markProject, put } from '../rows.ts'
 import { addUnread } from '../tell-helper.ts'
 import { turnEntries, write } from '../thread.ts'
@@ -47,6 +48,9 @@ function endTurn(session: CodeSession, turn: LiveTurn | undefined, end: TurnEnd,
 
   const unread = state === 'done' ? session.unread : unreadAfter(session, turn, entries)
   for (const entry of unread ?? []) e.sessions.markSteer(entry, { next: true })
+  const resting = turn ?? staying().get(session.id)
+  const stays = resting && rests(resting)
+  if (stays) staying().set(session.id, resting)
   const isHere = session.pull && state === 'done' && end.session !== undefined
   const ended = put({
     ...session,
@@ -60,7 +64,8 @@ function endTurn(session: CodeSession, turn: LiveTurn | undefined, end: TurnEnd,
     job: undefined,
     opening: undefined,
     pull: undefined,
-    pid: undefined,
+    pid: stays ? resting.session?.pid : undefined,
+    background: stays ? session.background : undefined,
   })
 
   const run = e.runs.get(session.run)

@@ -1,6 +1,6 @@
 import { code } from '../../bound.ts'
 import type { CodeSession } from '../../types.ts'
-import type { LiveTurn } from '../live.ts'
+import { type LiveTurn, READ } from '../live.ts'
 import { putSoon } from '../rows.ts'
 import { entriesOf } from '../thread.ts'
 
@@ -8,9 +8,7 @@ import { entriesOf } from '../thread.ts'
 export function heardWords(session: CodeSession, turn: LiveTurn, heard: string): void {
   const isOpening = turn.opening?.told === true
   const read = isOpening ? new Set<string>() : readAmong(session, heard)
-  // Codex’s driver tells of words as it hands them over: what it does next shows that it read them.
-  const unsure = turn.mod.ID === 'codex' ? [...(turn.opening?.entries ?? []), ...read] : []
-  turn.opening = { entries: unsure, told: false }
+  turn.opening = READ
   if (read.size === 0) return
 
   const entries = entriesOf(session.id)

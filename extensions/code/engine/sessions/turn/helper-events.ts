@@ -5,6 +5,7 @@ import { targetOf, toolOf } from '../../thread/target.ts'
 import type { CodeSession } from '../../types.ts'
 import { ask } from '../asks/ask.ts'
 import { type LiveTurn, READ, sessionIn } from '../live.ts'
+import { runsOn } from '../resting.ts'
 import { put, putSoon } from '../rows.ts'
 import { syncTask } from '../task.ts'
 import { write } from '../thread.ts'
@@ -13,6 +14,8 @@ import { changeBy, changesNow, patchedChanges } from './step-changes.ts'
 
 /** Turns what the helper tells into the thread and the steps of the run. */
 export function onHelperEvent(id: string, turn: LiveTurn, event: HelperEvent): void {
+  if (event.kind === 'background') runsOn(id, turn, event.commands)
+  if (event.kind === 'woke') turn.woke()
   const current = sessionIn(turn, id)
   if (event.kind === 'ask') return void ask(id, turn, event)
   if (!current) return

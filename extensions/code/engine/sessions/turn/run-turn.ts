@@ -8,7 +8,7 @@ import { isFolder } from '../../picks/paths.ts'
 import { projectOf } from '../../projects/projects.ts'
 import { onPath, shellEnv } from '../../shell/shell-env.ts'
 import type { CodeSession } from '../../types.ts'
-import { type LiveTurn, STOPPED, sessionIn, type TurnEnd } from '../live.ts'
+import { type LiveTurn, live, READ, STOPPED, sessionIn, staying, type TurnEnd } from '../live.ts'
 import { put, recOf } from '../rows.ts'
 import { settingsOf } from '../settings.ts'
 import { stopSession } from '../stop-session.ts'
@@ -49,6 +49,11 @@ export async function runTurn(id: string, turn: LiveTurn): Promise<TurnEnd> {
   const current = goingOn(id, turn)
   if (!current) return STOPPED
   startHelper(current, turn, place)
+  return followHelper(id, turn)
+}
+
+/** The end of a helper that works. */
+export function followHelper(id: string, turn: LiveTurn): Promise<TurnEnd> {
   turn.unpoll = code().e.every(POLL_MS, `code: following session ${id}`, () => poll(id, turn))
   return helperEnd(id, turn)
 }
@@ -96,15 +101,21 @@ function startHelper(
     const line = `Words from ${web.name}: it reads and talks in Plan, and changes nothing here until you carry it on from your computer.`
     write.note(session, n, line, 'info')
   }
+  const settings = { ...settingsOf(session), allow: look && !web ? LOOK_ALLOW : [] }
   const options: HelperOptions = {
     ...place,
-    ...settingsOf(session),
-    allow: look && !web ? LOOK_ALLOW : [],
-    onEvent: (event) => onHelperEvent(id, turn, event),
+    ...settings,
+    keepsCommands: true,
+    // A helper that stays works through several turns.
+    onEvent: (event) => onHelperEvent(id, live().get(id) ?? turn, event),
     log: e.log,
   }
 
-  if (pull && cloud && mod.cloudPull) {
+  const resting = staying().get(id)
+  staying().delete(id)
+  if (resting) {
+    turn.session = resting.session
+  } else if (pull && cloud && mod.cloudPull) {
     write.note(session, n, 'Bringing it here from Claude’s cloud.', 'info')
     turn.session = mod.cloudPull({ ...options, cloud: cloud.id })
   } else {
@@ -112,7 +123,7 @@ function startHelper(
     if (lastId !== undefined) turn.session = mod.resumeLater({ ...options, id: lastId })
   }
   const { text, files, images } = takeOpening(session, turn, { all: turn.session === undefined })
-  if (turn.session) mod.say(turn.session, text, { files, images })
+  if (turn.session) mod.say(turn.session, text, { files, images, ...settings })
   else turn.session = mod.start({ ...options, brief: text, files, images })
   link(recOf(id), turn)
 }
@@ -124,6 +135,7 @@ async function helperEnd(id: string, turn: LiveTurn): Promise<TurnEnd> {
   for (;;) {
     const end = await mod.idle(helper)
     await Promise.all(turn.lookups)
+    if (!end.unheard) turn.opening = READ
     // Words that came just as it ended had the driver begin another turn.
     if (helper.running) continue
     const session = end.ok ? goingOn(id, turn) : undefined

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { type FakeHanded, fakeHelper } from '#packages/helpers/src/fake.ts'
+import { fakeHelper } from '#packages/helpers/src/fake.ts'
 import { testCode, until } from '../../test-code.ts'
 import { carryOn } from '../carry-on.ts'
 import { sayTo } from '../say-to.ts'
@@ -52,26 +52,16 @@ test('a helper that never began is told everything the next time', async (t) => 
   assert.equal(fake.handed[0]?.words, 'Paint it\n\nTry again')
 })
 
-for (const [helper, tellsHeard] of [
-  ['claude-code', false],
-  // Its driver tells that it heard the words before it has read them.
-  ['codex', true],
+for (const [what, unheard, words] of [
+  ['never read begin the next one, with their files', true, 'Paint it\n\nTry again'],
+  ['read aren’t told again, though it failed', undefined, 'Try again'],
 ] as const) {
-  test(`words that a turn of ${helper} never read begin the next one, with their files`, async (t) => {
-    const turns = [
+  test(`words that a turn ${what}`, async (t) => {
+    const { driver, handed } = fakeHelper([
       { steps: [text('Hi')] },
-      { end: { ok: false, detail: 'overloaded' }, steps: [] },
+      { end: { ok: false, detail: 'overloaded', unheard } },
       { steps: [text('Now.')] },
-    ]
-    const { driver, handed } = fakeHelper(turns, helper)
-    const hears = driver.resumeLater
-    driver.resumeLater = (options) =>
-      hears({
-        ...options,
-        onEvent: (event) => {
-          if (event.kind !== 'heard' || tellsHeard || handed.length !== 2) options.onEvent(event)
-        },
-      })
+    ])
     const { here, start, over, current } = await testCode(t, driver)
     const session = await start('Say hi')
     await over(session)
@@ -81,7 +71,7 @@ for (const [helper, tellsHeard] of [
     await over(session)
     assert.deepEqual(
       { words: handed[2]?.words, files: handed[2]?.files, unread: current(session)?.unread },
-      { words: 'Paint it\n\nTry again', files: [import.meta.filename], unread: undefined },
+      { words, files: unheard ? [import.meta.filename] : [], unread: undefined },
     )
   })
 }
@@ -132,20 +122,4 @@ test('a stop before the helper is started starts nothing', async (t) => {
     { state: stopped.state, task: e.tasks.get(session.task)?.summary, started: handed.length },
     { state: 'stopped', task: 'Stopped.', started: 0 },
   )
-})
-
-test('words that Codex was handed as it failed begin the next turn', async (t) => {
-  const isTold = (turn: FakeHanded) => until(() => turn.said.length > 0)
-  const { driver, handed } = fakeHelper(
-    [{ steps: [text('Hm.'), isTold], end: { ok: false } }, {}],
-    'codex',
-  )
-  const { here, start, over, thread } = await testCode(t, driver)
-  const session = await start('Paint it')
-  await until(() => thread(session).some(({ text }) => text === 'Hm.'))
-  await here(() => sayTo(session, 'in blue'))
-  await over(session)
-  await here(() => carryOn(session, 'Try again'))
-  await over(session)
-  assert.equal(handed[1]?.words, 'in blue\n\nTry again')
 })
