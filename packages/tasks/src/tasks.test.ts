@@ -94,12 +94,43 @@ test('a start stops every task that was left open, and says nothing', () => {
   }
 })
 
+const FULL = "create trigger full before update on tasks begin select raise(abort, 'full'); end"
+
+test('a Stop reaches the work on a full disk, and again when it failed', async (t) => {
+  t.mock.timers.enable({ apis: ['setTimeout'] })
+  const { registry: lab, store } = registry()
+  const { id } = lab.add(TASK)
+  const told: (string | undefined)[] = []
+  lab.onStop('lab', () => {
+    told.push(lab.get(id)?.state)
+    if (told.length === 2) throw new Error('busy')
+  })
+  store.db.data.exec(FULL)
+  await assert.rejects(lab.stop(id), /full/)
+  store.db.data.exec('drop trigger full')
+  await assert.rejects(lab.stop(id), /busy/)
+  await lab.stop(id)
+  await lab.stop(id)
+  assert.deepEqual(told, ['working', 'stopped', 'stopped'])
+})
+
+test('an end that had to wait for room doesn’t replace a later one', async (t) => {
+  t.mock.timers.enable({ apis: ['setTimeout'] })
+  const { registry: lab, store } = registry()
+  const { id } = lab.add(TASK)
+  store.db.data.exec(FULL)
+  await assert.rejects(lab.stop(id), /full/)
+  store.db.data.exec('drop trigger full')
+  lab.update(id, { state: 'done' })
+  t.mock.timers.tick(5000)
+  assert.equal(lab.get(id)?.state, 'done')
+})
+
 test('an end that the disk had no room for comes once there is room', (t) => {
   t.mock.timers.enable({ apis: ['setTimeout'] })
   const { registry: lab, store } = registry()
   const { id } = lab.add(TASK)
-  const full = "create trigger full before update on tasks begin select raise(abort, 'full'); end"
-  store.db.data.exec(full)
+  store.db.data.exec(FULL)
   assert.throws(() => lab.update(id, { state: 'failed', summary: 'No room.' }), /full/)
   t.mock.timers.tick(5000)
   store.db.data.exec('drop trigger full')

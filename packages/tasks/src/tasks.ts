@@ -25,6 +25,10 @@ const AGAIN_MS = 5000
 export function tasks(store: Store, events: Pick<Events, 'emit'>): Tasks {
   const { tasks: table, task_notes: notes } = store.open(STORAGE).data
   const stoppers = new Map<string, Parameters<Tasks['onStop']>[1]>()
+  /** The stopped tasks whose work couldn’t be told, and goes on. */
+  const untold = new Set<string>()
+  /** By task: the end that the disk had no room for. */
+  const unwritten = new Map<string, Partial<Task>>()
   closeLeftOpen()
 
   function closeLeftOpen() {
@@ -50,6 +54,8 @@ export function tasks(store: Store, events: Pick<Events, 'emit'>): Tasks {
   function update(id: string, patch: Partial<Task>) {
     const task = get(id)
     if (!task) return undefined
+    // Whatever became of it since then holds.
+    if (patch.state) unwritten.delete(id)
     const changed = { ...task, ...patch }
     if (!patch.state || OPEN.includes(patch.state)) return save(changed)
     changed.ended ??= Clock.now()
@@ -64,14 +70,26 @@ export function tasks(store: Store, events: Pick<Events, 'emit'>): Tasks {
 
   /** A disk that is full for a moment would else leave the task open until the next start. */
   function endLater(id: string, patch: Partial<Task>) {
+    unwritten.set(id, patch)
     setTimeout(() => {
-      if (!store.db.data.isOpen) return
+      if (!store.db.data.isOpen || unwritten.get(id) !== patch) return
       try {
         update(id, patch)
       } catch {
         // It is tried again.
       }
     }, AGAIN_MS).unref()
+  }
+
+  /** One that fails can be told again, by the next Stop. */
+  async function tellWork(task: Task) {
+    untold.delete(task.id)
+    try {
+      await stoppers.get(task.app)?.(task)
+    } catch (error) {
+      untold.add(task.id)
+      throw error
+    }
   }
 
   return {
@@ -110,10 +128,16 @@ export function tasks(store: Store, events: Pick<Events, 'emit'>): Tasks {
 
     async stop(id) {
       const task = get(id)
-      if (!task || !OPEN.includes(task.state)) return task
-      // First the record, then the work: whoever reads the task while it winds down sees it stopped.
-      update(id, { state: 'stopped' })
-      await stoppers.get(task.app)?.(task)
+      if (!task) return undefined
+      const isOpen = OPEN.includes(task.state)
+      if (!isOpen && !untold.has(id)) return task
+      try {
+        // First the record, then the work: whoever reads the task while it winds down sees it
+        // stopped. A full disk keeps no Stop from the work.
+        if (isOpen) update(id, { state: 'stopped' })
+      } finally {
+        await tellWork(task)
+      }
       return get(id)
     },
 
