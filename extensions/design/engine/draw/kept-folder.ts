@@ -1,10 +1,11 @@
 import { cpSync, existsSync, lstatSync, mkdirSync, rmSync } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { messageOf, TessaryError } from '#packages/contracts'
 import { within } from '#packages/os'
+import { Ids } from '#packages/store'
 import { changedBetween, snapshot } from '../folder/sources.ts'
 import { changedFrom } from '../git/commit.ts'
-import { hasGit, isRepo } from '../git/git.ts'
+import { hasGit, head, isRepo } from '../git/git.ts'
 import { beforeRef, dropBefore, keepAsIs } from '../git/keep.ts'
 import { removeIn } from '../git/paths.ts'
 import { restore } from '../git/restore.ts'
@@ -59,12 +60,29 @@ export function putBack(
   { paths, made, before }: { paths: string[]; made?: ReadonlySet<string>; before?: string },
 ) {
   if (paths.length === 0) return
+  keepMeanwhile(dir, turn)
   const copy = copyOf(turn)
   if (existsSync(copy)) for (const path of paths) putCopyBack(dir, copy, path, made)
   else restore(dir, paths, made && new Set(made), before ?? beforeRef(turn))
   if (!existsSync(join(dir, 'design.json'))) return
   syncDesign(dir)
   tidy(dir)
+}
+
+/**
+ * What the person wrote there during the turn looks like the drawer’s, and goes with it: for a day
+ * git has the folder as it was until then.
+ */
+function keepMeanwhile(dir: string, turn: string) {
+  if (!hasGit() || !isRepo(dir)) return
+  const { e } = design()
+  const ref = beforeRef(`${turn}-undone-${Ids.hex(2)}`)
+  try {
+    if (keepAsIs(dir, ref) === head(dir)) return
+    e.log(`design: ${basename(dir)}: what a draw left is put back; git has it for a day, as ${ref}`)
+  } catch (error) {
+    e.log('design: what a draw left wasn’t kept before it was put back', error)
+  }
 }
 
 function putCopyBack(dir: string, copy: string, path: string, made?: ReadonlySet<string>) {

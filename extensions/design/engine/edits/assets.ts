@@ -7,14 +7,7 @@ import { dirOf } from '../store/folders.ts'
 import type { AssetRecord } from '../types/folder.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { VersionRow } from '../types/rows.ts'
-import {
-  type Edit,
-  keepBeforeRemoving,
-  keepEdit,
-  mayEditPane,
-  nothingChanged,
-  paneEdit,
-} from './edit.ts'
+import { type Edit, keepEdit, mayEditPane, nothingChanged, paneEdit } from './edit.ts'
 import type { GivenFile } from './fonts.ts'
 
 export const ADD_ASSETS = 'Add assets'
@@ -65,7 +58,6 @@ export function takeOut(project: DesignProject, file: string): { v: VersionRow; 
   let still: string[] = []
   const path = assetPath({ file })
   needAsset(dirOf(mayEditPane(project, TAKE_OUT)), file)
-  keepBeforeRemoving(project, [path])
   const v = paneEdit(project, TAKE_OUT, [path, POSTERS], (dir) => {
     const name = readDesign(dir).assets?.find((asset) => asset.file === file)?.name
     still = removeAsset(dir, file)

@@ -1,5 +1,6 @@
 import { missing, TessaryError } from '#packages/contracts'
 import { changedFrom } from '../git/commit.ts'
+import { holdsPath } from '../git/paths.ts'
 import { notDrawing } from '../life/drawing.ts'
 import { sync } from '../life/sync.ts'
 import { addVersion, hasVersions, keepUncommitted, type NewVersion } from '../life/versions.ts'
@@ -32,7 +33,8 @@ export function mayEdit({ id }: DesignProject, then?: string, fix?: string): Des
 
 /**
  * Keeps what work does to the design’s files as its next version; undefined when nothing changed.
- * `touches` are the files or folders that it replaces or removes beside Design’s own.
+ * `touches` are the files or folders that it replaces or removes beside Design’s own: what nobody
+ * committed of them becomes a version first.
  */
 export function keepEdit(
   project: DesignProject,
@@ -40,6 +42,7 @@ export function keepEdit(
   work: (dir: string) => Edit,
 ): VersionRow | undefined {
   const dir = dirOf(project)
+  keepTouched(project, touches)
   const keep = () => addVersion(project, { ...work(dir), by: 'you', edit: true })
   try {
     return orPutBack(dir, touches, keep)
@@ -58,14 +61,11 @@ function followFiles(project: DesignProject) {
   }
 }
 
-/**
- * For an edit that removes files: as long as nobody committed them as they are, no version has them
- * to go back to.
- */
-export function keepBeforeRemoving(project: DesignProject, files: readonly string[]) {
-  if (files.length === 0 || !hasVersions(project)) return
+/** For whoever replaces or removes these files or folders, before anything is written there. */
+export function keepTouched(project: DesignProject, touches: readonly string[]) {
+  if (touches.length === 0 || !hasVersions(project)) return
   const changed = new Set(changedFrom(dirOf(project)))
-  if (files.some((file) => changed.has(file))) keepUncommitted(project)
+  if (touches.some((path) => holdsPath(changed, path))) keepUncommitted(project)
 }
 
 /** Keeps an edit as `keepEdit` does, for what the window’s panes change, which all refuse in the same words. */

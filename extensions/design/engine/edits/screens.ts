@@ -11,7 +11,7 @@ import { dirOf } from '../store/folders.ts'
 import { screensOf } from '../store/rows.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { ScreenRow, VersionRow } from '../types/rows.ts'
-import { keepBeforeRemoving, keepEdit, mayEdit } from './edit.ts'
+import { keepEdit, mayEdit } from './edit.ts'
 import { titled, titleText } from './titled.ts'
 
 const MOST_NAME = 80
@@ -38,7 +38,6 @@ export function removeScreen(given: DesignProject, screen: string): VersionRow {
   const dir = dirOf(project)
   const its = screenFiles(dir).filter((file) => screenId(file) === screen)
   const files = withStyles(dir, [...new Set([row.file, ...its])])
-  keepBeforeRemoving(project, files)
   const version = keepEdit(project, files, () => {
     removeFiles(dir, files)
     return { files, line: `Took out ${row.name}` }

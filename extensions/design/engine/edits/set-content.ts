@@ -8,7 +8,7 @@ import { renderScreen } from '../render/render-screen.ts'
 import { dirOf } from '../store/folders.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { VersionRow } from '../types/rows.ts'
-import { mayEditPane, nothingChanged, paneEdit } from './edit.ts'
+import { keepTouched, mayEditPane, nothingChanged, paneEdit } from './edit.ts'
 import { runTrial, tryOut } from './trials.ts'
 
 const CHANGE = 'Change the content'
@@ -23,6 +23,7 @@ export function setContent(
     const dir = dirOf(mayEditPane(project, CHANGE))
     const plain = name.replace(/^src\/data\//, '').replace(/\.json$/i, '')
     const path = `src/data/${plain}.json`
+    keepTouched(project, [path])
     const before = textIn(join(dir, path))
 
     const write = () => setData(dir, path, value)

@@ -17,7 +17,7 @@ import { sync } from '../life/sync.ts'
 import { dirOf } from '../store/folders.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { VersionRow } from '../types/rows.ts'
-import { keepBeforeRemoving, mayEditPane, paneEdit } from './edit.ts'
+import { mayEditPane, paneEdit } from './edit.ts'
 import { removeFiles } from './screens.ts'
 
 export interface TargetsChange {
@@ -57,7 +57,6 @@ export function setTargets(given: DesignProject, change: TargetsChange): Version
   const families = new Set(next.map(familyOf))
   const gone = new Set(old.map(familyOf).filter((family) => !families.has(family)))
   const files = filesOfFamilies(dir, gone)
-  keepBeforeRemoving(given, files)
   const version = paneEdit(given, CHANGE, files, (_, { name }) => {
     writeTargets(dir, next)
     removeFiles(dir, files)

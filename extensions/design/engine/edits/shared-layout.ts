@@ -12,7 +12,7 @@ import { sync } from '../life/sync.ts'
 import { dirOf } from '../store/folders.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { VersionRow } from '../types/rows.ts'
-import { keepBeforeRemoving, mayEditPane, paneEdit } from './edit.ts'
+import { mayEditPane, paneEdit } from './edit.ts'
 import { removeFiles, withStyles } from './screens.ts'
 
 const CHANGE = 'Change its layout'
@@ -48,7 +48,6 @@ export function useSharedLayout(given: DesignProject, screen: string, target: st
   }
 
   const gone = withStyles(dir, [own])
-  keepBeforeRemoving(project, gone)
   const version = paneEdit(project, CHANGE, gone, () => {
     removeFiles(dir, gone)
     const where = namesOf(ofFamily(targets, family))

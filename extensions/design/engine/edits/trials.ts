@@ -23,6 +23,14 @@ export function runTrial<Result>(project: string, trial: () => Promise<Result>):
   return result
 }
 
+/** By path: the text that is only there to be judged. */
+const onTrial = perEngine(() => new Map<string, string | undefined>())
+
+/** Whether nobody means a file to stay as it is. */
+export function isOnTrial(file: string): boolean {
+  return onTrial().has(file) && textIn(file) === onTrial().get(file)
+}
+
 export async function trialsEnded(project: string): Promise<void> {
   await last().get(project)
 }
@@ -36,6 +44,7 @@ export async function tryOut<Result>(
   const before = textIn(file)
   write()
   const trial = textIn(file)
+  onTrial().set(file, trial)
   try {
     return await work()
   } catch (error) {
@@ -45,5 +54,7 @@ export async function tryOut<Result>(
       else writeChanged(file, before)
     }
     throw error
+  } finally {
+    onTrial().delete(file)
   }
 }

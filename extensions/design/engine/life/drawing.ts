@@ -2,11 +2,11 @@ import { present, TessaryError } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
 import { design } from '../store/design.ts'
 import { patch } from '../store/projects.ts'
-import { screensOf } from '../store/rows.ts'
+import { isReact, screensOf } from '../store/rows.ts'
 import type { DrawAsk, DrawFailure, StepState } from '../types/drawing.ts'
 import type { DesignProject } from '../types/project.ts'
 import { expectedSecs } from './estimates.ts'
-import { takeInCommits } from './versions.ts'
+import { keepUncommitted, takeInCommits } from './versions.ts'
 import { whatOf } from './words.ts'
 
 /** What carries a draw. */
@@ -37,8 +37,9 @@ export function startDrawing(
   carriers: Carriers = {},
 ): DesignProject {
   const { e } = design()
-  // The draw’s version will stand on top of them, and nobody looks below it.
-  takeInCommits(project)
+  // The draw’s version will stand on top of what others did, and nobody looks below it.
+  if (isReact(project)) keepUncommitted(project)
+  else takeInCommits(project)
   const screens = screensOf(project.id).map(({ screen }) => screen)
   const drawing = present({
     what: whatOf(project, ask.scope, ask.name),

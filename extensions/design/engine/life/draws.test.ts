@@ -180,10 +180,13 @@ test('a draw that a restart cut is undone', { skip: noGit }, async (t) => {
   await drawnOut(again)
   assert.deepEqual(changedBetween(before, snapshot(dir)), [])
   assert.deepEqual(readDesign(dir).targets, ['desktop'])
-  assert.equal(git(dir, ['for-each-ref', 'refs/design']), '')
+  assert.match(
+    git(dir, ['for-each-ref', '--format=%(refname)', 'refs/design']),
+    /^\S+-undone-\w+\n$/,
+  )
   assert.deepEqual(
-    here(() => versionsOf(project.id)).map(({ n }) => n),
-    [1],
+    here(() => versionsOf(project.id)).map(({ line }) => line),
+    ['Drew Home', 'Changed outside Design'],
   )
   assert.partialDeepStrictEqual(next.runs.get(run), {
     state: 'interrupted',

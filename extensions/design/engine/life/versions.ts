@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { perEngine } from '#packages/engine'
 import { relinkModels } from '../assets/live-models.ts'
+import { isOnTrial } from '../edits/trials.ts'
 import { isGenerated } from '../folder/sources.ts'
 import { changedFrom, commit, listedCommit } from '../git/commit.ts'
 import { hasGit, head, isRepo } from '../git/git.ts'
@@ -88,9 +89,15 @@ export function hasVersions(project: DesignProject): boolean {
   return hasGit() && isRepo(dirOf(project))
 }
 
-/** Makes what others changed in the folder and nobody committed a version. */
+/**
+ * Makes what others changed in the folder and nobody committed a version. Every writer of ours asks
+ * for it before it replaces what they may have written: no version has that to go back to.
+ */
 export function keepUncommitted(project: DesignProject): void {
-  const files = changedFrom(dirOf(project)).filter((path) => !isGenerated(path))
+  takeInCommits(project)
+  if (!hasVersions(project)) return
+  const dir = dirOf(project)
+  const files = changedFrom(dir).filter((path) => !isGenerated(path) && !isOnTrial(join(dir, path)))
   if (files.length > 0) addVersion(project, { files, by: 'code', line: 'Changed outside Design' })
 }
 
