@@ -103,16 +103,33 @@ export function isHeard(entry: ChatEntry): entry is ChatEntryOf<'user' | 'wake'>
   return (entry.kind === 'user' || entry.kind === 'wake') && !steerWaits(entry.steer)
 }
 
-/** Only the last words said keep their pictures. */
+/** The last words said keep their pictures, and those before them that have no answer yet. */
 export function withLastPictures(entries: readonly ChatEntry[]): ChatEntry[] {
-  const last = entries.findLast((entry) => isHeard(entry) && carriesPictures(entry))
-  return withPictures(entries, last)
+  const ordered = inOrderRead(entries)
+  const last = ordered.findLastIndex((entry) => isHeard(entry) && carriesPictures(entry))
+  return withPictures(entries, unanswered(ordered.slice(0, last + 1)))
+}
+
+/** What was said since the model last came to an answer; before a call it was still at work. */
+export function unanswered(ordered: readonly ChatEntry[]): Set<ChatEntry> {
+  const waiting = new Set<ChatEntry>()
+  let called = false
+  for (const entry of ordered.toReversed()) {
+    if (entry.kind === 'assistant' && !called) break
+    if (entry.kind === 'assistant') called = false
+    if (entry.kind === 'call') called = true
+    if (isHeard(entry)) waiting.add(entry)
+  }
+  return waiting
 }
 
 /** Words said keep their pictures if they are `shown`; of the others’, a note stays. */
-export function withPictures(entries: readonly ChatEntry[], shown?: ChatEntry): ChatEntry[] {
+export function withPictures(
+  entries: readonly ChatEntry[],
+  shown: ReadonlySet<ChatEntry> = new Set(),
+): ChatEntry[] {
   return entries.map((entry) => {
-    if (entry === shown || !isHeard(entry)) return entry
+    if (shown.has(entry) || !isHeard(entry)) return entry
     const { images = [], ...rest } = entry
     if (images.length === 0) return entry
     const note =
@@ -149,7 +166,7 @@ function opening({ summary, entries, pinned }: ChatView): LoopMessage[] {
 }
 
 /** Words said during a turn stand after what the model had seen when it read them. */
-function inOrderRead(entries: readonly ChatEntry[]): ChatEntry[] {
+export function inOrderRead(entries: readonly ChatEntry[]): ChatEntry[] {
   if (!entries.some((entry) => isHeard(entry) && entry.steer?.after)) return [...entries]
   const ids = new Set(entries.map((entry) => entry.id))
   const placed = new Map<string, ChatEntry[]>()

@@ -1,5 +1,5 @@
 import { keptOf, liveOf, type SessionEntry, steerWaits } from '#packages/sessions'
-import { messagesOf, withPictures } from './assemble.ts'
+import { inOrderRead, messagesOf, unanswered, withPictures } from './assemble.ts'
 import { weightOf } from './cuts.ts'
 import { inChat } from './in-chat.ts'
 import type { Settled } from './types.ts'
@@ -13,6 +13,7 @@ const NOTHING: Settled = {
   messages: [],
   weight: 0,
   ids: new Set(),
+  pictures: false,
 }
 
 /**
@@ -42,7 +43,8 @@ export function settledParts() {
 
     const later = entries.slice(at)
     // When the person’s last words are lost with a failed turn, those before show their pictures.
-    return isApart(later, settled) && keptOf(later)[0] === later[0] ? settled : NOTHING
+    const isLast = isApart(later, settled) && keptOf(later)[0] === later[0]
+    return isLast && !settled.pictures ? settled : NOTHING
   }
 }
 
@@ -53,16 +55,18 @@ function withMore(before: Settled, more: readonly SessionEntry[]): Settled {
   const folded = through ? more.findLastIndex(({ id }) => id === through) + 1 : 0
   const entries = live.entries.map(inChat)
   const { messages, ids } = messagesOf(withPictures(entries), before.ids)
+  const all = before.entries.concat(entries)
   return {
     from: before.from + folded,
     to: before.to + more.length,
     read: before.read.concat(more.slice(folded)),
     latest: more.reduce((latest, { exchange }) => Math.max(latest, exchange), before.latest),
     ...(summary ? { summary } : {}),
-    entries: before.entries.concat(entries),
+    entries: all,
     messages: before.messages.concat(messages),
     weight: before.weight + weightOf(messages),
     ids: before.ids.union(ids),
+    pictures: [...unanswered(inOrderRead(all))].some((entry) => 'images' in entry),
   }
 }
 

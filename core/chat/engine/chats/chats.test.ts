@@ -139,7 +139,7 @@ test('a chat whose turn never got a run stays failed', (t) => {
 test('the chat touched last comes first, one held for Undo nowhere', (t) => {
   const { e, all, turn } = start(t)
   const [first, second] = [all.create('one'), all.create('two')]
-  all.update(first.id, { at: first.at + 10 })
+  all.update(first.id, { at: second.at + 10 })
   const ids = () => all.list().map(({ id }) => id)
   assert.deepEqual(ids(), [first.id, second.id])
 

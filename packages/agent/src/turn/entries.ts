@@ -1,4 +1,4 @@
-import { steerWaits } from '#packages/sessions'
+import { type SteerMark, steerWaits } from '#packages/sessions'
 import { openSteering } from '../steering.ts'
 import type { Performing, SaidEntry, ToolCall, TurnEntry, TurnInput } from '../types.ts'
 import { type Said, saidWith } from './said.ts'
@@ -14,16 +14,19 @@ export function turnEntries(
   performing: Performing,
 ) {
   const exchange = record.exchanges(chat) + 1
-  for (const entry of record.live(chat).entries) {
-    // Its turn ended with the engine, and never said that it left these words to the next.
-    if ('steer' in entry && steerWaits(entry.steer)) record.markSteer(entry.id, { next: true })
+  const earlier = record.live(chat).entries
+  for (const entry of earlier) {
+    // They waited for a press to end, or their turn ended with the engine.
+    if (!('steer' in entry) || !steerWaits(entry.steer)) continue
+    const end = earlier.findLast((one) => one.exchange === entry.exchange && !('steer' in one))
+    record.markSteer(entry.id, leftToNext(end?.id))
   }
   const woken = input.origin === 'wake'
   const message = saidWith(input.text, input.files, input.shown, woken ? input.images : [])
   const kind = woken ? 'wake' : 'user'
   const opening = record.add({ kind, ...message.fields, chat, exchange })
 
-  /** What steers read next stand after: the last entry that is no steer. */
+  /** What steers read next stand after: the last entry that is no steer, and that models see. */
   let last = opening.id
   /** The functions that the brief offered, until an answer is there to keep them. */
   let offered: string[] = []
@@ -31,7 +34,9 @@ export function turnEntries(
   function write(entry: TurnEntry) {
     const offer = entry.kind === 'assistant' && offered.length > 0 ? { offered } : {}
     if (entry.kind === 'assistant') offered = []
-    last = record.add({ ...entry, ...offer, chat, exchange }).id
+    const { id, kind } = record.add({ ...entry, ...offer, chat, exchange })
+    // These go when the turn fails.
+    if (kind !== 'note' && kind !== 'failed') last = id
   }
 
   let hear: ((entry: SaidEntry, said: Said) => void) | undefined
@@ -85,7 +90,15 @@ export function turnEntries(
     },
     /** No more words reach the turn; those it never read are left to the next. */
     close() {
-      for (const { id } of steers.close()) record.markSteer(id, { next: true })
+      for (const { id } of steers.close()) record.markSteer(id, leftToNext(last))
     },
   }
+}
+
+/**
+ * Words that nothing has read yet stand after all that their turn did: before a call, the next one
+ * would take them for answered.
+ */
+function leftToNext(after: string | undefined): SteerMark {
+  return after === undefined ? { next: true } : { next: true, after }
 }

@@ -31,6 +31,8 @@ export async function helperTurn(options: HelperTurnOptions): Promise<HelperTurn
     const heard = listener(options)
     const start = {
       folder,
+      // Agents work in folders that hold what other code wrote, such as a package’s own settings.
+      neverTrusted: true,
       model,
       ...(effort ? { effort } : {}),
       system,

@@ -192,16 +192,21 @@ test('words said during a turn are read before its next round, the others by the
   const [left] = agent.chat.of('a').filter((entry) => 'steer' in entry && entry.steer?.next)
   assert.equal(left?.text, 'and big')
   await agent.ask('well?', ['Yes.'])
-  assert.deepEqual(sent(3)?.slice(-4), ['more', 'and big', 'Cut.', 'well?'])
+  assert.deepEqual(sent(3)?.slice(-4), ['more', 'Cut.', 'and big', 'well?'])
 })
 
 test('words that waited when the engine crashed are read by the next turn', async (t) => {
   const agent = testAgent(t)
   agent.chat.add({ kind: 'user', chat: 'a', exchange: 1, text: 'draw' })
-  agent.chat.add({ kind: 'user', chat: 'a', exchange: 1, text: 'in blue', steer: {} })
+  for (const text of ['in blue', 'and big']) {
+    agent.chat.add({ kind: 'user', chat: 'a', exchange: 1, text, steer: {} })
+  }
+  const call = callOf('1', 'draw', {})
+  agent.chat.add({ kind: 'call', chat: 'a', exchange: 1, call })
+  agent.chat.add({ kind: 'result', chat: 'a', exchange: 1, call, result: 'Drawn.' })
   await agent.ask('well?', ['Blue it is.'])
   const sent = agent.asked[0]?.messages.slice(1).map((one) => one.content)
-  assert.deepEqual(sent, ['draw', 'in blue', 'well?'])
+  assert.deepEqual(sent, ['draw', '', 'Drawn.', 'in blue', 'and big', 'well?'])
 })
 
 test('each call keeps its own card, also from a server that gives calls no ids', async (t) => {

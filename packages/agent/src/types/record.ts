@@ -49,6 +49,8 @@ export interface Settled {
   weight: number
   /** Of the calls in the messages. */
   ids: ReadonlySet<string>
+  /** Words at its end came with pictures and have no answer yet: these are still shown. */
+  pictures: boolean
 }
 
 /** Sessions as the agent loop and Chat see them. */
