@@ -120,3 +120,15 @@ test('sources that hang or end the bundler cost no other design its screens', as
   await assert.rejects(hanging, /^Error: Building took more than 30 seconds\.$/)
   assert.match((await other).js, /tea\(\)/)
 })
+
+test('a text that doubles with each line ends before the memory does', {
+  skip: process.platform !== 'linux' && 'only Linux tells how much memory a process has',
+}, async () => {
+  const doubled = Array.from({ length: 27 }, (_, n) => `, a${n + 1} = a${n} + a${n}`)
+  const greedy = bundled({
+    stdin: { contents: `enum E { a0 = 'xxxxxxxx'${doubled.join('')} } tea(E.a27)`, loader: 'ts' },
+  })
+  const other = bundled({ stdin: { contents: 'tea()' } })
+  await assert.rejects(greedy, /^Error: Building took more than 1 GB of memory\.$/)
+  assert.match((await other).js, /tea\(\)/)
+})
