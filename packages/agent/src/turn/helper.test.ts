@@ -111,6 +111,7 @@ test('a helper works in the folder, and all that it does is written down', async
     { folder: options.folder, system: options.system },
     { folder: '/work', system: 'You test.' },
   )
+  assert.equal(options.neverTrusted, true, 'its folder may hold what other code wrote')
   assert.deepEqual(options.mcp, { name: 'tessary', url: 'http://tessary' })
   assert.deepEqual(options.allow?.slice(-2), ['mcp__tessary', 'Read(//**)'])
   assert.deepEqual(
