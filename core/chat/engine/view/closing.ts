@@ -29,7 +29,7 @@ export function closingItems(e: Engine, building: Building): ChatItem[] {
   const ended = !working && Boolean(run || failure)
   const answer = lastAnswer(building)
   const reply = answer?.text ?? ''
-  const next = last ? nextSteps(e, building, { ended, reply }) : []
+  const next = last ? nextSteps(e, building, ended) : []
   const anchor = `r-${n}`
   const more = next.length > 0 ? { next } : {}
 
@@ -60,10 +60,10 @@ export function closingItems(e: Engine, building: Building): ChatItem[] {
 function nextSteps(
   e: Engine,
   { n, run, handed, entries, opening }: Building,
-  { ended, reply }: { ended: boolean; reply: string },
+  ended: boolean,
 ): NextStep[] {
   if (ended && run?.state === 'interrupted') return handed ? [] : againOf(entries)
-  const next = ended ? nextOf(e, entries, reply) : []
+  const next = ended ? nextOf(e, entries) : []
   if (next.length > 0 || run || n !== 1) return next
   const starters = opening.chat.about?.starters ?? []
   return starters.map((text) => ({ act: 'suggest', text, send: true }))

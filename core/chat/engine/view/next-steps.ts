@@ -12,7 +12,7 @@ type Needs = Pick<Engine, 'registry' | 'connected' | 'nameOf' | 'known' | 'model
 const DELETES = /\b(delete|remove|erase|wipe|clean out|clean up|get rid of|throw away)\b/i
 
 /** What the person can do after an exchange that ended without what they asked for. */
-export function nextOf(e: Needs, entries: readonly ChatEntry[], reply = ''): NextStep[] {
+export function nextOf(e: Needs, entries: readonly ChatEntry[]): NextStep[] {
   const text = openingWords(entries)
   for (const entry of resultsOf(entries)) {
     const line = entry.card?.error?.line ?? entry.result?.match(/^error: (.*)/s)?.[1]
@@ -23,9 +23,10 @@ export function nextOf(e: Needs, entries: readonly ChatEntry[], reply = ''): Nex
   const notices = entries.flatMap((entry) =>
     entry.kind === 'note' || entry.kind === 'failed' ? (entry.text ?? '') : [],
   )
-  if ([reply, ...notices].some((line) => kindOf(line) === 'limit')) return [{ act: 'spending' }]
+  if (notices.some((line) => kindOf(line) === 'limit')) return [{ act: 'spending' }]
 
-  const files = DELETES.test(text) && !trashed(entries) ? foundIn(entries) : []
+  const isDone = trashed(entries) || wrote(e, entries)
+  const files = DELETES.test(text) && !isDone ? foundIn(entries) : []
   if (files.length === 0) return []
   const count = files.length
   return [
@@ -79,6 +80,15 @@ function trashed(entries: readonly ChatEntry[]) {
       (entry.kind === 'note' && entry.shown) ||
       (entry.kind === 'call' && functionCalled(entry).name === 'files.trash'),
   )
+}
+
+/** “Remove the background” is no word about the files themselves, once something was made of them. */
+function wrote({ registry }: Needs, entries: readonly ChatEntry[]) {
+  return resultsOf(entries).some((entry) => {
+    if (!entry.card || entry.card.state === 'failed') return false
+    const effects = registry.get(functionCalled(entry).name)?.effect ?? []
+    return entry.card.made.length > 0 || effects.some((effect) => effect !== 'reads')
+  })
 }
 
 function foundIn(entries: readonly ChatEntry[]) {

@@ -298,6 +298,16 @@ test('a request to delete files that moved none offers to', async (t) => {
   ])
 })
 
+test('a request that was met offers nothing to mend', async (t) => {
+  const { turn, open, add } = await startChat(t)
+  add('studio.cut_out', () => undefined, { effect: ['makes'] })
+  const looked = called('files.find', { data: [{ file: '/cat.png' }] })
+  const text = 'Remove the background from my cat photos'
+  const reply = { kind: 'assistant', text: 'Done. It stays under your monthly limit.' } as const
+  turn({ entries: [{ ...me, text }, looked, called('studio.cut_out', {}), reply] })
+  assert.equal(of((await open()).items, 'reply')[0]?.next, undefined)
+})
+
 test('a turn that broke can be asked for again, one that the person can mend is a reply', async (t) => {
   const { turn, open } = await startChat(t)
   turn({ state: 'failed', entries: [me, { kind: 'failed', text: 'TypeError: x', fix: 'Try.' }] })
