@@ -5,5 +5,8 @@ import { chromeHere } from '../../engine/own-chrome.ts'
 export function openBrowser() {
   const executablePath = process.env.TESSARY_CHROME ?? chromeHere()
   // In a container it has no sandbox of its own. It sees nothing but our own pages.
-  return chromium.launch({ ...(executablePath && { executablePath }), args: ['--no-sandbox'] })
+  return chromium.launch({
+    ...(executablePath && { executablePath }),
+    args: ['--no-sandbox'],
+  })
 }

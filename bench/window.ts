@@ -1,0 +1,274 @@
+import { execFileSync, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import {
+  createServer,
+  type IncomingMessage,
+  type RequestListener,
+  type ServerResponse,
+} from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
+import { gzipSync } from 'node:zlib'
+import { build } from 'esbuild'
+import type { Page, Response } from 'playwright-core'
+import { engine, inEngine, load, mount } from '#packages/engine'
+import { bound } from '../core/chat/engine/bound.ts'
+import { buildEngine } from '../scripts/build-engine.ts'
+import { scratchHome } from '../tests/running-engine.ts'
+import { openBrowser } from '../tests/window/browser.ts'
+import { windowEngine } from '../tests/window/window-engine.ts'
+
+/*
+ * What people feel of the window: how soon it takes words, how soon a long chat stands there, and
+ * whether typing stays quick while an answer streams into it. An empty React page with one field,
+ * in the same Chrome, is the floor.
+ */
+
+const TURNS = 500
+const TIMES = 9
+const KEYS = 200
+
+/** How often a model says more, and how often the engine tells of it. */
+const PIECE_MS = 50
+const DRAFT_MS = 250
+const STREAM_MS = 10_000
+
+const WORD = 'word'
+const REPLY = `An **answer** of some length. ${`${WORD} `.repeat(60)}
+
+- one thing
+- another thing
+
+\`\`\`ts
+const answer = 42
+\`\`\``
+
+const model = await serve(streamWords)
+const empty = await serve(await emptyPage())
+const home = scratchHome()
+const chat = await fillChat(home)
+await tellStart()
+
+const { page: address, link, ask, stop } = await windowEngine(home)
+const browser = await openBrowser()
+try {
+  const viewport = { width: 1440, height: 900 }
+  const [page, floor] = [await browser.newPage({ viewport }), await browser.newPage({ viewport })]
+  for (const one of [page, floor]) await one.addInitScript(watchField)
+  await page.goto(link)
+  const script = await scriptUntilWords(page)
+  console.log(`script until Chat takes words: ${script.toFixed(0)} kB zipped, of at most 150`)
+  const opened = await median(() => untilWords(floor, empty))
+  tell('an address opened until it takes words', await median(() => untilWords(page)), opened, 400)
+  tell(`a chat of ${TURNS} turns on screen`, await median(() => untilDrawn(page)), opened, 300)
+
+  await ask(`POST /chats/${chat}/messages`, { text: 'Go on' })
+  await page.getByText(WORD).last().waitFor()
+  const pieces = STREAM_MS / DRAFT_MS
+  const [work, none] = [(await workOf(page)) / pieces, (await workOf(floor)) / pieces]
+  tell('one more piece of a streaming reply in it', work, none, 8)
+  tell('a key pressed to its letter meanwhile', await typed(page), await typed(floor), 16)
+} finally {
+  await browser.close()
+  await stop()
+  process.exit()
+}
+
+function tell(what: string, ms: number, floor: number, most: number) {
+  console.log(
+    `${what}: ${ms.toFixed(1)} ms, of at most ${most}; an empty page ${floor.toFixed(1)} ms`,
+  )
+}
+
+async function median(work: () => Promise<number>) {
+  const times: number[] = []
+  for (let n = 0; n < TIMES; n++) times.push(await work())
+  return times.sort((a, b) => a - b)[TIMES >> 1] ?? Number.NaN
+}
+
+/** The built engine on that home: until its door is open, and what it takes once it rests. */
+async function tellStart() {
+  const program = await buildEngine()
+  const memory: number[] = []
+  const ms = await median(async () => {
+    const from = performance.now()
+    const env = { ...process.env, TESSARY_HOME: home, TESSARY_PORT: '0' }
+    const child = spawn(process.execPath, [program], { env, stdio: ['ignore', 'pipe', 'inherit'] })
+    let output = ''
+    for await (const text of child.stdout.iterator({ destroyOnReturn: false })) {
+      output += text
+      if (/ engine on http/.test(output)) break
+    }
+    const openedMs = performance.now() - from
+    child.stdout.resume()
+    await wait(1_000)
+    memory.push(Number(execFileSync('ps', ['-o', 'rss=', '-p', String(child.pid)])) / 1024)
+    child.kill()
+    await once(child, 'close')
+    return openedMs
+  })
+  const most = Math.max(...memory).toFixed(0)
+  console.log(
+    `start to an open door: ${ms.toFixed(0)} ms, of at most 600; ${most} MB, of at most 200`,
+  )
+}
+
+/** A home with a chat of many turns, and a model that streams. */
+async function fillChat(home: string) {
+  const e = engine({ home, quiet: true, env: {} })
+  const apps = await load([join(import.meta.dirname, '../core/chat')])
+  mount(e, apps)
+  await e.models.providers.connect('address', { address: `${model}v1`, name: 'Bench' })
+  const id = await inEngine(e, async () => {
+    for (const app of apps) await app.start?.(e)
+    const { loop } = bound()
+    const { id } = await loop.start('', { pick: { model: '@bench/model' } })
+    const { record, chats } = loop
+    record.sessions.entries.batch(() => {
+      for (let n = 1; n <= TURNS; n++) {
+        const at = { chat: id, exchange: n }
+        const what = {
+          app: 'chat',
+          function: 'chat.reply',
+          origin: 'chat',
+          what: 'Looking',
+        } as const
+        const { id: run, started } = e.runs.start({ ...what, chat: id })
+        const call = { id: `${n}`, name: 'call', args: { name: 'chat.search' } }
+        e.runs.step(run, 'Searched your chats', { state: 'done' })
+        record.add({ kind: 'user', ...at, text: `Question ${n}: ${'why '.repeat(20)}` })
+        record.add({ kind: 'call', ...at, call })
+        record.add({ kind: 'result', ...at, call, result: 'found '.repeat(50) })
+        record.add({ kind: 'assistant', ...at, text: REPLY })
+        e.runs.end(run, 'worked')
+        chats.exchanges.put({ id: `${id}:${n}`, chat: id, n, run, started, ended: started })
+      }
+    })
+    return id
+  })
+  await new Promise(setImmediate)
+  e.close()
+  return id
+}
+
+/** Opens a page anew, and answers when its field took words. */
+async function untilWords(page: Page, place = `${address}#/chat`) {
+  await page.goto('about:blank')
+  await page.goto(place)
+  const ready = await page.waitForFunction(() => Reflect.get(globalThis, 'takesWords'))
+  return Number(await ready.jsonValue())
+}
+
+/** Runs in each page from its beginning. */
+function watchField() {
+  const look = () => {
+    if (document.querySelector('textarea:enabled')) {
+      setTimeout(() => Reflect.set(globalThis, 'takesWords', performance.now()))
+    } else requestAnimationFrame(look)
+  }
+  look()
+}
+
+/** In kB, of all scripts that a new browser gets. */
+async function scriptUntilWords(page: Page) {
+  const bodies: Promise<Buffer>[] = []
+  const hear = (response: Response) => {
+    if (response.request().resourceType() === 'script') bodies.push(response.body())
+  }
+  page.on('response', hear)
+  await untilWords(page)
+  page.off('response', hear)
+  const sizes = (await Promise.all(bodies)).map((body) => gzipSync(body).length)
+  return sizes.reduce((sum, size) => sum + size, 0) / 1000
+}
+
+/** Leads from Chat’s start to the long chat, until its end has been drawn. */
+async function untilDrawn(page: Page) {
+  await untilWords(page)
+  return page.evaluate(
+    async ([place, last]) => {
+      const from = performance.now()
+      location.hash = place
+      while (!document.querySelector('main')?.textContent?.includes(last)) {
+        await new Promise((drawn) => requestAnimationFrame(drawn))
+      }
+      await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)))
+      return performance.now() - from
+    },
+    [`#/chat/${chat}`, `Question ${TURNS}:`] as const,
+  )
+}
+
+/** How long a page’s main thread works in that time. */
+async function workOf(page: Page) {
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Performance.enable')
+  const worked = async () => {
+    const { metrics } = await devtools.send('Performance.getMetrics')
+    return (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? 0) * 1000
+  }
+  const before = await worked()
+  await wait(STREAM_MS)
+  return (await worked()) - before
+}
+
+/** From a key’s press until its letter is in place for the next frame, in 95 of 100. */
+async function typed(page: Page) {
+  const field = page.locator('textarea')
+  await field.evaluate((element) => {
+    const waits: number[] = []
+    Reflect.set(globalThis, 'waits', waits)
+    element.addEventListener('keydown', ({ timeStamp }) =>
+      setTimeout(() => {
+        element.getBoundingClientRect()
+        waits.push(performance.now() - timeStamp)
+      }),
+    )
+  })
+  await field.focus()
+  for (let n = 0; n < KEYS; n++) {
+    await page.keyboard.press('a')
+    await wait(PIECE_MS)
+  }
+  const waits: number[] = await page.evaluate(() => Reflect.get(globalThis, 'waits'))
+  return waits.sort((a, b) => a - b)[Math.floor(waits.length * 0.95)] ?? Number.NaN
+}
+
+async function serve(answer: RequestListener) {
+  const server = createServer(answer)
+  server.listen(0, '127.0.0.1')
+  await once(server, 'listening')
+  return `http://127.0.0.1:${(server.address() as AddressInfo).port}/`
+}
+
+/** A model that never comes to an end. */
+function streamWords(request: IncomingMessage, response: ServerResponse) {
+  if (request.url === '/v1/models') {
+    response.end(JSON.stringify({ object: 'list', data: [{ id: 'model', object: 'model' }] }))
+    return
+  }
+  response.writeHead(200, { 'content-type': 'text/event-stream' })
+  const more = setInterval(() => {
+    const choices = [{ index: 0, delta: { content: `${WORD} ` }, finish_reason: null }]
+    response.write(`data: ${JSON.stringify({ id: 'c', model: 'model', choices })}\n\n`)
+  }, PIECE_MS)
+  response.once('close', () => clearInterval(more))
+}
+
+async function emptyPage(): Promise<RequestListener> {
+  const contents = `
+    import { createElement } from 'react'
+    import { createRoot } from 'react-dom/client'
+    createRoot(document.body).render(createElement('textarea'))`
+  const { outputFiles } = await build({
+    stdin: { contents, resolveDir: import.meta.dirname },
+    define: { 'process.env.NODE_ENV': '"production"' },
+    bundle: true,
+    minify: true,
+    write: false,
+  })
+  const script = outputFiles[0]?.text
+  const page = '<!doctype html><body></body><script src="script.js"></script>'
+  return ({ url }, response) => void response.end(url === '/script.js' ? script : page)
+}
