@@ -44,7 +44,7 @@ function Offers(props: {
         <Logo id={logo} size={28} />
         <div>
           <h1>{name}</h1>
-          <p>{at ? `Its list of ${when(at)}` : (reading && 'Its list is on its way') || null}</p>
+          <p>{at ? `List read ${when(at)}` : (reading && 'Its list is on its way') || null}</p>
         </div>
       </header>
       {failed && (

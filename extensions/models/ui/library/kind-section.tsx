@@ -18,8 +18,9 @@ export function KindSection(props: {
 }) {
   const { kind, cards, mostUsed, open, go } = props
   const [opened, setOpened] = useState(false)
-  const running = cards.filter(({ gone }) => !gone)
-  const others = cards.filter(({ gone }) => gone)
+  const { running = [], others = [] } = Object.groupBy(cards, ({ badges }) =>
+    badges.length > 0 ? 'running' : 'others',
+  )
   const rows = (of: LibraryCard[], label: string) => (
     <List label={label}>
       {of.map((card) => (
@@ -36,7 +37,7 @@ export function KindSection(props: {
     <section className="models-kind">
       <Label
         aside={
-          running.some(({ price }) => price) && (
+          running.filter(({ price }) => price).length > 1 && (
             <Btn kind="quiet sm" onClick={() => go(`compare/${kind}`)}>
               Compare
             </Btn>

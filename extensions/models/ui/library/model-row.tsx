@@ -6,10 +6,10 @@ import { jobPrice } from '../words.ts'
 /** A model as lists have it: what it is for, where it runs, who used it, and what a job costs. */
 export function ModelRow(props: { card: LibraryCard; mostUsed?: boolean; onPick(): void }) {
   const { card, mostUsed, onPick } = props
-  const { name, line, logo, badges, gone, apps } = card
+  const { name, line, logo, badges, apps } = card
   const { amount, job } = jobPrice(card)
   const users = useNames(apps)
-  const could = gone && inWords(gone.could.map((one) => one.name))
+  const where = whereWords(card)
   return (
     <Row
       title={name}
@@ -23,7 +23,7 @@ export function ModelRow(props: { card: LibraryCard; mostUsed?: boolean; onPick(
               {badges.map((badge) => (
                 <Logo key={badge.id} id={badge.logo} size={14} />
               ))}
-              <span>{could ? `${could} could` : inWords(badges.map((badge) => badge.name))}</span>
+              <span title={where}>{where}</span>
             </span>
             {users && <small>{`${mostUsed ? 'Used most, by' : 'Used by'} ${users}`}</small>}
           </span>
@@ -37,8 +37,15 @@ export function ModelRow(props: { card: LibraryCard; mostUsed?: boolean; onPick(
   )
 }
 
-/** What workspaces are called. */
+/** Who runs it, else who could or what it lacks. */
+function whereWords({ badges, gone, threed }: LibraryCard) {
+  if (gone) return `${inWords(gone.could.map(({ name }) => name))} could`
+  if (badges.length === 0 && threed?.mac) return `Needs ${threed.mac.needs}`
+  return inWords(badges.map(({ name }) => name))
+}
+
+/** What workspaces are called; one that isn’t here has no name. */
 export function useNames(ids: readonly string[]): string {
   const extensions = useKnown()?.extensions ?? []
-  return inWords(ids.map((id) => extensions.find((one) => one.id === id)?.name ?? id))
+  return inWords(ids.flatMap((id) => extensions.find((one) => one.id === id)?.name ?? []))
 }

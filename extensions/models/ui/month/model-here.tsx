@@ -11,8 +11,9 @@ export function ModelHere({ model }: { model: ShelfCard }) {
   const { runner, score, classifies, use } = model
   const facts: Record<string, string | undefined | false> = {
     'Used as': `${use.name} (${use.origin})`,
-    'Comes from': source !== where && source,
-    Lies: where,
+    // A program’s own models are told by its mark.
+    'Comes from': !source.startsWith(`${kind}:`) && source !== where && source,
+    Lies: where.toLowerCase() !== mark.toLowerCase() && where,
     Size: size === null ? undefined : sizeWords(size),
     Licence: licence ?? undefined,
     'Used last': used === null ? 'never' : when(used),

@@ -3,7 +3,7 @@ import type { ThreedRow } from '../../engine/types.ts'
 
 /** What 3D tells of a model that makes things for it. */
 export function In3d({ id, threed }: { id: string; threed: ThreedRow }) {
-  const { takes, pick, price, mac, refused } = threed
+  const { takes, pick, mac, refused } = threed
   const has3d = useKnown()?.extensions.some((one) => one.id === 'threed')
 
   async function open() {
@@ -18,8 +18,6 @@ export function In3d({ id, threed }: { id: string; threed: ThreedRow }) {
         <dd>{takes}</dd>
         <dt>Pick it</dt>
         <dd>{pick}</dd>
-        <dt>A 3D model</dt>
-        <dd>{price}</dd>
         {mac && (
           <>
             <dt>Needs</dt>

@@ -7,10 +7,24 @@ import { jobPrice } from '../words.ts'
 
 /** What is known of a model, and what it cost this month. */
 export function ModelFactList({ page }: { page: ModelPage }) {
-  const { best, takes, makes, reach, quality, efforts, effort, also, defaultIn, apps, where } = page
+  const {
+    best,
+    takes,
+    makes,
+    reach,
+    quality,
+    efforts,
+    effort,
+    also,
+    defaultIn,
+    apps,
+    where,
+    threed,
+  } = page
   const { amount, job } = jobPrice(page)
   const facts: Record<string, string | false | undefined> = {
-    'A sample job': `${amount}${job ? ` for ${job}` : ''}${where ? `, on ${where}` : ''}`,
+    'A sample job': threed?.price ?? `${amount}${job ? ` for ${job}` : ''}`,
+    'Runs best on': where ?? undefined,
     'This month': monthWords(page),
     'Used by': useNames(apps),
     'Best at': best,

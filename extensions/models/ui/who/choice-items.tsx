@@ -13,7 +13,7 @@ const GROUPS: Readonly<Record<WorkChoice['group'], string>> = {
 export function choiceItems(row: WorkRow, pick: (by?: By) => void): MenuItem[] {
   const { yours, shipped, choices } = row
   return [
-    { label: 'By itself', line: upperFirst(shipped), on: !yours, onClick: () => pick() },
+    { label: 'The usual', line: upperFirst(shipped), on: !yours, onClick: () => pick() },
     ...choices.map((choice) => {
       const { by, name, logo, group, off, on = false } = choice
       return {

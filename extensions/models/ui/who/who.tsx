@@ -23,7 +23,8 @@ export function WhoPage() {
           return (
             <div className="models-page models-who">
               <p className="models-quiet">
-                Each kind of work has somebody who does it unless you pick another for once.
+                Who does each kind of work, as long as you pick nobody else for a single piece of
+                it.
               </p>
               {list(own, 'Work')}
               {house.length > 0 && (

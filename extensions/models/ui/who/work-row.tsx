@@ -26,10 +26,15 @@ export function WorkRow(props: { row: Work; onChanged(view: DefaultsView): void 
         <b>{label}</b>
         {who && (
           <p>
-            {who.model ? (
-              <a href={`#/models/${placeOfModel(who.model)}`}>{runnerOf(row)}</a>
-            ) : (
-              runnerOf(row)
+            {runnerOf(row) && (
+              <>
+                {who.model ? (
+                  <a href={`#/models/${placeOfModel(who.model)}`}>{runnerOf(row)}</a>
+                ) : (
+                  runnerOf(row)
+                )}
+                {' · '}
+              </>
             )}
             {workLine(row)}
           </p>
@@ -61,13 +66,10 @@ export function WorkRow(props: { row: Work; onChanged(view: DefaultsView): void 
 
 /** The model behind who does it, or the runner that it works on. */
 function runnerOf({ who, runner }: Work) {
-  return runner && runner !== who?.name ? runner : (who?.detail ?? who?.name)
+  return runner && runner !== who?.name ? runner : who?.detail
 }
 
 /** How the work is paid, and why it isn’t done by whom the person picked. */
 function workLine({ who, fellBack, yours }: Work) {
-  return [who?.price, yours && 'your pick', fellBack]
-    .filter(Boolean)
-    .map((fact) => ` · ${fact}`)
-    .join('')
+  return [who?.price, yours && 'your pick', fellBack].filter(Boolean).join(' · ')
 }
