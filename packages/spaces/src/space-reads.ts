@@ -6,7 +6,7 @@ import { wordOf } from './offers/word-of.ts'
 import { look } from './search/look.ts'
 import { namedIn } from './search/named-in.ts'
 import { HEAD, storage } from './storage.ts'
-import type { SourceHead, SpaceCardOptions, SpaceReadsDeps, Spaces } from './types.ts'
+import type { SourceHead, SpaceCardOptions, SpaceReadsDeps, Spaces, ThingReader } from './types.ts'
 
 /** The most sources of a space that are listed and searched: the newest, which automations keep. */
 const MOST_SOURCES = 1_000
@@ -17,6 +17,7 @@ export function spaceReads({ sessions, ...deps }: SpaceReadsDeps): Spaces {
   indexNew(handle)
   const files = spaceFiles(handle)
   const offers = offersRegistry()
+  const readers = new Map<string, ThingReader>()
 
   const names = () =>
     files.spaces
@@ -43,6 +44,8 @@ export function spaceReads({ sessions, ...deps }: SpaceReadsDeps): Spaces {
 
   return {
     offers,
+    readers,
+    onRead: (app, reader) => void readers.set(app, reader),
     wordOf: (kind) => wordOf(offers, kind),
     names,
     sources: {

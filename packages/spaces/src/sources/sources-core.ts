@@ -9,7 +9,6 @@ import type {
   SourcesCore,
   SourcesDeps,
   SpaceCardOptions,
-  ThingReader,
 } from '../types.ts'
 import { broughtBack } from './brought-back.ts'
 import { fromLegacy } from './legacy-kind.ts'
@@ -35,8 +34,7 @@ export function sourcesCore({ store, events, dispatch, things, spaces }: Sources
   const files = spaceFiles(store.open(storage))
   const { offers, wordOf } = spaces
   const { get, list } = spaces.sources
-  const readers = new Map<string, ThingReader>()
-  const tools = { dispatch, thing: things.get, readers, offers }
+  const tools = { dispatch, thing: things.get, readers: spaces.readers, offers }
 
   function accountOf({ kind, account }: Pick<Source, 'kind' | 'account'>) {
     return kind === 'thing' ? undefined : offers.accountFor(kind, account)
@@ -175,7 +173,7 @@ export function sourcesCore({ store, events, dispatch, things, spaces }: Sources
 
   return {
     accountOf,
-    onRead: (app, reader) => void readers.set(app, reader),
+    onRead: spaces.onRead,
     sources: { get, list, add, fill, remove },
     read,
     refresh,

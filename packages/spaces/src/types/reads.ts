@@ -35,6 +35,13 @@ export interface LookResult {
 /** What the engine, its apps and their agents read of spaces. */
 export interface Spaces extends SpaceReads {
   offers: OffersRegistry
+  /**
+   * An app says how its things turn into text: where each lies on this computer, and what it holds.
+   * Spaces keeps that of its sources, and a coding helper is told it of what it is handed.
+   */
+  onRead(app: string, reader: ThingReader): void
+  /** By the app that made the thing. */
+  readers: ReadonlyMap<string, ThingReader>
   /** A kind of source in words, with a capital: "Slack channel". */
   wordOf(kind: string): string
   /** In the order they were made. */
@@ -109,8 +116,7 @@ export interface SourcesDeps {
 /** The sources of all spaces: added, filled, read and forgotten. One for each engine. */
 export interface SourcesCore {
   accountOf(source: Pick<Source, 'kind' | 'account'>): string | undefined
-  /** An app says how its things turn into text. */
-  onRead(app: string, reader: ThingReader): void
+  onRead: Spaces['onRead']
   sources: Spaces['sources'] & {
     /** The source that is there already, when the space has it. One given its text is always new. */
     add(space: string, source: NewSource): Source
