@@ -64,6 +64,11 @@ async function drawnPage(
   return present({ html, empty: markup.trim() === '' || undefined })
 }
 
+/** In place of a screen that nobody draws any more, since the others hold all that there is room for. */
+export function pageTooFull(page: Pick<Page, 'title' | 'target' | 'theme'>): RenderedScreen {
+  return failedPage({ ...page, styles: '' }, { reason: TOO_MUCH })
+}
+
 function failedPage(page: Page, { reason, words, detail }: Failure): RenderedScreen {
   const error = words ?? `${page.title} didn’t draw: ${reason}`
   return present({
