@@ -1,5 +1,5 @@
 import { type Ask, problemOf } from '#packages/contracts'
-import { stopMaker } from './automations/maker/start-turn.ts'
+import { maker } from './automations/maker/maker.ts'
 import { isThere } from './automations/records/records.ts'
 import { startAutomations } from './automations/start.ts'
 import { inbox } from './bound.ts'
@@ -26,7 +26,7 @@ export function start() {
   e.asks.onAnswer(noteAnswered)
   startAutomations()
   e.tasks.onStop('inbox', ({ id }) => {
-    stopMaker(id)
+    maker().stop(id)
     stopFollow(id)
   })
   raiseFixtures()

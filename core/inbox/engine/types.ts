@@ -414,6 +414,10 @@ export interface InboxAutomation extends ProgramRecord {
   /** Its folder’s. */
   name: string
   made: number
-  /** New messages count from here on. */
+  /** New messages count from here on: the last press of On, or the oldest that was here before it. */
   since?: number
+  /** The last press of On. */
+  onAt?: number
+  /** It hasn’t gone through all that was here before that press. */
+  passing?: true
 }

@@ -12,6 +12,25 @@ export { checked, problemsLine } from './gate/checked.ts'
 export { gateOf } from './gate/gate.ts'
 export { beginTurn, endTurn, inTurn } from './gate/turns.ts'
 export { watchPrograms } from './gate/watch-programs.ts'
+export {
+  type AutomationHost,
+  type AutomationRecord,
+  diskFolder,
+} from './host/automation-host.ts'
+export { type DecidedParts, decidedParts } from './host/decided-parts.ts'
+export { enqueue } from './host/enqueue.ts'
+export { executeProgram, type Given, type ProgramAct } from './host/execute-program.ts'
+export { goingRun, goingRuns, stopRuns } from './host/going-runs.ts'
+export {
+  type CutOffRun,
+  cutOffOf,
+  type LastOf,
+  lastOf,
+  noteCutOff,
+  seeCutOff,
+} from './host/last-run.ts'
+export { withSession } from './host/maker-session.ts'
+export { type Maker, type MakerTurns, makerTurns } from './host/maker-turns.ts'
 export { approveShown, shownHash } from './host/shown-hash.ts'
 export { callsIn } from './language/calls-in.ts'
 export { language } from './language/language.ts'

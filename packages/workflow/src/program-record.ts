@@ -18,6 +18,8 @@ export interface ProgramRecord {
   paused: boolean
   /** The maker agent’s session. */
   session?: string
+  /** The last run that the engine’s end cut off; `seen` once the person opened the automation. */
+  cutOff?: { run: string; seen?: true }
   trashed?: number
 }
 

@@ -3,6 +3,7 @@ import { test } from 'node:test'
 import { setImmediate } from 'node:timers/promises'
 import { z } from 'zod'
 import { checkRun } from './acting/check-run.ts'
+import { untoldOf } from './acting/tried-again.ts'
 import { openOf } from './open-view.ts'
 import { gate } from './records/gate.ts'
 import { makeAutomation } from './records/make.ts'
@@ -104,6 +105,56 @@ test('approved is what was shown', async (t) => {
   const { automation } = (await open()).body
   assert.equal(automation.gate, 'new')
   assert.equal((await ask(`POST ${at}/approve`, { hash: automation.hash })).status, 200)
+})
+
+test('a message whose origin doesn’t answer is looked at again after the next look', async (t) => {
+  const { automate, arrive, acted, inbox, reads, within, ask } = await startAutomating(t)
+  const id = await automate("when({ event: 'github.issue.labeled', label: 'bug' }) ; notify('Bug')")
+  const fails = Promise.reject(new Error('offline'))
+  fails.catch(() => {})
+  reads(fails)
+  const [issue = ''] = arrive({ service: 'github', kind: 'comment', facts: {} })
+  await setImmediate()
+  assert.equal(inbox.items.get(issue)?.automations, undefined)
+  reads({ labels: ['bug'] })
+  await ask('POST /inbox/look')
+  assert.equal((await acted(issue, id)).state, 'done')
+  assert.deepEqual(
+    within(() => untoldOf(id)),
+    [],
+  )
+})
+
+test('what was there before its account is no new message, but here when On asks for that', async (t) => {
+  const { automate, arrive, acted, item, within } = await startAutomating(t)
+  const id = await automate(FOLDS)
+  const [history = '', fresh = ''] = arrive({ place: 'Team', history: true }, { place: 'Team' })
+  await acted(fresh, id)
+  assert.equal(item(history)?.automations, undefined)
+  within(() => turnOff(id))
+  await within(() => turnOn(id, { backlog: true }))
+  await acted(history, id)
+})
+
+test('turned off, a run that goes on asks before it sends', async (t) => {
+  const { automate, arrive, acted, add, e, within } = await startAutomating(t)
+  const { promise: held, resolve: release } = Promise.withResolvers<object>()
+  const sent: unknown[] = []
+  add('slack.wait', () => held, { input: z.object({}) })
+  const sends = { input: z.object({}), effect: ['sends' as const] }
+  add('slack.send', () => ({ summary: `${sent.push('sent')}` }), sends)
+  const id = await automate(`
+    when({ event: 'whatsapp.message' })
+    const waited = call('slack.wait', {})
+    call('slack.send', {}).after(await waited)`)
+  const [item = ''] = arrive({})
+  await until(() => e.runs.open().length > 1)
+  within(() => turnOff(id))
+  release({})
+  const ask = await until(() => e.asks.waiting()[0])
+  e.asks.answer(ask.id, 'no')
+  await acted(item, id)
+  assert.deepEqual(sent, [])
 })
 
 test('one odd message keeps no others from it', async (t) => {

@@ -4,7 +4,7 @@ import { type GateLook, PROGRAM, revisionsOf } from '#packages/programs'
 import { inbox } from '../bound.ts'
 import type { InboxAutomation } from '../types.ts'
 import { declared, whensOf } from './events/declared-events.ts'
-import { makerTurns } from './maker/working.ts'
+import { maker } from './maker/maker.ts'
 import { graphOf } from './picture/graph-of.ts'
 import type { GraphPicture } from './picture/types.ts'
 import { type CompiledAutomation, compileProgram } from './records/compile-program.ts'
@@ -34,7 +34,7 @@ export function openOf(id: string): OpenAutomation {
   const { about, approved } = automation
   const program = files[PROGRAM] ?? ''
   const compiled = program.trim() === '' ? undefined : compileProgram(program)
-  const turn = makerTurns().get(id)
+  const turn = maker().of(id)
   const revisions = revisionsOf(folderOf(automation))
   return present<OpenAutomation>({
     automation: { ...automationRow(automation), about, approved, state: stateWords(looked) },

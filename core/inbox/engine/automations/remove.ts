@@ -1,14 +1,16 @@
 import { problemOf } from '#packages/contracts'
-import { LANGUAGE } from '#packages/programs'
+import { LANGUAGE, noteCutOff, stopRuns } from '#packages/programs'
 import { inbox } from '../bound.ts'
 import { foldedBy } from '../items/folds.ts'
 import { unfold } from '../labels/refold.ts'
 import { forYouBy, unmarkForYou } from '../views/for-you.ts'
 import { stopPass } from './acting/backlog.ts'
-import { goingRuns } from './acting/going-runs.ts'
-import { makerTurns } from './maker/working.ts'
-import { changedAutomation, forgetApproval, gate } from './records/gate.ts'
-import { findRecord, folderOf, folders, recordsOf } from './records/records.ts'
+import { forgetHeard } from './acting/heard.ts'
+import { forgetUntold } from './acting/tried-again.ts'
+import { host } from './host.ts'
+import { maker } from './maker/maker.ts'
+import { changedAutomation, gate } from './records/gate.ts'
+import { decided, findRecord, folderOf, folders, recordsOf } from './records/records.ts'
 
 /**
  * Throws an automation away with all that it keeps; what it folded and picked is as it was. Its
@@ -16,14 +18,16 @@ import { findRecord, folderOf, folders, recordsOf } from './records/records.ts'
  */
 export function removeAutomation(id: string) {
   const { runs } = inbox().e
-  const { name } = gate().trash(findRecord(id))
-  forgetApproval(id)
-
   stopPass(id)
-  const turn = makerTurns().get(id)
+  const { name } = gate().trash(findRecord(id))
+  decided().forget(id)
+  forgetHeard(id)
+  forgetUntold(id)
+
+  const turn = maker().of(id)
   if (turn) runs.stop(turn.run)
   // A run under way would fold and pick on.
-  for (const [run, { automation }] of goingRuns()) if (automation === id) runs.stop(run)
+  stopRuns(id, runs.stop)
   unfold(foldedBy(id))
   unmarkForYou(forYouBy(id))
   folders().remove(name)
@@ -34,8 +38,12 @@ export function removeAutomation(id: string) {
 export function tidyAutomations() {
   for (const automation of recordsOf()) {
     try {
-      if (automation.trashed === undefined) folderOf(automation).remove(LANGUAGE)
-      else removeAutomation(automation.id)
+      if (automation.trashed === undefined) {
+        folderOf(automation).remove(LANGUAGE)
+        noteCutOff(host(), automation)
+      } else {
+        removeAutomation(automation.id)
+      }
     } catch (error) {
       inbox().e.log(`inbox: “${automation.title}” couldn’t be tidied up`, problemOf(error))
     }

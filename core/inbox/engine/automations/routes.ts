@@ -9,11 +9,13 @@ import {
   runOf,
   runsIn,
   runViewOf,
+  seeCutOff,
   threadLines,
 } from '#packages/programs'
 import { inbox } from '../bound.ts'
 import { stopPass } from './acting/backlog.ts'
 import { backlogAnswer } from './costs/backlog-answer.ts'
+import { host } from './host.ts'
 import { startTurn } from './maker/start-turn.ts'
 import { openOf } from './open-view.ts'
 import { gate } from './records/gate.ts'
@@ -37,7 +39,11 @@ export function automationRoutes(door: Door) {
     return c.json(await startTurn(textOf(want)))
   })
 
-  door.get('/inbox/automations/:id', (c) => c.json(automationView(idInPath(c))))
+  door.get('/inbox/automations/:id', (c) => {
+    const view = automationView(idInPath(c))
+    seeCutOff(host(), findRecord(idInPath(c)))
+    return c.json(view)
+  })
   door.delete('/inbox/automations/:id', (c) => {
     removeAutomation(idInPath(c))
     return c.json({ rows: automationRows() })

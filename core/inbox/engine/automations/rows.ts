@@ -1,12 +1,21 @@
 import { present } from '#packages/contracts'
-import { type GateState, type LastRun, lastRunIn, PROGRAM, shownHash } from '#packages/programs'
+import {
+  type CutOffRun,
+  cutOffOf,
+  type GateState,
+  type LastOf,
+  lastOf,
+  PROGRAM,
+  shownHash,
+} from '#packages/programs'
 import { inbox } from '../bound.ts'
 import type { InboxAutomation } from '../types.ts'
 import { type BacklogPass, passOf } from './acting/backlog.ts'
-import { declared, whensOf } from './events/declared-events.ts'
+import { declared } from './events/declared-events.ts'
 import { whenWords } from './events/event-words.ts'
-import { makerTurns } from './maker/working.ts'
-import { compileProgram } from './records/compile-program.ts'
+import { whensAsWritten } from './events/whens-as-written.ts'
+import { host } from './host.ts'
+import { maker } from './maker/maker.ts'
 import { gate } from './records/gate.ts'
 import { folderOf, recordsOf } from './records/records.ts'
 
@@ -22,9 +31,11 @@ export interface AutomationRow {
   gate: GateState
   /** Names what is shown: an approval sends it back. */
   hash: string
-  last: { at: number; state: LastRun['state'] | 'unfinished'; run: string } | null
-  /** The last run failed. */
+  last: LastOf | null
+  /** The last run failed, or one was cut off. */
   amber: boolean
+  /** Until the person has opened the automation. */
+  cutOff?: CutOffRun
   /** Its maker works on it. */
   working?: true
   /** It goes through the messages that were here before. */
@@ -40,7 +51,8 @@ export function automationRow(given: InboxAutomation): AutomationRow {
   const { rec: automation, gate: state, files } = looked
   const { id, title, paused } = automation
   const whens = whensAsWritten(automation, files[PROGRAM] ?? '')
-  const last = lastOf(automation)
+  const last = lastOf(inbox().e, folderOf(automation)) ?? null
+  const cutOff = cutOffOf(host(), automation)
   return present<AutomationRow>({
     id,
     name: title,
@@ -50,27 +62,9 @@ export function automationRow(given: InboxAutomation): AutomationRow {
     gate: state,
     hash: shownHash(looked),
     last,
-    amber: last?.state === 'failed',
-    working: makerTurns().has(id) || undefined,
+    amber: last?.state === 'failed' || cutOff !== undefined,
+    cutOff,
+    working: maker().of(id) ? true : undefined,
     backlog: passOf(id),
   })
-}
-
-/** What was approved, else what the program says so far. */
-export function whensAsWritten({ trigger }: InboxAutomation, program: string) {
-  const approved = whensOf(trigger)
-  if (approved.length > 0 || program.trim() === '') return approved
-  const compiled = compileProgram(program)
-  return compiled.ok ? whensOf(compiled.trigger) : []
-}
-
-function lastOf(automation: InboxAutomation): AutomationRow['last'] {
-  const last = lastRunIn(folderOf(automation))
-  if (!last) return null
-  const { runs } = inbox().e
-  const run = runs.get(last.id)
-  // Its file still says so when the engine ended while it ran.
-  const isCutOff = last.state === 'running' && (!run || runs.isEnded(run))
-  const state = isCutOff ? 'unfinished' : last.state
-  return { at: last.finished ?? last.started, state, run: last.id }
 }

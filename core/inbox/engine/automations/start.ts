@@ -1,20 +1,26 @@
-import { maker } from '../../agent/automations/maker.ts'
+import { maker as agent } from '../../agent/automations/maker.ts'
 import { inbox } from '../bound.ts'
 import { findItemsWith } from '../items/item-from.ts'
-import { onKept } from '../looks/kept.ts'
-import { approvedCall, itemOfCall } from './acting/going-runs.ts'
-import { tellAutomations } from './acting/tell-automations.ts'
-import { wakeMaker } from './maker/start-turn.ts'
+import { onKept, onLooked } from '../looks/kept.ts'
+import { catchUp } from './acting/catch-up.ts'
+import { itemOfCall } from './acting/item-of-call.ts'
+import { askAgain, tellAutomations } from './acting/tell-automations.ts'
+import { maker } from './maker/maker.ts'
 import { tidyAutomations } from './remove.ts'
 
-/** Joins the automations to the looks, to calls that name messages, to asks and to ended jobs. */
+const CATCH_UP = 'inbox.catch-up'
+
+/** Joins the automations to the looks, to calls that name messages and to ended jobs. */
 export function startAutomations() {
-  const { background, hooks } = inbox().e
+  const { background, flow, jobs } = inbox().e
   tidyAutomations()
   onKept(tellAutomations)
+  onLooked(askAgain)
   findItemsWith(itemOfCall)
-  const others = hooks.approved
-  hooks.approved = (fn, input, caller) =>
-    approvedCall(fn, caller) || (others?.(fn, input, caller) ?? false)
-  background.onWake(maker.name, wakeMaker)
+  background.onWake(agent.name, (wake) => maker().wake(wake))
+  // A recorded day is played back without them.
+  if (flow) return
+  // As a job, since the connectors, which say what an event is, start later.
+  jobs.handle(CATCH_UP, catchUp, { alongside: true })
+  jobs.add({ id: CATCH_UP, app: 'inbox', kind: CATCH_UP })
 }

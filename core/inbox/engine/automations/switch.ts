@@ -3,6 +3,7 @@ import { perEngine } from '#packages/engine'
 import { inbox } from '../bound.ts'
 import type { InboxAutomation } from '../types.ts'
 import { backlogOf, startPass, stopPass } from './acting/backlog.ts'
+import { forgetHeard, heardUntil, noteHeard } from './acting/heard.ts'
 import { changedAutomation, gate } from './records/gate.ts'
 import { findRecord, putRecord } from './records/records.ts'
 
@@ -24,12 +25,14 @@ export async function turnOn(
   // Reading what is here takes a while.
   if (presses().get(id) !== press) return findRecord(id)
   const automation = mustBeApproved(findRecord(id))
+  const now = inbox().e.store.now()
   // Pressed again, it mustn’t pass over what came since the last look.
-  const since =
-    (automation.paused ? undefined : automation.since) ??
-    backlog?.rows[0]?.at ??
-    inbox().e.store.now()
-  const on = putRecord({ ...gate().setPaused(automation, false), since })
+  const before = automation.paused ? undefined : { ...automation, heard: heardUntil(id) }
+  const since = before?.since ?? backlog?.rows[0]?.at ?? now
+  const onAt = before?.onAt ?? now
+  const on = putRecord({ ...gate().setPaused(automation, false), since, onAt })
+  if (before?.heard === undefined) forgetHeard(id)
+  else noteHeard(id, before.heard)
   changedAutomation(id)
   if (backlog?.rows.length) startPass(id, backlog)
   return on

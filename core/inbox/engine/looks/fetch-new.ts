@@ -6,7 +6,7 @@ import { source } from '../sources/source.ts'
 import { firstMessages } from '../stories/first-messages.ts'
 import type { Fetched, InboxItem, InboxSource, LookRow } from '../types.ts'
 import { keepAll, type Look, type LookedAt, readUntil } from './keep-all.ts'
-import { keptHearers } from './kept.ts'
+import { keptHearers, lookedHearers } from './kept.ts'
 import { firstLookAt, lookOf, pagingBack, putLook } from './look-rows.ts'
 import { outsideLooks } from './one-look.ts'
 import { pageBack } from './page-back.ts'
@@ -22,6 +22,7 @@ export async function fetchNew(): Promise<Fetched> {
   forgetHistories(({ service }) => !services.includes(service))
   for (const service of services) await lookAtService(look, service)
   tellKept(look.kept)
+  tellAll(lookedHearers())
   return present({
     added: look.kept.filter(({ mine }) => !mine).length,
     services,
@@ -113,12 +114,15 @@ async function readOn(look: Look, at: LookedAt) {
   }
 }
 
-/** Nobody who hears of new messages holds up the look, or ends it. */
 function tellKept(rows: InboxItem[]) {
-  if (!rows.length) return
+  if (rows.length) tellAll(keptHearers().map((hearer) => () => hearer(rows)))
+}
+
+/** Nobody who hears of a look holds it up, or ends it. */
+function tellAll(hearers: (() => unknown)[]) {
   const { e } = inbox()
-  for (const hearer of keptHearers()) {
-    outsideLooks(async () => hearer(rows)).catch((error) => {
+  for (const hearer of hearers) {
+    outsideLooks(async () => hearer()).catch((error) => {
       e.log('inbox: the new messages’ events weren’t raised', problemOf(error).line)
     })
   }

@@ -10,6 +10,17 @@ export function onKept(hearer: Hearer) {
   hearers().add(hearer)
 }
 
+const afterLooks = perEngine(() => new Set<() => unknown>())
+
+/** Hears after each look, also of one that kept nothing. */
+export function onLooked(hearer: () => unknown) {
+  afterLooks().add(hearer)
+}
+
+export function lookedHearers(): (() => unknown)[] {
+  return [...afterLooks()]
+}
+
 /** Told by the look, which logs what a hearer throws. */
 export function keptHearers(): Hearer[] {
   return [...hearers()]

@@ -5,12 +5,13 @@ import type { InboxAutomation, InboxItem } from '../../types.ts'
 import { type Listened, listenedOf } from '../events/declared-events.ts'
 import { eventItem } from '../events/event-fields.ts'
 import { matches, mayMatch } from '../events/filters.ts'
-import { needsRead, readOf, toldByRead } from '../events/origin-read.ts'
+import { needsRead, type OriginRead, readOf, toldByRead } from '../events/origin-read.ts'
 import { isEvent } from '../events/raised-events.ts'
 import { isAutomationOn } from '../records/gate.ts'
-import { recordsOf } from '../records/records.ts'
+import { recordWith } from '../records/records.ts'
 import { execute } from './execute.ts'
 import { isMarked, markItem } from './marks.ts'
+import { isTold, tryAgain } from './tried-again.ts'
 
 /** The event that a message is to an automation, with the message as the program reads it. */
 interface Fired {
@@ -20,7 +21,7 @@ interface Fired {
 
 /** The automation as it is now; undefined once it is off, changed or gone. */
 export function automationNow(id: string): InboxAutomation | undefined {
-  const record = recordsOf().find((each) => each.id === id)
+  const record = recordWith(id)
   return record && isAutomationOn(record) ? record : undefined
 }
 
@@ -51,11 +52,13 @@ async function actOnce(
   const { id, approved } = listening
   const { items } = inbox()
   const item = items.get(message)
-  if (!item || isMarked(item, id)) return
+  if (!item || isMarked(item, id)) return isTold(id, message)
   // It may have been off, and on again, since the message was told of.
-  if (!backlog && item.at < newSince(listening)) return
+  if (!backlog && item.at < newSince(listening)) return isTold(id, message)
   const fired = await firedBy(listening, item)
-  if (!fired) return
+  if (fired === 'untold' && tryAgain(id, item, backlog)) return
+  isTold(id, message)
+  if (!fired || fired === 'untold') return
 
   // Its origin may have taken a while to answer.
   const current = items.get(message)
@@ -70,17 +73,26 @@ async function actOnce(
   markItem(message, id, run.id)
 }
 
-/** By the first of the automation’s whens that the message fits. */
-async function firedBy({ trigger }: InboxAutomation, item: InboxItem): Promise<Fired | undefined> {
-  let read: unknown
+/**
+ * By the first of the automation’s whens that the message fits; "untold" when only its origin can
+ * tell, and didn’t answer.
+ */
+async function firedBy(
+  { trigger }: InboxAutomation,
+  item: InboxItem,
+): Promise<Fired | 'untold' | undefined> {
+  let origin: OriginRead | undefined
   for (const listened of listenedOf(trigger)) {
-    const { event, key } = listened
+    const { event, when, key } = listened
     if (!isEvent(item, event)) continue
     if (asksOrigin(listened, item)) {
       if (!mayMatch(listened, item)) continue
-      if (read === undefined) read = await readOf(item)
+      origin ??= await readOf(item)
     }
-    if (matches(listened, item, read)) return { event: key, fields: eventItem(item, event, read) }
+    if (matches(listened, item, origin?.read)) {
+      return { event: key, fields: eventItem(item, event, origin?.read) }
+    }
+    if (origin?.failed && toldByRead(event, Object.keys(when.filters), item)) return 'untold'
   }
   return undefined
 }

@@ -1,5 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
+import { present } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
+import { enqueue } from '#packages/programs'
 import { inbox } from '../../bound.ts'
 import { AT, OLDEST_FIRST } from '../../items/order.ts'
 import { READ_OF } from '../../shared.ts'
@@ -8,10 +10,11 @@ import { listenedOf } from '../events/declared-events.ts'
 import { matches, mayMatch } from '../events/filters.ts'
 import { toldByRead } from '../events/origin-read.ts'
 import { isEvent } from '../events/raised-events.ts'
+import { host } from '../host.ts'
 import { changedAutomation } from '../records/gate.ts'
+import { putRecord, recordWith } from '../records/records.ts'
 import { actOn, automationNow } from './act-on.ts'
 import { isMarked } from './marks.ts'
-import { enqueue } from './queues.ts'
 
 /** One way through the messages that were here before an automation was on. */
 export interface BacklogPass {
@@ -20,8 +23,10 @@ export interface BacklogPass {
   of: number
 }
 
+export type BacklogRow = Pick<InboxItem, 'id' | 'at' | 'seen' | 'history'>
+
 export interface Backlog {
-  rows: Pick<InboxItem, 'id' | 'at'>[]
+  rows: BacklogRow[]
   /** Some of them only a read of their origin can tell: the count is an estimate. */
   about: boolean
 }
@@ -50,7 +55,8 @@ export async function backlogOf({ id, trigger, since = 0 }: InboxAutomation): Pr
     )
     const sure = decidable.some((one) => matches(one, item))
     if (!sure && !its.some((one) => !decidable.includes(one) && mayMatch(one, item))) continue
-    backlog.rows.push({ id: item.id, at: item.at })
+    const { id: message, at, seen, history } = item
+    backlog.rows.push(present({ id: message, at, seen, history }))
     backlog.about ||= !sure
   }
   return backlog
@@ -61,7 +67,8 @@ export function startPass(automation: string, { rows }: Backlog) {
   stopPass(automation)
   const pass: BacklogPass = { done: 0, of: rows.length }
   passes().set(automation, pass)
-  enqueue(automation, async () => {
+  notePassing(automation, true)
+  enqueue(host(), automation, async () => {
     try {
       for (const { id } of rows) {
         if (pass.stopped || !automationNow(automation)) break
@@ -70,8 +77,8 @@ export function startPass(automation: string, { rows }: Backlog) {
         changedAutomation(automation)
       }
     } finally {
-      if (passes().get(automation) === pass) passes().delete(automation)
-      if (!inbox().closed.aborted) changedAutomation(automation)
+      // One that the engine’s end cuts off goes on at the next start.
+      if (!inbox().closed.aborted) endPass(automation, pass)
     }
   })
 }
@@ -80,6 +87,22 @@ export function startPass(automation: string, { rows }: Backlog) {
 export function stopPass(automation: string) {
   const pass = passes().get(automation)
   if (pass) pass.stopped = true
+  notePassing(automation, false)
+}
+
+function endPass(automation: string, pass: BacklogPass) {
+  if (passes().get(automation) === pass) {
+    passes().delete(automation)
+    notePassing(automation, false)
+  }
+  changedAutomation(automation)
+}
+
+function notePassing(automation: string, passing: boolean) {
+  const record = recordWith(automation)
+  if (!record || Boolean(record.passing) === passing) return
+  const { passing: _, ...rest } = record
+  putRecord(passing ? { ...rest, passing } : rest)
 }
 
 /** Page by page, so that years of messages hold up nobody. */

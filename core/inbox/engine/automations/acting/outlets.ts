@@ -4,7 +4,7 @@ import type { NamedItem } from '../../items/item-from.ts'
 import { putNotification } from '../../notifications/notifications.ts'
 import type { InboxAutomation, InboxItem } from '../../types.ts'
 import { markForYou } from '../../views/for-you.ts'
-import { itemOfCall } from './going-runs.ts'
+import { itemOfCall } from './item-of-call.ts'
 
 /** Where an automation’s run puts what it found: the person’s Notifications, and their For You. */
 export function outletsOf(

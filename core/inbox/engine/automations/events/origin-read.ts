@@ -47,18 +47,25 @@ export function onlyReadTells({ raises }: DeclaredEvent, item: InboxItem): boole
   return Object.keys(raisedValues).length === 0 || ownValuesAlone(raises, item, null) === undefined
 }
 
-/** What the item’s origin says of it now; null when it says nothing or doesn’t answer. */
-export async function readOf(item: InboxItem): Promise<unknown> {
+/** What an item’s origin says of it now; null when that is nothing. */
+export interface OriginRead {
+  read: unknown
+  /** It didn’t answer. */
+  failed?: true
+}
+
+export async function readOf(item: InboxItem): Promise<OriginRead> {
   const { e, closed } = inbox()
   const { service, account } = item
   try {
     const story = shownStory(item).map(keptItem)
-    return (await source().detail?.(service, account, keptItem(item), story)) ?? null
+    const read = await source().detail?.(service, account, keptItem(item), story)
+    return { read: read ?? null }
   } catch (error) {
     closed.throwIfAborted()
     const { line } = problemOf(error)
     e.log(`inbox: a message on ${service} wasn’t read for its automations’ fields`, line)
-    return null
+    return { read: null, failed: true }
   }
 }
 

@@ -1,13 +1,13 @@
-import { fnCost, PROGRAM, stepCosts } from '#packages/programs'
+import { diskFolder, fnCost, PROGRAM, stepCosts } from '#packages/programs'
 import type { MakerState } from '../../../agent/automations/state.ts'
 import { inbox } from '../../bound.ts'
 import type { InboxAutomation } from '../../types.ts'
 import { declared } from '../events/declared-events.ts'
 import { eventLines } from '../events/event-lines.ts'
 import { whenWords } from '../events/event-words.ts'
+import { whensAsWritten } from '../events/whens-as-written.ts'
+import { host } from '../host.ts'
 import { gate } from '../records/gate.ts'
-import { diskFolderOf } from '../records/records.ts'
-import { whensAsWritten } from '../rows.ts'
 
 const MOST_FUNCTIONS = 80
 
@@ -17,7 +17,7 @@ export function makerState(given: InboxAutomation): MakerState {
   const { rec: automation, files, gate: state } = gate().look(given)
   const program = files[PROGRAM] ?? ''
   const events = declared()
-  const folder = diskFolderOf(automation)
+  const folder = diskFolder(host(), automation)?.root
   const stands = {
     new: 'New: never approved',
     approved: `Approved · revision ${automation.approved}`,

@@ -3,7 +3,8 @@ import { test } from 'node:test'
 import type { Handback, Task } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import { startAutomating, until } from '../test-automations.ts'
-import { type StartedTurn, wakeMaker } from './start-turn.ts'
+import { maker } from './maker.ts'
+import type { StartedTurn } from './start-turn.ts'
 
 const PROGRAM = `when({ event: 'whatsapp.message', in: 'Bank' })
 notify('The bank wrote')`
@@ -107,7 +108,7 @@ test('a job that it started wakes it, unless its automation is gone', async (t) 
   const wake = (session: string) => {
     const end = { state: 'worked' as const, secs: 3, head: 'Read the page' }
     const job = { job: 'run-1', fn: 'web.read', words: 'Reading', owner: { session }, end }
-    return within(() => wakeMaker({ ...job, head: end.head, text: 'It says Hi.' }))
+    return within(() => maker().wake({ ...job, head: end.head, text: 'It says Hi.' }))
   }
   assert.deepEqual([wake('inbox-auto-none'), wake(`inbox-auto-${body.id}`)], [false, true])
   const { messages } = await model.asked(2)

@@ -1,8 +1,8 @@
-import { present } from '#packages/contracts'
-import { freeNameOf, slugOf, titleFrom } from '#packages/programs'
+import { freeNameOf, slugOf, titleFrom, withSession } from '#packages/programs'
 import { makeId } from '#packages/store'
 import { inbox } from '../../bound.ts'
 import type { InboxAutomation } from '../../types.ts'
+import { host } from '../host.ts'
 import { changedAutomation } from './gate.ts'
 import { folders, putRecord } from './records.ts'
 
@@ -21,18 +21,7 @@ export function makeAutomation(want: string): InboxAutomation {
     paused: true,
     changes: 0,
   })
-  const opened = withSession(record)
+  const opened = withSession(host(), record)
   changedAutomation(id)
   return opened
-}
-
-/** The automation with its maker’s session open, which may have been cleared away. */
-export function withSession(record: InboxAutomation): InboxAutomation {
-  const { sessions } = inbox().e
-  const session = record.session ?? `inbox-auto-${record.id}`
-  if (!sessions.get(session)) {
-    const title = record.title.slice(0, 80)
-    sessions.open(session, present({ app: 'inbox', kind: 'automation', title }))
-  }
-  return record.session ? record : putRecord({ ...record, session })
 }

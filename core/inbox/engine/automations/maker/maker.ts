@@ -1,0 +1,42 @@
+import { perEngine } from '#packages/engine'
+import { type MakerTurns, makerTurns, runViewOf } from '#packages/programs'
+import { RULES } from '../../../agent/automations/directives.ts'
+import { maker as agent } from '../../../agent/automations/maker.ts'
+import type { MakerState } from '../../../agent/automations/state.ts'
+import { inbox } from '../../bound.ts'
+import type { InboxAutomation } from '../../types.ts'
+import { checkRun } from '../acting/check-run.ts'
+import { automationLink } from '../acting/outlets.ts'
+import { declared, whensOf } from '../events/declared-events.ts'
+import { whenWords } from '../events/event-words.ts'
+import { AUTOMATION, host } from '../host.ts'
+import { compileProgram } from '../records/compile-program.ts'
+import { browseReads } from './browse-reads.ts'
+import { handbackOf } from './handback-of.ts'
+import { makerState } from './maker-state.ts'
+
+/** The maker’s turns: it writes the automations from the person’s words. */
+export const maker: () => MakerTurns<InboxAutomation> = perEngine(() =>
+  makerTurns<InboxAutomation, MakerState>(host(), {
+    name: 'The maker',
+    failed: 'inbox: the maker failed',
+    fn: AUTOMATION,
+    rules: RULES,
+    answers: true,
+    task: ({ id }) => ({ open: automationLink(id) }),
+    tools: ({ id }) => ({
+      compile: compileProgram,
+      starts: (trigger) => whenWords(whensOf(trigger), declared()),
+      async check(parent) {
+        const { run, line } = await checkRun(id, { parent })
+        const at = `/inbox/automations/${encodeURIComponent(id)}`
+        return { line, run: runViewOf(inbox().e, run, { at, line: () => line }) }
+      },
+    }),
+    turn: (record) => ({
+      agent: { ...agent, allow: browseReads() },
+      state: makerState(record),
+    }),
+    handback: handbackOf,
+  }),
+)
