@@ -1,17 +1,15 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import {
-  chainOf,
   type GraphLoop,
   type GraphNode,
   type GraphValue,
   INPUT,
-  insideOf,
   type NodeBody,
-  needsOf,
   own,
   valuesOf,
 } from './graph.ts'
+import { placesIn } from './graph-places.ts'
 
 const at = { line: 1, column: 1 }
 const result = (node: string): GraphValue => ({ kind: 'result', node, path: [] })
@@ -40,9 +38,12 @@ test('a step waits for what it reads, its after, its ifs and its loops, each onc
       when: [{ condition: { kind: 'truthy', value: result('c') }, holds: false }],
     },
   )
-  assert.deepEqual(needsOf(graph, keep), ['a', 'b', 'c', 'list', INPUT, 'gate'])
-  assert.deepEqual(insideOf({ ...graph, nodes: [keep] }, outer), ['inner'])
-  assert.deepEqual(chainOf({ loops: [loop('x', 'a', { loop: 'gone' })] }, 'x').length, 1)
+  assert.deepEqual(placesIn(graph).needsOf(keep), ['a', 'b', 'c', 'list', INPUT, 'gate'])
+  assert.deepEqual(placesIn({ ...graph, nodes: [keep] }).insideOf('outer'), ['inner'])
+  assert.deepEqual(
+    placesIn({ nodes: [], loops: [loop('x', 'a', { loop: 'gone' })] }).around('x').loops.length,
+    1,
+  )
 })
 
 test('a step reads the values written, and none for an option left out', () => {

@@ -377,7 +377,10 @@ function actionValues(action: SuggestedAction): GraphValue[] {
   return [action.emoji]
 }
 
-/** The loops around a place, the outermost first, given the id of its innermost one. */
+/**
+ * The loops around one place, the outermost first, given the id of its innermost one. Who asks for
+ * all places of a graph takes `placesIn`.
+ */
 export function chainOf(
   graph: Pick<WorkflowGraph, 'loops'>,
   innermost: string | null,
@@ -391,29 +394,6 @@ export function chainOf(
     id = loop.loop
   }
   return chain
-}
-
-/** The ids that a loop needs before it can start. */
-export function loopNeeds(loop: GraphLoop): string[] {
-  return distinct([...inValue(loop.over), ...inGuards(loop.when)])
-}
-
-/** The ids that a step waits for. `INPUT` may be among them; it is always there. */
-export function needsOf(graph: Pick<WorkflowGraph, 'loops'>, node: GraphNode): string[] {
-  return distinct([
-    ...valuesOf(node).flatMap(inValue),
-    ...node.after,
-    ...inGuards(node.when),
-    ...chainOf(graph, node.loop).flatMap(loopNeeds),
-  ]).filter((id) => id !== node.id)
-}
-
-/** The ids directly inside a loop: its steps, then its loops. */
-export function insideOf(
-  graph: Pick<WorkflowGraph, 'nodes' | 'loops'>,
-  { id }: Pick<GraphLoop, 'id'>,
-): string[] {
-  return [...graph.nodes, ...graph.loops].filter(({ loop }) => loop === id).map((each) => each.id)
 }
 
 /** The ids that an each’s gathered value reads. */

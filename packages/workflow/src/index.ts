@@ -2,6 +2,7 @@ export { memoryAutomations } from './automations/memory-automations.ts'
 export type * from './declared-event.ts'
 export { eventOnly, firedIf, firedUnder, isFired } from './firing.ts'
 export * from './graph.ts'
+export { placesIn } from './graph-places.ts'
 export { compile } from './language/compile.ts'
 export type {
   Compiled,

@@ -7,7 +7,7 @@ import { setImmediate } from 'node:timers/promises'
 import { type Caller, TessaryError } from '#packages/contracts'
 import { engine } from '#packages/engine'
 import { input, testAutomations } from './test-automations.ts'
-import type { RunPlace, RunProgramOptions } from './types.ts'
+import type { NodeView, RunPlace, RunProgramOptions } from './types.ts'
 import { workflows } from './workflows.ts'
 
 const WAITS = "const a = call('notes.wait', { n: 1 })\ncall('notes.send', { n: await a })\nout('x')"
@@ -37,6 +37,9 @@ out((await last).n)`,
   )
   await waits
   const [{ id = '' } = {}] = e.runs.open()
+  const isUnderWay = ({ item, state }: NodeView) =>
+    item !== undefined && ['waiting', 'running'].includes(state)
+  while (e.workflow.run.trace(id).nodes.some(isUnderWay)) await setImmediate()
   const { state, now, nodes } = e.workflow.run.trace(id)
   const states = nodes.filter(({ item }) => !item).map((node) => `${node.id} ${node.state}`)
   assert.deepEqual(

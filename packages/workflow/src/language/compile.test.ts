@@ -249,6 +249,33 @@ test('an Inbox rule tells what it shapes, suggests and sends', () => {
   assert.equal(graph.owner, 'inbox')
 })
 
+const lines = (count: number, line: (at: number) => string) =>
+  Array.from({ length: count }, (_, at) => line(at)).join('\n')
+
+for (const [why, source] of [
+  [
+    'wrong names',
+    `${lines(3000, (at) => `const name${at}=1`)}\n${lines(4100, (at) => `notify(nmae${at}x)`)}`,
+  ],
+  [
+    'steps in many loops',
+    `const xs = param('xs', { description: 'Xs', list: true })\n${lines(300, (at) => `for(const i${at} of xs){`)}\n${lines(13_000, () => 'notify(1)')}\n${'}'.repeat(300)}`,
+  ],
+  ['whens', lines(6200, (at) => `when({event:'lab.file.ran',tool:'${at}'})`)],
+  [
+    'reads under the same ifs',
+    `when({event:'lab.file.ran'})\nwhen({event:'lab.file.failed'})\nconst i=input.item\n${lines(30, () => `if(${Array(30).fill("trigger.event==='lab.file.ran'").join('||')}){`)}\nnotify([${Array(25_000).fill('i.name').join()}])\n${'}'.repeat(30)}`,
+  ],
+] as const) {
+  test(`a program of thousands of ${why} is read at once`, () => {
+    const from = performance.now()
+    compile(source, FUNCTIONS, LISTENS)
+    // It took 4 to 20 seconds, in which the engine did nothing else.
+    const ms = performance.now() - from
+    assert.ok(ms < 3000, `it took ${Math.round(ms)} ms`)
+  })
+}
+
 test('every example that models read compiles', () => {
   const examples = [...reference().matchAll(/^```js\n(.*?)^```$/gms)].map(([, code = '']) => code)
   assert.ok(examples.length > 5)

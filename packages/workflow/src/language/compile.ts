@@ -1,7 +1,8 @@
 import { getLineInfo, type Program } from 'acorn'
 import type { DeclaredEvent } from '../declared-event.ts'
 import { firedUnder } from '../firing.ts'
-import { chainOf, type GraphNode, type LineColumn, type WorkflowGraph } from '../graph.ts'
+import type { GraphNode, LineColumn, WorkflowGraph } from '../graph.ts'
+import { type GraphPlaces, placesIn } from '../graph-places.ts'
 import type { WorldFn } from '../run/types.ts'
 import { checkCircles } from './checks/circles.ts'
 import { checkContainers } from './checks/containers.ts'
@@ -25,6 +26,7 @@ import { reportAt } from './report.ts'
 import { outsOf } from './rule-outs.ts'
 import { callsIn, summarize } from './summary/summarize.ts'
 import { walk } from './walk/walk.ts'
+import { bodyOf } from './walk/when-of.ts'
 
 type Functions = Record<string, WorldFn>
 type Events = Record<string, DeclaredEvent>
@@ -84,9 +86,10 @@ function compiled(source: string, known: CompileKnown, options: CompileOptions):
   if (context.problems.length > 0 || !out?.value) return notCompiled(context.problems)
 
   const { params, loops, trigger } = context
+  const places = placesIn(context)
   const graph: WorkflowGraph = {
     params,
-    nodes: context.nodes.map((node) => withEvents(context, node, listens)),
+    nodes: context.nodes.map((node) => withEvents(node, places, listens)),
     loops,
     out: { value: out.value, at: out.at },
     ...(trigger && { trigger }),
@@ -143,6 +146,8 @@ function contextOf(
     loops: [],
     outs: [],
     whens: [],
+    startsOn: new Map(),
+    body: bodyOf(body as Statement[]),
     size: 0,
     // The walk refuses imports and exports like any other statement that isn’t in the language.
     top: body as Statement[],
@@ -163,12 +168,12 @@ function eventsOf({ trigger }: CompileContext): string[] {
 
 /** Notes on a step which of several events can reach it, where not all do. */
 function withEvents(
-  context: CompileContext,
   node: GraphNode,
+  { around }: GraphPlaces,
   listens: readonly string[],
 ): GraphNode {
   if (listens.length < 2) return node
-  const guards = [...node.when, ...chainOf(context, node.loop).flatMap(({ when }) => when)]
+  const guards = [...node.when, ...around(node.loop).loops.flatMap(({ when }) => when)]
   const on = firedUnder(guards, listens)
   return on.length < listens.length ? { ...node, on } : node
 }

@@ -174,6 +174,10 @@ export interface CompileContext {
   outs: { value?: GraphValue; at: LineColumn }[]
   /** Without a trigger when it was refused. */
   whens: { at: LineColumn; event: boolean; trigger?: Trigger }[]
+  /** Where each event is written that a when names, by the event with its filters. */
+  startsOn: Map<string, LineColumn>
+  /** Where the first statement begins that is no when. */
+  body: number
   /** Of its graph so far, as `hasRoom` counts. */
   size: number
   /** What all whens say together; absent without a when, or when one was refused. */

@@ -51,6 +51,7 @@ export function beginRun(options: GraphRunOptions): RunUnderWay {
     results: results(),
     lists: new Map(),
     looped: 0,
+    performing: 0,
     records: records(now, trace),
     held: [],
     memory: runMemory(memory),

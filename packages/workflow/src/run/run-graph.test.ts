@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import { compile } from '../language/compile.ts'
 import { ends, run } from './test-run.ts'
 import type { Outlets, ProgramMemory, TraceLine } from './types.ts'
 
@@ -251,6 +252,23 @@ out(await a)`,
       ends: ['a done', 'call-2 skipped: the run was stopped'],
     },
   )
+})
+
+test('a stopped run ends though its steps wait for each other', async () => {
+  const compiled = compile("const a = keep('a')\nconst b = keep('b')", {}, { out: 'optional' })
+  assert.ok(compiled.ok)
+  const [a, b] = compiled.graph.nodes
+  assert.ok(a && b)
+  const nodes = [
+    { ...a, after: ['b'] },
+    { ...b, after: ['a'] },
+  ]
+  const { reason } = await run(
+    'out(1)',
+    {},
+    { graph: { ...compiled.graph, nodes }, signal: AbortSignal.timeout(20) },
+  )
+  assert.equal(reason, 'the run was stopped')
 })
 
 test('a caller that can’t keep the trace hears so once no step runs any more', async () => {

@@ -1,5 +1,6 @@
 import { messageOf, present } from '#packages/contracts'
 import { outNeeds, own } from '../graph.ts'
+import { restAfterStop } from './after-stop.ts'
 import { beginRun } from './begin-run.ts'
 import { keptData } from './kept-data.ts'
 import { scopeAt } from './settling/scope-at.ts'
@@ -20,15 +21,20 @@ interface RunEnd extends Pick<GraphReport, 'ended' | 'reason' | 'result'> {
 export async function runGraph(options: GraphRunOptions): Promise<GraphReport> {
   const from = performance.now()
   const run = beginRun(options)
+  const over = new AbortController()
   try {
     const problems = paramProblems(options)
-    if (problems.length === 0) await Promise.all(run.plan.top.map((id) => run.settle(id, [])))
+    if (problems.length === 0) {
+      const settled = Promise.all(run.plan.top.map((id) => run.settle(id, [])))
+      await Promise.race([settled, restAfterStop(run, over.signal)])
+    }
     const end = saved(run, problems.length > 0 ? failedEnd(problems.join('; ')) : endOfRun(run))
     const { ended, reason } = end
     run.trace(present({ at: run.now(), event: 'run_ended', ended, reason }))
     if (run.faults.length > 0) throw run.faults[0]
     return reportOf(run, end, Math.round(performance.now() - from))
   } finally {
+    over.abort()
     run.code?.close()
   }
 }

@@ -23,6 +23,8 @@ export interface RunUnderWay {
   /** The steps that its loops begin, for all their items. */
   looped: number
   records: Records
+  /** How many steps do their work at this moment, others than those that wait for them. */
+  performing: number
   held: HeldBack[]
   memory: RunMemory
   /** Absent when no step needs it. */

@@ -1,16 +1,16 @@
-import { givesNeeds, insideOf, loopNeeds, needsOf, type WorkflowGraph } from '../../graph.ts'
+import { givesNeeds } from '../../graph.ts'
+import { type GraphPlaces, loopNeeds, placesIn } from '../../graph-places.ts'
 import type { CompileContext } from '../context.ts'
 import { reportAt } from '../report.ts'
 import { listed } from '../words.ts'
 
-type Steps = Pick<WorkflowGraph, 'nodes' | 'loops'>
-
 /** Reports steps and loops that need each other, since none of them could ever start. */
 export function checkCircles(context: CompileContext): void {
-  for (const circle of circlesIn(edgesOf(context))) {
+  const places = placesIn(context)
+  for (const circle of circlesIn(edgesOf(context, places))) {
     const members = new Set(circle)
     const loops = context.loops.filter(({ id }) => members.has(id))
-    const inside = new Set(loops.flatMap((loop) => insideOf(context, loop)))
+    const inside = new Set(loops.flatMap(({ id }) => places.insideOf(id)))
     const outside = circle.filter((id) => !inside.has(id))
     const names = listed(outside.length > 1 ? outside : circle)
     const first = [...context.nodes, ...context.loops].find(({ id }) => id === circle[0])
@@ -25,11 +25,14 @@ export function checkCircles(context: CompileContext): void {
 }
 
 /** What each step and each loop needs. A loop ends only when everything inside it has. */
-function edgesOf(graph: Steps): Map<string, readonly string[]> {
+function edgesOf(
+  { nodes, loops }: Pick<CompileContext, 'nodes' | 'loops'>,
+  { needsOf, insideOf }: GraphPlaces,
+): Map<string, readonly string[]> {
   return new Map([
-    ...graph.nodes.map((node) => [node.id, needsOf(graph, node)] as const),
-    ...graph.loops.map((loop) => {
-      const needs = [...insideOf(graph, loop), ...loopNeeds(loop), ...givesNeeds(loop)]
+    ...nodes.map((node) => [node.id, needsOf(node)] as const),
+    ...loops.map((loop) => {
+      const needs = [...insideOf(loop.id), ...loopNeeds(loop), ...givesNeeds(loop)]
       return [loop.id, [...new Set(needs)]] as const
     }),
   ])

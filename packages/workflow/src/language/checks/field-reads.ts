@@ -1,5 +1,6 @@
 import { firedUnder } from '../../firing.ts'
-import { CODE_OUTPUT, chainOf, type GraphNode, INPUT, own } from '../../graph.ts'
+import { CODE_OUTPUT, type GraphNode, type Guard, INPUT, own } from '../../graph.ts'
+import { placesIn } from '../../graph-places.ts'
 import type { CompileContext, FieldRead } from '../context.ts'
 import { reportAt } from '../report.ts'
 import { listed } from '../words.ts'
@@ -7,17 +8,39 @@ import { listed } from '../words.ts'
 /** Reports reads of fields that a result or the run’s item doesn’t have. */
 export function checkFieldReads(context: CompileContext, listens: readonly string[]): void {
   const nodes = new Map(context.nodes.map((node) => [node.id, node]))
+  const reachingOf = eventsReaching(context, listens)
   for (const read of context.reads) {
     const node = nodes.get(read.node)
     const message =
       read.node === INPUT
-        ? inputProblem(context, read, listens)
+        ? inputProblem(context, read, listens, reachingOf)
         : node && resultProblem(context, read, node)
     if (message) reportAt(context, read.at, message)
   }
 }
 
-function inputProblem(context: CompileContext, read: FieldRead, listens: readonly string[]) {
+/** The events under which a read is reached. Thousands of reads may stand under the same ifs. */
+function eventsReaching(context: CompileContext, listens: readonly string[]) {
+  const { around } = placesIn(context)
+  const answers = new Map<readonly Guard[], string[]>()
+
+  return ({ guards, loop }: FieldRead): string[] => {
+    // Each loop begins a list of its own.
+    const answer = answers.get(guards)
+    if (answer) return answer
+    const outer = around(loop).loops.flatMap(({ when }) => when)
+    const reaching = firedUnder([...guards, ...outer], listens)
+    answers.set(guards, reaching)
+    return reaching
+  }
+}
+
+function inputProblem(
+  context: CompileContext,
+  read: FieldRead,
+  listens: readonly string[],
+  reachingOf: (read: FieldRead) => string[],
+) {
   const [what, field] = read.path
   if (field === undefined) return undefined
   if (what === 'trigger') {
@@ -28,18 +51,14 @@ function inputProblem(context: CompileContext, read: FieldRead, listens: readonl
       ? undefined
       : "trigger.event says which event started the run, and this program starts on none: write when({ event: '…' }) at its top"
   }
-  return what === 'item' ? itemProblem(context, read, field, listens) : undefined
+  return what === 'item' ? itemProblem(context, reachingOf(read), field) : undefined
 }
 
 function itemProblem(
   context: CompileContext,
-  read: FieldRead,
+  reaching: readonly string[],
   field: string,
-  listens: readonly string[],
 ): string | undefined {
-  const loops = chainOf(context, read.loop).reverse()
-  const guards = [...read.guards, ...loops.flatMap(({ when }) => when)]
-  const reaching = firedUnder(guards, listens)
   const fieldsOf = (event: string) => context.events?.get(event)?.fields
   const lacking = reaching.filter((event) => {
     const fields = fieldsOf(event)

@@ -1,8 +1,19 @@
+import type { CompileContext } from '../context.ts'
+
 /** A program may name anything, and comparing costs its length times that of each name. */
 const LONGEST = 100
 
+/** So many problems of a compile get names offered: each compares all of them. */
+const MOST_OFFERS = 20
+
 /** The nearest names, the nearest first; of equally near ones in the order of the alphabet. */
-export function nearest(wanted: string, names: Iterable<string>, count: number): string[] {
+export function nearest(
+  { problems }: Pick<CompileContext, 'problems'>,
+  wanted: string,
+  names: Iterable<string>,
+  count: number,
+): string[] {
+  if (problems.length >= MOST_OFFERS) return []
   const closest: { name: string; far: number }[] = []
   for (const name of names) {
     const far = closeness(wanted, name)
@@ -16,8 +27,12 @@ export function nearest(wanted: string, names: Iterable<string>, count: number):
 }
 
 /** The one name that is near enough to offer in place of a wrong one. */
-export function closeTo(wanted: string, names: Iterable<string>): string | undefined {
-  const [name] = nearest(wanted, names, 1)
+export function closeTo(
+  context: Pick<CompileContext, 'problems'>,
+  wanted: string,
+  names: Iterable<string>,
+): string | undefined {
+  const [name] = nearest(context, wanted, names, 1)
   if (name === undefined) return undefined
   const most = wanted.length < 4 ? 1 : Math.max(2, Math.floor(Math.min(wanted.length, LONGEST) / 3))
   return distance(wanted, name) <= most ? name : undefined

@@ -78,7 +78,7 @@ export function resolve(
       `${name} is declared ${where}, and what a block declares stays in it: ${fix}`,
     )
   }
-  const near = closeTo(name, visibleFrom(block))
+  const near = closeTo(context, name, visibleFrom(block))
   if (near === undefined) {
     const fix = 'declare it with const before using it'
     return report(context, node, `There is no name ${name}: ${fix}`)

@@ -54,8 +54,8 @@ export function callBody(
   }
 }
 
-function nearestFunctions({ known }: CompileContext, name: string): string {
-  const near = nearest(name, Object.keys(known.functions), 3)
+function nearestFunctions(context: CompileContext, name: string): string {
+  const near = nearest(context, name, Object.keys(context.known.functions), 3)
   return near.length > 0
     ? `write one of the nearest, ${either(near)}`
     : 'write the name of a function that exists'

@@ -1,4 +1,5 @@
-import { type GraphNode, insideOf, needsOf, type WorkflowGraph } from '../../graph.ts'
+import type { GraphNode, WorkflowGraph } from '../../graph.ts'
+import { placesIn } from '../../graph-places.ts'
 
 /** The steps that run together, in the order in which they can start. */
 export function waves(graph: Pick<WorkflowGraph, 'nodes' | 'loops'>): GraphNode[][] {
@@ -12,9 +13,10 @@ export function waves(graph: Pick<WorkflowGraph, 'nodes' | 'loops'>): GraphNode[
  * keeps its own stack, since a program may be a chain of thousands of steps.
  */
 function depthsOf(graph: Pick<WorkflowGraph, 'nodes' | 'loops'>): Map<string, number> {
+  const { needsOf, insideOf } = placesIn(graph)
   const needs = new Map<string, { ids: string[]; more: number }>()
-  for (const node of graph.nodes) needs.set(node.id, { ids: needsOf(graph, node), more: 1 })
-  for (const loop of graph.loops) needs.set(loop.id, { ids: insideOf(graph, loop), more: 0 })
+  for (const node of graph.nodes) needs.set(node.id, { ids: needsOf(node), more: 1 })
+  for (const loop of graph.loops) needs.set(loop.id, { ids: insideOf(loop.id), more: 0 })
   const begun = new Set<string>()
   const depths = new Map<string, number>()
   const path = [...needs.keys()]

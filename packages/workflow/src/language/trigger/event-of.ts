@@ -39,10 +39,13 @@ export function eventOf(
   return { source: null, every: null, webhook: null, event, at }
 }
 
-function nearestEvents({ events }: CompileContext, name: string): string {
+function nearestEvents(context: CompileContext, name: string): string {
+  const { events } = context
   if (!events?.size) return 'no origin here declares events'
-  const names = nearest(name, events.keys(), 3).map((near) => `'${near}'`)
-  return `write one of the nearest, ${either(names)}`
+  const names = nearest(context, name, events.keys(), 3).map((near) => `'${near}'`)
+  return names.length > 0
+    ? `write one of the nearest, ${either(names)}`
+    : 'write the name of an event that exists'
 }
 
 function filterOf(

@@ -56,8 +56,9 @@ export function eachOf(
 
   const block = blockOf(context, given.body, where.block)
   const gives = eachGives(context, given, { block, guards: [], loop, top: false }, walk)
+  const reads = [over, gives].flatMap((value) => (value ? inValue(value) : []))
+  if (reads.includes(loop.id)) report(context, name, usesItself(loop.id))
   if (!gives) return undefined
-  if (inValue(gives).includes(loop.id)) report(context, name, usesItself(loop.id))
   loop.gives = gives
 }
 

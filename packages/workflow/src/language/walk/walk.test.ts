@@ -58,6 +58,7 @@ for (const [source, ...told] of [
     '1:11  A step is followed only by .after: remove .then(…)',
   ],
   ["const a = call('web.read', { url: (await a).n })", `1:7  a ${ITSELF}`],
+  ['const r = each((await r).items, (x) => x.text)', `1:7  r ${ITSELF}`],
   [
     "const a = keep('x'); (await a).b",
     '1:22  await a on its own orders nothing: write .after(await a) on the node that must wait for it',

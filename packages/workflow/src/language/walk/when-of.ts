@@ -1,4 +1,3 @@
-import { isDeepStrictEqual } from 'node:util'
 import type { Trigger, TriggerEvent } from '../../graph.ts'
 import type { CallExpression, CompileContext, Statement, WalkPosition } from '../context.ts'
 import { placeOf, report } from '../report.ts'
@@ -20,15 +19,13 @@ export function whenOf(
 
   const at = placeOf(call)
   if (where.top) {
-    const misplaced = leads(context, statement) ? undefined : goesFirst(first !== undefined)
+    const misplaced = statement.start <= context.body ? undefined : goesFirst(first !== undefined)
     if (misplaced) report(context, call, misplaced)
     const trigger = triggerOf(context, call)
-    const same = context.whens.find(
-      (earlier) => trigger?.event && sameEvent(earlier.trigger?.event, trigger.event),
-    )
-    if (same) {
-      report(context, call, `This when is the one at line ${same.at.line} again: remove it`)
-    }
+    const key = trigger?.event && keyOfEvent(trigger.event)
+    const same = key === undefined ? undefined : context.startsOn.get(key)
+    if (same) report(context, call, `This when is the one at line ${same.line} again: remove it`)
+    else if (key !== undefined) context.startsOn.set(key, at)
     context.whens.push({ at, event, trigger })
   } else {
     const fix = 'move it to the first line'
@@ -39,7 +36,7 @@ export function whenOf(
     )
     context.whens.push({ at, event })
   }
-  context.trigger = mergedOf(context.whens)
+  context.trigger = mergedOf(context)
 }
 
 /** Whether it starts on an origin’s event. */
@@ -63,8 +60,9 @@ function goesFirst(later: boolean): string {
     : 'when goes at the top of the program, before anything else: move it to the first line'
 }
 
-function leads({ top }: CompileContext, statement: Statement): boolean {
-  return top.slice(0, top.indexOf(statement)).every(isWhenStatement)
+/** Where the first statement begins that is no when. */
+export function bodyOf(top: readonly Statement[]): number {
+  return top.find((statement) => !isWhenStatement(statement))?.start ?? Infinity
 }
 
 function isWhenStatement(statement: Statement): boolean {
@@ -79,19 +77,16 @@ function isWhenStatement(statement: Statement): boolean {
 }
 
 /** Filters count in the order written. */
-function sameEvent(a: TriggerEvent | undefined, b: TriggerEvent): boolean {
-  return (
-    a !== undefined &&
-    a.origin === b.origin &&
-    a.kind === b.kind &&
-    isDeepStrictEqual(Object.entries(a.filters), Object.entries(b.filters))
-  )
+function keyOfEvent({ origin, kind, filters }: TriggerEvent): string {
+  return JSON.stringify([origin, kind, Object.entries(filters)])
 }
 
-function mergedOf(whens: CompileContext['whens']): Trigger | undefined {
-  const triggers = whens.map(({ trigger }) => trigger).filter((trigger) => trigger !== undefined)
-  const [first] = triggers
-  if (!first || triggers.length < whens.length) return undefined
-  const events = triggers.flatMap(({ event }) => event ?? [])
-  return events.length > 0 ? { ...first, events } : first
+/** What the whens say together, once the last one is taken: thousands may stand there. */
+function mergedOf({ whens, trigger: merged }: CompileContext): Trigger | undefined {
+  const trigger = whens.at(-1)?.trigger
+  const { event } = trigger ?? {}
+  if (whens.length === 1) return trigger && event ? { ...trigger, events: [event] } : trigger
+  if (!event) return undefined
+  merged?.events?.push(event)
+  return merged
 }

@@ -1,13 +1,5 @@
-import {
-  chainOf,
-  type GraphLoop,
-  type GraphNode,
-  givesNeeds,
-  insideOf,
-  loopNeeds,
-  needsOf,
-  type WorkflowGraph,
-} from '../../graph.ts'
+import { type GraphLoop, type GraphNode, givesNeeds, type WorkflowGraph } from '../../graph.ts'
+import { loopNeeds, ownNeeds, placesIn } from '../../graph-places.ts'
 
 /** What something waits for, and how many of its loops that stands in. */
 export interface Need {
@@ -18,14 +10,14 @@ export interface Need {
 export interface PlannedStep {
   node: GraphNode
   /** The loops around it, the outermost first. */
-  around: GraphLoop[]
+  around: readonly GraphLoop[]
   /** Without what those loops waited for already. */
   needs: Need[]
 }
 
 export interface PlannedLoop {
   loop: GraphLoop
-  around: GraphLoop[]
+  around: readonly GraphLoop[]
   needs: Need[]
   /** What the value that an each gathers reads. */
   gives: Need[]
@@ -43,28 +35,28 @@ export interface RunPlan {
 
 /** What a run needs to know of its graph, worked out once and not again for every item. */
 export function planOf(graph: WorkflowGraph): RunPlan {
-  const arounds = new Map(
-    [...graph.nodes, ...graph.loops].map(({ id, loop }) => [id, chainOf(graph, loop)]),
+  const { around, insideOf } = placesIn(graph)
+  const depths = new Map(
+    [...graph.nodes, ...graph.loops].map(({ id, loop }) => [id, around(loop).loops.length]),
   )
-  const around = (id: string) => arounds.get(id) ?? []
-  const depthOf = (id: string) => around(id).length
+  const depthOf = (id: string) => depths.get(id) ?? 0
   // The run’s input is no step: it is always there.
   const needs = (ids: string[]) =>
-    ids.filter((id) => arounds.has(id)).map((id) => ({ id, depth: depthOf(id) }))
+    ids.filter((id) => depths.has(id)).map((id) => ({ id, depth: depthOf(id) }))
 
   function planStep(node: GraphNode): PlannedStep {
-    const waitedFor = new Set(around(node.id).flatMap(loopNeeds))
-    const own = needsOf(graph, node).filter((id) => !waitedFor.has(id))
-    return { node, around: around(node.id), needs: needs(own) }
+    const place = around(node.loop)
+    const own = ownNeeds(node).filter((id) => !place.needs.has(id))
+    return { node, around: place.loops, needs: needs(own) }
   }
 
   function planLoop(loop: GraphLoop): PlannedLoop {
     return {
       loop,
-      around: around(loop.id),
+      around: around(loop.loop).loops,
       needs: needs(loopNeeds(loop)),
       gives: needs(givesNeeds(loop)),
-      inside: insideOf(graph, loop),
+      inside: insideOf(loop.id),
     }
   }
 

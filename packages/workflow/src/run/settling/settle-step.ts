@@ -48,6 +48,7 @@ async function performAndRecord(
     if (run.stopped()) return skip(run, node, path, STOPPED)
     const item = itemOf(path)
     run.trace({ at: started, event: 'node_started', id: node.id, ...(item && { item }) })
+    run.performing += 1
     end = await perform(node, {
       run,
       scope,
@@ -55,6 +56,8 @@ async function performAndRecord(
       spend(dollars) {
         spent += dollars
       },
+    }).finally(() => {
+      run.performing -= 1
     })
   } catch (error) {
     end = { ended: 'failed', reason: messageOf(error), cost: paidFor(error) }
