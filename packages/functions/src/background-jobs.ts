@@ -212,8 +212,9 @@ export function backgroundJobs({ store, events, runs, tasks, log }: JobDeps): Ba
       if (live.has(run.id) || runs.get(run.id)?.job) return
       const words = openEnded(run.what)
       const def = fn ?? { name: run.function }
-      const entry = enter(run.id, { fn: def, args: run.input, owner, words, card })
+      // Where that can’t be written, it is no job yet, and can be adopted later.
       runs.update(run.id, { job: present({ owner, words, card }) })
+      const entry = enter(run.id, { fn: def, args: run.input, owner, words, card })
       void endWith(entry, endOfRun(entry))
     },
     onWake,

@@ -6,6 +6,7 @@ import type { ChatTraceEvent, Tracer } from '../trace/tracer.ts'
 import { namesOf } from '../words/app-names.ts'
 import { plainOf } from '../words/plain-words.ts'
 import type { GoingChats } from './going.ts'
+import type { LateWrites } from './late-writes.ts'
 
 /** One turn of a chat, a press among them. */
 export interface ChatExchange {
@@ -33,6 +34,7 @@ export interface LoopParts {
   record: ChatEntries
   turns: Tracer
   going: GoingChats
+  late: LateWrites
   /** The engine has closed: nothing can be written any more. */
   isClosed(): boolean
 }

@@ -326,6 +326,43 @@ test('words that can’t be kept are refused, and the chat answers again once th
   assert.equal((await rest(id))?.state, 'done')
   assert.match(lastSaid(model), /rolls/)
   assert.equal(loop.record.of(id).at(-1)?.text, 'OK.')
+  const ended = loop.chats.exchangeRuns(id).map(({ run }) => e.runs.get(run)?.state)
+  assert.deepEqual(ended, ['worked', 'worked', 'worked'], 'the turn that had no room, too')
+})
+
+test('an answer that comes while the disk is full stays in sight, and is written later', async (t) => {
+  const { e, loop, chat, ask, model, rest } = await startedChat(t)
+  const { id } = await chat()
+  const answer = Promise.withResolvers<void>()
+  model.script({
+    text: 'Rye, 500 g.',
+    after: answer.promise,
+    usage: { prompt_tokens: 10, completion_tokens: 5, cost: 0.25 },
+  })
+  const opened = async () => {
+    const { body } = await ask<{ state: string; items: object[] }>(`GET /chats/${id}`)
+    return { state: body.state, last: body.items.at(-1) }
+  }
+  await ask(`POST /chats/${id}/messages`, { text: 'How much flour?' })
+  const { data } = e.store.db
+  data.exec('pragma query_only = 1')
+  answer.resolve()
+  await rest(id)
+  const reply = { kind: 'reply', markdown: 'Rye, 500 g.' }
+  assert.partialDeepStrictEqual(await opened(), { state: 'working', last: reply })
+  assert.equal((await ask(`POST /chats/${id}/stop`)).status, 200)
+
+  data.exec('pragma query_only = 0')
+  await ask(`POST /chats/${id}/stop`)
+  assert.partialDeepStrictEqual(await opened(), { state: 'stopped', last: reply })
+  const run = e.runs.get(loop.chats.exchangeRuns(id)[1]?.run ?? '')
+  assert.deepEqual([run?.state, run?.cost], ['stopped', 0.25])
+  const answers = loop.record.of(id).filter(({ kind }) => kind === 'assistant')
+  assert.equal(answers.length, 2)
+
+  loop.chats.move(id, 'working')
+  await ask(`POST /chats/${id}/stop`)
+  assert.equal((await opened()).state, 'stopped', 'though nothing runs in it')
 })
 
 test('a chat deleted while it is answered leaves nothing', async (t) => {

@@ -14,6 +14,7 @@ import { attachedWords } from './about.ts'
 import { fillHooks } from './chat-hooks.ts'
 import type { LoopParts } from './exchange.ts'
 import { goingChats } from './going.ts'
+import { lateWrites } from './late-writes.ts'
 import { oneAtATime } from './one-at-a-time.ts'
 import type { Press } from './press.ts'
 import { wakeWords } from './wake-words.ts'
@@ -43,7 +44,9 @@ export function loop(e: Engine) {
   /** The jobs that Stop ended: their end starts no turn. */
   const stoppedJobs = new Set<string>()
   let closed = false
-  const parts: LoopParts = { e, chats, record, turns, going, isClosed: () => closed }
+  const isClosed = () => closed
+  const late = lateWrites(e, isClosed)
+  const parts: LoopParts = { e, chats, record, turns, going, late, isClosed }
   const work = oneAtATime(parts)
 
   fillHooks(parts)

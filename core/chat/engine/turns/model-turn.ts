@@ -1,4 +1,4 @@
-import { present, problemOf, type Run, TessaryError } from '#packages/contracts'
+import { present, problemOf, TessaryError } from '#packages/contracts'
 import { agent } from '../../agent/index.ts'
 import type { ChatRecord } from '../chats/rows.ts'
 import { modelOf } from '../models/chat-model.ts'
@@ -16,59 +16,53 @@ import {
 } from './turn-end.ts'
 import { inputOf, type TurnWords } from './turn-input.ts'
 
-interface TurnEnd {
-  run?: Run
-  /** False when the turn broke off before the model had answered. */
-  answered: boolean
-}
-
-/** Runs one turn of the chat agent. It never fails: what goes wrong is written down in the chat. */
+/**
+ * Runs one turn of the chat agent. It never fails: what goes wrong is written down in the chat.
+ * Answers whether the model had answered before the turn broke off.
+ */
 export async function modelTurn(
   parts: LoopParts,
   given: ChatRecord,
   said: TurnWords,
   running: Going,
-): Promise<TurnEnd> {
-  const { e, chats, isClosed } = parts
+): Promise<{ run?: string; answered: boolean }> {
+  const { e, chats, late, isClosed } = parts
   const chat = given.id
   const turn: TurnUnderWay = { chat, said, running }
 
-  /** One step of the end that fails must not keep the next from it. */
-  function finish(what: string, step: () => void) {
-    return guarded(e, what, () => {
-      // Whatever is written of a chat that was removed would stay for good.
-      if (!isClosed() && chats.get(chat)) step()
-    })
+  /** Whatever is written of a chat that was removed would stay for good. */
+  const ifThere = (step: () => void) => () => {
+    if (!isClosed() && chats.get(chat)) step()
   }
+  const atEnd = (step: () => void) => late.write(chat, ifThere(step))
 
   let ended: 'reply' | 'stopped' | undefined
   try {
     const result = await answer(parts, turn, given)
     ended = result.ended
-    finish(`the end of a turn of ${chat} broke`, () => endRun(parts, turn.run ?? '', result))
+    atEnd(() => endRun(parts, turn.run ?? '', result))
   } catch (error) {
     const problem = problemOf(error)
-    const isWritten = finish(`a failed turn of ${chat} couldn’t be written down`, () => {
+    const write = ifThere(() => {
       writeFailure(parts, turn, problem)
       wordsWritten(parts, turn)
     })
-    if (!isWritten) running.written.reject(error)
-    finish(`the end of a turn of ${chat} broke`, () => failRun(parts, turn, problem))
+    // Whoever said words that aren’t written yet is told to say them again.
+    if (isWritten(parts, turn)) late.write(chat, write)
+    else if (!guarded(e, `a failed turn of ${chat} couldn’t be written down`, write)) {
+      running.written.reject(error)
+    }
+    atEnd(() => failRun(parts, turn, problem))
   }
   running.written.resolve()
 
-  const { exchange } = turn
-  for (const step of [
-    () => ended === 'reply' || keepDraft(parts, turn),
-    () => exchange?.handOn(),
-    () => exchange?.end(),
-  ]) {
-    finish(`the end of a turn of ${chat} broke`, step)
+  const { exchange, run } = turn
+  if (ended !== 'reply') atEnd(() => keepDraft(parts, turn))
+  if (exchange) {
+    atEnd(exchange.handOn)
+    atEnd(exchange.end)
   }
-  return present({
-    run: turn.run && !isClosed() ? e.runs.get(turn.run) : undefined,
-    answered: ended !== undefined,
-  })
+  return present({ run, answered: ended !== undefined })
 }
 
 /** Whether the work was done; what it throws is logged. */
@@ -103,10 +97,12 @@ async function answer(parts: LoopParts, turn: TurnUnderWay, given: ChatRecord) {
   const { live } = turn.exchange
   const answering = e.agents.turn(agent, inputOf(parts, chat, said, { running, live }))
   // It writes the words down before its first wait.
-  if (record.of(chat.id).some((entry) => entry.exchange === n && isOpening(entry))) {
-    wordsWritten(parts, turn)
-  }
+  if (isWritten(parts, turn)) wordsWritten(parts, turn)
   return answering
+}
+
+function isWritten({ record }: LoopParts, { chat, n }: TurnUnderWay) {
+  return record.of(chat).some((entry) => entry.exchange === n && isOpening(entry))
 }
 
 /** Whoever said them can be told so, and the entry that showed them until now can go. */

@@ -14,7 +14,7 @@ import type { TurnWords } from './turn-input.ts'
  * the turn that runs, or waits for its end.
  */
 export function oneAtATime(parts: LoopParts) {
-  const { e, chats, record, turns, going, isClosed } = parts
+  const { e, chats, record, turns, going, late } = parts
   const queue = heldBack(record)
   const nameAfter = naming(e, chats, record)
 
@@ -28,8 +28,11 @@ export function oneAtATime(parts: LoopParts) {
       if (!answered && !running.abort.signal.aborted) {
         for (const end of running.told) queue.end(chat.id, end)
       }
-      if (run?.state === 'worked' && !run.error) void nameAfter(chat.id, run.id)
-      leave(chat.id, run ? endOf(run.state) : 'failed')
+      leave(chat.id, () => {
+        const ended = run === undefined ? undefined : e.runs.get(run)
+        if (ended?.state === 'worked' && !ended.error) void nameAfter(chat.id, ended.id)
+        return ended ? endOf(ended.state) : 'failed'
+      })
     })
     return running.written.promise
   }
@@ -43,22 +46,28 @@ export function oneAtATime(parts: LoopParts) {
       dropShown(parts, chat.id, entry)
       end = await pressed
     } finally {
-      leave(chat.id, end)
+      leave(chat.id, () => end)
     }
   }
 
   /** However its turn or press ended, the chat can take the next. */
-  function leave(id: string, end: EndState) {
+  function leave(id: string, end: () => EndState) {
     going.leave(id)
-    chats.drafts.delete(id)
-    if (isClosed()) return
-    guarded(e, `${id} couldn’t say its turn ended`, () => {
+    late.write(id, () => {
+      const state = end()
       // Only from there is the way to its end, and what couldn’t start never came to it.
       chats.move(id, 'working')
-      chats.move(id, end, e.store.now())
+      // Until the answer is written, it stays in sight as it came.
+      chats.drafts.delete(id)
+      chats.move(id, state, e.store.now())
       e.events.emit({ kind: 'signals' })
     })
-    guarded(e, `${id} couldn’t go on`, () => startHeld(id))
+    late.write(id, () => startHeld(id))
+  }
+
+  /** The end of its last turn comes first; without room for that there is none for another. */
+  function checkRoom(id: string) {
+    if (!late.flush(id)) throw new Error('the end of its last turn couldn’t be written yet')
   }
 
   function startHeld(id: string) {
@@ -81,6 +90,7 @@ export function oneAtATime(parts: LoopParts) {
     /** Answers once the words are written down, and throws when they can’t be. */
     async say(chat: ChatRecord, said: TurnWords) {
       const { id } = chat
+      checkRoom(id)
       if (!going.get(id)) return startTurn(chat, said)
       if (!steer(id, said.text, said.files)) queue.words(id, said)
       chats.touch(id)
@@ -90,6 +100,7 @@ export function oneAtATime(parts: LoopParts) {
     /** Waits until the press has ended, unless a model’s turn was told of it. */
     async press(chat: ChatRecord, press: Press) {
       const { id } = chat
+      checkRoom(id)
       if (!going.get(id)) return runPress(chat, press)
       const isTold = steer(id, press.told, [], press.words)
       chats.touch(id)
@@ -98,6 +109,8 @@ export function oneAtATime(parts: LoopParts) {
 
     /** The end of a job; a turn on its way is told it by `words`, which bring no picture. */
     wake(chat: ChatRecord, end: TurnWords, words: string) {
+      // The end of its last turn starts what waits.
+      if (!late.flush(chat.id)) return queue.end(chat.id, end)
       const running = going.get(chat.id)
       if (!running) void startTurn(chat, end)
       else if (!running.abort.signal.aborted && running.steering?.wake(words, end.shown)) {
@@ -106,14 +119,20 @@ export function oneAtATime(parts: LoopParts) {
       } else queue.end(chat.id, end)
     },
 
-    /** Ends what runs and drops what waits. */
+    /** Ends what runs and drops what waits. On a full disk each of its steps may fail. */
     stop(id: string) {
+      late.flush(id)
       const running = going.get(id)
-      if (running) turns.stop(id)
+      const attempt = (step: () => void) => guarded(e, `a Stop of ${id} wasn’t written down`, step)
+      if (running) attempt(() => turns.stop(id))
       running?.abort.abort()
       const own = new Set(chats.exchangeRuns(id).map((exchange) => exchange.run))
-      for (const open of e.runs.open()) if (own.has(open.id)) e.runs.stop(open.id)
-      queue.drop(id)
+      for (const open of e.runs.open()) if (own.has(open.id)) attempt(() => e.runs.stop(open.id))
+      attempt(() => queue.drop(id))
+      if (going.get(id)) return
+      late.write(id, () => {
+        if (chats.get(id)?.state === 'working') chats.move(id, 'stopped', e.store.now())
+      })
     },
   }
 }

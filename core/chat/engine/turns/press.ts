@@ -50,7 +50,7 @@ export async function pressedTurn(
   press: Press,
   signal: AbortSignal,
 ): Promise<EndState> {
-  const { e, chats, record, isClosed } = parts
+  const { e, chats, record, late, isClosed } = parts
   const n = record.exchanges(chat) + 1
   const run = startPressRun(parts, chat, press)
   const exchange = exchangeOf(parts, { chat, n, run, pressed: true })
@@ -62,7 +62,7 @@ export async function pressedTurn(
     if (!isClosed()) e.runs.end(run.id, 'failed', { error: problemOf(error) })
     throw error
   } finally {
-    if (!isClosed()) exchange.end()
+    late.write(chat, exchange.end)
   }
 }
 

@@ -18,6 +18,7 @@ export interface TurnUnderWay {
 /** Ends the run of a turn that answered or was stopped. */
 export function endRun({ e }: LoopParts, run: string, { ended }: Pick<TurnResult, 'ended'>) {
   const { runs } = e
+  if (hasEnded(e, run)) return
   const last = runs.stepsOf(run).findLast(({ state }) => state !== 'doing')
   if (ended === 'stopped' || runs.isStopped(run)) runs.end(run, 'stopped')
   // A last step that the person can mend is no break of the turn.
@@ -26,9 +27,16 @@ export function endRun({ e }: LoopParts, run: string, { ended }: Pick<TurnResult
   } else runs.end(run, 'worked')
 }
 
+/** An end that had no room on the disk is also written again by the runs themselves. */
+function hasEnded({ runs }: LoopParts['e'], id: string) {
+  const run = runs.get(id)
+  return run !== undefined && runs.isEnded(run)
+}
+
 /** Ends the run of a turn that threw. */
 export function failRun({ e }: LoopParts, { chat, running, run }: TurnUnderWay, problem: Problem) {
   const { line, detail } = problem
+  if (run && hasEnded(e, run)) return
   if (!run) e.log(`chat: a turn of ${chat} couldn’t start: ${line}`, detail)
   else if (running.abort.signal.aborted) e.runs.end(run, 'stopped')
   else e.runs.end(run, kindOf(line) ? 'worked' : 'failed', { error: problem })

@@ -21,7 +21,7 @@ export interface TurnWords {
 }
 
 export function inputOf(
-  { e, chats, turns, isClosed }: LoopParts,
+  { e, chats, turns, late, isClosed }: LoopParts,
   { id, model, effort }: ChatRecord,
   { text, shown, job, files, images }: TurnWords,
   { running, live }: { running: Going; live: LiveTurn },
@@ -47,9 +47,10 @@ export function inputOf(
     trace: turns.trace(live),
     onText(words) {
       if (!words || isClosed()) return
-      turns.replying(live)
       chats.drafts.set(id, words)
       e.events.emit({ kind: 'app', app: 'chat', what: 'draft', id })
+      turns.replying(live)
     },
+    later: (write) => late.write(id, write),
   }
 }

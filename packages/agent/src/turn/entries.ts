@@ -33,8 +33,8 @@ export function turnEntries(
 
   function write(entry: TurnEntry) {
     const offer = entry.kind === 'assistant' && offered.length > 0 ? { offered } : {}
-    if (entry.kind === 'assistant') offered = []
     const { id, kind } = record.add({ ...entry, ...offer, chat, exchange })
+    if (kind === 'assistant') offered = []
     // These go when the turn fails.
     if (kind !== 'note' && kind !== 'failed') last = id
   }

@@ -1,6 +1,6 @@
 import { problemOf, TessaryError } from '#packages/contracts'
 import { tooBig, tooLong } from '../fold.ts'
-import type { BuiltinRunner, ModelReply } from '../types.ts'
+import type { BuiltinRunner, ModelReply, TurnEntry } from '../types.ts'
 import type { Kit } from './kit.ts'
 import { type Answer, modelOf } from './model.ts'
 import type { Ending, OpenTurn } from './open-turn.ts'
@@ -13,7 +13,7 @@ import { systemOf } from './system.ts'
  * gave, until it answers without a call.
  */
 export async function onModel(turn: OpenTurn, runner: BuiltinRunner, kit: Kit): Promise<Ending> {
-  const { deps, entries, performing, stopped } = turn
+  const { deps, entries, performing, orLater, stopped } = turn
   const system = await systemOf(turn, kit)
   if (!deps.llm) {
     throw new TessaryError('No model is set up for the built-in runner.', {
@@ -44,15 +44,18 @@ export async function onModel(turn: OpenTurn, runner: BuiltinRunner, kit: Kit): 
 
     text = reply.text
     const { model, cost, tokens, carry } = reply
-    entries.write({
+    const answer: TurnEntry = {
       kind: 'assistant',
       text,
       model,
       ...(cost === null ? {} : { cost }),
       tokens,
       ...(carry?.length ? { carry } : {}),
-    })
-    if (reply.calls.length === 0) {
+    }
+    // Calls that nothing tells of would be made again.
+    if (reply.calls.length > 0) entries.write(answer)
+    else {
+      orLater(() => entries.write(answer))
       if (entries.steersWait() && !stopped()) continue
       return { text, ended: 'reply', turns: round + 1 }
     }

@@ -43,8 +43,16 @@ export function openTurn(agent: AgentDef, input: TurnInput, deps: AgentDeps, run
     stage.cost(usd)
   }
   function spend(usd: number | null | undefined) {
-    if (usd) runs.cost(run, usd)
+    if (usd) orLater(() => runs.cost(run, usd))
     paid(usd)
+  }
+  function orLater(write: () => void) {
+    try {
+      write()
+    } catch (error) {
+      if (!input.later) throw error
+      input.later(write)
+    }
   }
 
   /** Counts what a judge charged, also for an answer that came too late to be waited for. */
@@ -103,6 +111,8 @@ export function openTurn(agent: AgentDef, input: TurnInput, deps: AgentDeps, run
     cost: () => cost,
     paid,
     spend,
+    /** What must not be lost, though the disk has no room for it now. */
+    orLater,
     isCleared: guard.isCleared,
     stopped: () => performing.signal.aborted || runs.isStopped(run) || guard.isCleared(),
   }

@@ -85,6 +85,11 @@ export interface TurnInput<State = unknown> {
   trace?(event: TraceEvent): void
   /** Hears the model’s whole text so far. */
   onText?(text: string): void
+  /**
+   * Takes a write that failed, to do it later: what the turn came to, and what it cost. Without it
+   * such a turn fails.
+   */
+  later?(write: () => void): void
   onStage?: OnStage
   /** The helper’s session has started. */
   onHelper?(session: HelperSession, driver: HelperDriver): void
