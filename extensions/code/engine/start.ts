@@ -13,6 +13,7 @@ import { stopAll, stopSession } from './sessions/stop-session.ts'
 import { work } from './sessions/work.ts'
 import { forgetShell } from './shell/shell-env.ts'
 import { projectListed, projectThing } from './things.ts'
+import { thingText } from './view/thing-text.ts'
 import { sweepWorktrees } from './worktrees/sweep-worktrees.ts'
 
 /** What comes with a thing that is handed over. */
@@ -26,6 +27,7 @@ export async function start() {
   })
   e.tasks.onStop('code', ({ id }) => stopTask(id))
   e.things.onUse('code', (thing, body) => take(thing, TAKE.parse(body)))
+  e.spaces.onRead('code', thingText)
   e.things.onDelete('code', ({ id }) => removeThing(id))
   const live = projects.all().filter(({ gone }) => !gone)
   e.things.addAll(live.map(projectListed))

@@ -107,6 +107,8 @@ export interface CodeSession {
   from?: { app: string; label: string }
   /** Ids of the things that the request refers to. */
   refs?: string[]
+  /** What the helper is told of these with the request. */
+  about?: string
   /** Absent: on this computer. */
   place?: 'cloud'
   cloud?: { id: string; url: string }

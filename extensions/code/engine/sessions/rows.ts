@@ -1,6 +1,7 @@
 import { missing, present } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
 import { changed, code } from '../bound.ts'
+import { projectThing } from '../things.ts'
 import type { CodeSession, SessionState } from '../types.ts'
 
 /*
@@ -84,5 +85,7 @@ export function markProject(id: string): void {
   const project = projects.get(id)
   if (!project) return
   projects.put({ ...project, changedAt: e.store.now() })
+  // Whoever keeps a text of it reads it again.
+  e.events.emit({ kind: 'thing', id: projectThing(project).id, app: 'code' })
   changed()
 }

@@ -18,6 +18,7 @@ import { cloudWordsOnly } from './refusals.ts'
 import { markProject, putQuietly, recOf } from './rows.ts'
 import { workingLine } from './task.ts'
 import { write } from './thread.ts'
+import { toldOfRefs } from './told-of-refs.ts'
 
 /** Every refusal comes before anything is written. The session gets the run, caller and refs. */
 export async function startSession(
@@ -33,6 +34,9 @@ export async function startSession(
   }
   await readyHelper(helper)
 
+  const refs = [...new Set([...(given.refs ?? []), ...ctx.refs])]
+  const about = await toldOfRefs(refs)
+
   // It may have been taken out meanwhile.
   const project = projectOf(projectId)
   const attached = attachOf(given.files ?? [])
@@ -40,7 +44,7 @@ export async function startSession(
   if (isCloud) cloudWordsOnly(attached)
   if (given.picks) remember(project, helper, given.picks)
 
-  const session = sessionOf({ ...given, request }, ctx, project, isCloud)
+  const session = sessionOf({ ...given, request, refs }, ctx, project, { isCloud, about })
   // A full disk leaves no session that nobody works on.
   code().sessions.batch(() => {
     putQuietly(session)
@@ -69,15 +73,14 @@ function goesToCloud(given: StartGiven, project: CodeProject): boolean {
 
 function sessionOf(
   given: StartGiven,
-  { run, caller, refs }: Pick<FunctionContext, 'run' | 'caller' | 'refs'>,
+  { run, caller }: Pick<FunctionContext, 'run' | 'caller'>,
   project: CodeProject,
-  isCloud: boolean,
+  { isCloud, about }: { isCloud: boolean; about?: string },
 ): CodeSession {
-  const { helper, model, request, look, worktree, automation } = given
+  const { helper, model, request, look, worktree, automation, refs = [] } = given
   const picks = picksFor(project, helper)
   const now = code().e.store.now()
   const id = freshId(now)
-  const allRefs = [...new Set([...(given.refs ?? []), ...refs])]
   return present<CodeSession>({
     id,
     project: project.id,
@@ -97,7 +100,8 @@ function sessionOf(
     caller,
     resumed: given.resume,
     from: fromOf(caller, automation),
-    refs: allRefs.length > 0 ? allRefs : undefined,
+    refs: refs.length > 0 ? refs : undefined,
+    about,
     place: isCloud ? 'cloud' : undefined,
     worktree,
     automation,

@@ -15,15 +15,18 @@ export interface OpeningWords extends Required<Attached> {
  */
 export function openingWords(session: CodeSession, { all = false } = {}): OpeningWords {
   const unread = new Set(session.unread)
-  const words = entriesOf(session.id)
-    .filter((entry): entry is UserEntry => entry.kind === 'user')
-    .filter(({ id, exchange }) => all || exchange === session.turns || unread.has(id))
+  const entries = entriesOf(session.id).filter((entry): entry is UserEntry => entry.kind === 'user')
+  const words = entries.filter(
+    ({ id, exchange }) => all || exchange === session.turns || unread.has(id),
+  )
   const pathsOf = (field: 'files' | 'images') => [
     ...new Set(words.flatMap((one) => one[field] ?? [])),
   ]
+  // It goes with the request, whenever the helper reads that.
+  const about = words[0] === entries[0] ? session.about : undefined
   return {
     entries: words.map(({ id }) => id),
-    text: words.flatMap(({ text }) => text || []).join('\n\n'),
+    text: [...words.map(({ text }) => text), about].filter(Boolean).join('\n\n'),
     files: pathsOf('files'),
     images: pathsOf('images'),
   }
