@@ -2,6 +2,8 @@ export interface PageMeasure {
   /** Those marked with a `data-id`, under its value. */
   elements: Record<string, ElementMeasure>
   height: number
+  /** How far the page goes on to the left of what is seen first, as one from right to left may. */
+  left: number
   url: string
   title: string
 }
@@ -78,12 +80,17 @@ function measurePage(): PageMeasure {
     return /^(?:-apple-system|system-ui|BlinkMacSystemFont)$/i.test(first) ? 'System' : first
   }
 
+  const { scrollWidth, scrollHeight } = document.documentElement
+  // A drawing by itself has no body.
+  const page = document.querySelector('body') ?? document.documentElement
+  const toLeft = getComputedStyle(page).direction === 'rtl'
   const marked = [...document.querySelectorAll('[data-id]')]
   return {
     elements: Object.fromEntries(
       marked.map((element) => [element.getAttribute('data-id'), measured(element)]),
     ),
-    height: Math.ceil(document.documentElement.scrollHeight),
+    height: Math.ceil(scrollHeight),
+    left: toLeft ? Math.max(0, scrollWidth - innerWidth) : 0,
     url: location.href,
     title: document.title,
   }

@@ -39,6 +39,29 @@ describe('a page on this disk', {
     })
   }
 
+  test('it shows a page that reads from right to left as one that reads the other way', async (t) => {
+    const block = (colour: string, place: string) =>
+      `<i style="position: absolute; top: 0; width: 40px; height: 40px; background: ${colour}; ${place}"></i>`
+    const shoot = async (way: string, height: number, more: string) => {
+      const dir = testFolder(t, {
+        'page.html': `<!doctype html><html dir="${way}"><meta name="viewport" content="width=device-width">
+          <body style="margin: 0; height: ${height}px">${more}
+          ${block('red', 'left: 0')}${block('lime', 'right: 0')}`,
+      })
+      return (await taker.shoot({ path: join(dir, 'page.html') }, { w: 400, h: 300 })).png
+    }
+    for (const height of [100, 900]) {
+      const straight = await shoot('ltr', height, '')
+      for (const more of ['', block('blue', 'left: -90px')]) {
+        const png = await shoot('rtl', height, more)
+        assert.ok(
+          straight.equals(png),
+          `${height} pixels high, with ${more || 'nothing beside it'}`,
+        )
+      }
+    }
+  })
+
   test('it reads its own folder and the stills of models, and nothing else', async (t) => {
     const outside = testFolder(t, {
       'private.svg': block('red'),

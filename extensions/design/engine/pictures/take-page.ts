@@ -89,10 +89,12 @@ async function shootIn(tab: ChromeTab, page: PageFile, size: PageSize): Promise<
 
   const measure = await measured(tab, page)
   const height = size.exact ? h : Math.min(Math.max(measure.height, h), TALLEST)
+  // Beyond what is seen Chrome cuts off pages that read from right to left. And it counts from the
+  // leftmost of what is on them, off-screen too.
   const { data } = await tab.send<{ data: string }>('Page.captureScreenshot', {
     format: 'png',
-    captureBeyondViewport: true,
-    clip: { x: 0, y: 0, width, height, scale: 1 },
+    captureBeyondViewport: height > h,
+    clip: { x: measure.left, y: 0, width, height, scale: 1 },
   })
   return { ...measure, png: Buffer.from(data, 'base64'), height }
 }
@@ -123,7 +125,7 @@ async function open(tab: ChromeTab, { path, scripts = false }: PageFile) {
 async function measured(tab: ChromeTab, { path }: PageFile): Promise<PageMeasure> {
   const measure = await evaluate<PageMeasure | undefined>(tab, MEASURE)
   // A page can give its elements names that hide what the measuring needs.
-  if (!measure) return { elements: {}, height: 0, url: '', title: '' }
+  if (!measure) return { elements: {}, height: 0, left: 0, url: '', title: '' }
   // Chrome’s own page, which tells why ours isn’t shown.
   if (measure.url.startsWith('chrome-error:')) throw new NoPage(path)
   return measure
