@@ -2,7 +2,7 @@ import { inEngine } from '#packages/engine'
 import { startAutomations } from './automations/start.ts'
 import { spaces } from './bound.ts'
 import { spacesOf } from './records/claims.ts'
-import { wakeSetUp } from './set-up/wake.ts'
+import { maker } from './set-up/maker.ts'
 import { watch } from './watch.ts'
 
 const READ_NEW = 'spaces.read-new'
@@ -15,6 +15,6 @@ export function start() {
   e.jobs.handle(READ_NEW, core.readNew, { alongside: !e.flow })
   e.jobs.add({ id: READ_NEW, app: 'spaces', kind: READ_NEW })
   startAutomations()
-  e.background.onWake('automation', wakeSetUp)
+  e.background.onWake('automation', (wake) => maker().wake(wake))
   e.onClose(watch())
 }

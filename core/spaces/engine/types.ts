@@ -1,5 +1,6 @@
 import type { Thing } from '#packages/contracts'
 import type {
+  CutOffRun,
   GateState,
   AutomationRun as ProgramRunRecord,
   RunView as ProgramRunView,
@@ -336,7 +337,12 @@ export interface AutomationView {
   /** Params without a value. */
   needs?: string[]
   next?: number
+  /** Its newest run that was no try; "unfinished" when the engine ended while it ran. */
   last?: { at: number; ended: string; trial: false; run: string }
+  /** Its last run failed, or one was cut off. */
+  amber: boolean
+  /** Until the person has opened the automation. */
+  cutOff?: CutOffRun
 }
 
 export interface CalledOwner {

@@ -21,6 +21,7 @@ export { type DecidedParts, decidedParts } from './host/decided-parts.ts'
 export { enqueue } from './host/enqueue.ts'
 export { executeProgram, type Given, type ProgramAct } from './host/execute-program.ts'
 export { goingRun, goingRuns, stopRuns } from './host/going-runs.ts'
+export { goingTurn, type MakerTurn } from './host/going-turns.ts'
 export {
   type CutOffRun,
   cutOffOf,

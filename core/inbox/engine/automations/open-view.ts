@@ -1,10 +1,9 @@
 import { count, present } from '#packages/contracts'
 import { automationModels } from '#packages/models'
-import { type GateLook, PROGRAM, revisionsOf } from '#packages/programs'
+import { type GateLook, goingTurn, PROGRAM, revisionsOf } from '#packages/programs'
 import { inbox } from '../bound.ts'
 import type { InboxAutomation } from '../types.ts'
 import { declared, whensOf } from './events/declared-events.ts'
-import { maker } from './maker/maker.ts'
 import { graphOf } from './picture/graph-of.ts'
 import type { GraphPicture } from './picture/types.ts'
 import { type CompiledAutomation, compileProgram } from './records/compile-program.ts'
@@ -34,7 +33,7 @@ export function openOf(id: string): OpenAutomation {
   const { about, approved } = automation
   const program = files[PROGRAM] ?? ''
   const compiled = program.trim() === '' ? undefined : compileProgram(program)
-  const turn = maker().of(id)
+  const turn = goingTurn(id)
   const revisions = revisionsOf(folderOf(automation))
   return present<OpenAutomation>({
     automation: { ...automationRow(automation), about, approved, state: stateWords(looked) },

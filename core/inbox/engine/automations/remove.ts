@@ -1,5 +1,5 @@
 import { problemOf } from '#packages/contracts'
-import { LANGUAGE, noteCutOff, stopRuns } from '#packages/programs'
+import { goingTurn, LANGUAGE, noteCutOff, stopRuns } from '#packages/programs'
 import { inbox } from '../bound.ts'
 import { foldedBy } from '../items/folds.ts'
 import { unfold } from '../labels/refold.ts'
@@ -8,7 +8,6 @@ import { stopPass } from './acting/backlog.ts'
 import { forgetHeard } from './acting/heard.ts'
 import { forgetUntold } from './acting/tried-again.ts'
 import { host } from './host.ts'
-import { maker } from './maker/maker.ts'
 import { changedAutomation, gate } from './records/gate.ts'
 import { decided, findRecord, folderOf, folders, recordsOf } from './records/records.ts'
 
@@ -24,7 +23,7 @@ export function removeAutomation(id: string) {
   forgetHeard(id)
   forgetUntold(id)
 
-  const turn = maker().of(id)
+  const turn = goingTurn(id)
   if (turn) runs.stop(turn.run)
   // A run under way would fold and pick on.
   stopRuns(id, runs.stop)

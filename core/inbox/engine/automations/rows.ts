@@ -3,6 +3,7 @@ import {
   type CutOffRun,
   cutOffOf,
   type GateState,
+  goingTurn,
   type LastOf,
   lastOf,
   PROGRAM,
@@ -15,7 +16,6 @@ import { declared } from './events/declared-events.ts'
 import { whenWords } from './events/event-words.ts'
 import { whensAsWritten } from './events/whens-as-written.ts'
 import { host } from './host.ts'
-import { maker } from './maker/maker.ts'
 import { gate } from './records/gate.ts'
 import { folderOf, recordsOf } from './records/records.ts'
 
@@ -64,7 +64,7 @@ export function automationRow(given: InboxAutomation): AutomationRow {
     last,
     amber: last?.state === 'failed' || cutOff !== undefined,
     cutOff,
-    working: maker().of(id) ? true : undefined,
+    working: goingTurn(id) ? true : undefined,
     backlog: passOf(id),
   })
 }

@@ -2,14 +2,14 @@ import {
   approveShown,
   type FileEdits,
   type GateLook,
+  goingTurn,
   PROGRAM,
   type ProgramRevision,
   type ProgramTrigger,
+  stopRuns,
 } from '#packages/programs'
 import type { SpaceAutomation } from '#packages/spaces'
 import { spaces } from '../bound.ts'
-import { goingRun } from '../runs/going.ts'
-import { agentTurns } from '../set-up/at-work.ts'
 import { arm, disarm, forgetSeen } from './arm.ts'
 import { gate } from './gate.ts'
 import { findRecord, recordsOf } from './records.ts'
@@ -79,8 +79,9 @@ export function trash(space: string, name: string): SpaceAutomation {
 /** Ends what goes on in its folder, which is about to move. */
 function stopWork({ id }: SpaceAutomation) {
   const { runs } = spaces().e
-  const going = [goingRun(id), agentTurns().get(id)?.run]
-  for (const run of going) if (run) runs.stop(run)
+  stopRuns(id, runs.stop)
+  const turn = goingTurn(id)
+  if (turn) runs.stop(turn.run)
 }
 
 /** While a space is in the trash, none of its automations starts. */

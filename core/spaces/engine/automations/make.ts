@@ -1,10 +1,16 @@
 import { present } from '#packages/contracts'
-import { freeNameOf, hashOf, slugOf, titleFrom } from '#packages/programs'
+import {
+  freeNameOf,
+  hashOf,
+  slugOf,
+  titleFrom,
+  withSession as withMakerSession,
+} from '#packages/programs'
 import type { SpaceAutomation } from '#packages/spaces'
 import { makeId } from '#packages/store'
 import { spaces } from '../bound.ts'
 import { rowOrThrow } from '../records/spaces.ts'
-import { putRecord } from './records.ts'
+import { host } from './host.ts'
 
 /** A new automation without a program, with the session that its agent writes it in. */
 export function makeAutomation(
@@ -38,17 +44,8 @@ export interface MakeOptions {
 }
 
 /** The automation with its agent’s session open, which may have been cleared away. */
-export function withSession(
-  record: SpaceAutomation,
-  session = record.session ?? `spaces-auto-${record.id}`,
-): SpaceAutomation {
-  const { sessions } = spaces().e
-  const { space: parent, title } = record
-  if (!sessions.get(session)) {
-    const opening = { app: 'spaces', kind: 'automation', title: title.slice(0, 80), parent }
-    sessions.open(session, present(opening))
-  }
-  return record.session === session ? record : putRecord({ ...record, session })
+export function withSession(record: SpaceAutomation, session?: string): SpaceAutomation {
+  return withMakerSession(host(), record, present({ session, parent: record.space }))
 }
 
 function freeName(space: string, words: string): string {

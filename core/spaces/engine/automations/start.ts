@@ -1,23 +1,20 @@
 import { problemOf } from '#packages/contracts'
-import { LANGUAGE } from '#packages/programs'
+import { LANGUAGE, noteCutOff } from '#packages/programs'
 import type { SpaceAutomation } from '#packages/spaces'
 import { spaces } from '../bound.ts'
-import { approvedCall } from '../runs/approved-call.ts'
-import { stopSetUp } from '../set-up/at-work.ts'
+import { maker } from '../set-up/maker.ts'
 import { JOB } from '../shared.ts'
 import { armApproved } from './by-person.ts'
 import { gate } from './gate.ts'
+import { host } from './host.ts'
 import { recordsOf } from './records.ts'
 import { onTick } from './tick.ts'
 
-/** Has approved automations start on their own, and do what the person approved without asking. */
+/** Has approved automations start on their own. */
 export function startAutomations() {
   const { e } = spaces()
   tidyAutomations()
-  const others = e.hooks.approved
-  e.hooks.approved = (fn, input, caller) =>
-    approvedCall(fn, caller) || (others?.(fn, input, caller) ?? false)
-  e.tasks.onStop('spaces', ({ id }) => stopSetUp(id))
+  e.tasks.onStop('spaces', ({ id }) => maker().stop(id))
   // A recorded day is played back without them.
   if (e.flow) return
   e.jobs.handle(JOB, onTick, { alongside: true })
@@ -31,8 +28,12 @@ export function tidyAutomations() {
   for (const record of recordsOf()) {
     try {
       const isHalfTrashed = !isIn(record) && isIn({ ...record, trashed: e.store.now() })
-      if (isHalfTrashed) gate().trash(record)
-      else files.automations.home(record).remove(LANGUAGE)
+      if (isHalfTrashed) {
+        gate().trash(record)
+      } else {
+        files.automations.home(record).remove(LANGUAGE)
+        noteCutOff(host(), record)
+      }
     } catch (error) {
       e.log(`spaces: “${record.title}” couldn’t be tidied up`, problemOf(error))
     }

@@ -1,9 +1,8 @@
 import { isRecord, messageOf } from '#packages/contracts'
-import { inTurn } from '#packages/programs'
+import { goingRun, inTurn } from '#packages/programs'
 import type { SpaceAutomation } from '#packages/spaces'
 import { spaces } from '../bound.ts'
 import { execute } from '../runs/execute.ts'
-import { isGoing } from '../runs/going.ts'
 import type { Firing, SeenItems, SourceItem, SourceRead, TickState } from '../types.ts'
 import { disarm, looksOf, memoryOf, remember } from './arm.ts'
 import { clockOf, nextAt } from './clock.ts'
@@ -46,7 +45,7 @@ function startable(id: string): SpaceAutomation | undefined {
     disarm(rec)
     return undefined
   }
-  return isGoing(id) ? undefined : rec
+  return goingRun(id) ? undefined : rec
 }
 
 type Read = [source: string, read: SourceRead]

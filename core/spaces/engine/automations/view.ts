@@ -5,9 +5,12 @@ import {
   changesOf,
   checked,
   countRuns,
+  cutOffOf,
   type GateLook,
+  goingRun,
+  goingTurn,
   languageOf,
-  lastRunIn,
+  lastOf,
   PROGRAM,
   type ProgramTrigger,
   problemsLine,
@@ -18,13 +21,12 @@ import type { SpaceAutomation } from '#packages/spaces'
 import type { FormParam, WorkingFiles } from '#packages/workflow'
 import { spaces } from '../bound.ts'
 import { threadOpen } from '../places.ts'
-import { isGoing } from '../runs/going.ts'
-import { isAtWork } from '../set-up/at-work.ts'
 import type { AutomationValues, AutomationView, TriggerView } from '../types.ts'
 import { isArmed, nextStart } from './arm.ts'
 import { callsOf } from './called-owners.ts'
 import { compiledFor } from './compile.ts'
 import { gate } from './gate.ts'
+import { host } from './host.ts'
 import { findRecord, recordsOf } from './records.ts'
 import { triggerWords } from './trigger.ts'
 
@@ -46,7 +48,8 @@ export function automationOf(looked: GateLook<SpaceAutomation>): AutomationView 
     fallback === null && !Object.hasOwn(values, param) ? param : [],
   )
   const [firstLine = ''] = compiled?.ok ? compiled.summary.split('\n') : []
-  const last = lastRunIn(home)
+  const last = lastOf(spaces().e, home)
+  const cutOff = cutOffOf(host(), record)
 
   return present<AutomationView>({
     name,
@@ -79,8 +82,8 @@ export function automationOf(looked: GateLook<SpaceAutomation>): AutomationView 
     keeps: keepsOf(record),
     remembers: remembered(home),
     runs: countRuns(record),
-    running: isGoing(id),
-    atWork: isAtWork(id),
+    running: goingRun(id) !== undefined,
+    atWork: goingTurn(id) !== undefined,
     problems: compiled && !compiled.ok ? problemsLine(checked(compiled)).split('\n') : undefined,
     when: trigger && triggerWords(space, trigger),
     on,
@@ -88,12 +91,9 @@ export function automationOf(looked: GateLook<SpaceAutomation>): AutomationView 
     revision: approved ?? 0,
     needs: needs.length > 0 ? needs : undefined,
     next: on ? nextStart(record) : undefined,
-    last: last && {
-      at: last.finished ?? last.started,
-      ended: last.state,
-      trial: false,
-      run: last.id,
-    },
+    last: last && { at: last.at, ended: last.state, trial: false, run: last.run },
+    amber: last?.state === 'failed' || cutOff !== undefined,
+    cutOff,
   })
 }
 

@@ -1,8 +1,9 @@
 import type { Context } from 'hono'
 import { badInput, missing } from '#packages/contracts'
 import { bodyOf, type Door } from '#packages/engine'
-import { checked } from '#packages/programs'
+import { checked, seeCutOff } from '#packages/programs'
 import { compile } from '../automations/compile.ts'
+import { host } from '../automations/host.ts'
 import { findRecord } from '../automations/records.ts'
 import { setUpThread, threadOf } from '../automations/thread.ts'
 import { page } from '../records/page.ts'
@@ -34,11 +35,11 @@ export function automationRoutes(door: Door) {
   )
 
   door.get('/spaces/:id/automations/:name', (c) => {
-    const thread = threadOf(spaceOf(c), nameOf(c))
+    const thread = openedThread(c)
     const { automation, program, files, approvedFiles, summary, params, values } = thread
     return c.json({ automation, program, files, approvedFiles, summary, params, values })
   })
-  door.get('/spaces/:id/automations/:name/thread', (c) => c.json(threadOf(spaceOf(c), nameOf(c))))
+  door.get('/spaces/:id/automations/:name/thread', (c) => c.json(openedThread(c)))
   door.get('/spaces/:id/automations/:name/picks', async (c) =>
     c.json(await automationPicks(recordIn(c).id)),
   )
@@ -88,6 +89,13 @@ export function automationRoutes(door: Door) {
     const { run = null } = dataOf(await pressAutomation(c, action, which))
     return c.json({ ...page(idOf(c)), ...(action === 'run' && { run }) })
   })
+}
+
+/** The person has it open, and sees what its row told them. */
+function openedThread(c: Context) {
+  const thread = threadOf(spaceOf(c), nameOf(c))
+  seeCutOff(host(), recordIn(c))
+  return thread
 }
 
 function recordIn(c: Context) {

@@ -1,10 +1,10 @@
 import { present } from '#packages/contracts'
+import { goingRun } from '#packages/programs'
 import type { Space } from '#packages/spaces'
 import { recordsOf } from '../automations/records.ts'
 import { workingOn } from '../automations/working-on.ts'
 import { spaces } from '../bound.ts'
 import { spaceOpen } from '../places.ts'
-import { isGoing } from '../runs/going.ts'
 import type { SpaceList, SpaceView } from '../types.ts'
 import { held } from './claims.ts'
 import { flowsOf } from './flows.ts'
@@ -30,7 +30,7 @@ export function spaceView(space: Space): SpaceView {
     .filter(({ kind }) => kind !== 'thing')
   const automations = recordsOf(id)
   const isWorking =
-    workingOn([spaceOpen(id)]).length > 0 || automations.some((record) => isGoing(record.id))
+    workingOn([spaceOpen(id)]).length > 0 || automations.some(({ id }) => goingRun(id))
   return present<SpaceView>({
     id,
     name,

@@ -1,10 +1,9 @@
 import { missing, TessaryError } from '#packages/contracts'
+import { goingRun, goingTurn } from '#packages/programs'
 import type { Space, SpaceRow } from '#packages/spaces'
 import { Ids, makeId } from '#packages/store'
 import { recordsOf } from '../automations/records.ts'
 import { changed, spaces } from '../bound.ts'
-import { isGoing } from '../runs/going.ts'
-import { isAtWork } from '../set-up/at-work.ts'
 
 /** The space that a function’s input names, by its id or its name, whose case doesn’t count. */
 export function find(space: string): SpaceRow | undefined {
@@ -60,7 +59,7 @@ export function edit(
 
 /** The folder moves with the name: what is written into the old one meanwhile would be lost. */
 function refuseAtWork({ id, name }: SpaceRow) {
-  const working = recordsOf(id).find((record) => isGoing(record.id) || isAtWork(record.id))
+  const working = recordsOf(id).find((record) => goingRun(record.id) ?? goingTurn(record.id))
   if (!working) return
   throw new TessaryError(`“${working.title}” is at work in the folder of “${name}”.`, {
     fix: 'Rename the space when it has finished, or stop it.',

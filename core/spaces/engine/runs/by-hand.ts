@@ -1,16 +1,14 @@
 import { badInput, present, problemOf, TessaryError } from '#packages/contracts'
 import { outsideAccounts } from '#packages/functions'
-import { PROGRAM, runOf } from '#packages/programs'
+import { goingRun, goingTurn, PROGRAM, runOf } from '#packages/programs'
 import type { SpaceAutomation } from '#packages/spaces'
 import { gate } from '../automations/gate.ts'
 import { findRecord } from '../automations/records.ts'
 import { spaces } from '../bound.ts'
-import { isAtWork } from '../set-up/at-work.ts'
 import type { AutomationRun, WouldLine } from '../types.ts'
 import { wouldOf } from './act-words.ts'
 import { checkLine } from './check-line.ts'
 import { execute } from './execute.ts'
-import { goingRun, isGoing } from './going.ts'
 import { busy } from './program-to-run.ts'
 
 /** The person’s own run. Without `wait` the record is of a run that has only begun. */
@@ -20,8 +18,8 @@ export async function runOnce(
   { parent, wait = false }: { parent?: string; wait?: boolean } = {},
 ): Promise<{ record: SpaceAutomation; run: AutomationRun }> {
   const { rec: record, files } = gate().look(findRecord(space, name))
-  if (isGoing(record.id)) throw busy(record)
-  if (isAtWork(record.id)) {
+  if (goingRun(record.id)) throw busy(record)
+  if (goingTurn(record.id)) {
     throw new TessaryError(`The agent is still writing “${record.title}”.`, {
       fix: 'Run it when the agent has finished.',
       status: 409,

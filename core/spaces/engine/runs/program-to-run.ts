@@ -1,10 +1,9 @@
 import { badInput, blocked, TessaryError } from '#packages/contracts'
-import { PROGRAM } from '#packages/programs'
+import { goingRun, PROGRAM } from '#packages/programs'
 import type { SpaceAutomation } from '#packages/spaces'
 import type { WorkingFiles } from '#packages/workflow'
 import { gate } from '../automations/gate.ts'
 import type { AutomationRun } from '../types.ts'
-import { isGoing } from './going.ts'
 
 /** What is run: a revision as it was approved, else the files as they are. */
 export interface Program {
@@ -19,7 +18,7 @@ export function programToRun(
   { check, by }: Pick<AutomationRun, 'check' | 'by'>,
 ): Program {
   const { rec: record, files, gate: state, revision } = gate().look(given)
-  if (!check && isGoing(record.id)) throw busy(record)
+  if (!check && goingRun(record.id)) throw busy(record)
   if (!check && state === 'approved' && revision) {
     // The agent may be changing a script at this moment.
     const approved = { ...revision.scripts, [PROGRAM]: revision.program }

@@ -4,14 +4,14 @@ import { test } from 'node:test'
 import { startOf } from '#packages/agent'
 import type { Caller, Card } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
+import { goingTurn } from '#packages/programs'
 import { scratchHome } from '../../../../tests/running-engine.ts'
 import { agent } from '../../agent/index.ts'
 import { findRecord } from '../automations/records.ts'
 import { startSpaces } from '../automations/test-automations.ts'
 import { threadOf } from '../automations/thread.ts'
 import { spaces } from '../bound.ts'
-import { agentTurns } from './at-work.ts'
-import { wakeSetUp } from './wake.ts'
+import { maker } from './maker.ts'
 
 const PROGRAM = "when({ every: '1d 08:00' })\nkeep('Green', { title: 'Tea' })\n"
 const CHAT: Caller = { origin: 'chat', agent: 'chat' }
@@ -94,14 +94,14 @@ test('what is said while it works goes into that work, and so does the end of it
   const { id, session = '' } = within(() => findRecord(space, 'name-a-tea'))
   const end = { state: 'worked' as const, secs: 3, head: 'Read the page' }
   const job = { job: 'run-1', fn: 'web.read', words: 'Reading', owner: { session }, end }
-  const wake = () => within(() => wakeSetUp({ ...job, head: end.head, text: 'It says Hi.' }))
+  const wake = () => within(() => maker().wake({ ...job, head: end.head, text: 'It says Hi.' }))
   assert.equal(wake(), true)
-  assert.equal(within(agentTurns).size, 1)
+  assert.equal(within(() => goingTurn(id))?.task, card.task)
   await model.asked(1)
   const stopping = within(() => e.tasks.stop(card.task ?? ''))
   // A stopped turn hears nothing more: the job opens a turn of its own, unless the automation is gone.
   assert.equal(wake(), true)
-  const next = within(agentTurns).get(id)?.task ?? ''
+  const next = within(() => goingTurn(id))?.task ?? ''
   assert.notEqual(next, card.task)
   await stopping
   const stopped = await ended(e, card)

@@ -1,4 +1,4 @@
-import { type AgentDef, runnerFor, type SteeringHandle, steering } from '#packages/agent'
+import { type AgentDef, runnerFor, steering } from '#packages/agent'
 import {
   line,
   missing,
@@ -17,6 +17,7 @@ import { inMakerTurn } from '../maker/in-turn.ts'
 import type { ProgramWork } from '../types.ts'
 import { type AutomationHost, type AutomationRecord, diskFolder } from './automation-host.ts'
 import { endMakerTurn, type TurnOutcome } from './end-maker-turn.ts'
+import { goingTurns, type MakerTurn } from './going-turns.ts'
 import { hearTask } from './hear-task.ts'
 import { withSession } from './maker-session.ts'
 
@@ -46,17 +47,6 @@ export interface Maker<Rec extends AutomationRecord, State> {
   ): Pick<Task, 'handback' | 'made'>
 }
 
-/** A turn that is under way. */
-export interface MakerTurn {
-  task: string
-  run: string
-  session: string
-  /** Through it the turn hears what is said meanwhile. */
-  steering: SteeringHandle
-  /** Settles once the turn has left the automation alone. */
-  ended: Promise<void>
-}
-
 export interface TurnWords {
   text: string
   files?: string[]
@@ -74,8 +64,6 @@ interface Beginning {
 
 /** The turns of one app’s maker, in one engine. */
 export interface MakerTurns<Rec extends AutomationRecord> {
-  /** The turn that works on an automation. */
-  of(automation: string): MakerTurn | undefined
   /** Begins a turn and doesn’t wait for it. */
   begin(record: Rec, worker: Worker, beginning: Beginning): { task: string; session: string }
   /** Tells the turn that works on it; undefined when there is none that listens. */
@@ -91,7 +79,7 @@ export function makerTurns<Rec extends AutomationRecord, State extends object>(
   maker: Maker<Rec, State>,
 ): MakerTurns<Rec> {
   const { e, app, closed, find, gate } = host
-  const turns = new Map<string, MakerTurn>()
+  const turns = goingTurns()
   /** The last turn of each session: the work that it handed on may come back to it. */
   const lastTurns = new Map<string, { id: string; worker: Worker }>()
 
@@ -219,7 +207,6 @@ export function makerTurns<Rec extends AutomationRecord, State extends object>(
   }
 
   return {
-    of: (automation) => turns.get(automation),
     begin,
 
     steer(automation, text, files) {
