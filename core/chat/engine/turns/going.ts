@@ -1,4 +1,5 @@
 import type { SteeringHandle } from '#packages/agent'
+import type { Named } from '#packages/contracts'
 import type { TurnWords } from './turn-input.ts'
 
 /** A turn or press of a chat while it runs. */
@@ -6,6 +7,8 @@ export interface Going {
   abort: AbortController
   /** A press takes no words. */
   steering?: SteeringHandle
+  /** The phone whose words it holds: to its end it does only what that may ask for. */
+  web?: Named
   /** Settled once the words that a turn began with are written down, or can’t be. */
   written: PromiseWithResolvers<void>
   /** The ends of jobs that the turn was told on its way. */
@@ -23,10 +26,11 @@ export function goingChats() {
 
   return {
     get: (chat: string): Going | undefined => chats.get(chat),
-    enter(chat: string, steering?: SteeringHandle): Going {
+    enter(chat: string, { steering, web }: Pick<Going, 'steering' | 'web'> = {}): Going {
       const running = {
         abort: new AbortController(),
         steering,
+        web,
         written: Promise.withResolvers<void>(),
         told: [],
         ended: Promise.withResolvers<void>(),

@@ -299,6 +299,41 @@ test('a press that breaks ends its run', async (t) => {
   assert.deepEqual([loop.chats.get(id)?.state, e.runs.open()], ['failed', []])
 })
 
+test('a turn that holds a phone’s words does to its end what those may ask for', async (t) => {
+  const { loop, begin, add, model, rest } = await startedChat(t)
+  const ran: string[] = []
+  add('code.change', () => void ran.push('code.change'), { effect: ['runs'] })
+  const phone = { id: 'phone-1', name: 'Pixel' }
+  const chat = await begin('hello')
+  await rest(chat.id)
+
+  const answers = [Promise.withResolvers<void>(), Promise.withResolvers<void>()]
+  for (const answer of answers) {
+    model.script({ ...calling('code.change'), after: answer.promise })
+    await loop.say(chat, 'Change the code', [], phone)
+    await loop.say(chat, 'What is the time?', [], null)
+    answer.resolve()
+    await rest(chat.id)
+    assert.deepEqual(ran, [])
+  }
+
+  const moved = Promise.withResolvers<object>()
+  add('files.move', () => moved.promise)
+  const pressed = loop.press(chat, press('files.move'))
+  await loop.say(chat, 'Change the code', [], phone)
+  await loop.say(chat, 'What is the time?', [], null)
+  model.script(calling('code.change'))
+  moved.resolve({})
+  await pressed
+  await rest(chat.id)
+  assert.deepEqual(ran, [], 'words that waited were the phone’s')
+
+  model.script(calling('code.change'))
+  await loop.say(chat, 'Change the code', [], null)
+  await rest(chat.id)
+  assert.deepEqual(ran, ['code.change'])
+})
+
 test('words that can’t be kept are refused, and the chat answers again once there is room', async (t) => {
   const { e, loop, chat, ask, model, rest } = await startedChat(t)
   const { id } = await chat()

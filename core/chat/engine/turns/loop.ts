@@ -69,8 +69,8 @@ export function loop(e: Engine) {
   }
 
   /**
-   * Who speaks in the chat from now on: a phone, or this computer for null. Its calls keep to what
-   * that one may do.
+   * Who speaks in the chat from now on: a phone, or this computer for null. The calls of its next
+   * turns keep to what that one may do.
    */
   function takeOver(id: string, web: Named | null | undefined) {
     const chat = chats.get(id)

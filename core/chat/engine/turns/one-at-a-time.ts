@@ -1,4 +1,5 @@
 import { steering } from '#packages/agent'
+import type { Named } from '#packages/contracts'
 import { outsideAccounts } from '#packages/functions'
 import type { ChatRecord } from '../chats/rows.ts'
 import { type EndState, endOf } from '../chats/states.ts'
@@ -14,16 +15,22 @@ import type { TurnWords } from './turn-input.ts'
  * the turn that runs, or waits for its end.
  */
 export function oneAtATime(parts: LoopParts) {
-  const { e, chats, record, turns, going, late } = parts
+  const { e, chats, record, turns, going, late, isClosed } = parts
   const queue = heldBack(record)
   const nameAfter = naming(e, chats, record)
+  /** By chat: the phone whose words its next turn will read, whoever says more until then. */
+  const unread = new Map<string, Named>()
 
   /** Answers once its words are written down, and throws when they can’t be. */
   function startTurn(chat: ChatRecord, said: TurnWords): Promise<void> {
-    const running = going.enter(chat.id, steering())
+    const web = unread.get(chat.id) ?? chat.web
+    unread.delete(chat.id)
+    const running = going.enter(chat.id, { steering: steering(), web })
     // Whoever starts the chat may hold accounts that are none of its turns’.
     void outsideAccounts(async () => {
       const { run, answered } = await modelTurn(parts, chat, said, running)
+      if (isClosed()) return going.leave(chat.id)
+      if (running.web && leavesWords(chat.id)) unread.set(chat.id, running.web)
       // The person never heard of them.
       if (!answered && !running.abort.signal.aborted) {
         for (const end of running.told) queue.end(chat.id, end)
@@ -35,6 +42,15 @@ export function oneAtATime(parts: LoopParts) {
       })
     })
     return running.written.promise
+  }
+
+  /** Whether the turn that ended never read some of what was said to it. */
+  function leavesWords(id: string) {
+    const n = record.exchanges(id)
+    return record
+      .of(id)
+      .filter((entry) => entry.kind === 'user')
+      .some(({ exchange, steer }) => exchange === n && steer && steer.step === undefined)
   }
 
   async function runPress(chat: ChatRecord, press: Press, entry?: string) {
@@ -80,10 +96,12 @@ export function oneAtATime(parts: LoopParts) {
   }
 
   /** Whether the words reach a turn on its way. A stopped one may go on for a while, deaf to them. */
-  function steer(id: string, words: string, files?: string[], shown?: string): boolean {
+  function steer({ id, web }: ChatRecord, words: string, files?: string[], shown?: string) {
     const running = going.get(id)
-    if (running?.abort.signal.aborted) return false
-    return running?.steering?.steer(words, files, shown) ?? false
+    if (!running?.steering?.live || running.abort.signal.aborted) return false
+    // Before it can read them.
+    if (web) running.web = web
+    return running.steering.steer(words, files, shown)
   }
 
   return {
@@ -92,7 +110,10 @@ export function oneAtATime(parts: LoopParts) {
       const { id } = chat
       checkRoom(id)
       if (!going.get(id)) return startTurn(chat, said)
-      if (!steer(id, said.text, said.files)) queue.words(id, said)
+      if (!steer(chat, said.text, said.files)) {
+        if (chat.web) unread.set(id, chat.web)
+        queue.words(id, said)
+      }
       chats.touch(id)
       return going.get(id)?.written.promise
     },
@@ -102,7 +123,7 @@ export function oneAtATime(parts: LoopParts) {
       const { id } = chat
       checkRoom(id)
       if (!going.get(id)) return runPress(chat, press)
-      const isTold = steer(id, press.told, [], press.words)
+      const isTold = steer(chat, press.told, [], press.words)
       chats.touch(id)
       if (!isTold) await queue.press(id, press)
     },

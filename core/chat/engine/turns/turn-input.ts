@@ -41,7 +41,7 @@ export function inputOf(
     told: nowLine(e.store.now()),
     runner: { kind: 'builtin', model, effort, name },
     caller: { chat: id },
-    web: () => chats.get(id)?.web,
+    web: () => running.web,
     signal: running.abort.signal,
     steering: running.steering,
     trace: turns.trace(live),
