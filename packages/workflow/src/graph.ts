@@ -225,6 +225,8 @@ export interface TriggerEvent {
 
 export interface Trigger {
   source: TriggerSource | null
+  /** Every source, in the order written; present when there are several. */
+  sources?: TriggerSource[]
   every: TriggerEvery | null
   /** Accepted, but nothing arms it. */
   webhook: { soon: true } | null

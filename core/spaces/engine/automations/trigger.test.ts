@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { ProgramTrigger } from '#packages/programs'
+import { compile } from '#packages/workflow'
 import { approve, saveByPerson, setTrigger, setValues } from './by-person.ts'
 import { findRecord } from './records.ts'
 import { startSpaces } from './test-automations.ts'
@@ -16,12 +17,28 @@ const HEADS: [program: string, trigger: ProgramTrigger | null, changed: string][
   ],
   ["const t = when({ every: '1h' });\nt", { every: '2h' }, "const t = when({ every: '2h' });\nt"],
   ["when({ source: 'files' })\nkeep('Tea')", null, "keep('Tea')"],
+  [
+    "/* Tea */\nconst { items } = when({ source: 'files' })\nkeep(items)",
+    { every: '1h' },
+    "/* Tea */\nconst { items } = when({ every: '1h' })\nkeep(items)",
+  ],
+  [
+    "const { items, by } = when({ source: 'files' })\nkeep(items)",
+    null,
+    'const items = input.items\nkeep(items)',
+  ],
+  [
+    "const started = when({ source: 'files' })\nkeep((await started).items)",
+    null,
+    'keep((input).items)',
+  ],
   ["keep('Tea')", { every: '1h' }, "when({ every: '1h' });\nkeep('Tea')"],
   ["keep('Tea')", null, "keep('Tea')"],
 ]
 for (const [program, trigger, changed] of HEADS) {
   test(`${JSON.stringify(trigger)} at the head of ${JSON.stringify(program)}`, () => {
     assert.equal(withTrigger(program, trigger), changed)
+    if (!trigger) assert.equal(compile(changed, {}, { out: 'optional' }).ok, true)
   })
 }
 

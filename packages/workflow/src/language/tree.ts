@@ -20,12 +20,39 @@ export function children(node: Node): AnyNode[] {
   return nodes
 }
 
-/** The calls of the named words in the whole tree, in the order written. */
-export function* callsOf(node: Node, words: ReadonlySet<string>): Generator<CallExpression> {
+/** The node and all that is inside it, in the order written. */
+export function* nodesIn(node: Node): Generator<AnyNode> {
   const stack = [node]
   for (let next = stack.pop(); next; next = stack.pop()) {
-    if (isCall(next) && words.has(calleeName(next) ?? '')) yield next
+    yield next as AnyNode
     // One by one: a list of a hundred thousand items is more than a call takes.
     for (const child of children(next).reverse()) stack.push(child)
   }
+}
+
+/** The calls of the named words in the whole tree, in the order written. */
+export function* callsOf(node: Node, words: ReadonlySet<string>): Generator<CallExpression> {
+  for (const each of nodesIn(node)) {
+    if (isCall(each) && words.has(calleeName(each) ?? '')) yield each
+  }
+}
+
+/** Every name that stands for a value anywhere, by its text alone. */
+export function namesUsedIn(tree: Node): Set<string> {
+  const names = new Set<string>()
+  const stack = [tree]
+  for (let next = stack.pop(); next; next = stack.pop()) {
+    const node = next as AnyNode
+    if (node.type === 'Identifier') names.add(node.name)
+    for (const inside of valuesIn(node)) stack.push(inside)
+  }
+  return names
+}
+
+/** What is inside a syntax node, but for the names that it declares and those of fields. */
+function valuesIn(node: AnyNode): Node[] {
+  if (node.type === 'VariableDeclarator') return node.init ? [node.init] : []
+  if (node.type === 'MemberExpression' && !node.computed) return [node.object]
+  if (node.type === 'Property' && !node.computed) return [node.value]
+  return children(node)
 }

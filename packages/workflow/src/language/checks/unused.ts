@@ -1,8 +1,7 @@
-import type { AnyNode } from 'acorn'
 import { type GraphNode, INBOX_OUTS, own } from '../../graph.ts'
 import type { CompileContext, Node } from '../context.ts'
 import { reportAt } from '../report.ts'
-import { children } from '../tree.ts'
+import { namesUsedIn } from '../tree.ts'
 
 /** Their point is what they do. */
 const DOES = new Set<string>(['keep', 'notify', 'foryou', 'remember', 'run', 'code', ...INBOX_OUTS])
@@ -34,24 +33,4 @@ export function checkUsed(context: CompileContext, tree: Node): void {
 function doesSomething({ known }: CompileContext, node: GraphNode): boolean {
   if (node.when.length > 0 || node.loop !== null || DOES.has(node.kind)) return true
   return node.kind === 'call' && own(known.functions, node.function)?.changes === true
-}
-
-/** Every name that stands for a value anywhere, by its text alone. */
-function namesUsedIn(tree: Node): Set<string> {
-  const names = new Set<string>()
-  const stack = [tree]
-  for (let next = stack.pop(); next; next = stack.pop()) {
-    const node = next as AnyNode
-    if (node.type === 'Identifier') names.add(node.name)
-    for (const inside of valuesIn(node)) stack.push(inside)
-  }
-  return names
-}
-
-/** What is inside a syntax node, but for the names that it declares and those of fields. */
-function valuesIn(node: AnyNode): Node[] {
-  if (node.type === 'VariableDeclarator') return node.init ? [node.init] : []
-  if (node.type === 'MemberExpression' && !node.computed) return [node.object]
-  if (node.type === 'Property' && !node.computed) return [node.value]
-  return children(node)
 }

@@ -1,4 +1,4 @@
-import type { LineColumn, Trigger } from '../../graph.ts'
+import type { LineColumn, Trigger, TriggerSource } from '../../graph.ts'
 import type { CallExpression, CompileContext, Entries, Expression, Property } from '../context.ts'
 import { placeOf, report } from '../report.ts'
 import { plainString } from '../syntax.ts'
@@ -60,7 +60,9 @@ function startsOf(context: CompileContext, options: Entries, at: LineColumn): Tr
     } else if (key === 'every') {
       trigger.every = textOption(context, key, property, "'1h'", everyOf)
     } else if (key === 'source') {
-      trigger.source = textOption(context, key, property, "'slack.channel:C0123ABCD'", sourceOf)
+      const sources = sourcesOf(context, property)
+      trigger.source = sources[0] ?? null
+      if (sources.length > 1) trigger.sources = sources
     } else report(context, property.key, noOption(context, key))
   }
   return trigger
@@ -82,11 +84,23 @@ function webhookOf(context: CompileContext, value: Expression): Trigger['webhook
   return null
 }
 
+/** One source, or a list of them. */
+function sourcesOf(context: CompileContext, { value }: Property): TriggerSource[] {
+  const isList = value.type === 'ArrayExpression'
+  const texts = isList ? value.elements : [value]
+  if (texts.length === 0) report(context, value, "source is an empty list: write 'files' in it")
+  const sources = texts.flatMap((text) => {
+    const written = { value: (text ?? value) as Expression }
+    return textOption(context, 'source', written, "'slack.channel:C0123ABCD'", sourceOf) ?? []
+  })
+  return [...new Map(sources.map((source) => [source.id, source])).values()]
+}
+
 /** An option written as plain text, read by `read`, which gives a text for a problem. */
 function textOption<Value extends object>(
   context: CompileContext,
   key: string,
-  { value }: Property,
+  { value }: Pick<Property, 'value'>,
   example: string,
   read: (text: string) => Value | string,
 ): Value | null {

@@ -5,10 +5,11 @@ import { listed } from '../words.ts'
 export function triggerWords(trigger: Trigger | null | undefined): string {
   if (!trigger) return 'by hand only'
   const { every, source, webhook, inbox, event } = trigger
+  const sources = trigger.sources ?? (source ? [source] : [])
   const events = trigger.events ?? (event ? [event] : [])
   return [
     ...(every ? [everyWords(every)] : []),
-    ...(source ? [source.kind === 'files' ? source.what : `${source.what} in ${source.id}`] : []),
+    ...sources.map(({ kind, id, what }) => (kind === 'files' ? what : `${what} in ${id}`)),
     ...(webhook ? ['a webhook (not here yet)'] : []),
     ...events.map(eventWords),
     ...(inbox ? [inboxWords(inbox)] : []),

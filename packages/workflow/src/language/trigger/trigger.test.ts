@@ -16,6 +16,9 @@ for (const [text, said] of [
   ['1d', 'every day'],
   ['2d  8:05', 'every 2 days at 08:05'],
   ['weekdays 07:30', 'weekdays at 07:30'],
+  ['weekday 7:30', 'weekdays at 07:30'],
+  ['90 min', 'every 90 minutes'],
+  ['1w', 'every 7 days'],
   ['0m', "A run starts at most once a minute: write '1m' or more"],
   ['0d', "every so many days starts at 1: write '1d 08:00'"],
   ['1d 24:00', "24:00 is not a time of day: write one from 00:00 to 23:59, as in '1d 08:00'"],
@@ -63,6 +66,15 @@ const LISTENS: CompileOptions = { events: EVENTS }
 
 for (const [when, said, options = {}] of [
   ["when({ every: '1h', source: 'files' })", "every hour, or a file dropped in the space's files"],
+  [
+    "when({ source: ['files', 'slack.channel:C1', 'files'], every: '1w' })",
+    "every 7 days, or a file dropped in the space's files, or a new message in slack.channel:C1",
+  ],
+  [
+    "when({ source: ['files', 'gmail.label:'] })",
+    "1:25  gmail.label needs what it reads after the colon: write source: 'gmail.label:INBOX'",
+  ],
+  ['when({ source: [] })', "1:16  source is an empty list: write 'files' in it"],
   ['when({ webhook: true })', 'a webhook (not here yet)'],
   [
     'when({})',

@@ -1,3 +1,4 @@
+import type { VariableDeclaration } from 'acorn'
 import type { Trigger, TriggerEvent } from '../../graph.ts'
 import type { CallExpression, CompileContext, Statement, WalkPosition } from '../context.ts'
 import { placeOf, report } from '../report.ts'
@@ -62,18 +63,20 @@ function goesFirst(later: boolean): string {
 
 /** Where the first statement begins that is no when. */
 export function bodyOf(top: readonly Statement[]): number {
-  return top.find((statement) => !isWhenStatement(statement))?.start ?? Infinity
+  return top.find((statement) => !whenIn(statement))?.start ?? Infinity
 }
 
-function isWhenStatement(statement: Statement): boolean {
-  if (statement.type === 'ExpressionStatement') return isCallOf(statement.expression, 'when')
-  if (statement.type !== 'VariableDeclaration') return false
-  const [only, ...more] = statement.declarations
-  return (
-    more.length === 0 &&
-    (only?.id.type === 'Identifier' || only?.id.type === 'ObjectPattern') &&
-    isCallOf(only.init, 'when')
-  )
+/** The when that is all of a statement. */
+export function whenIn(statement: Statement): CallExpression | undefined {
+  const value = statement.type === 'VariableDeclaration' ? onlyValue(statement) : undefined
+  const call = statement.type === 'ExpressionStatement' ? statement.expression : value
+  return isCallOf(call, 'when') ? call : undefined
+}
+
+function onlyValue({ declarations }: VariableDeclaration) {
+  const [only, ...more] = declarations
+  const isName = only?.id.type === 'Identifier' || only?.id.type === 'ObjectPattern'
+  return isName && more.length === 0 ? only.init : undefined
 }
 
 /** Filters count in the order written. */
