@@ -19,9 +19,9 @@ export function compiledProgram(result: CompileResult): CompiledProgram {
 }
 
 function triggerOf(trigger: Trigger | null): ProgramTrigger | null {
-  const { source, every, webhook, inbox, event } = trigger ?? {}
+  const { source, sources, every, webhook, inbox, event } = trigger ?? {}
   const plain = present<ProgramTrigger>({
-    source: source?.id,
+    source: sources?.map(({ id }) => id) ?? source?.id,
     every: every?.text,
     webhook: webhook ? true : undefined,
     inbox: inbox && { ...(inbox.from && { from: inbox.from }), since: inbox.since },

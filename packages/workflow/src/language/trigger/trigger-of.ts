@@ -90,8 +90,8 @@ function sourcesOf(context: CompileContext, { value }: Property): TriggerSource[
   const texts = isList ? value.elements : [value]
   if (texts.length === 0) report(context, value, "source is an empty list: write 'files' in it")
   const sources = texts.flatMap((text) => {
-    const written = { value: (text ?? value) as Expression }
-    return textOption(context, 'source', written, "'slack.channel:C0123ABCD'", sourceOf) ?? []
+    const option = { value: (text ?? value) as Expression }
+    return textOption(context, 'source', option, "'slack.channel:C0123ABCD'", sourceOf) ?? []
   })
   return [...new Map(sources.map((source) => [source.id, source])).values()]
 }

@@ -72,7 +72,7 @@ for (const [when, said, options = {}] of [
   ],
   [
     "when({ source: ['files', 'gmail.label:'] })",
-    "1:25  gmail.label needs what it reads after the colon: write source: 'gmail.label:INBOX'",
+    "1:26  gmail.label needs what it reads after the colon: write source: 'gmail.label:INBOX'",
   ],
   ['when({ source: [] })', "1:16  source is an empty list: write 'files' in it"],
   ['when({ webhook: true })', 'a webhook (not here yet)'],
