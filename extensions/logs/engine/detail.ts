@@ -35,6 +35,7 @@ export function detail(id: string): RunDetail | undefined {
       run.state === 'interrupted'
         ? { line: `${INTERRUPTED}. Nothing else was lost.`, again: canRepeat(run) }
         : undefined,
+    repeats: (runs.isEnded(run) && canRepeat(run)) || undefined,
     asks: row.result === 'waiting' || undefined,
     seen: failed ? run.seen === true : undefined,
     retried: retriedBy(id),

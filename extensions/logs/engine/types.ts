@@ -76,6 +76,8 @@ export interface RunDetail {
   estimate?: number
   failure?: { line: string; fix?: string; technical?: string }
   interrupted?: { line: string; again: boolean }
+  /** It has ended, and its call can be made again from here. */
+  repeats?: true
   asks?: true
   seen?: boolean
   /** The newest run made from this one. */

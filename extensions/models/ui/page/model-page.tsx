@@ -32,13 +32,13 @@ function Model({ page, go }: { page: Page; go(route: string): void }) {
   const { name, maker, section, logo, about, line, similar, threed, gone } = page
   return (
     <>
-      <Head title={name} />
+      <Head title={KINDS[section]} />
       <div className="models-page">
         <header className="models-title">
           <Logo id={logo} size={32} />
           <div>
             <h1>{name}</h1>
-            <p>{`${KINDS[section]} · by ${maker.name}`}</p>
+            <p>{`By ${maker.name}`}</p>
           </div>
         </header>
         <p>{about || line}</p>

@@ -1,0 +1,69 @@
+import { Fragment, type ReactNode } from 'react'
+import { dateWords, usd } from '#packages/contracts'
+import { clock, took } from '#packages/ui'
+import type { RunBy, RunDetail } from '../../engine/types.ts'
+import { costWords } from '../runs/cost-words.ts'
+import { placeOfRun, useNameOf } from '../views.ts'
+
+/** Who asked for it, when, on which model, and at what cost. */
+export function RunFacts({ detail, go }: { detail: RunDetail; go(route: string): void }) {
+  const { run, by, estimate } = detail
+  const nameOf = useNameOf()
+  const { app, at, model, took: secs, cost, own, from } = run
+  const day = dateWords(at, { weekday: 'long', day: 'numeric', month: 'long' })
+  const facts: Record<string, ReactNode> = {
+    'Asked for by': <AskedBy by={by} nameOf={nameOf} go={go} />,
+    In: nameOf(app),
+    From: from,
+    Began: `${day}, ${clock(at)}`,
+    Took: secs !== undefined && took(secs),
+    Model: model?.name,
+    Cost: [
+      costWords(cost) || 'not told',
+      own !== undefined && `${usd(own)} of it its own`,
+      estimate !== undefined && `${usd(estimate, { about: true })} was expected`,
+    ]
+      .filter(Boolean)
+      .join(', '),
+  }
+  return (
+    <dl className="k-facts">
+      {Object.entries(facts).map(
+        ([name, fact]) =>
+          fact && (
+            <Fragment key={name}>
+              <dt>{name}</dt>
+              <dd>{fact}</dd>
+            </Fragment>
+          ),
+      )}
+    </dl>
+  )
+}
+
+function AskedBy(props: { by: RunBy; nameOf(app: string): string; go(route: string): void }) {
+  const { by, nameOf, go } = props
+  const words = whoWords(by, nameOf)
+  const caller = 'run' in by ? by.run : undefined
+  if (!caller) return words
+  return (
+    <button type="button" className="logs-link" onClick={() => go(placeOfRun(caller))}>
+      {words}
+    </button>
+  )
+}
+
+function whoWords(by: RunBy, nameOf: (app: string) => string) {
+  switch (by.kind) {
+    case 'you':
+      return 'you'
+    case 'chat':
+      return 'a chat'
+    case 'device':
+      return `you, on ${by.name}`
+    case 'schedule':
+      return 'the clock'
+    case 'app':
+      return nameOf(by.app)
+  }
+}

@@ -1,0 +1,72 @@
+import { useState } from 'react'
+import { count, usd } from '#packages/contracts'
+import { Btn, Empty, Head, List, Loaded, Seg } from '#packages/ui'
+import type { LogsRun, Result } from '../../engine/types.ts'
+import { placeOfRun, useNameOf } from '../views.ts'
+import { RunRow } from './run-row.tsx'
+import { emptyWords, type Scope, titleOf, wordOf } from './scopes.ts'
+import { chargedIn, resultsIn, topOf } from './sum-runs.ts'
+import { useRuns } from './use-runs.ts'
+
+/** A day may have thousands. */
+const FIRST = 200
+
+/** The runs of a day or a week, of all workspaces or of one. */
+export function RunList(props: { scope: Scope; app?: string; go(route: string): void }) {
+  const { scope, app, go } = props
+  const reading = useRuns(scope)
+  const nameOf = useNameOf()
+  const title = titleOf(scope)
+  return (
+    <Loaded reading={reading} doing="Reading what ran">
+      {({ runs }) => {
+        const own = app ? runs.filter((run) => run.app === app) : runs
+        return (
+          <>
+            <Head title={app ? `${title}, ${nameOf(app)}` : title}>
+              {own.length > 0 && `${count(own.length, 'run')} · ${usd(chargedIn(own))}`}
+              {app && (
+                <Btn kind="quiet sm" onClick={() => go(wordOf(scope))}>
+                  All workspaces
+                </Btn>
+              )}
+            </Head>
+            {own.length > 0 ? (
+              <Runs runs={own} whole={!app} go={go} />
+            ) : (
+              <Empty title={emptyWords(scope)} />
+            )}
+          </>
+        )
+      }}
+    </Loaded>
+  )
+}
+
+function Runs(props: { runs: readonly LogsRun[]; whole: boolean; go(route: string): void }) {
+  const { runs, whole, go } = props
+  const [result, setResult] = useState<Result | ''>('')
+  const [most, setMost] = useState(FIRST)
+  // What lies under another run is found in it, unless it is what one looks for.
+  const rows = result ? runs.filter((run) => run.result === result) : whole ? topOf(runs) : runs
+  return (
+    <div className="logs-page">
+      <Seg
+        label="Result"
+        value={result}
+        options={resultsIn(runs)}
+        onChange={(next) => setResult(next)}
+      />
+      <List label="Runs">
+        {rows.slice(0, most).map((run) => (
+          <RunRow key={run.id} run={run} onPick={() => go(placeOfRun(run.id))} />
+        ))}
+      </List>
+      {rows.length > most && (
+        <Btn kind="quiet sm" onClick={() => setMost(most + FIRST)}>
+          {`Show more of ${rows.length}`}
+        </Btn>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,20 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import type { LogsRun } from '../../engine/types.ts'
+import { chargedIn, topOf } from './sum-runs.ts'
+
+test('money counts once, though the row of a run shows what lies under it too', () => {
+  const run = (id: string, usd: number, more: Partial<LogsRun> = {}) =>
+    ({ id, cost: { kind: 'charged', usd }, result: 'worked', ...more }) as LogsRun
+  const runs = [
+    run('turn', 0.5, { own: 0.1, under: 1 }),
+    run('step', 0.4, { parent: 'turn' }),
+    run('late', 0.2, { parent: 'of yesterday' }),
+    run('plan', 0, { cost: { kind: 'plan' } }),
+  ]
+  assert.equal(Math.round(chargedIn(runs) * 100), 70)
+  assert.deepEqual(
+    topOf(runs).map(({ id }) => id),
+    ['turn', 'late', 'plan'],
+  )
+})

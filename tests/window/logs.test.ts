@@ -1,0 +1,39 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { openWindow } from './open-window.ts'
+
+test('a failure is found, and seen once it was opened', async (t) => {
+  const { engine, model, page } = await openWindow(t)
+  const main = page.getByRole('main')
+  const rail = page.getByRole('navigation', { name: 'Workspaces' })
+  model.otherwise({ status: 500, error: { message: 'The model is overloaded.' } })
+  await engine.ask('POST /requests', { text: 'Translate the letter', model: '@my-box/org/tiny' })
+
+  await rail.getByRole('link', { name: /^Logs, .*failed/ }).click()
+  await main.getByRole('radio', { name: /^Failed 1/ }).check()
+  await main.getByRole('button', { name: /^Translate the letter/ }).click()
+  await main.getByRole('alert').waitFor()
+  await rail.getByRole('link', { name: 'Logs', exact: true }).waitFor()
+
+  await page.getByRole('searchbox', { name: 'Find a run' }).fill('letter translate')
+  await page
+    .getByRole('region', { name: 'Logs' })
+    .getByRole('button', { name: /^Translate/ })
+    .waitFor()
+})
+
+test('a call is made again, once the person is sure', async (t) => {
+  const { engine, page } = await openWindow(t)
+  const main = page.getByRole('main')
+  await engine.ask('POST /functions/spaces.make', { input: { name: 'Garden' } })
+
+  await page.goto(`${engine.page}#/logs`)
+  await main.getByRole('button', { name: /Garden/ }).click()
+  await main.getByRole('button', { name: 'Again', exact: true }).click()
+  const before = page.url()
+  await page.getByRole('dialog').getByRole('button', { name: 'Do it again' }).click()
+  await page.waitForURL((url) => url.href !== before)
+  await main.getByRole('button', { name: 'Again', exact: true }).waitFor()
+  const { runs } = await engine.ask<{ runs: { what: string }[] }>('GET /logs/today')
+  assert.equal(runs.filter(({ what }) => what.includes('Garden')).length, 2)
+})
