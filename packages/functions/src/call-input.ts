@@ -1,5 +1,6 @@
 import type { z } from 'zod'
 import { badInput, type FunctionDef } from '#packages/contracts'
+import { unknownFields } from './unknown-fields.ts'
 
 export interface CallInput {
   /** What the schema gave back. */
@@ -8,9 +9,20 @@ export interface CallInput {
   account?: string
 }
 
-/** Takes the dispatcher’s own flags out of the input, then has the schema check the rest. */
-export function readInput(fn: FunctionDef, given: unknown): CallInput {
+/**
+ * Takes the dispatcher’s own flags out of the input, then has the schema check the rest. With
+ * `lineOf`, fields that the function doesn’t have are refused, and its line tells the right ones.
+ */
+export function readInput(
+  fn: FunctionDef,
+  given: unknown,
+  lineOf?: (fn: FunctionDef) => string,
+): CallInput {
   const { flags, rest } = splitFlags(fn, given ?? {})
+  const unknown = lineOf ? unknownFields(fn.input, rest) : []
+  if (lineOf && unknown.length > 0) {
+    throw badInput(`${fn.name} takes no ${unknown.join(', ')}.`, { detail: lineOf(fn) })
+  }
 
   const background = flags.background ?? false
   if (typeof background !== 'boolean') {

@@ -56,7 +56,8 @@ export function dispatcher(registry: Registry, deps: DispatchDeps): Dispatcher {
     // What the person presses after a Stop is meant to run; what else comes then is only late.
     const outlivesStop = Boolean(caller.user || extras.again) && runs.isStopped(caller.run ?? '')
     const fn = find(name, registry)
-    const { input, background, account } = readInput(fn, given)
+    const lineOf = isByModel(caller) ? registry.lineOf : undefined
+    const { input, background, account } = readInput(fn, given, lineOf)
     checkConnected(fn, deps)
     const depth = checkedDepth(extras.limits?.depth)
     const needsStart = fence(fn, caller)
@@ -243,6 +244,11 @@ function find(name: string, registry: Registry): FunctionDef {
   const near = registry.near(name)
   const hint = near ? ` Did you mean ${near}?` : ''
   throw missing(REMOVED.get(name) ?? `No such function: ${name}.${hint}`)
+}
+
+/** A model that makes a field up means something by it. What apps hand on may hold more. */
+function isByModel({ agent, origin }: Caller) {
+  return agent !== undefined && origin !== 'app'
 }
 
 function checkConnected(fn: FunctionDef, hooks: Pick<DispatchDeps, 'connected' | 'nameOf'>) {
