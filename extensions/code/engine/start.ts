@@ -5,6 +5,7 @@ import { setups } from './assistants/shown.ts'
 import { code } from './bound.ts'
 import { forgetImports } from './hand-over/imports.ts'
 import { take } from './hand-over/take.ts'
+import { followWork } from './projects/follow-work.ts'
 import { removeProject } from './projects/remove-project.ts'
 import { recover } from './sessions/recover.ts'
 import { removeSession } from './sessions/remove-session.ts'
@@ -12,7 +13,7 @@ import { norm } from './sessions/rows.ts'
 import { stopAll, stopSession } from './sessions/stop-session.ts'
 import { work } from './sessions/work.ts'
 import { forgetShell } from './shell/shell-env.ts'
-import { projectListed, projectThing } from './things.ts'
+import { isProjectThing, plainId, projectListed } from './things.ts'
 import { thingText } from './view/thing-text.ts'
 import { sweepWorktrees } from './worktrees/sweep-worktrees.ts'
 
@@ -29,6 +30,7 @@ export async function start() {
   e.things.onUse('code', (thing, body) => take(thing, TAKE.parse(body)))
   e.spaces.onRead('code', thingText)
   e.things.onDelete('code', ({ id }) => removeThing(id))
+  followWork()
   const live = projects.all().filter(({ gone }) => !gone)
   e.things.addAll(live.map(projectListed))
   // Before a project may be removed, a worktree looked over or a job run.
@@ -62,11 +64,7 @@ async function stopTask(task: string) {
 }
 
 async function removeThing(id: string) {
-  const project = code()
-    .projects.all()
-    .find((one) => projectThing(one).id === id)
-  if (project) return removeProject(project.id)
-  return removeSession(id.replace(/^code:/, ''))
+  return isProjectThing(id) ? removeProject(plainId(id)) : removeSession(plainId(id))
 }
 
 /** Removes the projects that were taken out, and looks over the runs’ worktrees. */

@@ -26,6 +26,15 @@ export function sessionThing(session: Pick<CodeSession, 'id' | 'project' | 'titl
   return { id: `code:${id}`, app: 'code', kind: 'change', title, open: sessionLink(session) }
 }
 
+/** A project’s or session’s own id; results name these by the ids of their things. */
+export function plainId(id: string): string {
+  return id.trim().replace(/^code:(project-)?/, '')
+}
+
+export function isProjectThing(id: string): boolean {
+  return id.startsWith('code:project-')
+}
+
 export function projectLink(id: string): string {
   return `#/code/${encodeURIComponent(id)}`
 }

@@ -15,8 +15,9 @@ export const fn = defineFunction({
     doing: () => 'Writing to a coding session',
     done: (_, { summary }) => summary ?? 'Said',
   },
-  async run({ session: id, text }, { run }) {
-    const session = recOf(id)
+  async run({ session: key, text }, { run }) {
+    const session = recOf(key)
+    const { id } = session
     if (!text.trim()) throw badInput('Say what it should do.')
     const wasActive = isActive(session)
     if (wasActive) await sayTo(session, text)

@@ -15,9 +15,9 @@ export const fn = defineFunction({
   }),
   effect: ['reads'],
   story: { doing: () => 'Reading a coding session', done: () => 'Read the coding session' },
-  run({ session: id, thread }) {
-    const session = recOf(id)
-    const { project, title, state, said = null, task } = session
+  run({ session: key, thread }) {
+    const session = recOf(key)
+    const { id, project, title, state, said = null, task } = session
     return {
       summary: `${title}: ${isActive(session) ? 'still on it' : state}.`,
       open: sessionLink(session),

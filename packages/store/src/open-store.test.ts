@@ -5,6 +5,7 @@ import {
   mkdtempSync,
   readdirSync,
   readFileSync,
+  renameSync,
   rmSync,
   utimesSync,
   writeFileSync,
@@ -51,6 +52,30 @@ const notesBy = (...cols: string[]) =>
     },
   })
 const notes = notesBy('title')
+
+test('a path in the work folder goes along when the person moves that', () => {
+  const other = join(home, 'other')
+  const start = () => {
+    const store = opened()
+    store.close()
+    open.pop()
+    return store.moved
+  }
+  mkdirSync(join(home, 'work/Design/tea'), { recursive: true })
+  assert.equal(start(), undefined)
+  renameSync(join(home, 'work'), other)
+  const first = opened()
+  first.settings.set('paths.work', other)
+  rmSync(join(home, 'work'), { recursive: true })
+  const moved = start()
+  assert.deepEqual(
+    ['work/Design/tea', 'work/gone', 'other/Design/tea', 'elsewhere'].map((path) =>
+      moved?.(join(home, path)),
+    ),
+    [join(other, 'Design/tea'), undefined, undefined, undefined],
+  )
+  assert.equal(start(), undefined, 'only the first start asks')
+})
 
 /** Opens the home once more, and tells why the notes were read anew. */
 function reopened(declaration = notes) {

@@ -10,6 +10,7 @@ import { finishFileChanges } from './file-changes.ts'
 import { indexState } from './index-state.ts'
 import { keyed } from './keyed.ts'
 import { memoryFiles } from './memory-files.ts'
+import { movedWork } from './moved-work.ts'
 import { owners } from './owners.ts'
 import { homeOf, pathsOf, WORK_KEY } from './paths.ts'
 import { runFolders } from './run-folders.ts'
@@ -41,6 +42,7 @@ function onDisk(home: string): Store {
   const db = { index: openDatabase(indexFile), data: openDatabase(join(home, 'data.db')) }
   const paths = pathsOf(home)
   paths.work = workFolder(settings.get<unknown>(WORK_KEY, null)) ?? paths.work
+  const moved = movedWork(home, paths.work)
   for (const folder of [paths.work, paths.cache, paths.logs, paths.temp]) {
     mkdirSync(folder, { recursive: true })
   }
@@ -58,6 +60,7 @@ function onDisk(home: string): Store {
     memory: false,
     settings,
     temp,
+    ...(moved && { moved }),
     ...(startedOver && { startedOver }),
   }
 }

@@ -238,6 +238,11 @@ export interface Store {
   temp: RunFolders
   /** The rebuilds since the store was opened, oldest first. */
   rebuilt: Rebuilt[]
+  /**
+   * Where a path lies that went with the work folder, which is another one than at the last start;
+   * undefined for any other path.
+   */
+  moved?(path: string): string | undefined
   /** A line for the log, when a database of an older shape was set aside. */
   startedOver?: string
   /** `Clock`’s time, in milliseconds. */

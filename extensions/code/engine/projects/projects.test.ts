@@ -22,6 +22,7 @@ import { noGit, testCode, until } from '../test-code.ts'
 import { sessionThing } from '../things.ts'
 import type { CodeSession } from '../types.ts'
 import { kindOf } from './folder-kind.ts'
+import { followWork } from './follow-work.ts'
 import { newProject } from './new-project.ts'
 import { addProject, parentFolder, projectOf, projects, setProject } from './projects.ts'
 import { removeProject } from './remove-project.ts'
@@ -59,7 +60,7 @@ test('a folder is a project once, whatever leads to it', async (t) => {
     )
     assert.equal(addProject(join(scratch, 'link')).id, 'shop-25')
     assert.equal(addProject(other).id, 'shop-25-2')
-    for (const key of ['shop-25', ' Shop ‘25', '~/Shop ‘25', shop]) {
+    for (const key of ['shop-25', 'code:project-shop-25', ' Shop ‘25', '~/Shop ‘25', shop]) {
       assert.equal(projectOf(key).folder, shop, key)
     }
     assert.throws(() => projectOf(' x'), {
@@ -67,6 +68,17 @@ test('a folder is a project once, whatever leads to it', async (t) => {
       line: 'Code has no project called  x. Open its folder first.',
     })
   })
+})
+
+test('a project in the work folder goes along when the person has moved that', async (t) => {
+  const { e, here } = await started(t)
+  const [old, other] = [folderAt('old', 'tea'), folderAt('new', 'tea')]
+  const elsewhere = here(() => addProject(folderAt('elsewhere')))
+  const { id } = here(() => addProject(old))
+  e.store.moved = (path) => (path === old ? other : undefined)
+  here(followWork)
+  const folders = here(() => [projectOf(id).folder, projectOf(elsewhere.id).folder])
+  assert.deepEqual(folders, [other, elsewhere.folder])
 })
 
 test('what can’t be a project', async (t) => {

@@ -5,7 +5,7 @@ import { platformWords, shownPath, within } from '#packages/os'
 import { driven } from '../assistants/models.ts'
 import { changed, code } from '../bound.ts'
 import { fullPath, isFolder, isTooWide, realPath } from '../picks/paths.ts'
-import { projectListed, sessionListed } from '../things.ts'
+import { plainId, projectListed, sessionListed } from '../things.ts'
 import type { CodeProject } from '../types.ts'
 import { kindOf } from './folder-kind.ts'
 
@@ -20,7 +20,7 @@ export function projects(): CodeProject[] {
 /** By id, name or folder. Throws 404 for one that is missing or taken out. */
 export function projectOf(key: string): CodeProject {
   // An id comes before a name, and costs one read.
-  const row = code().projects.get(key)
+  const row = code().projects.get(plainId(key))
   return row && !row.gone ? row : findProject(key, projects())
 }
 
@@ -28,7 +28,7 @@ export function findProject(key: string, among: readonly CodeProject[]): CodePro
   const name = key.trim()
   const folder = name && realPath(fullPath(name))
   const match =
-    among.find(({ id }) => id === name) ??
+    among.find(({ id }) => id === plainId(name)) ??
     among.find((project) => project.name === name || project.folder === folder)
   if (match) return match
   throw missing(`Code has no project called ${key}. Open its folder first.`)

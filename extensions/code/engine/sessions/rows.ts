@@ -1,7 +1,7 @@
 import { missing, present } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
 import { changed, code } from '../bound.ts'
-import { projectThing } from '../things.ts'
+import { plainId, projectThing } from '../things.ts'
 import type { CodeSession, SessionState } from '../types.ts'
 
 /*
@@ -31,7 +31,8 @@ export function norm(row: CodeSession | OldSession): CodeSession {
   return { ...row, turns: turns.length, run, task, state }
 }
 
-export function findSession(id: string): CodeSession | undefined {
+export function findSession(key: string): CodeSession | undefined {
+  const id = plainId(key)
   const row = unwritten().get(id) ?? code().sessions.get(id)
   return row ? norm(row) : undefined
 }

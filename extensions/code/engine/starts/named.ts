@@ -2,6 +2,7 @@ import { badInput, inWords, missing, TessaryError } from '#packages/contracts'
 import type { HelperId } from '#packages/helpers'
 import { defaultModel, helperName, modelsOf } from '../assistants/models.ts'
 import { projects } from '../projects/projects.ts'
+import { plainId } from '../things.ts'
 import type { CodeProject } from '../types.ts'
 
 /*
@@ -21,7 +22,7 @@ export function projectNamed(text: string): CodeProject {
     )
   }
   const project =
-    all.find(({ id }) => id === key) ??
+    all.find(({ id }) => id === plainId(key)) ??
     all.find(({ name }) => name === key) ??
     all.find(({ name }) => name.toLowerCase() === key.toLowerCase())
   if (project) return project

@@ -250,7 +250,7 @@ test('words reach a session at work, and begin the next turn of one that ended',
   const { data } = await call('change', { project: 'shop', request: 'Say hi' })
   const id = String(data.session)
   await until(() => handed[0])
-  const say = (text: string) => call('send_message', { session: id, text })
+  const say = (text: string) => call('send_message', { session: `code:${id}`, text })
   const first = await say('Loudly')
   assert.equal(first.summary, 'It reads this after the step it is on.')
   await over({ id })

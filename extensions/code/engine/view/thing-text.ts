@@ -5,7 +5,7 @@ import { tryGit } from '#packages/git'
 import { readPlainFile, shownPath, within } from '#packages/os'
 import { code } from '../bound.ts'
 import { findSession, norm } from '../sessions/rows.ts'
-import { projectThing } from '../things.ts'
+import { isProjectThing, plainId } from '../things.ts'
 import type { CodeProject, CodeSession } from '../types.ts'
 
 const README = /^readme(\.(md|markdown|rst|txt))?$/i
@@ -17,11 +17,9 @@ const MOST_FILES = 8
 
 /** A project or a session as others read it, such as a space that claims it. */
 export async function thingText({ id }: Pick<Thing, 'id'>): Promise<string> {
-  const project = code()
-    .projects.all()
-    .find((one) => projectThing(one).id === id)
+  const project = isProjectThing(id) && code().projects.get(plainId(id))
   if (project) return projectText(project)
-  const session = findSession(id.replace(/^code:/, ''))
+  const session = findSession(id)
   if (session) return sessionLines(session).join('\n')
   throw missing('That isn’t in Code any more.')
 }

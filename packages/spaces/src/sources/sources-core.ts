@@ -10,6 +10,7 @@ import type {
   SourcesDeps,
   SpaceCardOptions,
 } from '../types.ts'
+import { pathOf } from './addresses.ts'
 import { broughtBack } from './brought-back.ts'
 import { fromLegacy } from './legacy-kind.ts'
 import { lineOf } from './line-of.ts'
@@ -164,6 +165,15 @@ export function sourcesCore({ store, events, dispatch, things, spaces }: Sources
       read: done.filter(({ error }) => error === undefined),
       failed: done.filter(({ error }) => error !== undefined),
       card: await spaces.card(space, { run }),
+    }
+  }
+
+  if (store.moved) {
+    for (const source of files.sources.all(
+      "substr(json_extract(json, '$.ref'), 1, 1) in ('/', '~')",
+    )) {
+      const ref = store.moved(pathOf(source.ref))
+      if (ref) files.sources.put({ ...source, ref })
     }
   }
 

@@ -147,7 +147,12 @@ test('reads that the engine’s stop left are made again', async (t) => {
   const old = core.sources.add('sp1', { kind: 'kept', ref: '#/x', text: 'Old text' })
   for (const source of files.sources.all()) files.sources.put({ ...source, state: 'reading' })
 
+  const folder = core.sources.add('sp1', { kind: 'files.folder', ref: '/old/tea' })
+  e.store.moved = (path) => path.replace('/old/', '/new/')
+
   const next = inEngine(e, () => sourcesCore(e))
+  assert.equal(next.sources.get(folder.id)?.ref, '/new/tea', 'it went with the work folder')
+  next.sources.remove(folder.id)
   assert.deepEqual([next.sources.get(id)?.state, next.sources.get(old.id)?.state], ['new', 'read'])
   await next.readNew()
   assert.equal(next.sources.get(id)?.text, 'Now read')
