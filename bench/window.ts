@@ -27,7 +27,7 @@ import { windowEngine } from '../tests/window/window-engine.ts'
 
 const TURNS = 500
 const TIMES = 9
-const KEYS = 200
+const KEYS = 100
 
 /** How often a model says more, and how often the engine tells of it. */
 const PIECE_MS = 50
@@ -203,7 +203,8 @@ async function untilDrawn(page: Page) {
 /** How long a page’s main thread works in that time. */
 async function workOf(page: Page) {
   const devtools = await page.context().newCDPSession(page)
-  await devtools.send('Performance.enable')
+  // The thread’s own time: other programs’ work isn’t counted.
+  await devtools.send('Performance.enable', { timeDomain: 'threadTicks' })
   const worked = async () => {
     const { metrics } = await devtools.send('Performance.getMetrics')
     return (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? 0) * 1000

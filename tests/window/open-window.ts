@@ -16,11 +16,13 @@ const LATE_MS = 30_000
  *     model.script({ text: 'Hello.' })
  *     await page.getByRole('textbox', { name: 'Write to Chat' }).fill('hi')
  */
-export async function openWindow(t: TestContext, { isNew = false, env = {} } = {}) {
+export async function openWindow(
+  t: TestContext,
+  { isNew = false, home = scratchHome(), env = {} } = {},
+) {
   const page = await newPage(t)
   const model = await openaiServer()
   t.after(model.close)
-  const home = scratchHome()
   const engine = await windowEngine(home, env)
   t.after(engine.stop)
   if (!isNew) {

@@ -1,0 +1,94 @@
+import assert from 'node:assert/strict'
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { dirname, join } from 'node:path'
+import { test } from 'node:test'
+import { testWall } from '#packages/sandbox/test-wall.ts'
+import { writeNotes } from '../fakes/notes.ts'
+import { scratchHome } from '../running-engine.ts'
+import { openWindow } from './open-window.ts'
+
+const noWall = process.platform === 'linux' && testWall()
+
+const message = {
+  id: 'page',
+  service: 'slack',
+  thread: 'page',
+  place: '#web',
+  from: { name: 'Ann' },
+  text: 'Is the page up?',
+}
+
+test('the screen of an extension reaches nothing but its own, and asks before it sends', {
+  skip: noWall,
+}, async (t) => {
+  const requests: unknown[] = []
+  const outside = createServer((request) => requests.push(request.url))
+  await new Promise<void>((listening) => outside.listen(0, '127.0.0.1', listening))
+  t.after(() => outside.close())
+  const { port } = outside.address() as AddressInfo
+
+  const home = scratchHome()
+  const messages = join(dirname(home), 'messages.json')
+  const items = [{ ...message, at: Date.now() }]
+  writeFileSync(messages, JSON.stringify({ connected: ['slack'], items }))
+  writeNotes(join(home, 'extensions'))
+  const ui = join(home, 'extensions/notes/ui')
+  mkdirSync(ui)
+  writeFileSync(join(ui, 'index.tsx'), notesScreen(`http://127.0.0.1:${port}/`))
+  const { engine, page } = await openWindow(t, { home, env: { INBOX_FIXTURES: messages } })
+
+  const { ask } = engine
+
+  const { list } = await ask<{ list: { read: string }[] }>('POST /settings/installed/look')
+  await ask('POST /settings/installed/notes/on', { read: list[0]?.read })
+  await ask('POST /inbox/look')
+  const isThere = ({ rows }: { rows: { id: string }[] }) => rows.length === 1
+  const { rows } = await engine.when('/inbox/organize/new', isThere)
+
+  await page.goto(`${engine.page}#/notes/${rows[0]?.id}`)
+  const screen = page.frameLocator('iframe[title="Notes"]')
+  await screen.getByText('Reached: nothing').waitFor()
+  assert.deepEqual(requests, [])
+
+  await screen.getByRole('button', { name: 'Answer' }).click()
+  const card = page.getByRole('group', { name: 'Send a reply as you' })
+  await card.getByText('It is up.').waitFor()
+  // A card that has just come takes no press.
+  await page.waitForTimeout(300)
+  await card.getByRole('button', { name: 'Don’t send' }).click()
+  await screen.getByText('Not sent').waitFor()
+  assert.deepEqual(await ask('GET /asks'), [])
+})
+
+function notesScreen(outside: string) {
+  return `
+    import { useEffect, useState } from 'react'
+    import { Btn } from '@tessary/ui'
+
+    const WAYS = {
+      window: () => parent.document.title,
+      storage: () => sessionStorage.length,
+      network: () => fetch('${outside}fetch'),
+      picture: () => new Promise((loaded, failed) => {
+        Object.assign(new Image(), { onload: loaded, onerror: failed, src: '${outside}picture' })
+      }),
+      peer: () => new RTCPeerConnection(),
+    }
+
+    export default function Notes({ route, call }) {
+      const [reached, setReached] = useState()
+      const [line, setLine] = useState('')
+      useEffect(() => {
+        const tries = Object.entries(WAYS).map(async ([name, way]) => (await way(), name))
+        Promise.allSettled(tries).then((ends) =>
+          setReached(ends.flatMap(({ value }) => value ?? []).join() || 'nothing'))
+      }, [])
+      async function answer() {
+        const { state } = await call('inbox.reply', { item: route, text: 'It is up.' })
+        setLine(state === 'done' ? 'Sent' : 'Not sent')
+      }
+      return <><Btn onClick={answer}>Answer</Btn><p>Reached: {reached}</p><p>{line}</p></>
+    }`
+}
