@@ -231,12 +231,6 @@ export interface SourceRow extends SourceView {
   service?: { id: string; name: string; connected: boolean }
 }
 
-/** When an automation’s clock is due, in the computer’s own time. */
-export type ClockRule =
-  | { kind: 'weekdays'; h: number; m: number }
-  | { kind: 'days'; days: number; h: number; m: number }
-  | { kind: 'period'; ms: number }
-
 /** What an armed automation remembers between two looks. Kept in the app’s state. */
 export interface TickState {
   /** When the clock is next due. */

@@ -1,3 +1,4 @@
+import { badInput, present } from '#packages/contracts'
 import {
   approveShown,
   type FileEdits,
@@ -11,6 +12,7 @@ import {
 import type { SpaceAutomation } from '#packages/spaces'
 import { spaces } from '../bound.ts'
 import { arm, disarm, forgetSeen } from './arm.ts'
+import { compile } from './compile.ts'
 import { gate } from './gate.ts'
 import { findRecord, recordsOf } from './records.ts'
 import { checkTrigger } from './trigger.ts'
@@ -30,10 +32,17 @@ export function saveByPerson(
 export function setTrigger(
   space: string,
   name: string,
-  trigger: ProgramTrigger | null,
+  asked: ProgramTrigger | null,
 ): GateLook<SpaceAutomation> {
   const record = findRecord(space, name)
+  const trigger = asked && present({ ...asked, every: asked.every?.trim().toLowerCase() })
   checkTrigger(trigger)
+  // Alone, so that what else is wrong with the program keeps nobody from changing this.
+  const start = withTrigger('', trigger)
+  const compiled = start.trim() === '' ? undefined : compile(start)
+  if (compiled && !compiled.ok) {
+    throw badInput(compiled.problems[0]?.message ?? 'A program can’t start on that.')
+  }
   const { files } = gate().look(record)
   return saveByPerson(space, name, { [PROGRAM]: withTrigger(files[PROGRAM] ?? '', trigger) })
 }

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { clockOf, clockWords, nextAt } from './clock.ts'
+import { dueAt, nextAt } from '#packages/workflow'
+import { clockOf, clockWords } from './clock.ts'
 
 const at = (day: number, hour: number) => new Date(2026, 2, day, hour).getTime()
 
@@ -16,6 +17,18 @@ for (const [every, after, due] of [
   test(`${every} after ${new Date(after)}`, () => {
     const clock = clockOf(every)
     assert.equal(clock && new Date(nextAt(clock, after)).toString(), new Date(due).toString())
+  })
+}
+
+for (const [every, kept, now, due] of [
+  ['1d 08:00', at(5, 8), at(3, 9), at(4, 8)],
+  ['2d 08:00', at(5, 8), at(4, 7), at(5, 8)],
+  ['weekdays 08:00', at(9, 8), at(6, 9), at(9, 8)],
+  ['1h', at(5, 8), at(3, 9), at(3, 10)],
+] as const) {
+  test(`${every} kept for ${new Date(kept)}, when it is ${new Date(now)}`, () => {
+    const clock = clockOf(every)
+    assert.equal(clock && new Date(dueAt(clock, kept, now)).toString(), new Date(due).toString())
   })
 }
 

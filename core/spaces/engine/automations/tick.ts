@@ -1,11 +1,12 @@
 import { isRecord, messageOf } from '#packages/contracts'
 import { goingRun, inTurn } from '#packages/programs'
 import type { SpaceAutomation } from '#packages/spaces'
+import { dueAt, nextAt } from '#packages/workflow'
 import { spaces } from '../bound.ts'
 import { execute } from '../runs/execute.ts'
 import type { Firing, SeenItems, SourceItem, SourceRead, TickState } from '../types.ts'
 import { disarm, looksOf, memoryOf, remember } from './arm.ts'
-import { clockOf, nextAt } from './clock.ts'
+import { clockOf } from './clock.ts'
 import { gate } from './gate.ts'
 import { shortKey } from './items/keys.ts'
 import { look } from './items/look.ts'
@@ -60,7 +61,8 @@ async function readSources(
   for (const source of sourcesOf(trigger)) {
     const now = e.store.now()
     const last = looks.get(source)
-    if (last !== undefined && now - last < pollEvery(source)) continue
+    // A look in the future was made while this computer’s clock was ahead.
+    if (last !== undefined && last <= now && now - last < pollEvery(source)) continue
     looks.set(source, now)
     try {
       const read = await look(space, source)
@@ -102,8 +104,9 @@ function clockFiring({ trigger }: SpaceAutomation, { next }: TickState) {
   const clock = trigger?.every ? clockOf(trigger.every) : undefined
   if (!clock) return { isDue: false }
   const now = spaces().e.store.now()
-  if (next !== undefined && now < next) return { isDue: false, next }
-  return { isDue: next !== undefined, next: nextAt(clock, now) }
+  const due = dueAt(clock, next, now)
+  if (next === undefined || now < due) return { isDue: false, next: due }
+  return { isDue: true, next: nextAt(clock, now) }
 }
 
 function newIn(items: SourceItem[], { keys, floor = -Infinity }: SeenItems): unknown[] {

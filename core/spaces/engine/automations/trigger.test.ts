@@ -62,6 +62,29 @@ test('what starts it, in words; what can’t be armed is refused', async (t) => 
   assert.throws(() => checkTrigger({ source: 'gmail.label:' }), { status: 400 })
 })
 
+test('a start is written as the language takes it, or refused before anything is written', async (t) => {
+  const { automate, within, space } = await startSpaces(t)
+  const name = automate("when({ every: '1h' });\nkeep('Tea', { title: 'Tea' })")
+  const startOn = (trigger: ProgramTrigger) => within(() => setTrigger(space, name, trigger))
+  for (const trigger of [
+    { source: ['files', 'web.feed:https://a.example/feed'] },
+    { every: '1w' },
+    { every: '90 min' },
+    { every: 'Weekday 7:30' },
+  ]) {
+    startOn(trigger)
+    within(() => approve(space, name))
+    const [view] = within(() => automationsOf(space))
+    assert.deepEqual({ trigger, on: view?.on }, { trigger, on: true })
+  }
+  const before = within(() => findRecord(space, name)).seen
+  assert.throws(() => startOn({ source: 'github.repo:acme' }), {
+    status: 400,
+    line: /^A repository is written owner\/repo/,
+  })
+  assert.equal(within(() => findRecord(space, name)).seen, before)
+})
+
 test('another start waits for the person’s approval, and shows beside the approved one', async (t) => {
   const { automate, within, space } = await startSpaces(t)
   const name = automate("when({ every: '1h' });\nkeep('Tea', { title: 'Tea' })")
