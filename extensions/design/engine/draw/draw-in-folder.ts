@@ -182,9 +182,12 @@ function beginDraw(run: string, { dir, name, key, ask, work, step }: Asked) {
     say: (words) => step(words, 'done', true),
   })
 
+  /** Hidden files, and those in many folders, are in no snapshot. */
+  function allChanged() {
+    return [...new Set([...changedNow(), ...changedSinceKept(dir, turn, backup)])]
+  }
   function undo() {
-    // Hidden and large files are in no snapshot.
-    const paths = [...new Set([...changedNow(), ...changedSinceKept(dir, turn, backup)])]
+    const paths = allChanged()
     putBack(dir, turn, present({ paths, made: freshOf(paths), before: backup }))
     return paths
   }
@@ -319,7 +322,7 @@ function beginDraw(run: string, { dir, name, key, ask, work, step }: Asked) {
   function done(text: string, fixed: string[] | undefined): Drawn {
     step('Checked it in light and dark', 'done', false)
     // Syncing and tidying may have changed more than the drawer did.
-    const changed = changedNow()
+    const changed = allChanged()
     const screens = reached(dir, changed)
     writeCheck(at, present({ ok: true, line: drawsLine(dir, screens), fixed }))
     end({ tone: 'done', comments: ask.comments?.length ?? 0, screens })

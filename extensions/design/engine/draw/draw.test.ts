@@ -111,6 +111,31 @@ test('a screen that is mended the second time stays, with what Design wrote for 
   assert.deepEqual({ said, screens }, { said: 'Mended it.', screens: ['home'] })
 })
 
+test('large sources are checked, and belong to the version', { skip: noGit }, async (t) => {
+  const { draw, model, dir } = await scene(t)
+  const teas = JSON.stringify(
+    Array.from({ length: 50_000 }, (_, n) => ({ tea: `Assam ${n}`.padEnd(90) })),
+  )
+  const broken = `export default () => <p>{/* ${'tea '.repeat(1.1e6)} */}`
+  const drawsLarge = () => {
+    writeIn(dir, 'src/data/teas.json', teas)
+    writeIn(dir, 'src/deep/er/and/er/and/er/tea.ts', 'export {}')
+    writeIn(dir, 'src/screens/Large.tsx', broken)
+    return drawsHome
+  }
+  const mends = () => {
+    rmSync(join(dir, 'src/screens/Large.tsx'))
+    return { text: 'Drew it.' }
+  }
+  model.script(drawsLarge, { text: 'Drew it.' }, mends)
+  const { changed } = await draw()
+  const { messages = [] } = (await model.asked(3)) ?? {}
+  assert.match(String(messages.at(-1)?.content), /Large didn’t build/)
+  for (const path of ['src/data/teas.json', 'src/deep/er/and/er/and/er/tea.ts']) {
+    assert.ok(changed.includes(path), path)
+  }
+})
+
 test('a drawer is shown its own folder, new screens too', {
   skip: hasChrome() ? false : 'no Chrome here: npm test brings one',
 }, async (t) => {

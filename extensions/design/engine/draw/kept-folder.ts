@@ -39,7 +39,12 @@ function copyInto(copy: string, dir: string) {
     mkdirSync(copy, { recursive: true })
     for (const path of COPIED) {
       if (!existsSync(join(dir, path))) continue
-      cpSync(join(dir, path), join(copy, path), { recursive: true, verbatimSymlinks: true })
+      cpSync(join(dir, path), join(copy, path), {
+        recursive: true,
+        verbatimSymlinks: true,
+        // Large files are told apart by theirs.
+        preserveTimestamps: true,
+      })
     }
   } catch (error) {
     rmSync(copy, { recursive: true, force: true })

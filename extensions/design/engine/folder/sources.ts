@@ -46,7 +46,7 @@ export function sourceFiles(dir: string): string[] {
     .sort()
 }
 
-/** Each file’s digest by its path, without large files. */
+/** Each file’s digest by its path; a large source’s size and time, and no other large files. */
 export type Snapshot = ReadonlyMap<string, string>
 
 export function snapshot(dir: string): Snapshot {
@@ -54,7 +54,9 @@ export function snapshot(dir: string): Snapshot {
   for (const path of filesBelow(dir, '', 5, (name) => NO_PART.has(name))) {
     const file = join(dir, path)
     try {
-      if (statSync(file).size < LARGE) digests.set(path, digestOf(file))
+      const { size, mtimeMs } = statSync(file)
+      if (size < LARGE) digests.set(path, digestOf(file))
+      else if (path.startsWith('src/')) digests.set(path, `${size} ${mtimeMs}`)
     } catch {
       // Gone since it was listed, a link to nothing, or not ours to read.
     }
