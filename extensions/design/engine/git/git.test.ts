@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict'
 import {
   chmodSync,
+  cpSync,
   existsSync,
   lstatSync,
   mkdirSync,
@@ -124,6 +125,26 @@ test('a repository starts no program and says nothing about other folders', opti
     { ran: false, elsewhere: [] },
   )
   assert.equal(textIn(dir, 'a.ts'), 'one')
+})
+
+test('settings that lie elsewhere start no program either', options, (t) => {
+  const { around, dir, first } = repository(t, { 'a.ts': 'one' })
+  const ran = join(around, 'ran')
+  const program = join(around, 'program')
+  writeFileSync(program, `#!/bin/sh\ntouch '${ran}'\ncat\n`)
+  chmodSync(program, 0o755)
+  const elsewhere = join(around, 'elsewhere')
+  cpSync(join(dir, '.git'), elsewhere, { recursive: true })
+  writeFileSync(join(dir, '.git', 'commondir'), elsewhere)
+  writeFileSync(
+    join(elsewhere, 'config'),
+    `[filter "a"]\n clean = ${program}\n smudge = ${program}`,
+  )
+  writeIn(dir, '.gitattributes', '* filter=a')
+  writeIn(dir, 'a.ts', 'two')
+  assert.notEqual(commit(dir, 'v1 · Two', YOU), first)
+  resetTo(dir, first)
+  assert.deepEqual({ ran: existsSync(ran), text: textIn(dir, 'a.ts') }, { ran: false, text: 'one' })
 })
 
 test('a folder without versions is no part of a repository around it', options, (t) => {

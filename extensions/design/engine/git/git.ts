@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path'
 import { type GitAnswer, gitSync } from '#packages/git'
 import { hasTool } from '#packages/os'
 import { Clock } from '#packages/store'
-import { noPrograms } from './no-programs.ts'
+import { isElsewhere, noPrograms } from './no-programs.ts'
 
 /*
  * Every design’s folder is a repository of its own, and every version is a commit in it. Commands
@@ -116,6 +116,7 @@ export function head(dir: string): string | undefined {
 
 /** Where git has it in a plain file, as it nearly always does: asking git takes its time. */
 function readHead(dir: string): string | undefined {
+  if (isElsewhere(dir)) return undefined
   const repo = join(dir, '.git')
   try {
     const [, branch] =

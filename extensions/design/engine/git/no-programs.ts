@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 
 /** What names programs in a repository’s settings, or brings settings from elsewhere. */
@@ -22,7 +22,13 @@ export function noPrograms(dir: string, list: (args: string[]) => string): Recor
   return { GIT_CONFIG_COUNT: String(settings.length), ...Object.fromEntries(variables) }
 }
 
+/** Whether the repository says that its settings and branches lie in another folder. */
+export function isElsewhere(dir: string): boolean {
+  return existsSync(join(dir, '.git', 'commondir'))
+}
+
 function mayNamePrograms(dir: string): boolean {
+  if (isElsewhere(dir)) return true
   try {
     return MAY_NAME_PROGRAMS.test(readFileSync(join(dir, '.git', 'config'), 'utf8'))
   } catch (error) {
