@@ -11,7 +11,9 @@ import { findRecord } from '../automations/records.ts'
 import { startSpaces } from '../automations/test-automations.ts'
 import { threadOf } from '../automations/thread.ts'
 import { spaces } from '../bound.ts'
+import { foundations } from '../sources/foundations.ts'
 import { maker } from './maker.ts'
+import { stateOf } from './state-of.ts'
 
 const PROGRAM = "when({ every: '1d 08:00' })\nkeep('Green', { title: 'Tea' })\n"
 const CHAT: Caller = { origin: 'chat', agent: 'chat' }
@@ -109,6 +111,42 @@ test('what is said while it works goes into that work, and so does the end of it
   await ended(e, { task: next, run: '' })
   await e.dispatch('spaces.automation', { space, action: 'trash', name: 'name-a-tea' }, CHAT)
   assert.equal(wake(), false)
+})
+
+test('what is said to its task goes into the work too; what comes too late begins the next', async (t) => {
+  const { e, model, space } = await startSpaces(t)
+  const { promise: after, resolve: answer } = Promise.withResolvers<void>()
+  const last = Promise.withResolvers<void>()
+  model.script(
+    { after, ...calling('save', { name: 'Tea', program: PROGRAM }) },
+    { after: last.promise, text: 'Done.' },
+  )
+  const input = { space, action: 'set-up', want: 'Name a tea' }
+  const { task = '' } = await e.dispatch('spaces.automation', input, CHAT)
+  await model.asked(1)
+  e.tasks.say(task, 'A green one')
+  await new Promise((goOn) => setTimeout(goOn, 600))
+  answer()
+  const { messages } = await model.asked(2)
+  assert.match(JSON.stringify(messages), /A green one/)
+  e.tasks.say(task, 'And a black one')
+  last.resolve()
+  const next = await model.asked(3)
+  assert.match(JSON.stringify(next.messages.at(-1)), /And a black one/)
+})
+
+test('the agent is told of no claimed thing as a source', async (t) => {
+  const { automate, e, space, within } = await startSpaces(t)
+  const thing = { id: 'chat:c1', app: 'chat', kind: 'chat', title: 'Tea', open: '#/chat/c1' }
+  e.things.add({ ...thing, at: 1, spaces: [] })
+  const record = within(() => findRecord(space, automate(PROGRAM)))
+  within(() => foundations().sources.claim(space, thing.id))
+  const { core } = within(spaces)
+  assert.deepEqual(
+    core.sources.list(space).map(({ kind }) => kind),
+    ['thing'],
+  )
+  assert.deepEqual(within(() => stateOf(record)).sources, [])
 })
 
 test('an automation whose clock is looked at while its agent writes stays on', async (t) => {

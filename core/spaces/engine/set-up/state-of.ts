@@ -8,6 +8,9 @@ import { automationOf } from '../automations/view.ts'
 import { spaces } from '../bound.ts'
 import { programActions } from './actions.ts'
 
+/** What the space holds of its own: no program can start on it. */
+const NO_SOURCES = ['kept', 'thing']
+
 /** What the agent is told of the space and of the automation that it works on. */
 export function stateOf(record: SpaceAutomation): AutomationAgentState {
   const { e, files, memory, core } = spaces()
@@ -16,7 +19,7 @@ export function stateOf(record: SpaceAutomation): AutomationAgentState {
   const space = files.spaces.get(id)
   const sources = core.sources
     .list(id)
-    .filter(({ kind, state }) => kind !== 'kept' && state !== 'waiting')
+    .filter(({ kind, state }) => !NO_SOURCES.includes(kind) && state !== 'waiting')
   const reads = sources.flatMap(({ kind }) => offers.find(kind)?.offer.reads ?? [])
   const looked = gate().look(record)
   const { title, state, when } = automationOf(looked)
