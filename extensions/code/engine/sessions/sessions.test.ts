@@ -60,6 +60,24 @@ test('a session does its work, and is carried on in the helper’s own session',
   )
 })
 
+test('whoever waited for work that a restart cut off hears of its end all the same', async (t) => {
+  const { driver } = fakeHelper([{}, {}])
+  const { e, here, start, over } = await testCode(t, driver)
+  const session = await start('Say hi')
+  await over(session)
+  const end = { state: 'interrupted', summary: '', secs: 1, head: '' } as const
+  const owner = { agent: 'waiter', session: 's1' }
+  e.runs.update(session.run, { job: { owner, words: 'Saying hi', end } })
+  const woken = new Promise<string>((resolve) => {
+    e.background.onWake('waiter', ({ job }) => {
+      resolve(job)
+      return true
+    })
+  })
+  await here(() => carryOn(session, 'Go on'))
+  assert.equal(await woken, (await over(session)).run)
+})
+
 test('Claude Code is started, and started again for the next words', async (t) => {
   const home = mkdtempSync(join(tmpdir(), 'code-home-'))
   t.after(() => rmSync(home, { recursive: true, force: true }))

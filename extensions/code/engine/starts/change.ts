@@ -70,14 +70,13 @@ function placeOf(helper: HelperId, on = ''): Place | undefined {
   if (!place) {
     throw badInput(
       `Code works on this ${platformWords().computer} or in Claude’s cloud for now; ${on} can’t take Code’s work yet.`,
-      'Leave on out to work here, or say cloud.',
+      { fix: 'Leave on out to work here, or say cloud.' },
     )
   }
   if (place === 'cloud' && helper !== 'claude-code') {
-    throw badInput(
-      'Only Claude Code works in Claude’s cloud.',
-      'Leave on out to work here, or name Claude Code.',
-    )
+    throw badInput('Only Claude Code works in Claude’s cloud.', {
+      fix: 'Leave on out to work here, or name Claude Code.',
+    })
   }
   return place
 }

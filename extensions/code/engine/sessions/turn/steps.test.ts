@@ -68,6 +68,16 @@ test('each step is told with what it changed, and the task hands back the whole'
   assert.deepEqual(changedBy(e, session), ['a.txt: new, +4 −1'])
 })
 
+test('what Codex says that it changed counts before the files, which may have changed since', async (t) => {
+  const changes = [{ path: 'a.txt', kind: { type: 'update' }, diff: '@@ -1 +1 @@\n-one\n+two\n' }]
+  const steps = [began('1', 'apply_patch', { files: ['a.txt'] }), ended('1', { changes })]
+  const { driver } = fakeHelper([{ steps }], 'codex')
+  const { e, start, over } = await testCode(t, driver)
+  const session = await start('Count')
+  await over(session)
+  assert.deepEqual(changedBy(e, session), ['a.txt: changed, +1 −1'])
+})
+
 test('a patch that Codex’s events leave out comes from the files', async (t) => {
   const write = (text: string) => () => writeFileSync(join(folder(), 'a.txt'), text)
   const { driver } = fakeHelper(
