@@ -18,6 +18,19 @@ for (const [name, input, args] of [
   ['lists', z.object({ files: z.array(z.string()).optional() }), 'files?: string[]'],
   ['lists of choices', z.object({ kinds: z.array(kinds) }), "kinds: 'a' | 'b'[]"],
   [
+    'an object’s fields, one level deep',
+    z.object({
+      event: z.object({
+        title: z.string(),
+        at: z.number().optional(),
+        where: z.object({ a: kinds }),
+      }),
+      people: z.array(z.object({ name: z.string() })),
+      any: z.looseObject({}),
+    }),
+    'event: { title: string, at?: number, where: object }, people: { name: string }[], any: object',
+  ],
+  [
     'a union names each type once',
     z.object({ after: z.union([z.string(), z.number(), z.email()]) }),
     'after: string | number',

@@ -16,22 +16,33 @@ export function lineOf(fn: Described, describer?: WorkerWords): string {
 
 function argumentsOf(input: z.ZodType): string {
   const def = defOf(input)
-  if (def.type !== 'object') return 'input'
-  return Object.entries(def.shape as Record<string, z.ZodType>)
+  return def.type === 'object' ? fieldsOf(def.shape, (field) => typeName(field)) : 'input'
+}
+
+function fieldsOf(shape: object, nameType: (field: z.ZodType) => string): string {
+  return Object.entries(shape as Record<string, z.ZodType>)
     .filter(([, field]) => !isLegacy(field))
     .map(([name, field]) => {
       const mark = mayBeAbsent(field) ? '?' : ''
-      return `${name}${mark}: ${name === 'by' ? BY_ARGS : typeName(field)}`
+      return `${name}${mark}: ${name === 'by' ? BY_ARGS : nameType(field)}`
     })
     .join(', ')
 }
 
-/** A schema’s type in words, such as "string[]" or "'a' | 'b'". */
-export function typeName(schema: z.ZodType): string {
+/**
+ * A schema’s type in words, such as "string[]" or "'a' | 'b'". Of an object the fields, but not
+ * those of the objects in it.
+ */
+function typeName(schema: z.ZodType, inObject = false): string {
   const def = defOf(schema)
+  const partName = (part: unknown) => typeName(part as z.ZodType, inObject)
   switch (def.type) {
+    case 'object': {
+      const fields = inObject ? '' : fieldsOf(def.shape, (field) => typeName(field, true))
+      return (fields && `{ ${fields} }`) || 'object'
+    }
     case 'array':
-      return `${typeName(def.element as z.ZodType)}[]`
+      return `${partName(def.element)}[]`
     case 'enum':
       return (
         Object.values(def.entries)
@@ -39,13 +50,13 @@ export function typeName(schema: z.ZodType): string {
           .join(' | ') || 'string'
       )
     case 'union':
-      return [...new Set(def.options.map((option) => typeName(option as z.ZodType)))].join(' | ')
+      return [...new Set(def.options.map(partName))].join(' | ')
     case 'pipe':
-      return typeName(def.in as z.ZodType)
+      return partName(def.in)
     case 'transform':
       return 'any'
     default:
-      return 'innerType' in def ? typeName(def.innerType as z.ZodType) : def.type
+      return 'innerType' in def ? partName(def.innerType) : def.type
   }
 }
 

@@ -77,8 +77,7 @@ function validated(fn: FunctionDef, input: unknown): unknown {
     message: message.replace(/\.$/, ''),
   }))
   const [first] = complaints
-  throw badInput(
-    `${fn.name}: ${first?.field} ${first?.message}.`,
-    complaints.map(({ field, message }) => `${field}: ${message}`).join('\n'),
-  )
+  const detail = complaints.map(({ field, message }) => `${field}: ${message}`).join('\n')
+  const line = `${fn.name}: ${first?.field} ${first?.message}.`
+  throw badInput(line, complaints.length > 1 ? { detail } : {})
 }

@@ -15,7 +15,7 @@ const DELETES = /\b(delete|remove|erase|wipe|clean out|clean up|get rid of|throw
 export function nextOf(e: Needs, entries: readonly ChatEntry[]): NextStep[] {
   const text = openingWords(entries)
   for (const entry of resultsOf(entries)) {
-    const line = entry.card?.error?.line ?? entry.result?.match(/^error: (.*)/s)?.[1]
+    const line = entry.card?.error?.line ?? entry.result?.match(/^error: (.*)/)?.[1]
     const step = line && mending(e, line, e.registry.get(functionCalled(entry).name), text)
     if (step) return [step]
   }

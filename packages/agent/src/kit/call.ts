@@ -9,7 +9,7 @@ import {
 } from '#packages/contracts'
 import { defineTool } from '../define.ts'
 import { nameOf } from '../lines.ts'
-import { renderCard } from '../text.ts'
+import { clip, renderCard } from '../text.ts'
 import type { KitEnv, Tool, ToolAnswer, ToolCtx } from '../types.ts'
 import { doingWords, doneWords } from './call-words.ts'
 import { inputSchemaOf } from './input-schema.ts'
@@ -17,6 +17,9 @@ import { inputSchemaOf } from './input-schema.ts'
 const BACKGROUND_RULE =
   'Any call may take background: true: it answers at once with a job, you are woken when it ends; jobs.read peeks, jobs.send_stop stops.'
 const TEACH = 'You called it without its line: search first next time, or use this line:'
+
+/** Characters of what lies behind a failure. */
+const MOST_DETAIL = 2000
 
 /** Runs any function by its name. */
 export function callTool(env: KitEnv): Tool {
@@ -154,7 +157,8 @@ function failed(
   for (const ref of card?.made ?? []) env.made(ref)
   if (card) env.card(ctx.id, card)
   const taught = taughtLine(env, fn.name, error)
-  return `error: ${line}${fix ? ` ${fix}` : ''}${taught ? `\n${TEACH}\n${taught}` : ''}`
+  const problem = [`error: ${line}${fix ? ` ${fix}` : ''}`, detail && clip(detail, MOST_DETAIL)]
+  return [...problem, ...(taught ? [TEACH, taught] : [])].filter(Boolean).join('\n')
 }
 
 /** The function’s line, for a model that got the input wrong without having seen it. */

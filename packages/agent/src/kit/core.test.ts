@@ -136,7 +136,7 @@ for (const [name, answer, steps] of [
   ['studio.send_ask', 'state: needs_you\nquestion: Which?', ['Drew · waiting']],
   [
     'studio.read_broken',
-    'error: The list is gone. Look later.',
+    'error: The list is gone. Look later.\n410',
     ['The list is gone. · 410 · failed'],
   ],
   ['studio.send_keys', undefined, ['Typing a password · done']],
