@@ -30,9 +30,10 @@ const folder = values.into ?? mkdtempSync(join(tmpdir(), 'pictures-'))
 mkdirSync(folder, { recursive: true })
 
 const ends: (() => unknown)[] = []
+const after = (end: unknown) => void ends.push(end as () => unknown)
 try {
   const [home, browser] = await Promise.all([
-    playedHome({ after: (end) => ends.push(end as () => unknown) }),
+    playedHome({ after }, { friends: places.some((place) => place.startsWith('#/tessary')) }),
     openBrowser(),
   ])
   ends.push(() => browser.close())

@@ -34,6 +34,6 @@ test('a call is made again, once the person is sure', async (t) => {
   await page.getByRole('dialog').getByRole('button', { name: 'Do it again' }).click()
   await page.waitForURL((url) => url.href !== before)
   await main.getByRole('button', { name: 'Again', exact: true }).waitFor()
-  const { runs } = await engine.ask<{ runs: { what: string }[] }>('GET /logs/today')
-  assert.equal(runs.filter(({ what }) => what.includes('Garden')).length, 2)
+  const { runs } = await engine.ask<{ runs: { app: string }[] }>('GET /logs/today')
+  assert.equal(runs.filter(({ app }) => app === 'spaces').length, 2)
 })

@@ -8,6 +8,7 @@ import { openrouter } from '../fakes/openrouter.ts'
 import { scratchHome } from '../running-engine.ts'
 import { modelByWords } from './model-by-words.ts'
 import { CHATS, MODEL, PLAYS } from './played-chats.ts'
+import { playFriends } from './played-friends.ts'
 import { playedInbox } from './played-inbox.ts'
 import { windowEngine } from './window-engine.ts'
 
@@ -18,9 +19,10 @@ interface Row {
 
 /**
  * A running engine whose person has done something of everything, and the ids of what there is, by a
- * word each. It ends with `t`.
+ * word each. Friends come only when they are asked for: they have an engine of their own. All ends
+ * with `t`.
  */
-export async function playedHome(t: Pick<TestContext, 'after'>) {
+export async function playedHome(t: Pick<TestContext, 'after'>, { friends = false } = {}) {
   const home = scratchHome()
   const folder = dirname(home)
   const router = await openrouter(t as TestContext)
@@ -40,6 +42,8 @@ export async function playedHome(t: Pick<TestContext, 'after'>) {
     OPENROUTER_API_KEY: 'sk-or-played',
     INBOX_FIXTURES: messages,
     TESSARY_SECRETS_KEY: 'a key of thirty-two letters or more',
+    // In a container it would be a machine.
+    TESSARY_DEVICE_FORM: 'macbook',
   })
   t.after(engine.stop)
   const { ask, when } = engine
@@ -93,6 +97,7 @@ export async function playedHome(t: Pick<TestContext, 'after'>) {
     sharp(Buffer.from(ALLOTMENT)).jpeg().toFile(picture),
     ask('POST /inbox/look'),
     ask('POST /settings/providers/address/connect', { address: box.address, name: 'My Box' }),
+    friends && playFriends(t, engine),
     call('models.add', { provider: 'openrouter', model: 'anthropic/claude-haiku-5.5' }),
   ])
   const ids: Record<string, string> = { session, garden }
