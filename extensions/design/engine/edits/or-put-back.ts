@@ -1,16 +1,22 @@
 import {
   copyFileSync,
+  existsSync,
   linkSync,
   lstatSync,
   mkdirSync,
   readdirSync,
+  readFileSync,
   readlinkSync,
   renameSync,
   rmSync,
   symlinkSync,
+  writeFileSync,
 } from 'node:fs'
 import { dirname, join, relative, sep } from 'node:path'
+import { parseJson } from '#packages/contracts'
 import { Ids } from '#packages/store'
+import { namesIn } from '../assets/asset-files.ts'
+import { head } from '../git/git.ts'
 import { tidy } from '../scaffold/tidy.ts'
 import { design } from '../store/design.ts'
 
@@ -26,6 +32,11 @@ const HELD = [
   'src/target.css',
 ]
 
+const LIST = 'list.json'
+
+/** In place of the commit that a design without versions doesn’t have. */
+const NO_COMMIT = 'none'
+
 /**
  * Has work change a design’s files without waiting. When it throws, they are as they were: new ones
  * go, and the old ones come back. `touches` are the files, or folders of them, that it replaces or
@@ -37,13 +48,9 @@ export function orPutBack<Result>(
   touches: readonly string[],
   work: () => Result,
 ): Result {
-  const old = [...HELD, ...touches]
-  const allPaths = () => new Set([...old, ...GROWING].flatMap((place) => filesUnder(dir, place)))
-  const were = allPaths()
-  const paths = new Set(old.flatMap((place) => filesUnder(dir, place)))
-  const holdDir = join(dir, '.design', `held-${Ids.hex(4)}`)
+  const holdDir = join(dir, '.design', `held-${head(dir) ?? NO_COMMIT}-${Ids.hex(4)}`)
   try {
-    for (const path of paths) hold(join(dir, path), join(holdDir, path))
+    holdFiles(dir, holdDir, [...HELD, ...touches])
   } catch (error) {
     rmSync(holdDir, { recursive: true, force: true })
     throw error
@@ -52,15 +59,61 @@ export function orPutBack<Result>(
   try {
     result = work()
   } catch (error) {
-    for (const path of allPaths()) if (!were.has(path)) rmSync(join(dir, path))
-    for (const path of paths) moveBack(join(holdDir, path), join(dir, path))
-    // Not before: a file that couldn’t be put back is only there.
-    rmSync(holdDir, { recursive: true, force: true })
-    tidyAgain(dir)
+    putHeldBack(dir, holdDir)
     throw error
   }
   rmSync(holdDir, { recursive: true, force: true })
   return result
+}
+
+/**
+ * Ends the edits that a kill cut, of which only what was held tells: puts back what they did, unless
+ * they had become a version. Before the first it calls `keep`, since others may have written to the
+ * same files since. Answers whether anything was put back.
+ */
+export function endCutEdits(dir: string, keep: () => void): boolean {
+  const place = join(dir, '.design')
+  const last = head(dir) ?? NO_COMMIT
+  let cut = false
+  for (const name of namesIn(place).filter((name) => name.startsWith('held-'))) {
+    const holdDir = join(place, name)
+    if (name.startsWith(`held-${last}-`) && existsSync(join(holdDir, LIST))) {
+      if (!cut) keep()
+      cut = true
+      putHeldBack(dir, holdDir)
+    } else {
+      rmSync(holdDir, { recursive: true, force: true })
+    }
+  }
+  return cut
+}
+
+interface HeldList {
+  places: string[]
+  /** All files that were there. */
+  there: string[]
+}
+
+/** The list comes last: without it nothing was changed yet. */
+function holdFiles(dir: string, holdDir: string, places: string[]) {
+  const paths = new Set(places.flatMap((place) => filesUnder(dir, place)))
+  for (const path of paths) hold(join(dir, path), join(holdDir, 'files', path))
+  const list: HeldList = { places, there: filesIn(dir, [...places, ...GROWING]) }
+  mkdirSync(holdDir, { recursive: true })
+  writeFileSync(join(holdDir, LIST), JSON.stringify(list))
+}
+
+function putHeldBack(dir: string, holdDir: string) {
+  const list = parseJson(readFileSync(join(holdDir, LIST), 'utf8')) as HeldList
+  const there = new Set(list.there)
+  for (const path of filesIn(dir, [...list.places, ...GROWING])) {
+    if (!there.has(path)) rmSync(join(dir, path))
+  }
+  const files = join(holdDir, 'files')
+  for (const path of filesUnder(files, '')) moveBack(join(files, path), join(dir, path))
+  // Not before: a file that couldn’t be put back is only there.
+  rmSync(holdDir, { recursive: true, force: true })
+  tidyAgain(dir)
 }
 
 /** A shipped font may have gone with the last text that named it. */
@@ -70,6 +123,10 @@ function tidyAgain(dir: string) {
   } catch (error) {
     design().e.log('design: the files of a refused edit weren’t tidied', error)
   }
+}
+
+function filesIn(dir: string, places: string[]): string[] {
+  return [...new Set(places.flatMap((place) => filesUnder(dir, place)))]
 }
 
 /** The file itself, or all files below a folder; none when it isn’t there. */
