@@ -15,11 +15,10 @@ export const fn = defineFunction({
   },
   async run({ chat: id, undo }) {
     const { deleteWithUndo, loop } = bound()
-    const { chats } = loop
-    const chat = chats.get(id)
+    const chat = loop.chats.get(id)
     if (!chat) throw missing('No such chat.')
     if (undo) {
-      chats.bringBack(id)
+      loop.bringBack(id)
       return { summary: `“${chat.title}” is back`, open: `#/chat/${id}` }
     }
     await deleteWithUndo(id)

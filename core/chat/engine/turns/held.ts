@@ -55,10 +55,13 @@ export function heldBack({ add, sessions }: Pick<ChatEntries, 'add' | 'sessions'
       return batch.at(-1)
     },
 
-    /** The words stay, for the next turn to read. */
-    drop(chat: string) {
-      const presses = (queues.get(chat) ?? []).filter(isPress)
-      queues.delete(chat)
+    /** The words stay, for the next turn to read. With `ends`, those of jobs wait on. */
+    drop(chat: string, { but }: { but?: 'ends' } = {}) {
+      const queue = queues.get(chat) ?? []
+      const presses = queue.filter(isPress)
+      const ends = queue.filter((held) => !isPress(held) && held.job !== undefined)
+      if (but === 'ends' && ends.length > 0) queues.set(chat, ends)
+      else queues.delete(chat)
       for (const { entry, done } of presses) {
         done.resolve()
         sessions.entries.del(entry)

@@ -400,6 +400,43 @@ test('an answer that comes while the disk is full stays in sight, and is written
   assert.equal((await opened()).state, 'stopped', 'though nothing runs in it')
 })
 
+test('a deleted chat does nothing more, and hears of its work once it is back', async (t) => {
+  const { e, loop, begin, chat, add, ask, model, rest } = await startedChat(t)
+  const called = Promise.withResolvers<void>()
+  const runOf = (name: string) => e.runs.open().find((run) => run.function === name)?.id ?? ''
+  add('oven.bake', () => ({ task: e.tasks.add({ id: 'bread', app: 'oven', title: 'Bread' }).id }))
+  add('oven.clean', () => {
+    called.resolve()
+    const signal = e.runs.signalOf(runOf('oven.clean'))
+    return new Promise((end) => signal.addEventListener('abort', () => end({})))
+  })
+  model.script(calling('oven.bake'), calling('oven.clean'))
+  const { id } = await begin('Bake, then clean')
+  await called.promise
+  const bread = runOf('oven.bake')
+  await ask(`DELETE /chats/${id}`)
+  assert.deepEqual(
+    e.runs.open().map((run) => run.function),
+    ['oven.bake'],
+    'what it handed on goes on',
+  )
+
+  e.runs.end(bread, 'worked')
+  await told(e, bread)
+  assert.deepEqual([loop.isRunning(id), loop.chats.exchangeRuns(id).length], [false, 1])
+  const { body } = await ask<{ state: string }>(`POST /chats/${id}/restore`)
+  assert.equal(body.state, 'working')
+  await rest(id)
+  assert.match(lastSaid(model), /Doing oven\.bake/)
+
+  const other = await chat()
+  const end = startJob(e, other.id, 'Baking rolls')
+  await ask(`DELETE /chats/${other.id}`)
+  await end()
+  await loop.remove(loop.chats.get(other.id) ?? assert.fail())
+  assert.deepEqual([loop.chats.get(other.id), loop.isRunning(other.id)], [undefined, false])
+})
+
 test('a chat deleted while it is answered leaves nothing', async (t) => {
   const { e, loop, begin, model, rest } = await startedChat(t)
   model.script({ text: 'Once upon', hangs: true })

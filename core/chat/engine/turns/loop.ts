@@ -61,7 +61,7 @@ export function loop(e: Engine) {
     const { job, head, owner } = wake
     const wasStopped = stoppedJobs.delete(job)
     const chat = chats.get(owner.chat ?? owner.session ?? '')
-    if (!chat || chat.gone) return false
+    if (!chat) return false
     if (wasStopped) return true
     const end = { ...wakeWords(e, wake, seesPictures(e, chat.model)), shown: head, job }
     work.wake(chat, end, wakeWords(e, wake, false).text)
@@ -106,6 +106,12 @@ export function loop(e: Engine) {
     record,
     turns,
     stop,
+    stopTurn: work.stopTurn,
+    /** A deleted chat is there again, and hears of the work that ended meanwhile. */
+    bringBack(id: string) {
+      chats.bringBack(id)
+      work.goOn(id)
+    },
     remove,
     /** Once what runs in the chat now has ended. */
     ended: going.ended,

@@ -88,7 +88,9 @@ export function oneAtATime(parts: LoopParts) {
 
   function startHeld(id: string) {
     const chat = chats.get(id)
-    if (!chat || chat.gone) return queue.drop(id)
+    if (!chat) return queue.drop(id)
+    // It may be brought back.
+    if (chat.gone) return
     const next = queue.next(id)
     if (!next) return
     if (!isPress(next)) return void startTurn(chat, next)
@@ -104,7 +106,43 @@ export function oneAtATime(parts: LoopParts) {
     return running.steering.steer(words, files, shown)
   }
 
+  /** On a full disk each step of a Stop may fail, and the others are taken all the same. */
+  function stopping(id: string, step: () => void) {
+    guarded(e, `a Stop of ${id} wasn’t written down`, step)
+  }
+
+  function abort(id: string) {
+    const running = going.get(id)
+    if (running) stopping(id, () => turns.stop(id))
+    running?.abort.abort()
+  }
+
+  /** The runs of the calls that its turn waits for: those that answered were handed on. */
+  function callsOf(id: string) {
+    const run = chats.exchangeRuns(id).at(-1)?.run ?? ''
+    const answered = new Set(
+      record.of(id).flatMap((entry) => (entry.kind === 'result' && entry.card?.run) || []),
+    )
+    return e.runs
+      .children(run)
+      .filter((child) => !e.runs.isEnded(child) && !e.background.isJob(child.id))
+      .filter((child) => !answered.has(child.id))
+  }
+
   return {
+    /** Ends what runs. The work that it handed on goes on, and its ends wait to be told. */
+    stopTurn(id: string) {
+      if (!going.get(id)) return
+      abort(id)
+      for (const call of callsOf(id)) stopping(id, () => e.runs.stop(call.id))
+      stopping(id, () => queue.drop(id, { but: 'ends' }))
+    },
+
+    /** Starts what waited while the chat was gone. */
+    goOn(id: string) {
+      if (!going.get(id)) startHeld(id)
+    },
+
     /** Answers once the words are written down, and throws when they can’t be. */
     async say(chat: ChatRecord, said: TurnWords) {
       const { id } = chat
@@ -130,8 +168,8 @@ export function oneAtATime(parts: LoopParts) {
 
     /** The end of a job; a turn on its way is told it by `words`, which bring no picture. */
     wake(chat: ChatRecord, end: TurnWords, words: string) {
-      // The end of its last turn starts what waits.
-      if (!late.flush(chat.id)) return queue.end(chat.id, end)
+      // The end of its last turn starts what waits, or whoever brings it back.
+      if (chat.gone || !late.flush(chat.id)) return queue.end(chat.id, end)
       const running = going.get(chat.id)
       if (!running) void startTurn(chat, end)
       else if (!running.abort.signal.aborted && running.steering?.wake(words, end.shown)) {
@@ -140,16 +178,14 @@ export function oneAtATime(parts: LoopParts) {
       } else queue.end(chat.id, end)
     },
 
-    /** Ends what runs and drops what waits. On a full disk each of its steps may fail. */
+    /** Ends what runs and drops what waits. */
     stop(id: string) {
       late.flush(id)
-      const running = going.get(id)
-      const attempt = (step: () => void) => guarded(e, `a Stop of ${id} wasn’t written down`, step)
-      if (running) attempt(() => turns.stop(id))
-      running?.abort.abort()
+      abort(id)
       const own = new Set(chats.exchangeRuns(id).map((exchange) => exchange.run))
-      for (const open of e.runs.open()) if (own.has(open.id)) attempt(() => e.runs.stop(open.id))
-      attempt(() => queue.drop(id))
+      for (const { id: open } of e.runs.open())
+        if (own.has(open)) stopping(id, () => e.runs.stop(open))
+      stopping(id, () => queue.drop(id))
       if (going.get(id)) return
       late.write(id, () => {
         if (chats.get(id)?.state === 'working') chats.move(id, 'stopped', e.store.now())
