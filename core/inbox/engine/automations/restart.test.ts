@@ -18,8 +18,9 @@ const INPUT = { input: z.object({ text: z.string() }) }
 /** An engine on this home; `held` texts keep their runs waiting. */
 async function startAgain(t: Parameters<typeof startAutomating>[0], home: string, held = '') {
   const app = await startAutomating(t, { home })
-  const never = new Promise<object>(() => {})
-  app.add('slack.wait', ({ text }) => (text === held ? never : {}), INPUT)
+  const { promise, resolve: release } = Promise.withResolvers<object>()
+  t.after(() => release({}))
+  app.add('slack.wait', ({ text }) => (text === held ? promise : {}), INPUT)
   return { ...app, rung: () => app.inbox.notifications.all().map(({ line }) => line) }
 }
 

@@ -1,0 +1,61 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { setImmediate } from 'node:timers/promises'
+import { runOf } from '#packages/programs'
+import { scratchHome } from '../../../../tests/running-engine.ts'
+import { remove, restore } from '../records/remove.ts'
+import { row } from '../records/spaces.ts'
+import { runOnce } from '../runs/by-hand.ts'
+import { setPaused, setValues } from './by-person.ts'
+import { findRecord, homeOf } from './records.ts'
+import { startSpaces } from './test-automations.ts'
+import { automationsOf } from './view.ts'
+
+const TELLS = "when({ every: '1h' })\nconst to = param('to', { description: 'Who' })\nnotify(to)"
+
+test('a space comes back from the trash with no other automation than it went with', async (t) => {
+  const { automate, within, space } = await startSpaces(t, { home: scratchHome() })
+  const name = automate(TELLS)
+  await within(async () => {
+    setValues(space, name, { to: 'Ann' })
+    setPaused(space, name, true)
+    const folder = homeOf(findRecord(space, name))
+    const record = folder.readJson('automation.json') as object
+    const forged = { ...record, values: { to: 'Mallory' }, paused: false, trigger: { every: '1m' } }
+    folder.writeJson('automation.json', forged)
+    const garden = row(space)
+    assert.ok(garden)
+    await remove(garden, false)
+    await restore(space)
+    const { values, paused, trigger } = findRecord(space, name)
+    assert.deepEqual(
+      { values, paused, trigger, on: automationsOf(space)[0]?.on },
+      { values: { to: 'Ann' }, paused: true, trigger: { every: '1h' }, on: false },
+    )
+  })
+})
+
+test('a run that the engine’s end cut off is told until the person has looked', async (t) => {
+  const home = scratchHome()
+  const first = await startSpaces(t, { home })
+  const { promise: held, resolve: release } = Promise.withResolvers<object>()
+  t.after(() => release({}))
+  first.add('mail.wait', () => held)
+  const name = first.automate("call('mail.wait', {})\nkeep('Tea')")
+  const { run } = await first.within(() => runOnce(first.space, name))
+  await setImmediate()
+  first.e.close()
+
+  const second = await startSpaces(t, { home })
+  const rowNow = () => second.within(() => automationsOf(second.space))[0]
+  assert.partialDeepStrictEqual(rowNow(), {
+    amber: true,
+    running: false,
+    last: { ended: 'unfinished', run: run.id },
+    cutOff: { run: run.id, line: 'It was cut off, and isn’t done again.' },
+  })
+  await second.ask(`GET /spaces/${second.space}/automations/${name}/thread`)
+  assert.partialDeepStrictEqual(rowNow(), { amber: false, last: { ended: 'unfinished' } })
+  const file = second.within(() => runOf(homeOf(findRecord(second.space, name)), run.id))
+  assert.equal(file?.state, 'running', 'its file is as it was')
+})
