@@ -161,18 +161,21 @@ test('what can’t begin is refused in words that say what can', { skip: noGit }
       { ...change, on: 'my phone' },
       400,
       `Code works on this ${computer} or in Claude’s cloud for now; my phone can’t take Code’s work yet.`,
+      'Leave on out to work here, or say cloud.',
     ],
     [
       'change',
       { ...change, by: 'fake', on: 'the cloud' },
       400,
       'Only Claude Code works in Claude’s cloud.',
+      'Leave on out to work here, or name Claude Code.',
     ],
     [
       'change',
       { ...change, by: { effort: 'high' }, on: 'the cloud' },
       400,
       'Only Claude Code works in Claude’s cloud.',
+      'Leave on out to work here, or name Claude Code.',
     ],
     [
       'make_session_run',
