@@ -18,9 +18,9 @@ export function targetCss(targets: readonly TargetId[]): string {
 
 function blockOf(target: Target) {
   const root = `:root[data-target="${target.id}"]`
-  /** Without elements, the rule is the root’s own. */
-  const rule = (elements: string[], lines: string[]) => {
-    const selector = elements.map((element) => `${root} ${element}`.trimEnd()).join(', ')
+  const rule: Rule = (elements, lines, weak) => {
+    const its = elements.map((element) => `${root} ${element}`.trimEnd()).join(', ')
+    const selector = weak ? `:where(${its})` : its
     const inside = lines.map((line) => `  ${line}${line.startsWith('/*') ? '' : ';'}\n`)
     return `${selector} {\n${inside.join('')}}\n`
   }
@@ -28,7 +28,8 @@ function blockOf(target: Target) {
   return head + targetRules(target, rule)
 }
 
-type Rule = (elements: string[], lines: string[]) => string
+/** Without elements, the rule is the root’s own. A weak one gives way to whatever the design says. */
+type Rule = (elements: string[], lines: string[], weak?: 'weak') => string
 
 function targetRules({ id, touch }: Target, rule: Rule) {
   if (id === 'phone-app') return touchApp('iPhone', rule)
@@ -57,10 +58,10 @@ function touchApp(device: string, rule: Rule) {
       ],
     ),
     rule(['body'], ['min-height: 100dvh', 'overscroll-behavior-y: none']),
-    rule(pressed, ['min-height: var(--tap)', 'touch-action: manipulation']),
-    rule(['button', '[role="button"]'], ['min-width: var(--tap)']),
+    rule(pressed, ['min-height: var(--tap)', 'touch-action: manipulation'], 'weak'),
+    rule(['button', '[role="button"]'], ['min-width: var(--tap)'], 'weak'),
     // Safari zooms into a field with smaller type.
-    rule(['input', 'select', 'textarea'], ['font-size: max(16px, 1em)']),
+    rule(['input', 'select', 'textarea'], ['font-size: max(16px, 1em)'], 'weak'),
     '/* No hover on a touch screen: nothing here, and nothing in the screens, shows or works only on hover. */\n',
   ].join('')
 }
@@ -74,6 +75,6 @@ function windowApp(rule: Rule) {
     rule(['#root'], ['height: 100%', 'min-width: 0']),
     rule(['body'], ['cursor: default', ...selects('none')]),
     rule(['input', 'textarea', '[contenteditable]', 'p', 'td', 'pre', 'code'], selects('text')),
-    rule(['button', 'input', 'select', 'textarea'], ['font: inherit']),
+    rule(['button', 'input', 'select', 'textarea'], ['font: inherit'], 'weak'),
   ].join('')
 }

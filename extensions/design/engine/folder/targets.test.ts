@@ -95,8 +95,11 @@ test('every rule of a target is only that target’s', () => {
   const selectors = [...css.matchAll(/^(.+) \{$/gm)].map(([, selector = '']) => selector)
   assert.ok(selectors.length > 8)
   for (const selector of selectors) {
+    // A design’s own `.buy { min-width: 88px }` goes before the least that a finger presses.
+    const inside = /^:where\((.+)\)$/.exec(selector)?.[1]
+    assert.equal(inside !== undefined, selector.includes('select') || selector.includes('button'))
     // A comma inside :not(…) parts no selectors.
-    for (const one of selector.replace(/\([^)]*\)/g, '').split(', ')) {
+    for (const one of (inside ?? selector).replace(/\([^)]*\)/g, '').split(', ')) {
       assert.match(one, /^:root\[data-target="(?:phone|desktop)-app"\](?: \S+)?$/)
     }
   }
