@@ -6,6 +6,7 @@ import { design, tellChanged } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import { hooks } from '../store/hooks.ts'
 import { patch } from '../store/projects.ts'
+import { lastVersions } from '../store/rows.ts'
 import { HELPER_NAME } from '../texts.ts'
 import type { DesignProject, Drawing } from '../types/project.ts'
 import { dropOldPlaces } from './options.ts'
@@ -24,6 +25,7 @@ export function undoQuit(project: DesignProject): string[] {
 
   // From its version’s commit on, a draw is complete: `sync` lists one that isn’t yet.
   const isComplete = hasVersionSince(project, drawing.started)
+  const last = lastVersions(project.id, 1)[0]?.n
   let paths: string[] = []
   attempt(`design: ${name}: what the stopped draw changed wasn’t put back`, () => {
     if (project.kind === 'svg') hooks.endCutAsks(project)
@@ -42,6 +44,7 @@ export function undoQuit(project: DesignProject): string[] {
   let did = 'it hadn’t changed anything yet'
   if (paths.length > 0) did = `put back ${paths.length} of what it changed`
   if (isComplete) did = 'its version was made already'
+  else if (lastVersions(project.id, 1)[0]?.n !== last) did = 'what had come by then is a version'
   e.log(`design: ${name}: the Tessary restarted while ${who} was drawing; ${did}`)
   tellChanged(project.id)
   e.events.emit({ kind: 'signals' })

@@ -54,11 +54,14 @@ export function systemRoutes(door: Door) {
   })
   door.post(`${one}/edit`, async (c) => {
     const { at, field, prop, value } = await bodyOf(c)
+    if (typeof value !== 'string' && typeof value !== 'number' && typeof value !== 'boolean') {
+      throw badInput('That change says nothing.', { fix: 'Send what it becomes as its value.' })
+    }
     const edit = {
       at: textOf(at),
       field: field === 'prop' ? ('prop' as const) : ('words' as const),
       prop: textIf(prop),
-      value: value as string,
+      value,
     }
     return write(c, ({ id }) => editIn(present({ project: id, ...edit })))
   })

@@ -22,7 +22,7 @@ export async function drawAgain(
     throw new TessaryError(`${found.name} came already.`, { status: 409 })
   }
   const { id, k, idea, name, why = 'It didn’t come', charged = false, tries = [] } = found
-  const { usd, started, ended } = found
+  const { usd, unsure, started, ended } = found
   const candidate = present<SvgCandidate>({
     id,
     k,
@@ -31,7 +31,7 @@ export async function drawAgain(
     state: 'drawing',
     started: design().e.store.now(),
     who: drawer.who === ask.who ? undefined : drawer.who,
-    tries: [...tries, present({ why, charged, usd, started, ended })],
+    tries: [...tries, present({ why, charged, usd, unsure, started, ended })],
   })
   updateAsk(project, ask.id, (current) => ({
     ...current,

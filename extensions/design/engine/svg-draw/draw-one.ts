@@ -52,6 +52,7 @@ export async function drawCandidate(draw: OneDraw): Promise<void> {
         state: 'failed' as const,
         ended: store.now(),
         charged: drawer.paid && usd > 0,
+        unsure: (stopped && drawer.paid && usd === 0) || undefined,
         why: stopped ? 'Stopped before it came' : withoutStop(line),
         detail: stopped ? undefined : detail?.slice(0, MOST_DETAIL),
         usd: drawer.paid && usd > 0 ? usd : undefined,

@@ -1,4 +1,5 @@
 import { rmSync } from 'node:fs'
+import { present } from '#packages/contracts'
 import { design } from '../store/design.ts'
 import { changeAsks, readAsks, updateAsk } from '../svg/asks.ts'
 import type { DesignProject } from '../types/project.ts'
@@ -54,7 +55,14 @@ function closedNow(ask: SvgAsk, why: string): SvgAsk {
     ideas: ideas.state === 'writing' ? { ...ideas, state: 'failed', ended, why } : ideas,
     cands: cands.map((one) =>
       one.state === 'waiting' || one.state === 'drawing'
-        ? { ...one, state: 'failed', ended, charged: false, why }
+        ? present({
+            ...one,
+            state: 'failed' as const,
+            ended,
+            charged: false,
+            unsure: (ask.paid && one.state === 'drawing') || undefined,
+            why,
+          })
         : one,
     ),
   }

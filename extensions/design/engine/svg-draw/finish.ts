@@ -105,8 +105,9 @@ export function saidOf({ n, ideas, cands }: SvgAsk, came: readonly SvgCandidate[
     came.length < n ? ` ${came.length} came.` : n === 1 ? ' It came.' : ` All ${n} came.`
   const missed = cands
     .filter(({ state }) => state === 'failed')
-    .map(({ name, why = 'it didn’t come', charged }) => {
-      return ` ${name} didn’t come: ${withoutStop(why)}${charged ? '' : ', and wasn’t charged'}.`
+    .map(({ name, why = 'it didn’t come', charged, unsure }) => {
+      const uncharged = unsure ? ', and may have been charged' : ', and wasn’t charged'
+      return ` ${name} didn’t come: ${withoutStop(why)}${charged ? '' : uncharged}.`
     })
   return `${ideas.state === 'done' ? fromIdeas : asItIs}${count}${missed.join('')}`
 }

@@ -198,6 +198,10 @@ test('a Stop keeps what came as a version, and a quit does the same', async (t) 
     { state: 'stopped', versions: 1 },
   )
   assert.equal(svgDesign().variations.length, 1)
+  assert.match(
+    here(() => versionsOf(project.id))[0]?.said ?? '',
+    /Stopped before it came, and may have been charged\./,
+  )
   here(() => stopSvg(project.id))
   drawing.catch(() => {})
 })

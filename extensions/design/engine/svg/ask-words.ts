@@ -34,7 +34,10 @@ export function unpaidWords({ by }: Pick<SvgAsk, 'by'>): string {
   return by === 'builtin' ? 'free' : 'on your plan'
 }
 
-export function chargeWords({ charged, usd: cost }: Pick<SvgCandidate, 'charged' | 'usd'>): string {
+export type Charge = Pick<SvgCandidate, 'charged' | 'usd' | 'unsure'>
+
+export function chargeWords({ charged, usd: cost, unsure }: Charge): string {
+  if (unsure) return 'may have been charged'
   return charged && cost ? `${usd(cost)} charged` : 'not charged'
 }
 

@@ -9,6 +9,7 @@ import {
   askSecs,
   askTook,
   atOnce,
+  type Charge,
   cameOf,
   chargeWords,
   numberWord,
@@ -135,7 +136,7 @@ function ideasStep({ ideas, n, cands }: SvgAsk): ThreadStep[] {
 function candidateSteps(ask: SvgAsk, candidate: SvgCandidate): ThreadStep[] {
   const { state, name, idea, file, why, detail, tries = [] } = candidate
   const tool = candidate.who ?? ask.who
-  const missed = (one: Pick<SvgCandidate, 'charged' | 'usd'>, output: string): ThreadStep => ({
+  const missed = (one: Charge, output: string): ThreadStep => ({
     words: `${name} didn’t come · ${chargeWords(one)}`,
     tool,
     state: 'failed',

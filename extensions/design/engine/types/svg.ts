@@ -94,6 +94,8 @@ export interface SvgCandidate {
   file?: string
   usd?: number
   charged?: boolean
+  /** A paid one that was cut off while it was drawn: nobody here knows whether it was charged. */
+  unsure?: true | undefined
   /** Why it didn’t come, without a full stop. */
   why?: string
   detail?: string
@@ -101,7 +103,10 @@ export interface SvgCandidate {
   /** Who drew it again, when that was another. */
   who?: string
   /** Earlier tries that didn’t come. */
-  tries?: { why: string; charged: boolean; usd?: number; started?: number; ended?: number }[]
+  tries?: (Pick<SvgCandidate, 'usd' | 'unsure' | 'started' | 'ended'> & {
+    why: string
+    charged: boolean
+  })[]
   /** The version made when it was drawn again. */
   version?: number
 }
