@@ -1,5 +1,6 @@
 import { present, type Run } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
+import { handOn } from '#packages/functions'
 import type { ChatEntries, Chats } from '../chats/chats.ts'
 import type { ChatDevice } from '../chats/devices.ts'
 import type { ChatTraceEvent, Tracer } from '../trace/tracer.ts'
@@ -66,26 +67,18 @@ export function exchangeOf(
   return {
     live,
 
-    /**
-     * What it handed on goes on without it: its open runs become background jobs, whose end wakes
-     * the chat.
-     */
+    /** Its open work goes on without it, and wakes the chat at its end. */
     handOn() {
-      const cards = record
+      const calls = record
         .of(chat)
-        .flatMap((entry) => (entry.exchange === n && entry.kind === 'result' && entry.card) || [])
-      const children = e.runs.children(run.id)
-      const owner = { agent: 'chat', session: chat, chat, run: run.id }
-      for (const child of children) {
-        if (e.runs.isEnded(child) || e.background.isJob(child.id)) continue
-        const card = cards.find((one) => one.run === child.id)
-        e.background.adopt(child, owner, e.registry.get(child.function), card)
-      }
-      const ids = new Set(cards.flatMap(({ task }) => task ?? []))
+        .filter((entry) => entry.kind === 'result')
+        .filter(({ exchange }) => exchange === n)
+      handOn(e, { agent: 'chat', session: chat, chat, run: run.id }, calls)
+      const ids = new Set(calls.flatMap(({ card }) => card?.task ?? []))
       const tasks = [...ids].flatMap((task) => e.tasks.get(task) ?? [])
       chats.touch(
         chat,
-        [...children, ...tasks].map(({ app }) => app),
+        [...e.runs.children(run.id), ...tasks].map(({ app }) => app),
       )
       if (tasks.length > 0) keep({ tasks: tasks.map((task) => task.id) })
     },

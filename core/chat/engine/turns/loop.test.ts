@@ -174,6 +174,21 @@ test('work that a turn handed on is its own, though its model fails next', async
   assert.match(lastSaid(model), /It said: It rose\./)
 })
 
+test('the chat is told of work that ends before its turn does', async (t) => {
+  const { e, loop, chat, rest, add, model } = await startedChat(t)
+  const run = (name: string) => e.runs.open().find((one) => one.function === name)?.id ?? ''
+  add('oven.bake', () => ({ task: e.tasks.add({ id: 'task-1', app: 'oven', title: 'Bread' }).id }))
+  add('oven.clean', () => {
+    e.runs.end(run('oven.bake'), 'worked')
+    return {}
+  })
+  model.script(calling('oven.bake'), calling('oven.clean'))
+  const { id } = await chat('Bake, then clean')
+  while (loop.chats.exchangeRuns(id).length < 2) await new Promise(setImmediate)
+  await rest(id)
+  assert.match(lastSaid(model), /Doing oven\.bake/)
+})
+
 test('what comes while a press runs is done after it', async (t) => {
   const { loop, chat, add, model, rest } = await startedChat(t)
   const moved = Promise.withResolvers<object>()
