@@ -4,6 +4,7 @@ import { spaces } from '../bound.ts'
 import { setUpOpen, threadOpen } from '../places.ts'
 import { runsOf } from '../runs/view.ts'
 import type { AutomationThread, ThreadItem } from '../types.ts'
+import { compiledFor } from './compile.ts'
 import { gate } from './gate.ts'
 import { findRecord, recordsOf } from './records.ts'
 import { spaceName } from './source-title.ts'
@@ -16,6 +17,7 @@ export function threadOf(space: string, name: string): AutomationThread {
   const looked = gate().look(findRecord(space, name))
   const { rec: record, files, revision } = looked
   const { session = null } = record
+  const compiled = compiledFor(revision?.program)
   const approved = approvedFiles(looked)
   const runs = runsOf(space, name, { limit: RUNS }).runs.map(
     (run): ThreadItem => ({ at: run.at, kind: 'run', run }),
@@ -32,7 +34,8 @@ export function threadOf(space: string, name: string): AutomationThread {
     files: fileTexts(files),
     approvedFiles: approved ? fileTexts(approved) : null,
     revisions: revisions.map(({ number, at, summary }) => ({ number, at, summary })),
-    summary: revision?.summary ?? '',
+    // Any program may write what a revision’s file says of itself.
+    summary: compiled?.ok ? compiled.summary : (revision?.summary ?? ''),
     ...valuesOf(space, name),
   }
 }

@@ -9,7 +9,7 @@ import {
   type Task,
   type Wake,
 } from '#packages/contracts'
-import { outsideAccounts } from '#packages/functions'
+import { handOn, outsideAccounts } from '#packages/functions'
 import type { Worker } from '#packages/models'
 import { makeId } from '#packages/store'
 import { PROGRAM } from '#packages/workflow'
@@ -136,7 +136,7 @@ export function makerTurns<Rec extends AutomationRecord, State extends object>(
   }
 
   /** The agent’s part. Whatever happens, its changes count as its own, and its papers go. */
-  function work(
+  async function work(
     id: string,
     worker: Worker,
     { turn, words, outcome }: { turn: MakerTurn; words: TurnWords; outcome: TurnOutcome },
@@ -153,22 +153,37 @@ export function makerTurns<Rec extends AutomationRecord, State extends object>(
         if (current) gate().look(current, 'agent')
       },
     }
-    return inMakerTurn(id, papers, () => {
-      const { agent, state, ...also } = maker.turn(record)
-      return e.agents.turn(
-        agent,
-        present({
-          ...words,
-          ...also,
-          run: turn.run,
-          session: turn.session,
-          state: { ...state, work: workOf(id, turn, outcome) },
-          runner: runnerFor(worker),
-          folders: folder ? [folder.root] : [],
-          steering: turn.steering,
-        }),
+    const { agent, state, ...also } = maker.turn(record)
+    try {
+      return await inMakerTurn(id, papers, () =>
+        e.agents.turn(
+          agent,
+          present({
+            ...words,
+            ...also,
+            run: turn.run,
+            session: turn.session,
+            state: { ...state, work: workOf(id, turn, outcome) },
+            runner: runnerFor(worker),
+            folders: folder ? [folder.root] : [],
+            steering: turn.steering,
+          }),
+        ),
       )
-    })
+    } finally {
+      if (!closed.aborted) leaveWork(agent.name, turn)
+    }
+  }
+
+  /** What it left at work wakes it at its end. */
+  function leaveWork(agent: string, { run, session }: MakerTurn) {
+    const { record } = e.agents
+    const exchange = record.exchanges(session)
+    const calls = record
+      .of(session)
+      .filter((entry) => entry.kind === 'result')
+      .filter((entry) => entry.exchange === exchange)
+    handOn(e, { agent, session, run }, calls)
   }
 
   function workOf(id: string, { task }: MakerTurn, outcome: TurnOutcome): ProgramWork {

@@ -24,9 +24,9 @@ export function outputView(output: RunOutput | null | undefined, at?: string): S
   })
 }
 
-/** Whether a field holds an id of ours or a place in the window, which mean nothing to people. */
+/** Whether a field holds an id of ours, as `makeId` makes them, or a place in the window, which mean nothing to people. */
 export function idField({ value }: { value: string }): boolean {
-  return /^(src|a|run|wf|sp|au|ru)-[a-z0-9]+$/i.test(value) || value.startsWith('#/')
+  return /^(src|a|run|wf|sp|au|ru)-[a-z0-9]{12,}$/.test(value) || value.startsWith('#/')
 }
 
 /** The files that a run shows, which are the only ones that its host may serve. */

@@ -81,6 +81,8 @@ test('an output is shown with addresses, and without ids', (t) => {
       fields: [
         { name: 'run', value: 'run-mfx2k9qa4f09c1' },
         { name: 'place', value: '#/lab/1' },
+        { name: 'size', value: 'A-4' },
+        { name: 'how', value: 'run-down' },
       ],
       pictures: [kept, out, other],
       files: [{ title: 'a b.png', path: '/tmp/a b.png', picture: true }],
@@ -89,6 +91,10 @@ test('an output is shown with addresses, and without ids', (t) => {
   const view = runViewOf(e, file, { at: '/lab/runs/1' })
   assert.deepEqual(view.result, {
     shape: 'fields',
+    fields: [
+      { name: 'size', value: 'A-4' },
+      { name: 'how', value: 'run-down' },
+    ],
     pictures: [
       {
         id: 'studio:a1',

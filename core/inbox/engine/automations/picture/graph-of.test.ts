@@ -3,7 +3,6 @@ import { type TestContext, test } from 'node:test'
 import { testApp } from '#packages/engine/test-app.ts'
 import { EVENTS } from '../events/test-events.ts'
 import { graphOf } from './graph-of.ts'
-import { spreadLanes } from './layout.ts'
 
 /** Each step as "column/lane id: word < what it follows". */
 async function pictured(t: TestContext, program: string) {
@@ -98,17 +97,4 @@ test('what a step says of itself', async (t) => {
       ['model', 'anthropic', 'words = llm(…) on @anthropic/claude-haiku-5.5'],
     ],
   )
-})
-
-test('lanes lie as near as they can to those wanted', () => {
-  const wishes = [
-    [0, 0, 0],
-    [-2, 3],
-    [0, 0.5, 5],
-  ]
-  assert.deepEqual(wishes.map(spreadLanes), [
-    [-1, 0, 1],
-    [-2, 3],
-    [0, 1, 5],
-  ])
 })

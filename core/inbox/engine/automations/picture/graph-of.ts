@@ -1,9 +1,9 @@
 import type { DeclaredEvent } from '#packages/engine'
 import type { AutomationModels } from '#packages/models'
+import type { GraphPicture } from '#packages/programs'
+import { columnsOf, lanesOf } from '#packages/programs'
 import type { TriggerEvent, WorkflowGraph } from '#packages/workflow'
-import { columnsOf, lanesOf } from './layout.ts'
 import { nodeSteps } from './node-steps.ts'
-import type { GraphPicture } from './types.ts'
 import { whenSteps } from './when-steps.ts'
 
 /** `models` are those of steps that name none. */

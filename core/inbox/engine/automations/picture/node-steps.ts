@@ -1,23 +1,18 @@
 import type { AutomationModels } from '#packages/models'
+import { boxesOf, isFolded, readsOf } from '#packages/programs'
 import {
   chainOf,
   eventOnly,
   type GraphNode,
-  givesNeeds,
   INPUT,
   inGuards,
-  inValue,
   type TriggerEvent,
-  valuesOf,
   type WorkflowGraph,
 } from '#packages/workflow'
 import { keyOf } from '../events/declared-events.ts'
+import type { Draft } from './draft.ts'
 import { boxOf } from './node-words.ts'
-import type { Draft } from './types.ts'
 import { nameOfWhen } from './when-steps.ts'
-
-/** They get no box: who reads one is joined to what that one reads. */
-const FOLDED = ['compute', 'recall']
 
 interface Starts {
   whens: TriggerEvent[]
@@ -37,7 +32,7 @@ export function nodeSteps(
   const boxesBehind = boxesOf(graph)
   const isNode = (id: string) => graph.nodes.some((node) => node.id === id)
 
-  for (const node of graph.nodes) if (!FOLDED.includes(node.kind)) addSteps(node)
+  for (const node of graph.nodes) if (!isFolded(node)) addSteps(node)
   return drafts
 
   function addSteps(node: GraphNode) {
@@ -116,39 +111,6 @@ export function nodeSteps(
 
 function diamond(slot: string) {
   return { kind: 'engine', word: slot, slot, diamond: true } as const
-}
-
-/** The ids that a step reads or waits for, the lists that it is done for among them. */
-function readsOf(graph: WorkflowGraph, node: GraphNode): string[] {
-  const lists = chainOf(graph, node.loop).map(({ over }) => over)
-  const ids = [...[...valuesOf(node), ...lists].flatMap(inValue), ...node.after]
-  return distinct(ids).filter((id) => id !== node.id)
-}
-
-/** Finds the boxes that ids lead to, through steps and loops that have none. */
-function boxesOf(graph: WorkflowGraph) {
-  const nodes = new Map(graph.nodes.map((node) => [node.id, node]))
-  const loops = new Map(graph.loops.map((loop) => [loop.id, loop]))
-  /** By what has no box itself: in a long row of such steps each is asked for again and again. */
-  const boxesByNode = new Map<string, string[]>()
-
-  function boxesBehind(ids: string[]): string[] {
-    return distinct(ids.flatMap(boxesAt))
-  }
-
-  function boxesAt(id: string): string[] {
-    const node = nodes.get(id)
-    if (id === INPUT || (node && !FOLDED.includes(node.kind))) return [id]
-    const earlier = boxesByNode.get(id)
-    if (earlier) return earlier
-    boxesByNode.set(id, [])
-    const loop = loops.get(id)
-    const reads = loop ? [...inValue(loop.over), ...givesNeeds(loop)] : []
-    const boxes = boxesBehind(node ? readsOf(graph, node) : reads)
-    boxesByNode.set(id, boxes)
-    return boxes
-  }
-  return boxesBehind
 }
 
 /** What reads the program’s input follows the step where it starts. */

@@ -1,6 +1,6 @@
 import type { AutomationModels } from '#packages/models'
 import type { GraphNode } from '#packages/workflow'
-import type { Draft } from './types.ts'
+import type { Draft } from './draft.ts'
 import { spaced } from './when-steps.ts'
 
 const KIND: Partial<Record<GraphNode['kind'], Draft['kind']>> = {

@@ -3,7 +3,7 @@ import type { DeclaredEvent } from '#packages/engine'
 import { INPUT, own, type TriggerEvent } from '#packages/workflow'
 import { keyOf } from '../events/declared-events.ts'
 import { whenWords } from '../events/event-words.ts'
-import type { Draft } from './types.ts'
+import type { Draft } from './draft.ts'
 
 const SHORT: Record<string, string> = {
   review_requested: 'review asked',

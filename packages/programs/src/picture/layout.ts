@@ -1,11 +1,13 @@
-import type { Draft } from './types.ts'
+import type { PictureDraft } from './types.ts'
+
+type Unplaced = Pick<PictureDraft, 'id' | 'slot' | 'needs'>
 
 /** By step: one column after the last that it follows. */
-export function columnsOf(drafts: Draft[]): Map<string, number> {
+export function columnsOf(drafts: Unplaced[]): Map<string, number> {
   const byId = new Map(drafts.map((draft) => [draft.id, draft]))
   const columns = new Map<string, number>()
 
-  function columnOf({ id, slot, needs }: Draft, above: string[]): number {
+  function columnOf({ id, slot, needs }: Unplaced, above: string[]): number {
     const placed = columns.get(id)
     if (placed !== undefined) return placed
     const before = needs.map((need) => {
@@ -25,7 +27,7 @@ export function columnsOf(drafts: Draft[]): Map<string, number> {
  * near as it can to what it follows.
  */
 export function lanesOf(
-  drafts: Draft[],
+  drafts: Unplaced[],
   columns: Map<string, number>,
   { even }: { even: boolean },
 ): Map<string, number> {

@@ -23,9 +23,7 @@ export interface GraphPicture {
 }
 
 /** A step before it has its place. */
-export interface Draft extends Omit<PictureStep, 'col' | 'lane'> {
+export interface PictureDraft extends Omit<PictureStep, 'col' | 'lane'> {
   /** The ids of the steps that it follows; some may be no steps of the picture. */
   needs: string[]
-  /** The events that it runs on, where a program starts on several. */
-  on: string[]
 }
