@@ -135,6 +135,18 @@ test('what is said to its task goes into the work too; what comes too late begin
   assert.match(JSON.stringify(next.messages.at(-1)), /And a black one/)
 })
 
+test('work that a turn left going wakes the maker at its end', async (t) => {
+  const { e, model, space, add } = await startSpaces(t)
+  add('web.bake', () => ({ task: e.tasks.add({ id: 'bread', app: 'web', title: 'Bread' }).id }))
+  model.script(calls('web.bake'), { text: 'It bakes.' })
+  const input = { space, action: 'set-up', want: 'Name a tea' }
+  await ended(e, await e.dispatch('spaces.automation', input, CHAT))
+  const bread = e.runs.open().find((run) => run.function === 'web.bake')
+  e.runs.end(bread?.id ?? '', 'worked')
+  const { messages } = await model.asked(3)
+  assert.match(JSON.stringify(messages.at(-1)), /Doing web\.bake/)
+})
+
 test('the agent is told of no claimed thing as a source', async (t) => {
   const { automate, e, space, within } = await startSpaces(t)
   const thing = { id: 'chat:c1', app: 'chat', kind: 'chat', title: 'Tea', open: '#/chat/c1' }
