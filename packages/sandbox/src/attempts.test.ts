@@ -28,7 +28,8 @@ const LANDLOCKS = { 'this kernel': undefined, 'Landlock 3': 3 }
 
 const OWN = ['write inside', 'signal itself']
 const MODES = ['change a mode', 'change an owner', 'change a list of rights', 'remove an attribute']
-const ALIKE = ['make a pipe', 'reserve room', 'start all there may be', 'leave its group']
+const MEMORY = 'take much memory'
+const ALIKE = ['make a pipe', 'reserve room', 'start all there may be', 'leave its group', MEMORY]
 const COMMAND = [...OWN, ...MODES, 'change a mode by reading', 'start a program', ...ALIKE]
 
 /** What each kind of wall leaves open; all else that is tried must be shut, on every kernel. */
@@ -42,10 +43,14 @@ const WALLS: [what: string, wall: Partial<WallSpec>, open: string[]][] = [
   [
     'an extension',
     { allowNet: true, noPort: true, alone: true, programs: ['/none'] },
-    [...OWN, 'connect to a port'],
+    [...OWN, 'connect to a port', MEMORY],
   ],
   // It is told that modes have changed, and none has.
-  ['a script', { alone: true, keepModes: true }, [...OWN, ...MODES, 'start a program']],
+  [
+    'a script',
+    { alone: true, keepModes: true, memory: 4e9 },
+    [...OWN, ...MODES, 'start a program'],
+  ],
 ]
 
 let signals = 0

@@ -70,6 +70,7 @@ export function landlockOf(
       ...(wall.noPort ? ['--no-port'] : []),
       ...(wall.alone ? ['--alone'] : []),
       ...(wall.keepModes ? ['--keep-modes'] : []),
+      ...(wall.memory ? ['--memory', `${wall.memory}`] : []),
       ...(wall.pipe ? ['--pipe'] : []),
       '--',
       cmd,

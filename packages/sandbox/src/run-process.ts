@@ -49,6 +49,8 @@ export function runProcess(cmd: string, args: string[], options: RunOptions): Pr
       return
     }
 
+    if (child.pid !== undefined) options.onStart?.(child.pid)
+
     let lastWords: NodeJS.Timeout | undefined
     let answered = false
     const answer = () => {

@@ -36,6 +36,11 @@ export interface WallSpec {
    * go on without. Only on Linux.
    */
   keepModes?: boolean
+  /**
+   * The most bytes that each of its processes holds in memory; what they hold together
+   * `watchMemory` tells. Only on Linux.
+   */
+  memory?: number
   /** It is spoken to over its file descriptor 3. On Linux it gets no other file that was open. */
   pipe?: boolean
 }
@@ -50,6 +55,8 @@ export interface RunOptions {
   stdin?: string
   /** What the program leaves running ends with it. */
   endsAll?: boolean
+  /** Told its process group as soon as it runs. */
+  onStart?(group: number): void
   /** Each complete line of output, without its line break. */
   onLine?(line: string): void
 }

@@ -16,6 +16,7 @@
  *                  process outside, changes no file's mode, owner or attributes, and makes no pipes
  *                  in folders
  *   --keep-modes   with --alone: it is told that these changes were made
+ *   --memory BYTES the most that each of its processes holds in memory
  *   --pipe         leaves its file descriptor 3 open; all others above are closed
  *
  * The program takes this process's place, so its input, output, signals and exit status are its
@@ -36,6 +37,7 @@
 #include <linux/landlock.h>
 #include <linux/openat2.h>
 #include <stdio.h>
+#include <stdlib.h>
 #include <string.h>
 #include <sys/prctl.h>
 #include <sys/resource.h>
@@ -143,6 +145,14 @@ static void leave_processes(void) {
   if (setrlimit(RLIMIT_NPROC, &most)) err(EXIT_WALL, "can't limit what it may start");
 }
 
+/* Each process for itself: what all hold together its starter looks after. */
+static void limit_memory(const char *bytes) {
+  struct rlimit most = {0};
+  most.rlim_cur = most.rlim_max = strtoull(bytes, NULL, 10);
+  if (!most.rlim_cur) errx(EXIT_WALL, "how much memory is %s?", bytes);
+  if (setrlimit(RLIMIT_DATA, &most)) err(EXIT_WALL, "can't limit its memory");
+}
+
 /* The one that a word sets, if any. */
 static bool *limit_of(struct limits *limits, const char *word) {
   if (!strcmp(word, "--net")) return &limits->net;
@@ -190,12 +200,14 @@ int main(int count, char **words) {
 
   /* Whoever opens a pipe in a folder, taking it for a file, waits for good. */
   __u64 write = (READ | WRITE) & known & ~(limits.alone ? LANDLOCK_ACCESS_FS_MAKE_FIFO : 0);
+  const char *memory = NULL;
   for (int i = 1; i < at; i++) {
     const char *kind = words[i];
     if (limit_of(&limits, kind)) continue;
     if (!strcmp(kind, "--read")) open_path(rules, words[++i], READ);
     else if (!strcmp(kind, "--run")) open_path(rules, words[++i], READ | RUN);
     else if (!strcmp(kind, "--write")) open_path(rules, words[++i], write);
+    else if (!strcmp(kind, "--memory")) memory = words[++i];
     else errx(EXIT_WALL, "what is %s?", kind);
   }
 
@@ -204,6 +216,7 @@ int main(int count, char **words) {
     end_first();
     leave_processes();
   }
+  if (memory) limit_memory(memory);
   if (prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0)) err(EXIT_WALL, "can't give up new rights");
   shut_calls(limits);
   if (syscall(SYS_landlock_restrict_self, rules, 0)) err(EXIT_WALL, "can't raise the wall");

@@ -283,6 +283,19 @@ test('a script is ended before a disk is full', { skip }, async (t) => {
   assert.equal(await going, 'there was hardly any room left on the disk, so the script was ended')
 })
 
+for (const [why, ask] of [
+  ['Python', python('bytearray(5_000_000_000)')],
+  ['Node.js', node('new ArrayBuffer(5_000_000_000)')],
+] as const) {
+  test(`a script can’t take all memory: ${why}`, { skip }, async (t) => {
+    const words = await ran(programFolder(t), ask)
+    assert.match(
+      `${words}`,
+      /^the script stopped with an error:\n.*(MemoryError|allocation failed)/s,
+    )
+  })
+}
+
 test('a long output is cut, and its last line read whole', { skip }, async (t) => {
   const long = python(`print('x' * 2_000_000)`, `print(json.dumps(['é' * 9000]))`)
   const result = await ran(programFolder(t), long)

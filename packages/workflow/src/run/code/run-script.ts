@@ -15,6 +15,8 @@ import { stampsBelow, writtenSince } from './written-files.ts'
 
 const SCRIPT_MS = 5 * 60_000
 const PRINTED_CHARS = 8000
+/** In bytes: more could take the whole computer’s within seconds. */
+const MOST_MEMORY = 4e9
 
 /** With the script’s places, all that its environment holds. */
 const ENV = {
@@ -79,6 +81,7 @@ async function runIn(
     allowNet: ask.network && !check,
     alone: true,
     keepModes: true,
+    memory: MOST_MEMORY,
   }
   let heard = ''
   const result = await runWalled(interpreter, [script], wall, {
