@@ -1,32 +1,56 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import type { Locator } from 'playwright-core'
 import { openWindow } from './open-window.ts'
 
-test('an ask waits in its chat and at the rail’s foot, and goes everywhere once it is answered', async (t) => {
+/** No place on a page is further from another. */
+const STEPS = 60
+
+test('an ask waits in its chat and at the rail’s foot, and is answered at either', async (t) => {
   const { engine, model, page } = await openWindow(t)
   await engine.ask('POST /spaces', { name: 'Garden' })
   const main = page.getByRole('main')
-  const args = { name: 'spaces.delete', args: { space: 'Garden' } }
-  model.script({ calls: [{ name: 'call', arguments: args }] }, { text: 'As you like.' })
-  await main.getByRole('textbox', { name: 'Write to Chat' }).fill('Delete the garden')
-  await main.getByRole('button', { name: 'Send' }).click()
-  const card = { name: 'Delete the space “Garden”?' }
-  await main.getByRole('group', card).waitFor()
+  const card = page.getByRole('group', { name: 'Delete the space “Garden”?' })
+  const refuse = card.getByRole('button', { name: 'Don’t' })
+  const call = { name: 'spaces.delete', args: { space: 'Garden' } }
 
+  /** Presses Tab until the focus is there. */
+  async function tabTo(place: Locator, key = 'Tab') {
+    await place.waitFor()
+    for (let step = 0; step < STEPS; step++) {
+      if (await place.evaluate((element) => element === document.activeElement)) return
+      await page.keyboard.press(key)
+    }
+    assert.fail(`${place} isn’t reached by ${key}`)
+  }
+  /** A card that has just come takes no press. */
+  const rest = () => page.waitForTimeout(300)
+
+  model.script({ calls: [{ name: 'call', arguments: call }] }, { text: 'As you like.' })
+  await tabTo(main.getByRole('textbox', { name: 'Write to Chat' }))
+  await page.keyboard.type('Delete the garden')
+  await page.keyboard.press('Enter')
+  await tabTo(refuse, 'Shift+Tab')
+  await rest()
+  await page.keyboard.press('Enter')
+  await main.getByText('As you like.').waitFor()
+  assert.deepEqual(await engine.ask('GET /asks'), [])
+
+  model.script({ calls: [{ name: 'call', arguments: call }] }, { text: 'It stays.' })
+  await main.getByRole('textbox', { name: 'Write to Chat' }).fill('Delete it now')
+  await main.getByRole('button', { name: 'Send' }).click()
+  await refuse.waitFor()
   await page.getByRole('link', { name: 'Logs' }).click()
-  const waiting = page.getByRole('button', { name: '1 waiting for you' })
-  await waiting.click()
-  const answer = page.getByRole('group', card).getByRole('button', { name: 'Don’t' })
-  await answer.waitFor()
-  // A card that has just come takes no press.
-  await page.waitForTimeout(300)
-  await answer.click()
-  await page.getByText('You said no.').waitFor()
+  await page.getByRole('button', { name: '1 waiting for you' }).click()
+  await refuse.waitFor()
+  await rest()
+  await refuse.click()
+  await card.getByText('You said no.').waitFor()
   assert.deepEqual(await engine.ask('GET /asks'), [])
   await page.keyboard.press('Escape')
   await page.getByRole('button', { name: 'waiting for you' }).waitFor({ state: 'detached' })
 
   await page.goBack()
-  await main.getByText('As you like.').waitFor()
-  assert.equal(await page.getByRole('group', card).count(), 0)
+  await main.getByText('It stays.').waitFor()
+  assert.equal(await card.count(), 0)
 })

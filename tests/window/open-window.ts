@@ -6,7 +6,7 @@ import { openBrowser } from './browser.ts'
 import { windowEngine } from './window-engine.ts'
 
 /** What isn’t seen by then won’t be. */
-const LATE_MS = 30_000
+const LATE_MS = 60_000
 
 /**
  * A Chrome at the window of a running engine. The person has their own model server, “My Box”, unless
