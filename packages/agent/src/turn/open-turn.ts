@@ -42,8 +42,9 @@ export function openTurn(agent: AgentDef, input: TurnInput, deps: AgentDeps, run
     counted(usd)
     stage.cost(usd)
   }
-  function spend(usd: number | null | undefined) {
-    if (usd) orLater(() => runs.cost(run, usd))
+  /** `by` is who charged it, where that isn’t who works on the turn. */
+  function spend(usd: number | null | undefined, by?: string) {
+    if (usd) orLater(() => runs.cost(run, usd, by))
     paid(usd)
   }
   function orLater(write: () => void) {

@@ -53,8 +53,15 @@ function namedIn(words: string, spaces: Spaces) {
 }
 
 async function cardOf({ input, deps, spend }: OpenTurn, space: string) {
+  let by: string | undefined
+  const run = {
+    id: input.run,
+    cost: (usd: number) => spend(usd, by),
+    provider(name: string) {
+      by = name
+    },
+  }
   try {
-    const run = { id: input.run, cost: spend, provider() {} }
     return await deps.spaces?.card(space, { run })
   } catch {
     return undefined

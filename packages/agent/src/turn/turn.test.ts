@@ -354,6 +354,7 @@ test('a space is unlocked by its name, until it is locked', async (t) => {
   const spaces: SpaceReads = {
     matching: (text) => (text.includes('Garden') ? [{ id: 'g', name: 'Garden' }] : []),
     async card(_, { run }) {
+      run.provider('OpenRouter')
       run.cost(0.1)
       return { lines: [`Roses ${builtAt}`], builtAt }
     },
@@ -375,11 +376,15 @@ test('a space is unlocked by its name, until it is locked', async (t) => {
     builtAt = 2
     return { calls: [look] }
   }
+  const run = agent.start()
+  agent.runs.update(run, { provider: 'The person’s own server' })
   const { cost } = await agent.ask('which colour?', [answer, looks, 'Red.'], {
+    run,
     deps,
     steering: handle,
   })
   assert(Math.abs(cost - 0.3) < 1e-9)
+  assert.equal(agent.runs.get(run)?.elsewhere?.OpenRouter?.toFixed(1), '0.3')
   assert(agent.entries().includes('result 1: Roses\nred'))
   const systems = agent.asked.map(({ messages }) => messages[0]?.content ?? '')
   assert.deepEqual(
