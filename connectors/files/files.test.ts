@@ -82,7 +82,6 @@ test('a file is read as what it is', async (t) => {
       'plan.md': '\ufeffTea',
       whole: 'a'.repeat(100_000),
       'long.txt': 'a'.repeat(100_001),
-      // Fewer letters than a text may have, yet more bytes than are read.
       'japanese.txt': '茶'.repeat(70_000),
       'photo.PNG': 'png',
       'letter.docx': 'zip',
@@ -104,11 +103,10 @@ test('a file is read as what it is', async (t) => {
   assert.deepEqual(await read('plan.md'), ['Read plan.md', 'Tea'])
   assert.deepEqual(await read('whole'), ['Read whole', 100_000])
   assert.deepEqual(await read('long.txt'), ['Read long.txt (the start of it)', 100_000, 'cut'])
-  assert.deepEqual(await read('japanese.txt'), [
-    'Read japanese.txt (the start of it)',
-    66_666,
-    'cut',
-  ])
+  assert.deepEqual(await read('japanese.txt'), ['Read japanese.txt', 70_000])
+  const later = await call('files.read', { file: at('japanese.txt'), from: 69_998 })
+  assert.equal(later.summary, 'Read japanese.txt from letter 69998 on')
+  assert.partialDeepStrictEqual(later.data, { text: '茶茶', from: 69_998 })
   assert.deepEqual(await read('photo.PNG'), ['photo.PNG is a picture', [at('photo.PNG')]])
   assert.deepEqual(await read('letter.docx'), ['Read letter.docx', 'Dear 4'])
   assert.deepEqual(await read('in'), ['in holds 1 item', ['list.md']])

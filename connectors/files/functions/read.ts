@@ -1,4 +1,5 @@
 import { basename } from 'node:path'
+import { z } from 'zod'
 import { defineFunction } from '#packages/contracts'
 import { platformWords } from '#packages/os'
 import { readFile } from '../read/read-file.ts'
@@ -8,7 +9,8 @@ export const fn = defineFunction({
   name: 'files.read',
   tier: 'read',
   says: `Read a file on this ${platformWords().computer}: its text, or a picture of it when it has no text to read`,
-  input: WHICH_FILE,
+  // A long text is cut for a model, which then goes on from the letter that the cut names.
+  input: WHICH_FILE.safeExtend({ from: z.number().int().min(0).optional() }),
   effect: ['reads'],
   story: {
     doing: (input) => `Reading ${basename(givenPath(input))}`,

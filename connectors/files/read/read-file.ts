@@ -20,10 +20,13 @@ const PICTURE_PIXELS = 1600
 const DETAIL_LETTERS = 300
 
 /** What a file holds, as a person or a model can take it in. */
-export async function readFile(input: WhichFile, ctx: FunctionContext): Promise<FunctionResult> {
+export async function readFile(
+  input: WhichFile & { from?: number },
+  ctx: FunctionContext,
+): Promise<FunctionResult> {
   const { file, entry } = await existing(input, ctx)
   try {
-    return await contentOf(file, entry, ctx)
+    return await contentOf(file, entry, ctx, input.from)
   } catch (error) {
     // macOS keeps programs out of the Documents folder, among others, until the person lets them in.
     if (!['EACCES', 'EPERM'].includes((error as NodeJS.ErrnoException).code ?? '')) throw error
@@ -39,6 +42,7 @@ async function contentOf(
   file: string,
   entry: Stats,
   ctx: FunctionContext,
+  from?: number,
 ): Promise<FunctionResult> {
   const name = basename(file) || file
   const pictureRead = (summary: string, picture: string) => ({
@@ -56,10 +60,11 @@ async function contentOf(
   }
   if (kindOf(file) === 'picture') return pictureRead(`${name} is a picture`, file)
 
-  const read = await fileText(file, entry)
+  const read = await fileText(file, entry, from)
   if (!read) return pictureRead(`A picture of ${name}`, await pictureOf(file, ctx))
+  const part = read.from > 0 ? ` from letter ${read.from} on` : ' (the start of it)'
   return {
-    summary: `Read ${name}${read.cut ? ' (the start of it)' : ''}`,
+    summary: `Read ${name}${read.cut || read.from > 0 ? part : ''}`,
     data: { file, kind: 'text', ...read },
   }
 }

@@ -67,6 +67,29 @@ for (const [why, data, text] of [
   test(`data as text: ${why}`, () => assert.equal(renderData(data), text))
 }
 
+test('few rows share the room of an answer', () => {
+  const mails = ['a', 'b'].map((letter) => ({ from: 'Ann', text: letter.repeat(9000) }))
+  const text = renderCard(card({ data: mails }))
+  const [, , , a = '', b = ''] = text.split('\n')
+  assert.ok(a.length > 2500 && b.length > 2500 && text.length <= 6000)
+  assert.match(b, /cut: \d+ characters more\]$/)
+})
+
+test('a long text of a file says where to read on', () => {
+  const file = `${'"Tea"\n'.repeat(5000)}`
+  let text = ''
+  for (let from = 0; from < file.length; ) {
+    const answer = renderCard(card({ data: { kind: 'text', text: file.slice(from), from } }))
+    assert.ok(answer.length <= 6000)
+    const [, json = ''] = answer.split('data:\n')
+    const part: string = JSON.parse(json).text
+    const [, next = file.length] = /read on with from: (\d+)\]$/.exec(part) ?? []
+    text += part.replace(/… \[cut: .*\]$/, '')
+    from = Number(next)
+  }
+  assert.equal(text, file)
+})
+
 test('a table is cut after 50 rows, a cell after 400 characters', () => {
   const rows = Array.from({ length: 120 }, () => ({ text: `,${'x'.repeat(999)}` }))
   const lines = renderData(rows).split('\n')

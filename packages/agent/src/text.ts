@@ -3,7 +3,10 @@ import type { LookedPassage } from './types.ts'
 
 /** Characters after which a tool’s text is cut. */
 const LIMIT = 6000
+/** Those that every cell of a table may have. Few rows share what a whole answer may. */
 const CELL = 400
+/** Kept free for what stands around the data, and for the marks of what was cut. */
+const AROUND = 600
 /** The keys whose numbers are times in milliseconds. */
 const TIME_KEYS = /^(at|when|start|end|since|until|updated|created|due|last|time)$/i
 
@@ -25,8 +28,35 @@ export function renderCard(card: Card): string {
     const { line, fix } = card.error
     lines.push(`error: ${line}${fix ? ` ${fix}` : ''}`)
   }
-  if (card.data !== undefined) lines.push('data:', renderData(card.data))
+  if (card.data !== undefined) {
+    const room = LIMIT - AROUND - lines.join('\n').length
+    lines.push('data:', renderData(isPart(card.data) ? shortened(card.data, room) : card.data))
+  }
   return clip(lines.join('\n'))
+}
+
+/** A text that its function gives from any letter on. */
+interface Part {
+  text: string
+  from: number
+}
+
+function isPart(data: unknown): data is Part {
+  return isRecord(data) && typeof data.text === 'string' && typeof data.from === 'number'
+}
+
+/** As much of it as there is room for, as JSON writes it; the cut says how to read on. */
+function shortened(data: Part, room: number): Part {
+  const { text, from } = data
+  let end = Math.min(text.length, Math.max(room, CELL))
+  for (;;) {
+    const size = JSON.stringify(text.slice(0, end)).length
+    if (size <= Math.max(room, CELL) + 2 || end <= 1) break
+    end = Math.min(end - 1, Math.floor((end * room) / size))
+  }
+  if (end === text.length) return data
+  const next = from + end
+  return { ...data, text: `${text.slice(0, end)}… [cut: read on with from: ${next}]` }
 }
 
 /** A list of records as CSV with at most `rows` of them, anything else but a text as JSON. */
@@ -55,21 +85,36 @@ export function timeText(ms: number): string {
 
 function csvOf(records: readonly Record<string, unknown>[], most: number) {
   const columns = [...new Set(records.flatMap(Object.keys))]
-  const lines = records.slice(0, most).map((record) =>
-    columns
-      // A column may be named like something that every object inherits.
-      .map((key) => cellOf(Object.hasOwn(record, key) ? readable(record[key], key) : undefined))
-      .join(','),
+  const rows = records.slice(0, most).map((record) =>
+    // A column may be named like something that every object inherits.
+    columns.map((key) => textOf(Object.hasOwn(record, key) ? readable(record[key], key) : null)),
   )
+  const longest = cellLimit(rows.flat().map((text) => text.length))
+  const lines = rows.map((row) => row.map((text) => cellOf(text, longest)).join(','))
   const more = records.length - lines.length
   return [columns.join(','), ...lines, ...(more > 0 ? [`… ${more} more`] : [])].join('\n')
 }
 
-function cellOf(value: unknown) {
+/** The longest that cells may be for all to fit: what the short ones leave is for the long ones. */
+function cellLimit(lengths: number[]) {
+  let room = LIMIT - AROUND
+  let cells = lengths.length
+  for (const length of lengths.sort((a, b) => a - b)) {
+    if (length * cells > room) return Math.max(CELL, Math.floor(room / cells))
+    room -= length
+    cells -= 1
+  }
+  return LIMIT
+}
+
+function textOf(value: unknown) {
   if (value === undefined || value === null) return ''
-  const whole = typeof value === 'object' ? JSON.stringify(value) : String(value)
+  return typeof value === 'object' ? JSON.stringify(value) : String(value)
+}
+
+function cellOf(whole: string, most: number) {
   const text =
-    whole.length > CELL ? `${whole.slice(0, CELL)}${cutMark(whole.length - CELL)}` : whole
+    whole.length > most ? `${whole.slice(0, most)}${cutMark(whole.length - most)}` : whole
   return /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text
 }
 
