@@ -7,6 +7,9 @@ import { checkRequirements, normalForm, packageOf } from './requirements.ts'
 import type { PythonOptions } from './types.ts'
 import { runUv, uvFailed } from './uv.ts'
 
+/** Anybody can publish a package that comes as source, whose set-up runs as it is built. */
+const NO_BUILD = '--no-build'
+
 /**
  * Makes an environment with the wanted packages in `dir`, or adds those it lacks; gives its
  * Python. Answers at once when it has them all. Its files are links into uv’s cache, shared
@@ -46,7 +49,9 @@ export async function pythonEnv(
     throw uvFailed(`${who} ${how} ${what}.`, result)
   }
   const install = (what: string, ...args: string[]) => {
-    const flags = ['--quiet', '--link-mode=hardlink', '--compile-bytecode', '--python', python]
+    // Nothing of a package may run here, where there is no wall: not its set-up, and not its code to
+    // be compiled by the environment’s own Python.
+    const flags = ['--quiet', NO_BUILD, '--link-mode=hardlink', '--python', python]
     return step(what, 'pip', 'install', ...flags, ...args)
   }
 
@@ -84,7 +89,7 @@ async function lackingOver(
   const frozen = pinned(await step('pip', 'freeze', '--python', pythonIn(base)))
   await writeFile(join(dir, 'base.txt'), lines([...frozen.values()]))
   await writeFile(join(dir, 'extras.in'), lines(missing))
-  const flags = ['--quiet', '--no-header', '--no-annotate', '--python', pythonIn(dir)]
+  const flags = ['--quiet', NO_BUILD, '--no-header', '--no-annotate', '--python', pythonIn(dir)]
   const compiled = await step('pip', 'compile', 'extras.in', ...flags, '-c', 'base.txt')
   return compiled
     .split('\n')

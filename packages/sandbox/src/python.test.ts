@@ -75,7 +75,7 @@ esac
   }
 }
 
-const INSTALL = 'pip install --quiet --link-mode=hardlink --compile-bytecode --python'
+const INSTALL = 'pip install --quiet --no-build --link-mode=hardlink --python'
 
 test('an environment is made once and gets only what it lacks', async (t) => {
   const { root, options, asked } = home(t)
@@ -133,7 +133,7 @@ test('over a base only what the base lacks is installed', async (t) => {
   assert.deepEqual(asked(), [
     `venv --quiet --python ${python} .venv`,
     `pip freeze --python ${pythonIn(base)}`,
-    `pip compile extras.in --quiet --no-header --no-annotate --python ${pythonIn(dir)} -c base.txt`,
+    `pip compile extras.in --quiet --no-build --no-header --no-annotate --python ${pythonIn(dir)} -c base.txt`,
     `${INSTALL} ${pythonIn(dir)} --no-deps scipy==1.15`,
   ])
   const [own = ''] = sitePackagesOf(dir)

@@ -28,11 +28,14 @@ export function uvEnv(home?: string, more: Record<string, string> = {}): Record<
   return { HOME: homedir(), ...toolEnv('uv', { home }), ...more }
 }
 
-/** Nearly every failure of uv is one of the connection. */
+/** Nearly every other failure of uv is one of the connection. */
 export function uvFailed(line: string, result: RunResult): TessaryError {
+  const isSource = result.err.includes('building from source is disabled')
   return new TessaryError(line, {
     detail: lastWords(result),
-    fix: 'Check your internet, then ask again.',
+    fix: isSource
+      ? 'It comes as source code alone, which isn’t built here: ask for another package.'
+      : 'Check your internet, then ask again.',
   })
 }
 

@@ -10,7 +10,7 @@ export function watchMemory(group: number, most: number, full: () => void): () =
   /** Processes that are in another group: few are new at a look, and to read all takes long. */
   let others = new Set<string>()
   let ended = false
-  let timer = setTimeout(look, LOOK_MS).unref()
+  let timer = lookLater()
 
   async function membersNow(): Promise<string[]> {
     const ids = await readdir('/proc').catch(() => [])
@@ -32,7 +32,11 @@ export function watchMemory(group: number, most: number, full: () => void): () =
     const own = all * 1024 > most ? await kilobytes(members, 'smaps_rollup', 'Pss') : all
     if (ended) return
     if (own * 1024 > most) full()
-    else timer = setTimeout(look, LOOK_MS).unref()
+    else timer = lookLater()
+  }
+
+  function lookLater(): NodeJS.Timeout {
+    return setTimeout(() => void look(), LOOK_MS).unref()
   }
 
   return () => {
