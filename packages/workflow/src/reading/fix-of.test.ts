@@ -33,6 +33,12 @@ for (const [reason, node, line, fix] of [
     'Connect it in Settings › Accounts.',
   ],
   ['it failed. Then it went on', 'r', 'It failed. Then it went on.', LOOK],
+  [
+    'the script stopped with an error:\nTraceback:\n  File "a.py"\nValueError: no such column: price',
+    'r',
+    'The script stopped with an error: ValueError: no such column: price.',
+    LOOK,
+  ],
   ['it threw: no', 'r', 'It threw: no.', LOOK],
   ['github.get_issue gave nothing', undefined, 'github.get_issue gave nothing.', LOGS],
 ] as const) {

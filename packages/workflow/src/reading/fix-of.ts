@@ -3,7 +3,7 @@ import { upperFirst } from '#packages/contracts'
 /** Why something failed and what to do about it, from the reason that a run kept. */
 export function fixOf(reason: string, node?: string): { line: string; fix: string } {
   const whole = reason.trim()
-  const [first = ''] = whole.split('\n')
+  const [first = '', ...more] = whole.split('\n')
   if (whole.startsWith('there is no function ')) {
     const call = node === undefined ? 'it' : `“${node}”`
     const fix = `Open the program and change ${call} to call a function that is there.`
@@ -15,8 +15,10 @@ export function fixOf(reason: string, node?: string): { line: string; fix: strin
   // What a refused call says is what happened, and then what to do.
   const [, line, fix] = /^(.*?[.!?])\s+([A-Z].*)$/s.exec(first) ?? []
   if (line && fix && /[.!?]$/.test(fix)) return { line, fix }
+  // Of what a script said last the very last line tells most: “ValueError: no such column: price”.
+  const last = first.endsWith(':') ? (more.at(-1)?.trim() ?? '') : ''
   return {
-    line: sentence(first),
+    line: sentence(`${first} ${last}`),
     fix:
       node === undefined
         ? 'Open it in Logs for the details, then ask again.'
