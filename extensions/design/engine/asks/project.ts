@@ -50,7 +50,10 @@ export const PROJECT_INPUT = z.object({
 export type ProjectAsk = z.output<typeof PROJECT_INPUT>
 
 /** Everything that is done to a design as a whole. Without one to do it to, lists them. */
-export function onProject(input: ProjectAsk, ctx: FunctionContext): FunctionResult {
+export function onProject(
+  input: ProjectAsk,
+  ctx: FunctionContext,
+): FunctionResult | Promise<FunctionResult> {
   const { action, project } = input
   const ask = { ...input, ...placedAbout(input.about, input.refs, ctx.pathFor) }
   if (action === 'new') return newDesign(ask)
@@ -104,9 +107,9 @@ function about(
   return projectCard(changed, `${changed.name}: ${aboutWords(changed)}`, data)
 }
 
-function toBin(project: DesignProject): FunctionResult {
+async function toBin(project: DesignProject): Promise<FunctionResult> {
   const { id, name } = project
-  binProject(project)
+  await binProject(project)
   emptyBin().catch((error) => design().e.log('design: the bin wasn’t emptied', error))
   return {
     summary: `${name} is in the bin: restore brings it back for a day`,

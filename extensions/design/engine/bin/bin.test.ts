@@ -82,9 +82,9 @@ test('the bin keeps a design for a day, whole', async (t) => {
     assert.deepEqual(rowsOf(old.id), [1, 1, 1, 1, 1, 1, 1, 1])
 
     const binned = (hours: number) => ({ deleted: now - hours * HOUR })
-    projects.put({ ...binProject(old), ...binned(25) })
-    projects.put({ ...binProject(recent), ...binned(23) })
-    projects.put({ ...binProject(back), ...binned(30) })
+    projects.put({ ...(await binProject(old)), ...binned(25) })
+    projects.put({ ...(await binProject(recent)), ...binned(23) })
+    projects.put({ ...(await binProject(back)), ...binned(30) })
     assert.equal(projectOf('Back'), undefined)
     const emptied = emptyBin()
     assert.throws(() => restoreProject(old.id), { status: 404 }, 'it is going')
@@ -102,10 +102,14 @@ test('the bin keeps a design for a day, whole', async (t) => {
     const folders = readdirSync(root(), { withFileTypes: true }).filter((one) => one.isDirectory())
     assert.deepEqual(folders.map(({ name }) => name).sort(), ['Back', 'Recent'])
     const thingsLeft = e.things.byApp('design', -1).map(({ id }) => id)
-    const thingsExpected = [back, recent].flatMap((project) => [
+    const thingsExpected = [back].flatMap((project) => [
       thingOfProject(project).id,
       ...screensOf(project.id).map((screen) => thingOfScreen(screen).id),
     ])
+    assert.deepEqual(
+      e.things.rebuild() && e.things.byApp('design', -1).length,
+      thingsExpected.length,
+    )
     assert.deepEqual(thingsLeft.sort(), thingsExpected.sort())
   })
 })
@@ -116,7 +120,7 @@ test('a design that is being drawn is neither binned nor deleted', async (t) => 
     const project = withHome('Shop')
     startDrawing(project, ASK, 'Codex on your plan')
     const refused = { status: 409, message: 'Shop is being drawn. Stop it first.' }
-    assert.throws(() => binProject(project), refused)
+    await assert.rejects(binProject(project), refused)
     await assert.rejects(deleteThing(thingOfProject(project)), refused)
 
     const [row] = screensOf(project.id)
@@ -126,6 +130,39 @@ test('a design that is being drawn is neither binned nor deleted', async (t) => 
     assert.equal(design().e.things.get(thingOfScreen(row).id), undefined)
   })
 })
+
+for (const [files, stays] of [
+  [[], false],
+  [['server.ts'], true],
+  [['src/api/teas.ts'], true],
+] as const) {
+  test(`a design in Code with ${files.join() || 'nothing of its own'} goes${stays ? ' without its folder' : ' whole'}`, async (t) => {
+    const { here, add } = await testDesign(t)
+    await here(async () => {
+      const project = withHome('Shop')
+      const dir = dirOf(project)
+      for (const file of files) writeIn(dir, file, 'export {}')
+      let state = 'working'
+      const removed: unknown[] = []
+      add('code.project', ({ action, project: id }) => {
+        if (action === 'remove') removed.push(id)
+        return { data: [{ project: 'in-code', name: 'Shop', path: dir }] }
+      })
+      add('code.sessions', () => ({ data: [{ id: 's1', state }] }))
+      const refused = { status: 409, message: 'Code is working in Shop.' }
+      await assert.rejects(binProject(project), refused)
+      await assert.rejects(deleteThing(thingOfProject(project)), refused)
+
+      state = 'done'
+      await deleteThing(thingOfProject(project))
+      assert.equal(design().projects.get(project.id), null)
+      assert.deepEqual(
+        { stays: existsSync(dir), removed },
+        { stays, removed: stays ? [] : ['in-code'] },
+      )
+    })
+  })
+}
 
 test('deleting a screen’s thing takes the screen out of its design', async (t) => {
   const { here } = await testDesign(t)

@@ -1,25 +1,48 @@
 import { missing, present } from '#packages/contracts'
 import { design } from '../store/design.ts'
 import { patch, touch } from '../store/projects.ts'
-import { thingOfProject } from '../store/things.ts'
+import { screensOf } from '../store/rows.ts'
+import { thingOfProject, thingsOf } from '../store/things.ts'
 import type { DesignProject } from '../types/project.ts'
 import { deleteThing, GOING } from './delete-thing.ts'
+import { codeIn, notInWork } from './in-code.ts'
 import { notDrawn } from './not-drawn.ts'
 
 const DAY = 86_400_000
 
-/** Puts a design in the bin, from where it can be restored for a day. */
-export function binProject({ id }: DesignProject): DesignProject {
-  return patch(id, (current) => {
+/** Puts a design in the bin, from where it can be restored for a day. Until then no app lists it. */
+export async function binProject({ id }: DesignProject): Promise<DesignProject> {
+  const project = design().projects.get(id)
+  if (!project) throw missing('That design isn’t here any more.')
+  notDrawn(project)
+  // Where Code doesn’t say, there is a day to notice.
+  await notInWork(project, await codeIn(project).catch(() => []))
+  return putInBin(project)
+}
+
+/** The same of one that Code can’t have yet. */
+export function putInBin(project: DesignProject): DesignProject {
+  const { e } = design()
+  const { id } = project
+  const things = thingsOf([project], screensOf(id))
+  const binned = patch(id, (current) => {
     notDrawn(current)
-    return { deleted: design().e.store.now() }
+    return { deleted: e.store.now() }
   })
+  for (const thing of things) {
+    e.things.remove(thing.id).catch((error) => {
+      e.log(`design: ${thing.title} is still listed, though it is in the bin`, error)
+    })
+  }
+  return binned
 }
 
 export function restoreProject(id: string): DesignProject {
   const project = design().projects.get(id)
   if (!project?.deleted || project.deleted === GOING) throw missing('That design isn’t in the bin.')
-  return touch(present<DesignProject>({ ...project, deleted: undefined }))
+  const restored = touch(present<DesignProject>({ ...project, deleted: undefined }))
+  design().e.things.addAll(thingsOf([restored], screensOf(id)))
+  return restored
 }
 
 /** Deletes for good what has been in the bin for over a day. One that can’t be stays there. */

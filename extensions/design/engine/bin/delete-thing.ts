@@ -1,5 +1,6 @@
 import { rm } from 'node:fs/promises'
 import type { Thing } from '#packages/contracts'
+import { perEngine } from '#packages/engine'
 import { removeScreen } from '../edits/screens.ts'
 import { forget } from '../render/bundles.ts'
 import { design } from '../store/design.ts'
@@ -8,6 +9,8 @@ import { hooks } from '../store/hooks.ts'
 import { patch } from '../store/projects.ts'
 import { screenOf } from '../store/references.ts'
 import { thingOfScreen } from '../store/things.ts'
+import type { DesignProject } from '../types/project.ts'
+import { codeIn, holdsOthersWork, notInWork, takeOutOfCode } from './in-code.ts'
 import { notDrawn } from './not-drawn.ts'
 
 /**
@@ -41,20 +44,53 @@ async function deletePage(thing: string) {
   if (row) await e.things.remove(thing)
 }
 
-/** Answers whether there was one. Its row goes last, so that a deletion cut off can be repeated. */
+/** What Code has of it. Where that can’t be told, or a session works there, it isn’t going after all. */
+async function notInWorkOr(project: DesignProject, stay: () => void) {
+  try {
+    const inCode = await codeIn(project)
+    await notInWork(project, inCode)
+    return inCode
+  } catch (error) {
+    stay()
+    throw error
+  }
+}
+
+/** By design, while it is being deleted: the bin may be emptied meanwhile. */
+const underWay = perEngine(() => new Map<string, Promise<boolean>>())
+
+/** Answers whether there was one. */
 async function deleteProject(id: string): Promise<boolean> {
+  const deletions = underWay()
+  const deletion = deletions.get(id) ?? deleteRows(id)
+  deletions.set(id, deletion)
+  try {
+    return await deletion
+  } finally {
+    deletions.delete(id)
+  }
+}
+
+/** The design’s row goes last, so that a deletion cut off can be repeated. */
+async function deleteRows(id: string): Promise<boolean> {
   const { e, projects, screens, history, comments, states, refs, pages, versions } = design()
   const project = projects.get(id)
   if (!project) return false
   notDrawn(project)
   patch(id, { deleted: GOING }, false)
+  const inCode = await notInWorkOr(project, () => {
+    patch(id, { deleted: project.deleted }, false)
+  })
 
   const dir = dirOf(project)
   forget(dir)
   hooks.forgetSessions(id)
-  for (const folder of [dir, cacheDir(project)]) {
+  const stays = holdsOthersWork(project, inCode)
+  if (stays) e.log(`design: the folder of ${project.name} stays: Code built something there`)
+  for (const folder of stays ? [cacheDir(project)] : [dir, cacheDir(project)]) {
     await rm(folder, { recursive: true, force: true, maxRetries: 3 })
   }
+  if (!stays) await takeOutOfCode(inCode)
   projects.batch(() => {
     for (const table of [screens, history, comments, states, refs, pages, versions]) {
       for (const row of table.all("json_extract(json, '$.project') = ?", [id])) table.del(row.id)

@@ -17,7 +17,7 @@ import { hooks } from '../store/hooks.ts'
 import { needReact } from '../store/references.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { NewDesign } from '../types/store.ts'
-import { binProject } from './bin.ts'
+import { putInBin } from './bin.ts'
 
 const MOST_NAME = 80
 
@@ -48,7 +48,7 @@ function orBin(copy: DesignProject, work: () => void): DesignProject {
   try {
     work()
   } catch (error) {
-    binProject(copy)
+    putInBin(copy)
     throw error
   }
   return design().projects.get(copy.id) ?? copy

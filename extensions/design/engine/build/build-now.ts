@@ -14,6 +14,8 @@ export interface BuildView extends Pick<BuildState, 'state' | 'where' | 'name' |
   view?: unknown
 }
 
+const REMOVED = 'Its session was removed from Code.'
+
 const AT_WORK = ['working', 'waiting']
 
 /** How the design’s build stands; undefined when it was never sent to Code. */
@@ -21,13 +23,15 @@ export async function buildNow({ id }: DesignProject): Promise<BuildView | undef
   const before = buildOf(id)
   if (before?.state === 'looking') {
     const look = await readSession(before)
-    if (look?.state && !AT_WORK.includes(look.state)) await handOff({ id }, look)
+    if (look === 'gone') endLooking(id, 'failed', REMOVED)
+    else if (look?.state && !AT_WORK.includes(look.state)) await handOff({ id }, look)
   }
   const build = buildOf(id)
   if (!build) return undefined
   const { state, where, name, line, open } = build
   const session = build.session ?? build.look
-  const view = (await readSession(build, { thread: true }))?.view
+  const now = await readSession(build, { thread: true })
+  const view = now === 'gone' ? undefined : now?.view
   return present({ state, where, name, line, open, session, view })
 }
 
@@ -48,17 +52,32 @@ export async function stopBuild({ id }: DesignProject): Promise<void> {
   const build = buildOf(id)
   if (build?.state === 'building' && !build.in) {
     patch(id, { build: { ...build, state: 'stopped', line: STOPPED } })
-  } else if (build?.task) {
-    await design().e.tasks.stop(build.task)
+    return
   }
+  if (build?.task) await design().e.tasks.stop(build.task)
+  if (build?.state !== 'looking') return
+  const look = await readSession(build)
+  // What still works tells its end itself.
+  const isAtWork = look !== 'gone' && AT_WORK.includes(look?.state ?? '')
+  if (!isAtWork) endLooking(id, 'stopped', STOPPED)
+}
+
+/** Ends a look at which nobody works any more. */
+function endLooking(id: string, state: 'failed' | 'stopped', line: string) {
+  const build = buildOf(id)
+  if (build?.state !== 'looking') return
+  patch(id, { build: present({ ...build, state, line, open: undefined }) })
 }
 
 function buildOf(id: string): BuildState | undefined {
   return design().projects.get(id)?.build
 }
 
-/** Undefined where Code isn’t there, or doesn’t know it any more. */
+/** Undefined where Code can’t be asked; "gone" when it doesn’t know the session any more. */
 async function readSession({ session, look }: BuildState, options?: { thread: true }) {
   const id = session ?? look
-  return id ? codeSession(id, options).catch(() => undefined) : undefined
+  if (!id || !design().e.registry.get('code.session')) return undefined
+  return codeSession(id, options).catch((error) =>
+    error instanceof TessaryError && error.status === 404 ? ('gone' as const) : undefined,
+  )
 }

@@ -187,6 +187,34 @@ for (const [why, said, place, lead] of [
   })
 }
 
+test('a look whose session was removed from Code has failed, and a Stop ends what nobody is at', async (t) => {
+  const code = await shop(t)
+  const line = 'Its session was removed from Code.'
+  const session = code.answers['code.session']
+  const removed = () => {
+    throw new TessaryError('There is no such session.', { status: 404 })
+  }
+  await code.look()
+  code.answers['code.session'] = () => {
+    throw new TessaryError('Code is starting.', { status: 503 })
+  }
+  assert.equal((await code.here(() => buildNow(code.project)))?.state, 'looking')
+  code.answers['code.session'] = removed
+  assert.partialDeepStrictEqual(await code.here(() => buildNow(code.project)), {
+    state: 'failed',
+    line,
+  })
+  assert.equal(code.build()?.open, undefined)
+
+  if (session) code.answers['code.session'] = session
+  await code.look()
+  await code.here(() => stopBuild(code.project))
+  assert.equal(code.build()?.state, 'looking', 'its end comes from Code')
+  code.answers['code.session'] = removed
+  await code.here(() => stopBuild(code.project))
+  assert.equal(code.build()?.state, 'stopped')
+})
+
 for (const [state, said, build, line] of [
   ['failed', '', 'failed', 'Code couldn’t finish looking.'],
   ['stopped', '', 'stopped', 'Stopped before it built anything.'],

@@ -8,6 +8,11 @@ export function buildIn({ id }: Pick<DesignProject, 'id'>): string | undefined {
   return lastPlaces()[id]
 }
 
+/** Whether Code was given the design’s own folder, where the real app may lie by now. */
+export function isBuiltHere(project: DesignProject): boolean {
+  return project.code !== undefined || buildIn(project) === 'here'
+}
+
 export function rememberIn(project: Pick<DesignProject, 'id'>, place: string) {
   if (buildIn(project) === place) return
   design().h.state.set(KEPT, { ...lastPlaces(), [project.id]: place })

@@ -57,7 +57,7 @@ export async function ownProject(
   return workPlace(project, card, { project: id, name: id })
 }
 
-interface ListedProject {
+export interface ListedProject {
   id: string
   name: string
   path: string
@@ -69,9 +69,9 @@ export async function codeProjects(call: Call): Promise<ListedProject[]> {
   return all.filter(({ path }) => !isInFolder(path, root()))
 }
 
-/** Whether Code has a project in a folder. Throws when Code doesn’t say. */
-export async function hasCodeProject(folder: string, call: Call): Promise<boolean> {
-  return (await listedByCode(call)).some(({ path }) => isInFolder(path, folder))
+/** The projects that Code has in a folder. Throws when Code doesn’t say. */
+export async function codeProjectsIn(folder: string, call: Call): Promise<ListedProject[]> {
+  return (await listedByCode(call)).filter(({ path }) => isInFolder(path, folder))
 }
 
 async function listedByCode(call: Call): Promise<ListedProject[]> {

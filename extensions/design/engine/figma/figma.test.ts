@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { type FunctionResult, TessaryError } from '#packages/contracts'
 import { Clock } from '#packages/store'
-import { binProject, restoreProject } from '../bin/bin.ts'
+import { putInBin, restoreProject } from '../bin/bin.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import { patch } from '../store/projects.ts'
@@ -231,7 +231,7 @@ test('a design that was binned under its import takes the rest once it is back',
   const figma = await tea(t)
   const { run, project } = figma.begin()
   figma.during.picture = () => {
-    figma.here(() => binProject(project))
+    figma.here(() => putInBin(project))
   }
   await figma.here(() => figmaJob({ project: project.id }, { run }))
   const state = figma.here(() => restoreProject(project.id)).figma

@@ -6,7 +6,7 @@ import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import { patch } from '../store/projects.ts'
 import { lastVersions, screenKey } from '../store/rows.ts'
-import { thingOfScreen } from '../store/things.ts'
+import { screenThing } from '../store/things.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { ScreenRow, VersionRow } from '../types/rows.ts'
 import { changedScreens, reached } from './reached.ts'
@@ -80,5 +80,5 @@ function markReached(key: string, { n, at, who, edit }: VersionRow) {
   const { project, screen: page } = row
   screens.put({ ...row, version: n, at, state })
   if (state !== row.state) states.put({ id: makeId('st'), key, project, page, state, by: who, at })
-  e.things.add(present({ ...thingOfScreen(row), at, from: row.madeFor }))
+  e.things.add(screenThing({ ...row, at }))
 }

@@ -54,9 +54,9 @@ export function designRoutes(door: Door) {
     const { name } = await bodyOf(c)
     return write(c, (project) => renameProject(project, textOf(name)))
   })
-  door.post('/design/projects/:id/delete', (c) => {
+  door.post('/design/projects/:id/delete', async (c) => {
     const project = projectOf(idIn(c))
-    if (project) binProject(project)
+    if (project) await binProject(project)
     design().e.after(0, 'design: the bin wasn’t emptied', () => emptyBin())
     return c.json({ ok: true })
   })

@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { callAsDesign } from '../build/call-code.ts'
-import { buildIn } from '../build/last-place.ts'
-import { hasCodeProject } from '../build/places.ts'
+import { isBuiltHere } from '../build/last-place.ts'
+import { codeProjectsIn } from '../build/places.ts'
 import { nextNumber } from '../life/record.ts'
 import { design } from '../store/design.ts'
 import { root } from '../store/folders.ts'
@@ -39,7 +39,7 @@ export async function intoWorkspace() {
       if (project && isOthers(project)) return true
       // The person may have opened it in Code themselves.
       const dir = join(root(), folder)
-      return hasOwnApp(dir) && (await hasCodeProject(dir, callAsDesign))
+      return hasOwnApp(dir) && (await codeProjectsIn(dir, callAsDesign)).length > 0
     },
   })
   for (const one of moved) {
@@ -50,7 +50,7 @@ export async function intoWorkspace() {
 
 /** Code may build the real app in that folder, and a draw that was cut is still to be undone. */
 function isOthers(project: DesignProject): boolean {
-  return Boolean(project.code || project.drawing) || buildIn(project) === 'here'
+  return Boolean(project.drawing) || isBuiltHere(project)
 }
 
 function tell({ id, name }: DesignProject, { version, shared }: MovedDesign) {

@@ -28,8 +28,15 @@ export function screenOpen({ project, screen }: Pick<ScreenRow, 'project' | 'scr
   return `#/design/${project}/canvas/${screen}`
 }
 
-/** All that Design lists, those in the bin too: first the designs, then their screens. */
-export function thingsOf(projects: DesignProject[], screens: ScreenRow[]): Thing[] {
+/** A screen with what it belongs to, as the index of things has it. */
+export function screenThing(row: ScreenRow): Thing {
+  const within = `design:${row.project}`
+  return present({ ...thingOfScreen(row), at: row.at, from: row.madeFor, within, spaces: [] })
+}
+
+/** All that Design lists: first the designs, then their screens. None of those in the bin. */
+export function thingsOf(all: DesignProject[], screens: ScreenRow[]): Thing[] {
+  const projects = all.filter(({ deleted }) => !deleted)
   const ids = new Set(projects.map(({ id }) => id))
   const liveScreens = screens.filter(({ project, deleted }) => !deleted && ids.has(project))
   return [
@@ -41,8 +48,6 @@ export function thingsOf(projects: DesignProject[], screens: ScreenRow[]): Thing
         spaces: [],
       }),
     ),
-    ...liveScreens.map((row) =>
-      present({ ...thingOfScreen(row), at: row.at, from: row.madeFor, spaces: [] }),
-    ),
+    ...liveScreens.map(screenThing),
   ]
 }
