@@ -1,5 +1,6 @@
 import type { ChatEntry } from '#packages/agent'
 import type { ThingRef } from '#packages/contracts'
+import type { Engine } from '#packages/engine'
 import type { MadeItem } from '#packages/parts/src/chat/items.ts'
 import { pagesOf } from './tiles.ts'
 import type { Building } from './types.ts'
@@ -16,6 +17,17 @@ export function madeOf(ref: ThingRef, at: number): MadeItem {
     open,
     ...mediaOf(ref),
     thing: ref,
+  }
+}
+
+/** An app may have removed since what its chat still shows: such a thing opens nothing. */
+export function asItIs({ store, things }: Pick<Engine, 'store' | 'things'>) {
+  const listing = new Set(store.declared().flatMap((owner) => (owner.things ? owner.id : [])))
+  return (item: MadeItem): MadeItem => {
+    // No app lists its automations.
+    if (!listing.has(item.app) || item.kind === 'flow' || things.get(item.id)) return item
+    const { open: _, ...rest } = item
+    return { ...rest, gone: true }
   }
 }
 

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { ThingRef } from '#packages/contracts'
+import { defineStorage } from '#packages/store'
 import { UNDO } from '../turns/undo.ts'
 import { called, startChat } from './test-chat.ts'
 import type { ChatItem } from './types.ts'
@@ -181,6 +182,20 @@ test('a turn woken by the end of work stands under its card, at any depth', asyn
     ['one', 'one'],
     ['two', 'two'],
   ])
+})
+
+test('what its app has no more opens nothing', async (t) => {
+  const { e, turn, open } = await startChat(t)
+  e.declare(defineStorage({ id: 'shed', kind: 'extension', things: () => [] }))
+  const rake = thing('rake', 'shed')
+  turn({ entries: [me, called('shed.make', { made: [rake, thing('cake')] })] })
+  turn({ entries: [me] })
+  const opens = async () =>
+    Object.fromEntries((await open()).made.map(({ id, open, gone }) => [id, open ?? gone]))
+  e.things.add({ ...rake })
+  assert.deepEqual(await opens(), { rake: rake.open, cake: thing('cake').open })
+  await e.things.remove('rake')
+  assert.deepEqual(await opens(), { rake: true, cake: thing('cake').open })
 })
 
 test('work that ended before the person wrote again is folded and tells the story', async (t) => {

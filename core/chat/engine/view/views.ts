@@ -12,6 +12,7 @@ import { idOf, sourcesOf } from '../works/sources.ts'
 import { works } from '../works/works.ts'
 import { builtExchanges } from './built-exchanges.ts'
 import { exchangeBuilder } from './exchange.ts'
+import { asItIs } from './made.ts'
 import { paragraphsOf } from './reply.ts'
 import { movesOf } from './spaces.ts'
 import { tilesOf } from './tiles.ts'
@@ -90,7 +91,7 @@ export function chatViews(e: Engine, record: ChatEntries, chats: ChatRows) {
       effort,
       inspector,
       items,
-      made: newestFirst(exchanges.flatMap(({ made }) => made)),
+      made: newestFirst(exchanges.flatMap(({ made }) => made)).map(asItIs(e)),
       spaces: spaces.length > 0 ? spaces : undefined,
       placeholder: about?.placeholder,
     })

@@ -8,15 +8,19 @@ export function MadeHere({ things }: { things: readonly MadeItem[] }) {
     <section className="chat-made">
       <Label aside={things.length}>Made here</Label>
       <List label="Made here">
-        {things.map(({ id, name, kind, app, at, open, src, shown }) => (
+        {things.map(({ id, name, kind, app, at, open, gone, src, shown }) => (
           <Row
             key={id}
             title={name}
-            line={kind}
+            line={gone ? 'Not there any more' : kind}
             note={when(at)}
             mark={src ? <img src={source(src)} alt="" loading="lazy" /> : <Logo id={app} />}
-            onClick={() => bringIntoSight(shown, open) || go(open)}
-            aside={<MarkBtn mark={MARKS.OPEN} label={`Open “${name}”`} onClick={() => go(open)} />}
+            onClick={() => bringIntoSight(shown, open) || (open && go(open))}
+            aside={
+              open && (
+                <MarkBtn mark={MARKS.OPEN} label={`Open “${name}”`} onClick={() => go(open)} />
+              )
+            }
           />
         ))}
       </List>
@@ -25,7 +29,7 @@ export function MadeHere({ things }: { things: readonly MadeItem[] }) {
 }
 
 /** False when the thread doesn’t show it. A long answer has it at its end. */
-function bringIntoSight(shown: string | undefined, open: string): boolean {
+function bringIntoSight(shown: string | undefined, open: string | undefined): boolean {
   const item = shown && document.querySelector(`main [data-shown="${CSS.escape(shown)}"]`)
   if (!item) return false
   const links = [...item.querySelectorAll('a')]

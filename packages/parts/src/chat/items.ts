@@ -99,7 +99,10 @@ export interface MadeItem {
   kind: string
   app: string
   at: number
-  open: string
+  /** Absent once it is gone. */
+  open?: string
+  /** Its app doesn’t have it any more. */
+  gone?: true
   /** Its picture. */
   src?: string
   /** Its whole picture, video or sound. */
