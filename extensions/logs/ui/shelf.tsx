@@ -76,14 +76,14 @@ function Days(props: { today: LogsToday; route: string; go(route: string): void 
       </label>
       <List label="Sums">
         <Row
-          title="Failed, not opened yet"
+          title="Not opened yet"
           mark={<Mark mark={MARKS.WARNING} size={14} />}
           note={unseen > 0 ? <Unopened n={unseen} /> : 'none'}
           on={first === 'unseen'}
           onClick={() => go('unseen')}
         />
         <Row
-          title="Failed calls of models"
+          title="Failed calls"
           mark={<Mark mark={MARKS.SPARKLES} size={14} />}
           note={calls > 0 ? `${calls} today` : undefined}
           on={first === 'failures'}

@@ -20,7 +20,7 @@ export function RunFacts({ detail, go }: { detail: RunDetail; go(route: string):
     Model: model?.name,
     Cost: [
       costWords(cost) || 'not told',
-      own !== undefined && `${usd(own)} of it its own`,
+      own !== undefined && usd(own) !== costWords(cost) && `${usd(own)} of it its own`,
       estimate !== undefined && `${usd(estimate, { about: true })} was expected`,
     ]
       .filter(Boolean)

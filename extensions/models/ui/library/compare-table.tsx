@@ -35,11 +35,13 @@ export function CompareTable({ view, order }: { view: CompareView; order: Order 
               <th scope="row">
                 <ModelName model={model} mostUsed={model.id === view.mostUsed} />
               </th>
-              <td>
+              <td data-title="A sample job">
                 <SampleJob model={model} />
               </td>
               {columns.map(({ title, of }) => (
-                <td key={title}>{of(model)}</td>
+                <td key={title} data-title={title}>
+                  {of(model)}
+                </td>
               ))}
             </tr>
           ))}

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { Section } from '#packages/models'
-import { Btn, Empty, Head, Loaded, type OwnScreenProps, Search } from '#packages/ui'
+import { Btn, Empty, Head, Loaded, go as lead, type OwnScreenProps, Search } from '#packages/ui'
 import type { LibraryView } from '../../engine/types.ts'
 import { useLibrary } from '../views.ts'
 import { isKind, KINDS } from '../words.ts'
@@ -32,12 +32,21 @@ function Library({ library, kind, at, go }: LibraryProps & { library: LibraryVie
       (!place || runsAt(card, place)) &&
       holdsWords(card, words),
   )
+  const runsNone = library.models.every(({ badges }) => badges.length === 0)
   const title = isKind(kind) ? KINDS[kind] : (place?.name ?? 'All models')
   const kinds = [...Map.groupBy(cards, ({ section }) => section)] as [Section, typeof cards][]
   return (
     <>
       <Head title={place?.kind === 'nothing' ? 'Models that run nowhere now' : title} />
       <div className="models-page wide">
+        {runsNone && (
+          <section className="models-none">
+            <p>None of these runs yet. Connect somebody who runs them.</p>
+            <Btn kind="go" onClick={() => lead('#/settings/accounts/add/models')}>
+              Connect a model
+            </Btn>
+          </section>
+        )}
         <Search value={words} onChange={setWords} placeholder="Find a model" />
         {kinds.map(([section, of]) => (
           <KindSection
@@ -45,7 +54,7 @@ function Library({ library, kind, at, go }: LibraryProps & { library: LibraryVie
             kind={section}
             cards={of}
             mostUsed={library.mostUsed}
-            open={words !== '' || place?.kind === 'nothing'}
+            open={runsNone || words !== '' || place?.kind === 'nothing'}
             go={go}
           />
         ))}

@@ -55,7 +55,7 @@ export function ModelFactList({ page }: { page: ModelPage }) {
 function monthWords({ month }: ModelPage): string | undefined {
   const { usd: spent, runs, plan, total } = month
   const paid = runs > 0 && `${usd(spent)} for ${count(runs, 'run')}`
-  const share = spent > 0 && total > spent && `of ${usd(total)} in all`
+  const share = runs > 0 && usd(total) !== usd(spent) && `of ${usd(total)} in all`
   const onPlan = plan > 0 && `${count(plan, 'run')} on your plan`
-  return [[paid, share].filter(Boolean).join(' '), onPlan].filter(Boolean).join(', ') || 'Not used'
+  return [paid, share, onPlan].filter(Boolean).join(', ') || 'Not used'
 }

@@ -1,6 +1,6 @@
 import type { By } from '#packages/contracts'
 import { TessaryError } from '#packages/contracts'
-import { Failed, Logo, MARKS, Mark, Menu, Pulse, request, usePress } from '#packages/ui'
+import { Btn, Failed, go, Logo, MARKS, Mark, Menu, Pulse, request, usePress } from '#packages/ui'
 import type { DefaultsView, WorkRow as Work } from '../../engine/types.ts'
 import { placeOfModel } from '../views.ts'
 import { choiceItems } from './choice-items.tsx'
@@ -58,7 +58,11 @@ export function WorkRow(props: { row: Work; onChanged(view: DefaultsView): void 
           <Mark mark={MARKS.DOWN} size={10} />
         </Menu>
       ) : (
-        <span className="models-worker">{who?.name}</span>
+        <span className="models-worker">
+          {who?.name ?? (
+            <Btn onClick={() => go('#/settings/accounts/add/models')}>Connect a model</Btn>
+          )}
+        </span>
       )}
     </div>
   )
