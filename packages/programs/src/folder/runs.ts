@@ -20,7 +20,7 @@ export function writeRun(folder: Files, run: AutomationRun): void {
   folder.writeJson(`${FOLDER}/${run.id}.json`, { ...run, trace })
   if (run.check) return
   const last = lastRuns().get(folder.root)
-  if (last && run.started >= last.started) lastRuns().set(folder.root, lastOf(run))
+  if (last && run.started >= last.started) lastRuns().set(folder.root, briefly(run))
 }
 
 /** The latest run that was no check run. */
@@ -28,7 +28,7 @@ export function lastRunIn(folder: Files): LastRun | undefined {
   const cached = lastRuns().get(folder.root)
   if (cached && folder.exists(`${FOLDER}/${cached.id}.json`)) return cached
   const run = runsIn(folder).find(({ check }) => !check)
-  const last = run && lastOf(run)
+  const last = run && briefly(run)
   if (last) lastRuns().set(folder.root, last)
   else lastRuns().delete(folder.root)
   return last
@@ -62,6 +62,6 @@ function readRun(folder: Files, name: string): AutomationRun | undefined {
   return { held: [], made: [], nodes: [], trace: [], ...run } as unknown as AutomationRun
 }
 
-function lastOf({ id, state, by, started, finished, cost }: AutomationRun): LastRun {
+function briefly({ id, state, by, started, finished, cost }: AutomationRun): LastRun {
   return { id, state, by, started, finished, cost }
 }

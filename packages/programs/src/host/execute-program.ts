@@ -70,7 +70,7 @@ export async function executeProgram<Rec extends AutomationRecord>(
   const beginning = { automation: record.name, revision, check, by, start, items, item }
   let run: AutomationRun = begunRun(opened, { ...beginning, ...act.fields })
   const from = performance.now()
-  goingRuns().set(run.id, goingRun(host, act))
+  goingRuns().set(run.id, runToNote(host, act))
 
   let ran: Partial<ProgramRun>
   try {
@@ -99,7 +99,7 @@ export async function executeProgram<Rec extends AutomationRecord>(
   return run
 }
 
-function goingRun<Rec extends AutomationRecord>(
+function runToNote<Rec extends AutomationRecord>(
   { find, decided }: AutomationHost<Rec>,
   { record: { id }, files, revision, check, item }: ProgramAct<Rec>,
 ): GoingRun {
