@@ -27,8 +27,8 @@ export function converse(fake: FakeClaude, { session, model, told }: Conversatio
   }
   const plays = [...(fake.plays ?? [])]
   const unread: Message[] = []
-  /** What it says by itself about commands that have ended. */
-  const news: string[] = []
+  /** What it does by itself about commands that have ended. */
+  const news: Play[][] = []
   const replies = new Map<unknown, (response: Fields) => void>()
   const background = backgroundTasks((tasks) =>
     print({ type: 'system', subtype: 'background_tasks_changed', tasks }),
@@ -93,7 +93,7 @@ export function converse(fake: FakeClaude, { session, model, told }: Conversatio
     readBack(words)
     let last = ''
     let hasResult = false
-    for (const item of itself === undefined ? (plays.shift() ?? ['Hi']) : [itself]) {
+    for (const item of itself ?? plays.shift() ?? ['Hi']) {
       hasResult ||= typeof item === 'object' && 'type' in item && item.type === 'result'
       if (typeof item === 'string') last = item
       await play(item, signal)
@@ -149,7 +149,8 @@ export function converse(fake: FakeClaude, { session, model, told }: Conversatio
   }
 
   function begin(item: BackgroundPlay) {
-    const { background: description, command, agent, says = `“${description}” has ended.` } = item
+    const { background: description, command, agent, does = [] } = item
+    const { says = `“${description}” has ended.` } = item
     const id = nextUse()
     const input = agent
       ? { description, prompt: description, run_in_background: true }
@@ -164,7 +165,7 @@ export function converse(fake: FakeClaude, { session, model, told }: Conversatio
         const more = { task_id: task, tool_use_id: id, status: 'completed', summary: says }
         print({ type: 'system', subtype: 'task_notification', ...more })
       }
-      news.push(says)
+      news.push([...does, says])
       void workOn()
     })
   }

@@ -25,7 +25,8 @@ export interface BackgroundPlay {
   command: string
   /** A sub-agent does it. */
   agent?: boolean
-  /** What Claude Code says once it has ended. */
+  /** What Claude Code does and says by itself once it has ended. */
+  does?: Play[]
   says?: string
 }
 

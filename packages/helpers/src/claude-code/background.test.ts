@@ -51,6 +51,15 @@ test('a command that runs on doesn’t hold up the turn, and its program reads m
   assert.deepEqual([session.pid, session.background], [undefined, []])
 })
 
+test('a server that it starts again by itself runs on too', async (t) => {
+  const build = { background: 'Build it', command: 'sleep 0.1', does: [SERVER], says: 'It serves.' }
+  const { driver, options, event } = claude(t, { plays: [[build, 'It builds.']] })
+  const session = driver.start({ ...options, brief: 'Run it', keepsCommands: true })
+  await event(isText('It serves.'))
+  assert.equal((await driver.idle(session)).text, 'It serves.')
+  assert.deepEqual(session.background, ['Start the dev server'])
+})
+
 test('other settings begin the program anew, which ends what ran on', async (t) => {
   const { driver, options, program, notes } = claude(t, { plays: [[SERVER, 'It runs.']] })
   const session = driver.start({ ...options, brief: 'Run it', mode: 'edit', keepsCommands: true })

@@ -26,6 +26,8 @@ const PLAN_READ = 'Plan mode: the person reads the plan first. Stop here without
 
 /** How long an interrupted turn may take to end by itself. */
 const INTERRUPT_MS = 15_000
+/** How soon after the end of a command it goes on by itself. */
+const GOES_ON_MS = 30_000
 /** How often a turn starts again without a flag that the program refused. */
 const MOST_STARTS_AGAIN = 3
 
@@ -97,8 +99,8 @@ export function claudeTurn(
       case 'tasks':
         agents = event.agents
         runsInBackground(state, event.commands)
-        // It says by itself that the last one has ended, and then ends too.
-        if (state.phase === 'resting' && agents + event.commands.length === 0) process.closeInput()
+        // It says by itself that one has ended, and may start another. Else nothing keeps it.
+        if (state.phase === 'resting') setTimeout(endIdle, GOES_ON_MS).unref()
         return
       case 'result':
         return answered(event)
@@ -107,6 +109,10 @@ export function claudeTurn(
       default:
         state.tell(event)
     }
+  }
+
+  function endIdle() {
+    if (state.phase === 'resting' && state.background.length === 0) process.closeInput()
   }
 
   function answered(event: NonNullable<typeof result>) {
