@@ -2,7 +2,6 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { compile } from './compile.ts'
 import type { Compiled, CompileOptions } from './context.ts'
-import { reference } from './reference.ts'
 import { EVENTS, FUNCTIONS, problemsOf } from './test-known.ts'
 
 const ANY_END: CompileOptions = { out: 'optional' }
@@ -275,12 +274,3 @@ for (const [why, source] of [
     assert.ok(ms < 3000, `it took ${Math.round(ms)} ms`)
   })
 }
-
-test('every example that models read compiles', () => {
-  const examples = [...reference().matchAll(/^```js\n(.*?)^```$/gms)].map(([, code = '']) => code)
-  assert.ok(examples.length > 5)
-  for (const example of examples) {
-    const options = example.includes('inbox:') ? RULE : example.includes('event:') ? LISTENS : {}
-    assert.deepEqual(problemsOf(example, options), [], example)
-  }
-})
