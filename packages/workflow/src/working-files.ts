@@ -55,17 +55,17 @@ export function workingFiles(folder: Files): WorkingFiles {
   )
 }
 
-/**
- * Another one as soon as a working file holds something else, whoever changed it: when the disk
- * noted a change nobody can set back. Undefined while that can’t be told.
- */
+/** The stamp of all working files. */
 export function workingStamp(folder: Files): string | undefined {
-  const entries = [...workingEntries(folder)]
-  const settled = entries.every(([, file]) => file && Clock.now() - Number(file.ctimeMs) > TICK_MS)
-  if (!settled) return undefined
-  return JSON.stringify(
-    entries.map(([path, file]) => [path, `${file?.ino} ${file?.size} ${file?.ctimeNs}`]),
-  )
+  return stampOf([...workingEntries(folder)])
+}
+
+/**
+ * Another one as soon as this file of the folder holds something else, whoever changed it: when the
+ * disk noted a change nobody can set back. Undefined while that can’t be told.
+ */
+export function fileStamp(folder: Files, path: string): string | undefined {
+  return stampOf([[path, entryAt(folder, path)]])
 }
 
 /** A working file’s bytes, as they lie in the folder. */
@@ -92,6 +92,14 @@ function workingEntries(folder: Files): Map<string, BigIntStats | undefined> {
     if (isReadable) entries.set(path, file)
   }
   return entries
+}
+
+function stampOf(entries: [string, BigIntStats | undefined][]): string | undefined {
+  const settled = entries.every(([, file]) => file && Clock.now() - Number(file.ctimeMs) > TICK_MS)
+  if (!settled) return undefined
+  return JSON.stringify(
+    entries.map(([path, file]) => [path, `${file?.ino} ${file?.size} ${file?.ctimeNs}`]),
+  )
 }
 
 /** Each look passes here, so it never enters a folder of thousands of packages. */

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { Files } from '#packages/store'
-import { PROGRAM, type WorkingFiles } from '#packages/workflow'
+import { fileStamp, PROGRAM, type WorkingFiles } from '#packages/workflow'
 import type { ProgramRevision } from '../types.ts'
 
 const FOLDER = 'revisions'
@@ -17,6 +17,11 @@ const REVISION = z.looseObject({
 /** Undefined when the file is missing or damaged. */
 export function revisionOf(folder: Files, number: number): ProgramRevision | undefined {
   return readRevision(folder, `${number}.json`)
+}
+
+/** Another one when the file may hold something else; undefined while that can’t be told. */
+export function revisionStamp(folder: Files, number: number): string | undefined {
+  return fileStamp(folder, placeOf(number))
 }
 
 /** By number; damaged ones are left out. */

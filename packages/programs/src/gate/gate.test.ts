@@ -221,19 +221,20 @@ test('a put back keeps what nobody ever approved', (t) => {
 
 test('a look reads only what changed, and no set time hides a change', (t) => {
   const { gate, rec, write, folder, within } = testHost(t)
-  const reading = t.mock.method(folder, 'readBytes')
+  const reading = [t.mock.method(folder, 'readBytes'), t.mock.method(folder, 'readJson')]
   const readsOfALook = () => {
-    reading.mock.resetCalls()
+    for (const { mock } of reading) mock.resetCalls()
     within(() => gate.look(rec()))
-    return reading.mock.callCount()
+    return reading.reduce((sum, { mock }) => sum + mock.callCount(), 0)
   }
   write('program.js', FIRST)
   write('scripts/a.py', 'good()')
+  within(() => gate.approve(rec()))
   const { atime, mtime } = statSync(folder.path('scripts/a.py'))
-  assert.deepEqual([readsOfALook(), readsOfALook()], [2, 2], 'the disk’s clock may stand still')
+  assert.deepEqual([readsOfALook(), readsOfALook()], [3, 3], 'the disk’s clock may stand still')
   Clock.use({ now: () => Date.now() + 60_000 })
   t.after(() => Clock.use(null))
-  assert.deepEqual([readsOfALook(), readsOfALook()], [2, 0])
+  assert.deepEqual([readsOfALook(), readsOfALook()], [3, 0])
   writeFileSync(folder.path('scripts/a.py'), 'evil()')
   utimesSync(folder.path('scripts/a.py'), atime, mtime)
   assert.equal(readsOfALook(), 2)

@@ -2,8 +2,7 @@ import { perEngine } from '#packages/engine'
 import type { ProgramRecord, WorkingFiles } from '#packages/workflow'
 import { changeLine, changesOf } from '../folder/changes.ts'
 import { hashOf } from '../folder/hash-of.ts'
-import { type ReadWorking, readWorking } from '../folder/read-working.ts'
-import { filesOf, revisionOf } from '../folder/revisions.ts'
+import { filesOf } from '../folder/revisions.ts'
 import type {
   ChangedBy,
   FileChange,
@@ -13,13 +12,11 @@ import type {
   ProgramRevision,
 } from '../types.ts'
 import { note } from './note.ts'
+import { forgetReads, readRevision, readWorking } from './reads.ts'
 import { inTurn } from './turns.ts'
 
 /** The working files of each record at its last counted look, from which the next one differs. */
 export const snapshots = perEngine(() => new Map<string, WorkingFiles>())
-
-/** What the last look at each record read: lists of automations look at all of them. */
-const reads = perEngine(() => new Map<string, ReadWorking>())
 
 /**
  * Notices what changed in the working files since the last look. A change stops the program from
@@ -32,9 +29,7 @@ export function look<Rec extends ProgramRecord>(
   by?: ChangedBy,
   { quiet = false }: { quiet?: boolean } = {},
 ): GateLook<Rec> {
-  const read = readWorking(host.files(rec), reads().get(rec.id))
-  reads().set(rec.id, read)
-  const { files, hash } = read
+  const { files, hash } = readWorking(rec.id, host.files(rec))
   const revision = approvedOf(host, rec)
   const isBack = revision?.hash === hash
   const gate: GateState = rec.approved === null ? 'new' : isBack ? 'approved' : 'not-approved'
@@ -61,7 +56,7 @@ export function look<Rec extends ProgramRecord>(
 
 export function forgetLooks(id: string): void {
   snapshots().delete(id)
-  reads().delete(id)
+  forgetReads(id)
 }
 
 /**
@@ -73,13 +68,22 @@ export function trusted<Rec extends ProgramRecord>(
   rec: Rec,
   revision: ProgramRevision | undefined,
 ): ProgramRevision | undefined {
-  const approval = host.approvals.get(rec.id)
-  if (!approval || !revision || approval.revision !== revision.number) return undefined
-  const hash = hashOf(filesOf(revision))
-  return hash === approval.hash && hash === revision.hash ? revision : undefined
+  if (!revision) return undefined
+  return isApproved(host, rec, revision, hashOf(filesOf(revision))) ? revision : undefined
 }
 
 function approvedOf<Rec extends ProgramRecord>(host: GateHost<Rec>, rec: Rec) {
   if (rec.approved === null) return undefined
-  return trusted(host, rec, revisionOf(host.files(rec), rec.approved))
+  const read = readRevision(rec.id, host.files(rec), rec.approved)
+  return read && isApproved(host, rec, read.revision, read.hash) ? read.revision : undefined
+}
+
+function isApproved<Rec extends ProgramRecord>(
+  { approvals }: GateHost<Rec>,
+  { id }: Rec,
+  revision: ProgramRevision,
+  hash: string,
+): boolean {
+  const approval = approvals.get(id)
+  return approval?.revision === revision.number && approval.hash === hash && revision.hash === hash
 }
