@@ -31,6 +31,8 @@ test('the page may reach its door and nobody else; it stays that of its engine',
   assert.match(policy, /default-src 'none'/)
   assert.match(policy, /connect-src 'self' http:\/\/127\.0\.0\.1:4711 ws:\/\/127\.0\.0\.1:4711;/)
 
+  const frame = await fetch(`${address}frame.html`)
+  assert.equal(frame.headers.get('connection-allowlist'), '(response-origin)')
   const door = await fetch(`${address}engine.json`)
   assert.deepEqual(await door.json(), { url: DOOR })
   assert.equal(door.headers.get('cache-control'), 'no-store')

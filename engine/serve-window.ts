@@ -11,6 +11,12 @@ const PORTS = [5180, 0, 0, 0]
 
 const ASKED_ANEW = { 'cache-control': 'no-store' }
 
+/**
+ * The frame’s own policy stops no look-up of a name, and a name can carry words out:
+ * https://wicg.github.io/connection-allowlists/
+ */
+const REACHES_US_ALONE = { 'connection-allowlist': '(response-origin)' }
+
 /** The files’ names change with what is in them. The frame around a screen has no origin. */
 const FILE_HEADERS = {
   'cache-control': 'public, max-age=31536000, immutable',
@@ -56,7 +62,7 @@ function windowFiles(folder: string, door: string) {
     .on('GET', ['/', '/index.html'], (c) =>
       c.html(index, 200, { ...ASKED_ANEW, 'content-security-policy': policy }),
     )
-    .get('/frame.html', (c) => c.html(frame, 200, ASKED_ANEW))
+    .get('/frame.html', (c) => c.html(frame, 200, { ...ASKED_ANEW, ...REACHES_US_ALONE }))
     .get('/engine.json', (c) => c.json({ url: door }, 200, ASKED_ANEW))
     .use(
       serveStatic({
