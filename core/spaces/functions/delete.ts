@@ -14,7 +14,8 @@ export const fn = defineFunction({
   effect: ['changes', 'deletes'],
   asks: true,
   story: {
-    doing: ({ space }) => `Deleted the space ${space}`,
+    // It stands there while the person is still asked.
+    doing: ({ space }) => `Deleting the space ${space}`,
     done: (_, { summary }) => summary ?? 'Deleted a space',
   },
   run: ({ space, alsoContent = false }, ctx) => deleteSpace(namedSpace(space), alsoContent, ctx),

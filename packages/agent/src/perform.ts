@@ -148,7 +148,8 @@ function asHooksSee(tool: Tool, call: ToolCall): ToolCall {
 }
 
 function hasFailed(turn: Performing, call: ToolCall, result: string): boolean {
-  return result.startsWith('error:') || turn.cards.get(call.id)?.state === 'failed'
+  const card = turn.cards.get(call.id)
+  return !card?.declined && (result.startsWith('error:') || card?.state === 'failed')
 }
 
 function errorText(error: unknown): string {

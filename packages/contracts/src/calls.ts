@@ -106,6 +106,8 @@ export interface Card {
   job?: string
   data?: unknown
   error?: Problem
+  /** It failed because the person said no: nothing is wrong. */
+  declined?: true
   rows?: CardRow[]
   /** Paths of pictures that a model should look at. */
   seen?: string[]

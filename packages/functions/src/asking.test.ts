@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import type { Caller, Settlement } from '#packages/contracts'
+import { blocked, type Caller, cardOrThrow, type Settlement } from '#packages/contracts'
 import { fake, testEngine } from './test-engine.ts'
 
 const agent: Caller = { origin: 'chat', agent: 'chat', chat: 'c1' }
@@ -51,13 +51,19 @@ test('a send by anybody but the person waits for a yes, and sends the person’s
   assert.deepEqual(sent.at(-1), input)
 })
 
-for (const [how, summary, line] of [
+for (const [how, summary, line, more] of [
   [
     'no',
     'Not run: the person said no (they pressed “Don’t send”). Stopped: nothing was sent.',
     'Not run: the person said no.',
+    { declined: true },
   ],
-  ['stop', 'Stopped before the person answered. Nothing was sent.', 'Stopped before you answered.'],
+  [
+    'stop',
+    'Stopped before the person answered. Nothing was sent.',
+    'Stopped before you answered.',
+    {},
+  ],
 ] as const) {
   test(`a send that isn’t allowed answers a failed card: ${how}`, async (t) => {
     const { fn, sent } = sender()
@@ -71,9 +77,29 @@ for (const [how, summary, line] of [
     if (how === 'no') asks.answer(ask.id, 'no')
     else runs.stop(ask.run ?? '')
     const { run, ...card } = await call
-    assert.deepEqual(card, { state: 'failed', summary, made: [], error: { line } })
+    assert.deepEqual(card, { state: 'failed', summary, made: [], error: { line }, ...more })
     assert.equal(runs.get(run)?.state, 'stopped')
     assert.deepEqual(sent, [])
+  })
+}
+
+for (const how of ['answers', 'throws'] as const) {
+  test(`a function that asked itself, heard no and ${how} so was stopped`, async (t) => {
+    const fn = fake('spaces.delete', {
+      asks: true,
+      async run(_, { ask }) {
+        const yes = { value: 'yes', label: 'Delete', kind: 'go' } as const
+        await ask({ title: 'Delete it?', answers: [yes, { ...yes, value: 'no' }] })
+        if (how === 'throws') throw blocked('You said no.', 'Ask again.')
+        return { state: 'failed', summary: 'You said no.' }
+      },
+    })
+    const { dispatch, asked, asks, runs } = testEngine(t, [fn])
+    const call = dispatch('spaces.delete', {}, agent).catch(cardOrThrow)
+    asks.answer((await asked()).id, 'no')
+    const { run, state, declined } = await call
+    assert.deepEqual({ state, declined }, { state: 'failed', declined: true })
+    assert.equal(runs.get(run)?.state, 'stopped')
   })
 }
 

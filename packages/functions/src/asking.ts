@@ -145,6 +145,7 @@ export function refusal(
     state: 'failed',
     summary: `Not run: the person said no (they pressed “${answer.label}”). Stopped: n${nothing.slice(1)}`,
     error: { line: 'Not run: the person said no.' },
+    declined: true,
   }
 }
 

@@ -98,6 +98,7 @@ export function cardOf(result: FunctionResult, run: Run, own: boolean): Card {
     job: result.job,
     data: result.data,
     error: result.error,
+    declined: result.declined,
     rows: some(result.rows),
     seen: some(result.seen),
     run: run.id,
@@ -108,8 +109,10 @@ export function cardOf(result: FunctionResult, run: Run, own: boolean): Card {
  * Writes what the function answered, and gives the call’s card. The work is done: words that fail
  * or a full disk don’t make it a failure, else a message that went out would be sent again.
  */
-export function recordResult(call: Call, on: CallRun, result: FunctionResult, deps: Records): Card {
+export function recordResult(call: Call, on: CallRun, given: FunctionResult, deps: Records): Card {
   const { run, kind, step } = on
+  const declined = given.state === 'failed' && call.declined
+  const result: FunctionResult = declined ? { ...given, declined } : given
   const { runs, events } = deps
   if (step) {
     const done = attempt(call, deps, () => call.fn.story.done(call.input, result))
@@ -141,7 +144,9 @@ export function attempt<T>(
   }
 }
 
-function stateAfter(call: Call, { state, task, job }: FunctionResult) {
+function stateAfter(call: Call, { state, task, job, declined }: FunctionResult) {
+  // Work that the person said no to was stopped by them, whoever asked.
+  if (declined) return 'stopped'
   if (state === 'failed') return 'failed'
   if (state === 'needs_you') return 'waiting'
   // A background job ends its run itself, with what it keeps of the end.
@@ -165,17 +170,22 @@ export function recordFailure(
   const stopped = runs.isStopped(run.id)
   const problem = stopped && isAbort(thrown) ? { line: 'Stopped.' } : problemOf(thrown)
   const { line, detail, fix }: Problem = problem
-  log(`${call.fn.name} failed: ${line}`, detail)
+  const declined = call.declined || undefined
+  if (!declined) log(`${call.fn.name} failed: ${line}`, detail)
   if (step) {
-    const failed = present({ state: 'failed' as const, text: line, detail })
-    attempt(call, deps, () => runs.updateStep(step, failed))
+    const state = declined ? ('done' as const) : ('failed' as const)
+    attempt(call, deps, () => runs.updateStep(step, present({ state, text: line, detail })))
   }
   const own = kind === 'own'
-  const to = stopped ? 'stopped' : 'failed'
+  const to = stopped || declined ? 'stopped' : 'failed'
   const ended = own && attempt(call, deps, () => runs.end(run.id, to, { error: problem }))
   if (own) events.emit({ kind: 'signals' })
 
-  const card = cardOf({ state: 'failed', summary: line, error: problem }, ended || run, own)
+  const card = cardOf(
+    { state: 'failed', summary: line, error: problem, declined },
+    ended || run,
+    own,
+  )
   if (!(thrown instanceof TessaryError)) return new TessaryError(line, { detail, fix, card })
   thrown.card = card
   return thrown

@@ -10,6 +10,7 @@ import {
   type StepHandle,
 } from '#packages/contracts'
 import { makeId } from '#packages/store'
+import { isNo } from './asking.ts'
 import type { Call, CallRun } from './call.ts'
 import { keepPassing } from './call-run.ts'
 import { placePath } from './place-path.ts'
@@ -55,6 +56,7 @@ export function contextOf(call: Call, deps: DispatchDeps, dispatch: Dispatch): F
     const from = answer.device ? `, from ${answer.device.name}` : ''
     step.done(`${ask.title} ${answer.label}${from}`)
     runs.goOn(id)
+    call.declined = isNo(answer)
     return answer
   }
 

@@ -42,6 +42,24 @@ for (const [why, line, state, error] of [
   })
 }
 
+test('a no to what a turn asked is no failure', async (t) => {
+  const { e, loop, begin, rest, add, model } = await startedChat(t)
+  add('spaces.delete', () => undefined, {
+    asks: true,
+    async run(_, { ask }) {
+      await ask({ title: 'Delete it?', answers: [{ value: 'no', label: 'Don’t', kind: 'quiet' }] })
+      return { state: 'failed', summary: 'You said no. Garden is still there.' }
+    },
+  })
+  model.script(calling('spaces.delete'), { text: 'As you like.' })
+  const { id } = await begin('Delete the garden')
+  while (e.asks.waiting().length === 0) await new Promise(setImmediate)
+  e.asks.answer(e.asks.waiting()[0]?.id ?? '', 'no')
+  assert.equal((await rest(id))?.state, 'done')
+  assert.equal(e.runs.get(loop.chats.exchangeRuns(id)[0]?.run ?? '')?.state, 'worked')
+  assert.deepEqual(e.runs.unseenFailures(), [])
+})
+
 for (const [why, limit, run, state, line] of [
   ['no money', undefined, 'failed', 'failed', /^There is no money left on your OpenRouter account/],
   ['the person’s own limit', 0, 'worked', 'done', /monthly spending/],

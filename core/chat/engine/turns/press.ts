@@ -142,7 +142,7 @@ function startPressRun({ e }: LoopParts, chat: string, { words, call }: Press): 
 
 function outcomeOfCard(card: Card): Outcome {
   const result = renderCard(card)
-  return card.state === 'failed'
+  return card.state === 'failed' && !card.declined
     ? { card, result, line: card.error?.line ?? card.summary }
     : { card, result }
 }

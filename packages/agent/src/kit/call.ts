@@ -115,7 +115,7 @@ async function perform(env: KitEnv, ctx: ToolCtx, call: Call): Promise<ToolAnswe
           background,
           returned(card: Card) {
             returned = true
-            const state = card.state === 'failed' ? 'failed' : 'done'
+            const state = card.state === 'failed' && !card.declined ? 'failed' : 'done'
             end(state, { text: doneWords(fn, args, card) })
           },
         }
@@ -148,7 +148,7 @@ function failed(
 ) {
   const { line, detail, fix } = problemOf(error)
   const card = cardOfFailure(error)
-  const state = 'failed' as const
+  const state = card?.declined ? ('done' as const) : ('failed' as const)
   const more = detail ? { detail } : {}
   if (step !== undefined) env.runs.updateStep(step, { state, text: line, ...more })
   // A read that got as far as its card has a step of the dispatcher’s own in the turn’s run.
@@ -192,7 +192,7 @@ function onlyReads({ effect }: FunctionDef) {
   return effect.every((one) => one === 'reads')
 }
 
-function stateOf({ state }: Card) {
-  if (state === 'failed') return 'failed'
+function stateOf({ state, declined }: Card) {
+  if (state === 'failed' && !declined) return 'failed'
   return state === 'needs_you' ? 'waiting' : 'done'
 }
