@@ -200,7 +200,7 @@ export interface Gate<Rec extends ProgramRecord = ProgramRecord> {
   ): { looked: GateLook<Rec>; compiled: CompiledProgram | null }
   saveByPerson(rec: Rec, files: FileEdits): GateLook<Rec>
   /** Refused while a maker agent works: it may have changed what the person read. */
-  approve(rec: Rec): { rec: Rec; revision: ProgramRevision }
+  approve(rec: Rec, shownHash?: string): { rec: Rec; revision: ProgramRevision }
   /** The approved revision when no number is given. */
   putBack(rec: Rec, number?: number): { rec: Rec; number: number }
   setPaused(rec: Rec, paused: boolean): Rec

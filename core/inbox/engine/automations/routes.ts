@@ -4,7 +4,6 @@ import { bodyOf, type Door } from '#packages/engine'
 import { pillModels } from '#packages/models'
 import {
   type AutomationRun,
-  approveShown,
   language,
   runOf,
   runsIn,
@@ -55,7 +54,7 @@ export function automationRoutes(door: Door) {
   door.post('/inbox/automations/:id/approve', async (c) => {
     const { hash } = await bodyOf(c)
     if (hash !== undefined && typeof hash !== 'string') throw badInput('The hash is a text.')
-    approveShown(gate(), findRecord(idInPath(c)), hash)
+    gate().approve(findRecord(idInPath(c)), hash)
     return c.json(automationView(idInPath(c)))
   })
 

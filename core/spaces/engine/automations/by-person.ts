@@ -1,6 +1,5 @@
 import { badInput, present } from '#packages/contracts'
 import {
-  approveShown,
   type FileEdits,
   type GateLook,
   goingTurn,
@@ -53,7 +52,7 @@ export function approve(
   name: string,
   hash?: string,
 ): { rec: SpaceAutomation; revision: ProgramRevision } {
-  return approveShown(gate(), findRecord(space, name), hash)
+  return gate().approve(findRecord(space, name), hash)
 }
 
 /** The approved revision when no number is given. */

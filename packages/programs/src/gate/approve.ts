@@ -1,4 +1,4 @@
-import { badInput, missing, present } from '#packages/contracts'
+import { badInput, missing, present, TessaryError } from '#packages/contracts'
 import { PROGRAM, type ProgramRecord } from '#packages/workflow'
 import { putBackFiles } from '../folder/edits.ts'
 import { nextNumber, revisionOf, writeRevision } from '../folder/revisions.ts'
@@ -6,12 +6,17 @@ import type { GateHost, ProgramRevision } from '../types.ts'
 import { checked, problemsLine } from './checked.ts'
 import { look, snapshots } from './look.ts'
 import { note } from './note.ts'
+import { shownHash } from './shown-hash.ts'
 import { inTurn } from './turns.ts'
 
-/** The person’s yes to the working files as they are: a new revision, which may run on its own. */
+/**
+ * The person’s yes to the working files as they are: a new revision, which may run on its own. With
+ * the hash of what was `shown`, only to that.
+ */
 export function approve<Rec extends ProgramRecord>(
   host: GateHost<Rec>,
   given: Rec,
+  shown?: string,
 ): { rec: Rec; revision: ProgramRevision } {
   // It may have written something else since the person read the program.
   if (inTurn(given.id)) {
@@ -19,7 +24,11 @@ export function approve<Rec extends ProgramRecord>(
       fix: 'Approve it when the agent has finished.',
     })
   }
-  const { rec, files, hash, gate } = look(host, given)
+  const looked = look(host, given)
+  const { rec, files, hash, gate } = looked
+  if (shown !== undefined && shown !== shownHash(looked)) {
+    throw new TessaryError('It changed since you opened it: look again.', { status: 409 })
+  }
   if (gate === 'approved') {
     throw badInput(`Nothing changed since revision ${rec.approved}: it is approved.`)
   }

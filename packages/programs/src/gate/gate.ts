@@ -18,7 +18,7 @@ export function gateOf<Rec extends ProgramRecord>(host: GateHost<Rec>): Gate<Rec
     note: (rec, data, line, run) => note(host, rec, data, line, run),
     saveWorking: (rec, change) => saveWorking(host, rec, change),
     saveByPerson: (rec, files) => saveByPerson(host, rec, files),
-    approve: (rec) => approve(host, rec),
+    approve: (rec, hash) => approve(host, rec, hash),
     putBack: (rec, number) => putBack(host, rec, number),
 
     setPaused(given, paused) {

@@ -1,5 +1,6 @@
 import { enqueue } from '#packages/programs'
 import { inbox } from '../../bound.ts'
+import { FIRST_LOOK_MS } from '../../shared.ts'
 import type { InboxAutomation } from '../../types.ts'
 import { host } from '../host.ts'
 import { automationNow } from './act-on.ts'
@@ -19,8 +20,13 @@ async function goOn(id: string) {
   if (automation.onAt === undefined && heardUntil(id) === undefined) {
     return noteHeard(id, inbox().e.store.now())
   }
-  const backlog = await backlogOf(automation)
-  const { onAt = 0, passing } = automation
+  const { onAt = 0, passing, since = 0 } = automation
+  // What is kept after a time may be older, but no older than a first look reaches.
+  const reach = (heardUntil(id) ?? onAt) - FIRST_LOOK_MS
+  const backlog = await backlogOf({
+    ...automation,
+    since: passing ? since : Math.max(since, reach),
+  })
   if (passing) {
     const rows = backlog.rows.filter(({ at, seen }) => Math.max(at, seen) < onAt)
     startPass(id, { ...backlog, rows })

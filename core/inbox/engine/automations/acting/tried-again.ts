@@ -1,17 +1,16 @@
 import { perEngine } from '#packages/engine'
-import { inbox } from '../../bound.ts'
 import type { InboxItem } from '../../types.ts'
 
-/** How long an origin is asked again and again about a message. */
-const DAY_MS = 24 * 60 * 60_000
+/** After how many looks nobody asks an origin about a message any more: a day of them. */
+const MOST_TRIES = 288
 
 /** A message of which an automation can’t tell yet whether it is its own. */
 export interface UntoldMessage {
   id: string
   /** When it was kept. */
   seen: number
-  /** When its origin didn’t answer for the first time. */
-  since: number
+  /** How often its origin didn’t answer. */
+  tries: number
   /** The message was here before the automation was on. */
   backlog: boolean
 }
@@ -23,13 +22,12 @@ export function untoldOf(automation: string): UntoldMessage[] {
   return [...(untold().get(automation)?.values() ?? [])]
 }
 
-/** Has it looked at again after the next look. False once its origin has had a day to answer. */
+/** Has it looked at again after the next look. False once its origin was asked often enough. */
 export function tryAgain(automation: string, { id, seen }: InboxItem, backlog: boolean): boolean {
-  const now = inbox().e.store.now()
   const its = untold().get(automation) ?? new Map<string, UntoldMessage>()
-  const { since } = its.get(id) ?? { since: now }
-  if (now - since > DAY_MS) return false
-  untold().set(automation, its.set(id, { id, seen, since, backlog }))
+  const tries = (its.get(id)?.tries ?? 0) + 1
+  if (tries > MOST_TRIES) return false
+  untold().set(automation, its.set(id, { id, seen, tries, backlog }))
   return true
 }
 
