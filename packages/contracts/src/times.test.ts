@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { clock, dayOf, type TimeReading, timeOf, took, whenOf } from './times.ts'
+import { clock, dateWords, dayOf, type TimeReading, timeOf, took, whenOf } from './times.ts'
 
 for (const [seconds, words] of [
   [-3, '0 s'],
@@ -19,6 +19,23 @@ for (const [seconds, words] of [
 ] as const) {
   test(`${seconds} seconds took ${words}`, () => assert.equal(took(seconds), words))
 }
+
+test('a day in words follows the computer’s time zone', (t) => {
+  const { TZ } = process.env
+  t.after(() => {
+    if (TZ === undefined) delete process.env.TZ
+    else process.env.TZ = TZ
+  })
+  const midnight = Date.UTC(2027, 6, 1)
+  for (const zone of ['Europe/Berlin', 'America/New_York', 'Asia/Kolkata']) {
+    process.env.TZ = zone
+    for (const options of [undefined, { day: 'numeric', hour: '2-digit' }] as const) {
+      const words = new Date(midnight).toLocaleDateString(undefined, options)
+      assert.equal(dateWords(midnight, options), words, zone)
+    }
+  }
+  assert.equal(dateWords(Number.NaN), '')
+})
 
 /** A Wednesday afternoon. */
 const now = new Date(2026, 2, 4, 15, 30).getTime()

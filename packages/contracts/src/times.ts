@@ -20,8 +20,18 @@ export function timeLocale(): string | undefined {
   return undefined
 }
 
-export function dateWords(time: number, options?: Intl.DateTimeFormatOptions): string {
-  return new Date(time).toLocaleDateString(timeLocale(), options)
+/** By their options: one takes longer to make than to write a thousand dates. */
+const FORMATTERS = new Map<string, Intl.DateTimeFormat>()
+
+/** The local day in words; empty when unreadable. */
+export function dateWords(time: number, options: Intl.DateTimeFormatOptions = {}): string {
+  if (Number.isNaN(new Date(time).getTime())) return ''
+  const key = JSON.stringify(options)
+  // They write the local time as if it were UTC’s: the computer’s time zone can change.
+  const formatter =
+    FORMATTERS.get(key) ?? new Intl.DateTimeFormat(timeLocale(), { ...options, timeZone: 'UTC' })
+  FORMATTERS.set(key, formatter)
+  return formatter.format(time - new Date(time).getTimezoneOffset() * 60_000)
 }
 
 /** A local point in time as "YYYY-MM-DD HH:MM", or its day alone; empty when unreadable. */
