@@ -98,13 +98,31 @@ test('four drawings come side by side, and one that fails costs nothing', async 
   )
   const run = e.runs.get(ask()?.run ?? '')
   assert.equal(run?.state, 'worked')
-  assert.equal(run?.provider, 'OpenRouter')
+  assert.deepEqual(Object.keys(run?.elsewhere ?? {}), ['OpenRouter'])
 
   const again = { ask: ask()?.id ?? '', candidate: 'c4' }
   await assert.rejects(draw({ again }), { status: 502 })
   assert.equal(ask()?.cands[3]?.tries?.length, 1)
   here(() => dismiss(now(), again.ask, 'c4'))
   assert.throws(() => here(() => dismiss(now(), again.ask, 'c1')), { status: 409 })
+})
+
+test('what a paid model drew isn’t booked on the plan that wrote its ideas', async (t) => {
+  const { e, here, project, now } = await scene(t, {
+    turns: [{ end: { text: 'Moon: a moon as bread\nLoaf: a round loaf' } }],
+  })
+  const vector = here(() => vectorModels()[0]?.id ?? '')
+  const work: DrawWork = { by: 'builtin', model: vector }
+  await here(() => drawSvg(now(), { request: 'A few marks', n: 2, work, step() {} }))
+  const run = e.runs.get(here(() => lastAsk(project))?.run ?? '')
+  const [ideas] = e.runs.children(run?.id ?? '')
+  assert.deepEqual(
+    [run, ideas].map((each) => [each?.elsewhere, each?.plan, each?.cost]),
+    [
+      [{ OpenRouter: 0.2 }, undefined, 0.2],
+      [undefined, true, undefined],
+    ],
+  )
 })
 
 test('a picture in place of an SVG is charged when the answer says so', async (t) => {

@@ -71,11 +71,22 @@ export async function writeIdeas({ project, ask, order, from, signal }: Ideas): 
   note({ state: 'writing', by, logo, plan, started: e.store.now(), sent })
 
   const spot = `${id}-ideas`
+  // A run has one provider, and the draw’s is whoever draws.
+  const ownRun = e.runs.start(
+    present({
+      app: 'design',
+      function: 'design.draw',
+      origin: 'app' as const,
+      what: `Writing ideas for ${project.name}`,
+      parent: run,
+      chat: e.runs.get(run)?.chat,
+    }),
+  ).id
   const answer = await inScratch(project, spot, (place) =>
     drawTurn({
       name: project.name,
       key: `${project.id}~${spot}`,
-      run,
+      run: ownRun,
       title: `${project.name}: ideas`,
       work: { ...writer.work, signal },
       text: `${IDEAS_RULES}\n\n${message}`,
@@ -89,7 +100,9 @@ export async function writeIdeas({ project, ask, order, from, signal }: Ideas): 
     }),
   )
   const usd = answer.usd > 0 ? answer.usd : undefined
-  if (answer.stopped || signal.aborted) {
+  const isStopped = answer.stopped || signal.aborted
+  e.runs.end(ownRun, isStopped ? 'stopped' : answer.error ? 'failed' : 'worked')
+  if (isStopped) {
     note({ usd })
     throw new TessaryError('Stopped. The design stays as it was.', { status: 409 })
   }

@@ -17,7 +17,8 @@ const WORDS: Readonly<Record<string, string>> = {
 
 const COST = "json_extract(run.json, '$.cost')"
 const PLAN = "json_extract(run.json, '$.plan')"
-const SPENT = `run.started >= ? and ${COST} > 0 and not coalesce(${PLAN}, 0)`
+/** A run on a plan costs nothing, unless something in it was paid for. */
+const SPENT = `run.started >= ? and ${COST} > 0`
 
 /** What each app spent, and on what. A run that made nothing counts as a run. */
 export function appsThatSpent(since: number): SpendingPage['byApp'] {

@@ -35,6 +35,7 @@ test('what the month cost, and what ran on plans', async (t) => {
   assert.deepEqual(byApp, [
     { app: 'chat', usd: 0.75, made: [['run', 1]] },
     { app: 'lab', usd: 0.75, made: [chart, ['file', 1]] },
+    { app: 'code', usd: 0.1, made: [['layout', 1]] },
     {
       app: 'studio',
       usd: 0.004,
@@ -57,7 +58,7 @@ test('what the month cost, and what ran on plans', async (t) => {
   const { summary } = await e.dispatch('settings.spending', {}, { origin: 'chat' })
   assert.equal(
     summary,
-    '$1.60 spent this month: chat $0.75, lab $0.75, studio less than $0.01. It asks before anything over $1.00.',
+    '$1.60 spent this month: chat $0.75, lab $0.75, code $0.10, and 1 more. It asks before anything over $1.00.',
   )
 })
 
