@@ -1,4 +1,4 @@
-import { count, inWords, usd } from '#packages/contracts'
+import { inWords, usd } from '#packages/contracts'
 import { sizeWords } from '#packages/parts/src/chat/size-words.ts'
 import { Btn, Logo, Press, Row, when } from '#packages/ui'
 import type { OfferRow } from '../../engine/types.ts'
@@ -43,7 +43,7 @@ export function offerLine(offer: OfferRow): string {
     also.length > 0 && `also on ${inWords(also.map(({ name }) => name))}`,
     bytes && sizeWords(bytes),
     fits === false && 'too big for this computer’s memory',
-    downloads !== undefined && count(downloads, 'download'),
+    downloads !== undefined && `${downloads.toLocaleString('en')} downloads`,
     updated ? `changed ${when(updated)}` : created && `from ${when(created * 1000)}`,
     path,
   ]

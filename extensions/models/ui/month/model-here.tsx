@@ -8,7 +8,7 @@ const TONES = { yes: 'ok', tight: 'warn', no: 'bad' } as const
 /** One model on this computer, with the name that it is used by. */
 export function ModelHere({ model }: { model: ShelfCard }) {
   const { id, name, kind, mark, source, size, licence, where, used, runs, runsWords } = model
-  const { runner, score, classifies, use } = model
+  const { runner, score, experiment, classifies, use } = model
   const facts: Record<string, string | undefined | false> = {
     'Used as': `${use.name} (${use.origin})`,
     // A program’s own models are told by its mark.
@@ -25,6 +25,7 @@ export function ModelHere({ model }: { model: ShelfCard }) {
           ? JSON.stringify(score)
           : String(score),
     'Runs through': runner,
+    Experiment: typeof experiment === 'string' && experiment,
   }
 
   async function remove() {
