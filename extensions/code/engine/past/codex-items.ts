@@ -1,8 +1,8 @@
-import { present } from '#packages/contracts'
-import { changeDiffs, changesOf } from '#packages/diffs'
+import { changesOf } from '#packages/diffs'
 import { type Fields, fieldsOf, kept, recordOf, textOf } from '#packages/helpers'
 import { inside, targetOf, toolOf } from '../thread/target.ts'
 import type { SessionItem, StepItem } from '../types.ts'
+import { didStep } from './did-step.ts'
 import { writtenAt } from './heads.ts'
 import { argumentsOf, patchOf } from './patch-of.ts'
 import { saidIn, wordsOf } from './words.ts'
@@ -19,7 +19,7 @@ export function codexItems(folder: string) {
 
   /** What a tool did, in place of the call or the script that had it do so. */
   function did(item: Fields, at: number) {
-    const step = stepOf(item, at)
+    const step = didStep(item, at, folder)
     if (!step) return
     const call = steps.get(item.id)
     for (const stale of call ? [call] : scripts) {
@@ -28,36 +28,6 @@ export function codexItems(folder: string) {
     }
     scripts.clear()
     items.push(step)
-  }
-
-  function stepOf(item: Fields, at: number): StepItem | undefined {
-    const id = textOf(item.id) ?? `done-${items.length}`
-    const step = { kind: 'step', id, at } as const
-    if (item.type === 'CommandExecution') {
-      const { command, aggregated_output: output, exit_code: exit } = item
-      const [tool, target] = [toolOf('shell', { command }), targetOf('shell', { command }, folder)]
-      const state = exit === 0 || typeof exit !== 'number' ? 'done' : 'failed'
-      return present({
-        ...step,
-        tool,
-        target,
-        state,
-        output: kept(textOf(output) ?? '') || undefined,
-        exit: state === 'failed' ? Number(exit) : undefined,
-      })
-    }
-    if (item.type !== 'FileChange') return undefined
-    const input = { files: Object.keys(fieldsOf(item.changes)) }
-    const diff = changeDiffs(item.changes).map((one) => ({ ...one, path: relative(one.path) }))
-    const tool = toolOf('apply_patch')
-    const target = targetOf('apply_patch', input, folder)
-    return present({
-      ...step,
-      tool,
-      target,
-      state: 'done',
-      diff: diff.length > 0 ? diff : undefined,
-    })
   }
 
   function use(item: Fields, at: number) {

@@ -77,7 +77,7 @@ function serverSettings({ name, url }: { name: string; url: string }): string[] 
 }
 
 function sandboxOf(mode: HelperMode, dirs: string[]) {
-  if (mode === 'plan') return { type: 'readOnly' }
+  if (mode === 'plan') return { type: 'readOnly', networkAccess: false }
   if (mode === 'full') return { type: 'dangerFullAccess' }
   return {
     type: 'workspaceWrite',
