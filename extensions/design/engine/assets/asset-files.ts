@@ -105,7 +105,7 @@ export function posterOf(dir: string, file: string, ending: '.jpg' | '.png'): st
   return join(dir, POSTERS, `${parse(file).name}${ending}`)
 }
 
-/** Also before a new file takes the name, since posters outlive files that a version took out. */
+/** Before a new file takes the name, since posters outlive files that a version took out. */
 export function dropPosters(dir: string, file: string) {
   for (const ending of ['.jpg', '.png'] as const)
     rmSync(posterOf(dir, file, ending), { force: true })

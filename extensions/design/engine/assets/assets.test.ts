@@ -158,7 +158,7 @@ test('the pictures of an older design come over once', (t) => {
   assert.deepEqual(files(), ['hero.png'])
 })
 
-test('an asset is described, and taken out with its poster', async (t) => {
+test('an asset is described, and taken out without its poster, which an Undo shows again', async (t) => {
   const dir = testFolder(t, {
     'design.json': JSON.stringify({
       screens: [
@@ -185,7 +185,7 @@ test('an asset is described, and taken out with its poster', async (t) => {
   assert.deepEqual(assetLines(dir), [])
   assert.deepEqual(
     ['assets/hero.png', '.design/posters/hero.jpg'].map((path) => existsSync(join(dir, path))),
-    [false, false],
+    [false, true],
   )
   assert.throws(() => describeAsset(dir, 'hero.png', { name: 'x' }), { status: 404 })
 })

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { TessaryError } from '#packages/contracts'
 import { readDesign } from '../folder/design-file.ts'
 import type { AssetRecord } from '../types/folder.ts'
-import { assetThere, dropPosters, isPlainName } from './asset-files.ts'
+import { assetThere, isPlainName } from './asset-files.ts'
 import { folded, MOST_ABOUT, saveAssets, writeAssetList } from './asset-list.ts'
 
 const MOST_NAME = 80
@@ -29,13 +29,15 @@ export function needAsset(dir: string, file: string) {
   if (!isPlainName(file) || !(recorded || assetThere(dir, file))) throw noAsset()
 }
 
-/** Answers the names of the screens that still show it. */
+/**
+ * Answers the names of the screens that still show it. Its poster stays: nothing takes it again when
+ * an older version brings the file back.
+ */
 export function removeAsset(dir: string, file: string): string[] {
   needAsset(dir, file)
   const { screens, assets = [] } = readDesign(dir)
   // Of a linked model only the link goes.
   rmSync(join(dir, 'assets', file), { force: true })
-  dropPosters(dir, file)
   saveAssets(
     dir,
     assets.filter((asset) => asset.file !== file),

@@ -189,6 +189,8 @@ test('a copy has all but the history', { skip: noGit }, async (t) => {
       'src/.shot-1.html': 'a',
       'icons/cup.svg': '<svg viewBox="0 0 1 1"/>',
       'assets/hero.webp': 'a',
+      'assets/film.mp4': 'a',
+      '.design/posters/film.jpg': 'a',
     }
     for (const [path, text] of Object.entries(files)) writeIn(dir, path, text)
 
@@ -199,7 +201,12 @@ test('a copy has all but the history', { skip: noGit }, async (t) => {
       { name: 'Shop copy', dir: 'Shop copy', described: 'Shop copy' },
     )
     const copied = Object.keys(files).filter((path) => existsSync(join(there, path)))
-    assert.deepEqual(copied, ['icons/cup.svg', 'assets/hero.webp'])
+    assert.deepEqual(copied, [
+      'icons/cup.svg',
+      'assets/hero.webp',
+      'assets/film.mp4',
+      '.design/posters/film.jpg',
+    ])
     assert.equal(screensOf(copy.id)[0]?.from, undefined)
     assert.equal(git(there, ['log', '--format=%s']), 'v1 · A copy of Shop\nA new design\n')
     assert.equal(git(there, ['status', '--porcelain']), '')

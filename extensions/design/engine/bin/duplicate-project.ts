@@ -1,6 +1,7 @@
-import { constants, cpSync, readdirSync } from 'node:fs'
-import { relative, sep } from 'node:path'
+import { constants, cpSync, existsSync, readdirSync } from 'node:fs'
+import { join, relative, sep } from 'node:path'
 import { present } from '#packages/contracts'
+import { POSTERS } from '../assets/asset-files.ts'
 import { relinkModels } from '../assets/live-models.ts'
 import { readDesign, writeDesign } from '../folder/design-file.ts'
 import { DONE } from '../git/trees.ts'
@@ -40,7 +41,7 @@ export function duplicateProject(given: DesignProject, name?: string): DesignPro
   if (!hasVersions(project)) notDrawing(project, 'Duplicate it')
   const source = shotDir(project)
   const copy = makeDesign({ ...fields, size })
-  return orBin(copy, () => fill(copy, source, project.name))
+  return orBin(copy, () => fill(copy, source, project))
 }
 
 /** A copy that broke off goes with the rest of the bin. Answers the copy as it is stored. */
@@ -54,7 +55,7 @@ function orBin(copy: DesignProject, work: () => void): DesignProject {
   return design().projects.get(copy.id) ?? copy
 }
 
-function fill(copy: DesignProject, source: string, of: string) {
+function fill(copy: DesignProject, source: string, of: DesignProject) {
   const dir = dirOf(copy)
   cpSync(source, dir, {
     recursive: true,
@@ -63,13 +64,18 @@ function fill(copy: DesignProject, source: string, of: string) {
     mode: constants.COPYFILE_FICLONE,
     filter: (path) => isCopied(relative(source, path)),
   })
+  // Nothing takes them again. Those of live 3D models are links as well.
+  const posters = join(dirOf(of), POSTERS)
+  if (existsSync(posters)) {
+    cpSync(posters, join(dir, POSTERS), { recursive: true, verbatimSymlinks: true })
+  }
   // A damaged description is only whole in the last version, which the copy lacks.
   writeDesign(dir, { ...readDesign(source), name: copy.name })
   relinkModels(dir)
   sync(copy, { ours: 'all' })
   tidy(dir)
   const files = readdirSync(dir).filter(isCopied)
-  addVersion(copy, { files, by: 'you', line: `A copy of ${of}`, edit: true })
+  addVersion(copy, { files, by: 'you', line: `A copy of ${of.name}`, edit: true })
 }
 
 function isCopied(path: string) {

@@ -123,6 +123,7 @@ test('a design follows its brand, and lets the one before go', { skip: noGit }, 
     setToken(coffee, 'primary', { light: '#663300' })
     pickIcons(coffee, ['tabler'])
     writeIn(dirOf(coffee), 'assets/cup.glb', 'a plain copy')
+    writeIn(dirOf(coffee), '.design/posters/cup.png', 'its still')
     writeAssetList(dirOf(coffee))
     for (const project of [tea, coffee]) makeBrand(project)
 
@@ -146,6 +147,7 @@ test('a design follows its brand, and lets the one before go', { skip: noGit }, 
     // A live model is replaced, not written through its link.
     assert.equal(readFileSync(join(models, 'cup.glb'), 'utf8'), 'the model')
     assert(lstatSync(join(dir, 'assets/cup.glb')).isFile())
+    assert.equal(readFileSync(join(dir, '.design/posters/cup.png'), 'utf8'), 'its still')
 
     setToken(shop, 'ink', { light: '#123456' })
     assert.deepEqual(brandLine(dir), { name: 'Coffee', changed: false, diff: [] })

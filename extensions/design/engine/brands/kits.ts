@@ -3,6 +3,7 @@ import { readFileSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { isRecord, parseJson, present } from '#packages/contracts'
 import { isPlainName, namesIn } from '../assets/asset-files.ts'
+import { KIT_POSTERS } from '../assets/copy-posters.ts'
 import { familiesFrom, recordsWith } from '../folder/design-file.ts'
 import { ownFile } from '../folder/own-file.ts'
 import { root } from '../store/folders.ts'
@@ -26,7 +27,7 @@ export interface BrandKit {
 }
 
 /** What a kit holds beside its tokens and description. */
-export const KIT_FOLDERS = ['fonts', 'icons', 'assets'] as const
+export const KIT_FOLDERS = ['fonts', 'icons', 'assets', KIT_POSTERS] as const
 
 const MOST_NAME = 60
 

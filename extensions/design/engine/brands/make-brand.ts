@@ -2,7 +2,8 @@ import { existsSync, mkdirSync, readdirSync, renameSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { badInput, present } from '#packages/contracts'
 import { Ids } from '#packages/store'
-import { namesIn } from '../assets/asset-files.ts'
+import { namesIn, POSTERS } from '../assets/asset-files.ts'
+import { copyPosters, KIT_POSTERS } from '../assets/copy-posters.ts'
 import { keepEdit, mayEdit } from '../edits/edit.ts'
 import { TOKENS } from '../edits/set-token.ts'
 import { readDesign, writeDesign } from '../folder/design-file.ts'
@@ -78,6 +79,7 @@ function writeKit(to: string, dir: string, kit: BrandKit) {
   copyAll(dir, to, 'icons', icons)
   const files = assets.map(({ file }) => file)
   copyAll(dir, to, 'assets', files)
+  copyPosters([dir, POSTERS], [to, KIT_POSTERS], files)
   writeChanged(join(to, 'brand.json'), `${JSON.stringify(kit, null, 2)}\n`)
   writeChanged(
     join(to, 'README.md'),

@@ -2,6 +2,7 @@ import { rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { missing } from '#packages/contracts'
 import { dropPosters, POSTERS } from '../assets/asset-files.ts'
+import { copyPosters, KIT_POSTERS } from '../assets/copy-posters.ts'
 import { relinkModels } from '../assets/live-models.ts'
 import { keepEdit, mayEdit } from '../edits/edit.ts'
 import { TOKENS } from '../edits/set-token.ts'
@@ -53,6 +54,7 @@ function copyKit({ assets }: BrandKit, kit: string, dir: string): string[] {
     if (contentMark(join(kit, path)) !== contentMark(join(dir, path))) dropPosters(dir, file)
   }
   const names = assets.map(({ file }) => file)
+  copyPosters([kit, KIT_POSTERS], [dir, POSTERS], names)
   return [
     ...(tokens ? [TOKENS] : []),
     ...copyAll(kit, dir, 'fonts'),

@@ -4,20 +4,30 @@ import { everyFileOf } from './history.ts'
 import { holdsPath, removeIn, safePaths } from './paths.ts'
 import { checkOut, orGone } from './restore.ts'
 
-/** Only branches that Design made are ever deleted. */
-const OURS = /^design\//
-
 /** A new branch from the last commit, checked out at `at`. */
 export function branchOff(dir: string, branch: string, at: string) {
   git(dir, ['worktree', 'add', '-q', '-b', branch, at, 'HEAD'])
 }
 
+/** Checks a branch out once more, when whatever cleared the caches took its folder. */
+export function checkOutAgain(dir: string, branch: string, at: string) {
+  tryGit(dir, ['worktree', 'prune'])
+  tryGit(dir, ['worktree', 'add', '-q', at, branch])
+}
+
 /** Removes what `branchOff` checked out, and its branch: take from it before. */
-export function dropWorktree(dir: string, at: string) {
-  const branch = tryGit(at, ['symbolic-ref', '-q', '--short', 'HEAD'])?.trim()
+export function dropWorktree(dir: string, branch: string, at: string) {
   tryGit(dir, ['worktree', 'remove', '--force', '--force', at])
   rmSync(at, { recursive: true, force: true })
-  if (branch && OURS.test(branch)) tryGit(dir, ['branch', '-q', '-D', branch])
+  // Git keeps a branch whose folder it doesn’t know to be gone.
+  tryGit(dir, ['worktree', 'prune'])
+  tryGit(dir, ['branch', '-q', '-D', branch])
+}
+
+/** The branches whose names begin so. */
+export function branchesFrom(dir: string, start: string): string[] {
+  const all = tryGit(dir, ['for-each-ref', '--format=%(refname:lstrip=2)', 'refs/heads'])
+  return (all ?? '').split('\n').filter((branch) => branch.startsWith(start))
 }
 
 /** Paths that the branch changed since it left the design. */

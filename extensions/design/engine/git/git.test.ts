@@ -17,7 +17,7 @@ import { afterEach, type TestContext, test } from 'node:test'
 import { Clock } from '#packages/store'
 import { noGit } from '../test-design.ts'
 import { testFolder, writeIn } from '../test-folder.ts'
-import { branchFiles, branchOff, dropWorktree, takeFrom } from './branches.ts'
+import { branchFiles, branchOff, checkOutAgain, dropWorktree, takeFrom } from './branches.ts'
 import { changedFrom, commit, listedCommit } from './commit.ts'
 import { git, head, init } from './git.ts'
 import { filesAt, filesOf, hasCommit, historyMark, log } from './history.ts'
@@ -382,6 +382,10 @@ test('an option is drawn on a branch, taken and dropped', options, (t) => {
   assert.throws(() => takeFrom(dir, 'design/option-gone', files))
   takeFrom(dir, 'design/option-s-1', files)
   assert.deepEqual([textIn(dir, 'a.ts'), existsSync(join(dir, 'b.ts'))], ['two', false])
-  dropWorktree(dir, at)
+  rmSync(at, { recursive: true })
+  checkOutAgain(dir, 'design/option-s-1', at)
+  assert.equal(textIn(at, 'a.ts'), 'two')
+  rmSync(at, { recursive: true })
+  dropWorktree(dir, 'design/option-s-1', at)
   assert.deepEqual([existsSync(at), git(dir, ['branch'])], [false, '* main\n'])
 })

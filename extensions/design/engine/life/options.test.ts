@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict'
-import { existsSync, readFileSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { Clock, Ids, makeId } from '#packages/store'
 import { git } from '../git/git.ts'
 import { design } from '../store/design.ts'
-import { dirOf } from '../store/folders.ts'
+import { cacheDir, dirOf } from '../store/folders.ts'
 import { versionsOf } from '../store/rows.ts'
 import { noGit, testDesign } from '../test-design.ts'
 import { type Played, testDrawer } from '../test-drawer.ts'
@@ -61,6 +61,15 @@ test('options are drawn side by side, and one is picked', { skip: noGit }, async
   assert.equal(now()?.drawing, undefined)
   assert(drawer.asked.every(({ dir }) => existsSync(join(dir, 'src/screens/Cart.tsx'))))
 
+  // As “Clear cache” does.
+  rmSync(
+    here(() => cacheDir(project)),
+    { recursive: true },
+  )
+  const place = here(() => optionDir(project, blue?.id ?? ''))
+  assert.equal(readFileSync(join(place, HOME), 'utf8'), 'blue')
+  rmSync(place, { recursive: true })
+
   const pick = (id = '') => here(() => pickOption(project, id))
   assert.throws(() => pick(failed?.id), { status: 404, message: 'That option isn’t here.' })
   writeIn(dir, HOME, 'by hand')
@@ -107,7 +116,7 @@ test('no option draws unless all have a place', { skip: noGit }, async (t) => {
   const takenBranch = `design/option-${makeId('o').slice(2)}-2`
   git(dir, ['branch', takenBranch])
   await assert.rejects(draw(home('red'), home('blue')), /already exists/)
-  assert.deepEqual([drawer.asked, branches()], [[], [takenBranch, 'main']])
+  assert.deepEqual([drawer.asked, branches()], [[], ['main']])
 })
 
 test('an option that changes nothing can’t be picked', { skip: noGit }, async (t) => {

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync } from 'node:fs'
+import { existsSync, mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { messageOf, missing, present, TessaryError } from '#packages/contracts'
 import { missingTool } from '#packages/os'
@@ -6,7 +6,14 @@ import { makeId } from '#packages/store'
 import { dropKept } from '../draw/kept-folder.ts'
 import { readDesign } from '../folder/design-file.ts'
 import { isGenerated } from '../folder/sources.ts'
-import { branchFiles, branchOff, dropWorktree, takeFrom } from '../git/branches.ts'
+import {
+  branchesFrom,
+  branchFiles,
+  branchOff,
+  checkOutAgain,
+  dropWorktree,
+  takeFrom,
+} from '../git/branches.ts'
 import { commit } from '../git/commit.ts'
 import { hasGit, isRepo } from '../git/git.ts'
 import { forget } from '../render/bundles.ts'
@@ -24,6 +31,9 @@ import { lineFrom } from './line-from.ts'
 import { oneLine } from './one-line.ts'
 import { sync } from './sync.ts'
 import { addVersion, keepUncommitted, replaceFiles } from './versions.ts'
+
+/** Only branches that Design made are ever deleted. */
+const BRANCH = 'design/option-'
 
 type Place = Pick<DesignOption, 'id' | 'k' | 'of' | 'branch'> & { dir: string }
 
@@ -101,8 +111,14 @@ export function dropOptions(project: DesignProject): void {
   if (set) dropPlaces(project, (option) => isOf(set.id, option))
 }
 
-/** Where an option’s files are. */
+/** Where an option’s files are. Clearing the cache takes the folder, and leaves its branch. */
 export function optionDir(project: DesignProject, option: string): string {
+  const dir = optionPlace(project, option)
+  if (!existsSync(dir)) checkOutAgain(dirOf(project), BRANCH + option, dir)
+  return dir
+}
+
+function optionPlace(project: DesignProject, option: string) {
   return join(cacheDir(project), 'options', option)
 }
 
@@ -118,12 +134,14 @@ function isOf(set: string, option: string) {
 
 /** Removes the folders and branches of options. */
 function dropPlaces(project: DesignProject, goes: (option: string) => boolean) {
-  const folder = join(cacheDir(project), 'options')
-  if (!existsSync(folder)) return
-  for (const option of readdirSync(folder).filter(goes)) {
-    const dir = optionDir(project, option)
-    dropWorktree(dirOf(project), dir)
-    forget(dir)
+  const dir = dirOf(project)
+  if (!hasGit() || !isRepo(dir)) return
+  for (const branch of branchesFrom(dir, BRANCH)) {
+    const option = branch.slice(BRANCH.length)
+    if (!goes(option)) continue
+    const place = optionPlace(project, option)
+    dropWorktree(dir, branch, place)
+    forget(place)
   }
 }
 
@@ -133,7 +151,7 @@ function makePlaces(project: DesignProject, set: string, of: number): Place[] {
   return Array.from({ length: of }, (_, at) => {
     const k = at + 1
     const id = `${set}-${k}`
-    const place = { id, k, of, branch: `design/option-${id}`, dir: optionDir(project, id) }
+    const place = { id, k, of, branch: BRANCH + id, dir: optionPlace(project, id) }
     branchOff(dirOf(project), place.branch, place.dir)
     return place
   })
