@@ -3,6 +3,7 @@ import { readDesign, writeDesign } from '../folder/design-file.ts'
 import { textIn, writeChanged } from '../folder/write-changed.ts'
 import { sync } from '../life/sync.ts'
 import { writeMain } from '../scaffold/main-file.ts'
+import { directionAt } from '../scaffold/screen-meta.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { VersionRow } from '../types/rows.ts'
 import { type Edit, mayEditPane, paneEdit } from './edit.ts'
@@ -12,9 +13,8 @@ export type Way = 'ltr' | 'rtl'
 
 const WORDS: Readonly<Record<Way, string>> = { ltr: 'left to right', rtl: 'right to left' }
 
-/** The whole line that a screen says its own direction with. */
-const DIRECTION =
-  /^[ \t]*export\s+const\s+direction\s*(?::[^=]*)?=\s*(['"`])(?:ltr|rtl)\1[ \t]*;?[ \t]*(?:\r?\n|$)/m
+/** What may end the statement behind its value. */
+const STATEMENT_END = /^(?:[ \t]*as[ \t]+const)?[ \t]*;?[ \t]*(?:\r?\n)?/
 
 const CHANGE = 'Change the direction'
 
@@ -46,6 +46,18 @@ function turnDesign(dir: string, { name }: DesignProject, way: Way): Edit {
 
 function turnScreen(file: string, way?: Way) {
   const source = textIn(file) ?? ''
-  const line = way ? `export const direction = '${way}';\n` : ''
-  writeChanged(file, DIRECTION.test(source) ? source.replace(DIRECTION, line) : line + source)
+  const place = directionAt(source)
+  if (!place) {
+    writeChanged(file, way ? `export const direction = '${way}';\n${source}` : source)
+    return
+  }
+  const before = source.slice(0, place.start)
+  const statement = source.slice(place.start, place.end)
+  const after = source.slice(place.end)
+  writeChanged(
+    file,
+    way
+      ? before + statement.replace(/(?:ltr|rtl)(?=['"`]$)/, way) + after
+      : before + after.replace(STATEMENT_END, ''),
+  )
 }

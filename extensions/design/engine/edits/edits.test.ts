@@ -21,6 +21,7 @@ import type { DrawAsk } from '../types/drawing.ts'
 import type { NewDesign } from '../types/store.ts'
 import { addDropped, takeOut } from './assets.ts'
 import { directEdit } from './direct-edit.ts'
+import { setDirection } from './direction.ts'
 import { addGoogleFont, addShippedFont, removeFont } from './fonts.ts'
 import { addModel, libraryFile } from './from-apps.ts'
 import { addIcons } from './icons.ts'
@@ -195,7 +196,43 @@ test('content that a screen can’t be drawn with is put back', async (t) => {
   await assert.rejects(set('more', [{ name: 'Lorem ipsum' }]), { message: /doesn’t fit: .*lorem/ })
   assert.equal(existsSync(join(dir, 'src/data/more.json')), false)
   assert.equal((await set('green_teas', [])).line, 'Content: green teas')
+
+  // Home shows it by a component.
+  writeIn(
+    dir,
+    'src/components/Tag.tsx',
+    `import kinds from '../data/kinds.json'
+export const Tag = ({ label }) => <b>{label}{kinds.map((kind) => kind.name)}</b>`,
+  )
+  await set('kinds', [])
+  await assert.rejects(set('kinds', { name: 'Green' }), {
+    message: /^That content doesn’t fit: Home/,
+  })
 })
+
+for (const [why, said, turned, unset] of [
+  [
+    'a type',
+    `export const direction = 'rtl' as const\n`,
+    `export const direction = 'ltr' as const\n`,
+    '',
+  ],
+  [
+    'a comment',
+    `export const direction = "rtl" // as in Cairo\n`,
+    `export const direction = "ltr" // as in Cairo\n`,
+    '// as in Cairo\n',
+  ],
+  ['nothing', '', `export const direction = 'ltr';\n`, ''],
+] as const) {
+  test(`a screen is turned where it says its direction with ${why} behind it`, async (t) => {
+    const { here, project, text } = await shop(t, { ...FILES, 'src/screens/Home.tsx': said + HOME })
+    here(() => setDirection(project, 'ltr', 'home'))
+    assert.equal(text('src/screens/Home.tsx'), turned + HOME)
+    here(() => setDirection(project, undefined, 'home'))
+    assert.equal(text('src/screens/Home.tsx'), unset + HOME)
+  })
+}
 
 test('a screen goes with all its layouts, and its name is its title', {
   skip: noGit,

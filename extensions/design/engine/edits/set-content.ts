@@ -4,6 +4,7 @@ import { setData } from '../assets/content.ts'
 import { lint } from '../checks/lint.ts'
 import { readDesign } from '../folder/design-file.ts'
 import { textIn } from '../folder/write-changed.ts'
+import { reached } from '../life/reached.ts'
 import { renderScreen } from '../render/render-screen.ts'
 import { dirOf } from '../store/folders.ts'
 import type { DesignProject } from '../types/project.ts'
@@ -29,7 +30,7 @@ export function setContent(
     const write = () => setData(dir, path, value)
     return tryOut(join(dir, path), write, async () => {
       if (textIn(join(dir, path)) === before) throw nothingChanged()
-      const problem = lint(dir, [path])[0] ?? (await drawError(dir, `${plain}.json`))
+      const problem = lint(dir, [path])[0] ?? (await drawError(dir, path))
       if (problem) throw badInput(`That content doesn’t fit: ${problem}`)
       const line = `Content: ${plain.replace(/[-_]+/g, ' ')}`
       return paneEdit(project, CHANGE, [], () => ({ files: [path], line }))
@@ -37,12 +38,12 @@ export function setContent(
   })
 }
 
-/** Why the first of the screens that list the content doesn’t draw. */
-async function drawError(dir: string, file: string): Promise<string | undefined> {
-  for (const { id, name, file: source } of readDesign(dir).screens) {
-    // An entry written by hand may lack it.
-    if (!source || !textIn(join(dir, source))?.includes(`../data/${file}`)) continue
-    const { error } = await renderScreen(dir, id, { title: name })
+/** Why the first of the screens that the content reaches doesn’t draw, by a component too. */
+async function drawError(dir: string, path: string): Promise<string | undefined> {
+  const { screens } = readDesign(dir)
+  for (const id of reached(dir, [path])) {
+    const title = screens.find((screen) => screen.id === id)?.name ?? id
+    const { error } = await renderScreen(dir, id, { title })
     if (error) return error
   }
   return undefined

@@ -60,7 +60,8 @@ export function record(project: DesignProject, { files, ...version }: Recorded):
   const screens = new Set([...own, ...reached(dir, files)])
   history.batch(() => {
     history.put(row)
-    patch(project.id, { version: n }, false)
+    // Home lists designs by it. What others committed may be older than the person’s last comment.
+    patch(project.id, ({ at }) => ({ version: n, at: Math.max(at, row.at) }), false)
     for (const screen of screens) markReached(screenKey(project.id, screen), row)
   })
   return row

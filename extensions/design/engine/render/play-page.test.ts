@@ -73,7 +73,7 @@ export default function Home() {
   return <main onClick={(event) => { if (event.metaKey || event.ctrlKey) setTitle('Wrong') }}>
     <Card title={title} />
     <section data-name="Drinks" ${row(1)}><b>Green</b></section>
-    <a href="#/pay" ${row(2)}>Pay</a>
+    <a href="#/%C3%BCber-uns~open?x=1" ${row(2)}>Pay</a>
     <svg ${row(3)}><a xlinkHref="https://x.test/"><rect width="200" height="40" /></a></svg>
     <a href="#place" ${row(4)}>Down</a>
     <form onSubmit={() => setTitle('Sent')} ${row(5)}><button ${row(0)}>Send</button></form>
@@ -119,7 +119,7 @@ export default function Home() {
           words: 'Green',
           box: { ...box, y: 40 },
         },
-        { design: 1, kind: 'go', screen: 'pay' },
+        { design: 1, kind: 'go', screen: 'über-uns' },
         { design: 1, kind: 'nowhere', href: 'https://x.test/' },
         { design: 1, kind: 'form' },
       ])

@@ -28,6 +28,14 @@ export function screenMeta(source: string): ScreenMeta {
   })
 }
 
+/** Where a source says its direction: from the statement’s start to its value’s end. */
+export function directionAt(source: string): { start: number; end: number } | undefined {
+  const statement = DIRECTION.exec(source)
+  return statement
+    ? { start: statement.index, end: statement.index + statement[0].length }
+    : undefined
+}
+
 function sizeNamed(word: string): ScreenSize | undefined {
   if (!isTarget(word) && word !== 'phone' && word !== 'website') return undefined
   const [target] = targetsFromOld(word, undefined)

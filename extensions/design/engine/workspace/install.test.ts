@@ -4,6 +4,7 @@ import { chmodSync, readdirSync, readFileSync, symlinkSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { find } from '#packages/os'
+import { assetPath } from '#packages/store'
 import { makeDesign } from '../life/layout.ts'
 import { sync } from '../life/sync.ts'
 import { dirOf, root } from '../store/folders.ts'
@@ -92,6 +93,9 @@ test('a design is built with what came in, for the target asked for', {
   const dir = here(() => dirOf(project))
   writeIn(dir, 'src/screens/Home.tsx', `export default () => <h1>Every target</h1>`)
   writeIn(dir, 'src/screens/Home.phone-app.tsx', `export default () => <h1>Phones alone</h1>`)
+  // No layout is shared.
+  writeIn(dir, 'src/screens/Both.web.tsx', `export default () => <h1>Both on the web</h1>`)
+  writeIn(dir, 'src/screens/Both.phone-app.tsx', `export default () => <h1>Both on phones</h1>`)
   writeIn(top, 'chair.glb', 'a chair')
   symlinkSync('../../chair.glb', join(dir, 'assets/chair.glb'))
   symlinkSync('../../gone.glb', join(dir, 'assets/gone.glb'))
@@ -108,15 +112,27 @@ test('a design is built with what came in, for the target asked for', {
     return {
       target: /data-target="([^"]+)"/.exec(page)?.[1],
       shows: /Every target|Phones alone/.exec(code)?.[0],
+      both: code.match(/Both on \w+/g),
       chair: readFileSync(join(folder, 'assets/chair.glb'), 'utf8'),
     }
   }
   build('--', '--mode', 'phone-app')
-  const phone = { target: 'phone-app', shows: 'Phones alone', chair: 'a chair' }
+  const phone = {
+    target: 'phone-app',
+    shows: 'Phones alone',
+    both: ['Both on phones'],
+    chair: 'a chair',
+  }
   assert.deepEqual(built(join(dir, 'dist')), phone)
   build()
-  const first = { target: 'desktop', shows: 'Every target', chair: 'a chair' }
+  const first = {
+    target: 'desktop',
+    shows: 'Every target',
+    both: ['Both on the'],
+    chair: 'a chair',
+  }
   assert.deepEqual(built(join(dir, 'dist')), first)
   execFileSync(npm ?? '', ['run', 'build'], { cwd: top })
   assert.deepEqual(built(join(top, 'dist/My shop')), first)
+  execFileSync(process.execPath, [assetPath('node_modules/typescript/bin/tsc'), '-p', top])
 })

@@ -33,6 +33,8 @@ const TSCONFIG = {
     noEmit: true,
     resolveJsonModule: true,
     lib: ['ES2022', 'DOM', 'DOM.Iterable'],
+    // The styles that screens import, and `import.meta.env`.
+    types: ['vite/client'],
   },
   include: ['*/src'],
 }

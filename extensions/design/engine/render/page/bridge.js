@@ -143,11 +143,21 @@
 
   function follow(event, link) {
     const href = link.getAttribute('href') ?? link.getAttribute('xlink:href')
-    const [, id] = /^#\/([\w-]+)/.exec(href) ?? []
+    const [, name] = /^#\/([^~?]+)/.exec(href) ?? []
+    const id = name && decoded(name)
     if (!id && href.startsWith('#')) return
     event.preventDefault()
     if (id) tell('go', { screen: id })
     else tell('nowhere', { href })
+  }
+
+  /** Browsers write "ü" as "%C3%BC"; a lone "%" is one. */
+  function decoded(text) {
+    try {
+      return decodeURIComponent(text)
+    } catch {
+      return text
+    }
   }
 
   function take(event) {
