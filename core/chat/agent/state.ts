@@ -1,4 +1,4 @@
-import { type FunctionDef, type Named, present, type Tier } from '#packages/contracts'
+import { clock, type FunctionDef, type Named, present, type Tier } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import { type PlatformWords, platformWords } from '#packages/os'
 import { namesOf } from '../engine/words/app-names.ts'
@@ -172,18 +172,12 @@ export function companiesOf({ models }: Pick<Engine, 'models'>): ModelCompany[] 
   ]
 }
 
+const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat']
+const MONTHS = 'Jan Feb Mar Apr May Jun Jul Aug Sep Oct Nov Dec'.split(' ')
+
 /** The time in this computer’s zone: "now: Mon 21 Dec 2026, 18:05". */
 export function nowLine(ms: number): string {
-  const date = new Date(ms).toLocaleDateString('en-GB', {
-    weekday: 'short',
-    day: 'numeric',
-    month: 'short',
-    year: 'numeric',
-  })
-  const time = new Date(ms).toLocaleTimeString('en-GB', {
-    hour: '2-digit',
-    minute: '2-digit',
-    hourCycle: 'h23',
-  })
-  return `now: ${date.replaceAll(',', '')}, ${time}`
+  const date = new Date(ms)
+  const day = `${date.getDate()} ${MONTHS[date.getMonth()]} ${date.getFullYear()}`
+  return `now: ${WEEKDAYS[date.getDay()]} ${day}, ${clock(ms)}`
 }

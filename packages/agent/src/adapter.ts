@@ -73,35 +73,40 @@ export async function toLlm(
   }
 
   for (const message of messages) {
-    if (message.role === 'tool') {
-      const { callId, name, content, images = [] } = message
-      sent.push({ role: 'tool', id: callId, content })
-      if (images.length > 0) aside.push({ tool: name.replaceAll('_', ' '), images })
+    const { role } = message
+    // Waiting for nothing takes its time too, in a chat of thousands of messages.
+    if (role !== 'tool' && aside.length > 0) await showAside()
+    if (role === 'user' && message.images?.length) {
+      sent.push({ role, content: await partsOf(message.content, message.images) })
       continue
     }
-    await showAside()
-    if (message.role === 'assistant') {
-      const { content, calls = [], carry } = message
-      // Services refuse an answer that says and calls nothing, and with it the whole chat.
-      if (!content.trim() && calls.length === 0) continue
-      sent.push({
-        role: 'assistant',
-        content: content || null,
-        ...(calls.length > 0 ? { calls: calls.map(toCall) } : {}),
-        ...(carry ? { carry } : {}),
-      })
-    } else if (message.role === 'user') {
-      const { content, images = [] } = message
-      sent.push({
-        role: 'user',
-        content: images.length > 0 ? await partsOf(content, images) : content,
-      })
-    } else {
-      sent.push(message)
+    const same = SENT.get(message) ?? withoutPictures(message)
+    SENT.set(message, same)
+    if (same !== 'nothing') sent.push(same)
+    if (role === 'tool' && message.images?.length) {
+      aside.push({ tool: message.name.replaceAll('_', ' '), images: message.images })
     }
   }
   await showAside()
   return sent
+}
+
+/** The messages of settled turns stay the same objects, and are sent again each round. */
+const SENT = new WeakMap<LoopMessage, ChatMessage | 'nothing'>()
+
+function withoutPictures(message: LoopMessage): ChatMessage | 'nothing' {
+  const { role, content } = message
+  if (role === 'tool') return { role, id: message.callId, content }
+  if (role !== 'assistant') return { role, content }
+  const { calls = [], carry } = message
+  // Services refuse an answer that says and calls nothing, and with it the whole chat.
+  if (!content.trim() && calls.length === 0) return 'nothing'
+  return {
+    role,
+    content: content || null,
+    ...(calls.length > 0 ? { calls: calls.map(toCall) } : {}),
+    ...(carry ? { carry } : {}),
+  }
 }
 
 /** What isn’t JSON comes as `{ _raw: the text }`. */

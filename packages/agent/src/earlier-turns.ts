@@ -9,15 +9,24 @@ export function earlierTurns(
   exchange: number,
   most = 3,
 ): EarlierTurn[] {
-  const turns = Map.groupBy(
-    entries.filter((entry) => entry.exchange !== exchange),
-    (entry) => entry.exchange,
-  )
+  const turns = new Map<number, ChatEntry[]>()
+  // From the end: a chat can have thousands.
+  for (let at = entries.length - 1; at >= 0; at--) {
+    const entry = entries[at] as ChatEntry
+    if (entry.exchange === exchange) continue
+    const turn = turns.get(entry.exchange)
+    if (turn) turn.push(entry)
+    else if ([...turns.values()].filter(hasWords).length >= most) break
+    else turns.set(entry.exchange, [entry])
+  }
   return [...turns.values()]
-    .filter((turn) => turn.some(isSaid))
-    .slice(-most)
-    .map(earlierTurn)
+    .filter(hasWords)
+    .slice(0, most)
+    .map((turn) => earlierTurn(turn.reverse()))
+    .reverse()
 }
+
+const hasWords = (turn: readonly ChatEntry[]) => turn.some(isSaid)
 
 function earlierTurn(turn: readonly ChatEntry[]): EarlierTurn {
   const opening = turn.find(isSaid)

@@ -29,10 +29,13 @@ export function record(store: Store, all: Sessions = sessions(store)): ChatRecor
 
   /** An entry stays the same object from one reading to the next, as it does in the sessions. */
   function of(chat: string): readonly ChatEntry[] {
-    const read = all.of(chat)
-    const [first] = read
+    const growing = all.growing(chat)
+    const [first] = growing
     if (!first) return []
     const before = readings.get(first)
+    const isSame = growing.length === before?.read.length
+    if (isSame && growing.every((entry, at) => entry === before?.read[at])) return before.entries
+    const read = [...growing]
     const entries = read.map((entry, at) => {
       const earlier = entry === before?.read[at] ? before.entries[at] : undefined
       return earlier ?? inChat(entry)

@@ -56,6 +56,7 @@ function withMore(before: Settled, more: readonly SessionEntry[]): Settled {
   const entries = live.entries.map(inChat)
   const { messages, ids } = messagesOf(withPictures(entries), before.ids)
   const all = before.entries.concat(entries)
+  const unseen = unanswered(inOrderRead(before.pictures ? all : entries))
   return {
     from: before.from + folded,
     to: before.to + more.length,
@@ -65,9 +66,19 @@ function withMore(before: Settled, more: readonly SessionEntry[]): Settled {
     entries: all,
     messages: before.messages.concat(messages),
     weight: before.weight + weightOf(messages),
-    ids: before.ids.union(ids),
-    pictures: [...unanswered(inOrderRead(all))].some((entry) => 'images' in entry),
+    ids: withIds(before, ids),
+    pictures: [...unseen].some((entry) => 'images' in entry),
   }
+}
+
+/**
+ * The same set for all parts that grow from one another. Whoever still holds an earlier one gives
+ * its calls other ids than need be, and each result the id of its call.
+ */
+function withIds(before: Settled, more: ReadonlySet<string>) {
+  const all = before === NOTHING ? new Set<string>() : (before.ids as Set<string>)
+  for (const id of more) all.add(id)
+  return all
 }
 
 function beginsTurn(entry: SessionEntry, at: number, entries: readonly SessionEntry[]) {

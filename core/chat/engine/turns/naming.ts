@@ -39,9 +39,9 @@ export function naming(
 
   async function name(chat: string, turn: string) {
     if (tried.has(chat) || closed || !isNameless(chat)) return
-    const opening = openingIn(record, chat)
-    const worker = opening && namer(e)
-    if (!worker) return
+    const worker = namer(e)
+    const opening = worker && openingIn(record, chat)
+    if (!worker || !opening) return
 
     tried.add(chat)
     const { id, name, logo, provider } = worker
