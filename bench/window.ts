@@ -64,7 +64,7 @@ try {
   tell(`a chat of ${TURNS} turns on screen`, await median(() => untilDrawn(page)), opened, 300)
 
   await ask(`POST /chats/${chat}/messages`, { text: 'Go on' })
-  await page.getByText(WORD).last().waitFor()
+  await wholeThread(page)
   const pieces = STREAM_MS / DRAFT_MS
   const [work, none] = [(await workOf(page)) / pieces, (await workOf(floor)) / pieces]
   tell('one more piece of a streaming reply in it', work, none, 8)
@@ -108,10 +108,14 @@ async function tellStart() {
     await once(child, 'close')
     return openedMs
   })
-  const most = Math.max(...memory).toFixed(0)
-  console.log(
-    `start to an open door: ${ms.toFixed(0)} ms, of at most 600; ${most} MB, of at most 200`,
-  )
+  const floor = await median(async () => {
+    const from = performance.now()
+    await once(spawn(process.execPath, ['--eval', '0']), 'close')
+    return performance.now() - from
+  })
+  const alone = `Node.js alone ${floor.toFixed(0)} ms`
+  console.log(`start to an open door: ${ms.toFixed(0)} ms, of at most 600; ${alone}`)
+  console.log(`the engine at rest: ${Math.max(...memory).toFixed(0)} MB, of at most 200`)
 }
 
 /** A home with a chat of many turns, and a model that streams. */
@@ -198,6 +202,12 @@ async function untilDrawn(page: Page) {
     },
     [`#/chat/${chat}`, `Question ${TURNS}:`] as const,
   )
+}
+
+/** A long chat’s end is drawn first. Ends when its beginning is there too. */
+async function wholeThread(page: Page) {
+  await page.getByText('Question 1:').waitFor({ state: 'attached' })
+  await page.getByRole('button', { name: 'Stop', exact: true }).waitFor()
 }
 
 /** How long a page’s main thread works in that time. */
