@@ -58,9 +58,13 @@ function Again({ detail, go }: { detail: RunDetail; go(route: string): void }) {
             </>
           }
         >
-          <p className="logs-sure">
-            {`“${what}” is done once more, with just what it was given the first time. What it sent, made or paid then, it sends, makes or pays again.`}
-          </p>
+          <div className="logs-sure">
+            <b>{what}</b>
+            <p>
+              It gets just what it was given the first time. What it sent, made or paid then, it
+              sends, makes or pays once more.
+            </p>
+          </div>
         </Dialog>
       )}
     </>

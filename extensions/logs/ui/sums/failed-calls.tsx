@@ -72,7 +72,7 @@ function FailedFunction({ called }: { called: FunctionFailures }) {
       </header>
       <p className="logs-quiet">{modelWords(models)}</p>
       {shapes.map((shape) => (
-        <FailedShape key={shape.shape} failures={shape} />
+        <FailedShape key={shape.shape} failures={shape} alone={shapes.length === 1} />
       ))}
     </section>
   )

@@ -4,7 +4,12 @@ import { placeOfRun } from '../views.ts'
 import { modelWords, timesWords } from './failure-words.ts'
 
 /** One way in which a function failed, with the latest calls as they were. */
-export function FailedShape({ failures }: { failures: ShapeFailures }) {
+export function FailedShape(props: {
+  failures: ShapeFailures
+  /** It is the only one, so its models are told already. */
+  alone: boolean
+}) {
+  const { failures, alone } = props
   const { shape, models, examples } = failures
   return (
     <details className="logs-shape">
@@ -12,7 +17,7 @@ export function FailedShape({ failures }: { failures: ShapeFailures }) {
         <span>{shape || 'No words'}</span>
         <small>{timesWords(failures)}</small>
       </summary>
-      <p className="logs-quiet">{modelWords(models)}</p>
+      {!alone && <p className="logs-quiet">{modelWords(models)}</p>}
       {examples.map((example) => (
         <Example key={`${example.run} ${example.at}`} example={example} />
       ))}
