@@ -7,11 +7,12 @@ import { pastOf } from '../past/past-sessions.ts'
 import { transcript } from '../past/transcript.ts'
 import { picksFor } from '../picks/picks.ts'
 import { projectOf } from '../projects/projects.ts'
+import { isActive } from '../sessions/rows.ts'
 import { projectName } from '../sessions/task.ts'
 import { entriesOf } from '../sessions/thread.ts'
 import { itemsOf } from '../thread/items.ts'
 import { readOf } from '../thread/reads.ts'
-import type { CodeSession, SessionRead, SessionView, ThreadEntry } from '../types.ts'
+import type { CodeSession, SessionRead, SessionView, SubAgent, ThreadEntry } from '../types.ts'
 
 /** A session as its screen draws it. */
 export function sessionOut(
@@ -36,12 +37,18 @@ export function sessionOut(
     error,
     from,
     picks: present({ model, effort, mode, dirs: dirs.map(shownPath) }),
-    agents: agents.length > 0 ? agents : undefined,
+    agents: agents.length > 0 ? agents.map((agent) => agentIn(session, agent)) : undefined,
     background,
     context,
     window,
     cloud: place === 'cloud' ? present({ url: cloud?.url, pull }) : undefined,
   })
+}
+
+/** One that its session’s end cut off told of no end of its own. */
+function agentIn(session: CodeSession, agent: SubAgent): SubAgent {
+  if (agent.state !== 'running' || isActive(session)) return agent
+  return { ...agent, state: 'stopped', ended: agent.at }
 }
 
 /** Its items from a position on, for a screen that has the others. */

@@ -3,7 +3,7 @@ import { type TestContext, test } from 'node:test'
 import type { Card } from '#packages/contracts'
 import { type FakeTurn, fakeHelper } from '#packages/helpers/src/fake.ts'
 import { testCode, until } from '../test-code.ts'
-import type { HelperCard } from '../types.ts'
+import type { HelperCard, SessionView } from '../types.ts'
 
 async function started(t: TestContext, turns: FakeTurn[]) {
   const app = await testCode(t, fakeHelper(turns).driver)
@@ -57,6 +57,17 @@ test('a session’s card tells that it asks, and how it ended', async (t) => {
   assert.deepEqual(
     { summary, result: ended.result },
     { summary: 'Make it: failed.', result: 'Claude Code stopped before it finished.' },
+  )
+})
+
+test('a sub-agent that its session’s end cut off has stopped', async (t) => {
+  const agent = { kind: 'agent', id: 'a', state: 'started', name: 'Look' } as const
+  const { ask, start, over } = await started(t, [{ steps: [agent] }])
+  const { id } = await over(await start('Look around'))
+  const { body } = await ask<SessionView>(`GET /code/sessions/${id}`)
+  assert.deepEqual(
+    body.agents?.map(({ name, state }) => [name, state]),
+    [['Look', 'stopped']],
   )
 })
 

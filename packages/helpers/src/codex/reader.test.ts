@@ -42,6 +42,22 @@ for (const [command, text, plain = command] of [
   })
 }
 
+test('a sub-agent that is given more works until it has done that too', () => {
+  const one = reader('/work')
+  one.session = 'main'
+  const activity = (kind: string) => {
+    const item = { type: 'subAgentActivity', kind, agentThreadId: 't2', agentPath: '/root/slow' }
+    return one.feed('item/completed', { threadId: 'main', item })
+  }
+  activity('started')
+  activity('completed')
+  assert.equal(one.agentsWork, false)
+  one.feed('turn/started', { threadId: 't2', turn: { id: '2' } })
+  assert.equal(one.agentsWork, true)
+  assert.deepEqual(activity('completed'), [{ kind: 'agent', id: 't2', state: 'done' }])
+  assert.equal(one.agentsWork, false)
+})
+
 const command = { type: 'commandExecution', id: '1', command: "bash -lc 'make  all'" }
 
 for (const [what, fields, end] of [

@@ -63,7 +63,7 @@ export function reader(folder: string) {
         session ??= textOf(fieldsOf(fields.thread).id) || undefined
         return []
       case 'turn/started':
-        if (thread !== undefined && thread !== session) return []
+        if (thread !== undefined && thread !== session) return goneOn(thread)
         turn = textOf(fieldsOf(fields.turn).id) || turn
         planned = false
         return []
@@ -163,6 +163,13 @@ export function reader(folder: string) {
       events.push(present({ kind: 'agent', id, state, result }))
     }
     return events
+  }
+
+  /** One that had done its part may be given more. */
+  function goneOn(id: string): HelperAgent[] {
+    if (!beside.has(id) || agents.get(id) === 'working') return []
+    agents.set(id, 'working')
+    return [{ kind: 'agent', id, state: 'working' }]
   }
 
   function activity(fields: Fields): HelperAgent[] {
