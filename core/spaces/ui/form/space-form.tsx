@@ -1,0 +1,73 @@
+import { useState } from 'react'
+import { Btn, Failed, Field, usePress } from '#packages/ui'
+import { Planet } from '../planet/planet.tsx'
+
+export interface SpaceFields {
+  name: string
+  topic: string
+  seed: string
+}
+
+const OTHERS = 6
+
+/** A space’s name, what it is about, and its planet, picked from a few. */
+export function SpaceForm(props: {
+  first: SpaceFields
+  label: string
+  onSave(fields: SpaceFields): Promise<unknown>
+  onCancel(): void
+}) {
+  const { first, label, onSave, onCancel } = props
+  const [name, setName] = useState(first.name)
+  const [topic, setTopic] = useState(first.topic)
+  const [seed, setSeed] = useState(first.seed)
+  const [seeds, setSeeds] = useState(() => [first.seed, ...drawSeeds(OTHERS - 1)])
+  const { press, busy, problem } = usePress()
+  const isReady = name.trim() !== '' && !busy
+  const save = () => isReady && press(() => onSave({ name, topic, seed }))
+  return (
+    <form className="spaces-form" onSubmit={(event) => event.preventDefault()}>
+      <Planet seed={seed} size={132} />
+      <fieldset className="spaces-seeds">
+        <legend>Its planet</legend>
+        {seeds.map((one, at) => (
+          <label key={one}>
+            <input
+              type="radio"
+              name="planet"
+              aria-label={`Planet ${at + 1}`}
+              checked={one === seed}
+              onChange={() => setSeed(one)}
+            />
+            <Planet seed={one} size={36} />
+          </label>
+        ))}
+        <Btn kind="quiet sm" onClick={() => setSeeds([seed, ...drawSeeds(OTHERS - 1)])}>
+          Others
+        </Btn>
+      </fieldset>
+      <Field label="Name" value={name} onChange={setName} onEnter={save} placeholder="Garden" />
+      <Field
+        label="What it is about"
+        value={topic}
+        onChange={setTopic}
+        onEnter={save}
+        placeholder="What grows where, and what to do next"
+      />
+      <Failed problem={problem} />
+      <footer>
+        <Btn kind="quiet" onClick={onCancel}>
+          Not now
+        </Btn>
+        <Btn kind="go" on={isReady} onClick={save}>
+          {label}
+        </Btn>
+      </footer>
+    </form>
+  )
+}
+
+/** Like those that the engine draws. */
+export function drawSeeds(count: number): string[] {
+  return Array.from({ length: count }, () => Math.random().toString(36).slice(2, 9))
+}

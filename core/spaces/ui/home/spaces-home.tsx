@@ -1,0 +1,36 @@
+import { Btn, Empty, List, Loaded, routeOf } from '#packages/ui'
+import { useSpaces } from '../views.ts'
+import { SpaceTile } from './space-tile.tsx'
+import { SuggestedSpace } from './suggested-space.tsx'
+
+/** The spaces as planets, and one that could be. */
+export function SpacesHome({ go }: { go(route: string): void }) {
+  const reading = useSpaces()
+  return (
+    <Loaded reading={reading} doing="Reading your spaces">
+      {({ spaces, suggestion }) => (
+        <div className="spaces-home">
+          {spaces.length > 0 ? (
+            <List label="Your spaces">
+              {spaces.map((space) => (
+                <SpaceTile key={space.id} space={space} onOpen={() => go(routeOf(space.id))} />
+              ))}
+            </List>
+          ) : (
+            <Empty
+              title="One place for each part of your life."
+              line="A garden, a shop, a trip: what belongs to it, what it follows, and what runs for it."
+            >
+              <Btn kind="go" onClick={() => go('new')}>
+                Make a space
+              </Btn>
+            </Empty>
+          )}
+          {suggestion && (
+            <SuggestedSpace suggestion={suggestion} go={go} onDismissed={reading.show} />
+          )}
+        </div>
+      )}
+    </Loaded>
+  )
+}

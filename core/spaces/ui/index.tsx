@@ -1,0 +1,28 @@
+import './spaces.css'
+import { Btn, Empty, type OwnScreenProps, partsOf } from '#packages/ui'
+import { AddPage } from './add/add-page.tsx'
+import { EditSpace } from './form/edit-space.tsx'
+import { NewSpace } from './form/new-space.tsx'
+import { SpacesHome } from './home/spaces-home.tsx'
+import { SpaceStage } from './space/space-stage.tsx'
+
+export { SpacesShelf as Shelf } from './shelf.tsx'
+export { SpacesSide as Side } from './side/spaces-side.tsx'
+
+/** All spaces, a new one ("new"), one by its id, or a page within it: "<id>/add". */
+export default function Spaces({ route, go }: OwnScreenProps) {
+  const [space, page, ...parts] = partsOf(route)
+  if (space === undefined) return <SpacesHome go={go} />
+  if (space === 'new') return <NewSpace go={go} />
+  if (page === undefined) return <SpaceStage key={space} id={space} go={go} />
+  if (page === 'edit') return <EditSpace key={space} id={space} go={go} />
+  if (page === 'add') {
+    const [kind, waiting] = parts
+    return <AddPage key={route} id={space} kind={kind} waiting={waiting} go={go} />
+  }
+  return (
+    <Empty title="There is nothing at this place.">
+      <Btn onClick={() => go('')}>See your spaces</Btn>
+    </Empty>
+  )
+}

@@ -1,0 +1,49 @@
+import { memo, useId } from 'react'
+import { spaceColour } from '#packages/parts/src/space-chip/index.ts'
+import { circle, planetLook } from './planet-look.ts'
+
+/** The picture of a space. It tells nothing that its name beside it doesn’t. */
+export const Planet = memo(function Planet({ seed, size }: { seed: string; size: number }) {
+  const id = useId()
+  const { radius, tilt, marks, hasRing, moon } = planetLook(seed)
+  const ring = { x: radius * 1.6, y: radius * 0.42 }
+  const turned = `rotate(${tilt} 50 50)`
+  // The light comes from the upper left.
+  const night = `M0 0H100V100H0z${circle(50 - radius * 0.3, 50 - radius * 0.34, radius * 1.12)}`
+  return (
+    <svg
+      className="spaces-planet"
+      viewBox="0 0 100 100"
+      style={{ width: size, height: size, color: spaceColour(seed) }}
+      aria-hidden
+    >
+      <clipPath id={id}>
+        <circle cx="50" cy="50" r={radius} />
+      </clipPath>
+      {hasRing && (
+        <path
+          className="ring"
+          transform={turned}
+          d={`M${50 - ring.x} 50A${ring.x} ${ring.y} 0 0 1 ${50 + ring.x} 50`}
+        />
+      )}
+      <g clipPath={`url(#${id})`}>
+        <circle className="ball" cx="50" cy="50" r={radius} />
+        <g transform={turned}>
+          {marks.map(({ path, tone }) => (
+            <path key={path} className={tone} d={path} />
+          ))}
+        </g>
+        <path className="night" fillRule="evenodd" d={night} />
+      </g>
+      {hasRing && (
+        <path
+          className="ring"
+          transform={turned}
+          d={`M${50 - ring.x} 50A${ring.x} ${ring.y} 0 0 0 ${50 + ring.x} 50`}
+        />
+      )}
+      {moon && <circle className="moon" cx={moon.x} cy={moon.y} r={moon.radius} />}
+    </svg>
+  )
+})

@@ -1,0 +1,68 @@
+import {
+  Dot,
+  Label,
+  List,
+  Loaded,
+  MARKS,
+  Mark,
+  type OwnScreenProps,
+  partsOf,
+  Row,
+  routeOf,
+} from '#packages/ui'
+import type { SpaceView } from '../engine/types.ts'
+import { Planet } from './planet/planet.tsx'
+import { useSpaces } from './views.ts'
+
+/** Every space, the last changed first. */
+export function SpacesShelf({ route, go }: OwnScreenProps) {
+  const [open] = partsOf(route)
+  const reading = useSpaces()
+  return (
+    <>
+      <List>
+        <Row
+          title="All spaces"
+          mark={<Mark mark={MARKS.HOME} size={14} />}
+          on={open === undefined}
+          onClick={() => go('')}
+        />
+        <Row
+          title="New space"
+          mark={<Mark mark={MARKS.PLUS} size={14} />}
+          on={open === 'new'}
+          onClick={() => go('new')}
+        />
+      </List>
+      <Loaded reading={reading} doing="Reading your spaces">
+        {({ spaces }) => (
+          <>
+            {spaces.length > 0 && <Label>Spaces</Label>}
+            <List label="Spaces">
+              {spaces.map((space) => (
+                <Row
+                  key={space.id}
+                  title={space.name}
+                  mark={<Planet seed={space.seed} size={18} />}
+                  note={<News space={space} />}
+                  on={space.id === open}
+                  onClick={() => go(routeOf(space.id))}
+                />
+              ))}
+            </List>
+          </>
+        )}
+      </Loaded>
+    </>
+  )
+}
+
+function News({ space: { working, fresh } }: { space: SpaceView }) {
+  if (working) return 'at work'
+  if (!fresh) return
+  return (
+    <span className="spaces-new">
+      <Dot tone="ink" /> new
+    </span>
+  )
+}

@@ -1,0 +1,98 @@
+import { problemOf } from '#packages/contracts'
+import {
+  Btn,
+  go as goTo,
+  MARKS,
+  Mark,
+  Menu,
+  type MenuItem,
+  Pulse,
+  Row,
+  request,
+  routeOf,
+  say,
+  when,
+} from '#packages/ui'
+import type { SourceRow, SpacePage } from '../../engine/types.ts'
+import { pathOf } from '../views.ts'
+import type { SpaceProps } from './space-whole.tsx'
+
+/** One source: what it is, how its reading stands, and why it failed. */
+export function SourceLine(props: SpaceProps & { source: SourceRow }) {
+  const { source, page, show, go } = props
+  const { id, kind, title, line, address, chip, state, error, service } = source
+  const space = page.space.id
+  const press = async (action: string) =>
+    show(await request('POST', pathOf(space, 'sources', id, action)))
+
+  async function remove() {
+    await press('remove')
+    say({
+      line: `“${title}” is no longer in ${page.space.name}.`,
+      undo: kind === 'kept' ? undefined : putBack,
+    })
+  }
+  async function putBack() {
+    const { account } = source
+    const sources = [{ kind, address, title, account, wait: state === 'waiting' }]
+    show(await request<SpacePage>('POST', pathOf(space, 'sources'), { sources }))
+  }
+
+  const items: MenuItem[] = [
+    {
+      label: 'Read it again',
+      mark: MARKS.AGAIN,
+      off: state === 'waiting' || kind === 'kept' ? 'It isn’t read from outside' : undefined,
+      onClick: () => later(press('refresh')),
+    },
+    { label: 'Take it out', mark: MARKS.TRASH, bad: true, onClick: () => later(remove()) },
+  ]
+  return (
+    <div className={`spaces-source ${state}`}>
+      <Row
+        title={title}
+        line={
+          error ?? [chip, line || (address === title ? '' : address)].filter(Boolean).join(' · ')
+        }
+        note={<SourceState source={source} />}
+        onClick={openerOf(source)}
+        aside={
+          <Menu label={`More of “${title}”`} items={items}>
+            <Mark mark={MARKS.MORE} />
+          </Menu>
+        }
+      />
+      {service && (
+        <Btn
+          kind="sm"
+          onClick={() =>
+            service.connected
+              ? go(routeOf(space, 'add', kind, id))
+              : goTo(`#/settings/${routeOf('accounts', service.id, 'connect')}`)
+          }
+        >
+          {service.connected ? 'Pick it' : `Connect ${service.name}`}
+        </Btn>
+      )}
+    </div>
+  )
+}
+
+function SourceState({ source: { state, read } }: { source: SourceRow }) {
+  if (state === 'reading') return <Pulse>Reading</Pulse>
+  if (state === 'waiting') return 'Waits'
+  if (state === 'failed') return <span className="k-wrong">Couldn’t be read</span>
+  return read === undefined ? 'Read' : `Read ${when(read)}`
+}
+
+/** What an automation kept stands in its thread; a page opens beside the window. */
+function openerOf({ address }: SourceRow) {
+  if (address.startsWith('#/')) return () => goTo(address)
+  if (/^https?:\/\//i.test(address)) return () => void window.open(address, '_blank', 'noreferrer')
+  return undefined
+}
+
+/** The menu has closed by the time that a press may fail. */
+function later(work: Promise<unknown>) {
+  work.catch((error) => say({ line: problemOf(error).line }))
+}
