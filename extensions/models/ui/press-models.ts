@@ -14,7 +14,7 @@ export async function addModel(input: AddInput) {
   say({ line, undo: undo && (() => request('POST', routeFor('remove', undo.remove))) })
 }
 
-export async function removeModel(id: string) {
+export async function takeOutModel(id: string) {
   const { line, undo } = await request<Removed>('POST', routeFor('remove', id))
   say({ line, undo: undo && (() => putBack(undo)) })
 }

@@ -69,7 +69,7 @@ function weekSums(
   }
   const apps = [...spent].map(([id, usd]) => ({ id, title: nameOf(id), logo: id, usd }))
   return {
-    total: sumOf(apps),
+    total: wholeOf(apps),
     days: days.map(({ day, apps: of }) => ({
       id: String(day),
       title: dayWords(day),
@@ -104,7 +104,7 @@ function dayWords(time: number) {
   return dateWords(time, { weekday: 'short', day: 'numeric', month: 'short' })
 }
 
-function sumOf(sums: Sum[]) {
+function wholeOf(sums: Sum[]) {
   return sums.reduce((all, { usd }) => all + usd, 0)
 }
 

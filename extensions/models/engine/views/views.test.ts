@@ -2,7 +2,9 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { noOllama } from '#packages/models'
 import { models } from '../bound.ts'
+import { monthOf } from '../month/month.ts'
 import { testModels } from '../test-models.ts'
+import { spendersOf } from '../usage/model-spenders.ts'
 import { compareView } from './compare-view.ts'
 import { libraryView } from './library-view.ts'
 import { offersView } from './offers-view.ts'
@@ -86,6 +88,20 @@ test('a model’s page, by its name or about one of its runs', async (t) => {
     near,
     near.toSorted((a, b) => a - b),
     'the nearest price first',
+  )
+
+  const [spender, ...others] = within(() => spendersOf(monthOf().byModel))
+  assert.deepEqual(
+    { ...spender, others },
+    {
+      id: SONNET,
+      name: 'Claude Sonnet 5.5',
+      logo: 'anthropic',
+      usd: 0.25,
+      runs: 2,
+      plan: 1,
+      others: [],
+    },
   )
 
   const about = await within(() => pageView(`@openrouter/${SONNET}`))

@@ -15,7 +15,7 @@ export function OfferList(props: { provider: string; rows: OfferRow[]; go(route:
   const [kind, setKind] = useState<Section | ''>('')
   const [most, setMost] = useState(FIRST)
   const kinds = [...new Set(rows.map(({ section }) => section))]
-  const matches = rows.filter((row) => (!kind || row.section === kind) && holdsWords(row, words))
+  const matches = rows.filter((row) => (!kind || row.section === kind) && offerHolds(row, words))
   return (
     <>
       {rows.length > 8 && (
@@ -58,7 +58,7 @@ export function Offers(props: { provider: string; rows: OfferRow[]; go(route: st
   )
 }
 
-function holdsWords({ id, name, maker, worth = '' }: OfferRow, typed: string) {
+function offerHolds({ id, name, maker, worth = '' }: OfferRow, typed: string) {
   const text = `${id} ${name} ${maker?.name ?? ''} ${worth}`.toLowerCase()
   return typed
     .toLowerCase()

@@ -23,12 +23,12 @@ export function ProviderOffers({ id, go }: { id: string; go(route: string): void
 
   return (
     <Loaded reading={reading} doing="Reading what there is">
-      {(offers) => <Offers offers={offers} id={id} go={go} onAgain={again} />}
+      {(offers) => <OffersHere offers={offers} id={id} go={go} onAgain={again} />}
     </Loaded>
   )
 }
 
-function Offers(props: {
+function OffersHere(props: {
   offers: OffersView
   id: string
   go(route: string): void

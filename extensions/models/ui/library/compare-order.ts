@@ -11,7 +11,7 @@ export const ORDERS: { value: Order; label: string }[] = [
 const SPEEDS = { quick: 0, steady: 1, slow: 2 }
 
 const BY: Record<Order, (a: LibraryFacts, b: LibraryFacts) => number> = {
-  price: (a, b) => costOf(a) - costOf(b),
+  price: (a, b) => sampleCost(a) - sampleCost(b),
   // What was measured says more than a word; without either it comes last.
   speed: (a, b) => (a.secs ?? Infinity) - (b.secs ?? Infinity) || speedOf(a) - speedOf(b),
   name: (a, b) => a.name.localeCompare(b.name),
@@ -21,7 +21,7 @@ export function sorted(models: readonly LibraryFacts[], order: Order): LibraryFa
   return models.toSorted((a, b) => BY[order](a, b) || 0)
 }
 
-function costOf({ price, example }: LibraryFacts) {
+function sampleCost({ price, example }: LibraryFacts) {
   return price ? price.usd * example : Number.MAX_VALUE
 }
 

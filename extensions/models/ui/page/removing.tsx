@@ -1,12 +1,12 @@
 import { Press } from '#packages/ui'
-import { removeModel } from '../press-models.ts'
+import { takeOutModel } from '../press-models.ts'
 
 /** Takes the model out of the library, and says before what that changes. */
 export function Removing(props: { id: string; words: string; onRemoved(): void }) {
   const { id, words, onRemoved } = props
 
   async function remove() {
-    await removeModel(id)
+    await takeOutModel(id)
     onRemoved()
   }
   return (
