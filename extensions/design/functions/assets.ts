@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { byInput, defineFunction, present } from '#packages/contracts'
+import { assetShape } from '../engine/edits/make-asset.ts'
 import { assetsIn } from '../engine/press/assets-in.ts'
 import { filesInput, placedFiles } from '../engine/press/sent-files.ts'
 import { studioPrice } from '../engine/press/studio-price.ts'
@@ -23,7 +24,7 @@ export const fn = defineFunction({
   effect: ['reads', 'changes', 'spends'],
   neighbours: ['studio.image'],
   estimate: ({ action, prompt = '', shape, by }) =>
-    action === 'make' ? studioPrice(prompt, present({ shape, by })) : 0,
+    action === 'make' ? studioPrice(prompt, present({ shape: assetShape(prompt, shape), by })) : 0,
   story: {
     doing({ action }) {
       if (action === 'make') return 'Studio is making an asset'

@@ -102,7 +102,7 @@ function takePlace(dir: string, app: string, undo: (() => void)[]) {
 /** Lists the screens with what the person made of their pages, and the first version. */
 function listScreens(given: DesignProject, pages: OldPage[], screens: ReadonlyMap<string, string>) {
   const { screens: rows, comments } = design()
-  const project = patch(given.id, { kind: 'react', version: 0 }, false)
+  const project = patch(given.id, { kind: 'react', version: 0, error: undefined }, false)
   const dir = dirOf(project)
   tidy(dir)
   sync(project, { ours: 'all' })

@@ -45,7 +45,7 @@ export async function makeAsset(
     mode: 'text-to-image',
     prompt: words,
     count: 1,
-    shape: shape && SHAPES.includes(shape) ? shape : shapeFor(words),
+    shape: assetShape(words, shape),
     by,
   })
   const card = await call('studio.image', input, { reason: `An asset for ${project.name}` })
@@ -75,7 +75,9 @@ export async function makeAsset(
   return present({ v, asset, usd })
 }
 
-function shapeFor(words: string) {
+/** What Studio is asked for, and prices. */
+export function assetShape(words: string, shape?: string): string {
+  if (shape && SHAPES.includes(shape)) return shape
   if (/hero|banner|cover|header|wide/i.test(words)) return 'wide'
   return /portrait|person|poster/i.test(words) ? 'portrait' : 'square'
 }

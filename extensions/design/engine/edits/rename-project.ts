@@ -1,12 +1,10 @@
 import { existsSync } from 'node:fs'
 import { badInput } from '#packages/contracts'
-import { readDesign, writeDesign } from '../folder/design-file.ts'
+import { writeName } from '../folder/write-name.ts'
 import { oneLine } from '../life/one-line.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
-import { hooks } from '../store/hooks.ts'
 import { patch, touch } from '../store/projects.ts'
-import { isReact } from '../store/rows.ts'
 import { thingOfProject } from '../store/things.ts'
 import type { DesignProject } from '../types/project.ts'
 
@@ -19,8 +17,7 @@ export function renameProject({ id }: DesignProject, to: string): DesignProject 
   // The name that people see is the row’s: a folder that is elsewhere or locked keeps its own.
   if (existsSync(dir)) {
     try {
-      if (project.kind === 'svg') hooks.renameSvg(dir, name)
-      if (isReact(project)) writeDesign(dir, { ...readDesign(dir), name })
+      writeName(project)
     } catch (error) {
       design().e.log(`design: the name ${name} couldn’t be written into its folder`, error)
     }

@@ -2,6 +2,8 @@ import assert from 'node:assert/strict'
 import { readdirSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { renameProject } from '../edits/rename-project.ts'
+import { readDesign } from '../folder/design-file.ts'
 import { git } from '../git/git.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
@@ -55,9 +57,15 @@ test('going back loses nothing', { skip: noGit }, async (t) => {
     )
     assert.equal(git(dir, ['log', '-1', '--format=%s']), 'v5 · Back to v3\n')
 
+    renameProject(project, 'Tea')
+    writeIn(dir, 'assets/new.svg', '<svg/>')
+    goBack(project, 1)
+    assert.equal(readDesign(dir).name, 'Tea')
+    assert.doesNotMatch(readFileSync(join(dir, '.design/assets.txt'), 'utf8'), /new/)
+
     rmSync(join(dir, '.git'), { recursive: true })
     assert.throws(() => goBack(project, 1), { status: 404 })
-    assert.equal(home(), 'by hand')
+    assert.equal(home(), 'one')
   })
 })
 

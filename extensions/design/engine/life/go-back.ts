@@ -1,8 +1,9 @@
 import { missing, TessaryError } from '#packages/contracts'
 import { relinkModels } from '../assets/live-models.ts'
+import { writeName } from '../folder/write-name.ts'
 import { hasCommit } from '../git/history.ts'
 import { resetTo } from '../git/restore.ts'
-import { writeIcons } from '../scaffold/icons-file.ts'
+import { tidy } from '../scaffold/tidy.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import { isReact, lastVersions } from '../store/rows.ts'
@@ -23,10 +24,12 @@ export function goBack(project: DesignProject, n: number): VersionRow {
 
   const added = replaceFiles(project, () => {
     resetTo(dir, version.sha)
+    // That version may have had another.
+    writeName(design().projects.get(project.id) ?? project)
     if (isReact(project)) {
       relinkModels(dir)
       sync(project, { ours: 'all' })
-      writeIcons(dir)
+      tidy(dir)
     }
     const line = `Back to v${n}`
     return addVersion(project, { files: [], by: 'you', line, backTo: n, staged: true })

@@ -1,9 +1,11 @@
+import { existsSync } from 'node:fs'
 import { join } from 'node:path'
-import { chromeBox, chromeHtml, TARGET } from '#packages/parts/src/design/devices.ts'
+import { chromeBox, chromeHtml, TARGET, type TargetId } from '#packages/parts/src/design/devices.ts'
 import { readDesign } from '../folder/design-file.ts'
 import { firstTarget, targetOr } from '../folder/targets.ts'
 import { renderScreen } from '../render/render-screen.ts'
 import { frameOf, screenSize } from '../sizes.ts'
+import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import { screenKey } from '../store/rows.ts'
 import type { DesignProject } from '../types/project.ts'
@@ -99,13 +101,19 @@ function markedOn(
   dir: string,
   { target: asked }: RenderOptions,
 ): Marked {
+  const row = screenKey(project.id, screen)
+  if (!existsSync(dir)) {
+    // A folder that isn’t there tells no targets, and a picture of before is still to be shown.
+    const [pictured = 'desktop'] = Object.keys(design().screens.get(row)?.shots ?? {}) as TargetId[]
+    return { row, target: asked ?? pictured, first: true }
+  }
   const target = targetOr(readDesign(dir), asked)
   const first = target === firstTarget(readDesign(dirOf(project)))
-  return { row: screenKey(project.id, screen), target, first }
+  return { row, target, first }
 }
 
 /** Where the last good picture of one kind is kept. */
-function lastOf({ row, target, first }: Marked, kind: string) {
-  const name = shotKey(`v3/${row}/${first ? '' : `${target}/`}${kind}`)
+function lastOf({ row, target }: Marked, kind: string) {
+  const name = shotKey(`v3/${row}/${target}/${kind}`)
   return join(keptShots().folder, 'last', `${name}.png`)
 }

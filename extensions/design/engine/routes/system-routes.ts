@@ -13,6 +13,7 @@ import { brands } from '../brands/brands.ts'
 import { addDropped, describe, takeOut } from '../edits/assets.ts'
 import { setDirection } from '../edits/direction.ts'
 import { addFromLibrary } from '../edits/from-apps.ts'
+import { assetShape } from '../edits/make-asset.ts'
 import { setTargets } from '../edits/set-targets.ts'
 import { readDesign } from '../folder/design-file.ts'
 import { searchGoogle } from '../fonts/google-fonts.ts'
@@ -190,7 +191,7 @@ function iconsFor(c: Context): { total: number; icons: { ref: string; svg: strin
 /** What one picture of Studio’s costs, in words. */
 async function priceLine(prompt = '') {
   if (!design().e.registry.get('studio.image')) return { ready: false, line: 'Studio isn’t set up' }
-  const price = await studioPrice(prompt || 'a picture', { shape: 'wide' })
+  const price = await studioPrice(prompt || 'a picture', { shape: assetShape(prompt) })
   if (price === null) return { ready: true, usd: null, line: 'Studio · price unknown' }
   const line = price === 0 ? 'Studio · nothing to pay' : `Studio · about ${usd(price)}`
   return { ready: true, usd: price, line }

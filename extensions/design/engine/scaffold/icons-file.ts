@@ -5,6 +5,7 @@ import { names } from '../system/icon-sets.ts'
 import { iconRefs, OWN_SET } from './icon-refs.ts'
 import { mirrors } from './mirrors.ts'
 import { iconSvg, ownIcons } from './own-icons.ts'
+import { withOwnIds } from './own-ids.ts'
 import { svgParts } from './svg-parts.ts'
 
 /**
@@ -29,7 +30,8 @@ export function writeIcons(dir: string, sets: string[] = readDesign(dir).icons.s
 }
 
 function iconRow(ref: string, svg: string) {
-  const row = [...svgParts(svg), ...(mirrors(ref) ? [1] : [])]
+  const own = withOwnIds(svg, ref.replace('/', '-'))
+  const row = [...svgParts(own), ...(mirrors(ref) ? [1] : [])]
   return `  ${JSON.stringify(ref)}: [${row.map((value) => JSON.stringify(value)).join(', ')}],\n`
 }
 

@@ -6,7 +6,20 @@ import { testFolder } from '../test-folder.ts'
 import { cleanSvg } from './clean-svg.ts'
 import { writeIcons } from './icons-file.ts'
 import { mirrors } from './mirrors.ts'
+import { withOwnIds } from './own-ids.ts'
 import { svgParts } from './svg-parts.ts'
+
+test('the gradients of two icons stay apart', () => {
+  const svg =
+    '<svg viewBox="0 0 1 1"><linearGradient id="a"/><path fill="url(#a)" stroke="#a" d="M0 0"/><use href="#a"/></svg>'
+  assert.equal(
+    withOwnIds(svg, 'yours-cup'),
+    svg
+      .replace('id="a"', 'id="yours-cup-a"')
+      .replace('url(#a)', 'url(#yours-cup-a)')
+      .replace('href="#a"', 'href="#yours-cup-a"'),
+  )
+})
 
 test('the icon file holds what the sources name', (t) => {
   const dir = testFolder(t, {

@@ -2,6 +2,7 @@ import { present, usd } from '#packages/contracts'
 import type { DesignProject } from '../types/project.ts'
 import type { SvgAsk, SvgCandidate, SvgDesign } from '../types/svg.ts'
 import type { AskView } from '../types/views.ts'
+import { vectorRun } from '../who/vector-models.ts'
 import {
   atOnce,
   cameOf,
@@ -25,7 +26,7 @@ export function askView(project: DesignProject, svgDesign: SvgDesign): AskView |
   )
   if (candidates.length === 0 && ask.state !== 'working') return undefined
 
-  const { id, at, words, n, state, by, model, from } = ask
+  const { id, at, words, n, state, by, model, vector, from } = ask
   return present<AskView>({
     id,
     at,
@@ -36,7 +37,8 @@ export function askView(project: DesignProject, svgDesign: SvgDesign): AskView |
     how: howOf(ask),
     count: countWords(ask),
     more: moreOf(n),
-    by: { drawnBy: by, model },
+    // The picker names a vector model by its run.
+    by: { drawnBy: by, model: (vector && vectorRun({ id: model })?.id) || model },
     from: from?.name,
     candidates: candidates.map((candidate) => ({
       id: candidate.id,

@@ -1,10 +1,13 @@
 import { type Handback, type Problem, present, type ThingRef } from '#packages/contracts'
+import { readDesign } from '../folder/design-file.ts'
 import { canPicture } from '../pictures/chrome.ts'
 import { screenShot } from '../pictures/screens.ts'
+import { dirOf } from '../store/folders.ts'
 import { isReact, screensOf } from '../store/rows.ts'
 import { thingOfScreen } from '../store/things.ts'
 import type { DesignProject } from '../types/project.ts'
 import { shotPath } from '../view/addresses.ts'
+import { firstOn } from '../view/source.ts'
 
 export interface Ended {
   state: 'done' | 'failed' | 'stopped'
@@ -36,12 +39,15 @@ async function handbackPicture(project: DesignProject): Promise<Handback['pictur
   const [first] = isReact(project) ? screensOf(project.id) : []
   if (!first || !canPicture()) return undefined
   const { screen, name } = first
-  const shot = await screenShot(project, screen, { title: name }).catch(() => undefined)
+  const { targets } = readDesign(dirOf(project))
+  const target = firstOn(project, screen, targets)
+  const options = present({ title: name, target })
+  const shot = await screenShot(project, screen, options).catch(() => undefined)
   if (!shot) return undefined
   return {
     thing: thingOfScreen(first).id,
     path: shot.file,
     alt: `The ${name} screen of ${project.name}, as Design drew it, in light.`,
-    src: shotPath(project.id, screen, shot.rev),
+    src: shotPath(project.id, screen, shot.rev, target === targets[0] ? {} : present({ target })),
   }
 }

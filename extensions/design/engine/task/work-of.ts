@@ -8,6 +8,7 @@ import { fileOn, screensFiles } from '../folder/screens-files.ts'
 import { revOf } from '../folder/sources.ts'
 import { textIn } from '../folder/write-changed.ts'
 import { optionDir } from '../life/options.ts'
+import { shotOf } from '../pictures/marks.ts'
 import { renderScreen } from '../render/render-screen.ts'
 import { screenMeta } from '../scaffold/screen-meta.ts'
 import { sizeOf } from '../sizes.ts'
@@ -120,21 +121,24 @@ function workPage(project: DesignProject, source: Source, seen: Seen): WorkPage 
   const name = row?.name ?? entry?.name ?? meta.title ?? nameOfFile(file)
   const size = pageSize(target, entry?.size ?? meta.size)
   const picture = row && cardPicture(project, row, source, target).picture
-  const address = shotPath(project.id, files.id, '', target === source.targets[0] ? {} : { target })
+  const first = target === source.targets[0]
+  const address = (rev: string) => shotPath(project.id, files.id, rev, first ? {} : { target })
   const version = row?.version || project.version || 1
   if (isWhole(drawn)) {
     return present({
       name,
       state: 'drawn',
-      picture: picture ?? address,
+      picture: picture ?? address(''),
       size,
       version: row ? version : undefined,
     })
   }
   if (!drawn?.error || working) return { name, state: 'waiting', size }
   const word = `didn’t ${drawn.unbuilt ? 'build' : 'draw'}: ${drawn.reason ?? drawn.error}`
-  return picture?.includes('rev=')
-    ? { name, state: 'drawn', picture, version, size, word }
+  // Also one of before this failure: whoever looks at the screen is shown that.
+  const last = row && shotOf(row, target, first)?.rev
+  return last
+    ? { name, state: 'drawn', picture: address(last), version, size, word }
     : { name, state: 'failed', size, word }
 }
 

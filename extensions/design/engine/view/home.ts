@@ -12,7 +12,7 @@ import type { DesignHome, DesignSummary, RecentScreen } from '../types/views.ts'
 import { choices, defaultWho } from '../who/choices.ts'
 import { svgChoices } from '../who/svg-choices.ts'
 import { oldShot } from './addresses.ts'
-import { cardPicture, type Source, sourceIn } from './source.ts'
+import { cardPicture, firstOn, type Source, sourceIn } from './source.ts'
 
 const RECENT = 8
 /** Some of the newest may be of binned designs. */
@@ -48,7 +48,8 @@ function recentIn(projects: DesignProject[], sourceOf: (project: DesignProject) 
       if (!project || row.deleted) return []
       const source = sourceOf(project)
       const { file, targets } = source
-      const size = file && screenSize(file, row.screen, targets[0])
+      const target = firstOn(project, row.screen, targets)
+      const size = file && screenSize(file, row.screen, target)
       return [
         present({
           id: `r-${row.id}`,
@@ -58,7 +59,7 @@ function recentIn(projects: DesignProject[], sourceOf: (project: DesignProject) 
           name: row.name,
           state: row.state,
           comments: commentsOf(row.id).filter(({ state }) => state === 'open').length,
-          ...cardPicture(project, row, source),
+          ...cardPicture(project, row, source, target),
           size: size && { w: size.w, h: size.h },
           at: row.at,
         }),
@@ -122,7 +123,8 @@ export function summaryOf(project: DesignProject, source = sourceIn(project)): D
     review: counted(rows, 'review'),
     agreed: counted(rows, 'agreed'),
     from,
-    picture: first && cardPicture(project, first, source).picture,
+    picture:
+      first && cardPicture(project, first, source, firstOn(project, first.screen, targets)).picture,
     pictures: pictures.length > 0 ? pictures : undefined,
     target,
     targets,

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import type { TargetId } from '#packages/parts/src/design/devices.ts'
 import { readDesign } from '../folder/design-file.ts'
+import { screenFilesOf, targetsOfScreen } from '../folder/screens-files.ts'
 import { drawErrorOf, pictureRev } from '../pictures/marks.ts'
 import { sourceRev } from '../pictures/source.ts'
 import { dirOf } from '../store/folders.ts'
@@ -36,6 +37,16 @@ function revOrNone(project: DesignProject) {
   } catch {
     return ''
   }
+}
+
+/** The first of the design’s targets that a screen is on: it may be made for the phone alone. */
+export function firstOn(
+  project: Pick<DesignProject, 'dir'>,
+  screen: string,
+  targets: readonly TargetId[],
+): TargetId | undefined {
+  const files = screenFilesOf(dirOf(project), screen)
+  return (files && targetsOfScreen(files, targets)[0]) ?? targets[0]
 }
 
 /** A screen’s picture on a target, the design’s first when absent, and why it doesn’t draw. */

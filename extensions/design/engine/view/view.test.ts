@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { rmSync } from 'node:fs'
+import { renameSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { fakeHelper } from '#packages/helpers/src/fake.ts'
@@ -7,6 +7,8 @@ import type { TargetId } from '#packages/parts/src/design/devices.ts'
 import { writeTargets } from '../folder/targets.ts'
 import { startDrawing } from '../life/drawing.ts'
 import { makeDesign } from '../life/layout.ts'
+import { sync } from '../life/sync.ts'
+import { addVersion } from '../life/versions.ts'
 import { mark } from '../pictures/marks.ts'
 import { sourceRev } from '../pictures/source.ts'
 import { design } from '../store/design.ts'
@@ -15,7 +17,7 @@ import { newProject, patch } from '../store/projects.ts'
 import { screensOf } from '../store/rows.ts'
 import { makeSvgDesign } from '../svg/layout.ts'
 import { readVars } from '../system/tokens.ts'
-import { testDesign } from '../test-design.ts'
+import { noGit, testDesign } from '../test-design.ts'
 import { writeIn } from '../test-folder.ts'
 import type { OldPage } from '../types/rows.ts'
 import { lookAtHelpers } from '../who/ready-helpers.ts'
@@ -114,6 +116,23 @@ test('pictures name their target and revision, and errors hide them', async (t) 
       ],
     )
     assert.equal(shotPath('p', 's', '', { theme: 'dark' }), '/design/shot/p/s?theme=dark')
+  })
+})
+
+test('a screen for the phone alone is pictured there, and the design changed last comes first', {
+  skip: noGit,
+}, async (t) => {
+  const { here, now, dir, project } = await scene(t, ['desktop', 'phone-app'])
+  here(() => {
+    renameSync(join(dir, 'src/screens/Home.tsx'), join(dir, 'src/screens/Home.phone-app.tsx'))
+    makeDesign({ name: 'Newer' })
+    sync(now())
+    assert.equal(home().projects[0]?.name, 'Newer')
+    addVersion(now(), { files: ['src'], by: 'you', line: 'Made it' })
+    const [shop] = home().projects
+    assert.equal(shop?.name, 'Shop')
+    const picture = `/design/shot/${project.id}/home?target=phone-app`
+    assert.deepEqual([shop?.picture, home().recent[0]?.picture], [picture, picture])
   })
 })
 
