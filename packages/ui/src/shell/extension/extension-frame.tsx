@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { flushSync } from 'react-dom'
 import type { DrawnTheme, EngineEvent } from '#packages/contracts'
 import { hear } from '../../api/events.ts'
 import { useRead } from '../../api/read.ts'
@@ -6,6 +7,7 @@ import { buttonsOver } from '../bridge.ts'
 import { changesTheme } from '../theme.ts'
 import type { ExtensionProps } from './extension-screen.tsx'
 import { type FrameLink, linkTo } from './link-to.ts'
+import { NoScreen } from './no-screen.tsx'
 import { themeFonts } from './theme-fonts.ts'
 
 /** The page that draws an extension’s screen, and what the window tells it. */
@@ -13,6 +15,7 @@ export function ExtensionFrame(props: ExtensionProps & { script: string }) {
   const { id, name, route } = props
   const { view: theme } = useRead<DrawnTheme>('/settings/theme', changesTheme)
   const [link, setLink] = useState<FrameLink>()
+  const [flooded, setFlooded] = useState(false)
 
   useEffect(() => link && (() => link.close()), [link])
   useEffect(() => link?.tell({ t: 'route', route }), [link, route])
@@ -29,6 +32,18 @@ export function ExtensionFrame(props: ExtensionProps & { script: string }) {
     })
   }, [link, id])
 
+  // At once: what is drawn later waits behind all that the frame says.
+  const close = () => flushSync(() => setFlooded(true))
+
+  if (flooded) {
+    return (
+      <NoScreen
+        {...props}
+        problem={{ line: `${name} asked for too much at once, and was closed.` }}
+        onAgain={() => setFlooded(false)}
+      />
+    )
+  }
   return (
     <iframe
       title={name}
@@ -38,7 +53,9 @@ export function ExtensionFrame(props: ExtensionProps & { script: string }) {
       style={{ display: 'block', width: '100%', height: '100%', border: 0 }}
       onLoad={({ currentTarget: { contentWindow } }) => {
         // Also when it loaded itself anew.
-        if (contentWindow) setLink(linkTo(contentWindow, { ...props, theme, under: buttonsOver }))
+        if (!contentWindow) return
+        const opening = { ...props, theme, under: buttonsOver }
+        setLink(linkTo(contentWindow, opening, close))
       }}
     />
   )

@@ -1,10 +1,10 @@
 import { useQuery } from '@tanstack/react-query'
 import { problemOf } from '#packages/contracts'
 import { readText } from '../../api/door.ts'
-import { Failed } from '../../kit/failed.tsx'
 import { Opening } from '../opening.tsx'
 import { Stage } from '../stage.tsx'
 import { ExtensionFrame } from './extension-frame.tsx'
+import { NoScreen } from './no-screen.tsx'
 
 export interface ExtensionProps {
   id: string
@@ -31,18 +31,12 @@ export function ExtensionScreen(props: ExtensionProps) {
   })
   // Another script is another page.
   if (data !== undefined && !error) return <ExtensionFrame key={data} script={data} {...props} />
+  if (error) {
+    return <NoScreen {...props} problem={problemOf(error)} onAgain={() => void refetch()} />
+  }
   return (
     <Stage name={name} logo={logo}>
-      {error ? (
-        <div className="k-loading">
-          <Failed
-            problem={problemOf(error)}
-            fix={{ label: 'Try again', onClick: () => void refetch() }}
-          />
-        </div>
-      ) : (
-        <Opening>{`Opening ${name}`}</Opening>
-      )}
+      <Opening>{`Opening ${name}`}</Opening>
     </Stage>
   )
 }

@@ -14,10 +14,17 @@ export interface FrameLink {
 /** Of all extensions together: the person’s own calls go through the same few connections. */
 const calling = fewAtOnce(2)
 
-/** Opens a screen in the frame’s page, and does for it what it may ask. */
+/** Of one screen. With more, the window itself would hardly answer the person any more. */
+const MOST_IN_A_SECOND = 1000
+
+/**
+ * Opens a screen in the frame’s page, and does for it what it may ask. One that asks without end is
+ * heard no longer, which `onFlood` is told.
+ */
 export function linkTo(
   page: Window,
   extension: ExtensionProps & Omit<Opening, 'id' | 'name' | 'logo' | 'route'>,
+  onFlood: () => void,
 ): FrameLink {
   const { id, name, logo, from, route, go, script, theme, under } = extension
   const { port1: port, port2: theirs } = new MessageChannel()
@@ -34,7 +41,7 @@ export function linkTo(
       call: (name, input) => calling(() => call(name, input, id)),
       models: () => read('/models/chat'),
       identities: async () => marksFor(id, await read<KnownHere>('/identities')),
-      go,
+      go: lastOf(go),
       lead(place) {
         // Only the person leaves a screen.
         if (navigator.userActivation.isActive) lead(place)
@@ -42,17 +49,46 @@ export function linkTo(
     },
     tell,
   )
-  port.onmessage = ({ data }) => void answer(data)
+  const second = { began: 0, messages: 0 }
+
+  /** False for one message too many. */
+  function isHeard({ timeStamp }: MessageEvent) {
+    if (timeStamp - second.began > 1000) Object.assign(second, { began: timeStamp, messages: 0 })
+    second.messages++
+    if (second.messages <= MOST_IN_A_SECOND) return true
+    close()
+    onFlood()
+    return false
+  }
+  port.onmessage = (event) => {
+    if (isHeard(event)) void answer(event.data)
+  }
+  // Nobody listens there, but it keeps the window as busy.
+  const beside = (event: MessageEvent) => event.source === page && isHeard(event)
+  addEventListener('message', beside, { signal: closed.signal })
+
   const opening: Opening = { id, name, logo, script, route, theme, under }
   // It has no origin that could be named.
   page.postMessage(opening, '*', [theirs])
 
-  return {
-    tell,
-    close() {
-      closed.abort()
-      port.close()
-    },
+  function close() {
+    closed.abort()
+    port.close()
+  }
+  return { tell, close }
+}
+
+/** Moves once for each picture drawn: the window keeps every place that it was at. */
+function lastOf(go: (route: string) => void) {
+  let last: string | undefined
+  return (route: string) => {
+    if (last === undefined) {
+      requestAnimationFrame(() => {
+        if (last !== undefined) go(last)
+        last = undefined
+      })
+    }
+    last = route
   }
 }
 
