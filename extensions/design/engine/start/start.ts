@@ -12,6 +12,7 @@ import { closeRenderer } from '../pictures/chrome.ts'
 import { design } from '../store/design.ts'
 import { isReact, projectsAll } from '../store/rows.ts'
 import { stopTask } from '../task/run-task.ts'
+import { thingText } from '../view/thing-text.ts'
 import { lookAtHelpers } from '../who/ready-helpers.ts'
 import { intoWorkspace } from './into-workspace.ts'
 import { leftBehind } from './left-behind.ts'
@@ -25,6 +26,7 @@ export async function start() {
   e.tasks.onStop('design', ({ id }) => stopTask(id))
   e.things.onUse('design', (thing, body) => take(thing, TAKE.parse(body)))
   e.things.onDelete('design', deleteThing)
+  e.spaces.onRead('design', thingText)
 
   // Nothing is put back under a helper that still writes.
   await endLeftHelpers()

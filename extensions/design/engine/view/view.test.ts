@@ -3,6 +3,7 @@ import { renameSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { fakeHelper } from '#packages/helpers/src/fake.ts'
+import { shownPath } from '#packages/os'
 import type { TargetId } from '#packages/parts/src/design/devices.ts'
 import { writeTargets } from '../folder/targets.ts'
 import { startDrawing } from '../life/drawing.ts'
@@ -15,6 +16,7 @@ import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import { newProject, patch } from '../store/projects.ts'
 import { screensOf } from '../store/rows.ts'
+import { thingOfProject, thingOfScreen } from '../store/things.ts'
 import { makeSvgDesign } from '../svg/layout.ts'
 import { readVars } from '../system/tokens.ts'
 import { noGit, testDesign } from '../test-design.ts'
@@ -93,6 +95,32 @@ test('a design’s screens are read with what they use and link to', async (t) =
     [{ name: 'Teas', rows: 2, columns: ['name', 'price', 'origin'], used: ['Home'] }],
   )
   assert.equal(here(() => detail(now())).rev, rev)
+})
+
+test('others read where a design lies, its screens and what is open there', async (t) => {
+  const { e, here, now, dir } = await scene(t)
+  const states = "export const states = { empty: 'No tea yet' }\n"
+  writeIn(dir, 'src/screens/Home.tsx', states + HOME)
+  here(() => {
+    sync(now())
+    const [row] = screensOf(now().id)
+    assert.ok(row)
+    const { id: key, project, screen: page } = row
+    const comment = { key, project, page, x: 0, y: 0, by: 'You', at: 1 } as const
+    design().comments.put({ ...comment, id: 'c1', n: 1, text: 'Make it\ncalmer', state: 'open' })
+    design().comments.put({ ...comment, id: 'c2', n: 2, text: 'Done', state: 'resolved' })
+    const read = e.spaces.readers.get('design')
+    const home = `- Home (to be reviewed): src/screens/Home.tsx
+  Also drawn as: No tea yet
+  Open comment: Make it calmer`
+    const place = `It lies in:\n${shownPath(dir)}`
+    for (const [thing, text] of [
+      [thingOfProject(now()), `${place}\n\nIts screens:\n${home}`],
+      [thingOfScreen(row), `${place}\n\n${home}`],
+    ] as const) {
+      assert.equal(read?.({ ...thing, at: 1, spaces: [] }), text)
+    }
+  })
 })
 
 test('pictures name their target and revision, and errors hide them', async (t) => {
