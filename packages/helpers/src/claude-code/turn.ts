@@ -134,9 +134,9 @@ export function claudeTurn(
   /** What waited together it reads as one message, and in that order. */
   function readBack(text: string) {
     const read = unread.splice(0, 1)
-    let rest = text.slice((read[0]?.text ?? '').length + 1)
-    while (unread[0] && `${rest}\n`.startsWith(`${unread[0].text}\n`)) {
-      rest = rest.slice(unread[0].text.length + 1)
+    let end = read[0]?.text.length ?? 0
+    while (unread[0] && `${text}\n`.startsWith(`\n${unread[0].text}\n`, end)) {
+      end += 1 + unread[0].text.length
       read.push(...unread.splice(0, 1))
     }
     result = undefined
