@@ -1,6 +1,8 @@
 import './spaces.css'
 import { Btn, Empty, type OwnScreenProps, partsOf } from '#packages/ui'
 import { AddPage } from './add/add-page.tsx'
+import { AutomationStage } from './automation/automation-stage.tsx'
+import { placeIn } from './automation/views.ts'
 import { EditSpace } from './form/edit-space.tsx'
 import { NewSpace } from './form/new-space.tsx'
 import { SpacesHome } from './home/spaces-home.tsx'
@@ -9,7 +11,9 @@ import { SpaceStage } from './space/space-stage.tsx'
 export { SpacesShelf as Shelf } from './shelf.tsx'
 export { SpacesSide as Side } from './side/spaces-side.tsx'
 
-/** All spaces, a new one ("new"), one by its id, or a page within it: "<id>/add". */
+/**
+ * All spaces, a new one ("new"), one by its id, or what is within it: "<id>/add", "<id>/automation/<name>".
+ */
 export default function Spaces({ route, go }: OwnScreenProps) {
   const [space, page, ...parts] = partsOf(route)
   if (space === undefined) return <SpacesHome go={go} />
@@ -20,6 +24,8 @@ export default function Spaces({ route, go }: OwnScreenProps) {
     const [kind, waiting] = parts
     return <AddPage key={route} id={space} kind={kind} waiting={waiting} go={go} />
   }
+  const place = placeIn(page, parts[0])
+  if (place) return <AutomationStage key={route} space={space} place={place} go={go} />
   return (
     <Empty title="There is nothing at this place.">
       <Btn onClick={() => go('')}>See your spaces</Btn>

@@ -1,29 +1,44 @@
-import { Label, Press, request, when } from '#packages/ui'
+import { Press, request, routeOf, when } from '#packages/ui'
+import { Planet } from '../planet/planet.tsx'
 import { pathOf } from '../views.ts'
 import type { SpaceProps } from './space-whole.tsx'
 
-/** The space’s card: what its sources say, in a few lines. */
-export function InShort({ page, show }: SpaceProps) {
+/** The planet, what the space is about, and what its sources say in a few lines. */
+export function InShort({ page, show, go }: SpaceProps) {
   const { card, space, sources } = page
-  if (!card && !sources.some(({ state }) => state === 'ready')) return
-  const write = async () => show(await request('POST', pathOf(space.id, 'card')))
+  const { id, topic, seed } = space
+  const write = async () => show(await request('POST', pathOf(id, 'card')))
+  const hasRead = card !== null || sources.some(({ state }) => state === 'ready')
   return (
-    <section className="spaces-short" aria-label="In short">
-      <Label
-        aside={
-          card && `${card.by === 'lines' ? 'from its first lines' : 'written'} ${when(card.at)}`
-        }
-      >
-        In short
-      </Label>
-      {card && (
-        <ul>
-          {card.lines.map((line) => (
-            <li key={line}>{line}</li>
-          ))}
-        </ul>
-      )}
-      <Press kind="quiet sm" label={card ? 'Write it anew' : 'Write it'} onPress={write} />
-    </section>
+    <header className="spaces-top">
+      <Planet seed={seed} size={104} />
+      <div>
+        {topic ? (
+          <h1>{topic}</h1>
+        ) : (
+          <button type="button" onClick={() => go(routeOf(id, 'edit'))}>
+            Say what it is about
+          </button>
+        )}
+        {card && (
+          <ul aria-label="In short">
+            {card.lines.map((line) => (
+              <li key={line}>{line}</li>
+            ))}
+          </ul>
+        )}
+        {hasRead && (
+          <footer>
+            {card && (
+              <small>
+                {card.by === 'lines' ? 'Its sources’ first lines' : 'Written from its sources'},{' '}
+                {when(card.at)}
+              </small>
+            )}
+            <Press kind="quiet sm" label={card ? 'Write it anew' : 'Sum it up'} onPress={write} />
+          </footer>
+        )}
+      </div>
+    </header>
   )
 }

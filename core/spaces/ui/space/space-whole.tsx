@@ -1,7 +1,8 @@
 import { Btn, Head, Pulse, routeOf } from '#packages/ui'
 import type { SpacePage } from '../../engine/types.ts'
 import { QuickAdd } from '../add/quick-add.tsx'
-import { Planet } from '../planet/planet.tsx'
+import { AutomationRows } from '../automation/automation-rows.tsx'
+import { SetUp } from '../automation/set-up.tsx'
 import { Claims } from './claims.tsx'
 import { InShort } from './in-short.tsx'
 import { Sources } from './sources.tsx'
@@ -16,7 +17,7 @@ export interface SpaceProps {
 
 export function SpaceWhole(props: SpaceProps) {
   const { page, go } = props
-  const { id, name, topic, seed, working } = page.space
+  const { id, name, working } = page.space
   return (
     <>
       <Head title={name}>
@@ -24,21 +25,16 @@ export function SpaceWhole(props: SpaceProps) {
         <SpaceMenu page={page} go={go} />
       </Head>
       <div className="spaces-page">
-        <header className="spaces-top">
-          <Planet seed={seed} size={88} />
-          <div>
-            <h1>{name}</h1>
-            <p>{topic}</p>
-          </div>
-        </header>
+        <InShort {...props} />
         <div className="spaces-add">
           <QuickAdd {...props} />
           <Btn onClick={() => go(routeOf(id, 'add'))}>More to add</Btn>
         </div>
-        <InShort {...props} />
+        <AutomationRows {...props} />
         <Sources {...props} />
         <Claims {...props} />
       </div>
+      <SetUp space={page.space} />
     </>
   )
 }

@@ -1,0 +1,40 @@
+import { Dot, Label, List, Pulse, Row, routeOf, when } from '#packages/ui'
+import type { AutomationView } from '../../engine/types.ts'
+import type { SpaceProps } from '../space/space-whole.tsx'
+import { lineOf } from './automation-words.ts'
+
+/** What runs for the space by itself, or waits to be approved. */
+export function AutomationRows({ page, go }: SpaceProps) {
+  const { automations, space } = page
+  if (automations.length === 0) return
+  return (
+    <section aria-label="Automations">
+      <Label aside={automations.length > 1 ? automations.length : undefined}>Automations</Label>
+      <List label="Automations">
+        {automations.map((automation) => (
+          <Row
+            key={automation.name}
+            title={automation.title}
+            line={lineOf(automation)}
+            mark={<Dot tone={toneOf(automation)} />}
+            note={<Now automation={automation} />}
+            onClick={() => go(routeOf(space.id, 'automation', automation.name))}
+          />
+        ))}
+      </List>
+    </section>
+  )
+}
+
+function toneOf({ amber, gate, on }: AutomationView) {
+  if (amber || gate !== 'approved') return 'warn'
+  return on ? 'ok' : 'ink'
+}
+
+function Now({ automation }: { automation: AutomationView }) {
+  const { atWork, running, next, last } = automation
+  if (running) return <Pulse>Running</Pulse>
+  if (atWork) return <Pulse>Being written</Pulse>
+  if (next !== undefined) return `next ${when(next)}`
+  return last && `last ${when(last.at)}`
+}

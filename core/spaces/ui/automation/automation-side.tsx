@@ -1,0 +1,113 @@
+import { useState } from 'react'
+import { count } from '#packages/contracts'
+import { Btn, Label, Logo, when } from '#packages/ui'
+import type { AutomationThread, AutomationView, TriggerView } from '../../engine/types.ts'
+import { Values } from './values.tsx'
+import { type AutomationPlace, useAutomation } from './views.ts'
+import { WhenItRuns } from './when-it-runs.tsx'
+
+/** Beside an automation: what starts it, what it needs to know, and what it uses. */
+export function AutomationSide({ space, place }: { space: string; place: AutomationPlace }) {
+  const { view, show } = useAutomation(space, place)
+  if (!view?.automation) return null
+  return <About view={view} automation={view.automation} show={show} />
+}
+
+function About(props: {
+  view: AutomationThread
+  automation: AutomationView
+  show(view: AutomationThread): void
+}) {
+  const { view, automation, show } = props
+  const { about, state, cutOff, calls = [], changedTrigger, when: times } = automation
+  const [changes, setChanges] = useState(false)
+  return (
+    <div className="spaces-about">
+      <p>{about}</p>
+      <p className={automation.gate === 'approved' ? undefined : 'spaces-waits'}>{state}</p>
+      {cutOff && (
+        <p className="spaces-waits">
+          {cutOff.line} <small>{when(cutOff.at)}</small>
+        </p>
+      )}
+      <section>
+        <Label
+          aside={
+            <Btn kind="quiet sm" onClick={() => setChanges(true)}>
+              Change
+            </Btn>
+          }
+        >
+          What starts it
+        </Label>
+        <p>{times ?? 'Your press'}</p>
+        {changedTrigger !== undefined && (
+          <p className="spaces-waits">Once approved: {wordsOf(changedTrigger)}</p>
+        )}
+      </section>
+      {view.params.length > 0 && (
+        <Values key={JSON.stringify(view.values)} view={view} name={automation.name} />
+      )}
+      {calls.length > 0 && (
+        <section>
+          <Label>What it uses</Label>
+          <ul>
+            {calls.map(({ id, name, does }) => (
+              <li key={id}>
+                <Logo id={id} size={14} />
+                <span>
+                  {name}
+                  <small>{does}</small>
+                </span>
+              </li>
+            ))}
+          </ul>
+        </section>
+      )}
+      <Facts automation={automation} />
+      {changes && (
+        <WhenItRuns
+          view={view}
+          automation={automation}
+          show={show}
+          onClose={() => setChanges(false)}
+        />
+      )}
+    </div>
+  )
+}
+
+const ENDED: Record<string, string> = {
+  done: 'went well',
+  failed: 'failed',
+  stopped: 'was stopped',
+  unfinished: 'was cut off',
+  running: 'is going on',
+}
+
+function Facts({ automation }: { automation: AutomationView }) {
+  const { last, next, runs, keeps, remembers, approvedAt } = automation
+  const facts = [
+    ['Next run', next && when(next)],
+    ['Last run', last && `${when(last.at)}, ${ENDED[last.ended] ?? last.ended}`],
+    ['Runs', runs > 0 && `${runs}`],
+    ['Kept here', keeps > 0 && count(keeps, 'result')],
+    ['Remembers', remembers > 0 && count(remembers, 'thing')],
+    ['Approved', approvedAt && when(approvedAt)],
+  ].filter(([, fact]) => fact)
+  if (facts.length === 0) return null
+  return (
+    <dl className="k-facts">
+      {facts.map(([name, fact]) => (
+        <div key={`${name}`}>
+          <dt>{name}</dt>
+          <dd>{fact}</dd>
+        </div>
+      ))}
+    </dl>
+  )
+}
+
+function wordsOf(trigger: TriggerView | null) {
+  return trigger?.words ?? 'by hand'
+}

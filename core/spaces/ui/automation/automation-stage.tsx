@@ -1,0 +1,74 @@
+import { useState } from 'react'
+import { ProgramThread } from '#packages/parts/src/program/index.ts'
+import { Btn, Head, Loaded, type Reading, Tabs } from '#packages/ui'
+import type { AutomationThread } from '../../engine/types.ts'
+import { pathOf } from '../views.ts'
+import { AutomationPresses } from './automation-presses.tsx'
+import { ChangeIt } from './change-it.tsx'
+import { Program } from './program.tsx'
+import { AllRuns } from './runs.tsx'
+import { type AutomationPlace, useAutomation } from './views.ts'
+
+type Tab = 'thread' | 'program' | 'runs'
+
+/** One automation: how it came to be, what it does, and what it did. */
+export function AutomationStage(props: {
+  space: string
+  place: AutomationPlace
+  go(route: string): void
+}) {
+  const { space, place, go } = props
+  const reading = useAutomation(space, place)
+  return (
+    <Loaded reading={reading} doing="Reading the automation">
+      {(view) => <Whole view={view} reading={reading} go={go} />}
+    </Loaded>
+  )
+}
+
+function Whole(props: {
+  view: AutomationThread
+  reading: Reading<AutomationThread>
+  go(route: string): void
+}) {
+  const { view, reading, go } = props
+  const { space, automation, items, working } = view
+  const waits = automation !== null && automation.gate !== 'approved' && view.program.trim() !== ''
+  const [picked, setTab] = useState<Tab>()
+  const tab = picked ?? (waits && !working ? 'program' : 'thread')
+  const runs = pathOf(space.id, 'automations', automation?.name ?? '', 'runs')
+  return (
+    <div className="spaces-automation">
+      <Head title={automation?.title ?? 'A new automation'}>
+        {automation && <AutomationPresses view={view} automation={automation} go={go} />}
+      </Head>
+      <div className="spaces-tabs">
+        <Tabs<Tab>
+          value={tab}
+          tabs={[
+            { value: 'thread', label: 'Thread' },
+            { value: 'program', label: 'Program' },
+            { value: 'runs', label: 'Runs', count: automation?.runs || undefined },
+          ]}
+          onChange={setTab}
+        />
+        {waits && tab !== 'program' && (
+          <Btn kind="sm" onClick={() => setTab('program')}>
+            Look and approve
+          </Btn>
+        )}
+      </div>
+      {tab === 'thread' && <ProgramThread lines={items} runs={runs} working={working} />}
+      {tab === 'program' && <Program view={view} reading={reading} />}
+      {tab === 'runs' && <AllRuns key={runs} runs={runs} />}
+      {automation && (
+        <ChangeIt
+          space={space.id}
+          automation={automation}
+          onSent={() => setTab('thread')}
+          working={working}
+        />
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,101 @@
+import { useState } from 'react'
+import { Btn, Dialog, Failed, Markdown, request, Select, usePress } from '#packages/ui'
+import type { AutomationThread } from '../../engine/types.ts'
+import { pathOf } from '../views.ts'
+import { pressAutomation } from './press-automation.ts'
+
+const PROGRAM = 'program.js'
+
+type Checked = { ok: true; summary: string } | { ok: false; problems: Problem[] }
+
+interface Problem {
+  line?: number
+  message: string
+}
+
+/** The program in the person’s own hands. Saved, it waits for their approval like any change. */
+export function EditProgram(props: {
+  view: AutomationThread
+  show(view: AutomationThread): void
+  onClose(): void
+}) {
+  const { view, show, onClose } = props
+  const { space, automation, files } = view
+  const texts: Record<string, string | null> = { [PROGRAM]: '', ...files }
+  const paths = Object.keys(texts).filter((path) => texts[path] !== null)
+  const [path, setPath] = useState(PROGRAM)
+  const [edits, setEdits] = useState<Record<string, string>>({})
+  const [result, setResult] = useState<Checked>()
+  const { press, busy, problem } = usePress()
+  const text = edits[path] ?? texts[path] ?? ''
+
+  async function check() {
+    const program = edits[PROGRAM] ?? texts[PROGRAM]
+    setResult(await request('POST', pathOf(space.id, 'automations', 'check'), { program }))
+  }
+  async function save() {
+    const name = automation?.name ?? ''
+    show(await pressAutomation(space.id, name, 'save', { files: edits }))
+    onClose()
+  }
+  return (
+    <Dialog
+      wide
+      title={`Edit “${automation?.title}”`}
+      onClose={onClose}
+      foot={
+        <>
+          <Btn on={!busy} onClick={() => press(check)}>
+            Check
+          </Btn>
+          <Btn kind="go" on={!busy && Object.keys(edits).length > 0} onClick={() => press(save)}>
+            Save
+          </Btn>
+        </>
+      }
+    >
+      <div className="spaces-edit">
+        {paths.length > 1 && (
+          <Select
+            value={path}
+            options={paths.map((value) => ({ value, label: value }))}
+            onChange={setPath}
+          />
+        )}
+        <textarea
+          aria-label={path}
+          value={text}
+          spellCheck={false}
+          onChange={(event) => setEdits({ ...edits, [path]: event.target.value })}
+        />
+        <Failed problem={problem} />
+        {result?.ok && <p className="spaces-summary">{result.summary || 'It can run.'}</p>}
+        {result?.ok === false && (
+          <ul className="p-problems">
+            {result.problems.map(({ line, message }) => (
+              <li key={`${line} ${message}`}>{line ? `Line ${line}: ${message}` : message}</li>
+            ))}
+          </ul>
+        )}
+        <Reference />
+      </div>
+    </Dialog>
+  )
+}
+
+/** What a program can say, for whoever writes one. */
+function Reference() {
+  const [text, setText] = useState<string>()
+  const { press, problem } = usePress()
+  const read = async () =>
+    setText((await request<{ text: string }>('GET', '/spaces/reference')).text)
+  return (
+    <details
+      onToggle={({ currentTarget }) => currentTarget.open && text === undefined && press(read)}
+    >
+      <summary>What a program can say</summary>
+      <Failed problem={problem} />
+      {text && <Markdown>{text}</Markdown>}
+    </details>
+  )
+}

@@ -1,0 +1,67 @@
+import { useState } from 'react'
+import {
+  ProgramApproval,
+  ProgramCode,
+  ProgramRevisions,
+} from '#packages/parts/src/program/index.ts'
+import { Btn, Label, type Reading } from '#packages/ui'
+import type { AutomationThread } from '../../engine/types.ts'
+import { EditProgram } from './edit-program.tsx'
+import { pressAutomation } from './press-automation.ts'
+
+/** The code that runs, what waits for the person’s approval, and what was approved before. */
+export function Program(props: { view: AutomationThread; reading: Reading<AutomationThread> }) {
+  const { view, reading } = props
+  const { space, automation, files, approvedFiles, revisions, summary } = view
+  const [edits, setEdits] = useState(false)
+  if (!automation) return <p className="spaces-none">Nothing is written yet.</p>
+  const { name, problems, uses } = automation
+  const press = (action: string, body: object) => pressAutomation(space.id, name, action, body)
+
+  async function approve(shown: { hash?: string }) {
+    await press('approve', shown)
+    reading.again()
+  }
+  return (
+    <div className="spaces-scroll">
+      <div className="spaces-page">
+        <ProgramApproval
+          automation={automation}
+          files={files}
+          approvedFiles={approvedFiles}
+          changed={uses.flatMap(({ path, changed }) => (changed ? path : []))}
+          approve={approve}
+          again={reading.again}
+        />
+        {summary && (
+          <section>
+            <Label>What it does, as approved</Label>
+            <p className="spaces-summary">{summary}</p>
+          </section>
+        )}
+        <section>
+          <Label
+            aside={
+              <Btn kind="quiet sm" onClick={() => setEdits(true)}>
+                Edit by hand
+              </Btn>
+            }
+          >
+            Code
+          </Label>
+          <ProgramCode files={files} problems={problems} />
+        </section>
+        {revisions.length > 0 && (
+          <section>
+            <Label>Approved before</Label>
+            <ProgramRevisions
+              revisions={revisions}
+              putBack={(revision) => press('put-back', { revision })}
+            />
+          </section>
+        )}
+      </div>
+      {edits && <EditProgram view={view} show={reading.show} onClose={() => setEdits(false)} />}
+    </div>
+  )
+}
