@@ -42,6 +42,9 @@ export function organizeRoutes(door: Door) {
   door.post('/inbox/organize/stories/:id/done', async (c) =>
     c.json(await markStory(c.req.param('id'), { as: 'done' })),
   )
+  door.post('/inbox/organize/stories/:id/not-important', async (c) =>
+    c.json(await markStory(c.req.param('id'), { as: 'not-important' })),
+  )
   door.post('/inbox/organize/stories/:id/snooze', async (c) => {
     const { until = 'later-today' } = await bodyOf(c)
     return c.json(await markStory(c.req.param('id'), { as: 'snooze', until }))

@@ -1,0 +1,12 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { lineAfter } from './shown-row.ts'
+
+for (const [title, text, line] of [
+  ['Is it up?', 'Is it up?\n\nI see the old one.', 'I see the old one.'],
+  ['A very long…', 'A very long sentence', '… sentence'],
+  ['Invoice 2044', 'Dear customer', 'Dear customer'],
+  ['A picture', ' ', ''],
+] as const) {
+  test(`after “${title}”: “${line}”`, () => assert.equal(lineAfter(title, text), line))
+}

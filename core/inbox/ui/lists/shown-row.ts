@@ -1,0 +1,78 @@
+import type { ShownAttachment } from '#packages/engine'
+import type { Face, FeedItem, ItemState, OrganizeRow } from '../../engine/types.ts'
+import { addressAt, itemRoute } from '../places.ts'
+
+/** One row of a list, wherever it comes from. */
+export interface ShownRow {
+  id: string
+  at: number
+  who: string
+  faces: readonly Face[]
+  title: string
+  /** The words after the title. */
+  line: string
+  service: string
+  place: string
+  attachments?: readonly ShownAttachment[]
+  state: ItemState
+  fresh: boolean
+  /** How many messages its conversation has. */
+  messages?: number
+  mentionsYou?: boolean
+  /** Where it is opened: "#/inbox/item/m-1". */
+  open: string
+  /** The label that it lies under. Such a row stands for one message, not for a conversation. */
+  folded?: OrganizeRow['folded']
+  /** It stands for one message, wherever it lies. */
+  alone: boolean
+}
+
+export function rowOf(row: OrganizeRow): ShownRow {
+  const { id, at, who, pic, faces, chip, title, text, attachments, state, fresh, story } = row
+  return {
+    id,
+    at,
+    who,
+    faces: faces ?? [{ name: who, pic }],
+    title: story?.head.title ?? title,
+    line: lineAfter(story?.head.title ?? title, text),
+    service: chip.source,
+    place: chip.account ? `${chip.name} · ${chip.account}` : chip.name,
+    attachments,
+    state,
+    fresh: story?.fresh ?? fresh,
+    messages: story && story.earlier.count + 2,
+    open: addressAt(itemRoute(id)),
+    folded: row.folded,
+    alone: row.folded !== undefined,
+  }
+}
+
+export function rowOfItem(item: FeedItem, nameOf: (app: string) => string): ShownRow {
+  const { id, kind, at, sender, pic, faces, title, text, source, place, account, state } = item
+  const who = sender || nameOf(source)
+  return {
+    id,
+    at,
+    who,
+    faces: faces ?? [{ name: who, pic }],
+    title,
+    line: lineAfter(title, text),
+    service: source,
+    place: [place || nameOf(source), account].filter(Boolean).join(' · '),
+    attachments: item.attachments,
+    state,
+    fresh: false,
+    mentionsYou: item.mentionsYou,
+    open: kind === 'ask' ? item.link : addressAt(itemRoute(id)),
+    alone: true,
+  }
+}
+
+/** A title is often the text’s first sentence, or its beginning: nothing is told twice. */
+export function lineAfter(title: string, text: string): string {
+  const line = text.replace(/\s+/g, ' ').trim()
+  if (line.startsWith(title)) return line.slice(title.length).trim()
+  const begun = title.replace(/…$/, '')
+  return begun !== title && line.startsWith(begun) ? `…${line.slice(begun.length)}` : line
+}

@@ -1,0 +1,98 @@
+import { useState } from 'react'
+import { count } from '#packages/contracts'
+import { Btn, Dialog, Failed, Field, Menu, say, usePress } from '#packages/ui'
+import { pressed } from '../press.ts'
+import { useCounts } from '../views.ts'
+
+interface Folded {
+  id: string
+  /** The label that it lies under already. */
+  folded?: { label: string; section: string | null }
+}
+
+/** Puts messages under a label, and perhaps a section of it: one that is there, or a new one. */
+export function FoldMenu(props: { items: readonly Folded[]; on?: boolean }) {
+  const { items, on } = props
+  const { view: counts } = useCounts()
+  const [names, setNames] = useState(false)
+  const { press, problem } = usePress()
+  const labels = counts?.labels ?? []
+  return (
+    <>
+      <Menu
+        label="Fold"
+        on={on}
+        find={labels.length > 8 ? 'Find a label' : undefined}
+        items={[
+          ...labels.flatMap(({ label, sections }) => [
+            { label, onClick: () => press(() => fold(items, label)) },
+            ...sections.map(({ name }) => ({
+              label: name,
+              line: `in ${label}`,
+              onClick: () => press(() => fold(items, label, name)),
+            })),
+          ]),
+          { label: 'A new label…', onClick: () => setNames(true) },
+        ]}
+      />
+      <Failed problem={problem} />
+      {names && <NameLabel items={items} onClose={() => setNames(false)} />}
+    </>
+  )
+}
+
+function NameLabel({ items, onClose }: { items: readonly Folded[]; onClose(): void }) {
+  const [label, setLabel] = useState('')
+  const [section, setSection] = useState('')
+  const { press, busy, problem } = usePress()
+  const confirm = () => {
+    if (!label.trim()) return
+    press(async () => {
+      await fold(items, label.trim(), section.trim() || undefined)
+      onClose()
+    })
+  }
+  return (
+    <Dialog
+      title="Fold under a new label"
+      onClose={onClose}
+      foot={
+        <Btn kind="go" on={!busy && label.trim() !== ''} onClick={confirm}>
+          Fold
+        </Btn>
+      }
+    >
+      <div className="inbox-form">
+        <Field label="Label" value={label} onChange={setLabel} onEnter={confirm} />
+        <Field
+          label="Section"
+          value={section}
+          onChange={setSection}
+          onEnter={confirm}
+          line="Parts a long label. You can leave it empty."
+        />
+        <Failed problem={problem} />
+      </div>
+    </Dialog>
+  )
+}
+
+async function fold(items: readonly Folded[], label: string, section?: string) {
+  const summaries: string[] = []
+  for (const { id } of items) {
+    summaries.push((await pressed('inbox.make_fold', { item: id, label, section })).summary)
+  }
+  const [line = ''] = summaries
+  say({
+    line: items.length > 1 ? `Folded ${count(items.length, 'message')} into “${label}”` : line,
+    undo: () => putBack(items),
+  })
+}
+
+async function putBack(items: readonly Folded[]) {
+  const fromNew = items.filter(({ folded }) => !folded).map(({ id }) => id)
+  if (fromNew.length > 0) await pressed('inbox.remove_fold', { item: fromNew })
+  for (const { id, folded } of items) {
+    if (folded) await pressed('inbox.make_fold', { item: id, ...folded })
+  }
+}

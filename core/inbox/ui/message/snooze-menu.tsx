@@ -1,0 +1,61 @@
+import { useState } from 'react'
+import { clock } from '#packages/contracts'
+import { Btn, Dialog, Menu, when } from '#packages/ui'
+import { useFeed } from '../views.ts'
+
+/** Until when a message stays away: one of the times that the Inbox offers, or a day. */
+export function SnoozeMenu(props: { on?: boolean; onPick(until: string): void }) {
+  const { on, onPick } = props
+  const { view: feed } = useFeed()
+  const [picksDay, setPicksDay] = useState(false)
+  const choices = feed?.snooze ?? []
+  return (
+    <>
+      <Menu
+        label="Snooze"
+        on={on}
+        items={[
+          ...choices.map(({ id, label, at }) => ({
+            label,
+            note: timeOf(at),
+            onClick: () => onPick(id),
+          })),
+          { label: 'Another day…', onClick: () => setPicksDay(true) },
+        ]}
+      />
+      {picksDay && <PickDay onPick={onPick} onClose={() => setPicksDay(false)} />}
+    </>
+  )
+}
+
+function timeOf(at: number): string {
+  const day = when(at)
+  return day.includes(':') ? day : `${day}, ${clock(at)}`
+}
+
+function PickDay({ onPick, onClose }: { onPick(until: string): void; onClose(): void }) {
+  const [day, setDay] = useState('')
+  return (
+    <Dialog
+      title="Snooze until"
+      onClose={onClose}
+      foot={
+        <Btn
+          kind="go"
+          on={day !== ''}
+          onClick={() => {
+            onClose()
+            onPick(day)
+          }}
+        >
+          Snooze
+        </Btn>
+      }
+    >
+      <label className="k-field">
+        Day
+        <input type="date" value={day} onChange={(event) => setDay(event.target.value)} />
+      </label>
+    </Dialog>
+  )
+}

@@ -1,0 +1,53 @@
+import { clock } from '#packages/contracts'
+import { Btn, Failed, Pill, Press, request, when } from '#packages/ui'
+import type { ItemView } from '../../engine/types.ts'
+import { pathOfItem } from '../use-item.ts'
+import type { OpenedProps } from './item-opened.tsx'
+
+const WORDS = { done: 'Done', snoozed: 'Snoozed', 'not-important': 'Not important' }
+const URGENCY = { hours: 'Within hours', today: 'Today', whenever: 'Whenever you like' }
+
+/** Why a message is here, where it stands, and a reply that couldn’t be sent. */
+export function Standing({ id, view, reading }: OpenedProps) {
+  const { state, until, error, reasons, sure, thing, item } = view
+  const { why, urgency, mentionsYou } = item
+  const bring = async () => {
+    reading.show(await request<ItemView | null>('POST', `${pathOfItem(id)}/undo`))
+  }
+  return (
+    <>
+      {state !== 'new' && (
+        <p className="inbox-standing">
+          <Pill>{WORDS[state]}</Pill>
+          {until !== undefined && <span>until {untilWords(until)}</span>}
+          <Press label="Bring back" kind="quiet sm" onPress={bring} />
+        </p>
+      )}
+      {error && <Failed problem={{ line: 'Your reply wasn’t sent.', fix: error }} />}
+      {(why || urgency || mentionsYou || reasons.length > 0) && (
+        <p className="inbox-standing">
+          {urgency && (
+            <Pill tone={urgency === 'whenever' ? 'dim' : 'warn'}>{URGENCY[urgency]}</Pill>
+          )}
+          {mentionsYou && <Pill>Mentions you</Pill>}
+          {why && <span>{why}</span>}
+          {reasons.length > 0 && (
+            <span title={sure > 0 ? `${Math.round(sure * 100)} % sure` : undefined}>
+              {reasons.join(' · ')}
+            </span>
+          )}
+        </p>
+      )}
+      {thing?.open && !thing.open.startsWith('#/inbox/') && (
+        <Btn kind="sm" onClick={() => (location.hash = thing.open ?? '')}>
+          {thing.title}
+        </Btn>
+      )}
+    </>
+  )
+}
+
+function untilWords(until: number): string {
+  const day = when(until)
+  return day.includes(':') ? day : `${day}, ${clock(until)}`
+}

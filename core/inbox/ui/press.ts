@@ -1,0 +1,53 @@
+import { count, TessaryError } from '#packages/contracts'
+import { call, request, type ScreenCard, say } from '#packages/ui'
+
+/** Calls one of the Inbox’s functions. One that failed throws what its card says. */
+export async function pressed(
+  name: string,
+  input: Record<string, unknown> = {},
+): Promise<ScreenCard> {
+  const card = await call(name, input)
+  if (card.state !== 'failed') return card
+  const { line = card.summary, ...more } = card.error ?? {}
+  throw new TessaryError(line, more)
+}
+
+/** How the person lays a message aside. */
+export type Aside = 'done' | 'snooze' | 'not-important'
+
+export interface Marked {
+  id: string
+  /** Only this message, since its list shows each on its own; else its whole conversation. */
+  alone?: boolean
+}
+
+/** Lays messages aside, and offers to bring them back. `until` ends a snooze. */
+export async function layAside(rows: readonly Marked[], as: Aside, until?: string) {
+  const single = rows.filter(({ alone }) => alone).map(({ id }) => id)
+  const whole = rows.filter(({ alone }) => !alone)
+  const answers = await Promise.all([
+    single.length > 0 && pressed('inbox.mark', { item: single, as, until }).then(linesOf),
+    ...whole.map(({ id }) =>
+      request<{ said: string; ids: string[] }>(
+        'POST',
+        `/inbox/organize/stories/${encodeURIComponent(id)}/${as}`,
+        { until },
+      ),
+    ),
+  ])
+  const marks = answers.filter((answer) => answer !== false)
+  const ids = marks.flatMap((answer) => answer.ids)
+  const [first] = marks
+  if (!first) return
+  // “Snoozed: 3 items until Monday” counts messages; the person picked conversations.
+  const line = first.said.replace(/: \d+ items/, '')
+  say({
+    line: rows.length > 1 ? `${line}: ${count(rows.length, 'row')}` : line,
+    undo: () => pressed('inbox.mark', { item: ids, as: 'new' }),
+  })
+}
+
+function linesOf({ summary, data }: ScreenCard) {
+  const { items = [] } = (data ?? {}) as { items?: string[] }
+  return { said: summary, ids: items }
+}

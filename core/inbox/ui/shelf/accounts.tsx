@@ -1,0 +1,77 @@
+import {
+  Btn,
+  Failed,
+  Label,
+  List,
+  Progress,
+  Pulse,
+  Row,
+  request,
+  usePress,
+  when,
+} from '#packages/ui'
+import type { Feed, OrganizeList } from '../../engine/types.ts'
+import { useFeed } from '../views.ts'
+
+/** How far each account is read, which one stopped, and a look at all of them now. */
+export function Accounts(props: {
+  counts: OrganizeList
+  isOpen: boolean
+  go(route: string): void
+}) {
+  const { counts, isOpen, go } = props
+  const { paging, looked } = counts
+  const reading = useFeed()
+  const { press, busy, problem } = usePress()
+  const services = reading.view?.services ?? []
+  const looking = counts.looking || busy
+  const look = () => press(async () => reading.show(await request<Feed>('POST', '/inbox/look')))
+  return (
+    <>
+      <Label>Accounts</Label>
+      <List label="Accounts">
+        <Row
+          title="What is read"
+          count={services.length || undefined}
+          on={isOpen}
+          onClick={() => go('sources')}
+        />
+        {stoppedIn(services).map(({ id, who, error }) => (
+          <Row
+            key={id}
+            title={who}
+            line={error ?? 'It stopped answering.'}
+            mark={<i className="k-dot bad" aria-hidden />}
+            onClick={() => (location.hash = '#/settings/accounts')}
+          />
+        ))}
+      </List>
+      {paging.map(({ account, line, read, about }) => (
+        <div key={account} className="inbox-reading">
+          <span>{line}</span>
+          <Progress part={about ? read / about : undefined} label={line} />
+        </div>
+      ))}
+      <div className="inbox-look">
+        {looking ? (
+          <Pulse>Looking</Pulse>
+        ) : (
+          <Btn kind="quiet sm" onClick={look}>
+            Look now
+          </Btn>
+        )}
+        {looked !== null && !looking && <span title="The last look">{when(looked)}</span>}
+      </div>
+      <Failed problem={problem} />
+    </>
+  )
+}
+
+function stoppedIn(services: Feed['services']) {
+  return services.flatMap(({ id, state, accounts }) => {
+    if (!accounts) return state === 'stopped' ? [{ id, who: id, error: undefined }] : []
+    return accounts
+      .filter((account) => account.state === 'stopped')
+      .map((account) => ({ id: `${id} ${account.id}`, who: account.who, error: account.error }))
+  })
+}

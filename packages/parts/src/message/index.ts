@@ -1,0 +1,5 @@
+export { Carried } from './carried.tsx'
+export { Face, Faces } from './face.tsx'
+export { Message, type MessageShown, type Person } from './message.tsx'
+export type { ServiceViewModule, ServiceViewProps } from './service-view.ts'
+export { Words } from './words.tsx'
