@@ -23,6 +23,8 @@ export function ExtensionScreen(props: ExtensionProps) {
   const { data, error, refetch } = useQuery({
     queryKey: ['screen', path],
     queryFn: ({ signal }) => readText(path, signal),
+    // Who comes back finds it as it is by then.
+    gcTime: 0,
     meta: {
       hears: (event) =>
         event.kind === 'app' &&

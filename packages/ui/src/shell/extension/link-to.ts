@@ -29,7 +29,7 @@ export function linkTo(
   const { id, name, logo, from, route, go, script, theme, under } = extension
   const { port1: port, port2: theirs } = new MessageChannel()
   const closed = new AbortController()
-  const reading = fewAtOnce(1)
+  const reading = fewAtOnce(2)
   const tell = (message: ToFrame) => port.postMessage(message)
 
   const answer = answerFrame(

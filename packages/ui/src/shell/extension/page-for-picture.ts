@@ -5,14 +5,15 @@ import { doorState } from '../../api/door-state.ts'
 import { hear } from '../../api/events.ts'
 import { door } from '../../api/find-door.ts'
 import type { OwnScreenModule } from '../../api/screen.ts'
+import { loadFontFiles } from './load-font-files.ts'
 import { type OwnPage, reachOf } from './own-page.ts'
+import { themeFonts } from './theme-fonts.ts'
 
 /** What a page that is only there for its picture is told of the screen. */
 export interface Look {
   id: string
   name: string
   theme: DrawnTheme | null
-  dark: boolean
 }
 
 declare global {
@@ -42,6 +43,9 @@ export function pageForPicture({ id, name, theme }: Look): OwnPage {
       models: () => read('/models/chat'),
       identities: () => read('/identities'),
     }),
-    load: (): Promise<OwnScreenModule> => import(new URL('/screen.js', location.href).href),
+    async load(): Promise<OwnScreenModule> {
+      if (theme) await loadFontFiles(await themeFonts(theme))
+      return import(new URL('/screen.js', location.href).href)
+    },
   }
 }
