@@ -53,12 +53,18 @@ export function buildWindow(): Promise<string> {
   })
 }
 
-/** A screen’s id is its app’s folder. */
+/**
+ * A screen’s id is its app’s folder. What a connector draws is no screen but a part of one:
+ * “connectors/slack”.
+ */
 function screensHere() {
-  const scripts = globSync('{core,extensions}/*/ui/index.tsx', { cwd: ROOT }).sort()
+  const scripts = globSync('{core,extensions,connectors}/*/ui/index.tsx', { cwd: ROOT }).sort()
   const apps = scripts.map((path) => path.replaceAll(sep, '/'))
   return [
-    ...apps.map((script) => ({ id: script.split('/')[1] ?? '', script })),
+    ...apps.map((script) => {
+      const [kind, folder = ''] = script.split('/')
+      return { id: kind === 'connectors' ? `connectors/${folder}` : folder, script }
+    }),
     { id: 'kit', script: `${UI}/kit/page.tsx` },
   ]
 }

@@ -396,6 +396,8 @@ export interface OrganizeList {
 /** An item as its own service would show it. */
 export interface OriginView {
   id: string
+  /** Whose the view is: it may have a drawing of its own in the window. */
+  connector: string
   story: string | null
   chip: OriginChip
   at: number

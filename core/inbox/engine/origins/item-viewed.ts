@@ -2,6 +2,7 @@ import { present, problemOf } from '#packages/contracts'
 import { inbox } from '../bound.ts'
 import { stateOf } from '../items/states.ts'
 import { chipOf } from '../organize/chip-of.ts'
+import { connectorOf } from '../shared.ts'
 import { openStory } from '../stories/story.ts'
 import type { InboxItem, OriginView } from '../types.ts'
 import { openLabel } from '../views/present.ts'
@@ -26,6 +27,7 @@ export async function itemViewed(id: string, fresh = false): Promise<OriginView 
   openStory(item, now)
   return present({
     id,
+    connector: connectorOf(item.service),
     story: story.length > 1 ? id : null,
     chip: chipOf(item.service, placeOfItem(item)),
     at: item.at,

@@ -13,6 +13,8 @@ const FIXTURES = z.object({
   items: listOf<ReaderItem>(),
   raised: listOf<Parameters<InboxHook['raise']>[0]>(),
   asks: listOf<Parameters<Engine['asks']['add']>[0]>(),
+  /** By a message’s id, what its service says of it when it is opened. */
+  details: z.record(z.string(), z.unknown()).catch({}),
   sent: listOf<{ service: string; account?: string; thread: string; text: string }>(),
 })
 
@@ -34,6 +36,7 @@ export function fixturesSource(path: string, log: Engine['log']): InboxSource {
           item.service === service && (item.account ?? first) === account && item.at > since,
       )
     },
+    detail: async (_service, _account, { id }) => fixturesIn(path).details[id],
     async send(service, account, { thread, text }) {
       const { folder, name } = fileAt(path)
       const sent = [...fixturesIn(path).sent, present({ service, account, thread, text })]

@@ -22,7 +22,7 @@ export function Rows(props: {
   // biome-ignore lint/correctness/useExhaustiveDependencies: press does the same each time
   const done = useCallback((row: ShownRow) => press(() => layAside([row], 'done')), [])
   return (
-    <div className="inbox-rows">
+    <div className={picked.length > 0 ? 'inbox-rows picking' : 'inbox-rows'}>
       {picked.length > 0 && <PickedBar picked={picked} of={rows.length} all={all} none={none} />}
       <Failed problem={problem} />
       <List label={label}>

@@ -1,4 +1,5 @@
-import { List, Loaded, MARKS, Mark, type OwnScreenProps, partsOf, Row, useRead } from '#packages/ui'
+import type { ReactNode } from 'react'
+import { List, Loaded, Logo, MARKS, Mark, type OwnScreenProps, partsOf, Row, useRead } from '#packages/ui'
 import type { OrganizeList } from '../../engine/types.ts'
 import { NEW } from '../places.ts'
 import { changesInbox, useCounts } from '../views.ts'
@@ -11,11 +12,11 @@ export function InboxShelf({ route, go }: OwnScreenProps) {
   const { view: forYou } = useRead<OrganizeList>('/inbox/for-you?limit=200', changesInbox)
   const { view: notices } = useRead<{ unread: number }>('/inbox/notifications', changesInbox)
   const [first = '', second, third] = partsOf(route)
-  const row = (at: string, title: string, mark: string, waiting?: number) => (
+  const row = (at: string, title: string, mark: ReactNode, waiting?: number) => (
     <Row
       key={at}
       title={title}
-      mark={<Mark mark={mark} size={14} />}
+      mark={typeof mark === 'string' ? <Mark mark={mark} size={14} /> : mark}
       count={waiting || undefined}
       on={first === at}
       onClick={() => go(at)}
@@ -27,7 +28,7 @@ export function InboxShelf({ route, go }: OwnScreenProps) {
         <>
           <List label="Lists">
             {row('', 'For You', MARKS.SPARKLES, forYou?.fresh)}
-            {row(NEW, 'New', MARKS.HOME, counts.fresh)}
+            {row(NEW, 'New', <Logo id="inbox" size={14} />, counts.fresh)}
             {row('everything', 'Everything', MARKS.ARCHIVE)}
             {row('notifications', 'Notifications', MARKS.BELL, notices?.unread)}
             {row('automations', 'Automations', MARKS.AGAIN)}

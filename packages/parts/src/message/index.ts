@@ -1,5 +1,8 @@
 export { Carried } from './carried.tsx'
+export { ChatMessages } from './chat-messages.tsx'
 export { Face, Faces } from './face.tsx'
 export { Message, type MessageShown, type Person } from './message.tsx'
+export { type Choice, PressPick } from './press-pick.tsx'
+export { PressWords } from './press-words.tsx'
 export type { ServiceViewModule, ServiceViewProps } from './service-view.ts'
 export { Words } from './words.tsx'

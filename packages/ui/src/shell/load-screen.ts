@@ -8,6 +8,11 @@ export interface ScreenFiles {
   style?: string
 }
 
+/** What a connector’s screen draws for others: `connectors/<id>/ui/index.tsx`. */
+export function loadPart<Module>(connector: string): Promise<Module> | undefined {
+  return loadScreen(`connectors/${connector}`) as Promise<unknown> as Promise<Module> | undefined
+}
+
 const loaded = new Map<string, Promise<OwnScreenModule>>()
 const failures = new Set<string>()
 

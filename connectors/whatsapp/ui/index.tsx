@@ -1,0 +1,1 @@
+export { ChatMessages as default } from '#packages/parts/src/message/index.ts'
