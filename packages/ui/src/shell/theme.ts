@@ -45,9 +45,9 @@ export function useTheme() {
   useEffect(() => {
     if (!view) return
     localStorage.setItem(KEPT_AS, JSON.stringify(view))
-    loadFonts(view)
+    void loadFonts(view)
     // A font that is still being got comes with a later one of these.
-    return hear((events) => (!events || events.some(changesTheme)) && loadFonts(view))
+    return hear((events) => (!events || events.some(changesTheme)) && void loadFonts(view))
   }, [view, hear])
 }
 

@@ -4,11 +4,11 @@ import type { DrawnTheme, EngineEvent } from '#packages/contracts'
 import { hear } from '../../api/events.ts'
 import { useRead } from '../../api/read.ts'
 import { buttonsOver } from '../bridge.ts'
+import { fontsOf } from '../load-fonts.ts'
 import { changesTheme } from '../theme.ts'
 import type { ExtensionProps } from './extension-screen.tsx'
 import { type FrameLink, linkTo } from './link-to.ts'
 import { NoScreen } from './no-screen.tsx'
-import { themeFonts } from './theme-fonts.ts'
 
 /** The page that draws an extension’s screen, and what the window tells it. */
 export function ExtensionFrame(props: ExtensionProps & { script: string }) {
@@ -22,7 +22,10 @@ export function ExtensionFrame(props: ExtensionProps & { script: string }) {
   useEffect(() => {
     if (!link || !theme) return
     link.tell({ t: 'theme', theme })
-    void themeFonts(theme).then((fonts) => link.tell({ t: 'fonts', fonts }))
+    const bringFonts = () => void fontsOf(theme).then((fonts) => link.tell({ t: 'fonts', fonts }))
+    bringFonts()
+    // A font that is still being got comes with a later one of these.
+    return hear((events) => (!events || events.some(changesTheme)) && bringFonts())
   }, [link, theme])
   useEffect(() => {
     if (!link) return

@@ -1,4 +1,5 @@
 import type { DrawnTheme, EngineEvent } from '#packages/contracts'
+import type { FontData } from '../load-fonts.ts'
 
 /** The first message to a frame. It comes with the port for all others. */
 export interface Opening {
@@ -13,18 +14,10 @@ export interface Opening {
   under: boolean
 }
 
-/** A font that the frame can’t get by itself. */
-export interface FontFile {
-  family: string
-  style?: string
-  weight: string
-  data: ArrayBuffer
-}
-
 export type ToFrame =
   | { t: 'route'; route: string }
   | { t: 'theme'; theme: DrawnTheme }
-  | { t: 'fonts'; fonts: FontFile[] }
+  | { t: 'fonts'; fonts: FontData[] }
   /** Without events, anything may have changed. */
   | { t: 'events'; events?: EngineEvent[] }
   | { t: 'answer'; n: number; answer?: unknown; problem?: { line: string; fix?: string } }

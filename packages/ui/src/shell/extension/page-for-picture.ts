@@ -5,9 +5,8 @@ import { doorState } from '../../api/door-state.ts'
 import { hear } from '../../api/events.ts'
 import { door } from '../../api/find-door.ts'
 import type { OwnScreenModule } from '../../api/screen.ts'
-import { loadFontFiles } from './load-font-files.ts'
+import { loadFonts } from '../load-fonts.ts'
 import { type OwnPage, reachOf } from './own-page.ts'
-import { themeFonts } from './theme-fonts.ts'
 
 /** What a page that is only there for its picture is told of the screen. */
 export interface Look {
@@ -44,7 +43,7 @@ export function pageForPicture({ id, name, theme }: Look): OwnPage {
       identities: () => read('/identities'),
     }),
     async load(): Promise<OwnScreenModule> {
-      if (theme) await loadFontFiles(await themeFonts(theme))
+      if (theme) await loadFonts(theme)
       return import(new URL('/screen.js', location.href).href)
     },
   }

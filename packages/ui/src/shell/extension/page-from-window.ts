@@ -3,8 +3,8 @@ import type { PillList } from '#packages/models'
 import { changing } from '../../api/changing.ts'
 import { hear, tell } from '../../api/events.ts'
 import type { OwnScreenModule, ScreenCard } from '../../api/screen.ts'
+import { addFonts } from '../load-fonts.ts'
 import { wearTheme } from '../theme.ts'
-import { loadFontFiles } from './load-font-files.ts'
 import type { FromFrame, Opening, Question, ToFrame } from './messages.ts'
 import { type OwnPage, reachOf } from './own-page.ts'
 
@@ -36,7 +36,7 @@ export async function pageFromWindow(): Promise<OwnPage> {
     if (data.t === 'answer') settle(data)
     if (data.t === 'route') route.set(data.route)
     if (data.t === 'theme') wearTheme(data.theme)
-    if (data.t === 'fonts') loadFontFiles(data.fonts)
+    if (data.t === 'fonts') void addFonts(data.fonts)
     if (data.t === 'events') tell(data.events)
   }
 
