@@ -1,5 +1,4 @@
 import { startTransition, useEffect, useState } from 'react'
-import type { Turn } from './turns.ts'
 
 /** More than a screen shows. */
 const FIRST = 30
@@ -9,7 +8,7 @@ const STEP = 60
  * The turns that are drawn by now. Of a long thread the last come at once, and the others a few at
  * a time while the person reads; they are never taken away again.
  */
-export function useReadyTurns(turns: Turn[]): Turn[] {
+export function useReadyTurns<Turn>(turns: Turn[]): Turn[] {
   const [most, setMost] = useState(turns.length <= FIRST ? Number.POSITIVE_INFINITY : FIRST)
   useEffect(() => {
     if (most === Number.POSITIVE_INFINITY) return

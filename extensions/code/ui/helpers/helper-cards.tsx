@@ -1,0 +1,28 @@
+import { Card, Label, Logo, Pill } from '#packages/ui'
+import type { ShownHelper } from '../../engine/types.ts'
+import { HelperSetup } from './helper-setup.tsx'
+
+/** The coding helpers: who is ready, and how to get or sign in the others. */
+export function HelperCards({ helpers }: { helpers: readonly ShownHelper[] }) {
+  return (
+    <>
+      <Label>Helpers</Label>
+      <div className="code-helpers">
+        {helpers.map((helper) => (
+          <Card
+            key={helper.id}
+            title={helper.name}
+            aside={
+              <>
+                <Logo id={helper.id} />
+                {helper.state === 'ready' && <Pill tone="ok">ready</Pill>}
+              </>
+            }
+          >
+            <HelperSetup helper={helper} />
+          </Card>
+        ))}
+      </div>
+    </>
+  )
+}

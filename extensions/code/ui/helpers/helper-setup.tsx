@@ -1,0 +1,48 @@
+import { Btn, Press, request } from '#packages/ui'
+import type { ShownHelper } from '../../engine/types.ts'
+import { useHome } from '../views.ts'
+import { SetupLines } from './setup-lines.tsx'
+
+/** How a helper stands, and what gets, updates or signs it in. */
+export function HelperSetup({ helper }: { helper: ShownHelper }) {
+  const { id, name, maker, line, state, how, version, by, busy, setup, page, account } = helper
+  const { view, show } = useHome()
+
+  async function post(what: string, body?: object) {
+    const helpers = await request<ShownHelper[]>('POST', `/code/helpers/${id}/${what}`, body)
+    if (view) show({ ...view, helpers })
+  }
+  const facts = [
+    maker,
+    version && `version ${version}`,
+    by && (by === 'app' ? 'The Tessary’s own copy' : 'your own copy'),
+  ].filter(Boolean)
+  return (
+    <div className="code-helper">
+      <p>{state === 'ready' ? (how ?? line) : line}</p>
+      <small>{facts.join(' · ')}</small>
+      {setup && <SetupLines name={name} setup={setup} post={post} />}
+      {!busy && (
+        <div className="code-presses">
+          {state === 'not_installed' && (
+            <>
+              <Press kind="go sm" label={`Get ${name}`} onPress={() => post('install')} />
+              <Btn kind="quiet sm" onClick={() => window.open(page, '_blank', 'noreferrer')}>
+                How to get it yourself
+              </Btn>
+            </>
+          )}
+          {state === 'signed_out' && (
+            <Press
+              kind="go sm"
+              label="Sign in"
+              note={account && `with your ${account} account`}
+              onPress={() => post('sign-in')}
+            />
+          )}
+          {by === 'app' && <Press kind="quiet sm" label="Update" onPress={() => post('update')} />}
+        </div>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,41 @@
+import { useState } from 'react'
+import { Btn, go, request } from '#packages/ui'
+import type { CodeHome } from '../../engine/types.ts'
+import { projectPlace } from '../places.ts'
+import { useHome } from '../views.ts'
+import { FromGitHub } from './from-github.tsx'
+import { NewProject } from './new-project.tsx'
+import { PlaceDialog } from './place-dialog.tsx'
+
+/** The three ways to a project. */
+export function AddProjects({ home }: { home: CodeHome }) {
+  const [way, setWay] = useState<'open' | 'new' | 'github'>()
+  const { show } = useHome()
+  const close = () => setWay(undefined)
+
+  async function open(folder: string) {
+    const before = new Set(home.projects.map(({ id }) => id))
+    const next = await request<CodeHome>('POST', '/code/projects', { folder })
+    show(next)
+    const added = next.projects.find(({ id }) => !before.has(id))
+    if (added) go(projectPlace(added.id))
+  }
+  return (
+    <div className="code-ways">
+      <Btn onClick={() => setWay('open')}>Open a place</Btn>
+      <Btn onClick={() => setWay('new')}>New project</Btn>
+      <Btn onClick={() => setWay('github')}>From GitHub</Btn>
+      {way === 'open' && (
+        <PlaceDialog
+          title="Open a place"
+          label="Where is it on this computer?"
+          button="Open"
+          onPlace={open}
+          onClose={close}
+        />
+      )}
+      {way === 'new' && <NewProject parent={home.parent} onClose={close} />}
+      {way === 'github' && <FromGitHub parent={home.parent} onClose={close} />}
+    </div>
+  )
+}

@@ -1,0 +1,66 @@
+import { useState } from 'react'
+import { problemOf } from '#packages/contracts'
+import { go, MARKS, Mark, Menu, request, say } from '#packages/ui'
+import type { CodeHome, ProjectView } from '../../engine/types.ts'
+import { projectPath } from '../composer/use-picks.ts'
+import { HOME, projectPlace } from '../places.ts'
+import { useHome } from '../views.ts'
+import { RenameProject } from './rename-project.tsx'
+
+/** What can be done with a project as a whole. */
+export function ProjectMenu({ project, editor }: { project: ProjectView; editor?: string }) {
+  const { id, name } = project
+  const [renaming, setRenaming] = useState(false)
+  const { show } = useHome()
+  const path = projectPath(id)
+
+  async function takeOut() {
+    const home = await request<CodeHome>('POST', `${path}/remove`)
+    go(HOME)
+    show(home)
+    say({ line: `Took ${name} out of Code. Its files stay as they are.`, undo: putBack })
+  }
+  async function putBack() {
+    show(await request<CodeHome>('POST', `${path}/restore`))
+    go(projectPlace(id))
+  }
+  return (
+    <>
+      <Menu
+        label={`More of “${name}”`}
+        items={[
+          { label: 'Rename', mark: MARKS.PENCIL, onClick: () => setRenaming(true) },
+          {
+            label: 'Show its files',
+            mark: MARKS.PLACE,
+            onClick: () => tellFailure(request('POST', `${path}/reveal`)),
+          },
+          ...(editor
+            ? [
+                {
+                  label: `Open in ${editor}`,
+                  mark: MARKS.OPEN,
+                  onClick: () => tellFailure(request('POST', `${path}/editor`)),
+                },
+              ]
+            : []),
+          {
+            label: 'Take out of Code',
+            line: 'Its files stay as they are',
+            mark: MARKS.ARCHIVE,
+            bad: true,
+            onClick: () => tellFailure(takeOut()),
+          },
+        ]}
+      >
+        <Mark mark={MARKS.MORE} />
+      </Menu>
+      {renaming && <RenameProject project={project} onClose={() => setRenaming(false)} />}
+    </>
+  )
+}
+
+/** The menu has closed by the time that a press may fail. */
+function tellFailure(work: Promise<unknown>) {
+  work.catch((error) => say({ line: problemOf(error).line }))
+}

@@ -1,0 +1,48 @@
+import { memo, type ReactNode, useLayoutEffect, useMemo, useRef } from 'react'
+import { Col, keepEnd, Reply, useReadyTurns } from '#packages/parts/src/chat/index.ts'
+import { AskCard } from '#packages/ui'
+import type { SessionRead } from '../../engine/types.ts'
+import { type Block, blocksOf } from './blocks.ts'
+import type { StepPlace } from './step-row.tsx'
+import { Steps } from './steps.tsx'
+import { SubAgentFork } from './sub-agent.tsx'
+import { Note, Words } from './words.tsx'
+
+/** What was said and done in a session, and how it stands at its end. */
+export function SessionThread({ view, children }: { view: SessionRead; children: ReactNode }) {
+  const { id, project, items, agents } = view
+  const blocks = useMemo(() => blocksOf({ items, agents }), [items, agents])
+  const ready = useReadyTurns(blocks)
+  const place = useMemo(() => ({ session: id, project }), [id, project])
+  const scroller = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => (scroller.current ? keepEnd(scroller.current) : undefined), [])
+  return (
+    <div className="c-thread" ref={scroller}>
+      <Col>
+        {ready.map((block) => (
+          <div key={block.key} className="c-turn">
+            <OneBlock block={block} place={place} />
+          </div>
+        ))}
+        {children}
+      </Col>
+    </div>
+  )
+}
+
+const OneBlock = memo(function OneBlock({ block, place }: { block: Block; place: StepPlace }) {
+  switch (block.kind) {
+    case 'me':
+      return <Words item={block} />
+    case 'said':
+      return <Reply>{block.text}</Reply>
+    case 'ask':
+      return <AskCard ask={block.ask} />
+    case 'note':
+      return <Note item={block} />
+    case 'steps':
+      return <Steps steps={block.steps} place={place} />
+    case 'agent':
+      return <SubAgentFork block={block} place={place} />
+  }
+})

@@ -1,0 +1,44 @@
+import { Btn, Failed, Press, Pulse, took, when } from '#packages/ui'
+import type { SessionRead } from '../../engine/types.ts'
+import type { SessionReading } from './use-session.ts'
+
+/** How a session stands: what it does, why it failed, what runs on, and where it went. */
+export function Standing({ view, post }: { view: SessionRead; post: SessionReading['post'] }) {
+  const { state, helperName, stopping, error, background = [], cloud, startedAt, endedAt } = view
+  const secs = endedAt && Math.max(1, Math.round((endedAt - startedAt) / 1000))
+  return (
+    <div className="code-standing">
+      {state === 'working' && (
+        <Pulse>{stopping ? `${helperName} is stopping` : `${helperName} is working`}</Pulse>
+      )}
+      <Failed problem={error} />
+      {background.length > 0 && (
+        <p className="code-line">
+          <Pulse>Still runs: {background.join(', ')}</Pulse>
+          <Press kind="sm" label="End it" onPress={() => post('stop')} />
+        </p>
+      )}
+      {cloud && (
+        <p className="code-line">
+          <span>
+            {cloud.pull ? 'Comes here with your next words.' : 'It works in Claude’s cloud.'}
+          </span>
+          {cloud.url && (
+            <Btn kind="sm" onClick={() => window.open(cloud.url, '_blank', 'noreferrer')}>
+              See it there
+            </Btn>
+          )}
+          {!cloud.pull && <Press kind="sm" label="Bring it here" onPress={() => post('pull')} />}
+        </p>
+      )}
+      {secs && (
+        <small>
+          {ENDS[state] ?? 'Done'} · {when(endedAt)}
+          {!view.outside && ` · began ${took(secs)} before`}
+        </small>
+      )}
+    </div>
+  )
+}
+
+const ENDS: Partial<Record<SessionRead['state'], string>> = { failed: 'Failed', stopped: 'Stopped' }

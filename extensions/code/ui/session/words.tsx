@@ -1,0 +1,50 @@
+import { count } from '#packages/contracts'
+import { Me } from '#packages/parts/src/chat/index.ts'
+import { MARKS, Mark, when } from '#packages/ui'
+import type { MeItem, NoteItem } from '../../engine/types.ts'
+
+/** What the person said, with its files, and when the helper read it. */
+export function Words({ item }: { item: MeItem }) {
+  const { text, at, files = [], steer, unread } = item
+  const read = unread && !steer ? 'Not read yet' : steer && readWhen(steer)
+  return (
+    <div className="c-said">
+      {files.length > 0 && (
+        <ul className="c-files" aria-label="Files">
+          {files.map((file) => (
+            <li key={file} className="c-file" title={file}>
+              <Mark mark={MARKS.FILE} />
+              {file.split(/[/\\]/).at(-1)}
+            </li>
+          ))}
+        </ul>
+      )}
+      <div className="c-said-words">
+        <time dateTime={new Date(at).toISOString()}>{when(at)}</time>
+        <Me>{text}</Me>
+      </div>
+      {read && <small>{read}</small>}
+    </div>
+  )
+}
+
+/** Words that came while a turn worked are read between two of its steps. */
+function readWhen({ step, next }: NonNullable<MeItem['steer']>): string {
+  if (next) return 'For the next turn'
+  if (step === undefined) return 'Not read yet'
+  return step > 0 ? `Read after ${count(step, 'step')}` : 'Read at once'
+}
+
+/** A line that nobody said. */
+export function Note({ item: { text, tone, link } }: { item: NoteItem }) {
+  return (
+    <p className={`c-note code-note ${tone}`}>
+      <span>{text}</span>
+      {link && (
+        <a className="c-link" href={link} target="_blank" rel="noreferrer">
+          Open it
+        </a>
+      )}
+    </p>
+  )
+}
