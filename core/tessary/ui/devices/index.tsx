@@ -1,0 +1,62 @@
+import { Dot, Empty, Head, Label, List, Row } from '#packages/ui'
+import { DEVICES } from '../places.ts'
+import type { TessaryView } from '../views.ts'
+
+/** A page at "devices/…": `parts` is what follows. */
+export function DevicesStage({ view }: { parts: string[]; view: TessaryView }) {
+  const { device, phones, macs } = view
+  return (
+    <div className="tessary-page">
+      <Head title="Your devices" />
+      {device ? (
+        <List label="Your devices">
+          {[device, ...macs, ...phones].map(({ id, name, on }) => (
+            <Row
+              key={id}
+              title={name}
+              line={id === device.id ? 'this computer' : on ? 'on' : 'off'}
+            />
+          ))}
+        </List>
+      ) : (
+        <Empty title="This computer has no key yet." />
+      )}
+    </div>
+  )
+}
+
+/** The rows of the person’s devices at the foot of the Shelf. */
+export function DevicesRows(props: { route: string; view: TessaryView; go(route: string): void }) {
+  const { route, view, go } = props
+  const { phones, macs } = view
+  const on = [...phones, ...macs].filter((device) => device.on).length
+  return (
+    <>
+      <Label>Yours</Label>
+      <List label="Yours">
+        <Row
+          title="Devices"
+          note={on > 0 && <Dot tone="ok" />}
+          count={1 + phones.length + macs.length}
+          on={route.startsWith(DEVICES)}
+          onClick={() => go(DEVICES)}
+        />
+      </List>
+    </>
+  )
+}
+
+/** Beside a page at "devices/…"; nothing folds the column. */
+export function DevicesSide(_: { parts: string[]; view: TessaryView }) {
+  return null
+}
+
+/** How this home joins a handle that the person has on other devices: by phone, link or file. */
+export function JoinOwn({ handle }: { handle: string }) {
+  return (
+    <Empty
+      title={`@${handle} is taken.`}
+      line="If it is yours, sign this computer in from another of your devices."
+    />
+  )
+}

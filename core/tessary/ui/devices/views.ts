@@ -1,0 +1,34 @@
+import type { backupView } from '../../engine/backups/backup-view.ts'
+import type { joiningView } from '../../engine/joining/joining-view.ts'
+import type { pairingView } from '../../engine/pairing/pairing-view.ts'
+
+/** One of the person’s phones or computers. */
+export interface Device {
+  id: string
+  name: string
+  form?: string
+  system?: string
+  on?: boolean
+  /** When it was last heard. */
+  seen?: number
+  joined?: number
+  /** Which link put it on the list, and who signed that. */
+  signed?: { v: number; by: string; root?: true }
+  machine?: boolean
+}
+
+/** What the view of the app holds of the person’s devices. */
+export interface DevicesView {
+  /** This one; null until the screen asked for it. */
+  device: Device | null
+  phones: Device[]
+  macs: Device[]
+  pairing: ReturnType<typeof pairingView>
+  joining: ReturnType<typeof joiningView>
+  backup: ReturnType<typeof backupView>
+  awake: boolean
+  /** The link to the relay server is open. */
+  connected: boolean
+  /** The relay server’s address. */
+  origin: string
+}

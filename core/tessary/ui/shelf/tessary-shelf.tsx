@@ -1,0 +1,109 @@
+import { Face } from '#packages/parts/src/message/index.ts'
+import {
+  Dot,
+  Label,
+  List,
+  Loaded,
+  MARKS,
+  Mark,
+  type OwnScreenProps,
+  partsOf,
+  Row,
+  when,
+} from '#packages/ui'
+import { DevicesRows } from '../devices/index.tsx'
+import { knockLine, nameOf, type Talk, talksOf } from '../people/talks.ts'
+import { ADD, HOME, NEW_GROUP, placeOfTab, tabAt } from '../places.ts'
+import { type TessaryView, useTessary } from '../views.ts'
+
+/** Whom one can talk with, who knocks, and the person’s devices. */
+export function TessaryShelf({ route, go }: OwnScreenProps) {
+  const reading = useTessary()
+  return (
+    <Loaded reading={reading} doing="Reading your people">
+      {(view) => (
+        <>
+          {view.handle !== null && <People view={view} route={route} go={go} />}
+          <DevicesRows view={view} route={route} go={go} />
+        </>
+      )}
+    </Loaded>
+  )
+}
+
+function People(props: { view: TessaryView; route: string; go(route: string): void }) {
+  const { view, route, go } = props
+  const open = tabAt(partsOf(route))
+  const { knocks } = view
+  return (
+    <>
+      <List>
+        <Row
+          title="Your water"
+          mark={<Mark mark={MARKS.shared} size={14} />}
+          on={route === HOME}
+          onClick={() => go(HOME)}
+        />
+        <Row
+          title="Add a friend"
+          mark={<Mark mark={MARKS.PLUS} size={14} />}
+          on={route === ADD}
+          onClick={() => go(ADD)}
+        />
+        <Row
+          title="New group"
+          mark={<Mark mark={MARKS.PLUS} size={14} />}
+          on={route === NEW_GROUP}
+          onClick={() => go(NEW_GROUP)}
+        />
+      </List>
+      {knocks.length > 0 && <Label>Knocks</Label>}
+      <List label="Knocks">
+        {knocks.map((knock) => {
+          const tab = `knock:${knock.handle}`
+          return (
+            <Row
+              key={`${knock.dir} ${tab}`}
+              title={nameOf(knock)}
+              line={knockLine(knock)}
+              mark={<Dot tone={knock.dir === 'in' ? 'warn' : 'ink'} />}
+              note={when(knock.at)}
+              on={tab === open}
+              onClick={() => go(placeOfTab(tab))}
+            />
+          )
+        })}
+      </List>
+      <Label>Chats</Label>
+      <List label="Chats">
+        {talksOf(view).map((talk) => (
+          <TalkRow
+            key={talk.tab}
+            talk={talk}
+            isOpen={talk.tab === open}
+            onOpen={() => go(placeOfTab(talk.tab))}
+          />
+        ))}
+      </List>
+    </>
+  )
+}
+
+function TalkRow(props: { talk: Talk; isOpen: boolean; onOpen(): void }) {
+  const { talk, isOpen, onOpen } = props
+  const { name, pic, line, unread, last, on } = talk
+  return (
+    <Row
+      title={name}
+      line={line}
+      mark={
+        <span className={on ? 'tessary-face on' : 'tessary-face'}>
+          <Face name={name} pic={pic} size={20} />
+        </span>
+      }
+      note={unread > 0 ? <b className="tessary-new">{unread} new</b> : last > 0 && when(last)}
+      on={isOpen}
+      onClick={onOpen}
+    />
+  )
+}
