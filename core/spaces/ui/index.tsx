@@ -2,6 +2,7 @@ import './spaces.css'
 import { Btn, Empty, type OwnScreenProps, partsOf } from '#packages/ui'
 import { AddPage } from './add/add-page.tsx'
 import { AutomationStage } from './automation/automation-stage.tsx'
+import { NewAutomation } from './automation/new-automation.tsx'
 import { placeIn } from './automation/views.ts'
 import { EditSpace } from './form/edit-space.tsx'
 import { NewSpace } from './form/new-space.tsx'
@@ -20,6 +21,7 @@ export default function Spaces({ route, go }: OwnScreenProps) {
   if (space === 'new') return <NewSpace go={go} />
   if (page === undefined) return <SpaceStage key={space} id={space} go={go} />
   if (page === 'edit') return <EditSpace key={space} id={space} go={go} />
+  if (page === 'automate') return <NewAutomation key={space} id={space} go={go} />
   if (page === 'add') {
     const [kind, waiting] = parts
     return <AddPage key={route} id={space} kind={kind} waiting={waiting} go={go} />

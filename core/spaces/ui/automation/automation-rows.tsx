@@ -1,15 +1,15 @@
-import { Dot, Label, List, Pulse, Row, routeOf, when } from '#packages/ui'
+import { Dot, Label, List, MARKS, Mark, Pulse, Row, routeOf, when } from '#packages/ui'
 import type { AutomationView } from '../../engine/types.ts'
+import { nextWords } from '../next-words.ts'
 import type { SpaceProps } from '../space/space-whole.tsx'
 import { lineOf } from './automation-words.ts'
 
 /** What runs for the space by itself, or waits to be approved. */
 export function AutomationRows({ page, go }: SpaceProps) {
   const { automations, space } = page
-  if (automations.length === 0) return
   return (
     <section aria-label="Automations">
-      <Label aside={automations.length > 1 ? automations.length : undefined}>Automations</Label>
+      <Label>Automations</Label>
       <List label="Automations">
         {automations.map((automation) => (
           <Row
@@ -21,6 +21,11 @@ export function AutomationRows({ page, go }: SpaceProps) {
             onClick={() => go(routeOf(space.id, 'automation', automation.name))}
           />
         ))}
+        <Row
+          title="Have something done by itself"
+          mark={<Mark mark={MARKS.PLUS} size={10} />}
+          onClick={() => go(routeOf(space.id, 'automate'))}
+        />
       </List>
     </section>
   )
@@ -35,6 +40,6 @@ function Now({ automation }: { automation: AutomationView }) {
   const { atWork, running, next, last } = automation
   if (running) return <Pulse>Running</Pulse>
   if (atWork) return <Pulse>Being written</Pulse>
-  if (next !== undefined) return `next ${when(next)}`
+  if (next !== undefined) return `next ${nextWords(next)}`
   return last && `last ${when(last.at)}`
 }

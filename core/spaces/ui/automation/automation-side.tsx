@@ -2,6 +2,8 @@ import { useState } from 'react'
 import { count } from '#packages/contracts'
 import { Btn, Label, Logo, when } from '#packages/ui'
 import type { AutomationThread, AutomationView, TriggerView } from '../../engine/types.ts'
+import { nextWords } from '../next-words.ts'
+import { aboutOf } from './automation-words.ts'
 import { Values } from './values.tsx'
 import { type AutomationPlace, useAutomation } from './views.ts'
 import { WhenItRuns } from './when-it-runs.tsx'
@@ -19,11 +21,12 @@ function About(props: {
   show(view: AutomationThread): void
 }) {
   const { view, automation, show } = props
-  const { about, state, cutOff, calls = [], changedTrigger, when: times } = automation
+  const { state, cutOff, calls = [], changedTrigger, when: times } = automation
+  const about = aboutOf(automation)
   const [changes, setChanges] = useState(false)
   return (
     <div className="spaces-about">
-      <p>{about}</p>
+      {about && <p>{about}</p>}
       <p className={automation.gate === 'approved' ? undefined : 'spaces-waits'}>{state}</p>
       {cutOff && (
         <p className="spaces-waits">
@@ -88,7 +91,7 @@ const ENDED: Record<string, string> = {
 function Facts({ automation }: { automation: AutomationView }) {
   const { last, next, runs, keeps, remembers, approvedAt } = automation
   const facts = [
-    ['Next run', next && when(next)],
+    ['Next run', next && nextWords(next)],
     ['Last run', last && `${when(last.at)}, ${ENDED[last.ended] ?? last.ended}`],
     ['Runs', runs > 0 && `${runs}`],
     ['Kept here', keeps > 0 && count(keeps, 'result')],

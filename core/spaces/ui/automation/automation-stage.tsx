@@ -36,6 +36,8 @@ function Whole(props: {
   const waits = automation !== null && automation.gate !== 'approved' && view.program.trim() !== ''
   const [picked, setTab] = useState<Tab>()
   const tab = picked ?? (waits && !working ? 'program' : 'thread')
+  // The change that it led to stands under it.
+  const lines = items.filter((item) => item.kind !== 'person' || !item.edit)
   const runs = pathOf(space.id, 'automations', automation?.name ?? '', 'runs')
   return (
     <div className="spaces-automation">
@@ -58,7 +60,7 @@ function Whole(props: {
           </Btn>
         )}
       </div>
-      {tab === 'thread' && <ProgramThread lines={items} runs={runs} working={working} />}
+      {tab === 'thread' && <ProgramThread lines={lines} runs={runs} working={working} />}
       {tab === 'program' && <Program view={view} reading={reading} />}
       {tab === 'runs' && <AllRuns key={runs} runs={runs} />}
       {automation && (

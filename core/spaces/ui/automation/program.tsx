@@ -24,7 +24,7 @@ export function Program(props: { view: AutomationThread; reading: Reading<Automa
   }
   return (
     <div className="spaces-scroll">
-      <div className="spaces-page">
+      <div className="spaces-page plain">
         <ProgramApproval
           automation={automation}
           files={files}
@@ -33,12 +33,6 @@ export function Program(props: { view: AutomationThread; reading: Reading<Automa
           approve={approve}
           again={reading.again}
         />
-        {summary && (
-          <section>
-            <Label>What it does, as approved</Label>
-            <p className="spaces-summary">{summary}</p>
-          </section>
-        )}
         <section>
           <Label
             aside={
@@ -51,6 +45,12 @@ export function Program(props: { view: AutomationThread; reading: Reading<Automa
           </Label>
           <ProgramCode files={files} problems={problems} />
         </section>
+        {summary && (
+          <details className="spaces-words">
+            <summary>What it does, as approved</summary>
+            <p>{summary}</p>
+          </details>
+        )}
         {revisions.length > 0 && (
           <section>
             <Label>Approved before</Label>

@@ -17,7 +17,7 @@ export function AllRuns({ runs }: { runs: string }) {
     <div className="spaces-scroll">
       <Loaded reading={reading} doing="Reading its runs">
         {({ runs: list, more }) => (
-          <div className="spaces-page">
+          <div className="spaces-page plain">
             {list.length === 0 && <p className="spaces-quiet">It hasn’t run yet.</p>}
             <ProgramRuns list={list} runs={runs} />
             {more && (

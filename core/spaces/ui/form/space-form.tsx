@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { count } from '#packages/contracts'
 import { Btn, Failed, Field, usePress } from '#packages/ui'
 import { Planet } from '../planet/planet.tsx'
 
@@ -8,7 +9,11 @@ export interface SpaceFields {
   seed: string
 }
 
-const OTHERS = 6
+const PLANETS = 6
+
+/* In letters, as the engine takes them. */
+const LONGEST_NAME = 40
+const LONGEST_TOPIC = 160
 
 /** A space’s name, what it is about, and its planet, picked from a few. */
 export function SpaceForm(props: {
@@ -21,9 +26,11 @@ export function SpaceForm(props: {
   const [name, setName] = useState(first.name)
   const [topic, setTopic] = useState(first.topic)
   const [seed, setSeed] = useState(first.seed)
-  const [seeds, setSeeds] = useState(() => [first.seed, ...drawSeeds(OTHERS - 1)])
+  const [seeds, setSeeds] = useState(() => [first.seed, ...drawSeeds(PLANETS - 1)])
   const { press, busy, problem } = usePress()
-  const isReady = name.trim() !== '' && !busy
+  const longName = tooLong(name, LONGEST_NAME)
+  const longTopic = tooLong(topic, LONGEST_TOPIC)
+  const isReady = name.trim() !== '' && !longName && !longTopic && !busy
   const save = () => isReady && press(() => onSave({ name, topic, seed }))
   return (
     <form className="spaces-form" onSubmit={(event) => event.preventDefault()}>
@@ -42,17 +49,25 @@ export function SpaceForm(props: {
             <Planet seed={one} size={36} />
           </label>
         ))}
-        <Btn kind="quiet sm" onClick={() => setSeeds([seed, ...drawSeeds(OTHERS - 1)])}>
+        <Btn kind="quiet sm" onClick={() => setSeeds([seed, ...drawSeeds(PLANETS - 1)])}>
           Others
         </Btn>
       </fieldset>
-      <Field label="Name" value={name} onChange={setName} onEnter={save} placeholder="Garden" />
+      <Field
+        label="Name"
+        value={name}
+        onChange={setName}
+        onEnter={save}
+        placeholder="Garden"
+        wrong={longName}
+      />
       <Field
         label="What it is about"
         value={topic}
         onChange={setTopic}
         onEnter={save}
         placeholder="What grows where, and what to do next"
+        wrong={longTopic}
       />
       <Failed problem={problem} />
       <footer>
@@ -65,6 +80,11 @@ export function SpaceForm(props: {
       </footer>
     </form>
   )
+}
+
+function tooLong(text: string, most: number) {
+  const over = text.trim().length - most
+  return over > 0 ? `That is ${count(over, 'letter')} too long.` : undefined
 }
 
 /** Like those that the engine draws. */

@@ -1,4 +1,4 @@
-import { Btn, Empty, List, Loaded, routeOf } from '#packages/ui'
+import { Btn, Empty, List, Loaded, MARKS, Mark, routeOf } from '#packages/ui'
 import { useSpaces } from '../views.ts'
 import { SpaceTile } from './space-tile.tsx'
 import { SuggestedSpace } from './suggested-space.tsx'
@@ -15,6 +15,12 @@ export function SpacesHome({ go }: { go(route: string): void }) {
               {spaces.map((space) => (
                 <SpaceTile key={space.id} space={space} onOpen={() => go(routeOf(space.id))} />
               ))}
+              <button type="button" className="spaces-tile" onClick={() => go('new')}>
+                <span className="spaces-another">
+                  <Mark mark={MARKS.PLUS} size={20} />
+                </span>
+                <b>Make another</b>
+              </button>
             </List>
           ) : (
             <Empty

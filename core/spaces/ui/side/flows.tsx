@@ -1,5 +1,6 @@
 import { Failed, Label, request, Toggle, usePress, when } from '#packages/ui'
 import type { SpaceFlow, SpacePage } from '../../engine/types.ts'
+import { nextWords } from '../next-words.ts'
 import { pathOf } from '../views.ts'
 
 /** What another workspace does for the space again and again: each can be paused. */
@@ -32,6 +33,6 @@ export function Flows(props: {
 }
 
 function timesOf({ when: times, last, next }: SpaceFlow) {
-  const parts = [times, last && `last ${when(last)}`, next && `next ${when(next)}`]
+  const parts = [times, last && `last ${when(last)}`, next && `next ${nextWords(next)}`]
   return parts.filter(Boolean).join(' · ')
 }

@@ -21,9 +21,11 @@ export function InShort({ page, show, go }: SpaceProps) {
           </button>
         )}
         {card && (
-          <ul aria-label="In short">
+          <ul aria-label="In short" className={card.by}>
             {card.lines.map((line) => (
-              <li key={line}>{line}</li>
+              <li key={line} title={card.by === 'lines' ? line : undefined}>
+                {line}
+              </li>
             ))}
           </ul>
         )}

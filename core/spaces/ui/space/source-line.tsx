@@ -55,7 +55,7 @@ export function SourceLine(props: SpaceProps & { source: SourceRow }) {
           error ?? [chip, line || (address === title ? '' : address)].filter(Boolean).join(' · ')
         }
         note={<SourceState source={source} />}
-        onClick={openerOf(source)}
+        onClick={openerOf(source, page)}
         aside={
           <Menu label={`More of “${title}”`} items={items}>
             <Mark mark={MARKS.MORE} />
@@ -86,7 +86,8 @@ function SourceState({ source: { state, read } }: { source: SourceRow }) {
 }
 
 /** What an automation kept stands in its thread; a page opens beside the window. */
-function openerOf({ address }: SourceRow) {
+function openerOf({ address, by }: SourceRow, { space }: SpacePage) {
+  if (by) return () => goTo(`#/spaces/${routeOf(space.id, 'automation', by)}`)
   if (address.startsWith('#/')) return () => goTo(address)
   if (/^https?:\/\//i.test(address)) return () => void window.open(address, '_blank', 'noreferrer')
   return undefined

@@ -2,7 +2,6 @@ import { Btn, Head, Pulse, routeOf } from '#packages/ui'
 import type { SpacePage } from '../../engine/types.ts'
 import { QuickAdd } from '../add/quick-add.tsx'
 import { AutomationRows } from '../automation/automation-rows.tsx'
-import { SetUp } from '../automation/set-up.tsx'
 import { Claims } from './claims.tsx'
 import { InShort } from './in-short.tsx'
 import { Sources } from './sources.tsx'
@@ -34,7 +33,6 @@ export function SpaceWhole(props: SpaceProps) {
         <Sources {...props} />
         <Claims {...props} />
       </div>
-      <SetUp space={page.space} />
     </>
   )
 }

@@ -1,0 +1,45 @@
+import { TessaryError } from '#packages/contracts'
+import { Composer, HomeLayout } from '#packages/parts/src/chat/index.ts'
+import { call, go, Head, Loaded } from '#packages/ui'
+import { SpaceGone } from '../space/space-gone.tsx'
+import { useSpace } from '../views.ts'
+
+/** The person says what should be done by itself. An agent writes it, and its thread opens. */
+export function NewAutomation(props: { id: string; go(route: string): void }) {
+  const { id } = props
+  const reading = useSpace(id)
+
+  async function begin(want: string, _: unknown, attach: string[]) {
+    const input = { space: id, action: 'set-up', want, ...(attach.length > 0 && { attach }) }
+    const { open, error } = await call('spaces.automation', input)
+    if (error) throw new TessaryError(error.line, error)
+    if (open) go(open)
+  }
+  return (
+    <Loaded reading={reading} doing="Reading the space">
+      {(page) =>
+        'gone' in page ? (
+          <SpaceGone go={props.go} />
+        ) : (
+          <>
+            <Head title={page.space.name} />
+            <HomeLayout
+              title="What should be done here by itself?"
+              line="You see it before it runs, and nothing runs until you approve it."
+              composer={
+                <Composer
+                  label={`Automate ${page.space.name}`}
+                  placeholder="When a bill comes, note what it is for and when it is due"
+                  keep={`spaces ${id}`}
+                  models={false}
+                  files
+                  onSend={begin}
+                />
+              }
+            />
+          </>
+        )
+      }
+    </Loaded>
+  )
+}
