@@ -46,6 +46,9 @@ export const SERVICE_NAME: Record<string, string> = {
 
 export const READS = Object.keys(SERVICE_NAME)
 
+/** What is answered in another way than by words: with a press, or in the service itself. */
+export const TAKES_NO_REPLY = new Set(['calendar', 'sentry'])
+
 /** Connectors that read as several services. */
 export const READ_OF: Record<string, string[]> = { google: ['gmail', 'calendar'] }
 

@@ -405,6 +405,8 @@ export interface OriginView {
   openLabel: string
   state: ItemState
   view: InboxView | null
+  /** Its service takes no words in answer. */
+  noReply?: true
   /** Why it shows only what the Inbox kept. */
   said?: string
   readAt?: number

@@ -2,13 +2,15 @@ import './inbox.css'
 import { useEffect } from 'react'
 import { Btn, Empty, type OwnScreenProps, partsOf } from '#packages/ui'
 import { AskPage } from './ask-page.tsx'
+import { Automations } from './automations/automations.tsx'
+import { OpenAutomation } from './automations/open-automation.tsx'
 import { ForYou } from './for-you/for-you.tsx'
 import { rememberList } from './last-list.ts'
 import { Everything } from './lists/everything.tsx'
 import { NewList } from './lists/new-list.tsx'
 import { OpenItem } from './message/open-item.tsx'
 import { Notifications } from './notifications/notifications.tsx'
-import { NEW } from './places.ts'
+import { AUTOMATIONS, NEW } from './places.ts'
 import { Sources } from './sources/sources.tsx'
 
 export { InboxShelf as Shelf } from './shelf/inbox-shelf.tsx'
@@ -30,6 +32,8 @@ export default function Inbox({ route, go }: OwnScreenProps) {
   }
   if (first === 'everything') return <Everything />
   if (first === 'notifications') return <Notifications />
+  if (first === AUTOMATIONS && second) return <OpenAutomation key={second} id={second} go={go} />
+  if (first === AUTOMATIONS) return <Automations go={go} />
   if (first === 'sources') return <Sources />
   if ((first === 'item' || first === 'items') && second) {
     return <OpenItem key={second} id={second} go={go} />

@@ -4,6 +4,12 @@ import { routeOf } from '#packages/ui'
 
 export const NEW = 'new'
 
+export const AUTOMATIONS = 'automations'
+
+export function automationRoute(id: string): string {
+  return routeOf(AUTOMATIONS, id)
+}
+
 export function itemRoute(id: string): string {
   return routeOf('item', id)
 }

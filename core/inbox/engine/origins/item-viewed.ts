@@ -2,7 +2,7 @@ import { present, problemOf } from '#packages/contracts'
 import { inbox } from '../bound.ts'
 import { stateOf } from '../items/states.ts'
 import { chipOf } from '../organize/chip-of.ts'
-import { connectorOf } from '../shared.ts'
+import { connectorOf, TAKES_NO_REPLY } from '../shared.ts'
 import { openStory } from '../stories/story.ts'
 import type { InboxItem, OriginView } from '../types.ts'
 import { openLabel } from '../views/present.ts'
@@ -35,6 +35,7 @@ export async function itemViewed(id: string, fresh = false): Promise<OriginView 
     openLabel: openLabel(item),
     state: stateOf(item, now),
     view: view ?? null,
+    noReply: TAKES_NO_REPLY.has(item.service) || undefined,
     said: view && said,
     readAt,
     refreshing,

@@ -1,10 +1,11 @@
 import { useState } from 'react'
 import { count } from '#packages/contracts'
 import { Carried, Faces, Message } from '#packages/parts/src/message/index.ts'
-import { Btn, Dot, Failed, Loaded, Logo, say, usePress, useRead, when } from '#packages/ui'
+import { Btn, Dot, Failed, Loaded, say, usePress, useRead, when } from '#packages/ui'
 import type { OrganizeRow, StoryCard, StoryMessage } from '../../engine/types.ts'
 import { addressAt, itemRoute } from '../places.ts'
 import { layAside, pressed } from '../press.ts'
+import { ServiceLogo } from '../service-logo.tsx'
 
 /** A message that an automation or the person picked, with the conversation that it belongs to. */
 export function PickedCard({ row }: { row: OrganizeRow }) {
@@ -22,7 +23,7 @@ export function PickedCard({ row }: { row: OrganizeRow }) {
         {(story?.fresh ?? fresh) && <Dot tone="warn" />}
         <b>{who}</b>
         <span className="inbox-from">
-          <Logo id={chip.source} size={12} />
+          <ServiceLogo service={chip.source} size={12} />
           <span>{chip.name}</span>
         </span>
         <time dateTime={new Date(at).toISOString()}>{when(at)}</time>

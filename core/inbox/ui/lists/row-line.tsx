@@ -1,7 +1,8 @@
 import { memo } from 'react'
 import { FoundWords } from '#packages/parts/src/found-words/index.ts'
 import { Carried, Faces } from '#packages/parts/src/message/index.ts'
-import { Dot, Logo, MARKS, MarkBtn, Pill, when } from '#packages/ui'
+import { Dot, MARKS, MarkBtn, Pill, when } from '#packages/ui'
+import { ServiceLogo } from '../service-logo.tsx'
 import type { ShownRow } from './shown-row.ts'
 
 const STATES: Partial<Record<ShownRow['state'], string>> = {
@@ -41,7 +42,7 @@ export const RowLine = memo(function RowLine(props: {
           {messages !== undefined && <small title={`${messages} messages`}>{messages}</small>}
         </span>
         <span className="inbox-row-from">
-          <Logo id={service} size={12} />
+          <ServiceLogo service={service} size={12} />
           <span>{place}</span>
         </span>
         <time dateTime={new Date(at).toISOString()}>{when(at)}</time>

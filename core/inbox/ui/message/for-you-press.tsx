@@ -1,4 +1,4 @@
-import { Btn, Failed, say, usePress, useRead } from '#packages/ui'
+import { Failed, MARKS, MarkBtn, say, usePress, useRead } from '#packages/ui'
 import type { OrganizeList } from '../../engine/types.ts'
 import { pressed } from '../press.ts'
 import { changesInbox } from '../views.ts'
@@ -18,9 +18,13 @@ export function ForYouPress({ id }: { id: string }) {
   }
   return (
     <>
-      <Btn kind="sm" on={!busy && view !== undefined} onClick={() => press(change)}>
-        {isIn ? 'Take out of For You' : 'Put in For You'}
-      </Btn>
+      <MarkBtn
+        mark={MARKS.PIN}
+        label={isIn ? 'Take out of For You' : 'Put in For You'}
+        pressed={isIn}
+        on={!busy && view !== undefined}
+        onClick={() => press(change)}
+      />
       <Failed problem={problem} />
     </>
   )

@@ -1,5 +1,6 @@
-import { Head, Logo, type Reading } from '#packages/ui'
+import { Head, type Reading } from '#packages/ui'
 import type { ItemView } from '../../engine/types.ts'
+import { ServiceLogo } from '../service-logo.tsx'
 import { useOrigin } from '../use-item.ts'
 import { Conversation } from './conversation.tsx'
 import { ItemPresses } from './item-presses.tsx'
@@ -23,9 +24,9 @@ export function ItemOpened(props: OpenedProps) {
   const { chip } = origin.view ?? {}
   return (
     <>
-      <Head title={item.title}>
+      <Head title={item.sender || item.title}>
         <span className="inbox-from">
-          <Logo id={item.source} size={14} />
+          <ServiceLogo service={item.source} size={14} />
           <span>{[chip?.name ?? item.place, chip?.account].filter(Boolean).join(' · ')}</span>
         </span>
       </Head>
@@ -35,7 +36,7 @@ export function ItemOpened(props: OpenedProps) {
         <Conversation view={view} origin={origin} />
         <NextStep {...props} />
       </div>
-      {isMessage && <Reply key={id} {...props} />}
+      {isMessage && !origin.view?.noReply && <Reply key={id} {...props} />}
     </>
   )
 }

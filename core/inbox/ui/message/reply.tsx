@@ -20,7 +20,7 @@ export function Reply({ id, view, reading }: OpenedProps) {
       const after = await request<ItemView | null>('POST', `${pathOfItem(id)}/reply`, { text })
       if (!after) throw missing('This message isn’t here any more.')
       reading.show(after)
-      say({ line: `Sending to ${item.place}`, forMs: HELD_MS, undo: () => takeBack(text) })
+      say({ line: 'Sending your reply', forMs: HELD_MS, undo: () => takeBack(text) })
     })
 
   async function takeBack(text: string) {
@@ -46,7 +46,7 @@ export function Reply({ id, view, reading }: OpenedProps) {
       <div className="inbox-reply-box">
         <textarea
           aria-label="Reply"
-          placeholder={`Reply in ${item.place}`}
+          placeholder={item.sender ? `Reply to ${item.sender}` : 'Reply'}
           rows={1}
           value={words}
           onChange={(event) => draft.change({ words: event.target.value })}

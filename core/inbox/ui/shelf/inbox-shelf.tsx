@@ -1,5 +1,15 @@
 import type { ReactNode } from 'react'
-import { List, Loaded, Logo, MARKS, Mark, type OwnScreenProps, partsOf, Row, useRead } from '#packages/ui'
+import {
+  List,
+  Loaded,
+  Logo,
+  MARKS,
+  Mark,
+  type OwnScreenProps,
+  partsOf,
+  Row,
+  useRead,
+} from '#packages/ui'
 import type { OrganizeList } from '../../engine/types.ts'
 import { NEW } from '../places.ts'
 import { changesInbox, useCounts } from '../views.ts'

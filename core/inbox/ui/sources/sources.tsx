@@ -1,8 +1,9 @@
 import { useQuery } from '@tanstack/react-query'
 import { problemOf } from '#packages/contracts'
-import { Btn, Card, Empty, Failed, Head, Logo, Pulse, Toggle, usePress, when } from '#packages/ui'
+import { Btn, Card, Empty, Failed, Head, Pulse, Toggle, usePress, when } from '#packages/ui'
 import type { SourceCard, SourcePlace } from '../../engine/places/source-cards.ts'
 import { pressed } from '../press.ts'
+import { ServiceLogo } from '../service-logo.tsx'
 import { changesInbox } from '../views.ts'
 
 interface Sources {
@@ -45,7 +46,10 @@ export function Sources() {
 function Reader({ reader, changed }: { reader: SourceCard; changed(): Promise<unknown> }) {
   const { service, name, who, line, lastLook, failed, places, always } = reader
   return (
-    <Card title={who === name ? name : `${name}, ${who}`} aside={<Logo id={service} size={16} />}>
+    <Card
+      title={who === name ? name : `${name}, ${who}`}
+      aside={<ServiceLogo service={service} size={16} />}
+    >
       <p className="inbox-quiet">
         {line}
         {lastLook !== undefined && `, last ${when(lastLook)}`}

@@ -1,0 +1,89 @@
+import { useState } from 'react'
+import { problemOf } from '#packages/contracts'
+import { Btn, Dialog, Failed, MARKS, Mark, Menu, Pulse, request, say, usePress } from '#packages/ui'
+import { AUTOMATIONS } from '../places.ts'
+import { passWords } from './automation-rows.tsx'
+import type { AutomationProps } from './open-automation.tsx'
+import { TurnOn } from './turn-on.tsx'
+import { type AutomationView, pathOfAutomation } from './use-automation.ts'
+
+/** On or off, Stop while it goes over the messages that were here before, and the way out. */
+export function AutomationPresses({ view, reading, go }: AutomationProps) {
+  const { id, name, on, gate, backlog, cutOff } = view.automation
+  const path = pathOfAutomation(id)
+  const [sheet, setSheet] = useState<'on' | 'delete'>()
+  const { press, busy } = usePress()
+  const act = (what: 'off' | 'stop') =>
+    press(() =>
+      request<AutomationView>('POST', `${path}/${what}`).then(reading.show, (error) =>
+        say({ line: problemOf(error).line }),
+      ),
+    )
+  return (
+    <>
+      {cutOff && <span title={cutOff.line}>{cutOff.line}</span>}
+      {backlog && (
+        <>
+          <Pulse>{passWords(backlog)}</Pulse>
+          <Btn kind="sm" on={!busy} onClick={() => act('stop')}>
+            Stop
+          </Btn>
+        </>
+      )}
+      {on ? (
+        <Btn kind="sm" on={!busy} onClick={() => act('off')}>
+          Off
+        </Btn>
+      ) : (
+        <Btn kind="sm" on={gate === 'approved'} onClick={() => setSheet('on')}>
+          On
+        </Btn>
+      )}
+      <Menu
+        label={`More of “${name}”`}
+        items={[
+          { label: 'Delete', mark: MARKS.TRASH, bad: true, onClick: () => setSheet('delete') },
+        ]}
+      >
+        <Mark mark={MARKS.MORE} />
+      </Menu>
+      {sheet === 'on' && (
+        <TurnOn path={path} name={name} show={reading.show} onClose={() => setSheet(undefined)} />
+      )}
+      {sheet === 'delete' && (
+        <Remove
+          name={name}
+          remove={async () => {
+            await request('DELETE', path)
+            go(AUTOMATIONS)
+          }}
+          onClose={() => setSheet(undefined)}
+        />
+      )}
+    </>
+  )
+}
+
+function Remove(props: { name: string; remove(): Promise<unknown>; onClose(): void }) {
+  const { name, remove, onClose } = props
+  const { press, busy, problem } = usePress()
+  return (
+    <Dialog
+      title={`Delete “${name}”?`}
+      onClose={onClose}
+      foot={
+        <>
+          <Btn kind="quiet" onClick={onClose}>
+            Don’t
+          </Btn>
+          <Btn kind="go" on={!busy} onClick={() => press(remove)}>
+            Delete it
+          </Btn>
+        </>
+      }
+    >
+      <p>It runs no more. What it did with your messages stays.</p>
+      <Failed problem={problem} />
+    </Dialog>
+  )
+}

@@ -1,0 +1,68 @@
+import { useState } from 'react'
+import { ProgramThread } from '#packages/parts/src/program/index.ts'
+import { Btn, Head, Loaded, type Reading, Tabs } from '#packages/ui'
+import { AutomationPresses } from './automation-presses.tsx'
+import { Program } from './program.tsx'
+import { AllRuns } from './runs.tsx'
+import { type AutomationView, pathOfAutomation, useAutomation } from './use-automation.ts'
+import { WriteAutomation } from './write-automation.tsx'
+
+type Tab = 'thread' | 'program' | 'runs'
+
+/** One automation: how it came to be, what it does, and what it did. */
+export function OpenAutomation({ id, go }: { id: string; go(route: string): void }) {
+  const reading = useAutomation(id)
+  return (
+    <Loaded reading={reading} doing="Reading the automation">
+      {(view) => <Opened view={view} reading={reading} go={go} />}
+    </Loaded>
+  )
+}
+
+export interface AutomationProps {
+  view: AutomationView
+  reading: Reading<AutomationView>
+  go(route: string): void
+}
+
+function Opened(props: AutomationProps) {
+  const { view, go } = props
+  const { automation, thread, working, program } = view
+  const { id, name, gate } = automation
+  const waits = gate !== 'approved' && program.trim() !== ''
+  const [picked, setTab] = useState<Tab>()
+  const tab = picked ?? (waits && !working ? 'program' : 'thread')
+  const runs = `${pathOfAutomation(id)}/runs`
+  return (
+    <div className="inbox-automation">
+      <Head title={name}>
+        <AutomationPresses {...props} />
+      </Head>
+      <div className="inbox-tabs">
+        <Tabs<Tab>
+          value={tab}
+          tabs={[
+            { value: 'thread', label: 'Thread' },
+            { value: 'program', label: 'Program' },
+            { value: 'runs', label: 'Runs', count: view.runs.length || undefined },
+          ]}
+          onChange={setTab}
+        />
+        {waits && tab !== 'program' && (
+          <Btn kind="sm" onClick={() => setTab('program')}>
+            Look and approve
+          </Btn>
+        )}
+      </div>
+      {tab === 'thread' && <ProgramThread lines={thread} runs={runs} working={working} />}
+      {tab === 'program' && <Program {...props} />}
+      {tab === 'runs' && <AllRuns runs={runs} />}
+      <WriteAutomation
+        automation={automation}
+        task={working?.task}
+        onSent={() => setTab('thread')}
+        go={go}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,62 @@
+import {
+  ProgramApproval,
+  ProgramCode,
+  ProgramGraph,
+  ProgramRevisions,
+} from '#packages/parts/src/program/index.ts'
+import { Label, Loaded, request, useRead } from '#packages/ui'
+import type { BacklogAnswer } from '../../engine/automations/costs/backlog-answer.ts'
+import type { AutomationProps } from './open-automation.tsx'
+import { type AutomationView, pathOfAutomation } from './use-automation.ts'
+
+/** What it does as a picture and as code, what it costs, and what waits for the person’s approval. */
+export function Program({ view, reading }: AutomationProps) {
+  const { automation, program, approvedProgram, graph, problems, revisions } = view
+  const path = pathOfAutomation(automation.id)
+  const files = { 'program.js': program }
+  return (
+    <div className="inbox-scroll">
+      <div className="inbox-page narrow">
+        <p>{automation.event}</p>
+        {automation.about && automation.about !== automation.event && (
+          <p className="inbox-quiet">{automation.about}</p>
+        )}
+        <ProgramApproval
+          automation={automation}
+          files={files}
+          approvedFiles={approvedProgram === null ? null : { 'program.js': approvedProgram }}
+          approve={async (shown) =>
+            reading.show(await request<AutomationView>('POST', `${path}/approve`, shown))
+          }
+          again={reading.again}
+        />
+        {graph && <ProgramGraph picture={graph} />}
+        {program.trim() !== '' && <Cost key={automation.hash} path={path} />}
+        <section>
+          <Label>Code</Label>
+          <ProgramCode files={files} problems={problems?.split('\n')} />
+        </section>
+        {revisions.length > 0 && (
+          <section>
+            <Label>Approved before</Label>
+            <ProgramRevisions revisions={revisions} />
+          </section>
+        )}
+      </div>
+    </div>
+  )
+}
+
+/** What it costs, counted on the messages that are here. */
+function Cost({ path }: { path: string }) {
+  return (
+    <Loaded reading={useRead<BacklogAnswer>(`${path}/backlog`)} doing="Counting what it costs">
+      {({ line, free, count }) => (
+        <p className="inbox-quiet">
+          {line}
+          {!free && count > 0 && `, for the ${count} that are here`}
+        </p>
+      )}
+    </Loaded>
+  )
+}

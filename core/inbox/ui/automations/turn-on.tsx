@@ -1,0 +1,50 @@
+import { Btn, Dialog, Failed, Loaded, request, usePress, useRead } from '#packages/ui'
+import type { BacklogAnswer } from '../../engine/automations/costs/backlog-answer.ts'
+import type { AutomationView } from './use-automation.ts'
+
+/** Turns an automation on: for what comes next, or also for the messages that are here already. */
+export function TurnOn(props: {
+  /** The automation’s, on the door. */
+  path: string
+  name: string
+  show(view: AutomationView): void
+  onClose(): void
+}) {
+  const { path, name, show, onClose } = props
+  const reading = useRead<BacklogAnswer>(`${path}/backlog`)
+  const { press, busy, problem } = usePress()
+  const turnOn = (backlog: boolean) =>
+    press(async () => {
+      show(await request<AutomationView>('POST', `${path}/on`, { backlog }))
+      onClose()
+    })
+  const asks = Boolean(reading.view?.ask)
+  return (
+    <Dialog
+      title={`Turn on “${name}”`}
+      onClose={onClose}
+      foot={
+        <>
+          {asks && (
+            <Btn on={!busy} onClick={() => turnOn(true)}>
+              Those too
+            </Btn>
+          )}
+          <Btn kind="go" on={!busy} onClick={() => turnOn(false)}>
+            {asks ? 'Only what comes next' : 'Turn on'}
+          </Btn>
+        </>
+      }
+    >
+      <Loaded reading={reading} doing="Looking at the messages that are here">
+        {({ ask, line }) => (
+          <>
+            <p>{ask ?? 'It acts on each message that comes from now on.'}</p>
+            <p className="inbox-quiet">{line}</p>
+          </>
+        )}
+      </Loaded>
+      <Failed problem={problem} />
+    </Dialog>
+  )
+}
