@@ -33,7 +33,13 @@ const ends: (() => unknown)[] = []
 const after = (end: unknown) => void ends.push(end as () => unknown)
 try {
   const [home, browser] = await Promise.all([
-    playedHome({ after }, { friends: places.some((place) => place.startsWith('#/tessary')) }),
+    playedHome(
+      { after },
+      {
+        friends: places.some((place) => place.startsWith('#/tessary')),
+        automations: places.some((place) => place.includes('automation')),
+      },
+    ),
     openBrowser(),
   ])
   ends.push(() => browser.close())
@@ -42,8 +48,8 @@ try {
   for (const place of places) {
     const page = await browser.newPage()
     page.on('pageerror', (error) => console.error(`${place}: ${error.stack}`))
-    const address = place.replaceAll(/[^/#]+/g, (word) => home.ids[word] ?? word)
-    await page.goto(`${home.link}${address}`)
+    const parts = place.split('/').map((part, n) => (n > 1 && home.ids[part]) || part)
+    await page.goto(home.link + parts.join('/'))
     for (const size of [...SIZES, ...values.size]) {
       const [width = 0, height = 0] = size.split('x').map(Number)
       await page.setViewportSize({ width, height })

@@ -27,6 +27,10 @@ const calls = (name: string, args: object): FakeAnswer => ({
   usage: { prompt_tokens: 9_000, completion_tokens: 400 },
 })
 
+const writes = (path: string, content: string): FakeAnswer => ({
+  calls: [{ name: 'write_file', arguments: { path, content } }],
+})
+
 /** It has the message’s id from what it looked for. */
 const replyToAnn: FakeScript = ({ messages }) => {
   const [item] = /\bm-[0-9a-f]{24}/.exec(String(messages.at(-1)?.content)) ?? []
@@ -63,6 +67,17 @@ export default function Home() {
 }
 `
 
+const TEA = `when({ every: '1d 08:00' })
+const tea = llm({ prompt: 'Name a tea', model: '${MODEL}' })
+keep((await tea).text, { title: 'Tea of the day' })
+`
+
+const WEBSITE = `when({ event: 'slack.message', in: '#web' })
+const gist = llm({ prompt: \`In five words: \${input.item.text}\`, model: '${MODEL}' })
+call('inbox.make_fold', { item: input.item, label: 'Website' }).after(await gist)
+notify((await gist).text, { do: 'Answer it' })
+`
+
 /** What the models answer, by a word in what they are asked. */
 export const PLAYS: Record<string, FakeScript[]> = {
   'plant in March': [{ text: PLANTS, usage: { prompt_tokens: 4_000, completion_tokens: 900 } }],
@@ -88,6 +103,26 @@ export const PLAYS: Record<string, FakeScript[]> = {
     },
     { text: 'Drew a calm start page.' },
   ],
+  'tea each morning': [
+    writes('program.js', TEA),
+    {
+      calls: [{ name: 'save', arguments: { name: 'Morning tea', about: 'Names a tea each day' } }],
+    },
+    { calls: [{ name: 'try' }] },
+    { text: 'It names a tea each morning.' },
+  ],
+  'Gather what': [
+    writes('program.js', WEBSITE),
+    {
+      calls: [
+        { name: 'save', arguments: { name: 'Website', about: 'Gathers what is said of it' } },
+      ],
+    },
+    { calls: [{ name: 'try' }] },
+    { text: 'It puts what #web says of the page under one label.' },
+  ],
+  'Name a tea': [{ text: 'Sencha' }],
+  'five words': [{ text: 'The page is still old' }],
   'whole letter': [{ status: 500, error: { message: 'The model is overloaded.' } }],
   lighthouse: [{ text: ['The lamp had been dark for a year ', 'when the first'], hangs: true }],
 }

@@ -7,6 +7,7 @@ import { openaiServer } from '../fakes/openai-server.ts'
 import { openrouter } from '../fakes/openrouter.ts'
 import { scratchHome } from '../running-engine.ts'
 import { modelByWords } from './model-by-words.ts'
+import { playAutomations } from './played-automations.ts'
 import { CHATS, MODEL, PLAYS } from './played-chats.ts'
 import { playFriends } from './played-friends.ts'
 import { playedInbox } from './played-inbox.ts'
@@ -15,14 +16,17 @@ import { windowEngine } from './window-engine.ts'
 interface Row {
   id: string
   state: string
+  title?: string
 }
 
 /**
  * A running engine whose person has done something of everything, and the ids of what there is, by a
- * word each. Friends come only when they are asked for: they have an engine of their own. All ends
- * with `t`.
+ * word each. What takes longer comes only when it is asked for. All ends with `t`.
  */
-export async function playedHome(t: Pick<TestContext, 'after'>, { friends = false } = {}) {
+export async function playedHome(
+  t: Pick<TestContext, 'after'>,
+  { friends = false, automations = false } = {},
+) {
   const home = scratchHome()
   const folder = dirname(home)
   const router = await openrouter(t as TestContext)
@@ -91,7 +95,7 @@ export async function playedHome(t: Pick<TestContext, 'after'>, { friends = fals
   }
 
   const picture = join(folder, 'allotment.jpg')
-  const [session, garden] = await Promise.all([
+  const [cart, garden] = await Promise.all([
     code(),
     spaces(),
     sharp(Buffer.from(ALLOTMENT)).jpeg().toFile(picture),
@@ -100,11 +104,19 @@ export async function playedHome(t: Pick<TestContext, 'after'>, { friends = fals
     friends && playFriends(t, engine),
     call('models.add', { provider: 'openrouter', model: 'anthropic/claude-haiku-5.5' }),
   ])
-  const ids: Record<string, string> = { session, garden }
+  const { rows } = await when<{ rows: Row[] }>('/inbox/organize/new', ({ rows }) => rows.length > 3)
+  const invoice = rows.find(({ title }) => title === 'Invoice 2044')?.id ?? ''
+  const ids: Record<string, string> = { cart, garden, invoice }
   // One after the other, so that the lists have an order.
   for (const [word, played] of Object.entries(CHATS)) ids[word] = await chat(played, [picture])
+  if (automations) Object.assign(ids, await playAutomations(engine, garden, messages))
 
   await when<unknown[]>('/asks', ({ length }) => length === 2)
+  const { projects } = await when<{ projects: Row[] }>(
+    '/design/home',
+    ({ projects }) => projects[0],
+  )
+  ids.start = projects[0]?.id ?? ''
   return { ...engine, home, ids }
 }
 

@@ -87,7 +87,7 @@ test('a new folder is a workspace after the next start, and gone with it', async
   await page.getByRole('main').getByText('Nothing to convert yet.').waitFor()
   assert.match(page.url(), /#\/convert$/)
   assert.equal(
-    git('ls-files', '--others', '--directory', '--exclude-standard'),
+    git('ls-files', '--others', '--directory', '--no-empty-directory', '--exclude-standard'),
     'extensions/convert/\n',
   )
   assert.equal(git('diff', '--name-only'), '')

@@ -1,0 +1,51 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { test } from 'node:test'
+import { fakeClaude } from '../fakes/claude-code/fake-claude.ts'
+import { scratchHome } from '../running-engine.ts'
+import { openWindow } from './open-window.ts'
+
+test('a helper asks where its work stands, goes on after a yes, and shows what it changed', async (t) => {
+  const home = scratchHome()
+  const folder = dirname(home)
+  const claude = fakeClaude(home)
+  const { engine, page } = await openWindow(t, { home, env: { HOME: folder, SHELL: '/bin/sh' } })
+  const shop = join(folder, 'shop')
+  const cart = join(shop, 'cart.ts')
+  mkdirSync(shop)
+  const before = 'export const tax = 0\n'
+  writeFileSync(cart, before)
+  const content = `${before}export const tip = 0\n`
+  const write = { tool: 'Write', input: { file_path: cart, content }, before, writes: true }
+  const publish = { asks: 'Bash', input: { command: 'npm publish' }, output: 'shop@2.0.0' }
+  claude.play({ plays: [[publish, write, 'It is **published**.']] })
+
+  const main = page.getByRole('main')
+  await page.goto(`${engine.page}#/code`)
+  await main.getByRole('button', { name: 'Open a place' }).click()
+  await page.getByRole('textbox', { name: 'Where is it on this computer?' }).fill(shop)
+  await page.getByRole('dialog').getByRole('button', { name: 'Open', exact: true }).click()
+  await main.getByRole('heading', { name: 'What should change in shop?' }).waitFor()
+
+  await main.getByRole('textbox', { name: 'Write to Code' }).fill('Publish it')
+  await main.getByRole('button', { name: 'Send' }).click()
+  const ask = main.getByRole('group', { name: 'Allow Claude Code to use Bash?' })
+  await ask.getByRole('button', { name: 'Allow', exact: true }).click()
+  await main.getByText('It is published.').waitFor()
+  await main.getByRole('region', { name: 'cart.ts' }).getByText('export const tip = 0').waitFor()
+
+  const side = page.getByRole('complementary')
+  await side.getByRole('button', { name: /^cart\.ts/ }).click()
+  await page.getByRole('dialog', { name: 'cart.ts' }).getByText('export const tip = 0').waitFor()
+  await page.keyboard.press('Escape')
+
+  // Full changes things outside the project too: it is taken by a press of its own.
+  await main.getByRole('button', { name: 'Mode: Edit' }).click()
+  await page.getByRole('menuitemradio', { name: /^Full/ }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Use Full' }).click()
+  await main.getByRole('button', { name: 'Mode: Full' }).waitFor()
+  claude.play({ plays: [['All is well.']] })
+  await main.getByRole('textbox', { name: 'Write to Claude Code' }).fill('Look again')
+  await page.keyboard.press('Enter')
+  await main.getByText('All is well.').waitFor()
+})
