@@ -1,6 +1,6 @@
+import { isPlot } from '../../ui/water/flat.ts'
+import { isFree, nextPlot, plotBeside } from '../../ui/water/plots.ts'
 import type { Friend, Invite } from '../types/friends.ts'
-import { isPlot } from './flat.ts'
-import { isFree, nextPlot, plotBeside } from './plots.ts'
 
 /**
  * Whether a friend’s island is on the water: of one’s own friends, not of people known from a

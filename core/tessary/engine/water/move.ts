@@ -1,11 +1,11 @@
 import { badInput, TessaryError } from '#packages/contracts'
+import { isPlot } from '../../ui/water/flat.ts'
+import { isFree } from '../../ui/water/plots.ts'
 import { changed, log } from '../device/told.ts'
 import { invitesOf } from '../friends/invites/records.ts'
 import { friendOf, friendsOf, putFriend, writeFriends } from '../friends/records.ts'
 import type { FeatureState } from '../types/feature-state.ts'
-import { isPlot } from './flat.ts'
 import { onWater, plotsTaken, waitingOf } from './islands.ts'
-import { isFree } from './plots.ts'
 
 /** Moves a friend’s island by hand. */
 export function moveFriend(n: FeatureState, handle: string, plot: unknown): void {

@@ -1,16 +1,16 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import { besidePlot, dist, flatAt } from '../../ui/water/flat.ts'
+import { landOn, shoreGap, YOUR_LAND } from '../../ui/water/lands.ts'
+import { groupPlots, isFree, nextPlot } from '../../ui/water/plots.ts'
+import { ringHolds, ringLine, walkRing } from '../../ui/water/rings.ts'
+import { shoalOf } from '../../ui/water/shoals.ts'
 import { writeInvites } from '../friends/invites/records.ts'
 import { friendsOf, writeFriends } from '../friends/records.ts'
 import { testDevice, testHome, testList } from '../test-home.ts'
 import type { Friend, Invite } from '../types/friends.ts'
-import { besidePlot, dist, flatAt } from './flat.ts'
 import { freePlot, plotsTaken, spotOf, waitingOf } from './islands.ts'
-import { landOn, shoreGap, YOUR_LAND } from './lands.ts'
 import { movePlots } from './move.ts'
-import { groupPlots, isFree, nextPlot } from './plots.ts'
-import { ringHolds, ringLine, walkRing } from './rings.ts'
-import { shoalOf } from './shoals.ts'
 
 test('a plot that somebody has stays where it is', () => {
   const places = [0, 4, 12, 13, besidePlot(8, 1)].map((plot) =>

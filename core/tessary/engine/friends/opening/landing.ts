@@ -1,6 +1,6 @@
+import { isPlot } from '../../../ui/water/flat.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import type { Invite } from '../../types/friends.ts'
-import { isPlot } from '../../water/flat.ts'
 import { landingOf, onWater, plotsTaken, spotOf, waitingOf } from '../../water/islands.ts'
 import { invitesOf } from '../invites/records.ts'
 import { friendsOf } from '../records.ts'
