@@ -13,10 +13,10 @@ export function HelperCards({ helpers }: { helpers: readonly ShownHelper[] }) {
             key={helper.id}
             title={helper.name}
             aside={
-              <>
-                <Logo id={helper.id} />
+              <span className="code-who">
                 {helper.state === 'ready' && <Pill tone="ok">ready</Pill>}
-              </>
+                <Logo id={helper.id} />
+              </span>
             }
           >
             <HelperSetup helper={helper} />

@@ -19,14 +19,14 @@ export function HelperSetup({ helper }: { helper: ShownHelper }) {
   ].filter(Boolean)
   return (
     <div className="code-helper">
-      <p>{state === 'ready' ? (how ?? line) : line}</p>
+      <p>{state === 'ready' ? (how ? `Signed in: ${how}` : line) : line}</p>
       <small>{facts.join(' · ')}</small>
       {setup && <SetupLines name={name} setup={setup} post={post} />}
       {!busy && (
         <div className="code-presses">
           {state === 'not_installed' && (
             <>
-              <Press kind="go sm" label={`Get ${name}`} onPress={() => post('install')} />
+              <Press kind="sm" label={`Get ${name}`} onPress={() => post('install')} />
               <Btn kind="quiet sm" onClick={() => window.open(page, '_blank', 'noreferrer')}>
                 How to get it yourself
               </Btn>
@@ -34,13 +34,13 @@ export function HelperSetup({ helper }: { helper: ShownHelper }) {
           )}
           {state === 'signed_out' && (
             <Press
-              kind="go sm"
+              kind="sm"
               label="Sign in"
               note={account && `with your ${account} account`}
               onPress={() => post('sign-in')}
             />
           )}
-          {by === 'app' && <Press kind="quiet sm" label="Update" onPress={() => post('update')} />}
+          {by === 'app' && <Press kind="sm" label="Update" onPress={() => post('update')} />}
         </div>
       )}
     </div>

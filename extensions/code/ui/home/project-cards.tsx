@@ -22,10 +22,10 @@ export function ProjectCards({ projects }: { projects: readonly ProjectView[] })
                 {last && <span className="code-last">{last.title}</span>}
                 <span className="code-facts">
                   {last && <SessionState session={last} />}
-                  <small>
+                  <span>
                     {KINDS[kind]}
                     {sessions.length > 0 && ` · ${count(sessions.length, 'session')}`}
-                  </small>
+                  </span>
                   <time>{when(changedAt)}</time>
                 </span>
               </a>

@@ -10,8 +10,8 @@ import { Note, Words } from './words.tsx'
 
 /** What was said and done in a session, and how it stands at its end. */
 export function SessionThread({ view, children }: { view: SessionRead; children: ReactNode }) {
-  const { id, project, items, agents } = view
-  const blocks = useMemo(() => blocksOf({ items, agents }), [items, agents])
+  const { id, project, items, agents, error } = view
+  const blocks = useMemo(() => blocksOf({ items, agents, error }), [items, agents, error])
   const ready = useReadyTurns(blocks)
   const place = useMemo(() => ({ session: id, project }), [id, project])
   const scroller = useRef<HTMLDivElement>(null)

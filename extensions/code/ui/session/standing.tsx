@@ -1,11 +1,10 @@
-import { Btn, Failed, Press, Pulse, took, when } from '#packages/ui'
+import { Btn, Failed, Press, Pulse, when } from '#packages/ui'
 import type { SessionRead } from '../../engine/types.ts'
 import type { SessionReading } from './use-session.ts'
 
 /** How a session stands: what it does, why it failed, what runs on, and where it went. */
 export function Standing({ view, post }: { view: SessionRead; post: SessionReading['post'] }) {
-  const { state, helperName, stopping, error, background = [], cloud, startedAt, endedAt } = view
-  const secs = endedAt && Math.max(1, Math.round((endedAt - startedAt) / 1000))
+  const { state, helperName, stopping, error, background = [], cloud, endedAt } = view
   return (
     <div className="code-standing">
       {state === 'working' && (
@@ -31,10 +30,9 @@ export function Standing({ view, post }: { view: SessionRead; post: SessionReadi
           {!cloud.pull && <Press kind="sm" label="Bring it here" onPress={() => post('pull')} />}
         </p>
       )}
-      {secs && (
+      {endedAt !== undefined && (
         <small>
           {ENDS[state] ?? 'Done'} · {when(endedAt)}
-          {!view.outside && ` · began ${took(secs)} before`}
         </small>
       )}
     </div>

@@ -6,23 +6,20 @@ import { type StepPlace, StepRow } from './step-row.tsx'
 
 /** A helper of the helper’s own: one line, which opens to what it was asked, did and answered. */
 export function SubAgentFork({ block, place }: { block: AgentBlock; place: StepPlace }) {
-  const { agent, parts, under } = block
+  const { agent, parts } = block
   const { name, state, asked, result } = agent
   return (
     <Fork title={name} state={state === 'running' ? 'working' : state} facts={factsOfAgent(agent)}>
       <div className="code-steps">
         {asked && <p className="code-asked">{asked}</p>}
-        {parts.map((part, at) =>
-          part.kind === 'step' ? (
-            <StepRow key={part.id} step={part} place={place} />
-          ) : (
-            // biome-ignore lint/suspicious/noArrayIndexKey: parts are only ever added at the end
-            <Reply key={`said ${at}`}>{part.text}</Reply>
-          ),
-        )}
-        {under.map((one) => (
-          <SubAgentFork key={one.agent.id} block={one} place={place} />
-        ))}
+        {parts.map((part, at) => {
+          if (part.kind === 'step') return <StepRow key={part.id} step={part} place={place} />
+          if (part.kind === 'agent') {
+            return <SubAgentFork key={part.agent.id} block={part} place={place} />
+          }
+          // biome-ignore lint/suspicious/noArrayIndexKey: parts are only ever added at the end
+          return <Reply key={`said ${at}`}>{part.text}</Reply>
+        })}
         {result && <Reply>{result}</Reply>}
       </div>
     </Fork>

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Btn, Dot, go, List, Logo, MARKS, Mark, Row, when } from '#packages/ui'
+import { Btn, Dot, go, List, MARKS, Mark, Row, when } from '#packages/ui'
 import type { PastRow, ProjectView, SessionRow } from '../../engine/types.ts'
 import type { openAt } from '../places.ts'
 import { projectPlace, sessionPlace } from '../places.ts'
@@ -29,7 +29,6 @@ export function ProjectRows(props: { project: ProjectView; open: ReturnType<type
           <Row
             key={session.id}
             title={session.title}
-            mark={<Logo id={session.helper} size={14} />}
             note={<Note session={session} />}
             on={session.id === open.session}
             onClick={() => go(sessionPlace(id, session.id))}
@@ -50,6 +49,16 @@ const STATES = { working: 'working', waiting: 'waits for you', failed: 'failed' 
 
 function Note({ session }: { session: SessionRow | PastRow }) {
   const state = 'state' in session ? session.state : 'done'
+  const background = 'background' in session && session.background
+  if (background) {
+    return (
+      <span className="code-state" title={background.join(', ')}>
+        <Dot tone="ink" />
+        <span className="c-unseen">still runs something</span>
+        {when(session.at)}
+      </span>
+    )
+  }
   if (state === 'done' || state === 'stopped') return when(session.at)
   return (
     <span className="code-state" title={STATES[state]}>
