@@ -13,7 +13,7 @@ export const fn = defineFunction({
     doing: ({ undo }) => (undo ? 'Bringing a chat back' : 'Deleting a chat'),
     done: (_, { summary }) => summary ?? 'Deleted a chat',
   },
-  async run({ chat: id, undo }) {
+  async run({ chat: id, undo }, { run }) {
     const { deleteWithUndo, loop } = bound()
     const chat = loop.chats.get(id)
     if (!chat) throw missing('No such chat.')
@@ -21,7 +21,7 @@ export const fn = defineFunction({
       loop.bringBack(id)
       return { summary: `“${chat.title}” is back`, open: `#/chat/${id}` }
     }
-    await deleteWithUndo(id)
+    await deleteWithUndo(id, run.id)
     return { summary: `Deleted “${chat.title}”. What it made stays in its apps.` }
   },
 })

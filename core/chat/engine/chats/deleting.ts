@@ -16,8 +16,9 @@ export function deleting(e: Engine, { chats, remove, stopTurn, ended }: Needs) {
   const timers = new Set<NodeJS.Timeout>()
   e.onClose(() => timers.forEach(clearTimeout))
 
-  return async (id: string) => {
-    stopTurn(id)
+  /** `by` is the run that deletes it, perhaps a call of the very chat. */
+  return async (id: string, by: string) => {
+    stopTurn(id, by)
     await orSoon(ended(id))
     const gone = await chats.hide(id)
     const timer = setTimeout(() => {

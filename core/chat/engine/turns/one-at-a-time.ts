@@ -130,11 +130,16 @@ export function oneAtATime(parts: LoopParts) {
   }
 
   return {
-    /** Ends what runs. The work that it handed on goes on, and its ends wait to be told. */
-    stopTurn(id: string) {
+    /**
+     * Ends what runs, but for the call of that run. The work that it handed on goes on, and its
+     * ends wait to be told.
+     */
+    stopTurn(id: string, but?: string) {
       if (!going.get(id)) return
       abort(id)
-      for (const call of callsOf(id)) stopping(id, () => e.runs.stop(call.id))
+      for (const call of callsOf(id)) {
+        if (call.id !== but) stopping(id, () => e.runs.stop(call.id))
+      }
       stopping(id, () => queue.drop(id, { but: 'ends' }))
     },
 
