@@ -56,7 +56,8 @@ export function dispatcher(registry: Registry, deps: DispatchDeps): Dispatcher {
     // What the person presses after a Stop is meant to run; what else comes then is only late.
     const outlivesStop = Boolean(caller.user || extras.again) && runs.isStopped(caller.run ?? '')
     const fn = find(name, registry)
-    const lineOf = isByModel(caller) ? registry.lineOf : undefined
+    // A call made again has the input that the first one’s schema gave back.
+    const lineOf = isByModel(caller) && !extras.again ? registry.lineOf : undefined
     const { input, background, account } = readInput(fn, given, lineOf)
     checkConnected(fn, deps)
     const depth = checkedDepth(extras.limits?.depth)
