@@ -56,7 +56,7 @@ export function QuickAdd({ page, show }: Pick<SpaceProps, 'page' | 'show'>) {
   return (
     <div className="spaces-quick">
       <Field
-        placeholder="Add a link, a folder, or something you have"
+        placeholder="Add a link or anything you have"
         value={words}
         onChange={setWords}
         onEnter={() => first && add(first.add)}

@@ -14,7 +14,9 @@ export const Planet = memo(function Planet({ seed, size }: { seed: string; size:
     <svg
       className="spaces-planet"
       viewBox="0 0 100 100"
-      style={{ width: size, height: size, color: spaceColour(seed) }}
+      width={size}
+      height={size}
+      style={{ color: spaceColour(seed) }}
       aria-hidden
     >
       <clipPath id={id}>

@@ -2,6 +2,7 @@ import { problemOf } from '#packages/contracts'
 import {
   Btn,
   go as goTo,
+  Logo,
   MARKS,
   Mark,
   Menu,
@@ -20,7 +21,7 @@ import type { SpaceProps } from './space-whole.tsx'
 /** One source: what it is, how its reading stands, and why it failed. */
 export function SourceLine(props: SpaceProps & { source: SourceRow }) {
   const { source, page, show, go } = props
-  const { id, kind, title, line, address, chip, state, error, service } = source
+  const { id, kind, title, address, state, error, service } = source
   const space = page.space.id
   const press = async (action: string) =>
     show(await request('POST', pathOf(space, 'sources', id, action)))
@@ -51,9 +52,8 @@ export function SourceLine(props: SpaceProps & { source: SourceRow }) {
     <div className={`spaces-source ${state}`}>
       <Row
         title={title}
-        line={
-          error ?? [chip, line || (address === title ? '' : address)].filter(Boolean).join(' · ')
-        }
+        mark={<Logo id={source.group.logo} />}
+        line={error ?? lineOf(source)}
         note={<SourceState source={source} />}
         onClick={openerOf(source, page)}
         aside={
@@ -76,6 +76,12 @@ export function SourceLine(props: SpaceProps & { source: SourceRow }) {
       )}
     </div>
   )
+}
+
+/** "Slack, as ann · Channel · 12 messages" */
+function lineOf({ group, chip, line, address, title }: SourceRow) {
+  const from = group.who ? `${group.name}, as ${group.who}` : group.name
+  return [from, chip, line || (address === title ? '' : address)].filter(Boolean).join(' · ')
 }
 
 function SourceState({ source: { state, read } }: { source: SourceRow }) {

@@ -1,25 +1,19 @@
-import { Label, List, Logo } from '#packages/ui'
+import { Label, List } from '#packages/ui'
 import { Few } from './few.tsx'
-import { groupSources } from './group-sources.ts'
+import { inGroups } from './in-groups.ts'
 import { SourceLine } from './source-line.tsx'
 import type { SpaceProps } from './space-whole.tsx'
 
-/** What the space follows outside, by the service that it comes from. */
+/** What the space follows outside, what comes from one service together. */
 export function Sources(props: SpaceProps) {
   const { sources } = props.page
-  return groupSources(sources).map(({ group, rows }) => (
-    <section key={group.id} aria-label={group.name}>
-      <Label aside={rows.length > 1 ? rows.length : undefined}>
-        <span className="spaces-from">
-          <Logo id={group.logo} size={13} />
-          {group.name}
-          {group.who && <small>{group.who}</small>}
-          {!group.connected && <small>not connected</small>}
-        </span>
-      </Label>
-      <Few all={rows}>
+  if (sources.length === 0) return
+  return (
+    <section aria-label="Follows">
+      <Label aside={sources.length}>Follows</Label>
+      <Few all={inGroups(sources)}>
         {(few) => (
-          <List label={group.name}>
+          <List label="Follows">
             {few.map((source) => (
               <SourceLine key={source.id} source={source} {...props} />
             ))}
@@ -27,5 +21,5 @@ export function Sources(props: SpaceProps) {
         )}
       </Few>
     </section>
-  ))
+  )
 }
