@@ -32,17 +32,16 @@ mkdirSync(folder, { recursive: true })
 const ends: (() => unknown)[] = []
 const after = (end: unknown) => void ends.push(end as () => unknown)
 try {
-  const [home, browser] = await Promise.all([
-    playedHome(
-      { after },
-      {
-        friends: places.some((place) => place.startsWith('#/tessary')),
-        automations: places.some((place) => place.includes('automation')),
-      },
-    ),
-    openBrowser(),
-  ])
-  ends.push(() => browser.close())
+  const opening = openBrowser()
+  after(async () => (await opening).close())
+  const home = await playedHome(
+    { after },
+    {
+      friends: places.some((place) => place.startsWith('#/tessary')),
+      automations: places.some((place) => place.includes('automation')),
+    },
+  )
+  const browser = await opening
   console.log(`Words for ids: ${Object.keys(home.ids).join(', ')}`)
 
   for (const place of places) {
