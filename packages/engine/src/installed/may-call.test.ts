@@ -32,12 +32,17 @@ test('what an extension may call', (t) => {
     group: '',
     rail: 'hidden' as const,
   })
-  e.known.extensions = ['inbox', 'offline', 'online', 'mine'].map(identityOf)
+  e.known.extensions = ['inbox', 'offline', 'online', 'mine', 'mcp'].map(identityOf)
   e.known.local = ['mine']
-  const views = ['offline', 'online'].map((id) => ({
+  const views = ['offline', 'online', 'mcp'].map((id) => ({
     id,
     state: 'on',
-    declares: { network: id === 'online' },
+    declares: {
+      network: id === 'online',
+      functions: Object.keys(FUNCTIONS).flatMap((name) =>
+        name.startsWith(`${id}.`) && id !== 'mcp' ? { name } : [],
+      ),
+    },
   }))
   e.hooks.installed = { list: () => views as InstalledView[] } as InstalledExtensions
 
@@ -62,4 +67,5 @@ test('what an extension may call', (t) => {
     'inbox.find_mail: no no no no',
     'nobody.is_there: yes yes yes yes',
   ])
+  assert.equal(mayCall(e, 'mcp', 'mcp.far.sum'), 'no', 'a namesake of the tool servers')
 })

@@ -49,13 +49,17 @@ export function isOwn(e: Engine, extension: string) {
 function ruleFor(e: Engine, extension: string, name: string): Rule {
   const fn = e.registry.get(name)
   // What isn’t there is the dispatcher’s to tell.
-  if (!fn || fn.app === extension) return 'yes'
+  if (!fn) return 'yes'
   const { app, effect } = fn
   const { extensions, local } = e.known
-  if (app === 'files' || local.includes(app) || viewOf(e, app)) return 'ask'
+  // Its name alone proves nothing: one may be called “mcp”, as what the person’s tool servers offer.
+  const namesake = viewOf(e, app)
+  const isInstalled = namesake?.declares?.functions.some((own) => own.name === name)
+  if (isInstalled && app === extension) return 'yes'
+  if (app === 'files' || local.includes(app) || isInstalled) return 'ask'
 
   const network = viewOf(e, extension)?.declares?.network === true
-  const isOurs = OURS.includes(app) || extensions.some(({ id }) => id === app)
+  const isOurs = OURS.includes(app) || (!namesake && extensions.some(({ id }) => id === app))
   if (!isOurs && !network) return 'no'
   if (effect.some((one) => one !== 'reads')) return 'ask'
   return network ? 'once' : 'yes'
