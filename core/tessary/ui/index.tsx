@@ -7,6 +7,7 @@ import { ADD, DEVICES, HOME, NEW_GROUP, tabAt } from './places.ts'
 import { Start } from './start/start.tsx'
 import { TabPage } from './tabs/tab-page.tsx'
 import { type TessaryView, useTessary } from './views.ts'
+import { isPlot } from './water/flat.ts'
 import { WaterPage } from './water/water-page.tsx'
 
 export { TessaryShelf as Shelf } from './shelf/tessary-shelf.tsx'
@@ -31,7 +32,7 @@ function Page(props: { view: TessaryView; parts: string[]; go(route: string): vo
   if (page === DEVICES) return <DevicesStage parts={rest} view={view} />
   if (view.handle === null) return <Start />
   if (page === HOME) return <WaterPage view={view} go={go} />
-  if (page === ADD) return <AddPage view={view} go={go} />
+  if (page === ADD) return <AddPage view={view} plot={plotIn(rest)} go={go} />
   if (page === NEW_GROUP) return <NewGroup view={view} go={go} />
   const tab = tabAt(parts)
   if (tab) return <TabPage key={tab} tab={tab} view={view} go={go} />
@@ -40,4 +41,10 @@ function Page(props: { view: TessaryView; parts: string[]; go(route: string): vo
       <Btn onClick={() => go(HOME)}>See your people</Btn>
     </Empty>
   )
+}
+
+/** "add/3" makes an invite from that place on the water. */
+function plotIn([typed]: string[]): number | undefined {
+  const plot = Number(typed)
+  return isPlot(plot) ? plot : undefined
 }

@@ -9,10 +9,36 @@ import type { DevicesView } from './devices/views.ts'
 
 export type Friend = ReturnType<typeof friendView>
 export type Knock = ReturnType<typeof knockView>
-export type Group = NonNullable<ReturnType<typeof groupView>>
-export type Member = Group['members'][number]
+export type Group = Omit<NonNullable<ReturnType<typeof groupView>>, 'members'> & {
+  members: Member[]
+}
 export type ChatShown = ReturnType<typeof chatView>
 export type MessageShown = ChatShown['msgs'][number]
+
+/** Somebody in a group; of the person themselves only the first lines are told. */
+export interface Member {
+  handle: string
+  root: string
+  you?: boolean
+  admin?: boolean
+  /** They made the group. */
+  made?: boolean
+  on: boolean
+  /** How many devices of theirs are known. */
+  devices: number
+  name?: string
+  pic?: string
+  seen?: number
+  friend?: boolean
+  /** This person asked them to be friends. */
+  asked?: boolean
+  /** The admin on whose word alone their keys are held. */
+  vouched?: string
+  /** The admin who vouched for other keys than those held here. */
+  clash?: string
+  /** No device of theirs is known. */
+  unverified?: boolean
+}
 
 export interface Invite {
   id: string

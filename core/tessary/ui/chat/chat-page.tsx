@@ -1,38 +1,79 @@
+import { useState } from 'react'
 import { Composer } from '#packages/parts/src/chat/index.ts'
-import { Words } from '#packages/parts/src/message/index.ts'
-import { Head, Loaded, request, routeOf, useRead } from '#packages/ui'
-import { talksOf } from '../people/talks.ts'
-import { tabOfChat } from '../places.ts'
-import { type ChatShown, changesPeople, type TessaryView } from '../views.ts'
+import { Loaded, MARKS, MarkBtn, useRead } from '#packages/ui'
+import { whyClosed } from '../people/talks.ts'
+import { whoIn } from '../people/who.ts'
+import { type ChatShown, changesPeople, type MessageShown, type TessaryView } from '../views.ts'
+import { type ChatPresses, chatPath, chatPresses } from './chat-presses.ts'
+import { Messages } from './messages.tsx'
+import { useMarkedRead } from './use-marked-read.ts'
 
-/** What was said with one person, in a group, or to oneself. */
-export function ChatPage({ chat, view }: { chat: string; view: TessaryView }) {
-  const path = `/tessary/chats/${routeOf(chat)}`
-  const reading = useRead<ChatShown>(path, changesPeople)
-  const name = talksOf(view).find(({ tab }) => tab === tabOfChat(chat))?.name ?? ''
+/** What was said with one person, in a group, or to oneself; and where more is written. */
+export function ChatPage(props: { chat: string; name: string; view: TessaryView }) {
+  const { chat } = props
+  const reading = useRead<ChatShown>(chatPath(chat), changesPeople)
+  return (
+    <Loaded reading={reading} doing="Opening the chat">
+      {(opened) => <Opened {...props} opened={opened} presses={chatPresses(chat, reading)} />}
+    </Loaded>
+  )
+}
+
+function Opened(props: {
+  chat: string
+  name: string
+  view: TessaryView
+  opened: ChatShown
+  presses: ChatPresses
+}) {
+  const { chat, name, view, opened, presses } = props
+  const [reply, setReply] = useState<MessageShown>()
+  useMarkedRead(opened.unread, presses.read)
+  const closed = whyClosed(view, chat)
+  const who = whoIn(
+    view,
+    view.groups.find(({ id }) => id === chat),
+  )
+
+  async function send(words: string, files: string[]) {
+    await presses.say(words, files, reply?.id)
+    setReply(undefined)
+  }
+
   return (
     <>
-      <Head title={name} />
-      <Loaded reading={reading} doing="Opening the chat">
-        {({ msgs }) => (
-          <>
-            <div className="tessary-page">
-              {msgs.map(({ id, words = '' }) => (
-                <Words key={id} text={words} />
-              ))}
-            </div>
-            <Composer
-              label={`Write to ${name}`}
-              models={false}
-              keep={`tessary ${chat}`}
-              files
-              onSend={async (words, _, files) =>
-                reading.show(await request<ChatShown>('POST', `${path}/say`, { words, files }))
-              }
-            />
-          </>
-        )}
-      </Loaded>
+      <Messages
+        messages={opened.msgs}
+        talk={{ presses, who, view, onReply: closed ? undefined : setReply }}
+      />
+      {reply && (
+        <div className="tessary-replying">
+          <span>
+            <b>{reply.mine ? 'Yourself' : who(reply.from).name}</b> {inShort(reply)}
+          </span>
+          <MarkBtn
+            mark={MARKS.CLOSE}
+            label="Don’t reply to it"
+            onClick={() => setReply(undefined)}
+          />
+        </div>
+      )}
+      {closed ? (
+        <p className="tessary-closed">{closed}</p>
+      ) : (
+        <Composer
+          label={`Write to ${chat === 'self' ? 'yourself' : name}`}
+          models={false}
+          keep={`tessary ${chat}`}
+          files
+          onSend={(words, _, files) => send(words, files)}
+        />
+      )}
     </>
   )
+}
+
+/** As a reply quotes it. */
+function inShort({ words, notice, files }: MessageShown): string {
+  return words || notice?.title || files?.[0]?.name || ''
 }

@@ -31,4 +31,6 @@ export interface DevicesView {
   connected: boolean
   /** The relay server’s address. */
   origin: string
+  /** The signed list of the person’s devices; `root` is the key that friends know them by. */
+  chain: { v: number; fork: string | null; heads: boolean; root?: string } | null
 }

@@ -1,6 +1,54 @@
-import { Head } from '#packages/ui'
-import type { TessaryView } from '../views.ts'
+import { Card, Head, Press, when } from '#packages/ui'
+import { pressesOf, type TessaryView, useTessary } from '../views.ts'
+import { CopyLink } from './copy-link.tsx'
+import { Invites } from './invites.tsx'
+import { MakeInvite } from './make-invite.tsx'
+import { OpenLink } from './open-link.tsx'
 
-export function AddPage(_: { view: TessaryView; go(route: string): void }) {
-  return <Head title="Add a friend" />
+/** The ways to a new friend: an invite, a link that one got, and the link in one’s profile. */
+export function AddPage(props: {
+  view: TessaryView
+  /** The place on the water that an invite is made from. */
+  plot?: number
+  go(route: string): void
+}) {
+  const { view, plot, go } = props
+  return (
+    <div className="tessary-page">
+      <Head title="Add a friend" />
+      <MakeInvite groups={view.groups} plot={plot} />
+      <OpenLink go={go} />
+      <Invites view={view} />
+      <ProfileLink profile={view.profile} />
+    </div>
+  )
+}
+
+function ProfileLink({ profile }: Pick<TessaryView, 'profile'>) {
+  const press = pressesOf(useTessary())
+  if (!profile) return
+  const { link, made, given } = profile
+  return (
+    <Card title="The link in your profile" aside={<small>made {when(made)}</small>}>
+      <p className="tessary-quiet">
+        For anybody, on a page or a card. Whoever has it can knock with a line, and you decide.
+      </p>
+      <CopyLink
+        link={link}
+        label="The link in your profile"
+        quiet
+        onGiven={() => press(['profile', 'given'])}
+      />
+      {given && (
+        <div className="tessary-row">
+          <Press
+            kind="quiet sm"
+            label="Make a new link"
+            onPress={() => press(['profile', 'new'])}
+          />
+          <small className="tessary-quiet">The old one knocks no more.</small>
+        </div>
+      )}
+    </Card>
+  )
 }

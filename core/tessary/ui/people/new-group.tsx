@@ -1,6 +1,45 @@
-import { Head } from '#packages/ui'
-import type { TessaryView } from '../views.ts'
+import { useState } from 'react'
+import { Btn, Failed, Field, Head, usePress } from '#packages/ui'
+import { ADD, placeOfTab } from '../places.ts'
+import { pressesOf, type TessaryView, useTessary } from '../views.ts'
+import { PickFriends } from './pick-friends.tsx'
 
-export function NewGroup(_: { view: TessaryView; go(route: string): void }) {
-  return <Head title="New group" />
+/** A group of friends, of which each becomes a member by their own yes. */
+export function NewGroup({ view, go }: { view: TessaryView; go(route: string): void }) {
+  const press = pressesOf(useTessary())
+  const making = usePress()
+  const [name, setName] = useState('')
+  const [members, setMembers] = useState<string[]>([])
+  const friends = view.friends.filter(({ state }) => state === 'pinned')
+
+  async function make() {
+    const { made } = await press<{ made: string }>(['groups'], { name, members })
+    go(placeOfTab(`group:${made}`))
+  }
+  return (
+    <div className="tessary-page">
+      <Head title="New group" />
+      <Field
+        label="Name"
+        value={name}
+        placeholder="Allotment"
+        line="Without one it is called by who is in it."
+        onChange={setName}
+      />
+      {friends.length > 0 ? (
+        <PickFriends label="Who is asked" friends={friends} picked={members} onPick={setMembers} />
+      ) : (
+        <p className="tessary-quiet">
+          A group asks in friends, and you have none here yet.{' '}
+          <a href={`#/tessary/${ADD}`}>Add a friend</a>
+        </p>
+      )}
+      <div className="tessary-row">
+        <Btn kind="go" on={!making.busy} onClick={() => making.press(make)}>
+          Make the group
+        </Btn>
+      </div>
+      <Failed problem={making.problem} />
+    </div>
+  )
 }

@@ -1,5 +1,6 @@
 import { count } from '#packages/contracts'
 import { tabOfChat } from '../places.ts'
+import { tabThing } from '../tab-rules.ts'
 import type { Friend, Group, Knock, TessaryView } from '../views.ts'
 
 /** Somebody, or several, as the lists of people show them. */
@@ -75,4 +76,23 @@ export function talksOf({ friends, groups, chats }: TessaryView): Talk[] {
       return { ...talk, unread, last: last ?? 0 }
     })
     .sort((a, b) => b.last - a.last || a.name.localeCompare(b.name))
+}
+
+/** Why nothing can be written in a chat; undefined where it can. */
+export function whyClosed({ friends, groups }: TessaryView, chat: string): string | undefined {
+  const group = groups.find(({ id }) => id === chat)
+  if (group) return group.state === 'in' ? undefined : `${groupLine(group)}.`
+  const friend = friends.find(({ handle }) => handle === chat)
+  if (!friend || friend.state === 'pinned') return undefined
+  if (friend.state === 'sent') return `You can write once ${nameOf(friend)} has answered.`
+  return `${friendLine(friend)}.`
+}
+
+/** What an open tab is called. */
+export function tabName(view: TessaryView, tab: string): string {
+  const thing = tabThing(tab)
+  if (thing?.kind === 'knock') {
+    return nameOf(view.knocks.find(({ handle }) => handle === thing.handle) ?? thing)
+  }
+  return talksOf(view).find((talk) => talk.tab === tab)?.name ?? ''
 }

@@ -47,7 +47,7 @@ function People(props: { view: TessaryView; route: string; go(route: string): vo
         <Row
           title="Add a friend"
           mark={<Mark mark={MARKS.PLUS} size={14} />}
-          on={route === ADD}
+          on={partsOf(route)[0] === ADD}
           onClick={() => go(ADD)}
         />
         <Row

@@ -1,11 +1,162 @@
-import { Label, type Reading } from '#packages/ui'
-import { nameOf } from '../people/talks.ts'
-import type { Friend, TessaryView } from '../views.ts'
+import { useState } from 'react'
+import { count } from '#packages/contracts'
+import { Face } from '#packages/parts/src/message/index.ts'
+import { Btn, Dialog, Dot, Label, List, Pill, type Reading, Row, when } from '#packages/ui'
+import { AskFirst } from '../people/ask-first.tsx'
+import { CompareKeys } from '../people/compare.tsx'
+import { LooksLike } from '../people/knock-page.tsx'
+import { friendLine, nameOf } from '../people/talks.ts'
+import { HOME } from '../places.ts'
+import { type Friend, pressesOf, type TessaryView } from '../views.ts'
 
+const HOW: Record<Friend['how'], string> = {
+  made: 'They accepted your invite',
+  opened: 'You accepted their invite',
+  knock: 'You compared keys after a knock',
+}
+
+type Open = 'compare' | 'remove' | 'undo'
+
+/** One friend: how one came to them, their devices, and whether their key is theirs. */
 export function FriendSide(props: {
   friend: Friend
   reading: Reading<TessaryView>
   go(route: string): void
 }) {
-  return <Label>{nameOf(props.friend)}</Label>
+  const { friend, reading, go } = props
+  const press = pressesOf(reading)
+  const [open, setOpen] = useState<Open>()
+  const close = () => setOpen(undefined)
+  const { handle, pic, state, how, like, fork, compare, root, devices } = friend
+  const name = nameOf(friend)
+  const ownRoot = reading.view?.chain?.root
+
+  async function part(how: 'undo' | 'remove') {
+    await press(['friends', handle, how])
+    go(HOME)
+  }
+  return (
+    <div className="tessary-side">
+      <header>
+        <Face name={name} pic={pic} size={44} />
+        <div>
+          <h2>{name}</h2>
+          <p>{friend.name && `@${handle}`}</p>
+        </div>
+      </header>
+      {like && <LooksLike handle={handle} like={like} />}
+      {fork && (
+        <p className="tessary-doubt">The relay gave another list of their devices: {fork}</p>
+      )}
+      <Facts friend={friend} />
+      {devices.length > 0 && <Devices friend={friend} />}
+      {state === 'pinned' && ownRoot && (
+        <section>
+          <Label>Their key</Label>
+          <p className="tessary-plain">{comparedLine(friend)}</p>
+          <Btn kind="sm" onClick={() => setOpen('compare')}>
+            Compare keys
+          </Btn>
+        </section>
+      )}
+      <footer>
+        {how === 'made' && state !== 'ended' && (
+          <Btn kind="quiet sm" onClick={() => setOpen('undo')}>
+            Take the invite back
+          </Btn>
+        )}
+        <Btn kind="quiet sm" onClick={() => setOpen('remove')}>
+          Remove {name}
+        </Btn>
+      </footer>
+      {open === 'compare' && ownRoot && (
+        <Dialog title={`Compare keys with ${name}`} wide onClose={close}>
+          <CompareKeys
+            name={name}
+            root={root}
+            ownRoot={ownRoot}
+            compare={compare}
+            onPress={(pressed) => press(['friends', handle, 'compare'], { pressed })}
+          />
+        </Dialog>
+      )}
+      {open === 'remove' && (
+        <AskFirst
+          title={`Remove ${name}?`}
+          yes="Remove"
+          onYes={() => part('remove')}
+          onClose={close}
+        >
+          You are no friends any more, and they are told. Your chat with them goes from your
+          devices.
+        </AskFirst>
+      )}
+      {open === 'undo' && (
+        <AskFirst
+          title={`Take the invite to ${name} back?`}
+          yes="Take it back"
+          onYes={() => part('undo')}
+          onClose={close}
+        >
+          For when somebody else got it than you meant. They are told, and your chat with them goes.
+        </AskFirst>
+      )}
+    </div>
+  )
+}
+
+function Facts({ friend }: { friend: Friend }) {
+  const { how, via, since, accepted, on, seen, together, lite } = friend
+  const line = friendLine(friend)
+  return (
+    <dl className="k-facts">
+      <dt>Now</dt>
+      <dd>{line ?? (on ? 'On' : seen === undefined ? 'Off' : `Off, last seen ${when(seen)}`)}</dd>
+      <dt>Since</dt>
+      <dd>
+        {when(since)}. {HOW[how]}
+        {accepted?.made !== undefined && ` of ${when(accepted.made)}`}
+        {via === 'phone' && ', on your phone'}.
+      </dd>
+      {together > 0 && (
+        <>
+          <dt>Together</dt>
+          <dd>In {count(together, 'group')}</dd>
+        </>
+      )}
+      {lite && (
+        <>
+          <dt>Devices</dt>
+          <dd>Only a phone</dd>
+        </>
+      )}
+    </dl>
+  )
+}
+
+function Devices({ friend }: { friend: Friend }) {
+  return (
+    <section>
+      <Label>Their devices</Label>
+      <List label="Their devices">
+        {friend.devices.map(({ id, name, kind, on, held }) => (
+          <Row
+            key={id}
+            title={name || (kind === 'mac' ? 'A computer' : 'A phone')}
+            line={held ? 'Messages wait until it is on' : undefined}
+            note={on && <Pill tone="ok">on</Pill>}
+            mark={<Dot tone={on ? 'ok' : 'ink'} />}
+          />
+        ))}
+      </List>
+    </section>
+  )
+}
+
+function comparedLine({ compare }: Friend): string {
+  const { compared, at, mine, theirs } = compare
+  if (compared) return `You both saw the same${at === undefined ? '' : `, ${when(at)}`}.`
+  if (mine === 'differ' || theirs === 'differ') return 'You saw different pictures.'
+  if (theirs) return 'They looked. Do you see the same?'
+  return mine ? 'You looked. They haven’t answered yet.' : 'Not compared yet.'
 }

@@ -1,18 +1,63 @@
+import { Btn, Empty, Head } from '#packages/ui'
 import { ChatPage } from '../chat/chat-page.tsx'
-import { chatOf } from '../places.ts'
-import { tabThing } from '../tab-rules.ts'
+import { GroupInvite } from '../people/group-invite.tsx'
+import { KnockPage } from '../people/knock-page.tsx'
+import { tabName } from '../people/talks.ts'
+import { chatOf, HOME } from '../places.ts'
+import { type TabThing, tabThing } from '../tab-rules.ts'
 import type { TessaryView } from '../views.ts'
+import { OpenTabs } from './open-tabs.tsx'
 
-/** What a tab names: a chat, or a knock. */
-export function TabPage({
-  tab,
-  view,
-}: {
+interface TabPageProps {
+  /** Its address, such as "friend:ada". */
   tab: string
   view: TessaryView
   go(route: string): void
-}) {
+}
+
+/** What a tab names: a chat, somebody who knocks, or a group that asks the person in. */
+export function TabPage(props: TabPageProps) {
+  const { tab, view } = props
   const thing = tabThing(tab)
-  const chat = thing && chatOf(thing)
-  return chat && <ChatPage chat={chat} view={view} />
+  const name = tabName(view, tab)
+  return (
+    <>
+      <Head title={name || 'The Tessary'}>{thing && <About thing={thing} view={view} />}</Head>
+      <OpenTabs {...props} />
+      {thing && <Thing key={tab} thing={thing} name={name} {...props} />}
+    </>
+  )
+}
+
+function Thing(props: TabPageProps & { thing: TabThing; name: string }) {
+  const { thing, name, view, go } = props
+  const chat = chatOf(thing)
+  if (thing.kind === 'knock') {
+    const knock = view.knocks.find(({ handle }) => handle === thing.handle)
+    if (knock) return <KnockPage knock={knock} go={go} />
+  } else if (thing.kind === 'group') {
+    const group = view.groups.find(({ id }) => id === thing.id)
+    if (group?.state === 'invited' || group?.state === 'joining') {
+      return <GroupInvite group={group} go={go} />
+    }
+  }
+  if (chat && name) return <ChatPage chat={chat} name={name} view={view} />
+  return (
+    <Empty title="They aren’t here any more.">
+      <Btn onClick={() => go(HOME)}>See your people</Btn>
+    </Empty>
+  )
+}
+
+/** Quiet words at the Stage’s head. */
+function About({ thing, view }: { thing: TabThing; view: TessaryView }) {
+  if (thing.kind !== 'friend') return
+  const friend = view.friends.find(({ handle }) => handle === thing.handle)
+  if (!friend) return
+  return (
+    <>
+      {friend.name && <span>@{friend.handle}</span>}
+      {friend.on && <span className="tessary-on">on now</span>}
+    </>
+  )
 }

@@ -1,17 +1,60 @@
-import { List, Row } from '#packages/ui'
-import { talksOf } from '../people/talks.ts'
+import { useEffect } from 'react'
+import { count } from '#packages/contracts'
+import { Face } from '#packages/parts/src/message/index.ts'
+import { Head, Label, List, Row, request, when } from '#packages/ui'
+import { friendLine, nameOf } from '../people/talks.ts'
 import { placeOfTab } from '../places.ts'
-import type { TessaryView } from '../views.ts'
+import type { Friend, TessaryView } from '../views.ts'
+import { WaterMap } from './water-map.tsx'
 
-/** Everybody on the person’s water. */
+/** Everybody on the person’s water: as a map, and as a list. */
 export function WaterPage({ view, go }: { view: TessaryView; go(route: string): void }) {
+  const { friends, handle } = view
+  useLeftSeen(friends.some(({ left }) => left))
   return (
-    <div className="tessary-page">
-      <List label="Your people">
-        {talksOf(view).map(({ tab, name, line }) => (
-          <Row key={tab} title={name} line={line} onClick={() => go(placeOfTab(tab))} />
-        ))}
-      </List>
+    <div className="tessary-home">
+      <Head title="Your water">@{handle}</Head>
+      <WaterMap view={view} go={go} />
+      {friends.length > 0 && (
+        <section>
+          <Label aside={friends.length}>Friends</Label>
+          <List label="Friends">
+            {friends.map((friend) => (
+              <Row
+                key={friend.handle}
+                title={nameOf(friend)}
+                line={aboutFriend(friend)}
+                mark={
+                  <span className={friend.on ? 'tessary-face on' : 'tessary-face'}>
+                    <Face name={nameOf(friend)} pic={friend.pic} size={24} />
+                  </span>
+                }
+                note={friend.on ? 'on now' : friend.seen !== undefined && when(friend.seen)}
+                onClick={() => go(placeOfTab(`friend:${friend.handle}`))}
+              />
+            ))}
+          </List>
+        </section>
+      )}
     </div>
   )
+}
+
+function aboutFriend(friend: Friend): string {
+  const { name, handle, since, together, compare } = friend
+  const facts = [
+    name && `@${handle}`,
+    friendLine(friend) ?? `friends since ${when(since)}`,
+    together > 0 && `together in ${count(together, 'group')}`,
+    compare.compared && 'keys compared',
+  ]
+  return facts.filter(Boolean).join(' · ')
+}
+
+/** Whoever left is shown once: their island goes after the person saw it. */
+function useLeftSeen(hasLeft: boolean) {
+  useEffect(() => {
+    if (!hasLeft) return
+    return () => void request('POST', '/tessary/opened').catch(() => {})
+  }, [hasLeft])
 }

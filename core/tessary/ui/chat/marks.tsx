@@ -1,0 +1,36 @@
+import { Drop, List, Row, when } from '#packages/ui'
+import type { MessageShown } from '../views.ts'
+
+type MarksShown = NonNullable<MessageShown['marks']>
+
+const LOOKS: Record<MarksShown['look'], string> = { one: 'Sent', two: 'Received', read: 'Read' }
+
+const STATES: Record<MarksShown['rows'][number]['state'], string> = {
+  read: 'Read',
+  has: 'Received',
+  held: 'Waits until a device of theirs is on',
+  going: 'On its way',
+}
+
+/** How far a message came; pressed, with whom. */
+export function Marks({ marks: { look, rows }, self }: { marks: MarksShown; self: boolean }) {
+  const label = LOOKS[look]
+  return (
+    <Drop label={`${label}: who has it`} face={<span>{label}</span>}>
+      {() => (
+        <div className="tessary-marks">
+          <List label="Who has it">
+            {rows.map(({ id, name, state, at }) => (
+              <Row
+                key={id}
+                title={name}
+                line={self && state === 'held' ? 'Waits until it is on' : STATES[state]}
+                note={at !== undefined && when(at)}
+              />
+            ))}
+          </List>
+        </div>
+      )}
+    </Drop>
+  )
+}
