@@ -42,6 +42,8 @@ export type StartMessage =
   | { t: 'exit'; line: string }
   | { t: 'unclear' }
 
+export const LATE: StartMessage = { t: 'exit', line: 'it didn’t answer in time' }
+
 export interface Child {
   /** The person’s own extension. */
   loose: boolean
@@ -120,7 +122,7 @@ export function nextStart(child: Child): Promise<StartMessage> {
       child.waiter = undefined
       resolve(message)
     }
-    const late = () => hear({ t: 'exit', line: 'it didn’t answer in time' })
+    const late = () => hear(LATE)
     const timer = setTimeout(late, START_MS).unref()
     child.waiter = hear
   })

@@ -5,6 +5,7 @@ import { type TestContext, test } from 'node:test'
 import { z } from 'zod'
 import { defineFunction, TessaryError } from '#packages/contracts'
 import { defineStorage } from '#packages/store'
+import { echo } from '../door/test-door.ts'
 import type { Engine } from '../types/engine.ts'
 import { stopExtensions } from './before-end.ts'
 import { installed } from './installed.ts'
@@ -15,6 +16,7 @@ async function start(t: TestContext, home: string, extensions: Record<string, ob
   const root = join(home, 'extensions')
   for (const [id, files] of Object.entries(extensions)) write(join(root, id), { ...files })
   const { e, log } = engineOn(t, home)
+  e.add(echo('demo.save'))
   const app = installed(e, { sandbox: !noWall })
   await app.start?.(e)
   const view = (id = 'notes') => {
@@ -188,6 +190,25 @@ test('it reaches no further by others’ functions, and its asks go with it', as
   process.kill(app.pid('notes') ?? 0, 'SIGKILL')
   await until(() => e.asks.waiting().length === 0)
   assert.deepEqual(reached, ['files.save'])
+})
+
+test('one that asks before it is ready holds up neither the engine nor itself', async (t) => {
+  const home = scratch(t)
+  const asks = `import { call } from '@tessary/extension-sdk'
+    export const engine = { start: () => call('demo.save') }`
+  const yes = async ({ asks }: Engine) => {
+    await until(() => asks.waiting().length === 1)
+    asks.answer(asks.waiting()[0]?.id ?? '', 'yes')
+  }
+  const first = await start(t, home, { notes: { ...NOTES, 'engine/index.ts': asks } })
+  const [{ state }] = await Promise.all([first.on(), yes(first.e)])
+  assert.equal(state, 'on')
+  first.e.close()
+
+  const { e, view } = await start(t, home)
+  assert.equal(view().state, 'starting')
+  await yes(e)
+  await until(() => view().state === 'on')
 })
 
 test('what an extension saves as the engine ends is saved, by the functions of others too', async (t) => {

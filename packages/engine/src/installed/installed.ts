@@ -10,6 +10,7 @@ import { answerScreen } from './answer-screen.ts'
 import { beforeEnd } from './before-end.ts'
 import { lastWords } from './child.ts'
 import { answerRoute } from './child-routes.ts'
+import { waitsForPerson } from './extension-asks.ts'
 import { cantSwitchOn, type Item, isStarted, itemOf, show } from './installed-item.ts'
 import { moveToTrash } from './move-to-trash.ts'
 import { ownStorage } from './own-storage.ts'
@@ -196,11 +197,18 @@ export function installed(e: Engine, options: InstalledOptions = {}): InstalledA
         return
       }
       try {
-        await on(id, item.view.read)
+        await untilOn(id, item.view.read)
       } catch (error) {
         e.log(`${id} didn’t start: ${problemOf(error).line}`)
       }
     })
+  }
+
+  /** Or only until it asks the person, as the door opens after `start`. */
+  async function untilOn(id: string, read: string) {
+    const asking = Promise.withResolvers<void>()
+    const leave = e.events.subscribe(() => waitsForPerson(e, id) && asking.resolve())
+    await Promise.race([on(id, read), asking.promise]).finally(leave)
   }
 
   beforeEnd(e, () => Promise.all([...items.values()].map(({ child }) => child && lastWords(child))))

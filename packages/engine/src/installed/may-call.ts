@@ -61,7 +61,7 @@ function ruleFor(e: Engine, extension: string, name: string): Rule {
   const network = viewOf(e, extension)?.declares?.network === true
   const isOurs = OURS.includes(app) || (!namesake && extensions.some(({ id }) => id === app))
   if (!isOurs && !network) return 'no'
-  if (effect.some((one) => one !== 'reads')) return 'ask'
+  if (effect.join() !== 'reads') return 'ask'
   return network ? 'once' : 'yes'
 }
 

@@ -1,9 +1,18 @@
 import type { Engine } from '../types/engine.ts'
 import type { InstalledView } from '../types/extensions.ts'
 import { answerCall } from './answer-call.ts'
-import { type Child, endOf, failWaits, lineOf, nextStart, spawnChild, stopChild } from './child.ts'
-import { closeAsks } from './close-asks.ts'
+import {
+  type Child,
+  endOf,
+  failWaits,
+  LATE,
+  lineOf,
+  nextStart,
+  spawnChild,
+  stopChild,
+} from './child.ts'
 import { readOf } from './code-hash.ts'
+import { closeAsks, waitsForPerson } from './extension-asks.ts'
 import { FIXES, type Item, show } from './installed-item.ts'
 import { placesOf } from './places.ts'
 
@@ -42,7 +51,9 @@ export function runner(e: Engine, { sandbox, changed, switchOff }: RunOptions) {
     let message = await nextStart(child)
     if (message.t === 'declared') {
       same = await isAsRead(message.manifest)
+      // It may need the person’s yes before it is ready, and they take their time.
       if (same) message = await nextStart(child)
+      while (message === LATE && waitsForPerson(e, id)) message = await nextStart(child)
     }
     if (item.start !== start) return item.view
     if (!same) return turnOut(item)
