@@ -30,6 +30,9 @@ test('a helper asks where its work stands, goes on after a yes, and shows what i
   await main.getByRole('textbox', { name: 'Write to Code' }).fill('Publish it')
   await main.getByRole('button', { name: 'Send' }).click()
   const ask = main.getByRole('group', { name: 'Allow Claude Code to use Bash?' })
+  await ask.waitFor()
+  // A card that has just come takes no press.
+  await page.waitForTimeout(300)
   await ask.getByRole('button', { name: 'Allow', exact: true }).click()
   await main.getByText('It is published.').waitFor()
   await main.getByRole('region', { name: 'cart.ts' }).getByText('export const tip = 0').waitFor()
