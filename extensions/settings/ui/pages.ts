@@ -2,6 +2,9 @@ import type { ReactNode } from 'react'
 import type { OwnScreenProps } from '#packages/ui'
 import { AccountsNote } from './accounts/accounts-note.tsx'
 import { Accounts } from './accounts/index.tsx'
+import { Asking } from './asking/index.tsx'
+import { General } from './general/index.tsx'
+import { Spending } from './spending/index.tsx'
 
 export interface PageProps extends Pick<OwnScreenProps, 'go'> {
   /** What follows the page’s id in the address. */
@@ -19,6 +22,9 @@ interface SettingsPage {
 /** In the order of the Shelf; Settings begins at the first. Each has a folder of its own. */
 export const PAGES: SettingsPage[] = [
   { id: 'accounts', title: 'Accounts', Page: Accounts, Note: AccountsNote },
+  { id: 'general', title: 'General', Page: General },
+  { id: 'asking', title: 'Asking first', Page: Asking },
+  { id: 'spending', title: 'Spending', Page: Spending },
 ]
 
 export function pageAt(id = PAGES[0]?.id): SettingsPage | undefined {

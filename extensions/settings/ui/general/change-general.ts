@@ -1,0 +1,19 @@
+import { request, say } from '#packages/ui'
+import type { GeneralChange, GeneralPage } from '../../engine/types.ts'
+
+type Changed = GeneralPage & { line: string }
+
+/** Changes what General holds, and tells it in the engine’s words. */
+export function changeGeneral(change: GeneralChange): Promise<GeneralPage> {
+  return toldOf(request<Changed>('PUT', '/settings/general', change))
+}
+
+export function clearCache(): Promise<GeneralPage> {
+  return toldOf(request<Changed>('POST', '/settings/cache/clear'))
+}
+
+async function toldOf(changing: Promise<Changed>): Promise<GeneralPage> {
+  const { line, ...page } = await changing
+  say({ line })
+  return page
+}

@@ -1,0 +1,32 @@
+import { useEffect, useState } from 'react'
+import { bridge, Card, Failed, Toggle, usePress } from '#packages/ui'
+import type { GeneralPage } from '../../engine/types.ts'
+import { changeGeneral } from './change-general.ts'
+
+/** Only the desktop app can open itself, and only the computer knows whether it does. */
+export function LoginToggle({ onChange }: { onChange(page: GeneralPage): void }) {
+  const [login, setLogin] = useState<{ on: boolean; can: boolean }>()
+  const { press, busy, problem } = usePress()
+  useEffect(() => {
+    void bridge.loginItem?.().then(setLogin)
+  }, [])
+  if (!login?.can) return null
+
+  async function change(on: boolean) {
+    const now = await bridge.loginItem?.(on)
+    setLogin(now)
+    onChange(await changeGeneral({ openAtLogin: now?.on === true }))
+  }
+  return (
+    <Card>
+      <Toggle
+        label="Open when I log in"
+        line="So that your automations run and your messages are there."
+        on={login.on}
+        free={!busy}
+        onChange={(on) => press(() => change(on))}
+      />
+      <Failed problem={problem} />
+    </Card>
+  )
+}

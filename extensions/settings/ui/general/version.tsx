@@ -1,0 +1,83 @@
+import { isVersion } from '#packages/contracts'
+import { bridge, Card, Press, Progress, Pulse, request, useRead, when } from '#packages/ui'
+import type { UpdateRow } from '../../engine/types.ts'
+import { changesPage } from '../page-views.ts'
+import { type ShellUpdate, useShellUpdate, whyNot } from './shell-updates.ts'
+
+const changesVersion = changesPage('updates')
+
+/** Which version runs, and whether a newer one is out. */
+export function Version({ row: first }: { row: UpdateRow }) {
+  const reading = useRead<UpdateRow>('/settings/updates', changesVersion)
+  const row = reading.view ?? first
+  const [update, showUpdate] = useShellUpdate()
+  const { state, version, notes, at, page } = row
+  const look = async () => reading.show(await request('POST', '/settings/updates/look'))
+  return (
+    <Card
+      title={isVersion(version) ? `The Tessary ${version}` : `The Tessary, ${version}`}
+      aside={
+        isVersion(version) &&
+        state !== 'looking' && <Press label="Look now" kind="quiet sm" onPress={look} />
+      }
+    >
+      <div className="settings-stack">
+        {state === 'looking' ? <Pulse>Looking for a newer version</Pulse> : <p>{stands(row)}</p>}
+        {at !== null && state !== 'looking' && (
+          <p className="settings-quiet">Last looked at {when(at)}.</p>
+        )}
+        {notes && (state === 'out' || state === 'newest') && (
+          <details open={state === 'out'}>
+            <summary>What is new in {row.newest}</summary>
+            <p className="settings-notes">{notes}</p>
+          </details>
+        )}
+        {state === 'out' &&
+          (update?.can ? (
+            <GetUpdate update={update} onChange={showUpdate} />
+          ) : (
+            <a className="k-btn" href={page} target="_blank" rel="noreferrer">
+              Get it at the site
+            </a>
+          ))}
+      </div>
+    </Card>
+  )
+}
+
+function stands({ state, version, newest, signed }: UpdateRow): string {
+  if (!isVersion(version)) return 'This one is being built, so no newer one is looked for.'
+  if (state === 'out') return `${newest} is out${signed ? '' : ', not signed by its makers'}.`
+  if (state === 'newest') return 'This is the newest.'
+  if (state === 'failed') return 'Whether a newer one is out couldn’t be read.'
+  return 'Whether a newer one is out isn’t known yet.'
+}
+
+function GetUpdate(props: { update: ShellUpdate; onChange(update: unknown): void }) {
+  const { update, onChange } = props
+  const { at, pct, onQuit, version = '' } = update
+  const { updates } = bridge
+  const problem = whyNot(update)
+  return (
+    <>
+      {problem && <p className="k-wrong">{problem}</p>}
+      {at === 'getting' && (
+        <>
+          <Pulse>{`Getting ${version}`}</Pulse>
+          <Progress part={pct / 100} label={`Getting ${version}`} />
+        </>
+      )}
+      {at === 'ready' && (
+        <div className="settings-presses">
+          <Press label="Restart now" kind="go" onPress={() => updates?.restart()} />
+          <span className="settings-quiet">
+            {onQuit ? 'It goes in when you quit, too.' : 'It goes in with a restart.'}
+          </span>
+        </div>
+      )}
+      {(at === 'idle' || at === 'failed') && (
+        <Press label="Get it" kind="go" onPress={async () => onChange(await updates?.get())} />
+      )}
+    </>
+  )
+}
