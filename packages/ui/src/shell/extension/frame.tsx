@@ -24,4 +24,7 @@ const page = look ? pageForPicture(look) : await pageFromWindow()
 if (page.theme) wearTheme(page.theme)
 const place = document.body.firstElementChild
 if (!place) throw new Error('the page has no place for a screen')
-createRoot(place).render(<OwnWindow page={page} screen={page.load()} onDrawn={drawing.resolve} />)
+const screen = page.load()
+// Then its failure is what there is to see.
+screen.catch(() => drawing.resolve())
+createRoot(place).render(<OwnWindow page={page} screen={screen} onDrawn={drawing.resolve} />)
