@@ -29,6 +29,8 @@ export async function windowEngine(home: string, more: NodeJS.ProcessEnv = {}) {
     stdio: ['ignore', 'pipe', 'inherit'],
   })
   const ended = once(child, 'close')
+  // Also when what it was for has failed.
+  process.once('exit', () => child.kill())
   const end = async (signal: NodeJS.Signals) => {
     child.kill(signal)
     await ended
