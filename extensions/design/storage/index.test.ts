@@ -22,7 +22,6 @@ test('designs and their screens are listed again from their rows', (t) => {
     at: 9,
     version: 1,
     madeFor,
-    deleted: 8,
   }
   const home: ScreenRow = {
     id: 'pr-1/home',
@@ -38,6 +37,8 @@ test('designs and their screens are listed again from their rows', (t) => {
     at: 7,
   }
   data.design_projects.put(shop)
+  // In the bin, with its screen.
+  data.design_projects.put({ ...shop, id: 'pr-2', deleted: 8 })
   data.design_screens.put(home)
   data.design_screens.put({ ...home, id: 'pr-1/old', screen: 'old', deleted: true })
   data.design_screens.put({ ...home, id: 'pr-2/home', project: 'pr-2' })
@@ -60,6 +61,7 @@ test('designs and their screens are listed again from their rows', (t) => {
       title: 'Home',
       open: '#/design/pr-1/canvas/home',
       at: 7,
+      within: 'design:pr-1',
       spaces: [],
     },
   ])

@@ -16,7 +16,7 @@ const MOST_NAME = 60
 /** Throws when there is no picture at that path that a screen can be drawn from. */
 export function needPicture(path: string) {
   if (PICTURE.test(path) && isFile(path)) return
-  throw badInput('That picture isn’t here.', 'Add a PNG or JPEG with the clip.')
+  throw badInput('That picture isn’t here.', { fix: 'Add a PNG or JPEG with the clip.' })
 }
 
 /** Copies a picture into the design and lists it there, to draw a screen from. */

@@ -83,8 +83,10 @@ function pictureIn({ mode, brief, ref, picture }: Input, { pathFor }: FunctionCo
     return path
   }
   throw mode === 'from-figma'
-    ? badInput('Bring the Figma frames in first, then draw from one.', 'Use Bring in a Figma file.')
-    : badInput('Add the picture or screenshot to draw from.', 'Add it with the clip.')
+    ? badInput('Bring the Figma frames in first, then draw from one.', {
+        fix: 'Use Bring in a Figma file.',
+      })
+    : badInput('Add the picture or screenshot to draw from.', { fix: 'Add it with the clip.' })
 }
 
 function designForScreen(input: Input, ctx: FunctionContext, drawnBy?: DrawnBy) {

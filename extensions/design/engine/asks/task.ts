@@ -69,8 +69,7 @@ function targetsFor(goal: string): TargetId[] {
 function refuseVector(id: string) {
   const model = design().e.models.library.resolve(id)
   if (!model || !isVectorModel(model)) return
-  throw badInput(
-    `${model.name} draws SVG designs only: it hands back an SVG, not a screen.`,
-    'Pick SVG in what you are making, or pick another to draw it.',
-  )
+  throw badInput(`${model.name} draws SVG designs only: it hands back an SVG, not a screen.`, {
+    fix: 'Pick SVG in what you are making, or pick another to draw it.',
+  })
 }

@@ -9,10 +9,9 @@ export function fileKey(link: string): string {
   const [, named] = /figma\.com\/(?:file|design|proto|board)\/([a-z\d]+)/i.exec(address) ?? []
   const key = named ?? /^[a-z\d]{10,}$/i.exec(address)?.[0]
   if (key) return key
-  throw badInput(
-    'That isn’t a Figma file link.',
-    `A Figma link looks like ${SITE}/design/<key>/<name>.`,
-  )
+  throw badInput('That isn’t a Figma file link.', {
+    fix: `A Figma link looks like ${SITE}/design/<key>/<name>.`,
+  })
 }
 
 export function frameLink(file: string, { id, name }: Pick<FigmaFrame, 'id' | 'name'>): string {

@@ -23,8 +23,11 @@ const alone = inTurn()
  * bundler’s failure: with `errors` when it found the fault in what it read, without when it broke
  * itself or needed too much time or memory.
  */
-export async function bundled(options: BuildOptions): Promise<{ js: string; css: string }> {
-  const build = () => attempt(options)
+export async function bundled(
+  options: BuildOptions,
+  mostBytes = MOST_BYTES,
+): Promise<{ js: string; css: string }> {
+  const build = () => attempt(options, mostBytes)
   const { outputFiles } = await build().catch((error: Partial<BuildFailure>) => {
     if (error.errors || error instanceof TooLong) throw error
     return alone(build)
@@ -37,7 +40,7 @@ export async function bundled(options: BuildOptions): Promise<{ js: string; css:
 class TooLong extends Error {}
 class Ended extends Error {}
 
-async function attempt(options: BuildOptions) {
+async function attempt(options: BuildOptions, mostBytes: number) {
   // Only here: the bundler is a program of its own, which most starts of the engine never need.
   const { build, stop } = await import('esbuild')
   const end = Promise.withResolvers<never>()
@@ -46,8 +49,8 @@ async function attempt(options: BuildOptions) {
     end.reject(new TooLong(`Building took more than ${MOST_MS / 1000} seconds.`))
   }, MOST_MS)
   const looking = setInterval(() => {
-    if (bundlerMemory() > MOST_BYTES)
-      end.reject(new Error('Building took more than 1 GB of memory.'))
+    if (bundlerMemory() <= mostBytes) return
+    end.reject(new Error(`Building took more than ${mostBytes / 1_000_000} MB of memory.`))
   }, LOOK_MS)
 
   try {

@@ -125,10 +125,9 @@ test('a text that doubles with each line ends before the memory does', {
   skip: process.platform !== 'linux' && 'only Linux tells how much memory a process has',
 }, async () => {
   const doubled = Array.from({ length: 27 }, (_, n) => `, a${n + 1} = a${n} + a${n}`)
-  const greedy = bundled({
-    stdin: { contents: `enum E { a0 = 'xxxxxxxx'${doubled.join('')} } tea(E.a27)`, loader: 'ts' },
-  })
+  const contents = `enum E { a0 = 'xxxxxxxx'${doubled.join('')} } tea(E.a27)`
+  const greedy = bundled({ stdin: { contents, loader: 'ts' } }, 200_000_000)
   const other = bundled({ stdin: { contents: 'tea()' } })
-  await assert.rejects(greedy, /^Error: Building took more than 1 GB of memory\.$/)
+  await assert.rejects(greedy, /^Error: Building took more than 200 MB of memory\.$/)
   assert.match((await other).js, /tea\(\)/)
 })

@@ -7,10 +7,13 @@ import { namesIn, POSTERS } from '../assets/asset-files.ts'
 import { revOf } from '../folder/sources.ts'
 import type { RenderedScreen, Theme } from '../types/rendering.ts'
 import { bundleKey } from './bundle-key.ts'
-import { renderScreen } from './render-screen.ts'
+import { pageTooFull, renderScreen } from './render-screen.ts'
 
-/** Of all pages together. The person looks at one design and comes back to the last few. */
-const MOST_LETTERS = 30_000_000
+/** Of all that are kept. The person looks at one design and comes back to the last few. */
+const MOST_KEPT = 30_000_000
+
+/** Of one design’s pages together. The engine would end of what a few hundred states can draw. */
+const MOST_LETTERS = 100_000_000
 
 /** By all that they show: pages as they were drawn, the one asked for last at the end. */
 const keptPages = perEngine(() => new Map<string, RenderedScreen>())
@@ -23,18 +26,22 @@ export interface Screen {
 
 /**
  * Draws a design’s screens one after the other, those alone in which something may have changed
- * since they were last drawn. Once all are there, `keep` has them stay.
+ * since they were last drawn. Past `most` letters the rest isn’t drawn. Once all are there, `keep`
+ * has them stay.
  */
-export function pagesIn(dir: string, target: TargetId, theme: Theme) {
+export function pagesIn(dir: string, target: TargetId, theme: Theme, most = MOST_LETTERS) {
   const pages = keptPages()
   const before = markOf(dir, target)
   const fresh = new Map<string, RenderedScreen>()
+  let sum = 0
 
   return {
     async page({ id, title, state }: Screen): Promise<RenderedScreen> {
+      if (sum >= most) return pageTooFull({ title, target, theme })
       const key = JSON.stringify([dir, before, target, theme, id, title, state])
       const last = pages.get(key)
       const page = last ?? (await renderScreen(dir, id, present({ theme, title, target, state })))
+      sum += page.html.length
       // What failed may go well the next time, when there is more time for it.
       if (page.error === undefined) fresh.set(key, page)
       return page
@@ -49,7 +56,7 @@ export function pagesIn(dir: string, target: TargetId, theme: Theme) {
       let letters = 0
       for (const [key, { html }] of [...pages].reverse()) {
         letters += html.length
-        if (letters > MOST_LETTERS) pages.delete(key)
+        if (letters > MOST_KEPT) pages.delete(key)
       }
     },
   }

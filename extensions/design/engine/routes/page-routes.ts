@@ -13,7 +13,6 @@ import { BRIDGE } from '../render/bridge.ts'
 import { pagesIn } from '../render/kept-pages.ts'
 import { playPage } from '../render/play-page.ts'
 import { renderComponent } from '../render/render-component.ts'
-import { pageTooFull } from '../render/render-screen.ts'
 import { componentsOf } from '../scaffold/components.ts'
 import { dirOf } from '../store/folders.ts'
 import { pageHtml } from '../store/old-pages.ts'
@@ -24,9 +23,6 @@ import { detail } from '../view/detail.ts'
 import { idIn, targetIn, themeOf } from './frame.ts'
 import { filesFor, type PageFiles, withAddresses, withOldPictures } from './page-addresses.ts'
 import { shownFolder } from './source-of.ts'
-
-/** Of all pages in one answer. The engine would end of what a few hundred states can draw. */
-const MOST_LETTERS = 100_000_000
 
 /**
  * A design’s pages. Their scripts are a model’s work, and read the address that they run at: so a
@@ -76,18 +72,12 @@ async function frames(c: Context, project: DesignProject, files: PageFiles) {
   const pages: Record<string, string> = {}
   const errors: Record<string, string> = {}
   const details: Record<string, string> = {}
-  let letters = 0
   for (const { id, name: title, states } of design.screens) {
     if (!isOn(dir, id, target)) continue
     for (const state of [undefined, ...states.map((each) => each.id)]) {
-      const page =
-        letters < MOST_LETTERS
-          ? await pageOf({ id, title, state })
-          : pageTooFull({ title, target, theme })
+      const page = await pageOf({ id, title, state })
       const key = state ? `${id}~${state}` : id
-      const html = withAddresses(page.html, project.id, files)
-      letters += html.length
-      pages[key] = html
+      pages[key] = withAddresses(page.html, project.id, files)
       if (page.error) errors[key] = page.error
       if (page.detail) details[key] = page.detail
     }

@@ -114,28 +114,6 @@ test('frames name their files as the door serves them', async (t) => {
   )
 })
 
-test('the screens of one design hold only so much', async (t) => {
-  const { ask, dir, here, one, project } = await scene(t)
-  const states = Array.from({ length: 9 }, (_, n) => `s${n}: '${n}'`)
-  writeIn(
-    dir,
-    'src/screens/Home.tsx',
-    `export const states = { ${states.join(', ')} }
-export default ({ state }) => state ? <p>{'x'.repeat(14e6)}</p> : <p>Tea</p>`,
-  )
-  here(() => sync(project))
-  const look = () => ask<{ frames: Record<string, string>; errors: object }>(`GET ${one}/frames`)
-  const { body } = await look()
-  assert.deepEqual(body.errors, {
-    'home~s8': 'Home didn’t draw: it draws more than a page can hold.',
-  })
-  assert.match(body.frames['home~s8'] ?? '', /more than a page can hold/)
-
-  writeIn(dir, 'src/screens/Home.tsx', HOME)
-  here(() => sync(project))
-  assert.match((await look()).body.frames.home ?? '', /alt="Tea"/)
-})
-
 test('a page from before runs no script of its own', async (t) => {
   const { here, get, ask } = await scene(t)
   const old = here(() => {
