@@ -1,5 +1,5 @@
 import type { FontsHere, Look, Theme, ThemeColours } from '#packages/contracts'
-import type { InstalledView } from '#packages/engine'
+import type { Declares, InstalledView } from '#packages/engine'
 import type { SetupJob } from '#packages/helpers'
 import type {
   ConnectionView,
@@ -207,6 +207,8 @@ export interface AppSettings {
 export interface Installed {
   folder: string
   list: InstalledView[]
+  /** By id, what each asked for when the person switched it on the last time. */
+  agreed: Record<string, Declares>
 }
 
 export type AskedKind = 'send' | 'post' | 'delete' | 'outside' | 'spend'

@@ -4,6 +4,7 @@ import { AccountsNote } from './accounts/accounts-note.tsx'
 import { Accounts } from './accounts/index.tsx'
 import { Asking } from './asking/index.tsx'
 import { General } from './general/index.tsx'
+import { InstalledPage } from './installed/index.tsx'
 import { Spending } from './spending/index.tsx'
 
 export interface PageProps extends Pick<OwnScreenProps, 'go'> {
@@ -25,6 +26,7 @@ export const PAGES: SettingsPage[] = [
   { id: 'general', title: 'General', Page: General },
   { id: 'asking', title: 'Asking first', Page: Asking },
   { id: 'spending', title: 'Spending', Page: Spending },
+  { id: 'installed', title: 'Extensions', Page: InstalledPage },
 ]
 
 export function pageAt(id = PAGES[0]?.id): SettingsPage | undefined {

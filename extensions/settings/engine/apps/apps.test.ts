@@ -53,7 +53,11 @@ test('which apps use a connected account', async (t) => {
 test('an engine without installed extensions says so', async (t) => {
   const { e, ask } = await testApp(t, FOLDER)
   const { extensions: folder } = e.store.paths
-  assert.deepEqual((await ask('POST /settings/installed/look')).body, { folder, list: [] })
+  assert.deepEqual((await ask('POST /settings/installed/look')).body, {
+    folder,
+    list: [],
+    agreed: {},
+  })
   const { status, body } = await ask<{ line: string }>('POST /settings/installed/notes/on')
   assert.deepEqual(
     { status, line: body.line },

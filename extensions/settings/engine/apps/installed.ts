@@ -1,5 +1,10 @@
+import type { Declares, InstalledView } from '#packages/engine'
 import { settings } from '../bound.ts'
 import type { Installed } from '../types.ts'
+
+const AGREED_KEY = 'installed.agreed'
+
+const agreedTo = () => settings().state.get<Record<string, Declares>>(AGREED_KEY, {})
 
 /** The extensions that the person installed. */
 export function installedOf(): Installed {
@@ -7,5 +12,11 @@ export function installedOf(): Installed {
   return {
     folder: hooks.installed?.root ?? store.paths.extensions,
     list: hooks.installed?.list() ?? [],
+    agreed: agreedTo(),
   }
+}
+
+/** What it asks for now was read, and is no longer new. */
+export function agree({ id, declares }: InstalledView) {
+  if (declares) settings().state.set(AGREED_KEY, { ...agreedTo(), [id]: declares })
 }

@@ -1,7 +1,7 @@
 import { badInput } from '#packages/contracts'
 import { bodyOf, type Door, type InstalledView } from '#packages/engine'
 import { appSettings, setAppSettings } from '../apps/app-settings.ts'
-import { installedOf } from '../apps/installed.ts'
+import { agree, installedOf } from '../apps/installed.ts'
 import { usedBy } from '../apps/used-by.ts'
 import { settings } from '../bound.ts'
 
@@ -19,7 +19,9 @@ export function appRoutes(door: Door) {
   door.post('/settings/installed/:id/on', async (c) => {
     const { read } = await bodyOf(c)
     const id = c.req.param('id')
-    return c.json(withView(await host().on(id, typeof read === 'string' ? read : '')))
+    const view = await host().on(id, typeof read === 'string' ? read : '')
+    agree(view)
+    return c.json(withView(view))
   })
   door.post('/settings/installed/:id/off', async (c) =>
     c.json(withView(await host().off(c.req.param('id')))),

@@ -1,4 +1,4 @@
-import { Card, Head, List, Loaded, MARKS, Mark, Pill, Row, useRead } from '#packages/ui'
+import { Card, Head, List, Loaded, MARKS, Mark, Row, useRead } from '#packages/ui'
 import type { AskingPage } from '../../engine/types.ts'
 import { AskAbove } from '../ask-above.tsx'
 import { changesPage } from '../page-views.ts'
@@ -10,7 +10,7 @@ const changesAsking = changesPage('asking', 'spending')
 const ALWAYS = [
   { mark: MARKS.SEND, title: 'Sending a message or posting in your name' },
   { mark: MARKS.TRASH, title: 'Deleting what can’t come back' },
-  { mark: MARKS.LOCK, title: 'Running commands without a wall around them' },
+  { mark: MARKS.LOCK, title: 'Running commands without a wall' },
   { mark: MARKS.spending, title: 'Changing what may be spent' },
 ]
 
@@ -29,12 +29,7 @@ export function Asking() {
             <Card title="Always asked">
               <List label="Always asked">
                 {ALWAYS.map(({ mark, title }) => (
-                  <Row
-                    key={title}
-                    mark={<Mark mark={mark} />}
-                    title={title}
-                    note={<Pill>asks</Pill>}
-                  />
+                  <Row key={title} mark={<Mark mark={mark} />} title={title} />
                 ))}
               </List>
             </Card>

@@ -1,0 +1,76 @@
+import { useState } from 'react'
+import type { Declares, InstalledView } from '#packages/engine'
+import { Btn, Glyph, go as lead, Pill, Press, request, routeOf } from '#packages/ui'
+import type { Installed } from '../../engine/types.ts'
+import { ReachList } from './reach-list.tsx'
+import { RemoveExtension } from './remove-extension.tsx'
+
+const STATES = {
+  on: { tone: 'ok', words: 'On' },
+  off: { tone: 'dim', words: 'Off' },
+  starting: { tone: 'info', words: 'Starting' },
+  stopped: { tone: 'bad', words: 'Stopped' },
+  refused: { tone: 'bad', words: 'Can’t be switched on' },
+} as const
+
+/** One extension. What it may reach is read before it can be switched on. */
+export function Extension(props: {
+  extension: InstalledView
+  /** What it asked for when it was switched on the last time. */
+  agreed?: Declares
+  onChange(view: Installed): void
+}) {
+  const { extension, agreed, onChange } = props
+  const { id, name, what, logo, group, version, folder, state, line, declares, read } = extension
+  const [removing, setRemoving] = useState(false)
+  const press = async (what: string, body?: object) =>
+    onChange(await request('POST', `/settings/installed/${encodeURIComponent(id)}/${what}`, body))
+  const { tone, words } = STATES[state]
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: nothing in it is filled in
+    <div className="k-card settings-extension" role="group" aria-label={name}>
+      <header>
+        <Glyph logo={logo} size={28} />
+        <div>
+          <h2>{name}</h2>
+          <p>{[what, group, version].filter(Boolean).join(' · ')}</p>
+        </div>
+        <Pill tone={tone}>{words}</Pill>
+      </header>
+      {line && <p className={tone === 'bad' ? 'k-wrong' : undefined}>{line}</p>}
+      {declares && (
+        <ReachList
+          key={read}
+          declares={declares}
+          agreed={state === 'off' ? agreed : undefined}
+          open={state === 'off'}
+        />
+      )}
+      <footer className="settings-presses">
+        {state === 'off' && <Press label="On" kind="sm" onPress={() => press('on', { read })} />}
+        {state === 'stopped' && (
+          <Press label="Start again" kind="sm" onPress={() => press('again')} />
+        )}
+        {state === 'on' && declares?.screen && (
+          <Btn kind="sm" onClick={() => lead(`#/${routeOf(id)}`)}>
+            Open
+          </Btn>
+        )}
+        {['on', 'starting', 'stopped'].includes(state) && (
+          <Press label="Off" kind="sm" onPress={() => press('off')} />
+        )}
+        <Btn kind="quiet sm" onClick={() => setRemoving(true)}>
+          Remove
+        </Btn>
+      </footer>
+      {removing && (
+        <RemoveExtension
+          name={name}
+          folder={folder}
+          onRemove={() => press('remove')}
+          onClose={() => setRemoving(false)}
+        />
+      )}
+    </div>
+  )
+}
