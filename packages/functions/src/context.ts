@@ -46,7 +46,9 @@ export function contextOf(call: Call, deps: DispatchDeps, dispatch: Dispatch): F
         onDevice: onDevice || undefined,
         app: fn.app,
         run: id,
-        for: ask.for ?? deps.describe(caller),
+        // So it goes with the extension.
+        extension: extras.extension?.id,
+        for: ask.for ?? extras.extension?.name ?? deps.describe(caller),
       }),
       { keepAnswer: ask.id !== undefined },
     )

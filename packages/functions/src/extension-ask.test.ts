@@ -75,6 +75,21 @@ test('an answer that counts from now on is asked for once in each switch-on', as
   await assert.rejects(call(2), { line: 'You said no to mail.read for Notes.', status: 403 })
 })
 
+test('what its call asks in words of its own is the extension’s ask too', async (t) => {
+  const trash = fake('files.trash', {
+    async run(_, ctx) {
+      await ctx.ask({ title: 'All of it?', answers: [{ value: 'yes', label: 'Yes', kind: 'go' }] })
+    },
+  })
+  const { dispatch, asked, asks } = testEngine(t, [trash])
+  const call = dispatch('files.trash', {}, caller, { extension })
+  asks.answer((await asked()).id, 'yes')
+  const { id, title, for: whom, extension: by } = await asked()
+  assert.deepEqual({ title, whom, by }, { title: 'All of it?', whom: 'Notes', by: 'notes' })
+  asks.answer(id, 'yes')
+  await call
+})
+
 test('three asks of an extension wait, and no more', async (t) => {
   const { dispatch, asks } = testEngine(t, [fake('files.save')])
   const save = (by = extension) => dispatch('files.save', {}, caller, { extension: by })
