@@ -156,7 +156,7 @@ test('an agent has a design drawn, and the chat shows its screens as they come',
     content: HOME,
   }
   claude.play({ plays: [[{ tool: 'Write', input, writes: true }, 'Drew a tea shop.']] })
-  const args = { goal: 'A tea shop', name: 'Tea shop', by: { helper: 'claude-code' } }
+  const args = { goal: 'A tea shop', by: { helper: 'claude-code' } }
   server.script(
     { calls: [{ name: 'call', arguments: { name: 'design.task', args } }] },
     { text: 'It is on it.' },
