@@ -6,6 +6,7 @@ import { Asking } from './asking/index.tsx'
 import { General } from './general/index.tsx'
 import { InstalledPage } from './installed/index.tsx'
 import { Spending } from './spending/index.tsx'
+import { Themes } from './themes/index.tsx'
 
 export interface PageProps extends Pick<OwnScreenProps, 'go'> {
   /** What follows the page’s id in the address. */
@@ -27,6 +28,7 @@ export const PAGES: SettingsPage[] = [
   { id: 'asking', title: 'Asking first', Page: Asking },
   { id: 'spending', title: 'Spending', Page: Spending },
   { id: 'installed', title: 'Extensions', Page: InstalledPage },
+  { id: 'themes', title: 'Make it yours', Page: Themes },
 ]
 
 export function pageAt(id = PAGES[0]?.id): SettingsPage | undefined {

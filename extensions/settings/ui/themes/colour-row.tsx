@@ -1,0 +1,49 @@
+import { useEffect, useId, useRef } from 'react'
+import { MARKS, MarkBtn } from '#packages/ui'
+
+/** One colour. Dragging it is one change, at its end. */
+export function ColourRow(props: {
+  label: string
+  /** Undefined where the theme follows the computer, or the text. */
+  colour?: string
+  source?: string
+  /** It isn’t its source’s. */
+  changed: boolean
+  /** Null for the source’s own. */
+  onPick(colour: string | null): void
+}) {
+  const { label, colour, source, changed, onPick } = props
+  const id = useId()
+  const field = useRef<HTMLInputElement>(null)
+  const pick = useRef(onPick)
+  useEffect(() => {
+    pick.current = onPick
+  })
+  useEffect(() => {
+    const input = field.current
+    // React’s own onChange comes with each step of the way.
+    const end = () => input && pick.current(input.value)
+    input?.addEventListener('change', end)
+    return () => input?.removeEventListener('change', end)
+  }, [])
+  useEffect(() => {
+    if (field.current) field.current.value = colour ?? '#808080'
+  }, [colour])
+  return (
+    <div className="settings-colour">
+      <label htmlFor={id}>{label}</label>
+      <span className="settings-quiet">{colour ?? 'By itself'}</span>
+      {changed && (
+        <>
+          <i style={{ background: source }} title={`Before: ${source ?? 'by itself'}`} />
+          <MarkBtn
+            mark={MARKS.UNDO}
+            label={`${label}: back to ${source ?? 'what it was'}`}
+            onClick={() => onPick(null)}
+          />
+        </>
+      )}
+      <input ref={field} id={id} type="color" className={colour ? undefined : 'none'} />
+    </div>
+  )
+}

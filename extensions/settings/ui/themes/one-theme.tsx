@@ -1,0 +1,59 @@
+import type { Theme } from '#packages/contracts'
+import { Btn, Failed, Head, Pill, Press, usePress } from '#packages/ui'
+import type { ThemesProps } from './all-themes.tsx'
+import { ColourRows } from './colour-rows.tsx'
+import { FontRows } from './font-rows.tsx'
+import { ThemeLook } from './theme-look.tsx'
+import { ThemeMenu } from './theme-menu.tsx'
+import { changeTheme, pressTheme, sourceOf } from './views.ts'
+
+/** One theme: in use or not, and each of its parts beside its source’s. */
+export function OneTheme(props: ThemesProps & { theme: Theme }) {
+  const { theme, view, onChange, onOpen } = props
+  const { id, name, fixed } = theme
+  const source = sourceOf(theme, view)
+  const { press, problem } = usePress()
+  const change = (parts: object) => press(async () => onChange(await changeTheme(id, parts)))
+
+  async function duplicate() {
+    const answer = await pressTheme(id, 'duplicate')
+    onChange(answer)
+    onOpen(answer.made)
+  }
+  return (
+    <>
+      <Head title={name}>
+        <Btn kind="quiet sm" onClick={() => onOpen()}>
+          All themes
+        </Btn>
+        {!fixed && <ThemeMenu {...props} onDuplicate={duplicate} />}
+      </Head>
+      <div className="settings-page">
+        <ThemeLook look={theme.look} colours={theme.colours} />
+        <div className="settings-presses">
+          {view.using === id ? (
+            <Pill tone="ok">In use</Pill>
+          ) : (
+            <Press
+              label="Use it"
+              kind="go"
+              onPress={async () => onChange(await pressTheme(id, 'use'))}
+            />
+          )}
+          <span className="settings-quiet">
+            {source && !fixed && `A copy of ${source.name}.`}
+            {fixed && 'It is always as it is. A copy of it can be changed.'}
+          </span>
+          {fixed && <Press label="Duplicate" onPress={duplicate} />}
+        </div>
+        <Failed problem={problem} />
+        {!fixed && (
+          <>
+            <FontRows theme={theme} fonts={view.fonts} onPick={change} onChange={onChange} />
+            <ColourRows theme={theme} source={source} onPick={change} />
+          </>
+        )}
+      </div>
+    </>
+  )
+}

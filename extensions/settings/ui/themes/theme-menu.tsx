@@ -1,0 +1,111 @@
+import { useState } from 'react'
+import type { Theme } from '#packages/contracts'
+import {
+  Dialog,
+  Failed,
+  Field,
+  MARKS,
+  Mark,
+  Menu,
+  Press,
+  request,
+  Select,
+  usePress,
+} from '#packages/ui'
+import { LeaveDialog } from '../accounts/leave-dialog.tsx'
+import type { ThemesProps } from './all-themes.tsx'
+import { pathOf, pressTheme } from './views.ts'
+
+type MenuProps = ThemesProps & { theme: Theme }
+
+/** What else one does with a theme. */
+export function ThemeMenu(props: MenuProps & { onDuplicate(): Promise<unknown> }) {
+  const { theme, onChange, onDuplicate } = props
+  const [open, setOpen] = useState<'name' | 'reset' | 'remove'>()
+  const { press, problem } = usePress()
+  const close = () => setOpen(undefined)
+  return (
+    <>
+      <Menu
+        label="More"
+        items={[
+          { label: 'Rename', onClick: () => setOpen('name') },
+          { label: 'Duplicate', onClick: () => press(onDuplicate) },
+          {
+            label: 'Back to how it began',
+            off: theme.changed.length === 0 ? 'Nothing of it was changed' : undefined,
+            onClick: () => setOpen('reset'),
+          },
+          { label: 'Remove', bad: true, onClick: () => setOpen('remove') },
+        ]}
+      >
+        <Mark mark={MARKS.MORE} />
+      </Menu>
+      <Failed problem={problem} />
+      {open === 'name' && <Rename {...props} onClose={close} />}
+      {open === 'remove' && <Remove {...props} onClose={close} />}
+      {open === 'reset' && (
+        <LeaveDialog
+          title={`Put ${theme.name} back?`}
+          press="Put it back"
+          onPress={async () => {
+            onChange(await pressTheme(theme.id, 'reset'))
+            close()
+          }}
+          onClose={close}
+        >
+          Its colours and fonts are again those that it began with.
+        </LeaveDialog>
+      )}
+    </>
+  )
+}
+
+function Rename({ theme, onChange, onClose }: MenuProps & { onClose(): void }) {
+  const [name, setName] = useState(theme.name)
+  const { press, problem } = usePress()
+  async function rename() {
+    onChange(await pressTheme(theme.id, 'rename', { name }))
+    onClose()
+  }
+  return (
+    <Dialog
+      title="Rename the theme"
+      onClose={onClose}
+      foot={<Press label="Rename" kind="go" on={name.trim() !== ''} onPress={rename} />}
+    >
+      <Field label="Name" value={name} onChange={setName} onEnter={() => press(rename)} />
+      <Failed problem={problem} />
+    </Dialog>
+  )
+}
+
+function Remove({ theme, view, onChange, onOpen, onClose }: MenuProps & { onClose(): void }) {
+  const others = view.mine.filter(({ id }) => id !== theme.id)
+  const [instead, setInstead] = useState(others.at(-1)?.id ?? '')
+  const isUsed = view.using === theme.id
+  async function remove() {
+    const query = isUsed ? `?instead=${encodeURIComponent(instead)}` : ''
+    onChange(await request('DELETE', pathOf(theme.id) + query))
+    onClose()
+    onOpen()
+  }
+  return (
+    <LeaveDialog
+      title={`Remove ${theme.name}?`}
+      press="Remove it"
+      onPress={remove}
+      onClose={onClose}
+    >
+      <p>What was asked of it is forgotten too. Nothing brings it back.</p>
+      {isUsed && (
+        <Select
+          label="Use instead"
+          value={instead}
+          options={others.map(({ id, name }) => ({ value: id, label: name }))}
+          onChange={setInstead}
+        />
+      )}
+    </LeaveDialog>
+  )
+}
