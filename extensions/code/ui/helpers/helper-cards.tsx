@@ -4,6 +4,8 @@ import { HelperSetup } from './helper-setup.tsx'
 
 /** The coding helpers: who is ready, and how to get or sign in the others. */
 export function HelperCards({ helpers }: { helpers: readonly ShownHelper[] }) {
+  const isReady = helpers.some(({ state }) => state === 'ready')
+  const nearest = helpers.find(({ state }) => state === 'signed_out') ?? helpers[0]
   return (
     <>
       <Label>Helpers</Label>
@@ -19,7 +21,7 @@ export function HelperCards({ helpers }: { helpers: readonly ShownHelper[] }) {
               </span>
             }
           >
-            <HelperSetup helper={helper} />
+            <HelperSetup helper={helper} isMain={!isReady && helper === nearest} />
           </Card>
         ))}
       </div>

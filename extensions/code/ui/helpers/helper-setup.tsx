@@ -4,7 +4,13 @@ import { useHome } from '../views.ts'
 import { SetupLines } from './setup-lines.tsx'
 
 /** How a helper stands, and what gets, updates or signs it in. */
-export function HelperSetup({ helper }: { helper: ShownHelper }) {
+export function HelperSetup(props: {
+  helper: ShownHelper
+  /** Nothing can be done before it. */
+  isMain?: boolean
+}) {
+  const { helper, isMain = false } = props
+  const main = isMain ? 'go sm' : 'sm'
   const { id, name, maker, line, state, how, version, by, busy, setup, page, account } = helper
   const { view, show } = useHome()
 
@@ -26,7 +32,7 @@ export function HelperSetup({ helper }: { helper: ShownHelper }) {
         <div className="code-presses">
           {state === 'not_installed' && (
             <>
-              <Press kind="sm" label={`Get ${name}`} onPress={() => post('install')} />
+              <Press kind={main} label={`Get ${name}`} onPress={() => post('install')} />
               <Btn kind="quiet sm" onClick={() => window.open(page, '_blank', 'noreferrer')}>
                 How to get it yourself
               </Btn>
@@ -34,13 +40,14 @@ export function HelperSetup({ helper }: { helper: ShownHelper }) {
           )}
           {state === 'signed_out' && (
             <Press
-              kind="sm"
+              kind={main}
               label="Sign in"
               note={account && `with your ${account} account`}
               onPress={() => post('sign-in')}
             />
           )}
           {by === 'app' && <Press kind="sm" label="Update" onPress={() => post('update')} />}
+          {setup && <Press kind="quiet sm" label="Done" onPress={() => post('done')} />}
         </div>
       )}
     </div>

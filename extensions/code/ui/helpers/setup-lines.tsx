@@ -46,13 +46,7 @@ export function SetupLines(props: {
       {ended === 'stopped' && <p>Stopped.</p>}
       {setup.said && <p>{setup.said}</p>}
       <Failed problem={failed} />
-      <div className="code-presses">
-        {doing ? (
-          <Press kind="sm" label="Cancel" onPress={() => post('cancel')} />
-        ) : (
-          <Press kind="sm" label="Done" onPress={() => post('done')} />
-        )}
-      </div>
+      {doing && <Press kind="sm" label="Cancel" onPress={() => post('cancel')} />}
     </div>
   )
 }

@@ -69,7 +69,9 @@ export function FromGitHub({ parent, onClose }: { parent: string; onClose(): voi
               </p>
             )
           )}
-          {coming.lines.length > 0 && <pre>{coming.lines.join('\n')}</pre>}
+          {coming.state !== 'failed' && coming.lines.length > 0 && (
+            <pre>{coming.lines.join('\n')}</pre>
+          )}
         </div>
       )}
       <Failed problem={problem ?? coming?.error} />
