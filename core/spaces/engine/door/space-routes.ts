@@ -1,6 +1,7 @@
 import type { Context } from 'hono'
 import { present } from '#packages/contracts'
 import { bodyOf, type Door } from '#packages/engine'
+import { composerPicks } from '#packages/models'
 import { language } from '#packages/programs'
 import { spaces } from '../bound.ts'
 import { menu } from '../offers/menu.ts'
@@ -11,6 +12,7 @@ import { list, spaceView } from '../records/list.ts'
 import { page } from '../records/page.ts'
 import { markSeen } from '../records/seen.ts'
 import { row } from '../records/spaces.ts'
+import { AGENT_ROLE } from '../shared.ts'
 import type { Removed } from '../types.ts'
 import { idOf, textOf, textsOf } from './asked.ts'
 import { dataOf, press } from './press.ts'
@@ -38,6 +40,7 @@ export function spaceRoutes(door: Door) {
     return c.json(await made('spaces.restore', { space: textOf(id) }))
   })
   door.get('/spaces/reference', (c) => c.json({ text: language(spaces().e).reference() }))
+  door.get('/spaces/picks', async (c) => c.json(await composerPicks(spaces().e.models, AGENT_ROLE)))
   door.get('/spaces/offers', (c) => c.json(menu(c.req.query('space'))))
 
   door.get('/spaces/:id', (c) => c.json(page(idOf(c))))

@@ -24,7 +24,7 @@ export function QuickAdd({ page, show }: Pick<SpaceProps, 'page' | 'show'>) {
   const { id } = page.space
   const [words, setWords] = useState('')
   const sources = typedSources(words)
-  const things = useThings(id, words)
+  const { things, isRead } = useThings(id, words)
   const { press, busy, problem } = usePress()
 
   const add = (work: () => Promise<SpacePage>) =>
@@ -70,15 +70,16 @@ export function QuickAdd({ page, show }: Pick<SpaceProps, 'page' | 'show'>) {
           ))}
         </List>
       )}
-      {words.trim() && choices.length === 0 && <p>Nothing of yours has these words.</p>}
+      {isRead && choices.length === 0 && <p>Nothing of yours has these words.</p>}
     </div>
   )
 }
 
 /** What the person has by these words, and the space doesn’t hold yet. */
-function useThings(space: string, words: string): readonly ClaimView[] {
+function useThings(space: string, words: string) {
   const rested = useRested(words.trim())
   const path = rested && `${pathOf(space, 'add')}?q=${encodeURIComponent(rested)}`
   const { view } = useRead<{ items: ClaimView[] }>(path || undefined)
-  return (words.trim() && view?.items) || []
+  const isRead = words.trim() !== '' && words.trim() === rested && view !== undefined
+  return { things: isRead ? view.items : [], isRead }
 }

@@ -34,8 +34,7 @@ function Whole(props: {
   const { view, reading, go } = props
   const { space, automation, items, working } = view
   const waits = automation !== null && automation.gate !== 'approved' && view.program.trim() !== ''
-  const [picked, setTab] = useState<Tab>()
-  const tab = picked ?? (waits && !working ? 'program' : 'thread')
+  const [tab, setTab] = useState<Tab>(waits && !working ? 'program' : 'thread')
   // The change that it led to stands under it.
   const lines = items.filter((item) => item.kind !== 'person' || !item.edit)
   const runs = pathOf(space.id, 'automations', automation?.name ?? '', 'runs')

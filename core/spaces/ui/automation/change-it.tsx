@@ -1,9 +1,9 @@
-import type { ComposerPicks } from '#packages/models'
 import { Composer } from '#packages/parts/src/chat/index.ts'
-import { request, useRead } from '#packages/ui'
+import { request, routeOf } from '#packages/ui'
 import type { AutomationView, WorkingTask } from '../../engine/types.ts'
 import { pathOf } from '../views.ts'
 import { pressAutomation } from './press-automation.ts'
+import { type Picked, usePicks } from './use-picks.ts'
 
 /** Where the agent is told what to change, and who it is. */
 export function ChangeIt(props: {
@@ -14,11 +14,10 @@ export function ChangeIt(props: {
 }) {
   const { space, automation, working, onSent } = props
   const { name, title } = automation
-  const path = pathOf(space, 'automations', name, 'picks')
-  const { view: picks, show } = useRead<ComposerPicks>(path, ({ kind }) => kind === 'setup')
+  const { models, byOf, keep } = usePicks(pathOf(space, 'automations', name, 'picks'))
 
-  async function send(want: string, _: unknown, files: string[]) {
-    await pressAutomation(space, name, 'change', { want, files })
+  async function send(want: string, picked: Picked, files: string[]) {
+    await pressAutomation(space, name, 'change', { want, files, by: byOf(picked) })
     onSent()
   }
   return (
@@ -26,11 +25,11 @@ export function ChangeIt(props: {
       label={`Change “${title}”`}
       placeholder="What should it do otherwise?"
       keep={`spaces ${space} ${name}`}
-      models={picks ? { ...picks.models, pick: picks.pick ?? picks.models.pick } : false}
-      onPick={async (by) => show(await request('PUT', path, { by }))}
+      models={models}
+      onPick={(by) => void keep(by)}
       files
       onSend={send}
-      onStop={working ? () => request('POST', `/tasks/${working.id}/stop`) : undefined}
+      onStop={working ? () => request('POST', `/tasks/${routeOf(working.id)}/stop`) : undefined}
     />
   )
 }

@@ -69,7 +69,12 @@ export function EditProgram(props: {
           onChange={(event) => setEdits({ ...edits, [path]: event.target.value })}
         />
         <Failed problem={problem} />
-        {result?.ok && <p className="spaces-summary">{result.summary || 'It can run.'}</p>}
+        {result?.ok && (
+          <details className="spaces-words">
+            <summary>It can run like this. See what it would do</summary>
+            <p>{result.summary}</p>
+          </details>
+        )}
         {result?.ok === false && (
           <ul className="p-problems">
             {result.problems.map(({ line, message }) => (

@@ -3,15 +3,22 @@ import { Composer, HomeLayout } from '#packages/parts/src/chat/index.ts'
 import { call, go, Head, Loaded } from '#packages/ui'
 import { SpaceGone } from '../space/space-gone.tsx'
 import { useSpace } from '../views.ts'
+import { type Picked, usePicks } from './use-picks.ts'
 
 /** The person says what should be done by itself. An agent writes it, and its thread opens. */
 export function NewAutomation(props: { id: string; go(route: string): void }) {
   const { id } = props
   const reading = useSpace(id)
+  const { models, byOf } = usePicks('/spaces/picks')
 
-  async function begin(want: string, _: unknown, attach: string[]) {
-    const input = { space: id, action: 'set-up', want, ...(attach.length > 0 && { attach }) }
-    const { open, error } = await call('spaces.automation', input)
+  async function begin(want: string, picked: Picked, attach: string[]) {
+    const { open, error } = await call('spaces.automation', {
+      space: id,
+      action: 'set-up',
+      want,
+      attach,
+      by: byOf(picked),
+    })
     if (error) throw new TessaryError(error.line, error)
     if (open) go(open)
   }
@@ -31,7 +38,7 @@ export function NewAutomation(props: { id: string; go(route: string): void }) {
                   label={`Automate ${page.space.name}`}
                   placeholder="When a bill comes, note what it is for and when it is due"
                   keep={`spaces ${id}`}
-                  models={false}
+                  models={models}
                   files
                   onSend={begin}
                 />

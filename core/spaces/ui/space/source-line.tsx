@@ -78,10 +78,12 @@ export function SourceLine(props: SpaceProps & { source: SourceRow }) {
   )
 }
 
-/** "Slack, as ann · Channel · 12 messages" */
-function lineOf({ group, chip, line, address, title }: SourceRow) {
+/** "Slack, as ann · Channel · Who waters on Monday?" */
+function lineOf({ group, kind, chip, line, title }: SourceRow) {
   const from = group.who ? `${group.name}, as ${group.who}` : group.name
-  return [from, chip, line || (address === title ? '' : address)].filter(Boolean).join(' · ')
+  // The engine’s line says first what stands in the row already: ‘Folder “notes”: Sow the peas’.
+  const [, text] = line.split(`“${title}”: `, 2)
+  return [from, kind !== 'kept' && chip, text].filter(Boolean).join(' · ')
 }
 
 function SourceState({ source: { state, read } }: { source: SourceRow }) {
