@@ -253,6 +253,10 @@ export interface ItemView {
   until?: number
   error?: string
   thing?: ThingRef
+  /** The label that it lies under. */
+  folded?: { label: string; section: string | null }
+  /** It was picked for the person: by an automation, or "you", and perhaps why. */
+  foryou?: { by: string; why?: string }
 }
 
 /** A service as the feed and Sources list it; an account of one has the same state and error. */

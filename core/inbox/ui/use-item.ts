@@ -21,7 +21,8 @@ export function useOrigin(id: string | undefined) {
   const reading = useRead<OriginView>(path, changesInbox)
   const { view, show } = reading
   const readAnew = useRef<string>(undefined)
-  const isOld = view?.readAt !== undefined && Date.now() - view.readAt > 60_000
+  const isOld =
+    view?.refreshing || (view?.readAt !== undefined && Date.now() - view.readAt > 60_000)
 
   useEffect(() => {
     if (!path || !isOld || readAnew.current === path) return

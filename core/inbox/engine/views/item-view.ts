@@ -17,7 +17,7 @@ export function itemView(id: string): ItemView | undefined {
   if (!item || item.mine) return undefined
 
   const now = e.store.now()
-  const { sent, error, sure } = item
+  const { sent, error, sure, fold, foryou } = item
   const view = present(item, now)
   const thing = e.things.get(thingId(id))
   return compact<ItemView>({
@@ -30,6 +30,8 @@ export function itemView(id: string): ItemView | undefined {
     until: view.state === 'snoozed' ? item.until : undefined,
     error,
     thing: thing && e.things.ref(thing),
+    folded: fold && { label: fold.label, section: fold.section ?? null },
+    foryou: foryou && compact({ by: foryou.by, why: foryou.why }),
   })
 }
 

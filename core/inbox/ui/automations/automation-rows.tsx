@@ -44,6 +44,6 @@ function Standing({ row }: { row: AutomationRow }) {
 }
 
 /** How far it is with the messages that were here before. */
-export function passWords({ done, of }: NonNullable<AutomationRow['backlog']>): string {
-  return `${done} of ${of} messages`
+export function passWords({ done, of, stopped }: NonNullable<AutomationRow['backlog']>): string {
+  return `${stopped ? 'Stopped at ' : ''}${done} of ${of} messages`
 }

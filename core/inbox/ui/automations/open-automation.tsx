@@ -30,8 +30,8 @@ function Opened(props: AutomationProps) {
   const { automation, thread, working, program } = view
   const { id, name, gate } = automation
   const waits = gate !== 'approved' && program.trim() !== ''
-  const [picked, setTab] = useState<Tab>()
-  const tab = picked ?? (waits && !working ? 'program' : 'thread')
+  // Whoever watches it being written stays where the answer comes.
+  const [tab, setTab] = useState<Tab>(waits && !working ? 'program' : 'thread')
   const runs = `${pathOfAutomation(id)}/runs`
   return (
     <div className="inbox-automation">

@@ -1,3 +1,4 @@
+import { inWords, usd } from '#packages/contracts'
 import {
   ProgramApproval,
   ProgramCode,
@@ -47,16 +48,19 @@ export function Program({ view, reading }: AutomationProps) {
   )
 }
 
-/** What it costs, counted on the messages that are here. */
+/** What one message costs. */
 function Cost({ path }: { path: string }) {
+  const reading = useRead<BacklogAnswer>(`${path}/backlog`)
   return (
-    <Loaded reading={useRead<BacklogAnswer>(`${path}/backlog`)} doing="Counting what it costs">
-      {({ line, free, count }) => (
-        <p className="inbox-quiet">
-          {line}
-          {!free && count > 0 && `, for the ${count} that are here`}
-        </p>
-      )}
+    <Loaded reading={reading} doing="Counting what it costs">
+      {(answer) => <p className="inbox-quiet">{costWords(answer)}</p>}
     </Loaded>
   )
+}
+
+/** The engine’s own line is about all the messages that are here. */
+function costWords({ free, cost, line, parts }: BacklogAnswer): string {
+  if (free || cost === null) return line
+  const each = parts.reduce((sum, part) => sum + (part.each ?? 0), 0)
+  return `${usd(each, { about: true })} a message: ${inWords(parts.map(({ name }) => name))}`
 }

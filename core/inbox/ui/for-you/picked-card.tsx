@@ -12,6 +12,9 @@ export function PickedCard({ row }: { row: OrganizeRow }) {
   const { id, who, pic, faces, chip, title, text, attachments, at, why, by, story, fresh } = row
   const { press, busy, problem } = usePress()
 
+  // The messages of a conversation without a subject say it themselves.
+  const name = story ? story.head.title : title
+
   async function takeOut() {
     const { summary } = await pressed('inbox.remove_foryou', { item: id })
     say({ line: summary, undo: () => pressed('inbox.make_foryou', { item: id, why }) })
@@ -28,9 +31,7 @@ export function PickedCard({ row }: { row: OrganizeRow }) {
         </span>
         <time dateTime={new Date(at).toISOString()}>{when(at)}</time>
       </header>
-      <a className="inbox-card-title" href={addressAt(itemRoute(id))}>
-        {story?.head.title ?? title}
-      </a>
+      {name && <b className="inbox-card-title">{name}</b>}
       {story ? (
         <Story story={story} />
       ) : (
@@ -51,7 +52,10 @@ export function PickedCard({ row }: { row: OrganizeRow }) {
         </p>
       )}
       <footer>
-        <Btn kind="sm" on={!busy} onClick={() => press(() => layAside([{ id }], 'done'))}>
+        <a className="k-btn sm" href={addressAt(itemRoute(id))}>
+          Open
+        </a>
+        <Btn kind="quiet sm" on={!busy} onClick={() => press(() => layAside([{ id }], 'done'))}>
           Done
         </Btn>
         <Btn kind="quiet sm" on={!busy} onClick={() => press(takeOut)}>

@@ -33,7 +33,13 @@ export const RowLine = memo(function RowLine(props: {
         onChange={(event) => onPick(row, event.target.checked)}
       />
       <a className="inbox-row-open" href={row.open}>
-        <Faces people={faces} size={24} />
+        {row.bot ? (
+          <span className="p-faces inbox-row-bot">
+            <ServiceLogo service={service} size={16} />
+          </span>
+        ) : (
+          <Faces people={faces} size={24} />
+        )}
         <span className="inbox-row-who">
           {row.fresh && <Dot tone="warn" />}
           <b>

@@ -19,6 +19,8 @@ export interface ShownRow {
   /** How many messages its conversation has. */
   messages?: number
   mentionsYou?: boolean
+  /** Nobody wrote it: a bot did, or another workspace. */
+  bot?: boolean
   /** Where it is opened: "#/inbox/item/m-1". */
   open: string
   /** The label that it lies under. Such a row stands for one message, not for a conversation. */
@@ -42,6 +44,7 @@ export function rowOf(row: OrganizeRow): ShownRow {
     state,
     fresh: story?.fresh ?? fresh,
     messages: story && story.earlier.count + 2,
+    bot: row.bot,
     open: addressAt(itemRoute(id)),
     folded: row.folded,
     alone: row.folded !== undefined,
@@ -64,6 +67,7 @@ export function rowOfItem(item: FeedItem, nameOf: (app: string) => string): Show
     state,
     fresh: false,
     mentionsYou: item.mentionsYou,
+    bot: kind !== 'message',
     open: kind === 'ask' ? item.link : addressAt(itemRoute(id)),
     alone: true,
   }

@@ -17,6 +17,7 @@ export function FoldMenu(props: { items: readonly Folded[]; on?: boolean }) {
   const [names, setNames] = useState(false)
   const { press, problem } = usePress()
   const labels = counts?.labels ?? []
+  const folded = items.filter((item) => item.folded)
   return (
     <>
       <Menu
@@ -33,6 +34,9 @@ export function FoldMenu(props: { items: readonly Folded[]; on?: boolean }) {
             })),
           ]),
           { label: 'A new label…', onClick: () => setNames(true) },
+          ...(folded.length > 0
+            ? [{ label: 'Back to New', onClick: () => press(() => unfold(folded)) }]
+            : []),
         ]}
       />
       <Failed problem={problem} />
@@ -87,6 +91,11 @@ async function fold(items: readonly Folded[], label: string, section?: string) {
     line: items.length > 1 ? `Folded ${count(items.length, 'message')} into “${label}”` : line,
     undo: () => putBack(items),
   })
+}
+
+async function unfold(items: readonly Folded[]) {
+  const { summary } = await pressed('inbox.remove_fold', { item: items.map(({ id }) => id) })
+  say({ line: summary, undo: () => putBack(items) })
 }
 
 async function putBack(items: readonly Folded[]) {

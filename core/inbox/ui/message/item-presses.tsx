@@ -8,7 +8,8 @@ import type { OpenedProps } from './item-opened.tsx'
 import { SnoozeMenu } from './snooze-menu.tsx'
 
 /** What lays an open message aside, and what else one does with it. */
-export function ItemPresses({ id, view, go }: OpenedProps) {
+export function ItemPresses(props: OpenedProps) {
+  const { id, view, go } = props
   const { link, openLabel, kind } = view.item
   const { press, busy, problem } = usePress()
   const about = useAbout(id)
@@ -33,8 +34,8 @@ export function ItemPresses({ id, view, go }: OpenedProps) {
           Not important
         </Btn>
       )}
-      <FoldMenu items={[{ id }]} />
-      <ForYouPress id={id} />
+      <FoldMenu items={[{ id, folded: view.folded }]} />
+      <ForYouPress {...props} />
       <span className="inbox-presses-end">
         {kind === 'message' && (
           <Btn kind="sm" on={!about.busy} onClick={about.ask}>

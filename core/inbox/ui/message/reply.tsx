@@ -13,7 +13,8 @@ const HELD_MS = 5_000
 export function Reply({ id, view, reading }: OpenedProps) {
   const draft = draftUnder(`reply ${id}`)
   const { words, sending, problem } = useSyncExternalStore(draft.onChange, draft.now)
-  const { sent, item } = view
+  const { sent } = view
+  const { sender = 'them' } = view.item
 
   const send = () =>
     void draft.send(async (text) => {
@@ -46,7 +47,7 @@ export function Reply({ id, view, reading }: OpenedProps) {
       <div className="inbox-reply-box">
         <textarea
           aria-label="Reply"
-          placeholder={item.sender ? `Reply to ${item.sender}` : 'Reply'}
+          placeholder={sender.length < 40 ? `Reply to ${sender}` : 'Reply'}
           rows={1}
           value={words}
           onChange={(event) => draft.change({ words: event.target.value })}

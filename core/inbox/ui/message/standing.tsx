@@ -1,6 +1,7 @@
 import { clock } from '#packages/contracts'
 import { Btn, Failed, Pill, Press, request, when } from '#packages/ui'
 import type { ItemView } from '../../engine/types.ts'
+import { addressAt, labelRoute } from '../places.ts'
 import { pathOfItem } from '../use-item.ts'
 import type { OpenedProps } from './item-opened.tsx'
 
@@ -9,7 +10,7 @@ const URGENCY = { hours: 'Within hours', today: 'Today', whenever: 'Whenever you
 
 /** Why a message is here, where it stands, and a reply that couldn’t be sent. */
 export function Standing({ id, view, reading }: OpenedProps) {
-  const { state, until, error, reasons, sure, thing, item } = view
+  const { state, until, error, reasons, sure, thing, item, folded, foryou } = view
   const { why, urgency, mentionsYou } = item
   const bring = async () => {
     reading.show(await request<ItemView | null>('POST', `${pathOfItem(id)}/undo`))
@@ -21,6 +22,16 @@ export function Standing({ id, view, reading }: OpenedProps) {
           <Pill>{WORDS[state]}</Pill>
           {until !== undefined && <span>until {untilWords(until)}</span>}
           <Press label="Bring back" kind="quiet sm" onPress={bring} />
+        </p>
+      )}
+      {(folded || foryou?.why) && (
+        <p className="inbox-standing">
+          {folded && (
+            <a href={addressAt(labelRoute(folded.label, folded.section ?? undefined))}>
+              <Pill>{[folded.label, folded.section].filter(Boolean).join(' · ')}</Pill>
+            </a>
+          )}
+          {foryou?.why && <span>{foryou.why}</span>}
         </p>
       )}
       {error && <Failed problem={{ line: 'Your reply wasn’t sent.', fix: error }} />}

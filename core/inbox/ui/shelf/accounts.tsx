@@ -1,3 +1,4 @@
+import { count } from '#packages/contracts'
 import {
   Btn,
   Failed,
@@ -60,11 +61,19 @@ export function Accounts(props: {
             Look now
           </Btn>
         )}
-        {looked !== null && !looking && <span title="The last look">{when(looked)}</span>}
+        {looked !== null && !looking && <span title={nextLook(reading.view)}>{when(looked)}</span>}
       </div>
       <Failed problem={problem} />
     </>
   )
+}
+
+/** Under the time of the last look. */
+function nextLook(feed: Feed | undefined): string | undefined {
+  if (!feed) return undefined
+  return feed.nextLookIn > 60
+    ? `The next look is in ${count(Math.round(feed.nextLookIn / 60), 'minute')}.`
+    : 'The next look is in a moment.'
 }
 
 function stoppedIn(services: Feed['services']) {

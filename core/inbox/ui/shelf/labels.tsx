@@ -1,5 +1,5 @@
 import { Fragment } from 'react'
-import { Label, List, Row } from '#packages/ui'
+import { Dot, Label, List, Row } from '#packages/ui'
 import type { LabelLine } from '../../engine/types.ts'
 import { labelRoute } from '../places.ts'
 import { LabelMenu } from './label-menu.tsx'
@@ -21,7 +21,7 @@ export function Labels(props: {
           <Row
             key={label}
             title={label}
-            note={fresh > 0 ? `${fresh} of ${count}` : count}
+            note={<Waiting count={count} fresh={fresh} />}
             on={label === open && !section}
             onClick={() => go(labelRoute(label))}
             aside={<LabelMenu label={label} labels={labels} isOpen={label === open} go={go} />}
@@ -42,5 +42,15 @@ export function Labels(props: {
         ])}
       </List>
     </>
+  )
+}
+
+function Waiting({ count, fresh }: { count: number; fresh: number }) {
+  if (fresh === 0) return count
+  return (
+    <span className="inbox-state" title={`${fresh} not opened`}>
+      <Dot tone="warn" />
+      {count}
+    </span>
   )
 }

@@ -1,5 +1,6 @@
 import { FoundWords } from '../found-words/index.ts'
 import { KeyPicture } from '../key-picture/index.ts'
+import { Message, type MessageShown } from '../message/index.ts'
 import { SpaceChip, spaceColour } from '../space-chip/index.ts'
 
 export const SMALL_PARTS = {
@@ -10,7 +11,28 @@ export const SMALL_PARTS = {
     </p>
   ),
   KeyPicture: Keys,
+  Message: () => (
+    <div>
+      {MESSAGES.map((message) => (
+        <Message key={message.at} message={message} note={message.note} />
+      ))}
+    </div>
+  ),
 }
+
+const HOUR_MS = 3_600_000
+const NOW = Date.now()
+const MESSAGES: (MessageShown & { note?: string })[] = [
+  {
+    who: { name: 'Ann Baker' },
+    at: NOW - 3 * HOUR_MS,
+    text: 'Is the new page up?\nIt should be at https://example.com/tea.',
+    note: 'ann@example.com',
+    attachments: [{ kind: 'file', name: 'plan.pdf', type: 'application/pdf', size: 234_567 }],
+  },
+  { who: { name: 'Me', you: true }, at: NOW - 2 * HOUR_MS, text: 'It is.' },
+  { who: { name: 'Ann Baker' }, at: NOW, text: 'I still see the old one.', fresh: true },
+]
 
 function Chips() {
   return (

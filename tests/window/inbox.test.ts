@@ -1,0 +1,109 @@
+import assert from 'node:assert/strict'
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import { openWindow } from './open-window.ts'
+
+const PROGRAM = `when({ event: 'slack.message' })
+call('inbox.make_fold', { item: input.item, label: 'Website' })
+`
+
+/** A window whose Inbox reads one message from a file. */
+async function withMessage(t: TestContext) {
+  const folder = mkdtempSync(join(tmpdir(), 'inbox-'))
+  t.after(() => rmSync(folder, { recursive: true }))
+  const path = join(folder, 'messages.json')
+  const message = { id: '1', service: 'slack', thread: '1', place: '#web', from: { name: 'Ann' } }
+  const items = [{ ...message, text: 'Is the new page up?', at: Date.now() }]
+  const answers = [{ value: 'yes', label: 'Go on', kind: 'go' }]
+  const asks = [{ id: 'ask-1', app: 'lab', title: 'Train it now?', answers }]
+  writeFileSync(path, JSON.stringify({ connected: ['slack'], items, asks }))
+  const opened = await openWindow(t, { env: { INBOX_FIXTURES: path } })
+  const main = opened.page.getByRole('main')
+  return {
+    ...opened,
+    main,
+    row: main.getByRole('link', { name: 'Is the new page up?' }),
+    repliesSent: () => JSON.parse(readFileSync(path, 'utf8')).sent ?? [],
+  }
+}
+
+test('a reply is held for a moment, and goes unless it is taken back', async (t) => {
+  const { engine, main, page, row, repliesSent } = await withMessage(t)
+  const reply = main.getByRole('textbox', { name: 'Reply' })
+  const send = main.getByRole('button', { name: 'Send', exact: true })
+  await page.goto(`${engine.page}#/inbox/new`)
+  await row.click()
+  await reply.fill('Yes')
+  await send.click()
+  await page.getByRole('button', { name: 'Undo' }).click()
+  // What was written stands there again.
+  await main.getByRole('textbox', { name: 'Reply' }).and(page.getByText('Yes')).waitFor()
+  await page.waitForTimeout(6_000)
+  assert.deepEqual(repliesSent(), [])
+
+  await send.click()
+  await main.getByText('You replied').waitFor()
+  for (let tries = 0; tries < 100 && repliesSent().length === 0; tries++) {
+    await page.waitForTimeout(200)
+  }
+  assert.deepEqual(repliesSent(), [{ service: 'slack', thread: '1', text: 'Yes' }])
+
+  await page.goBack()
+  await main.getByText('Nothing waits for you.').waitFor()
+})
+
+test('what is picked is laid aside together, and comes back', async (t) => {
+  const { engine, main, page, row } = await withMessage(t)
+  await page.goto(`${engine.page}#/inbox/new`)
+  await main.getByRole('checkbox', { name: 'Pick “Is the new page up?”' }).check()
+  const presses = main.getByRole('toolbar')
+  await presses.getByRole('button', { name: 'Snooze' }).click()
+  await presses.getByRole('menuitem', { name: /^Tomorrow/ }).click()
+  await main.getByText('Nothing waits for you.').waitFor()
+  await page.getByRole('button', { name: 'Undo' }).click()
+  await row.waitFor()
+})
+
+test('an automation is written from words, approved and turned on', async (t) => {
+  const { engine, main, model, page } = await withMessage(t)
+  const calls = [
+    { name: 'write_file', arguments: { path: 'program.js', content: PROGRAM } },
+    { name: 'save', arguments: { name: 'Website' } },
+  ]
+  model.script(...calls.map((call) => ({ calls: [call] })), { text: 'It folds them.' })
+  const tiny = { provider: 'my-box', model: 'org/tiny' }
+  await engine.ask('POST /functions/models.add', { input: tiny })
+  await page.goto(`${engine.page}#/inbox/automations`)
+  await main.getByRole('textbox', { name: 'What should happen' }).fill('Fold what Ann writes')
+  await main.getByRole('button', { name: 'Send', exact: true }).click()
+  await main.getByText('It folds them.').waitFor()
+  await main.getByRole('button', { name: 'Look and approve' }).click()
+  await main.getByRole('button', { name: 'Approve', exact: true }).click()
+  await main.getByRole('button', { name: 'On', exact: true }).click()
+  await page.getByRole('button', { name: 'Those too' }).click()
+  await main.getByRole('button', { name: 'Off', exact: true }).waitFor()
+  await page.getByRole('button', { name: 'Website', exact: true }).waitFor()
+})
+
+test('every place that the Inbox hands out opens what it names', async (t) => {
+  const { engine, main, page } = await withMessage(t)
+  const { rows } = await engine.ask<{ rows: { id: string }[] }>('GET /inbox/organize/new')
+  const item = rows[0]?.id ?? ''
+  for (const [place, role, name] of [
+    ['', 'heading', 'For You'],
+    ['/new', 'heading', 'New'],
+    [`/item/${item}`, 'textbox', 'Reply'],
+    [`/items/${item}`, 'textbox', 'Reply'],
+    ['/ask/ask-1', 'button', 'Go on'],
+    ['/notifications', 'heading', 'Notifications'],
+    ['/automations', 'textbox', 'What should happen'],
+    ['/item/gone', 'button', 'Go back to the list'],
+  ] as const) {
+    await page.goto(`${engine.page}#/inbox${place}`)
+    await main.getByRole(role, { name, exact: true }).first().waitFor()
+  }
+  await page.goBack()
+  await main.getByRole('textbox', { name: 'What should happen' }).waitFor()
+})
