@@ -5,18 +5,19 @@ import { screensOf } from '../store/rows.ts'
 import { thingOfProject, thingsOf } from '../store/things.ts'
 import type { DesignProject } from '../types/project.ts'
 import { deleteThing, GOING } from './delete-thing.ts'
-import { codeIn, notInWork } from './in-code.ts'
+import { codeIn, isAtWork, workedIn } from './in-code.ts'
 import { notDrawn } from './not-drawn.ts'
 
 const DAY = 86_400_000
 
-/** Puts a design in the bin, from where it can be restored for a day. Until then no app lists it. */
+/** Puts a design in the bin, from where it can be restored for a day. Meanwhile no app lists it. */
 export async function binProject({ id }: DesignProject): Promise<DesignProject> {
   const project = design().projects.get(id)
   if (!project) throw missing('That design isn’t here any more.')
   notDrawn(project)
   // Where Code doesn’t say, there is a day to notice.
-  await notInWork(project, await codeIn(project).catch(() => []))
+  const inCode = await codeIn(project).catch(() => [])
+  if (await isAtWork(inCode).catch(() => false)) throw workedIn(project)
   return putInBin(project)
 }
 

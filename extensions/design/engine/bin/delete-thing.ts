@@ -10,7 +10,7 @@ import { patch } from '../store/projects.ts'
 import { screenOf } from '../store/references.ts'
 import { thingOfScreen } from '../store/things.ts'
 import type { DesignProject } from '../types/project.ts'
-import { codeIn, holdsOthersWork, notInWork, takeOutOfCode } from './in-code.ts'
+import { codeIn, holdsOthersWork, isAtWork, takeOutOfCode, workedIn } from './in-code.ts'
 import { notDrawn } from './not-drawn.ts'
 
 /**
@@ -45,10 +45,10 @@ async function deletePage(thing: string) {
 }
 
 /** What Code has of it. Where that can’t be told, or a session works there, it isn’t going after all. */
-async function notInWorkOr(project: DesignProject, stay: () => void) {
+async function codeAtRest(project: DesignProject, stay: () => void) {
   try {
     const inCode = await codeIn(project)
-    await notInWork(project, inCode)
+    if (await isAtWork(inCode)) throw workedIn(project)
     return inCode
   } catch (error) {
     stay()
@@ -78,7 +78,7 @@ async function deleteRows(id: string): Promise<boolean> {
   if (!project) return false
   notDrawn(project)
   patch(id, { deleted: GOING }, false)
-  const inCode = await notInWorkOr(project, () => {
+  const inCode = await codeAtRest(project, () => {
     patch(id, { deleted: project.deleted }, false)
   })
 

@@ -18,17 +18,22 @@ const OWN_SOURCES = new Set([
   ...['screens', 'components', 'data', 'tokens.css', 'base.css', '.DS_Store'],
 ])
 
-/** Refuses (409) to take a design away from a session of Code’s that works in its folder. */
-export async function notInWork({ name }: DesignProject, inCode: ListedProject[]) {
+/** Whether a session works in one of these. Throws when Code doesn’t say. */
+export async function isAtWork(inCode: ListedProject[]): Promise<boolean> {
   for (const { id } of inCode) {
     const { data } = await callAsDesign('code.sessions', { project: id, limit: 100 })
     const states = Array.isArray(data) ? data.filter(isRecord).map(({ state }) => state) : []
-    if (!states.includes('working') && !states.includes('waiting')) continue
-    throw new TessaryError(`Code is working in ${name}.`, {
-      fix: 'Stop it there first, or wait until it’s done.',
-      status: 409,
-    })
+    if (states.includes('working') || states.includes('waiting')) return true
   }
+  return false
+}
+
+/** The design isn’t taken away from whoever works in its folder. */
+export function workedIn({ name }: DesignProject) {
+  return new TessaryError(`Code is working in ${name}.`, {
+    fix: 'Stop it there first, or wait until it’s done.',
+    status: 409,
+  })
 }
 
 /** Whether Code was given the folder, and something lies there that the design doesn’t need. */

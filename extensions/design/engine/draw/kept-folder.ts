@@ -48,11 +48,16 @@ function copyInto(copy: string, dir: string) {
     }
   } catch (error) {
     rmSync(copy, { recursive: true, force: true })
-    throw new TessaryError('The design can’t be kept as it is, so nothing was drawn.', {
-      detail: messageOf(error),
-      fix: 'See that the disk has room, and that Design may read the design’s files.',
-    })
+    throw notKept(error)
   }
+}
+
+/** Nobody draws over what can’t be brought back. */
+export function notKept(error: unknown) {
+  return new TessaryError('The design can’t be kept as it is, so nothing was drawn.', {
+    detail: messageOf(error),
+    fix: 'See that the disk has room, and that Design may read the design’s files.',
+  })
 }
 
 /**

@@ -1,5 +1,6 @@
 import { present, TessaryError } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
+import { notKept } from '../draw/kept-folder.ts'
 import { design } from '../store/design.ts'
 import { patch } from '../store/projects.ts'
 import { isReact, screensOf } from '../store/rows.ts'
@@ -38,7 +39,7 @@ export function startDrawing(
 ): DesignProject {
   const { e } = design()
   // The draw’s version will stand on top of what others did, and nobody looks below it.
-  if (isReact(project)) keepUncommitted(project)
+  if (isReact(project)) keepOrRefuse(project)
   else takeInCommits(project)
   const screens = screensOf(project.id).map(({ screen }) => screen)
   const drawing = present({
@@ -54,6 +55,14 @@ export function startDrawing(
   const marked = patch(project.id, () => ({ drawing, error: undefined, wider: undefined }))
   e.events.emit({ kind: 'signals' })
   return marked
+}
+
+function keepOrRefuse(project: DesignProject) {
+  try {
+    keepUncommitted(project)
+  } catch (error) {
+    throw notKept(error)
+  }
 }
 
 function covered(screens: string[], { scope, name }: DrawAsk) {
