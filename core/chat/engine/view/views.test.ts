@@ -184,6 +184,38 @@ test('a turn woken by the end of work stands under its card, at any depth', asyn
   ])
 })
 
+test('an answer about work that was told more stands under the question that told it', async (t) => {
+  const { e, turn, open } = await startChat(t)
+  e.tasks.add({ id: 'cart', app: 'convert', title: 'cart', made: [] })
+  for (const text of ['Test it', 'Publish it']) {
+    const run = turn({ entries: [{ ...me, text }, called('convert.make', { task: 'cart' })] })
+    const woke = e.runs.start({
+      app: 'convert',
+      function: 'convert.make',
+      origin: 'chat',
+      what: text,
+      parent: run,
+    }).id
+    const card = { state: 'done', summary: '', run: woke, task: 'cart', made: [] } as const
+    e.runs.update(woke, { job: { owner: {}, words: text, card } })
+    e.runs.end(woke, 'worked')
+    turn({
+      entries: [
+        { kind: 'wake', text: 'cart' },
+        { kind: 'assistant', text: `${text}: done` },
+      ],
+      woke,
+    })
+  }
+  const { items } = await open()
+  assert.deepEqual(
+    items.flatMap((item) =>
+      item.kind === 'me' ? item.text : item.kind === 'reply' ? item.markdown : [],
+    ),
+    ['Test it', 'Test it: done', 'Publish it', 'Publish it: done'],
+  )
+})
+
 test('what its app has no more opens nothing', async (t) => {
   const { e, turn, open } = await startChat(t)
   e.declare(defineStorage({ id: 'shed', kind: 'extension', things: () => [] }))

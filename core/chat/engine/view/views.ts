@@ -128,20 +128,25 @@ function inOrder(exchanges: readonly BuiltExchange[], entries: readonly ChatEntr
   const moves = movesOf(entries)
   const under = new Map<string, BuiltExchange[]>()
   const own = new Map<BuiltExchange, ChatItem[]>()
+  /** By card: the exchange that showed it last. Work that goes on has one in each that told it more. */
+  const showing = new Map<string, number>()
+  const placeIn = (n: number | undefined, card: string) => `${n} ${card}`
   for (const exchange of exchanges) {
     const { n, items, working } = exchange
     const after = moves.findIndex((move) => move.exchange > n)
     const due = working ? [] : moves.splice(0, after < 0 ? moves.length : after)
     own.set(exchange, [...items, ...due.map(({ item }) => item)])
-    if (exchange.under === undefined) continue
-    under.set(exchange.under, [...(under.get(exchange.under) ?? []), exchange])
+    if (exchange.under !== undefined) {
+      const place = placeIn(showing.get(exchange.under), exchange.under)
+      under.set(place, [...(under.get(place) ?? []), exchange])
+    }
+    for (const { work } of exchange.works) showing.set(work.id, n)
   }
 
   function placed(exchange: BuiltExchange): ChatItem[] {
     return (own.get(exchange) ?? []).flatMap((item) => {
       if (item.kind !== 'work') return item
-      const woken = under.get(item.work.id) ?? []
-      under.delete(item.work.id)
+      const woken = under.get(placeIn(exchange.n, item.work.id)) ?? []
       return [item, ...woken.flatMap(placed)]
     })
   }
