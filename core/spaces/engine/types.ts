@@ -227,6 +227,8 @@ export interface SourceRow extends SourceView {
     order: number
     who?: string
   }
+  /** An automation can start on what comes in there. */
+  starts?: true
   /** What a waiting source waits for. */
   service?: { id: string; name: string; connected: boolean }
 }

@@ -14,6 +14,11 @@ export function partsOf(source: string): { kind: string; address: string } {
   return { kind: source.slice(0, colon), address: source.slice(colon + 1).trim() }
 }
 
+/** Whether what comes in there can start a program. */
+export function canStart(source: string): boolean {
+  return typeof sourceOf(source) !== 'string'
+}
+
 /** How many milliseconds to leave between two looks. */
 export function pollEvery(source: string): number {
   const kind = sourceOf(source)

@@ -1,5 +1,6 @@
 import { present, upperFirst } from '#packages/contracts'
 import type { FoundOffer } from '#packages/spaces'
+import { canStart } from '../automations/source-kinds.ts'
 import { spaces } from '../bound.ts'
 import type { SourceRow, SourceView } from '../types.ts'
 import { accountsOf } from './accounts-of.ts'
@@ -22,6 +23,7 @@ export function rowOf(source: SourceView, connected: string[]): SourceRow {
       chip: offer.chip ?? upperFirst(noun),
       noun,
       group: rowGroup(match, source.account, connected),
+      starts: canStart(`${kind}:${source.address}`) || undefined,
       service: waits ? service : undefined,
     })
   }

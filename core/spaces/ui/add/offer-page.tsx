@@ -38,7 +38,7 @@ export function OfferPage(
     <>
       <header className="spaces-offer">
         <h1>{label}</h1>
-        <p>{[card, hint].filter(Boolean).join('. ')}</p>
+        <p>{hint ?? card}</p>
       </header>
       {pick === 'things' ? (
         <ThingRows offer={offer} page={page} show={show} />

@@ -1,24 +1,15 @@
 import { useState } from 'react'
-import {
-  Failed,
-  Field,
-  List,
-  Loaded,
-  MARKS,
-  Mark,
-  Search,
-  Select,
-  useRead,
-  useRested,
-} from '#packages/ui'
+import { Field, Loaded, Search, Select, useRead, useRested } from '#packages/ui'
 import type { PickAnswer } from '../../engine/types.ts'
 import { pathOf } from '../views.ts'
-import { AddRow } from './add-row.tsx'
+import { manyOf } from './many-of.ts'
 import type { OfferProps } from './offer-page.tsx'
+import { PickList } from './pick-list.tsx'
 
 /** What a service lists or finds, each with a press that puts it into the space. */
 export function PickRows({ group, offer, page, add }: OfferProps) {
-  const { kind, many, other, pick } = offer
+  const { kind, other, pick } = offer
+  const many = manyOf(offer)
   const { accounts = [] } = group
   const [words, setWords] = useState('')
   const [others, setOthers] = useState('')
@@ -55,34 +46,16 @@ export function PickRows({ group, offer, page, add }: OfferProps) {
         )}
       </div>
       <Loaded reading={reading} doing={`Asking ${group.name}`}>
-        {({ rows, failed, account: by }) => {
-          const sought = words.trim().toLowerCase()
-          const matches = searches
-            ? rows
-            : rows.filter(({ title, line }) => `${title} ${line}`.toLowerCase().includes(sought))
-          if (failed) return <Failed problem={{ line: failed }} />
-          if (matches.length === 0) {
-            return (
-              <p className="spaces-quiet">
-                {searches && !sought ? '' : `No ${many} by that name.`}
-              </p>
-            )
-          }
-          return (
-            <List label={many}>
-              {matches.map((row) => (
-                <AddRow
-                  key={row.address}
-                  title={row.title}
-                  line={[row.tag, row.line].filter(Boolean).join(' · ')}
-                  mark={row.private && <Mark mark={MARKS.LOCK} size={14} />}
-                  isHere={row.here || isHere(row.address, by)}
-                  onAdd={() => add({ address: row.address, title: row.title, account: by })}
-                />
-              ))}
-            </List>
-          )
-        }}
+        {(answer) => (
+          <PickList
+            answer={answer}
+            words={words.trim()}
+            searches={searches}
+            many={many}
+            isHere={isHere}
+            add={add}
+          />
+        )}
       </Loaded>
     </>
   )

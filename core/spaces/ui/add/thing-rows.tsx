@@ -4,6 +4,7 @@ import { List, Loaded, Logo, Search, useRead, useRested } from '#packages/ui'
 import type { ClaimView, MenuItem, SpacePage } from '../../engine/types.ts'
 import { pathOf } from '../views.ts'
 import { AddRow } from './add-row.tsx'
+import { manyOf } from './many-of.ts'
 import { claimThings } from './press-add.ts'
 
 /** The things of one workspace that the space doesn’t hold yet. */
@@ -13,7 +14,8 @@ export function ThingRows(props: {
   show(page: SpacePage): void
 }) {
   const { offer, page, show } = props
-  const { thing, many } = offer
+  const { thing } = offer
+  const many = manyOf(offer)
   const { id } = page.space
   const [words, setWords] = useState('')
   const query = new URLSearchParams({

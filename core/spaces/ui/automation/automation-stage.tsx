@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { ProgramThread } from '#packages/parts/src/program/index.ts'
-import { Btn, Head, Loaded, type Reading, Tabs } from '#packages/ui'
+import { Btn, Empty, Head, Loaded, type Reading, routeOf, Tabs } from '#packages/ui'
 import type { AutomationThread } from '../../engine/types.ts'
 import { pathOf } from '../views.ts'
 import { AutomationPresses } from './automation-presses.tsx'
@@ -19,6 +19,13 @@ export function AutomationStage(props: {
 }) {
   const { space, place, go } = props
   const reading = useAutomation(space, place)
+  if (!reading.view && reading.problem) {
+    return (
+      <Empty title={reading.problem.line}>
+        <Btn onClick={() => go(routeOf(space))}>See the space</Btn>
+      </Empty>
+    )
+  }
   return (
     <Loaded reading={reading} doing="Reading the automation">
       {(view) => <Whole view={view} reading={reading} go={go} />}

@@ -22,21 +22,15 @@ export function WhenItRuns(props: {
   const { view: page } = useSpace(view.space.id)
   const { press, busy, problem } = usePress()
 
-  const sources = page && !('gone' in page) ? page.sources : []
+  const sources = page && !('gone' in page) ? page.sources.filter(({ starts }) => starts) : []
   const choices = new Map([
     [FILES, `A file is dropped into ${view.space.name}`],
-    ...sources
-      .filter(({ kind, state }) => kind !== 'kept' && kind !== 'web.link' && state !== 'waiting')
-      .map(
-        (source) =>
-          [`${source.kind}:${source.address}`, `Something new in ${source.title}`] as const,
-      ),
+    // The space may not follow it any more.
     ...picked.flatMap((source) => (source === FILES ? [] : [[source, source] as const])),
+    ...sources.map(
+      ({ kind, address, title }) => [`${kind}:${address}`, `Something new in ${title}`] as const,
+    ),
   ])
-  for (const source of sources) {
-    const key = `${source.kind}:${source.address}`
-    if (choices.has(key)) choices.set(key, `Something new in ${source.title}`)
-  }
 
   async function save() {
     const trigger = {

@@ -1,7 +1,7 @@
 import { Logo, useKnown } from '#packages/ui'
 import type { HeldCount } from '../../engine/types.ts'
 
-const MOST = 5
+const MOST = 4
 
 /** What a space holds, by where it comes from: each mark with how many. */
 export function Lots({ lots }: { lots: readonly HeldCount[] }) {
