@@ -47,8 +47,9 @@ export function groupLine({ state, members, invite }: Group): string {
   return members.length === 1 ? 'Only you yet' : count(members.length, 'person', 'people')
 }
 
-export function knockLine({ dir, gone }: Knock): string {
-  if (dir === 'in') return 'Knocks'
+/** What somebody knocked with; one’s own knock says how it stands. */
+export function knockLine({ dir, line, gone }: Knock): string {
+  if (dir === 'in') return line
   return gone ? 'This link knocks no more' : 'You knocked'
 }
 

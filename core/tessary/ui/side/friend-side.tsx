@@ -70,7 +70,7 @@ export function FriendSide(props: {
         </Btn>
       </footer>
       {open === 'compare' && ownRoot && (
-        <Dialog title={`Compare keys with ${name}`} wide onClose={close}>
+        <Dialog title={`Compare keys with ${name}`} onClose={close}>
           <CompareKeys
             name={name}
             root={root}
@@ -113,10 +113,12 @@ function Facts({ friend }: { friend: Friend }) {
       <dt>Now</dt>
       <dd>{line ?? (on ? 'On' : seen === undefined ? 'Off' : `Off, last seen ${when(seen)}`)}</dd>
       <dt>Since</dt>
+      <dd>{when(since)}</dd>
+      <dt>How</dt>
       <dd>
-        {when(since)}. {HOW[how]}
+        {HOW[how]}
         {accepted?.made !== undefined && ` of ${when(accepted.made)}`}
-        {via === 'phone' && ', on your phone'}.
+        {via === 'phone' && ', on your phone'}
       </dd>
       {together > 0 && (
         <>

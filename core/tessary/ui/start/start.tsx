@@ -22,7 +22,7 @@ export function Start() {
   return (
     <div className="tessary-page tessary-start">
       <Head title="Take a handle" />
-      <h2>What should friends call you?</h2>
+      <h2 className="tessary-title">What should friends call you?</h2>
       <p className="tessary-quiet">
         A handle is yours on all your devices. Friends find you by it, and what you say to each
         other is sealed: nobody on the way can read it.

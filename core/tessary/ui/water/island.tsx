@@ -47,11 +47,11 @@ export function Island(props: {
           />
         ))}
       </svg>
-      <span className={on ? 'tessary-face on' : 'tessary-face'}>
-        <Face name={name} pic={pic} size={32} />
-      </span>
-      <span className="tessary-island-name">
-        {name}
+      <span className="tessary-islander">
+        <span className={on ? 'tessary-face on' : 'tessary-face'}>
+          <Face name={name} pic={pic} size={32} />
+        </span>
+        <span>{name}</span>
         {line && <small>{line}</small>}
       </span>
     </button>

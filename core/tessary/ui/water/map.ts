@@ -11,9 +11,9 @@ export interface Frame {
 }
 
 /** Room for an island and its name. */
-const MARGIN = 4.6
+const MARGIN = 4
 /** A few friends stand in as much water as many. */
-const LEAST: Place = [11.5, 9]
+const LEAST: Place = [11.5, 5]
 /** So far out the spiral is looked through for a place to put an island. */
 const SPIRAL = 60
 
