@@ -150,10 +150,11 @@ test('it outlives who reads its output, and the next engine waits for its home',
   const second = start(folder)
   t.after(() => second.kill('SIGKILL'))
   for await (const said of second.stderr.iterator({ destroyOnReturn: false })) {
-    if (/^Another engine works in /m.test(String(said))) break
+    if (String(said).includes(` already runs in ${folder}/home, as process ${first.pid}. `)) break
   }
   first.kill('SIGKILL')
   await opened(2)
-  second.kill('SIGTERM')
+  // As when its terminal is closed.
+  second.kill('SIGHUP')
   assert.deepEqual(await once(second, 'close'), [0, null])
 })
