@@ -78,6 +78,8 @@ test('an automation is written from words, approved and turned on', async (t) =>
   await page.goto(`${engine.page}#/inbox/automations`)
   await main.getByRole('textbox', { name: 'What should happen' }).fill('Fold what Ann writes')
   await main.getByRole('button', { name: 'Send', exact: true }).click()
+  // It may be written by the time that the page is there: then the program stands open.
+  await main.getByRole('tab', { name: 'Thread' }).click()
   await main.getByText('It folds them.').waitFor()
   await main.getByRole('button', { name: 'Look and approve' }).click()
   await main.getByRole('button', { name: 'Approve', exact: true }).click()

@@ -12,6 +12,7 @@ import {
   useRead,
 } from '#packages/ui'
 import type { OrganizeList } from '../../engine/types.ts'
+import { NothingYet } from '../nothing-yet.tsx'
 import { NEW } from '../places.ts'
 import { usePages } from '../use-pages.ts'
 import { useCounts, useFeed } from '../views.ts'
@@ -70,7 +71,11 @@ export function ForYou({ go }: { go(route: string): void }) {
                 {others} more
               </Btn>
             )}
-            {needs.length + rows.length === 0 && <NothingForYou go={go} />}
+            {needs.length + rows.length === 0 && (
+              <NothingYet>
+                <NothingForYou go={go} />
+              </NothingYet>
+            )}
           </div>
         )
       }}

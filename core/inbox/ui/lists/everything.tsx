@@ -2,6 +2,7 @@ import { useCallback, useMemo, useState } from 'react'
 import { upperFirst } from '#packages/contracts'
 import { Empty, Head, Loaded, Menu, Search, useKnown, useRested } from '#packages/ui'
 import type { FeedPage } from '../../engine/types.ts'
+import { NothingYet } from '../nothing-yet.tsx'
 import { pathWith } from '../places.ts'
 import { usePages } from '../use-pages.ts'
 import { useFeed } from '../views.ts'
@@ -56,7 +57,12 @@ function Found(props: {
     [pages, nameOf],
   )
   if (rows.length === 0) {
-    return <Empty title={query ? 'No message with these words.' : 'Nothing was kept yet.'} />
+    if (query) return <Empty title="No message with these words." />
+    return (
+      <NothingYet>
+        <Empty title="Nothing came yet." />
+      </NothingYet>
+    )
   }
   const hasMore = pages.at(-1)?.next !== undefined
   return <Rows label="Everything" rows={rows} query={query} left={hasMore} more={more} />

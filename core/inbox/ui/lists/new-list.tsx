@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
-import { Btn, Empty, Head, Loaded, Menu, Seg } from '#packages/ui'
+import { Empty, Head, Loaded, Menu, Seg } from '#packages/ui'
 import type { OrganizeList } from '../../engine/types.ts'
+import { NothingYet } from '../nothing-yet.tsx'
 import { labelRoute, NEW, pathWith } from '../places.ts'
 import { usePages } from '../use-pages.ts'
 import { Rows } from './rows.tsx'
@@ -31,7 +32,7 @@ function ListOf(props: ListProps & { pages: readonly OrganizeList[]; more(): voi
   const [first] = pages
   const rows = useMemo(() => pages.flatMap((page) => page.rows.map(rowOf)), [pages])
   if (!first) return
-  const { fresh, total, origins, labels, looking, looked } = first
+  const { fresh, total, origins, labels, looking } = first
   const sections = labels.find((line) => line.label === label)?.sections ?? []
   const title = label ?? 'New'
   return (
@@ -68,20 +69,17 @@ function ListOf(props: ListProps & { pages: readonly OrganizeList[]; more(): voi
       {rows.length > 0 ? (
         <Rows label={title} rows={rows} left={pages.at(-1)?.left} more={more} />
       ) : (
-        <NothingNew label={label} looking={looking} looked={looked !== null} />
+        <NothingNew label={label} looking={looking} />
       )}
     </div>
   )
 }
 
-function NothingNew(props: { label?: string; looking: boolean; looked: boolean }) {
-  const { label, looking, looked } = props
+function NothingNew({ label, looking }: { label?: string; looking: boolean }) {
   if (label) return <Empty title={`Nothing waits under “${label}”.`} />
-  if (looking) return <Empty title="Looking through your accounts…" />
-  if (looked) return <Empty title="Nothing waits for you." />
   return (
-    <Empty title="Your messages come here." line="Connect an account, and the Inbox reads it.">
-      <Btn onClick={() => (location.hash = '#/settings/accounts')}>Connect an account</Btn>
-    </Empty>
+    <NothingYet>
+      <Empty title={looking ? 'Looking through your accounts…' : 'Nothing waits for you.'} />
+    </NothingYet>
   )
 }

@@ -1,5 +1,5 @@
 import { clock } from '#packages/contracts'
-import { Btn, Failed, Pill, Press, request, when } from '#packages/ui'
+import { Btn, Failed, go, Pill, Press, request, when } from '#packages/ui'
 import type { ItemView } from '../../engine/types.ts'
 import { addressAt, labelRoute } from '../places.ts'
 import { pathOfItem } from '../use-item.ts'
@@ -50,7 +50,7 @@ export function Standing({ id, view, reading }: OpenedProps) {
         </p>
       )}
       {thing?.open && !thing.open.startsWith('#/inbox/') && (
-        <Btn kind="sm" onClick={() => (location.hash = thing.open ?? '')}>
+        <Btn kind="sm" onClick={() => go(thing.open ?? '')}>
           {thing.title}
         </Btn>
       )}

@@ -2,6 +2,7 @@ import { count } from '#packages/contracts'
 import {
   Btn,
   Failed,
+  go as goTo,
   Label,
   List,
   Progress,
@@ -43,7 +44,7 @@ export function Accounts(props: {
             title={who}
             line={error ?? 'It stopped answering.'}
             mark={<i className="k-dot bad" aria-hidden />}
-            onClick={() => (location.hash = '#/settings/accounts')}
+            onClick={() => goTo('#/settings/accounts')}
           />
         ))}
       </List>

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { problemOf } from '#packages/contracts'
-import { Btn, Card, Empty, Failed, Head, Pulse, Toggle, usePress, when } from '#packages/ui'
+import { Btn, Card, Empty, Failed, go, Head, Pulse, Toggle, usePress, when } from '#packages/ui'
 import type { SourceCard, SourcePlace } from '../../engine/places/source-cards.ts'
 import { pressed } from '../press.ts'
 import { ServiceLogo } from '../service-logo.tsx'
@@ -94,5 +94,5 @@ function Place({ place, changed }: { place: SourcePlace; changed(): Promise<unkn
 }
 
 function openAccounts() {
-  location.hash = '#/settings/accounts'
+  go('#/settings/accounts')
 }
