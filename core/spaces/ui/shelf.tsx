@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import {
   Dot,
   Label,
@@ -9,15 +10,21 @@ import {
   partsOf,
   Row,
   routeOf,
+  Search,
 } from '#packages/ui'
 import type { SpaceView } from '../engine/types.ts'
 import { Planet } from './planet/planet.tsx'
 import { useSpaces } from './views.ts'
 
+/** So many are seen at once. */
+const FEW = 15
+
 /** Every space, the last changed first. */
 export function SpacesShelf({ route, go }: OwnScreenProps) {
   const [open] = partsOf(route)
   const reading = useSpaces()
+  const [typed, setTyped] = useState('')
+  const words = typed.trim().toLowerCase()
   return (
     <>
       <List>
@@ -37,18 +44,25 @@ export function SpacesShelf({ route, go }: OwnScreenProps) {
       <Loaded reading={reading} doing="Reading your spaces">
         {({ spaces }) => (
           <>
+            {spaces.length > FEW && (
+              <div className="spaces-find">
+                <Search value={typed} onChange={setTyped} placeholder="Find a space" />
+              </div>
+            )}
             {spaces.length > 0 && <Label>Spaces</Label>}
             <List label="Spaces">
-              {spaces.map((space) => (
-                <Row
-                  key={space.id}
-                  title={space.name}
-                  mark={<Planet seed={space.seed} size={18} />}
-                  note={<News space={space} />}
-                  on={space.id === open}
-                  onClick={() => go(routeOf(space.id))}
-                />
-              ))}
+              {spaces
+                .filter(({ name, topic }) => `${name} ${topic}`.toLowerCase().includes(words))
+                .map((space) => (
+                  <Row
+                    key={space.id}
+                    title={space.name}
+                    mark={<Planet seed={space.seed} size={18} />}
+                    note={<News space={space} />}
+                    on={space.id === open}
+                    onClick={() => go(routeOf(space.id))}
+                  />
+                ))}
             </List>
           </>
         )}

@@ -25,7 +25,7 @@ export function QuickAdd({ page, show }: Pick<SpaceProps, 'page' | 'show'>) {
   const [words, setWords] = useState('')
   const sources = typedSources(words)
   const { things, isRead } = useThings(id, words)
-  const { press, busy, problem } = usePress()
+  const { press, problem } = usePress()
 
   const add = (work: () => Promise<SpacePage>) =>
     press(async () => {
@@ -60,7 +60,6 @@ export function QuickAdd({ page, show }: Pick<SpaceProps, 'page' | 'show'>) {
         value={words}
         onChange={setWords}
         onEnter={() => first && add(first.add)}
-        on={!busy}
       />
       <Failed problem={problem} />
       {words.trim() && choices.length > 0 && (

@@ -5,7 +5,7 @@ import type { AutomationView } from '../../engine/types.ts'
 export function lineOf(automation: AutomationView): string {
   const { cutOff, last, gate, state, paused, when, needs, problems } = automation
   const parts = [
-    cutOff?.line ?? (last?.ended === 'failed' && 'Its last run failed'),
+    cutOff?.line.replace(/\.$/, '') ?? (last?.ended === 'failed' && 'Its last run failed'),
     (gate !== 'approved' || paused) && state,
     problems && 'It can’t run as it is written',
     needs && `It needs to know: ${inWords(needs)}`,

@@ -7,6 +7,7 @@ import {
   Mark,
   Menu,
   type MenuItem,
+  Press,
   Pulse,
   Row,
   request,
@@ -62,6 +63,9 @@ export function SourceLine(props: SpaceProps & { source: SourceRow }) {
           </Menu>
         }
       />
+      {state === 'failed' && (
+        <Press kind="sm" label="Read again" onPress={() => press('refresh')} />
+      )}
       {service && (
         <Btn
           kind="sm"
