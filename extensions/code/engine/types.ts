@@ -311,6 +311,8 @@ export interface SessionView {
   items: SessionItem[]
   error?: CodeSession['error']
   from?: CodeSession['from']
+  /** The key of the helper’s own session that it carried on. */
+  before?: string
   picks: Omit<HelperPicks, 'place'> & { place?: Place }
   agents?: SubAgent[]
   /** What runs on after its turn ("Start the dev server"); the stop route ends it. */

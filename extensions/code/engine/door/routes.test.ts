@@ -127,7 +127,7 @@ test('projects are made, named, taken out and put back', { skip: noGit }, async 
 })
 
 test('a project lists what its helpers did elsewhere, but not Code’s own sessions twice', async (t) => {
-  const { ask, e, here, over, project, start } = await started(t, [{}])
+  const { ask, e, here, over, project, start } = await started(t, [{}, {}])
   const claudeFolder = join(
     dirname(project.folder),
     '.claude/projects',
@@ -148,6 +148,11 @@ test('a project lists what its helpers did elsewhere, but not Code’s own sessi
   assert.equal((await ask('GET /code/sessions/claude-code:other')).body, null)
   const view = await here(() => projectOut(project))
   assert.deepEqual(view.sessions.map(({ id }) => id).sort(), ['claude-code:other', session.id])
+
+  const more = { project: 'shop', request: 'Red', resume: 'claude-code:other' }
+  const { body: next } = await ask<SessionView>('POST /code/sessions', more)
+  assert.equal(next.before, 'claude-code:other')
+  await over(next)
 })
 
 test('a project opens in the editor that is there', {

@@ -21,7 +21,7 @@ export function sessionOut(
 ): SessionView {
   const { id, project, title, helper, state, startedAt, endedAt, stopping, error, from } = session
   const { model, effort, mode = 'edit', dirs = [], agents = [], context, window } = session
-  const { place, cloud, pull, background } = session
+  const { place, cloud, pull, background, resumed } = session
   return present<SessionView>({
     id,
     project,
@@ -36,6 +36,7 @@ export function sessionOut(
     items: itemsOf(session, entries),
     error,
     from,
+    before: resumed && `${helper}:${resumed}`,
     picks: present({ model, effort, mode, dirs: dirs.map(shownPath) }),
     agents: agents.length > 0 ? agents.map((agent) => agentIn(session, agent)) : undefined,
     background,

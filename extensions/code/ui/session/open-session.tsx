@@ -34,7 +34,7 @@ export function OpenSession({ project, id }: { project: string; id: string }) {
 }
 
 function HeadFacts({ view }: { view: SessionRead }) {
-  const { project, projectName, helper, helperName, from, context, window: size } = view
+  const { project, projectName, helper, helperName, context, window: size } = view
   return (
     <>
       {context !== undefined && size !== undefined && size > 0 && (
@@ -47,10 +47,9 @@ function HeadFacts({ view }: { view: SessionRead }) {
           </span>
         </Tip>
       )}
-      {from && <span className="code-from">{from.label}</span>}
       <span className="code-who">
         <Logo id={helper} size={14} />
-        {helperName}
+        <span>{helperName}</span>
       </span>
       <a className="code-in" href={projectPlace(project)}>
         {projectName}

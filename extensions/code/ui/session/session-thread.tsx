@@ -2,6 +2,7 @@ import { memo, type ReactNode, useLayoutEffect, useMemo, useRef } from 'react'
 import { Col, keepEnd, Reply, useReadyTurns } from '#packages/parts/src/chat/index.ts'
 import { AskCard } from '#packages/ui'
 import type { SessionRead } from '../../engine/types.ts'
+import { sessionPlace } from '../places.ts'
 import { type Block, blocksOf } from './blocks.ts'
 import type { StepPlace } from './step-row.tsx'
 import { Steps } from './steps.tsx'
@@ -19,6 +20,7 @@ export function SessionThread({ view, children }: { view: SessionRead; children:
   return (
     <div className="c-thread" ref={scroller}>
       <Col>
+        <Origin view={view} />
         {ready.map((block) => (
           <div key={block.key} className="c-turn">
             <OneBlock block={block} place={place} />
@@ -27,6 +29,21 @@ export function SessionThread({ view, children }: { view: SessionRead; children:
         {children}
       </Col>
     </div>
+  )
+}
+
+/** Where it came from, when the person didn’t begin it in Code. */
+function Origin({ view: { project, from, before } }: { view: SessionRead }) {
+  if (!from && !before) return
+  return (
+    <p className="code-origin">
+      {from?.label}
+      {before && (
+        <a className="c-link" href={sessionPlace(project, before)}>
+          See what came before
+        </a>
+      )}
+    </p>
   )
 }
 

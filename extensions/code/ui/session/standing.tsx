@@ -20,7 +20,7 @@ export function Standing({ view, post }: { view: SessionRead; post: SessionReadi
       {cloud && (
         <p className="code-line">
           <span>
-            {cloud.pull ? 'Comes here with your next words.' : 'It works in Claude’s cloud.'}
+            {cloud.pull ? 'Comes here with your next words.' : 'It is in Claude’s cloud.'}
           </span>
           {cloud.url && (
             <Btn kind="sm" onClick={() => window.open(cloud.url, '_blank', 'noreferrer')}>
