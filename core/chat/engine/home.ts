@@ -7,6 +7,10 @@ import type { ChatTiles } from './view/tiles.ts'
 import { connectedServices } from './words/service-name.ts'
 
 const RECENT = 6
+
+/** The workspaces that chats hand work to. */
+const WORKSPACES = ['design', 'code', 'studio', 'lab', 'threed', 'spaces']
+
 const NO_TILES: ChatTiles = { tiles: [], more: 0, settled: false }
 
 /** What the home screen shows: what can be used, the latest chats, and what money is left. */
@@ -20,10 +24,10 @@ export function home(e: Pick<Engine, 'known' | 'connected' | 'nameOf' | 'models'
       { id: 'files', name: 'Your files' },
       { id: 'web', name: 'The web' },
     ]
-    // Those that say how to hand work to them.
-    const workspaces = e.known.extensions
-      .filter(({ guide }) => guide)
-      .map(({ id, name }) => ({ id, name, workspace: true }))
+    const workspaces = WORKSPACES.flatMap((workspace) => {
+      const app = e.known.extensions.find(({ id }) => id === workspace)
+      return app ? { id: app.id, name: app.name, workspace: true } : []
+    })
     const ids = services.map(({ id }) => id)
     return [...services.filter(({ id }, at) => ids.indexOf(id) === at), ...workspaces]
   }

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { badInput } from '#packages/contracts'
+import { badInput, upperFirst } from '#packages/contracts'
 import { platformWords } from '#packages/os'
-import { calling, startedChat } from './test-chat.ts'
+import { addExtension, calling, startedChat } from './test-chat.ts'
 
 interface Item {
   kind: string
@@ -232,3 +232,13 @@ for (const [route, body, line] of [
     assert.deepEqual({ status: answer.status, line: answer.body.line }, { status: 404, line })
   })
 }
+
+test('Home tells which workspaces take work from chats', async (t) => {
+  const { e, ask } = await startedChat(t)
+  for (const id of ['poems', 'design']) addExtension(e, id, { name: upperFirst(id) })
+  const { body } = await ask<{ canUse: { name: string }[] }>('GET /home')
+  assert.deepEqual(
+    body.canUse.map(({ name }) => name),
+    ['Your files', 'The web', 'Design'],
+  )
+})
