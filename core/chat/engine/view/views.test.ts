@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import type { ThingRef } from '#packages/contracts'
+import type { Card, ThingRef } from '#packages/contracts'
 import { defineStorage } from '#packages/store'
 import { UNDO } from '../turns/undo.ts'
 import { called, startChat } from './test-chat.ts'
@@ -196,7 +196,7 @@ test('an answer about work that was told more stands under the question that tol
       what: text,
       parent: run,
     }).id
-    const card = { state: 'done', summary: '', run: woke, task: 'cart', made: [] } as const
+    const card: Card = { state: 'done', summary: '', run: woke, task: 'cart', made: [] }
     e.runs.update(woke, { job: { owner: {}, words: text, card } })
     e.runs.end(woke, 'worked')
     turn({
