@@ -1,7 +1,9 @@
-import { memo, useMemo } from 'react'
-import { blocksOf, type LinkNames, tokensOf } from './blocks.ts'
-import { drawBlocks } from './draw-blocks.tsx'
-import { withoutHalfMarks } from './half-written.ts'
+import { useEffect, useSyncExternalStore } from 'react'
+import { changing } from '../../api/changing.ts'
+import type { DrawnText } from './drawn-text.tsx'
+
+/** What reads Markdown: a fifth of the window’s script, so it comes with the first text. */
+const reader = changing<typeof DrawnText | undefined>(undefined)
 
 /** Words written in Markdown, drawn as a reply’s. */
 export function Markdown(props: {
@@ -10,23 +12,22 @@ export function Markdown(props: {
   live?: boolean
 }) {
   const { children, live } = props
-  const text = live ? withoutHalfMarks(children) : children
-  const { blocks, links } = useMemo(() => blocksOf(text), [text])
-  const names = JSON.stringify(links)
+  const Drawn = useSyncExternalStore(reader.onChange, reader.now)
+  useEffect(() => {
+    if (!Drawn) void loadReader()
+  }, [Drawn])
   return (
     <div className="k-md">
-      {blocks.map((block, at) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a text grows at its end
-        <Block key={at} names={names}>
-          {block}
-        </Block>
-      ))}
+      {Drawn ? <Drawn text={children} live={live} /> : <p className="k-md-raw">{children}</p>}
     </div>
   )
 }
 
-/** Remembered by its text: while a reply is written, only its last block is drawn again. */
-const Block = memo(function Block({ children, names }: { children: string; names: string }) {
-  const tokens = tokensOf(children, JSON.parse(names) as LinkNames)
-  return tokens ? drawBlocks(tokens) : <p className="k-md-raw">{children}</p>
-})
+async function loadReader() {
+  try {
+    const { DrawnText } = await import('./drawn-text.tsx')
+    reader.set(DrawnText)
+  } catch {
+    // The engine went away. Words can be read as they are, and the next ones ask again.
+  }
+}
