@@ -47,9 +47,12 @@ function stopsOf(row: Element | undefined) {
 
 function keepOneStop(list: HTMLElement) {
   const rows = [...list.children]
-  const walked = rows.find((row) => row.contains(document.activeElement))
-  const stop = walked ?? rows.find((row) => row.querySelector('[aria-current]')) ?? rows[0]
-  for (const row of rows) {
-    for (const item of stopsOf(row)) item.tabIndex = row === stop ? 0 : -1
+    .map((row) => ({ row, stops: stopsOf(row) }))
+    .filter(({ stops }) => stops.some((item) => !item.matches(':disabled')))
+  const walked = rows.find(({ row }) => row.contains(document.activeElement))
+  const picked = rows.find(({ row }) => row.querySelector('[aria-current]'))
+  const one = walked ?? picked ?? rows[0]
+  for (const { row, stops } of rows) {
+    for (const item of stops) item.tabIndex = row === one?.row ? 0 : -1
   }
 }
