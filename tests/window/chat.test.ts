@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { test } from 'node:test'
+import type { Locator } from 'playwright-core'
 import { openWindow } from './open-window.ts'
 
 test('a chat', async (t) => {
@@ -42,6 +43,32 @@ test('a chat', async (t) => {
     await stop.click()
     await stop.waitFor({ state: 'detached' })
     await says('Roses are').waitFor()
+  })
+
+  await t.test('takes a file that is dropped on it, and none opens in its place', async () => {
+    const drop = (place: Locator) =>
+      place.evaluate((element) => {
+        const dataTransfer = new DataTransfer()
+        dataTransfer.items.add(new File(['Eggs'], 'list.txt'))
+        const options = { dataTransfer, bubbles: true, cancelable: true }
+        return ['dragover', 'drop'].map(
+          (type) => !element.dispatchEvent(new DragEvent(type, options)),
+        )
+      })
+    assert.deepEqual(await drop(page.getByRole('navigation', { name: 'Workspaces' })), [true, true])
+    const remove = main.getByRole('button', { name: 'Remove list.txt' })
+    assert.equal(await remove.count(), 0)
+    assert.deepEqual(await drop(main), [true, true])
+    await remove.click()
+  })
+
+  await t.test('leaves the focus on what is pressed by keyboard', async () => {
+    const inspector = main.getByRole('button', { name: 'Inspector' })
+    await inspector.focus()
+    await page.keyboard.press('Enter')
+    await page.getByRole('complementary').getByText('Turns').waitFor()
+    await page.keyboard.press('Enter')
+    await page.getByRole('complementary').waitFor({ state: 'detached' })
   })
 
   await t.test('shows what a model writes, and follows none of it', async (t) => {

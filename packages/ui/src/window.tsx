@@ -4,11 +4,13 @@ import { createRoot } from 'react-dom/client'
 import { Entrance } from './api/entrance.tsx'
 import { Live } from './api/live.tsx'
 import { openDoor } from './api/open-door.ts'
+import { catchStrays } from './shell/catch-strays.ts'
 import { Window } from './shell/window.tsx'
 
 const place = document.getElementById('window')
 if (!place) throw new Error('the page has no #window')
 
+catchStrays()
 void openDoor()
 createRoot(place).render(
   <Live>

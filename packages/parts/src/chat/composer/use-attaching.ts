@@ -73,13 +73,13 @@ export function useDropped(
       if (!event.relatedTarget) setOver(false)
     }
 
-    addEventListener('dragover', drag)
-    addEventListener('drop', drop)
-    addEventListener('dragleave', leave)
+    document.addEventListener('dragover', drag)
+    document.addEventListener('drop', drop)
+    document.addEventListener('dragleave', leave)
     return () => {
-      removeEventListener('dragover', drag)
-      removeEventListener('drop', drop)
-      removeEventListener('dragleave', leave)
+      document.removeEventListener('dragover', drag)
+      document.removeEventListener('drop', drop)
+      document.removeEventListener('dragleave', leave)
     }
   }, [on, box])
   return over

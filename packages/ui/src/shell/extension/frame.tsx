@@ -1,5 +1,6 @@
 import '../../look.css'
 import { createRoot } from 'react-dom/client'
+import { catchStrays } from '../catch-strays.ts'
 import { wearTheme } from '../theme.ts'
 import { OwnWindow } from './own-window.tsx'
 import { pageForPicture } from './page-for-picture.ts'
@@ -15,6 +16,7 @@ for (const name of ['RTCPeerConnection', 'webkitRTCPeerConnection']) {
   Reflect.deleteProperty(globalThis, name)
 }
 globalThis.__tessaryScreen = SHARED
+catchStrays()
 
 const { __look: look } = globalThis
 const drawing = Promise.withResolvers<void>()
