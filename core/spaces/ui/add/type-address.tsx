@@ -18,7 +18,7 @@ export function TypeAddress(props: Pick<OfferProps, 'offer' | 'add'> & { done():
   const { pickFolder, pickFiles } = bridge
   const fromComputer = async () => {
     if (item !== 'folder') return pickFiles?.({ title: 'Which files?', files: true }) ?? []
-    const folder = await pickFolder?.({ title: 'Which folder?' })
+    const folder = await pickFolder?.({ title: 'Which place?' })
     return folder ? [folder] : []
   }
   return (

@@ -60,8 +60,8 @@ function Whole(props: {
           ]}
           onChange={setTab}
         />
-        {waits && tab !== 'program' && (
-          <Btn kind="sm" onClick={() => setTab('program')}>
+        {waits && !working && tab !== 'program' && (
+          <Btn kind="go sm" onClick={() => setTab('program')}>
             Look and approve
           </Btn>
         )}

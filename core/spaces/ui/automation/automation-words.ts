@@ -15,7 +15,10 @@ export function lineOf(automation: AutomationView): string {
   return parts.filter(Boolean).join(' · ')
 }
 
-/** What it is for. A program without such words begins its own with what starts it. */
+/** The first line of a program’s own words, where nobody said what it is for. */
+const PROGRAM_WORDS = /^(Starts:|Params$|Nodes, by wave$)/
+
+/** What it is for. */
 export function aboutOf({ about, title }: AutomationView): string | undefined {
-  return about === title || about.startsWith('Starts:') ? undefined : about
+  return about === title || PROGRAM_WORDS.test(about) ? undefined : about
 }
