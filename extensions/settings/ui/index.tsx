@@ -1,6 +1,8 @@
 import './settings.css'
+import { TESSARY_THEME } from '#packages/contracts'
 import { Btn, Empty, List, type OwnScreenProps, partsOf, Row } from '#packages/ui'
 import { PAGES, pageAt } from './pages.ts'
+import { ThemeAsks } from './themes/asks/index.tsx'
 
 /** One page of Settings. Its address begins with its id: "accounts/add/models". */
 export default function Settings({ route, go }: OwnScreenProps) {
@@ -29,4 +31,12 @@ export function Shelf({ route, go }: OwnScreenProps) {
       ))}
     </List>
   )
+}
+
+/** Beside a theme, where it is changed by asking. */
+export function Side({ route }: OwnScreenProps) {
+  const [page, theme] = partsOf(route)
+  return page === 'themes' && theme && theme !== TESSARY_THEME.id ? (
+    <ThemeAsks key={theme} id={theme} />
+  ) : null
 }

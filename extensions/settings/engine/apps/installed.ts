@@ -16,7 +16,8 @@ export function installedOf(): Installed {
   }
 }
 
-/** What it asks for now was read, and is no longer new. */
-export function agree({ id, declares }: InstalledView) {
-  if (declares) settings().state.set(AGREED_KEY, { ...agreedTo(), [id]: declares })
+/** What an extension that is on asks for was read, and is no longer new. */
+export function agree({ id, state, declares }: InstalledView) {
+  if (state === 'on' && declares)
+    settings().state.set(AGREED_KEY, { ...agreedTo(), [id]: declares })
 }

@@ -1,7 +1,9 @@
 import { useState } from 'react'
+import { upperFirst } from '#packages/contracts'
 import type { Declares, InstalledView } from '#packages/engine'
-import { Btn, Glyph, go as lead, Pill, Press, request, routeOf } from '#packages/ui'
+import { Btn, Glyph, go as lead, Pill, Press, request, routeOf, say } from '#packages/ui'
 import type { Installed } from '../../engine/types.ts'
+import { look } from './look.ts'
 import { ReachList } from './reach-list.tsx'
 import { RemoveExtension } from './remove-extension.tsx'
 
@@ -23,9 +25,21 @@ export function Extension(props: {
   const { extension, agreed, onChange } = props
   const { id, name, what, logo, group, version, folder, state, line, declares, read } = extension
   const [removing, setRemoving] = useState(false)
-  const press = async (what: string, body?: object) =>
-    onChange(await request('POST', `/settings/installed/${encodeURIComponent(id)}/${what}`, body))
+  async function press(what: string, body?: object) {
+    const path = `/settings/installed/${encodeURIComponent(id)}/${what}`
+    const answer = await request<Installed & { said: InstalledView | null }>('POST', path, body)
+    onChange(answer)
+    return answer
+  }
   const { tone, words } = STATES[state]
+
+  async function switchOn() {
+    const answer = await press('on', { read })
+    if (answer.said?.state !== 'off') return
+    // It isn’t what was read any more: what it is now is read first.
+    say({ line: `${name} changed since you read it. Look at it again, then switch it on.` })
+    onChange(await look())
+  }
   return (
     // biome-ignore lint/a11y/useSemanticElements: nothing in it is filled in
     <div className="k-card settings-extension" role="group" aria-label={name}>
@@ -37,7 +51,7 @@ export function Extension(props: {
         </div>
         <Pill tone={tone}>{words}</Pill>
       </header>
-      {line && <p className={tone === 'bad' ? 'k-wrong' : undefined}>{line}</p>}
+      {line && <p className={tone === 'bad' ? 'k-wrong' : undefined}>{upperFirst(line)}</p>}
       {declares && (
         <ReachList
           key={read}
@@ -47,7 +61,7 @@ export function Extension(props: {
         />
       )}
       <footer className="settings-presses">
-        {state === 'off' && <Press label="On" kind="sm" onPress={() => press('on', { read })} />}
+        {state === 'off' && <Press label="On" kind="sm" onPress={switchOn} />}
         {state === 'stopped' && (
           <Press label="Start again" kind="sm" onPress={() => press('again')} />
         )}

@@ -1,12 +1,11 @@
 import { useEffect } from 'react'
-import { Btn, Empty, Head, Loaded, Press, request, useRead } from '#packages/ui'
+import { Btn, Empty, Head, Loaded, Press, useRead } from '#packages/ui'
 import type { Installed } from '../../engine/types.ts'
 import { changesPage } from '../page-views.ts'
 import { Extension } from './extension.tsx'
+import { look } from './look.ts'
 
 const changesInstalled = changesPage('installed')
-
-const look = () => request<Installed>('POST', '/settings/installed/look')
 
 /** Settings › Extensions: what one put into the extensions folder, and what each may reach. */
 export function InstalledPage() {

@@ -57,7 +57,12 @@ export function AllThemes({ view, onChange, onOpen }: ThemesProps) {
           <Label aside={fitting.length}>Begin with a copy</Label>
           <div className="settings-find">
             <Search value={words} onChange={setWords} placeholder="Find a theme" />
-            <Seg label="Light or dark" value={look} options={[...LOOKS]} onChange={(to) => setLook(to)} />
+            <Seg
+              label="Light or dark"
+              value={look}
+              options={[...LOOKS]}
+              onChange={(to) => setLook(to)}
+            />
           </div>
           <Failed problem={problem} />
           {fitting.length === 0 && <p className="settings-quiet">Nothing by that name.</p>}

@@ -32,7 +32,7 @@ export function ColourRow(props: {
   return (
     <div className="settings-colour">
       <label htmlFor={id}>{label}</label>
-      <span className="settings-quiet">{colour ?? 'By itself'}</span>
+      <span className="settings-quiet">{colour?.toLowerCase() ?? 'By itself'}</span>
       {changed && (
         <>
           <i style={{ background: source }} title={`Before: ${source ?? 'by itself'}`} />

@@ -1,9 +1,10 @@
 import type { Theme } from '#packages/contracts'
 import { Btn, Failed, Head, Pill, Press, usePress } from '#packages/ui'
 import type { ThemesProps } from './all-themes.tsx'
+import { AskPress } from './asks/ask-press.tsx'
 import { ColourRows } from './colour-rows.tsx'
 import { FontRows } from './font-rows.tsx'
-import { ThemeLook } from './theme-look.tsx'
+import { Sample } from './sample.tsx'
 import { ThemeMenu } from './theme-menu.tsx'
 import { changeTheme, pressTheme, sourceOf } from './views.ts'
 
@@ -26,10 +27,11 @@ export function OneTheme(props: ThemesProps & { theme: Theme }) {
         <Btn kind="quiet sm" onClick={() => onOpen()}>
           All themes
         </Btn>
+        {!fixed && <AskPress id={id} />}
         {!fixed && <ThemeMenu {...props} onDuplicate={duplicate} />}
       </Head>
       <div className="settings-page">
-        <ThemeLook look={theme.look} colours={theme.colours} />
+        <Sample theme={theme} />
         <div className="settings-presses">
           {view.using === id ? (
             <Pill tone="ok">In use</Pill>

@@ -3,15 +3,25 @@ import { CODE_PARTS, COLOUR_KEYS, type Look, type ThemeColours } from '#packages
 
 const SCHEMES = { dark: 'dark', light: 'light', mac: 'light dark' }
 
-/** The window in a theme’s colours, small. */
-export function ThemeLook({ look, colours }: { look: Look; colours: ThemeColours }) {
+interface Coloured {
+  look: Look
+  colours: ThemeColours
+}
+
+/** A theme’s colours for one piece of the page. */
+export function inColours({ look, colours }: Coloured): CSSProperties {
   const style: Record<string, string | undefined> = { colorScheme: SCHEMES[look] }
-  // The system’s own stand in for a theme that follows the computer.
   for (const key of COLOUR_KEYS) style[`--${key}`] = colours[key]
+  // The system’s own stand in for a theme that follows the computer.
   style['--ground'] ??= 'Canvas'
   style['--ink'] ??= 'CanvasText'
+  return style as CSSProperties
+}
+
+/** The window in a theme’s colours, small. */
+export function ThemeLook({ look, colours }: Coloured) {
   return (
-    <span className="settings-look" style={style as CSSProperties} aria-hidden>
+    <span className="settings-look" style={inColours({ look, colours })} aria-hidden>
       <span className="settings-look-rail">
         <i style={{ background: 'var(--on)' }} />
         <i style={{ background: 'var(--waiting)' }} />

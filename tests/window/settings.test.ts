@@ -1,0 +1,81 @@
+import assert from 'node:assert/strict'
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { test } from 'node:test'
+import { testWall } from '#packages/sandbox/test-wall.ts'
+import { writeNotes } from '../fakes/notes.ts'
+import { scratchHome } from '../running-engine.ts'
+import { openWindow } from './open-window.ts'
+
+const noWall = process.platform === 'linux' && testWall()
+
+test('a copy of a light theme is worn at once, and from the first frame after a reload', async (t) => {
+  const { engine, page } = await openWindow(t)
+  await page.emulateMedia({ colorScheme: 'dark' })
+  const isOn = (ground: string) =>
+    page.waitForFunction((is) => getComputedStyle(document.body).backgroundColor === is, ground)
+  await page.goto(`${engine.page}#/settings`)
+  await page.getByRole('button', { name: 'Make it yours' }).click()
+  await page.getByRole('searchbox', { name: 'Find a theme' }).fill('github light')
+  const copies = page.getByRole('list', { name: 'Begin with a copy' })
+  await copies.getByRole('button', { name: 'GitHub Light', exact: true }).click()
+
+  const main = page.getByRole('main')
+  await main.getByText('A copy of GitHub Light.').waitFor()
+  await main.getByText('In use').waitFor()
+  await isOn('rgb(255, 255, 255)')
+
+  // Without the engine’s word for it, the page knows.
+  await page.route('**/settings/theme', (route) => route.abort())
+  await page.reload()
+  await main.waitFor()
+  await isOn('rgb(255, 255, 255)')
+  await page.unroute('**/settings/theme')
+
+  // Dragging a colour is one change, at its end.
+  const changes: string[] = []
+  page.on('request', (request) => request.method() === 'PUT' && changes.push(request.url()))
+  const colour = main.getByLabel('Ground', { exact: true })
+  await colour.evaluate((input: HTMLInputElement) => {
+    for (const value of ['#fffff0', '#ffffe0', '#fffbd0']) {
+      input.value = value
+      input.dispatchEvent(new Event('input', { bubbles: true }))
+    }
+    input.dispatchEvent(new Event('change', { bubbles: true }))
+  })
+  const back = main.getByRole('button', { name: 'Ground: back to #ffffff' })
+  await back.waitFor()
+  await isOn('rgb(255, 251, 208)')
+  assert.equal(changes.filter((url) => url.includes('/settings/themes/')).length, 1)
+  await back.click()
+  await back.waitFor({ state: 'detached' })
+  await isOn('rgb(255, 255, 255)')
+})
+
+test('an extension that asks for more than before shows what is new beside On', {
+  skip: noWall,
+}, async (t) => {
+  const home = scratchHome()
+  writeNotes(join(home, 'extensions'))
+  const { engine, page } = await openWindow(t, { home })
+  await page.goto(`${engine.page}#/settings/installed`)
+  const notes = page.getByRole('group', { name: 'Notes' })
+  const on = notes.getByRole('button', { name: 'On' })
+  await notes.getByText('Send a note').waitFor()
+  assert.equal(await notes.getByText('New', { exact: true }).count(), 0)
+  await on.click()
+  await notes.getByRole('button', { name: 'Off' }).click()
+  await on.waitFor()
+
+  writeFileSync(
+    join(home, 'extensions/notes/storage/index.ts'),
+    `import { defineStorage } from '@tessary/extension-sdk'
+    export const storage = defineStorage({ own: ['sent'], work: ['Notes'] })`,
+  )
+  await on.click()
+  const news = notes.getByRole('listitem').filter({ hasText: 'New' })
+  await news.getByText('Keeps files in Your work › Notes').waitFor()
+  assert.equal(await news.count(), 1)
+  await on.click()
+  await notes.getByRole('button', { name: 'Off' }).waitFor()
+})
