@@ -48,8 +48,12 @@ export const RowLine = memo(function RowLine(props: {
           {messages !== undefined && <small title={`${messages} messages`}>{messages}</small>}
         </span>
         <span className="inbox-row-from">
-          <ServiceLogo service={service} size={12} />
-          <span>{place}</span>
+          {place !== who && (
+            <>
+              <ServiceLogo service={service} size={12} />
+              <span>{place}</span>
+            </>
+          )}
         </span>
         <time dateTime={new Date(at).toISOString()}>{when(at)}</time>
         <span className="inbox-row-words">

@@ -1,4 +1,4 @@
-import { Message } from '#packages/parts/src/message/index.ts'
+import { Message, Words } from '#packages/parts/src/message/index.ts'
 import { Press } from '#packages/ui'
 import type { ItemView } from '../../engine/types.ts'
 import type { useOrigin } from '../use-item.ts'
@@ -28,7 +28,8 @@ export function Conversation(props: { view: ItemView; origin: ReturnType<typeof 
 }
 
 function AsKept({ view: { item, thread } }: { view: ItemView }) {
-  const { sender, source, pic, at, text, title, attachments } = item
+  const { kind, sender, source, pic, at, text, title, attachments } = item
+  if (kind !== 'message') return <Raised title={title} text={text} />
   const who = { name: sender || item.place || source, pic }
   return (
     <div className="inbox-thread">
@@ -40,6 +41,16 @@ function AsKept({ view: { item, thread } }: { view: ItemView }) {
         />
       ))}
       <Message message={{ who, at, text: text || title, attachments }} note={item.subject} />
+    </div>
+  )
+}
+
+/** What another workspace put here: nobody said it. */
+function Raised({ title, text }: { title: string; text: string }) {
+  return (
+    <div>
+      <h1 className="inbox-title">{title}</h1>
+      {text !== title && <Words text={text} />}
     </div>
   )
 }

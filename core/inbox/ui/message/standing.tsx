@@ -12,6 +12,8 @@ const URGENCY = { hours: 'Within hours', today: 'Today', whenever: 'Whenever you
 export function Standing({ id, view, reading }: OpenedProps) {
   const { state, until, error, reasons, sure, thing, item, folded, foryou } = view
   const { why, urgency, mentionsYou } = item
+  // The first of them is often the one sentence itself.
+  const others = reasons.filter((reason) => !why.startsWith(reason))
   const bring = async () => {
     reading.show(await request<ItemView | null>('POST', `${pathOfItem(id)}/undo`))
   }
@@ -35,16 +37,16 @@ export function Standing({ id, view, reading }: OpenedProps) {
         </p>
       )}
       {error && <Failed problem={{ line: 'Your reply wasn’t sent.', fix: error }} />}
-      {(why || urgency || mentionsYou || reasons.length > 0) && (
+      {(why || urgency || mentionsYou || others.length > 0) && (
         <p className="inbox-standing">
           {urgency && (
             <Pill tone={urgency === 'whenever' ? 'dim' : 'warn'}>{URGENCY[urgency]}</Pill>
           )}
           {mentionsYou && <Pill>Mentions you</Pill>}
           {why && <span>{why}</span>}
-          {reasons.length > 0 && (
+          {others.length > 0 && (
             <span title={sure > 0 ? `${Math.round(sure * 100)} % sure` : undefined}>
-              {reasons.join(' · ')}
+              {others.join(' · ')}
             </span>
           )}
         </p>
