@@ -1,17 +1,6 @@
 import { useState } from 'react'
 import { problemOf } from '#packages/contracts'
-import {
-  Btn,
-  Dialog,
-  Failed,
-  MARKS,
-  Mark,
-  Menu,
-  request,
-  routeOf,
-  say,
-  usePress,
-} from '#packages/ui'
+import { Btn, MARKS, Mark, Menu, request, routeOf, Sure, say, usePress } from '#packages/ui'
 import type { AutomationThread, AutomationView } from '../../engine/types.ts'
 import { pressAutomation } from './press-automation.ts'
 
@@ -56,39 +45,18 @@ export function AutomationPresses(props: {
         <Mark mark={MARKS.MORE} />
       </Menu>
       {removes && (
-        <Remove
-          title={title}
-          remove={async () => {
+        <Sure
+          title={`Delete “${title}”?`}
+          yes="Delete it"
+          onYes={async () => {
             await pressAutomation(space, name, 'trash')
             go(routeOf(space))
           }}
           onClose={() => setRemoves(false)}
-        />
+        >
+          It runs no more. What it made and sent stays.
+        </Sure>
       )}
     </>
-  )
-}
-
-function Remove(props: { title: string; remove(): Promise<unknown>; onClose(): void }) {
-  const { title, remove, onClose } = props
-  const { press, busy, problem } = usePress()
-  return (
-    <Dialog
-      title={`Delete “${title}”?`}
-      onClose={onClose}
-      foot={
-        <>
-          <Btn kind="quiet" onClick={onClose}>
-            Don’t
-          </Btn>
-          <Btn kind="go" on={!busy} onClick={() => press(remove)}>
-            Delete it
-          </Btn>
-        </>
-      }
-    >
-      <p className="spaces-quiet">It runs no more. What it made and sent stays.</p>
-      <Failed problem={problem} />
-    </Dialog>
   )
 }

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Btn, Dialog, Failed, request, routeOf, say, Toggle, usePress } from '#packages/ui'
+import { request, routeOf, Sure, say, Toggle } from '#packages/ui'
 import type { Removed, SpacePage, SpaceView } from '../../engine/types.ts'
 import { pathOf } from '../views.ts'
 import { contentWords } from './content-words.ts'
@@ -9,14 +9,12 @@ export function DeleteSpace(props: { page: SpacePage; go(route: string): void; o
   const { page, go, onClose } = props
   const { id, name } = page.space
   const [alsoContent, setAlso] = useState(false)
-  const { press, busy, problem } = usePress()
   const words = contentWords(page.claims)
 
   async function remove() {
     const { undo } = await request<Removed & { undo: boolean }>('DELETE', pathOf(id), {
       alsoContent,
     })
-    onClose()
     go('')
     say({ line: `Deleted “${name}”.`, undo: undo ? bringBack : undefined })
   }
@@ -25,19 +23,11 @@ export function DeleteSpace(props: { page: SpacePage; go(route: string): void; o
     go(routeOf(space.id))
   }
   return (
-    <Dialog
+    <Sure
       title={`Delete “${name}”?`}
+      yes={alsoContent ? 'Delete both' : 'Delete space'}
+      onYes={remove}
       onClose={onClose}
-      foot={
-        <>
-          <Btn kind="quiet" onClick={onClose}>
-            Don’t
-          </Btn>
-          <Btn kind="go" on={!busy} onClick={() => press(remove)}>
-            {alsoContent ? 'Delete both' : 'Delete space'}
-          </Btn>
-        </>
-      }
     >
       <div className="spaces-delete">
         <p>
@@ -53,8 +43,7 @@ export function DeleteSpace(props: { page: SpacePage; go(route: string): void; o
           />
         )}
         {alsoContent && <p>This can’t be undone.</p>}
-        <Failed problem={problem} />
       </div>
-    </Dialog>
+    </Sure>
   )
 }

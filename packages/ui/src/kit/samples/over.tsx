@@ -7,11 +7,12 @@ import { Field } from '../field.tsx'
 import { Mark } from '../mark.tsx'
 import { Menu, type MenuItem } from '../menu.tsx'
 import { Seg } from '../seg.tsx'
+import { Sure } from '../sure.tsx'
 import { Tip } from '../tip.tsx'
 import { say } from '../toast.tsx'
 import { nothing } from './nothing.ts'
 
-export const OVER = { Menu: Menus, Drop: Drops, Dialog: Dialogs, 'Tip, say': Words }
+export const OVER = { Menu: Menus, Drop: Drops, 'Dialog, Sure': Dialogs, 'Tip, say': Words }
 
 const ITEMS: MenuItem[] = [
   { label: 'Rename', mark: MARKS.PENCIL, onClick: nothing },
@@ -78,10 +79,22 @@ function Drops() {
 function Dialogs() {
   const [open, setOpen] = useState(false)
   const [name, setName] = useState('Trip to Lisbon')
+  const [asks, setAsks] = useState(false)
   const close = () => setOpen(false)
   return (
     <div className="k-page-line">
       <Btn onClick={() => setOpen(true)}>Rename…</Btn>
+      <Btn onClick={() => setAsks(true)}>Delete…</Btn>
+      {asks && (
+        <Sure
+          title="Delete “Trip to Lisbon”?"
+          yes="Delete it"
+          onYes={async () => {}}
+          onClose={() => setAsks(false)}
+        >
+          What it made stays.
+        </Sure>
+      )}
       {open && (
         <Dialog
           title="Rename this chat"
