@@ -24,7 +24,7 @@ export function keepEnd(scroller: HTMLElement): () => void {
     look()
   }
   function stay({ target }: Event) {
-    if (target instanceof Element && target.closest('summary')) atEnd = false
+    if (target instanceof Element && target.closest('summary, .p-diff button')) atEnd = false
   }
 
   const sizes = new ResizeObserver(follow)

@@ -23,11 +23,12 @@ export function ThingLines({ things }: { things: readonly MadeItem[] }) {
   if (things.length === 0) return
   return (
     <ul className="c-rows c-things">
-      {things.map(({ id, app, name, open }) => (
+      {things.map(({ id, app, name, open, gone }) => (
         <li key={id}>
           <PlaceLink to={open}>
             <Logo id={app} size={14} /> {name}
           </PlaceLink>
+          {gone && <small>not there any more</small>}
         </li>
       ))}
     </ul>
