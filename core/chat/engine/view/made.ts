@@ -1,5 +1,5 @@
 import type { ChatEntry } from '#packages/agent'
-import type { ThingRef } from '#packages/contracts'
+import { present, type ThingRef } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import type { MadeItem } from '#packages/parts/src/chat/items.ts'
 import { pagesOf } from './tiles.ts'
@@ -20,14 +20,14 @@ export function madeOf(ref: ThingRef, at: number): MadeItem {
   }
 }
 
-/** An app may have removed since what its chat still shows: such a thing opens nothing. */
+/** An app may have removed since what its chat still shows: such a thing opens and shows nothing. */
 export function asItIs({ store, things }: Pick<Engine, 'store' | 'things'>) {
   const listing = new Set(store.declared().flatMap((owner) => (owner.things ? owner.id : [])))
   return (item: MadeItem): MadeItem => {
     // No app lists its automations.
     if (!listing.has(item.app) || item.kind === 'flow' || things.get(item.id)) return item
-    const { open: _, ...rest } = item
-    return { ...rest, gone: true }
+    const { id, name, kind, app, at, thing, shown } = item
+    return present({ id, name, kind, app, at, thing, shown, gone: true })
   }
 }
 
