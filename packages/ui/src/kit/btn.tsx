@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { whenOn } from './when-on.ts'
 
 /** A press: `go` is the one main press of a screen, `go sm` a small one. */
 export function Btn(props: {
@@ -10,7 +11,7 @@ export function Btn(props: {
 }) {
   const { kind = '', on = true, onClick, children } = props
   return (
-    <button type="button" className={`k-btn ${kind}`} disabled={!on} onClick={onClick}>
+    <button type="button" className={`k-btn ${kind}`} {...whenOn(on, { onClick })}>
       {children}
     </button>
   )

@@ -1,6 +1,7 @@
 import { isValidElement, type ReactNode, useId, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { Mark } from './mark.tsx'
+import { whenOn } from './when-on.ts'
 
 /**
  * A press that opens a small sheet beside it. Esc or a press elsewhere closes it, and the focus goes
@@ -29,8 +30,7 @@ export function Drop(props: {
         aria-label={face ? label : undefined}
         aria-haspopup={menu ? 'menu' : 'dialog'}
         aria-expanded={open}
-        popoverTarget={id}
-        disabled={!on}
+        {...whenOn(on, { popoverTarget: id })}
       >
         {face ?? label}
       </button>

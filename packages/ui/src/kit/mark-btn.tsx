@@ -1,5 +1,6 @@
 import { Mark } from './mark.tsx'
 import { Tip } from './tip.tsx'
+import { whenOn } from './when-on.ts'
 
 /** A press that shows a mark alone: its label is told to screen readers, and under the pointer. */
 export function MarkBtn(props: {
@@ -19,8 +20,7 @@ export function MarkBtn(props: {
         className="k-mark-btn"
         aria-label={label}
         aria-pressed={pressed}
-        disabled={!on}
-        onClick={onClick}
+        {...whenOn(on, { onClick })}
       >
         <Mark mark={mark} />
       </button>
