@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { z } from 'zod'
-import { scratchHome } from '../../../../tests/running-engine.ts'
+import { scratchHome } from '../../../../tests/scratch-home.ts'
 import { inbox } from '../bound.ts'
 import { gate } from './records/gate.ts'
 import { findRecord, folderOf } from './records/records.ts'

@@ -16,7 +16,8 @@ test('a fixtures file plays the services', async (t) => {
   const path = join(folder, 'fixtures.json')
   const logged: string[] = []
   const source = fixturesSource(path, (line) => logged.push(line))
-  const nothing = { connected: [], accounts: {}, items: [], raised: [], asks: [], sent: [] }
+  const lists = { connected: [], items: [], raised: [], asks: [], sent: [] }
+  const nothing = { ...lists, accounts: {}, details: {} }
   assert.deepEqual(fixturesIn(path), nothing)
   writeFileSync(path, '{"connected": ["slack"]')
   assert.deepEqual(fixturesIn(path), nothing)

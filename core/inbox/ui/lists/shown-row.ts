@@ -1,6 +1,7 @@
 import type { ShownAttachment } from '#packages/engine'
 import type { Face, FeedItem, ItemState, OrganizeRow } from '../../engine/types.ts'
 import { addressAt, itemRoute } from '../places.ts'
+import { lineAfter } from './line-after.ts'
 
 /** One row of a list, wherever it comes from. */
 export interface ShownRow {
@@ -71,12 +72,4 @@ export function rowOfItem(item: FeedItem, nameOf: (app: string) => string): Show
     open: kind === 'ask' ? item.link : addressAt(itemRoute(id)),
     alone: true,
   }
-}
-
-/** A title is often the text’s first sentence, or its beginning: nothing is told twice. */
-export function lineAfter(title: string, text: string): string {
-  const line = text.replace(/\s+/g, ' ').trim()
-  if (line.startsWith(title)) return line.slice(title.length).trim()
-  const begun = title.replace(/…$/, '')
-  return begun !== title && line.startsWith(begun) ? `…${line.slice(begun.length)}` : line
 }

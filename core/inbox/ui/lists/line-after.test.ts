@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { lineAfter } from './shown-row.ts'
+import { lineAfter } from './line-after.ts'
 
 for (const [title, text, line] of [
   ['Is it up?', 'Is it up?\n\nI see the old one.', 'I see the old one.'],
