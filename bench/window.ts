@@ -15,7 +15,7 @@ import type { Page, Response } from 'playwright-core'
 import { engine, inEngine, load, mount } from '#packages/engine'
 import { bound } from '../core/chat/engine/bound.ts'
 import { buildEngine } from '../scripts/build-engine.ts'
-import { scratchHome } from '../tests/running-engine.ts'
+import { scratchHome } from '../tests/scratch-home.ts'
 import { openBrowser } from '../tests/window/browser.ts'
 import { windowEngine } from '../tests/window/window-engine.ts'
 

@@ -22,7 +22,7 @@ import {
   writeRun,
 } from '#packages/programs'
 import { diskFiles } from '#packages/store'
-import { scratchHome } from './running-engine.ts'
+import { scratchHome } from './scratch-home.ts'
 
 /**
  * An app that keeps one automation: it has an agent write it, and runs it while it is as the person

@@ -3,7 +3,8 @@ import { cpSync, existsSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { test } from 'node:test'
 import { fakeClaude } from './fakes/claude-code/fake-claude.ts'
-import { scratchHome, startEngine } from './running-engine.ts'
+import { startEngine } from './running-engine.ts'
+import { scratchHome } from './scratch-home.ts'
 
 interface Build {
   state: string

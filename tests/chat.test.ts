@@ -3,7 +3,8 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { openaiServer } from './fakes/openai-server.ts'
-import { type RunningEngine, scratchHome, settle, startEngine } from './running-engine.ts'
+import { type RunningEngine, settle, startEngine } from './running-engine.ts'
+import { scratchHome } from './scratch-home.ts'
 
 const MODEL = '@my-box/org/tiny'
 

@@ -6,7 +6,8 @@ import type { Ask } from '#packages/contracts'
 import type { FileDiff } from '#packages/diffs'
 import { fakeClaude } from './fakes/claude-code/fake-claude.ts'
 import { openaiServer } from './fakes/openai-server.ts'
-import { scratchHome, settle, startEngine } from './running-engine.ts'
+import { settle, startEngine } from './running-engine.ts'
+import { scratchHome } from './scratch-home.ts'
 
 interface View {
   id: string

@@ -4,7 +4,8 @@ import { join } from 'node:path'
 import { test } from 'node:test'
 import { apiServer } from './fakes/api-server.ts'
 import { openaiServer } from './fakes/openai-server.ts'
-import { scratchHome, settle, startEngine } from './running-engine.ts'
+import { settle, startEngine } from './running-engine.ts'
+import { scratchHome } from './scratch-home.ts'
 
 const ECHO = join(import.meta.dirname, 'fakes/mcp/echo.ts')
 

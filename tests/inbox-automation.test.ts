@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import type { LoadedConnector } from '#packages/engine'
 import { testApp } from '#packages/engine/test-app.ts'
-import { scratchHome } from './running-engine.ts'
+import { scratchHome } from './scratch-home.ts'
 
 const INBOX = join(import.meta.dirname, '../core/inbox')
 

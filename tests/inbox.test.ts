@@ -2,7 +2,8 @@ import assert from 'node:assert/strict'
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
-import { scratchHome, startEngine } from './running-engine.ts'
+import { startEngine } from './running-engine.ts'
+import { scratchHome } from './scratch-home.ts'
 
 interface Row {
   id: string

@@ -2,7 +2,8 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Card } from '#packages/contracts'
 import { openaiServer } from './fakes/openai-server.ts'
-import { scratchHome, settle, startEngine } from './running-engine.ts'
+import { settle, startEngine } from './running-engine.ts'
+import { scratchHome } from './scratch-home.ts'
 
 interface Opened {
   run: { id: string; app: string; result: string; model?: { name: string } }

@@ -3,7 +3,8 @@ import { chmodSync, mkdirSync, writeFileSync } from 'node:fs'
 import { delimiter, dirname, join } from 'node:path'
 import { test } from 'node:test'
 import { openaiServer } from './fakes/openai-server.ts'
-import { scratchHome, startEngine } from './running-engine.ts'
+import { startEngine } from './running-engine.ts'
+import { scratchHome } from './scratch-home.ts'
 
 interface Added {
   line: string

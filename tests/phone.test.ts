@@ -4,7 +4,8 @@ import type { ThreadView } from '../core/tessary/engine/types/threads.ts'
 import { openaiServer } from './fakes/openai-server.ts'
 import { fakePhone } from './fakes/phone.ts'
 import { fakeRelay } from './fakes/relay.ts'
-import { scratchHome, settle, startEngine } from './running-engine.ts'
+import { settle, startEngine } from './running-engine.ts'
+import { scratchHome } from './scratch-home.ts'
 
 /** A home with a model server and a handle, whose person has paired a phone. */
 async function start(t: TestContext) {

@@ -5,7 +5,8 @@ import { installed } from '#packages/engine'
 import { testWall } from '#packages/sandbox/test-wall.ts'
 import { writeNotes } from './fakes/notes.ts'
 import { openaiServer } from './fakes/openai-server.ts'
-import { scratchHome, settle, startEngine } from './running-engine.ts'
+import { settle, startEngine } from './running-engine.ts'
+import { scratchHome } from './scratch-home.ts'
 
 const noWall = process.platform === 'linux' && testWall()
 

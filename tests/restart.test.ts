@@ -4,13 +4,8 @@ import { setTimeout as wait } from 'node:timers/promises'
 import type { Run } from '#packages/contracts'
 import type { ChatBody } from '#packages/models'
 import { type FakeAnswer, openaiServer } from './fakes/openai-server.ts'
-import {
-  launchEngine,
-  type RunningEngine,
-  scratchHome,
-  settle,
-  startEngine,
-} from './running-engine.ts'
+import { launchEngine, type RunningEngine, settle, startEngine } from './running-engine.ts'
+import { scratchHome } from './scratch-home.ts'
 
 const KILLS = 5
 const PEOPLE = 8

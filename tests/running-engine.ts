@@ -1,7 +1,5 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { TestContext } from 'node:test'
 import type { EngineEvent, EventBatch } from '#packages/contracts'
@@ -11,13 +9,6 @@ const TOKEN = 'a-token-for-the-tests-alone'
 
 /** An event that hasn’t come by then won’t. */
 const LATE_MS = 10_000
-
-/** A scratch home, which goes with this process: its engines have stopped by then. */
-export function scratchHome(): string {
-  const folder = mkdtempSync(join(tmpdir(), 'tessary-'))
-  process.once('exit', () => rmSync(folder, { recursive: true, force: true }))
-  return join(folder, 'home')
-}
 
 /** Does to a home what its person did in Settings, before its engine starts. */
 export async function settle(home: string, work: (e: Engine) => Promise<unknown>) {

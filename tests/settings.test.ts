@@ -7,7 +7,8 @@ import type { Theme } from '#packages/contracts'
 import { testWall } from '#packages/sandbox/test-wall.ts'
 import { apiServer } from './fakes/api-server.ts'
 import { fakeClaude } from './fakes/claude-code/fake-claude.ts'
-import { scratchHome, startEngine } from './running-engine.ts'
+import { startEngine } from './running-engine.ts'
+import { scratchHome } from './scratch-home.ts'
 
 interface General {
   line: string

@@ -5,7 +5,8 @@ import { type TestContext, test } from 'node:test'
 import { setTimeout as wait } from 'node:timers/promises'
 import { fakePhone } from './fakes/phone.ts'
 import { type FakeRelay, fakeRelay } from './fakes/relay.ts'
-import { scratchHome, startEngine } from './running-engine.ts'
+import { startEngine } from './running-engine.ts'
+import { scratchHome } from './scratch-home.ts'
 
 /** What hasn’t happened by then won’t. */
 const LATE_MS = 30_000

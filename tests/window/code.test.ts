@@ -2,7 +2,7 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { test } from 'node:test'
 import { fakeClaude } from '../fakes/claude-code/fake-claude.ts'
-import { scratchHome } from '../running-engine.ts'
+import { scratchHome } from '../scratch-home.ts'
 import { openWindow } from './open-window.ts'
 
 test('a helper asks where its work stands, goes on after a yes, and shows what it changed', async (t) => {

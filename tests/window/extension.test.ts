@@ -6,7 +6,7 @@ import { dirname, join } from 'node:path'
 import { test } from 'node:test'
 import { testWall } from '#packages/sandbox/test-wall.ts'
 import { writeNotes } from '../fakes/notes.ts'
-import { scratchHome } from '../running-engine.ts'
+import { scratchHome } from '../scratch-home.ts'
 import { openWindow } from './open-window.ts'
 
 const noWall = process.platform === 'linux' && testWall()
@@ -60,6 +60,12 @@ test('the screen of an extension reaches nothing but its own, and asks before it
   await card.getByRole('button', { name: 'Don’t send' }).click()
   await screen.getByText('Not sent').waitFor()
   assert.deepEqual(await ask('GET /asks'), [])
+
+  await screen.getByRole('link', { name: 'almanac' }).click()
+  const leaving = page.getByRole('dialog', { name: 'Open this page?' })
+  const opened = page.waitForEvent('popup')
+  await leaving.getByRole('link', { name: 'Open it' }).click()
+  assert.equal((await opened).url(), `http://127.0.0.1:${port}/almanac`)
 })
 
 function notesScreen(outside: string) {
@@ -89,6 +95,7 @@ function notesScreen(outside: string) {
         const { state } = await call('inbox.reply', { item: route, text: 'It is up.' })
         setLine(state === 'done' ? 'Sent' : 'Not sent')
       }
-      return <><Btn onClick={answer}>Answer</Btn><p>Reached: {reached}</p><p>{line}</p></>
+      return <><Btn onClick={answer}>Answer</Btn><p>Reached: {reached}</p><p>{line}</p>
+        <a href="${outside}almanac">almanac</a></>
     }`
 }

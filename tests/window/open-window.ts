@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import type { TestContext } from 'node:test'
 import { openaiServer } from '../fakes/openai-server.ts'
-import { scratchHome } from '../running-engine.ts'
+import { scratchHome } from '../scratch-home.ts'
 import { openBrowser } from './browser.ts'
 import { windowEngine } from './window-engine.ts'
 

@@ -1,7 +1,7 @@
 import type { TestContext } from 'node:test'
 import { fakePhone } from '../fakes/phone.ts'
 import { fakeRelay } from '../fakes/relay.ts'
-import { scratchHome } from '../running-engine.ts'
+import { scratchHome } from '../scratch-home.ts'
 import { type WindowEngine, windowEngine } from './window-engine.ts'
 
 interface People {

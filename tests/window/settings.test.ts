@@ -4,8 +4,9 @@ import { join } from 'node:path'
 import { test } from 'node:test'
 import { testWall } from '#packages/sandbox/test-wall.ts'
 import { writeNotes } from '../fakes/notes.ts'
-import { scratchHome } from '../running-engine.ts'
+import { scratchHome } from '../scratch-home.ts'
 import { openWindow } from './open-window.ts'
+import { playShell } from './played-shell.ts'
 
 const noWall = process.platform === 'linux' && testWall()
 
@@ -78,4 +79,37 @@ test('an extension that asks for more than before shows what is new beside On', 
   assert.equal(await news.count(), 1)
   await on.click()
   await notes.getByRole('button', { name: 'Off' }).waitFor()
+})
+
+test('a locked home shows nothing but its passcode, and others are opened from it', async (t) => {
+  const { page } = await openWindow(t)
+  await playShell(page)
+  await page.reload()
+  const code = page.getByRole('textbox', { name: 'Passcode' })
+  await code.fill('4321')
+  await code.press('Enter')
+  await page.getByText('That passcode isn’t right.').waitFor()
+  assert.equal(await page.getByRole('navigation').count(), 0)
+  await code.fill('1234')
+  await page.getByRole('button', { name: 'Open' }).click()
+
+  await page.getByRole('link', { name: 'Settings' }).click()
+  await page.getByRole('button', { name: 'Homes' }).click()
+  const main = page.getByRole('main')
+  await main.getByRole('textbox', { name: 'Name' }).fill('Mira’s')
+  await main.getByRole('button', { name: 'Rename' }).click()
+  await main.getByRole('heading', { name: 'Mira’s' }).waitFor()
+  const work = main.getByRole('listitem').filter({ hasText: 'Work' })
+  await work.getByRole('button', { name: 'Open' }).click()
+  const sheet = page.getByRole('dialog', { name: 'Open Work' })
+  await sheet.getByLabel('Its passcode').fill('1234')
+  await page.keyboard.press('Enter')
+  await sheet.getByText('That passcode isn’t right.').waitFor()
+  await sheet.getByLabel('Its passcode').fill('4321')
+  await page.keyboard.press('Enter')
+  await page.waitForFunction(() => Reflect.get(globalThis, 'told').length === 2)
+  assert.deepEqual(await page.evaluate(() => Reflect.get(globalThis, 'told')), [
+    ['name', { name: 'Mira’s' }],
+    ['switch', 'work'],
+  ])
 })
