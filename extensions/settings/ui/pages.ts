@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react'
-import type { OwnScreenProps } from '#packages/ui'
+import { bridge, type OwnScreenProps } from '#packages/ui'
 import { AccountsNote } from './accounts/accounts-note.tsx'
 import { Accounts } from './accounts/index.tsx'
 import { Asking } from './asking/index.tsx'
 import { General } from './general/index.tsx'
+import { Homes } from './homes/index.tsx'
 import { InstalledPage } from './installed/index.tsx'
 import { Spending } from './spending/index.tsx'
 import { Themes } from './themes/index.tsx'
@@ -29,6 +30,8 @@ export const PAGES: SettingsPage[] = [
   { id: 'spending', title: 'Spending', Page: Spending },
   { id: 'installed', title: 'Extensions', Page: InstalledPage },
   { id: 'themes', title: 'Make it yours', Page: Themes },
+  // The engine knows its own home alone.
+  ...(bridge.homes ? [{ id: 'homes', title: 'Homes', Page: Homes }] : []),
 ]
 
 export function pageAt(id = PAGES[0]?.id): SettingsPage | undefined {

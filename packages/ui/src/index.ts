@@ -9,7 +9,7 @@ export type { OwnScreenModule, OwnScreenProps, ScreenCard } from './api/screen.t
 export { useSignals } from './api/signals.ts'
 export * from './kit/index.ts'
 export { AskCard } from './shell/asks/ask-card.tsx'
-export { type Bridge, bridge } from './shell/bridge.ts'
+export { type Bridge, bridge, type HomeHere } from './shell/bridge.ts'
 export { familiesOf } from './shell/font-families.ts'
 export { Head } from './shell/head.tsx'
 export { loadPart } from './shell/load-screen.ts'

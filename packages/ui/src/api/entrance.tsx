@@ -5,6 +5,7 @@ import { Pulse } from '../kit/pulse.tsx'
 import { usePress } from '../kit/use-press.ts'
 import { useDoorState } from './door-state.ts'
 import { enterLink } from './enter-link.ts'
+import { Unlock, useLock } from './unlock.tsx'
 
 /**
  * The window, and how it stands with the engine. Once somebody was inside, everything stays as it
@@ -14,6 +15,10 @@ export function Entrance({ children }: { children: ReactNode }) {
   const state = useDoorState()
   const [inside, setInside] = useState(false)
   if (state === 'open' && !inside) setInside(true)
+  const { lock, open } = useLock()
+
+  if (lock === 'unknown') return null
+  if (lock === 'locked') return <Unlock onOpen={open} />
 
   if (state === 'closed' && !inside) {
     return (

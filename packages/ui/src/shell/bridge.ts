@@ -63,7 +63,7 @@ export interface Bridge {
     unlock(code: string): Promise<Done>
     switch(id: string, code?: string): Promise<Done>
     make(options: { name: string }): Promise<Done>
-    name(options: { name?: string; picture?: string }): Promise<Done>
+    name(options: { name?: string; picture?: string | null }): Promise<Done>
     passcode(code: string | null): Promise<Done>
     remove(id: string): Promise<Done>
     show(): Promise<void>
@@ -73,12 +73,24 @@ export interface Bridge {
   }
 }
 
-interface HomeHere {
+/** One of the person’s homes on this computer. */
+export interface HomeHere {
   id: string
-  name: string
+  /** Null for the first one until it is named. */
+  name: string | null
   folder: string
+  /** The folder as the person reads it. */
+  shown: string
   /** It opens with one. */
   passcode: boolean
+  /** Its picture as a data address. */
+  pic: string | null
+  /** The one that can’t be removed. */
+  first: boolean
+  /** What friends know its person by. */
+  handle: string | null
+  created: number
+  opened: number
   [more: string]: unknown
 }
 

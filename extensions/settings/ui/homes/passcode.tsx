@@ -1,0 +1,27 @@
+import { useState } from 'react'
+import { Field, Press, say } from '#packages/ui'
+import { pressHomes } from './use-homes.ts'
+
+/** What the open home asks for before it shows anything. */
+export function Passcode({ hasOne, onChange }: { hasOne: boolean; onChange(): void }) {
+  const [code, setCode] = useState('')
+  const set = async (passcode: string | null) => {
+    await pressHomes((homes) => homes.passcode(passcode))
+    say({ line: passcode ? 'It opens with the passcode from now on.' : 'It opens without one.' })
+    setCode('')
+    onChange()
+  }
+  return (
+    <div className="settings-key">
+      <Field
+        label={hasOne ? 'Another passcode' : 'Passcode'}
+        secret
+        value={code}
+        onChange={setCode}
+        line="Nothing brings a forgotten one back."
+      />
+      <Press label={hasOne ? 'Change it' : 'Set it'} on={code !== ''} onPress={() => set(code)} />
+      {hasOne && <Press label="Open without" kind="quiet" onPress={() => set(null)} />}
+    </div>
+  )
+}
