@@ -38,6 +38,10 @@ export function routes(door: Door, e: Engine) {
     const chat = chatIfThere(c)
     return c.json(chat ? await bound().loop.chats.full(chat) : null)
   })
+  door.get('/chats/:id/draft', async (c) => {
+    const chat = chatIfThere(c)
+    return c.json((chat && (await bound().loop.chats.draft(chat))) ?? null)
+  })
   door.get('/chats/:id/turns', async (c) => c.json(await bound().loop.turns.list(chatOf(c).id)))
   door.get('/chats/:id/turns/:n', async (c) => {
     const turn = await bound().loop.turns.one(chatOf(c).id, Number(c.req.param('n')))

@@ -11,11 +11,18 @@ const drawing = {
   items: [{ kind: 'work', work: { app: 'design', state: 'working' } }] as unknown,
 } as ChatView
 
+const writing = {
+  ...resting,
+  state: 'working',
+  items: [{ kind: 'reply', live: true, markdown: 'It is' }] as unknown,
+} as ChatView
+
 const draft = (id: string): EngineEvent => ({ kind: 'app', app: 'chat', what: 'draft', id })
 const step = (app: string): EngineEvent => ({ kind: 'step', run: 'run-1', app })
 
 for (const [what, view, event, changes] of [
   ['its own words as they come', resting, draft('c1'), true],
+  ['more words of the reply at its end', writing, draft('c1'), false],
   ['those of another chat', asking, draft('c2'), false],
   ['what is only told to the inspector', asking, { ...draft('c1'), what: 'turn' }, false],
   ['a turn that begins', resting, { kind: 'run', id: 'run-1', app: 'chat', chat: 'c1' }, true],

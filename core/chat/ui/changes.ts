@@ -20,16 +20,30 @@ export function changesSetup(event: EngineEvent): boolean {
 export function changesChat(id: string, view?: ChatView | null) {
   const apps = appsAtWork(view)
   if (!view || isAtWork(view)) apps.add('chat')
+  const isWriting = liveReplyOf(view) !== undefined
 
   return (event: EngineEvent): boolean => {
     if (event.kind === 'setup' || event.kind === 'ask') return true
     if (event.kind === 'run' && event.chat === id) return true
+    // More words of the reply at its end are read by themselves.
+    if (isMoreWords(id, event)) return !isWriting
     if (event.kind === 'app' && event.app === 'chat')
       return event.id === id && event.what !== 'turn'
     // A device came or went.
     if (event.kind === 'app' && event.app === 'tessary') return true
     return 'app' in event && apps.has(event.app)
   }
+}
+
+/** Whether the reply that is being written in a chat has grown. */
+export function isMoreWords(id: string, event: EngineEvent): boolean {
+  return event.kind === 'app' && event.app === 'chat' && event.what === 'draft' && event.id === id
+}
+
+/** The reply at a chat’s end, while it is being written. */
+export function liveReplyOf(view?: ChatView | null) {
+  const last = view?.items.at(-1)
+  return last?.kind === 'reply' && last.live ? last : undefined
 }
 
 /** Whether an open chat’s turns may look different after it. */

@@ -270,6 +270,8 @@ test('a working turn shows its draft, its questions and the cards in place of st
   let { items } = await open()
   assert.equal(kinds(items), 'me story ask reply')
   assert.partialDeepStrictEqual(items.at(-1), { live: true, markdown: 'It is', turn: 1 })
+  const chat = chats.get(id)
+  assert.deepEqual(chat && (await chats.draft(chat)), items.at(-1))
 
   e.tasks.add({ id: 'pdf', app: 'convert', title: 'A PDF' })
   ;({ items } = await open())

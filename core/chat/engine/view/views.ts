@@ -68,18 +68,22 @@ export function chatViews(e: Engine, record: ChatEntries, chats: ChatRows) {
     return all
   }
 
+  /** The reply that is being written now. */
+  function draftOf(chat: ChatRecord, last?: BuiltExchange): ChatItem | undefined {
+    const draft = chats.drafts.get(chat.id)
+    if (!draft || chat.state !== 'working' || last?.works.some(isWorking)) return undefined
+    // An answer that the turn goes on after is shown already.
+    if (last?.items.some((item) => isReply(item, draft))) return undefined
+    const turn = last?.run ? { turn: last.n } : {}
+    return { kind: 'reply', markdown: draft, live: true, ...paragraphsOf(draft), ...turn }
+  }
+
   async function full(chat: ChatRecord): Promise<ChatView> {
     const entries = record.of(chat.id)
     const exchanges = await built(chat, entries)
     const items = inOrder(exchanges, entries)
-    const last = exchanges.at(-1)
-    const draft = chats.drafts.get(chat.id)
-    const isLive = draft && chat.state === 'working' && !last?.works.some(isWorking)
-    // An answer that the turn goes on after is shown already.
-    if (isLive && !last?.items.some((item) => isReply(item, draft))) {
-      const turn = last?.run ? { turn: last.n } : {}
-      items.push({ kind: 'reply', markdown: draft, live: true, ...paragraphsOf(draft), ...turn })
-    }
+    const draft = draftOf(chat, exchanges.at(-1))
+    if (draft) items.push(draft)
 
     const { model, effort, inspector, about } = chat
     const spaces = chats.spacesOf(chat.id)
@@ -99,6 +103,11 @@ export function chatViews(e: Engine, record: ChatEntries, chats: ChatRows) {
 
   return {
     full,
+    /** The end of a chat that is read with every few words, when all else in it stays. */
+    async draft(chat: ChatRecord) {
+      const exchanges = await built(chat, record.of(chat.id))
+      return draftOf(chat, exchanges.at(-1))
+    },
     /** What its card on Home shows. */
     tiles: async (chat: ChatRecord) => tilesOf(await full(chat)),
     /** By the id of its task or run, among these entries of the chat. */

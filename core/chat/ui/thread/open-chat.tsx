@@ -4,13 +4,13 @@ import type { ChatView } from '../../engine/view/types.ts'
 import { isAtWork } from '../changes.ts'
 import { ChatMenu } from '../menu/chat-menu.tsx'
 import { HOME } from '../places.ts'
-import { useChat } from '../use-chat.ts'
 import { type ChatPresses, pressesOf } from './chat-presses.ts'
+import { useOpenChat } from './use-open-chat.ts'
 import { useSeen } from './use-seen.ts'
 
 /** One chat: what was said and done in it, and where more is written. */
 export function OpenChat({ id }: { id: string }) {
-  const reading = useChat(id)
+  const reading = useOpenChat(id)
   return (
     <Loaded reading={reading} doing="Opening the chat">
       {(chat) =>
