@@ -2,7 +2,7 @@ import { useEffect, useSyncExternalStore } from 'react'
 import { changing } from '../../api/changing.ts'
 import type { DrawnText } from './drawn-text.tsx'
 
-/** What reads Markdown: a fifth of the window’s script, so it comes with the first text. */
+/** What reads Markdown: a sixth of the window’s script, so it comes with the first text. */
 const reader = changing<typeof DrawnText | undefined>(undefined)
 
 /** Words written in Markdown, drawn as a reply’s. */
