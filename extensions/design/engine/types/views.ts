@@ -77,7 +77,7 @@ export interface DesignDetail {
   /** Changes with anything that is shown. */
   rev: string
   drawing?: DrawingProgress
-  error?: Omit<DrawFailure, 'request' | 'scope'>
+  error?: DrawFailure
   wider?: { why: string; request: string; scope: DrawScope }
   options?: { id: string; scope: DrawScope; request: string; options: OptionEntry[] }
   refs: RefEntry[]

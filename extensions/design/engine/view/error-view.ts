@@ -1,10 +1,7 @@
-import { present } from '#packages/contracts'
 import type { DesignProject } from '../types/project.ts'
 import type { DesignDetail } from '../types/views.ts'
 
-/** Why the last draw failed; a draw under way hides it. */
+/** Why the last draw failed, with what was asked of it; a draw under way hides it. */
 export function errorView({ drawing, error }: DesignProject): DesignDetail['error'] {
-  if (drawing || !error) return undefined
-  const { line, quote, say, fix, at } = error
-  return present({ line, quote, say, fix, at })
+  return drawing ? undefined : error
 }

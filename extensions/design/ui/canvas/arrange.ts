@@ -1,0 +1,57 @@
+export interface Box {
+  x: number
+  y: number
+  w: number
+  h: number
+}
+
+interface Laid {
+  id: string
+  size: { w: number; h: number }
+  /** Where the person put it. */
+  pos?: { x: number; y: number }
+}
+
+/** Room between screens, and for the name above each. */
+const GAP = 120
+/** A row is about as wide as this many of the widest. */
+const IN_ROW = 5
+
+/** Where each screen lies: where the person put it, and the others in rows under those. */
+export function arrange(screens: readonly Laid[]): Map<string, Box> {
+  const boxes = new Map<string, Box>()
+  let y = 0
+  for (const { id, size, pos } of screens) {
+    if (!pos) continue
+    boxes.set(id, { ...pos, ...size })
+    y = Math.max(y, pos.y + size.h + GAP)
+  }
+  const room = IN_ROW * (Math.max(0, ...screens.map(({ size }) => size.w)) + GAP)
+  let x = 0
+  let high = 0
+  for (const { id, size, pos } of screens) {
+    if (pos) continue
+    if (x > 0 && x + size.w > room) {
+      y += high + GAP
+      x = 0
+      high = 0
+    }
+    boxes.set(id, { x, y, ...size })
+    x += size.w + GAP
+    high = Math.max(high, size.h)
+  }
+  return boxes
+}
+
+/** The box around them all. */
+export function around(boxes: Iterable<Box>): Box {
+  const all = [...boxes]
+  const x = Math.min(...all.map((box) => box.x))
+  const y = Math.min(...all.map((box) => box.y))
+  return {
+    x,
+    y,
+    w: Math.max(...all.map((box) => box.x + box.w)) - x,
+    h: Math.max(...all.map((box) => box.y + box.h)) - y,
+  }
+}

@@ -1,0 +1,95 @@
+import { isRecord } from '#packages/contracts'
+
+/** What a live page tells. Names and words in it are a model’s: text, and never more. */
+export type PageMessage =
+  | { kind: 'ready'; height: number; layers: Layer[] }
+  | ({ kind: 'pick' } & PickedPart)
+  | { kind: 'comment'; at?: string; ex?: number; ey?: number; x: number; y: number }
+  | { kind: 'pin'; id: string }
+  | { kind: 'go'; screen: string }
+  | { kind: 'nowhere'; href: string }
+  | { kind: 'form' }
+
+/** A named part of a screen. */
+export interface Layer {
+  name: string
+  /** Where it stands in the files: "screens/Home.tsx:12:5". */
+  at?: string
+  words?: string
+  depth: number
+}
+
+export interface PickedPart {
+  at?: string
+  /** The component’s name, and its props. */
+  component?: string
+  props: Record<string, unknown>
+  name?: string
+  words: string
+}
+
+/** A pin as the page draws it. */
+export interface Pin {
+  id: string
+  n: number
+  x: number
+  y: number
+  at?: string
+  ex?: number
+  ey?: number
+  text: string
+  lit?: boolean
+  sent?: boolean
+}
+
+export type ToPage =
+  | { kind: 'mode'; mode: 'browse' | 'comment' }
+  | { kind: 'pins'; pins: Pin[]; scale: number }
+  | { kind: 'select' | 'hover'; at?: string }
+
+/** Undefined for what no live page of Design’s says. */
+export function messageIn(data: unknown): PageMessage | undefined {
+  if (!isRecord(data) || data.design !== 1) return undefined
+  switch (data.kind) {
+    case 'ready':
+      return { kind: 'ready', height: numberOr(data.height, 0), layers: layersIn(data.layers) }
+    case 'pick':
+      return {
+        kind: 'pick',
+        at: textIn(data.at),
+        component: textIn(data.c),
+        props: isRecord(data.cp) ? data.cp : {},
+        name: textIn(data.name),
+        words: textIn(data.words) ?? '',
+      }
+    case 'comment': {
+      const at = textIn(data.at)
+      const within = at && { at, ex: numberOr(data.ex, 0.5), ey: numberOr(data.ey, 0.5) }
+      return { kind: 'comment', ...within, x: numberOr(data.x, 0.5), y: numberOr(data.y, 0.5) }
+    }
+    case 'pin':
+      return { kind: 'pin', id: textIn(data.id) ?? '' }
+    case 'go':
+      return { kind: 'go', screen: textIn(data.screen) ?? '' }
+    case 'nowhere':
+      return { kind: 'nowhere', href: textIn(data.href) ?? '' }
+    case 'form':
+      return { kind: 'form' }
+    default:
+      return undefined
+  }
+}
+
+const textIn = (value: unknown) => (typeof value === 'string' ? value : undefined)
+
+const numberOr = (value: unknown, other: number) =>
+  typeof value === 'number' && Number.isFinite(value) ? value : other
+
+function layersIn(value: unknown): Layer[] {
+  return (Array.isArray(value) ? value : []).filter(isRecord).map(({ name, at, words, depth }) => ({
+    name: textIn(name) ?? '',
+    at: textIn(at),
+    words: textIn(words),
+    depth: numberOr(depth, 0),
+  }))
+}

@@ -1,0 +1,86 @@
+import { useState } from 'react'
+import { problemOf } from '#packages/contracts'
+import { go, MARKS, Mark, Menu, request, say } from '#packages/ui'
+import type { DesignDetail, DesignSummary } from '../../engine/types/views.ts'
+import { HOME, place } from '../places.ts'
+import { type OpenDesign, pathOf } from '../views.ts'
+import { NameDialog } from './name-dialog.tsx'
+
+/** What can be done with a design as a whole. */
+export function DesignMenu({ design, open }: { design: DesignDetail; open: OpenDesign }) {
+  const [naming, setNaming] = useState(false)
+  const { id, name, undo, folder, old } = design
+
+  async function tell(work: () => Promise<unknown>) {
+    try {
+      await work()
+    } catch (error) {
+      say({ line: problemOf(error).line })
+    }
+  }
+  async function copy() {
+    const twin = await request<DesignSummary>('POST', pathOf(id, 'duplicate'))
+    go(place(twin.id))
+  }
+  async function show() {
+    const { said: line } = await request<{ said: string }>('POST', pathOf(id, 'show'))
+    say({ line })
+  }
+  async function remove() {
+    await request('POST', pathOf(id, 'delete'))
+    go(HOME)
+    say({
+      line: `Deleted “${name}”.`,
+      async undo() {
+        await request('POST', pathOf(id, 'restore'))
+        go(place(id))
+      },
+    })
+  }
+
+  return (
+    <>
+      <Menu
+        label="More"
+        items={[
+          {
+            label: 'Undo',
+            mark: MARKS.UNDO,
+            line: undo,
+            off: undo ? undefined : 'There is no change to take back.',
+            onClick: () => void tell(() => open.post('undo')),
+          },
+          { label: 'Rename', mark: MARKS.PENCIL, onClick: () => setNaming(true) },
+          { label: 'Make a copy', mark: MARKS.COPY, onClick: () => void tell(copy) },
+          {
+            label: 'Show its files',
+            mark: MARKS.PLACE,
+            line: folder,
+            onClick: () => void tell(show),
+          },
+          ...(old
+            ? [
+                {
+                  label: 'Make it a React app',
+                  mark: MARKS.AGAIN,
+                  line: 'Its pages become screens that can be changed',
+                  onClick: () => void tell(() => open.post('convert')),
+                },
+              ]
+            : []),
+          { label: 'Delete', mark: MARKS.TRASH, bad: true, onClick: () => void tell(remove) },
+        ]}
+      >
+        <Mark mark={MARKS.MORE} />
+      </Menu>
+      {naming && (
+        <NameDialog
+          title="Rename the design"
+          name={name}
+          onName={(next) => open.post('rename', { name: next })}
+          onClose={() => setNaming(false)}
+        />
+      )}
+    </>
+  )
+}

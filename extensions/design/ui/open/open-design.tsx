@@ -1,0 +1,72 @@
+import type { ReactNode } from 'react'
+import { Btn, Empty, go, Head, Loaded } from '#packages/ui'
+import type { DesignDetail } from '../../engine/types/views.ts'
+import { Canvas } from '../canvas/canvas.tsx'
+import { Compare } from '../options/compare.tsx'
+import { HOME, type OpenAt, place } from '../places.ts'
+import { Play } from '../play/play.tsx'
+import { type OpenDesign, useDesign } from '../views.ts'
+import { ChangeComposer } from './change-composer.tsx'
+import { DesignMenu } from './design-menu.tsx'
+import { NothingYet } from './nothing-yet.tsx'
+import { Standing } from './standing.tsx'
+
+/** One design, at one of its pages. */
+export function OpenDesignPage({ id, at }: { id: string; at: OpenAt }) {
+  const open = useDesign(id)
+  return (
+    <Loaded reading={open} doing="Opening the design">
+      {(design) =>
+        design ? (
+          pageOf(design, at, open)
+        ) : (
+          <Empty title="That design isn’t here." line="It was deleted or moved.">
+            <Btn onClick={() => go(HOME)}>See what is there</Btn>
+          </Empty>
+        )
+      }
+    </Loaded>
+  )
+}
+
+function pageOf(design: DesignDetail, { page, rest, part }: OpenAt, open: OpenDesign): ReactNode {
+  const [first] = rest
+  if (page === '' && !design.svg) {
+    const screen = design.screens.find(({ id }) => id === first)
+    return (
+      <div className="design-open">
+        <Head title={design.name}>
+          <DesignMenu design={design} open={open} />
+        </Head>
+        {first && !screen && <p className="design-gone">That screen isn’t in this design.</p>}
+        {design.screens.length > 0 ? (
+          <Canvas design={design} screen={screen?.id} part={part} open={open} />
+        ) : (
+          <NothingYet design={design} />
+        )}
+        <div className="design-foot">
+          <Standing design={design} open={open} />
+          {!design.old && (
+            <ChangeComposer key={screen?.id} design={design} screen={screen} open={open} />
+          )}
+        </div>
+      </div>
+    )
+  }
+  if (page === 'play' && !design.svg && !design.old) {
+    return <Play design={design} screen={first} setOn={open.setOn} />
+  }
+  if (page === 'compare' && design.options) return <Compare design={design} open={open} />
+  return (
+    <>
+      <Head title={design.name}>
+        <DesignMenu design={design} open={open} />
+      </Head>
+      <Empty title="There is nothing at this place yet.">
+        <Btn onClick={() => go(page === '' ? HOME : place(design.id))}>
+          {page === '' ? 'See all designs' : `Go to ${design.name}`}
+        </Btn>
+      </Empty>
+    </>
+  )
+}

@@ -1,0 +1,107 @@
+import { count, took } from '#packages/contracts'
+import { Btn, go, Press, Progress, Pulse } from '#packages/ui'
+import type { DesignDetail } from '../../engine/types/views.ts'
+import { place } from '../places.ts'
+import type { OpenDesign } from '../views.ts'
+
+/** What is being drawn, why the last draw failed, or what waits for the person to pick. */
+export function Standing({ design, open }: { design: DesignDetail; open: OpenDesign }) {
+  const { drawing, error, wider, options, build, code } = design
+  if (drawing) {
+    const { what, by, progress, left, steps, next } = drawing
+    const step = steps.at(-1)?.text
+    return (
+      <section className="design-standing" aria-label={what}>
+        <div>
+          <Pulse>{what}</Pulse>
+          <small>
+            {[by, `about ${took(left)} left`, next && `then ${next}`].filter(Boolean).join(' · ')}
+          </small>
+          <Progress part={progress} label={what} />
+          {step && <small>{step}</small>}
+        </div>
+        <Press kind="sm" label="Stop" onPress={() => open.post('stop')} />
+      </section>
+    )
+  }
+  if (error) {
+    const { line, quote, say, fix, request, scope } = error
+    const again = (who?: object) => open.post('change', { request, scope, who, on: design.on })
+    return (
+      <section className="design-standing bad" role="alert">
+        <div>
+          <b>{line}</b>
+          {say && <p>{say}</p>}
+          {quote && <blockquote>{quote}</blockquote>}
+          <small title={request}>You asked for: {request}</small>
+        </div>
+        {fix.act === 'settings' ? (
+          <Btn kind="sm" onClick={() => go('#/settings/spending')}>
+            {fix.label}
+          </Btn>
+        ) : (
+          <Press
+            kind="sm"
+            label={fix.label}
+            onPress={() => again(fix.act === 'builtin' ? { drawnBy: 'builtin' } : undefined)}
+          />
+        )}
+      </section>
+    )
+  }
+  if (wider) {
+    return (
+      <section className="design-standing">
+        <div>
+          <b>{wider.why}</b>
+          <small>Nothing was changed yet.</small>
+        </div>
+        <Press
+          kind="sm"
+          label="Change the whole design"
+          onPress={() =>
+            open.post('change', {
+              request: wider.request,
+              scope: { kind: 'project' },
+              on: design.on,
+            })
+          }
+        />
+      </section>
+    )
+  }
+  if (options) {
+    return (
+      <section className="design-standing">
+        <div>
+          <b>{count(options.options.length, 'option')} to pick from</b>
+          <small>{options.request}</small>
+        </div>
+        <Btn kind="sm" onClick={() => go(place(design.id, 'compare'))}>
+          Compare them
+        </Btn>
+      </section>
+    )
+  }
+  if (build) {
+    const states = {
+      looking: 'Code looks where to build it',
+      building: `Being built${build.where ? ` in ${build.where}` : ''}`,
+      failed: 'Building it failed',
+      stopped: 'Building it was stopped',
+    }
+    return (
+      <section className="design-standing">
+        <div>
+          <b>{states[build.state]}</b>
+          {build.name && <small>{build.name}</small>}
+        </div>
+        {code && (
+          <Btn kind="sm" onClick={() => go(`#/code/${encodeURIComponent(code.project)}`)}>
+            Open {code.name} in Code
+          </Btn>
+        )}
+      </section>
+    )
+  }
+}

@@ -1,0 +1,14 @@
+import { when } from '#packages/ui'
+import type { ThreadVersion } from '../../engine/types/thread.ts'
+
+/** A version that no request made, such as a change by hand. */
+export function VersionLine({ version }: { version: ThreadVersion }) {
+  const { n, who, line, at, now, backTo, open } = version
+  const facts = [`Version ${n}`, who, when(at), now && 'now', backTo && `as version ${backTo}`]
+  return (
+    <p className="design-version">
+      {open ? <a href={open}>{line}</a> : line}
+      <small>{facts.filter(Boolean).join(' · ')}</small>
+    </p>
+  )
+}

@@ -1,0 +1,72 @@
+import assert from 'node:assert/strict'
+import { mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { test } from 'node:test'
+import { openWindow } from './open-window.ts'
+
+const HOME = `export const title = 'Home'
+
+export default function Home() {
+  return (
+    <main>
+      <h1>Green tea</h1>
+      <a href="#/cart">To the cart</a>
+      <a href="https://example.com/">Our friends</a>
+    </main>
+  )
+}
+`
+const CART = `export const title = 'Cart'
+
+export default function Cart() {
+  return <h1>Your cart</h1>
+}
+`
+
+// A page in a frame that is drawn smaller is pressed by its events: the pointer would miss.
+test('a design plays, leads nowhere outside, and is commented on and changed by hand', async (t) => {
+  const { home, engine, page } = await openWindow(t)
+  const main = page.getByRole('main')
+  const side = page.getByRole('complementary')
+  await page.goto(`${engine.page}#/design`)
+  await main.getByRole('textbox', { name: 'Write to Design' }).waitFor()
+  await main.getByRole('button', { name: 'Start empty' }).click()
+  await main.getByText('No screens yet.').waitFor()
+
+  const screens = join(folderOf(home), 'src/screens')
+  mkdirSync(screens, { recursive: true })
+  writeFileSync(join(screens, 'Home.tsx'), HOME)
+  writeFileSync(join(screens, 'Cart.tsx'), CART)
+  await page.reload()
+  await main.getByRole('button', { name: /^Home/ }).click()
+  const live = main.frameLocator('iframe[title="Home"]')
+  await live.getByRole('heading', { name: 'Green tea' }).dispatchEvent('click', { ctrlKey: true })
+  await side.getByRole('textbox', { name: 'Words' }).fill('Black tea')
+  await side.getByRole('button', { name: 'Change the words' }).click()
+  await live.getByRole('heading', { name: 'Black tea' }).waitFor()
+  assert.match(readFileSync(join(screens, 'Home.tsx'), 'utf8'), /Black tea/)
+
+  await main.getByRole('button', { name: 'Comment on a screen' }).click()
+  await live.getByRole('heading', { name: 'Black tea' }).dispatchEvent('click')
+  await page.getByRole('textbox', { name: 'What should change here?' }).fill('Larger')
+  await page.getByRole('dialog').getByRole('button', { name: 'Add' }).click()
+  await side.getByRole('button', { name: /Larger/ }).waitFor()
+
+  await main.getByRole('button', { name: 'Play', exact: true }).click()
+  await live.getByRole('link', { name: 'Our friends' }).press('Enter')
+  await page.getByText('Nothing was opened.').waitFor()
+  await live.getByRole('link', { name: 'To the cart' }).press('Enter')
+  const cart = main.frameLocator('iframe[title="Cart"]')
+  await cart.getByRole('heading', { name: 'Your cart' }).waitFor()
+  await page.goBack()
+  await live.getByRole('heading', { name: 'Black tea' }).waitFor()
+})
+
+/** The one design’s. */
+function folderOf(home: string) {
+  const root = readdirSync(home, { recursive: true, encoding: 'utf8' })
+    .filter((path) => path.endsWith('design.json') && !path.includes('node_modules'))
+    .map((path) => join(home, path, '..'))
+  assert.equal(root.filter((path) => statSync(path).isDirectory()).length, 1)
+  return root[0] ?? ''
+}
