@@ -145,7 +145,7 @@ function Devices({ friend }: { friend: Friend }) {
           <Row
             key={id}
             title={name || (kind === 'mac' ? 'A computer' : 'A phone')}
-            line={held ? 'Messages wait until it is on' : undefined}
+            line={held && !on ? 'Messages wait until it is on' : undefined}
             note={on && <Pill tone="ok">on</Pill>}
             mark={<Dot tone={on ? 'ok' : 'ink'} />}
           />

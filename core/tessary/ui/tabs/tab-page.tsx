@@ -2,6 +2,7 @@ import { Btn, Empty, Head } from '#packages/ui'
 import { ChatPage } from '../chat/chat-page.tsx'
 import { GroupInvite } from '../people/group-invite.tsx'
 import { KnockPage } from '../people/knock-page.tsx'
+import { Offline } from '../people/offline.tsx'
 import { tabName } from '../people/talks.ts'
 import { chatOf, HOME } from '../places.ts'
 import { type TabThing, tabThing } from '../tab-rules.ts'
@@ -22,7 +23,10 @@ export function TabPage(props: TabPageProps) {
   const name = tabName(view, tab)
   return (
     <>
-      <Head title={name || 'The Tessary'}>{thing && <About thing={thing} view={view} />}</Head>
+      <Head title={name || 'The Tessary'}>
+        <Offline view={view} />
+        {thing && <About thing={thing} view={view} />}
+      </Head>
       <OpenTabs {...props} />
       {thing && <Thing key={tab} thing={thing} name={name} {...props} />}
     </>

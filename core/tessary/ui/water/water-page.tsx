@@ -1,19 +1,24 @@
 import { useEffect } from 'react'
 import { count } from '#packages/contracts'
 import { Face } from '#packages/parts/src/message/index.ts'
-import { Head, Label, List, Row, request, when } from '#packages/ui'
+import { Failed, Head, Label, List, Row, request, Toggle, usePress, when } from '#packages/ui'
+import { Offline } from '../people/offline.tsx'
 import { friendLine, nameOf } from '../people/talks.ts'
 import { placeOfTab } from '../places.ts'
-import type { Friend, TessaryView } from '../views.ts'
+import { type Friend, pressesOf, type TessaryView, useTessary } from '../views.ts'
 import { WaterMap } from './water-map.tsx'
 
 /** Everybody on the person’s water: as a map, and as a list. */
 export function WaterPage({ view, go }: { view: TessaryView; go(route: string): void }) {
-  const { friends, handle } = view
+  const { friends, handle, receipts } = view
+  const pressTessary = pressesOf(useTessary())
+  const { press, busy, problem } = usePress()
   useLeftSeen(friends.some(({ left }) => left))
   return (
     <div className="tessary-home">
-      <Head title="Your water">@{handle}</Head>
+      <Head title="Your water">
+        <Offline view={view} />@{handle}
+      </Head>
       <WaterMap view={view} go={go} />
       {friends.length > 0 && (
         <section>
@@ -36,6 +41,16 @@ export function WaterPage({ view, go }: { view: TessaryView; go(route: string): 
           </List>
         </section>
       )}
+      <section>
+        <Toggle
+          label="Read receipts"
+          line="Friends see when you have read their messages."
+          on={receipts}
+          free={!busy}
+          onChange={(on) => press(() => pressTessary(['settings'], { receipts: on }))}
+        />
+        <Failed problem={problem} />
+      </section>
     </div>
   )
 }
