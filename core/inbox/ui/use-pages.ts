@@ -1,7 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import { problemOf } from '#packages/contracts'
-import { type Reading, read } from '#packages/ui'
+import { type Reading, read, useRead } from '#packages/ui'
+import { firstPage } from './first-page.ts'
 import { changesInbox } from './views.ts'
 
 interface Page {
@@ -10,34 +11,45 @@ interface Page {
 }
 
 /**
- * A list as far as the person went on in it. All its pages are read anew together, so that what
- * comes in meanwhile neither hides a row nor shows one twice.
+ * A list as far as the person went on in it. The later pages follow the end of the first as it is
+ * now, so that what comes in meanwhile neither hides a row nor shows one twice.
  */
 export function usePages<View extends Page>(path: string) {
-  const [wanted, setWanted] = useState(1)
-  const { data, error, refetch } = useQuery({
-    queryKey: ['inbox pages', path, wanted],
-    queryFn: () => readPages<View>(path, wanted),
+  const [wanted, setWanted] = useState(0)
+  const first = useRead<View>(firstPage(path), changesInbox)
+  const next = first.view?.next
+  const { data: later, error } = useQuery({
+    queryKey: ['inbox pages', path, wanted, next],
+    queryFn: () => pagesAfter<View>(path, next, wanted),
+    enabled: wanted > 0 && first.view !== undefined,
     placeholderData: (before, query) => (query?.queryKey[1] === path ? before : undefined),
     meta: { hears: changesInbox },
   })
+  const view = useMemo(
+    () => first.view && [first.view, ...(wanted > 0 ? (later ?? []) : [])],
+    [first.view, later, wanted],
+  )
   const reading: Reading<View[]> = {
-    view: data,
-    problem: error ? problemOf(error) : undefined,
-    again: () => void refetch(),
+    view,
+    problem: first.problem ?? (error ? problemOf(error) : undefined),
+    again: first.again,
     show: () => {},
   }
   return { reading, more: () => setWanted(wanted + 1) }
 }
 
-async function readPages<View extends Page>(path: string, most: number): Promise<View[]> {
+async function pagesAfter<View extends Page>(
+  path: string,
+  cursor: string | undefined,
+  most: number,
+) {
   const pages: View[] = []
-  let before: string | undefined
-  do {
-    const cursor = before ? `before=${encodeURIComponent(before)}&` : ''
-    const page = await read<View>(`${path}${path.includes('?') ? '&' : '?'}${cursor}limit=100`)
+  let before = cursor
+  while (before && pages.length < most) {
+    const start = `${path}${path.includes('?') ? '&' : '?'}limit=100`
+    const page = await read<View>(`${start}&before=${encodeURIComponent(before)}`)
     pages.push(page)
     before = page.next
-  } while (before && pages.length < most)
+  }
   return pages
 }

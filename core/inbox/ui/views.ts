@@ -1,6 +1,7 @@
 import type { EngineEvent } from '#packages/contracts'
 import { useRead } from '#packages/ui'
 import type { Feed, OrganizeList } from '../engine/types.ts'
+import { firstPage } from './first-page.ts'
 
 /** Whether an event may change what the Inbox’s lists show: it tells of each change as a signal. */
 export function changesInbox(event: EngineEvent): boolean {
@@ -9,7 +10,12 @@ export function changesInbox(event: EngineEvent): boolean {
 
 /** What the Shelf and the menus need: counts, labels, and how far accounts are read back. */
 export function useCounts() {
-  return useRead<OrganizeList>('/inbox/organize/new?limit=1', changesInbox)
+  return useRead<OrganizeList>(firstPage('/inbox/organize/new'), changesInbox)
+}
+
+/** For You, as far as one sees at once. */
+export function useForYou() {
+  return useRead<OrganizeList>(firstPage('/inbox/for-you'), changesInbox)
 }
 
 /** What needs the person, how the services stand, and until when one can snooze. */

@@ -7,7 +7,7 @@ import { pathWith } from '../places.ts'
 import { usePages } from '../use-pages.ts'
 import { useFeed } from '../views.ts'
 import { Rows } from './rows.tsx'
-import { rowOfItem } from './shown-row.ts'
+import { eachOnce, rowOfItem } from './shown-row.ts'
 
 /** All that was ever kept, and what waits for an answer; narrowed by words and by service. */
 export function Everything() {
@@ -53,7 +53,7 @@ function Found(props: {
 }) {
   const { pages, query, nameOf, more } = props
   const rows = useMemo(
-    () => pages.flatMap(({ items }) => items.map((item) => rowOfItem(item, nameOf))),
+    () => eachOnce(pages.flatMap(({ items }) => items.map((item) => rowOfItem(item, nameOf)))),
     [pages, nameOf],
   )
   if (rows.length === 0) {

@@ -5,7 +5,7 @@ import { NothingYet } from '../nothing-yet.tsx'
 import { labelRoute, NEW, pathWith } from '../places.ts'
 import { usePages } from '../use-pages.ts'
 import { Rows } from './rows.tsx'
-import { rowOf } from './shown-row.ts'
+import { eachOnce, rowOf } from './shown-row.ts'
 
 interface ListProps {
   /** The service that its messages come from. */
@@ -30,7 +30,7 @@ export function NewList(props: ListProps) {
 function ListOf(props: ListProps & { pages: readonly OrganizeList[]; more(): void }) {
   const { pages, more, origin, label, section, go } = props
   const [first] = pages
-  const rows = useMemo(() => pages.flatMap((page) => page.rows.map(rowOf)), [pages])
+  const rows = useMemo(() => eachOnce(pages.flatMap((page) => page.rows.map(rowOf))), [pages])
   if (!first) return
   const { fresh, total, origins, labels, looking } = first
   const sections = labels.find((line) => line.label === label)?.sections ?? []

@@ -73,3 +73,8 @@ export function rowOfItem(item: FeedItem, nameOf: (app: string) => string): Show
     alone: true,
   }
 }
+
+/** While the later pages are read anew, they may still hold what moved to the first. */
+export function eachOnce(rows: readonly ShownRow[]): ShownRow[] {
+  return [...new Map(rows.map((row) => [row.id, row])).values()]
+}

@@ -10,16 +10,15 @@ import {
   Row,
   useRead,
 } from '#packages/ui'
-import type { OrganizeList } from '../../engine/types.ts'
 import { NEW } from '../places.ts'
-import { changesInbox, useCounts } from '../views.ts'
+import { changesInbox, useCounts, useForYou } from '../views.ts'
 import { Accounts } from './accounts.tsx'
 import { Labels } from './labels.tsx'
 
 /** The Inbox’s lists, its labels, and how its accounts are read. */
 export function InboxShelf({ route, go }: OwnScreenProps) {
   const reading = useCounts()
-  const { view: forYou } = useRead<OrganizeList>('/inbox/for-you?limit=200', changesInbox)
+  const { view: forYou } = useForYou()
   const { view: notices } = useRead<{ unread: number }>('/inbox/notifications', changesInbox)
   const [first = '', second, third] = partsOf(route)
   const row = (at: string, title: string, mark: ReactNode, waiting?: number) => (
