@@ -50,20 +50,22 @@ export function SpacesShelf({ route, go }: OwnScreenProps) {
               </div>
             )}
             {spaces.length > 0 && <Label>Spaces</Label>}
-            <List label="Spaces">
-              {spaces
-                .filter(({ name, topic }) => `${name} ${topic}`.toLowerCase().includes(words))
-                .map((space) => (
-                  <Row
-                    key={space.id}
-                    title={space.name}
-                    mark={<Planet seed={space.seed} size={18} />}
-                    note={<News space={space} />}
-                    on={space.id === open}
-                    onClick={() => go(routeOf(space.id))}
-                  />
-                ))}
-            </List>
+            <div className="spaces-shelf">
+              <List label="Spaces">
+                {spaces
+                  .filter(({ name, topic }) => `${name} ${topic}`.toLowerCase().includes(words))
+                  .map((space) => (
+                    <Row
+                      key={space.id}
+                      title={space.name}
+                      mark={<Planet seed={space.seed} size={18} />}
+                      note={<News space={space} />}
+                      on={space.id === open}
+                      onClick={() => go(routeOf(space.id))}
+                    />
+                  ))}
+              </List>
+            </div>
           </>
         )}
       </Loaded>

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { inWords } from '#packages/contracts'
 import { Label, List, Loaded, Logo, Search, source, useRead, useRested } from '#packages/ui'
 import type { FoundPerson, PeopleAnswer, SpacePage } from '../../engine/types.ts'
 import { pathOf } from '../views.ts'
@@ -22,9 +23,7 @@ export function People({ page, show }: { page: SpacePage; show(page: SpacePage):
             ))}
             {people.length === 0 && (
               <p className="spaces-quiet">
-                {words.trim() ? 'Nobody by that name.' : 'By their name or address, in '}
-                {!words.trim() &&
-                  from.flatMap(({ name, connected }) => (connected ? name : [])).join(', ')}
+                {words.trim() ? 'Nobody by that name.' : whereWords(from)}
               </p>
             )}
           </>
@@ -32,6 +31,13 @@ export function People({ page, show }: { page: SpacePage; show(page: SpacePage):
       </Loaded>
     </>
   )
+}
+
+function whereWords(from: PeopleAnswer['from']) {
+  const names = from.flatMap(({ name, connected }) => (connected ? name : []))
+  return names.length > 0
+    ? `By their name or address, in ${inWords(names)}.`
+    : 'Connect a service where people write to you first.'
 }
 
 function Person(props: { person: FoundPerson; page: SpacePage; show(page: SpacePage): void }) {

@@ -5,8 +5,11 @@ const MOST = 4
 
 /** What a space holds, by where it comes from: each mark with how many. */
 export function Lots({ lots }: { lots: readonly HeldCount[] }) {
+  return lots.length > 0 && <ByOwner lots={lots} />
+}
+
+function ByOwner({ lots }: { lots: readonly HeldCount[] }) {
   const here = useKnown()
-  if (lots.length === 0) return
   const owners = [...(here?.extensions ?? []), ...(here?.connectors ?? [])]
   const byOwner = new Map<string, number>()
   for (const { key, count } of lots) {

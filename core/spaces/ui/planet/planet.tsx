@@ -32,8 +32,13 @@ export const Planet = memo(function Planet({ seed, size }: { seed: string; size:
       <g clipPath={`url(#${id})`}>
         <circle className="ball" cx="50" cy="50" r={radius} />
         <g transform={turned}>
-          {marks.map(({ path, tone }) => (
-            <path key={path} className={tone} d={path} />
+          {/* A hundred planets are two hundred paths, not a thousand. */}
+          {(['dark', 'light'] as const).map((tone) => (
+            <path
+              key={tone}
+              className={tone}
+              d={marks.flatMap((mark) => (mark.tone === tone ? mark.path : [])).join('')}
+            />
           ))}
         </g>
         <path className="night" fillRule="evenodd" d={night} />
