@@ -6,7 +6,7 @@ import { CompanyOffer } from './models/company-offer.tsx'
 import { ComputerModels } from './models/computer-models.tsx'
 import { type MessageCosts, messageCost } from './models/message-costs.ts'
 import { Offer } from './offer.tsx'
-import { useAccounts } from './views.ts'
+import { changesAccounts, useAccounts } from './views.ts'
 
 /** The companies that a key connects in the first minute, the easiest first. */
 const COMPANIES = {
@@ -38,7 +38,7 @@ export function ConnectModel({ onConnected }: { onConnected?(): void }) {
 
 function Offers({ page, onConnected }: { page: AccountsPage; onConnected?(): void }) {
   const { catalogue } = page
-  const costs = useRead<{ costs: MessageCosts }>('/setup/providers').view?.costs
+  const costs = useRead<{ costs: MessageCosts }>('/setup/providers', changesAccounts).view?.costs
   const { go } = useReach()
   const ready = canAnswer(page)
   const open = (id: string) => go(`#/settings/accounts/${routeOf('add', id)}`)

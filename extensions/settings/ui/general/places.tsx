@@ -1,7 +1,8 @@
 import { sizeWords } from '#packages/parts/src/chat/size-words.ts'
-import { Card, List, MARKS, Mark, Press, Row, request } from '#packages/ui'
+import { Card, List, Press, Row, request } from '#packages/ui'
 import type { GeneralPage } from '../../engine/types.ts'
 import { clearCache } from './change-general.ts'
+import { FolderMark } from './folder-mark.tsx'
 
 /** What The Tessary keeps on this computer beside the work, and how big it is. */
 export function Places(props: { page: GeneralPage; onChange(page: GeneralPage): void }) {
@@ -36,7 +37,7 @@ export function Places(props: { page: GeneralPage; onChange(page: GeneralPage): 
         {rows.map(({ title, shown, bytes, line, aside }) => (
           <Row
             key={title}
-            mark={<Mark mark={MARKS.PLACE} />}
+            mark={<FolderMark />}
             title={title}
             line={[shown, line].filter(Boolean).join(' · ')}
             note={bytes > 0 ? sizeWords(bytes) : 'Empty'}

@@ -12,16 +12,18 @@ export function Passcode({ hasOne, onChange }: { hasOne: boolean; onChange(): vo
     onChange()
   }
   return (
-    <div className="settings-key">
-      <Field
-        label={hasOne ? 'Another passcode' : 'Passcode'}
-        secret
-        value={code}
-        onChange={setCode}
-        line="Nothing brings a forgotten one back."
-      />
-      <Press label={hasOne ? 'Change it' : 'Set it'} on={code !== ''} onPress={() => set(code)} />
-      {hasOne && <Press label="Open without" kind="quiet" onPress={() => set(null)} />}
-    </div>
+    <>
+      <div className="settings-key">
+        <Field
+          label={hasOne ? 'Another passcode' : 'Passcode'}
+          secret
+          value={code}
+          onChange={setCode}
+        />
+        <Press label={hasOne ? 'Change it' : 'Set it'} on={code !== ''} onPress={() => set(code)} />
+        {hasOne && <Press label="Open without" kind="quiet" onPress={() => set(null)} />}
+      </div>
+      <p className="settings-quiet">Nothing brings a forgotten passcode back.</p>
+    </>
   )
 }

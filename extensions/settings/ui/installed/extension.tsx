@@ -35,7 +35,7 @@ export function Extension(props: {
 
   async function switchOn() {
     const answer = await press('on', { read })
-    if (answer.said?.state !== 'off') return
+    if (answer.said?.state !== 'off' || !answer.said.line) return
     // It isn’t what was read any more: what it is now is read first.
     say({ line: `${name} changed since you read it. Look at it again, then switch it on.` })
     onChange(await look())
