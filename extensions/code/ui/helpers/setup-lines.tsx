@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { SetupJob } from '#packages/helpers'
+import { sizeWords } from '#packages/parts/src/chat/size-words.ts'
 import { Btn, Failed, Field, Press, Pulse } from '#packages/ui'
 
 const DOING = { get: 'Getting', update: 'Updating', 'sign-in': 'Signing in to' }
@@ -11,7 +12,7 @@ export function SetupLines(props: {
   post(what: string, body?: object): Promise<void>
 }) {
   const { name, setup, post } = props
-  const { doing, what, lines, ended, failed, link, code, asks, sent } = setup
+  const { doing, what, lines, ended, failed, link, code, asks, sent, said, bytes } = setup
   const [answer, setAnswer] = useState('')
 
   async function sendCode() {
@@ -44,7 +45,8 @@ export function SetupLines(props: {
       {doing && sent && <Pulse>Checking the code</Pulse>}
       {lines.length > 0 && <pre>{lines.join('\n')}</pre>}
       {ended === 'stopped' && <p>Stopped.</p>}
-      {setup.said && <p>{setup.said}</p>}
+      {said && <p>{said}</p>}
+      {bytes && <small>It takes {sizeWords(bytes)}.</small>}
       <Failed problem={failed} />
       {doing && <Press kind="sm" label="Cancel" onPress={() => post('cancel')} />}
     </div>

@@ -1,5 +1,5 @@
 import { memo, type ReactNode, useLayoutEffect, useMemo, useRef } from 'react'
-import { Col, keepEnd, Reply, useReadyTurns } from '#packages/parts/src/chat/index.ts'
+import { Col, keepEnd, ReadOut, Reply, useReadyTurns } from '#packages/parts/src/chat/index.ts'
 import { AskCard } from '#packages/ui'
 import type { SessionRead } from '../../engine/types.ts'
 import { sessionPlace } from '../places.ts'
@@ -28,16 +28,24 @@ export function SessionThread({ view, children }: { view: SessionRead; children:
         ))}
         {children}
       </Col>
+      <ReadOut items={lastAnswer(view)} />
     </div>
   )
 }
 
+/** What is read out once a turn is over. */
+function lastAnswer({ state, items }: SessionRead) {
+  const answer = items.findLast((item) => item.kind === 'said')
+  if (!answer || state === 'working' || state === 'waiting') return []
+  return [{ kind: 'reply' as const, anchor: `${answer.at}`, markdown: answer.text }]
+}
+
 /** Where it came from, when the person didn’t begin it in Code. */
-function Origin({ view: { project, from, before } }: { view: SessionRead }) {
-  if (!from && !before) return
+function Origin({ view: { project, from, before, outside, helperName } }: { view: SessionRead }) {
+  if (!from && !before && !outside) return
   return (
     <p className="code-origin">
-      {from?.label}
+      {outside ? `${helperName} kept this session itself` : from?.label}
       {before && (
         <a className="c-link" href={sessionPlace(project, before)}>
           See what came before
