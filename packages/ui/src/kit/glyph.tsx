@@ -5,8 +5,8 @@ import { readLogo } from './read-logo.ts'
 export const Glyph = memo(function Glyph(props: { logo: string; size?: number }) {
   const { logo, size = 16 } = props
   const place = { className: 'k-glyph', style: { width: size, height: size } }
-  const drawn = readLogo(logo)
-  if ('picture' in drawn) return <img {...place} src={drawn.picture} alt="" />
+  const drawing = readLogo(logo)
+  if ('picture' in drawing) return <img {...place} src={drawing.picture} alt="" />
   // biome-ignore lint/security/noDangerouslySetInnerHtml: readLogo lets only plain shapes through
-  return <span {...place} aria-hidden dangerouslySetInnerHTML={{ __html: drawn.svg }} />
+  return <span {...place} aria-hidden dangerouslySetInnerHTML={{ __html: drawing.svg }} />
 })

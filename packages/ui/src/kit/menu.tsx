@@ -46,23 +46,23 @@ export function Menu(props: {
 function MenuList(props: { label: string; items: MenuItem[]; find?: string; close(): void }) {
   const { label, items, find, close } = props
   const [words, setWords] = useState('')
-  const shown = items.filter((item) => holdsWords(item, words))
+  const fitting = items.filter((item) => holdsWords(item, words))
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys of the field and of the menu
     <div className="k-menu" onKeyDown={walkMenu}>
       {find && <Search value={words} onChange={setWords} placeholder={find} />}
       <div role="menu" aria-label={label}>
-        {shown.map((item, place) => (
+        {fitting.map((item, place) => (
           <div key={`${item.group} ${item.label} ${item.line}`} role="none">
-            {item.group && item.group !== shown[place - 1]?.group && (
+            {item.group && item.group !== fitting[place - 1]?.group && (
               <p className="k-menu-group">{item.group}</p>
             )}
             <MenuRow item={item} close={close} />
           </div>
         ))}
       </div>
-      {shown.length === 0 && <p className="k-menu-none">Nothing by that name.</p>}
+      {fitting.length === 0 && <p className="k-menu-none">Nothing by that name.</p>}
     </div>
   )
 }

@@ -16,8 +16,8 @@ export function readLogo(logo: string): { svg: string } | { picture: string } {
   const text = logo.trim()
   const svg = /^<svg\b/i.test(text) ? text : `<svg viewBox="0 0 24 24">${text}</svg>`
   if (PLAIN.test(svg)) return { svg }
-  const named = svg.includes('xmlns=')
+  const whole = svg.includes('xmlns=')
     ? svg
     : svg.replace(/^<svg\b/i, '<svg xmlns="http://www.w3.org/2000/svg"')
-  return { picture: `data:image/svg+xml,${encodeURIComponent(named)}` }
+  return { picture: `data:image/svg+xml,${encodeURIComponent(whole)}` }
 }

@@ -27,8 +27,8 @@ export function Toasts() {
   const [shown, setShown] = useState<Shown[]>([])
   useEffect(() => {
     const hear = (event: Event) => {
-      const said = (event as CustomEvent<Said>).detail
-      setShown((before) => [...before, { ...said, id: (before.at(-1)?.id ?? 0) + 1 }])
+      const { detail } = event as CustomEvent<Said>
+      setShown((before) => [...before, { ...detail, id: (before.at(-1)?.id ?? 0) + 1 }])
     }
     addEventListener(SAID, hear)
     return () => removeEventListener(SAID, hear)
