@@ -1,16 +1,27 @@
 import { spawn } from 'node:child_process'
+import { globSync } from 'node:fs'
+import { join, resolve, sep } from 'node:path'
 import { chromeHere } from '../engine/own-chrome.ts'
+import { buildEngine } from './build-engine.ts'
+import { buildWindow } from './build-window.ts'
 
 /*
  * Runs the tests named, or all of them. Pages are drawn by the Chrome that `npm start` would take.
  */
 
 const ALL = '{packages,core,extensions,connectors,engine,app,scripts,tests}/**/*.test.ts'
+const OF_WINDOW = join(import.meta.dirname, '../tests/window') + sep
 
 const { env, execPath, argv } = process
 const chrome = env.TESSARY_CHROME ?? chromeHere(env)
-const patterns = argv.slice(2)
-const tests = spawn(execPath, ['--test', ...(patterns.length > 0 ? patterns : [ALL])], {
+const patterns = argv.length > 2 ? argv.slice(2) : [ALL]
+if (globSync(patterns).some((path) => resolve(path).startsWith(OF_WINDOW))) {
+  // Else each of these would make the same build at once. One that fails is told by them.
+  await buildEngine()
+    .then(buildWindow)
+    .catch(() => {})
+}
+const tests = spawn(execPath, ['--test', ...patterns], {
   stdio: 'inherit',
   env: { ...env, ...(chrome ? { TESSARY_CHROME: chrome } : {}) },
 })
