@@ -26,7 +26,9 @@ for (const logo of [
 }
 
 test('a picture of its own has the name that browsers ask for', () => {
-  const picture = decodeURIComponent(JSON.stringify(readLogo('<svg viewBox="0 0 9 9"><defs/></svg>')))
+  const picture = decodeURIComponent(
+    JSON.stringify(readLogo('<svg viewBox="0 0 9 9"><defs/></svg>')),
+  )
   assert.ok(picture.includes('<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 9 9">'))
 })
 
