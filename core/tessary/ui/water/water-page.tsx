@@ -21,36 +21,38 @@ export function WaterPage({ view, go }: { view: TessaryView; go(route: string): 
       </Head>
       <WaterMap view={view} go={go} />
       {friends.length > 0 && (
-        <section>
-          <Label aside={friends.length}>Friends</Label>
-          <List label="Friends">
-            {friends.map((friend) => (
-              <Row
-                key={friend.handle}
-                title={nameOf(friend)}
-                line={aboutFriend(friend)}
-                mark={
-                  <span className={friend.on ? 'tessary-face on' : 'tessary-face'}>
-                    <Face name={nameOf(friend)} pic={friend.pic} size={24} />
-                  </span>
-                }
-                note={friend.on ? 'on now' : friend.seen !== undefined && when(friend.seen)}
-                onClick={() => go(placeOfTab(`friend:${friend.handle}`))}
-              />
-            ))}
-          </List>
-        </section>
+        <>
+          <section>
+            <Label aside={friends.length}>Friends</Label>
+            <List label="Friends">
+              {friends.map((friend) => (
+                <Row
+                  key={friend.handle}
+                  title={nameOf(friend)}
+                  line={aboutFriend(friend)}
+                  mark={
+                    <span className={friend.on ? 'tessary-face on' : 'tessary-face'}>
+                      <Face name={nameOf(friend)} pic={friend.pic} size={24} />
+                    </span>
+                  }
+                  note={friend.on ? 'on now' : friend.seen !== undefined && when(friend.seen)}
+                  onClick={() => go(placeOfTab(`friend:${friend.handle}`))}
+                />
+              ))}
+            </List>
+          </section>
+          <section>
+            <Toggle
+              label="Read receipts"
+              line="Friends see when you have read their messages."
+              on={receipts}
+              free={!busy}
+              onChange={(on) => press(() => pressTessary(['settings'], { receipts: on }))}
+            />
+            <Failed problem={problem} />
+          </section>
+        </>
       )}
-      <section>
-        <Toggle
-          label="Read receipts"
-          line="Friends see when you have read their messages."
-          on={receipts}
-          free={!busy}
-          onChange={(on) => press(() => pressTessary(['settings'], { receipts: on }))}
-        />
-        <Failed problem={problem} />
-      </section>
     </div>
   )
 }
