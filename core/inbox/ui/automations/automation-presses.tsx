@@ -51,7 +51,7 @@ export function AutomationPresses({ view, reading, go }: AutomationProps) {
         <TurnOn path={path} name={name} show={reading.show} onClose={() => setSheet(undefined)} />
       )}
       {sheet === 'delete' && (
-        <Remove
+        <DeleteAutomation
           name={name}
           remove={async () => {
             await request('DELETE', path)
@@ -64,7 +64,7 @@ export function AutomationPresses({ view, reading, go }: AutomationProps) {
   )
 }
 
-function Remove(props: { name: string; remove(): Promise<unknown>; onClose(): void }) {
+function DeleteAutomation(props: { name: string; remove(): Promise<unknown>; onClose(): void }) {
   const { name, remove, onClose } = props
   const { press, busy, problem } = usePress()
   return (

@@ -17,7 +17,7 @@ export function AutomationRows(props: { rows: readonly AutomationRow[]; go(route
             title={row.name}
             line={row.cutOff?.line ?? row.event}
             mark={<ServiceLogo service={row.logo} size={16} />}
-            note={<Standing row={row} />}
+            note={<HowItStands row={row} />}
             onClick={() => go(automationRoute(row.id))}
           />
         ))}
@@ -26,7 +26,7 @@ export function AutomationRows(props: { rows: readonly AutomationRow[]; go(route
   )
 }
 
-function Standing({ row }: { row: AutomationRow }) {
+function HowItStands({ row }: { row: AutomationRow }) {
   const { working, backlog, gate, on, amber, last } = row
   if (working) return <Pulse>Being written</Pulse>
   if (backlog) return <Pulse>{passWords(backlog)}</Pulse>

@@ -35,7 +35,7 @@ export function FoldMenu(props: { items: readonly Folded[]; on?: boolean }) {
           ]),
           { label: 'A new label…', onClick: () => setNames(true) },
           ...(folded.length > 0
-            ? [{ label: 'Back to New', onClick: () => press(() => unfold(folded)) }]
+            ? [{ label: 'Back to New', onClick: () => press(() => takeBackToNew(folded)) }]
             : []),
         ]}
       />
@@ -93,7 +93,7 @@ async function fold(items: readonly Folded[], label: string, section?: string) {
   })
 }
 
-async function unfold(items: readonly Folded[]) {
+async function takeBackToNew(items: readonly Folded[]) {
   const { summary } = await pressed('inbox.remove_fold', { item: items.map(({ id }) => id) })
   say({ line: summary, undo: () => putBack(items) })
 }

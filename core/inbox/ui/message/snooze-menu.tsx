@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { clock } from '#packages/contracts'
-import { Btn, Dialog, Menu, when } from '#packages/ui'
+import { Btn, Dialog, Menu } from '#packages/ui'
+import { dayAndHour } from '../day-and-hour.ts'
 import { useFeed } from '../views.ts'
 
 /** Until when a message stays away: one of the times that the Inbox offers, or a day. */
@@ -17,7 +17,7 @@ export function SnoozeMenu(props: { on?: boolean; onPick(until: string): void })
         items={[
           ...choices.map(({ id, label, at }) => ({
             label,
-            note: timeOf(at),
+            note: dayAndHour(at),
             onClick: () => onPick(id),
           })),
           { label: 'Another day…', onClick: () => setPicksDay(true) },
@@ -26,11 +26,6 @@ export function SnoozeMenu(props: { on?: boolean; onPick(until: string): void })
       {picksDay && <PickDay onPick={onPick} onClose={() => setPicksDay(false)} />}
     </>
   )
-}
-
-function timeOf(at: number): string {
-  const day = when(at)
-  return day.includes(':') ? day : `${day}, ${clock(at)}`
 }
 
 function PickDay({ onPick, onClose }: { onPick(until: string): void; onClose(): void }) {

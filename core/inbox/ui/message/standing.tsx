@@ -1,6 +1,6 @@
-import { clock } from '#packages/contracts'
-import { Btn, Failed, go, Pill, Press, request, when } from '#packages/ui'
+import { Btn, Failed, go, Pill, Press, request } from '#packages/ui'
 import type { ItemView } from '../../engine/types.ts'
+import { dayAndHour } from '../day-and-hour.ts'
 import { addressAt, labelRoute } from '../places.ts'
 import { pathOfItem } from '../use-item.ts'
 import type { OpenedProps } from './item-opened.tsx'
@@ -22,7 +22,7 @@ export function Standing({ id, view, reading }: OpenedProps) {
       {state !== 'new' && (
         <p className="inbox-standing">
           <Pill>{WORDS[state]}</Pill>
-          {until !== undefined && <span>until {untilWords(until)}</span>}
+          {until !== undefined && <span>until {dayAndHour(until)}</span>}
           <Press label="Bring back" kind="quiet sm" onPress={bring} />
         </p>
       )}
@@ -58,9 +58,4 @@ export function Standing({ id, view, reading }: OpenedProps) {
       )}
     </>
   )
-}
-
-function untilWords(until: number): string {
-  const day = when(until)
-  return day.includes(':') ? day : `${day}, ${clock(until)}`
 }

@@ -31,7 +31,7 @@ export function Notifications() {
         <div className="inbox-page">
           <Head title="Notifications">
             {unread > 0 && (
-              <Btn kind="quiet sm" on={!busy} onClick={() => press(() => markRead(reading))}>
+              <Btn kind="quiet sm" on={!busy} onClick={() => press(() => tellRead(reading))}>
                 Mark all {unread} read
               </Btn>
             )}
@@ -48,7 +48,7 @@ export function Notifications() {
               <Notification
                 key={item.id}
                 notification={item}
-                onOpen={() => press(() => markRead(reading, item.id))}
+                onOpen={() => press(() => tellRead(reading, item.id))}
               />
             ))}
           </List>
@@ -97,7 +97,7 @@ function rangWords({ desktop, phone }: NonNullable<InboxNotification['rang']>) {
   return `This computer: ${desktop}. Phones: ${phone}.`
 }
 
-async function markRead(reading: Reading<NotificationList>, id?: string) {
+async function tellRead(reading: Reading<NotificationList>, id?: string) {
   const ids = id === undefined ? undefined : [id]
   reading.show(await request('POST', '/inbox/notifications/read', { ids }))
 }

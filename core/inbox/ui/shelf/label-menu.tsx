@@ -23,7 +23,7 @@ export function LabelMenu(props: Labelled) {
     ? (line?.sections ?? []).map(({ name }) => name).filter((name) => name !== section)
     : labels.map((one) => one.label).filter((name) => name !== label)
   const join = (to: string) =>
-    rename(props, to).catch((error) => say({ line: problemOf(error).line }))
+    renameOrJoin(props, to).catch((error) => say({ line: problemOf(error).line }))
   return (
     <>
       <Menu
@@ -51,7 +51,7 @@ export function LabelMenu(props: Labelled) {
       </Menu>
       {sheet === 'rename' && <Rename {...props} onClose={() => setSheet(undefined)} />}
       {sheet === 'remove' && (
-        <Remove {...props} waiting={line?.count ?? 0} onClose={() => setSheet(undefined)} />
+        <RemoveLabel {...props} waiting={line?.count ?? 0} onClose={() => setSheet(undefined)} />
       )}
     </>
   )
@@ -65,7 +65,7 @@ function Rename(props: Labelled & { onClose(): void }) {
   const confirm = () =>
     name.trim() &&
     press(async () => {
-      if (name.trim() !== before) await rename(props, name.trim())
+      if (name.trim() !== before) await renameOrJoin(props, name.trim())
       onClose()
     })
   return (
@@ -84,7 +84,7 @@ function Rename(props: Labelled & { onClose(): void }) {
   )
 }
 
-function Remove(props: Labelled & { waiting: number; onClose(): void }) {
+function RemoveLabel(props: Labelled & { waiting: number; onClose(): void }) {
   const { label, waiting, isOpen, go, onClose } = props
   const { press, busy, problem } = usePress()
   const remove = () =>
@@ -115,7 +115,7 @@ function Remove(props: Labelled & { waiting: number; onClose(): void }) {
   )
 }
 
-async function rename({ label, section, labels, isOpen, go }: Labelled, to: string) {
+async function renameOrJoin({ label, section, labels, isOpen, go }: Labelled, to: string) {
   const line = labels.find((one) => one.label === label)
   const joins = section
     ? line?.sections.some(({ name }) => name === to)
