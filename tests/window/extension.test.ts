@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict'
+import { once } from 'node:events'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
@@ -63,9 +64,11 @@ test('the screen of an extension reaches nothing but its own, and asks before it
 
   await screen.getByRole('link', { name: 'almanac' }).click()
   const leaving = page.getByRole('dialog', { name: 'Open this page?' })
-  const opened = page.waitForEvent('popup')
+  assert.deepEqual(requests, [])
+  const request = once(outside, 'request')
   await leaving.getByRole('link', { name: 'Open it' }).click()
-  assert.equal((await opened).url(), `http://127.0.0.1:${port}/almanac`)
+  await request
+  assert.deepEqual(requests, ['/almanac'])
 })
 
 function notesScreen(outside: string) {

@@ -9,6 +9,7 @@ import { changesTheme } from '../theme.ts'
 import type { ExtensionProps } from './extension-screen.tsx'
 import { type FrameLink, linkTo } from './link-to.ts'
 import { NoScreen } from './no-screen.tsx'
+import { OutsideLink } from './outside-link.tsx'
 
 /** The page that draws an extension’s screen, and what the window tells it. */
 export function ExtensionFrame(props: ExtensionProps & { script: string }) {
@@ -16,6 +17,7 @@ export function ExtensionFrame(props: ExtensionProps & { script: string }) {
   const { view: theme } = useRead<DrawnTheme>('/settings/theme', changesTheme)
   const [link, setLink] = useState<FrameLink>()
   const [flooded, setFlooded] = useState(false)
+  const [outside, setOutside] = useState<string>()
 
   useEffect(() => link && (() => link.close()), [link])
   useEffect(() => link?.tell({ t: 'route', route }), [link, route])
@@ -36,7 +38,7 @@ export function ExtensionFrame(props: ExtensionProps & { script: string }) {
   }, [link, id])
 
   // At once: what is drawn later waits behind all that the frame says.
-  const close = () => flushSync(() => setFlooded(true))
+  const onFlood = () => flushSync(() => setFlooded(true))
 
   if (flooded) {
     return (
@@ -48,19 +50,24 @@ export function ExtensionFrame(props: ExtensionProps & { script: string }) {
     )
   }
   return (
-    <iframe
-      title={name}
-      src="frame.html"
-      // Without an origin it shares nothing with the window, and opens nothing beside itself.
-      sandbox="allow-scripts"
-      style={{ display: 'block', width: '100%', height: '100%', border: 0 }}
-      onLoad={({ currentTarget: { contentWindow } }) => {
-        // Also when it loaded itself anew.
-        if (!contentWindow) return
-        const opening = { ...props, theme, under: buttonsOver }
-        setLink(linkTo(contentWindow, opening, close))
-      }}
-    />
+    <>
+      <iframe
+        title={name}
+        src="frame.html"
+        // Without an origin it shares nothing with the window, and opens nothing beside itself.
+        sandbox="allow-scripts"
+        style={{ display: 'block', width: '100%', height: '100%', border: 0 }}
+        onLoad={({ currentTarget: { contentWindow } }) => {
+          // Also when it loaded itself anew.
+          if (!contentWindow) return
+          const opening = { ...props, theme, under: buttonsOver }
+          setLink(linkTo(contentWindow, opening, { onFlood, onOutside: setOutside }))
+        }}
+      />
+      {outside && (
+        <OutsideLink from={name} address={outside} onClose={() => setOutside(undefined)} />
+      )}
+    </>
   )
 }
 

@@ -2,6 +2,7 @@ import { call, read, readText } from '../../api/door.ts'
 import { fewAtOnce } from '../../api/few-at-once.ts'
 import type { KnownHere } from '../../api/known.ts'
 import { go as lead } from '../../api/place.ts'
+import { linkTarget } from '../../kit/markdown/link-target.ts'
 import { answerFrame, ownPath } from './answer-frame.ts'
 import type { ExtensionProps } from './extension-screen.tsx'
 import type { Opening, ToFrame } from './messages.ts'
@@ -19,12 +20,13 @@ const MOST_IN_A_SECOND = 1000
 
 /**
  * Opens a screen in the frame’s page, and does for it what it may ask. One that asks without end is
- * heard no longer, which `onFlood` is told.
+ * heard no longer, which `onFlood` is told; `onOutside` gets the address of a page that the person
+ * pressed a link to.
  */
 export function linkTo(
   page: Window,
   extension: ExtensionProps & Omit<Opening, 'id' | 'name' | 'logo' | 'route'>,
-  onFlood: () => void,
+  { onFlood, onOutside }: { onFlood(): void; onOutside(address: string): void },
 ): FrameLink {
   const { id, name, logo, from, route, go, script, theme, under } = extension
   const { port1: port, port2: theirs } = new MessageChannel()
@@ -44,7 +46,10 @@ export function linkTo(
       go: lastOf(go),
       lead(place) {
         // Only the person leaves a screen.
-        if (navigator.userActivation.isActive) lead(place)
+        if (!navigator.userActivation.isActive) return
+        const target = linkTarget(place)
+        if (target && 'address' in target) onOutside(target.address)
+        else lead(place)
       },
     },
     tell,

@@ -36,5 +36,5 @@ export type FromFrame =
   | (Question & { n: number })
   /** Within its own screen. */
   | { t: 'go'; route: string }
-  /** Elsewhere in the window: "#/chat/1". */
+  /** Elsewhere in the window, "#/chat/1", or to a page outside. */
   | { t: 'lead'; place: string }

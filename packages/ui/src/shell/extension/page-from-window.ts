@@ -40,6 +40,15 @@ export async function pageFromWindow(): Promise<OwnPage> {
     if (data.t === 'events') tell(data.events)
   }
 
+  // The frame can open nothing beside itself.
+  addEventListener('click', (event) => {
+    const { target, defaultPrevented } = event
+    const link = target instanceof Element && target.closest<HTMLAnchorElement>('a[href]')
+    if (!link || defaultPrevented || !/^(?:https?|mailto):/.test(link.href)) return
+    event.preventDefault()
+    say({ t: 'lead', place: link.href })
+  })
+
   const own: OwnPage['own'] = {
     read: (route) => ask({ t: 'read', route }),
     call: (name, input) => ask<ScreenCard>({ t: 'call', name, input }),
