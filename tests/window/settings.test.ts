@@ -8,6 +8,10 @@ import { scratchHome } from '../scratch-home.ts'
 import { openWindow } from './open-window.ts'
 import { playShell } from './played-shell.ts'
 
+interface Installed {
+  list: { state: string }[]
+}
+
 const noWall = process.platform === 'linux' && testWall()
 
 test('a copy of a light theme is worn at once, and from the first frame after a reload', async (t) => {
@@ -65,17 +69,21 @@ test('an extension that asks for more than before shows what is new beside On', 
   await notes.getByText('Send a note').waitFor()
   assert.equal(await notes.getByText('New', { exact: true }).count(), 0)
   await on.click()
+  await engine.when<Installed>('/settings/installed', ({ list: [first] }) => first?.state === 'on')
   await notes.getByRole('button', { name: 'Off' }).click()
   await on.waitFor()
 
   writeFileSync(
-    join(home, 'extensions/notes/storage/index.ts'),
-    `import { defineStorage } from '@tessary/extension-sdk'
-    export const storage = defineStorage({ own: ['sent'], work: ['Notes'] })`,
+    join(home, 'extensions/notes/functions/forget_notes.ts'),
+    `import { defineFunction, z } from '@tessary/extension-sdk'
+    export const fn = defineFunction({
+      name: 'notes.forget_notes', tier: 'action', says: 'Forget all notes', effect: ['deletes'],
+      input: z.object({}), run: () => ({ summary: 'Forgotten' }),
+    })`,
   )
   await on.click()
   const news = notes.getByRole('listitem').filter({ hasText: 'New' })
-  await news.getByText('Keeps files in Your work › Notes').waitFor()
+  await news.getByText('Forget all notes').waitFor()
   assert.equal(await news.count(), 1)
   await on.click()
   await notes.getByRole('button', { name: 'Off' }).waitFor()
