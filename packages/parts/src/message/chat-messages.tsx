@@ -25,7 +25,7 @@ export function ChatMessages({ view }: ServiceViewProps) {
   const { who, line, messages } = view as ChatShown
   return (
     <section aria-label={who.name}>
-      <p className="p-message-about">{line}</p>
+      {line && <p className="p-message-about">{line}</p>}
       {messages.map((message) => (
         <Message
           key={message.id}
