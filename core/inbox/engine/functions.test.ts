@@ -47,7 +47,7 @@ test('messages are marked by id, and the Undo names them', async (t) => {
     { summary: one.summary, data: one.data },
     { summary: 'Done', data: { items: ['m-1'], undo: [undo] } },
   )
-  assert.deepEqual(one.rows, [{ id: 'm-1', who: 'Ann', title: 'Hello' }])
+  assert.deepEqual(one.rows, [{ id: 'm-1', who: 'Ann', title: 'Hello', open: '#/inbox/item/m-1' }])
   assert.deepEqual([item('m-1').state, item('m-3').state], ['done', 'new'])
 
   const both = await call('mark', { item: ['m-1', 'm-2'], as: 'snooze', until: 'tomorrow' })

@@ -78,7 +78,7 @@ test('Chat is asked about a message in one chat, as long as that is there', asyn
   const { about: shown, context } = handed[0] as { about: object; context: string }
   assert.deepEqual(shown, {
     title: 'About Ann’s message',
-    rows: [{ id: 'm-1', who: 'Ann', title: 'Checkout' }],
+    rows: [{ id: 'm-1', who: 'Ann', title: 'Checkout', open: '#/inbox/item/m-1' }],
     line: 'Slack · #web',
     text: 'Checkout. It is down',
     starters: ['What does it ask of me?', 'What came before it?', 'Others like it?'],

@@ -65,6 +65,7 @@ export function connectorOf(service: string) {
 export interface CiteRow extends CardRow {
   who: string
   title: string
+  open: string
 }
 
 /**
