@@ -39,17 +39,29 @@ function useColours(code: string, language: string | undefined, seen: boolean) {
   return useMemo(() => colouring?.(code), [colouring, code])
 }
 
+/** By the element that waits to be seen. */
+const unseen = new Map<Element, () => void>()
+
+/** One for all of them: a long chat has hundreds, and each watch of its own takes time in every frame. */
+const watch = new IntersectionObserver(
+  (entries) => {
+    for (const { isIntersecting, target } of entries) if (isIntersecting) unseen.get(target)?.()
+  },
+  { rootMargin: '200px' },
+)
+
 /** A long chat holds more code than anybody looks at: it is drawn whole when it comes near. */
 function useSeen(place: RefObject<HTMLElement | null>): boolean {
   const [seen, setSeen] = useState(false)
   useEffect(() => {
-    if (seen || !place.current) return
-    const watch = new IntersectionObserver(
-      (entries) => entries.some(({ isIntersecting }) => isIntersecting) && setSeen(true),
-      { rootMargin: '200px' },
-    )
-    watch.observe(place.current)
-    return () => watch.disconnect()
+    const element = place.current
+    if (seen || !element) return
+    unseen.set(element, () => setSeen(true))
+    watch.observe(element)
+    return () => {
+      watch.unobserve(element)
+      unseen.delete(element)
+    }
   }, [seen, place])
   return seen
 }
