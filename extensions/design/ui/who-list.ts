@@ -41,7 +41,7 @@ export function whoList({ groups }: WhoChoices, pick: WhoPick): ModelList {
         })),
     ]),
     mostUsed: [],
-    pick: { model: idOf(pick) },
+    pick: { model: pick.model ? idOf(pick) : '' },
   }
 }
 

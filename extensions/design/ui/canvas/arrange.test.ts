@@ -16,5 +16,5 @@ test('screens lie where they were put, and the others in rows that touch nothing
     }
   }
   const { x, w } = around(all)
-  assert.ok(x === -900 && w > 3000)
+  assert.ok(x === -900 && w > 2000)
 })

@@ -14,8 +14,8 @@ interface Laid {
 
 /** Room between screens, and for the name above each. */
 const GAP = 120
-/** A row is about as wide as this many of the widest. */
-const IN_ROW = 5
+/** How much wider than high they lie together. */
+const WIDER = 1.7
 
 /** Where each screen lies: where the person put it, and the others in rows under those. */
 export function arrange(screens: readonly Laid[]): Map<string, Box> {
@@ -26,7 +26,8 @@ export function arrange(screens: readonly Laid[]): Map<string, Box> {
     boxes.set(id, { ...pos, ...size })
     y = Math.max(y, pos.y + size.h + GAP)
   }
-  const room = IN_ROW * (Math.max(0, ...screens.map(({ size }) => size.w)) + GAP)
+  const area = screens.reduce((sum, { size }) => sum + (size.w + GAP) * (size.h + GAP), 0)
+  const room = Math.sqrt(area * WIDER)
   let x = 0
   let high = 0
   for (const { id, size, pos } of screens) {

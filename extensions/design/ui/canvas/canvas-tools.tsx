@@ -74,6 +74,11 @@ export function CanvasTools(props: {
         </Btn>
       </span>
       {!old && (
+        <Btn kind="quiet sm" onClick={() => go(place(id, 'system'))}>
+          System
+        </Btn>
+      )}
+      {!old && (
         <Btn kind="sm" onClick={() => go(screen ? place(id, 'play', screen) : place(id, 'play'))}>
           Play
         </Btn>

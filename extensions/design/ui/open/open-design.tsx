@@ -2,9 +2,11 @@ import type { ReactNode } from 'react'
 import { Btn, Empty, go, Head, Loaded } from '#packages/ui'
 import type { DesignDetail } from '../../engine/types/views.ts'
 import { Canvas } from '../canvas/canvas.tsx'
+import { Drawings } from '../drawings/drawings.tsx'
 import { Compare } from '../options/compare.tsx'
 import { HOME, type OpenAt, place } from '../places.ts'
 import { Play } from '../play/play.tsx'
+import { System } from '../system/system.tsx'
 import { type OpenDesign, useDesign } from '../views.ts'
 import { ChangeComposer } from './change-composer.tsx'
 import { DesignMenu } from './design-menu.tsx'
@@ -31,7 +33,8 @@ export function OpenDesignPage({ id, at }: { id: string; at: OpenAt }) {
 
 function pageOf(design: DesignDetail, { page, rest, part }: OpenAt, open: OpenDesign): ReactNode {
   const [first] = rest
-  if (page === '' && !design.svg) {
+  if (page === '' && design.svg) return <Drawings design={design} svg={design.svg} open={open} />
+  if (page === '') {
     const screen = design.screens.find(({ id }) => id === first)
     return (
       <div className="design-open">
@@ -56,6 +59,9 @@ function pageOf(design: DesignDetail, { page, rest, part }: OpenAt, open: OpenDe
   if (page === 'play' && !design.svg && !design.old) {
     return <Play design={design} screen={first} setOn={open.setOn} />
   }
+  if (page === 'system' && !design.svg && !design.old) {
+    return <System design={design} open={open} at={rest} />
+  }
   if (page === 'compare' && design.options) return <Compare design={design} open={open} />
   return (
     <>
@@ -63,9 +69,7 @@ function pageOf(design: DesignDetail, { page, rest, part }: OpenAt, open: OpenDe
         <DesignMenu design={design} open={open} />
       </Head>
       <Empty title="There is nothing at this place yet.">
-        <Btn onClick={() => go(page === '' ? HOME : place(design.id))}>
-          {page === '' ? 'See all designs' : `Go to ${design.name}`}
-        </Btn>
+        <Btn onClick={() => go(place(design.id))}>Go to {design.name}</Btn>
       </Empty>
     </>
   )

@@ -1,13 +1,14 @@
 import { useState } from 'react'
 import { Dot, go, List, Loaded, MARKS, Mark, type OwnScreenProps, Row, Search } from '#packages/ui'
+import type { DesignSummary } from '../../engine/types/views.ts'
 import { cardLine } from '../home/card-line.ts'
-import { HOME, openAt, place } from '../places.ts'
+import { HOME, type OpenAt, openAt, place } from '../places.ts'
 import { useDesign, useHome } from '../views.ts'
 
 /** Below this many, one finds a design by looking. */
 const MANY = 8
 
-/** The designs, and the pages and screens of the open one. */
+/** The designs, and the screens of the open one under it. */
 export function DesignShelf({ route }: OwnScreenProps) {
   const at = openAt(route)
   const [words, setWords] = useState('')
@@ -21,7 +22,6 @@ export function DesignShelf({ route }: OwnScreenProps) {
           onClick={() => go(HOME)}
         />
       </List>
-      {at.design && <OpenRows key={at.design} id={at.design} page={at.page} screen={at.rest[0]} />}
       <Loaded reading={useHome()} doing="Reading your designs">
         {({ projects }) => (
           <>
@@ -30,22 +30,11 @@ export function DesignShelf({ route }: OwnScreenProps) {
                 <Search value={words} onChange={setWords} placeholder="Find a design" />
               </div>
             )}
-            {projects.length > 0 && (
-              <List label="Designs">
-                {projects
-                  .filter(({ name }) => name.toLowerCase().includes(words.trim().toLowerCase()))
-                  .map((design) => (
-                    <Row
-                      key={design.id}
-                      title={design.name}
-                      line={cardLine(design)}
-                      note={design.drawing === 1 ? <Dot tone="ink" /> : undefined}
-                      on={design.id === at.design}
-                      onClick={() => go(place(design.id))}
-                    />
-                  ))}
-              </List>
-            )}
+            {projects
+              .filter(({ name }) => name.toLowerCase().includes(words.trim().toLowerCase()))
+              .map((design) => (
+                <DesignRows key={design.id} design={design} at={at} />
+              ))}
           </>
         )}
       </Loaded>
@@ -53,27 +42,46 @@ export function DesignShelf({ route }: OwnScreenProps) {
   )
 }
 
-function OpenRows({ id, page, screen }: { id: string; page: string; screen?: string }) {
-  const { view: design } = useDesign(id)
-  if (!design || design.svg || design.screens.length === 0) return
+function DesignRows({ design, at }: { design: DesignSummary; at: OpenAt }) {
+  const { id, name, drawing } = design
+  const isOpen = id === at.design
   return (
-    <section className="design-shelf-open">
+    <>
+      <List label={name}>
+        <Row
+          title={name}
+          line={cardLine(design)}
+          note={drawing === 1 ? <Dot tone="ink" /> : undefined}
+          on={isOpen && at.rest.length === 0}
+          onClick={() => go(place(id))}
+        />
+      </List>
+      {isOpen && <ScreenRows id={id} at={at} />}
+    </>
+  )
+}
+
+function ScreenRows({ id, at }: { id: string; at: OpenAt }) {
+  const { view: design } = useDesign(id)
+  if (!design || design.screens.length === 0) return
+  const page = at.page === 'play' ? 'play' : 'canvas'
+  return (
+    <div className="design-shelf-screen">
       <List label={`Screens of ${design.name}`}>
-        {design.screens.map(({ id: each, name, comments, state }) => {
+        {design.screens.map(({ id: screen, name, comments, state }) => {
           const open = comments.filter((comment) => comment.state === 'open').length
-          const to = page === 'play' ? 'play' : 'canvas'
+          const agreed = state === 'agreed' ? <Mark mark={MARKS.CHECK} size={12} /> : undefined
           return (
             <Row
-              key={each}
+              key={screen}
               title={name}
-              mark={<Dot tone={state === 'agreed' ? 'ok' : 'ink'} />}
-              note={open > 0 ? open : undefined}
-              on={each === screen}
-              onClick={() => go(place(id, to, each))}
+              note={open > 0 ? open : agreed}
+              on={at.page !== 'system' && screen === at.rest[0]}
+              onClick={() => go(place(id, page, screen))}
             />
           )
         })}
       </List>
-    </section>
+    </div>
   )
 }

@@ -29,7 +29,7 @@ function Beside({ id, screen: screenId }: { id: string; screen?: string }) {
         tabs={[
           ...(screen ? [{ value: 'screen' as const, label: 'Screen' }] : []),
           { value: 'thread', label: 'Thread' },
-          { value: 'versions', label: 'Versions', count: design.versions.length },
+          { value: 'versions', label: 'Versions', count: design.versions.length || undefined },
         ]}
         onChange={setTab}
       />
