@@ -40,6 +40,7 @@ export function MakeInvite({ groups, plot }: { groups: readonly Group[]; plot?: 
     reading.again()
   }
 
+  const isRenamed = into === NEW && made && !made.fixed && (made.group?.name ?? '') !== name.trim()
   const ownGroups = groups.filter(({ state, admin, frozen }) => state === 'in' && admin && !frozen)
   return (
     <Card title="Invite somebody">
@@ -66,6 +67,13 @@ export function MakeInvite({ groups, plot }: { groups: readonly Group[]; plot?: 
           onChange={setName}
           onEnter={() => choose(NEW, name)}
         />
+      )}
+      {isRenamed && (
+        <div className="tessary-row">
+          <Btn kind="sm" on={!making.busy} onClick={() => choose(NEW, name)}>
+            Use this name
+          </Btn>
+        </div>
       )}
       {made ? (
         <>

@@ -93,7 +93,8 @@ export function whyClosed({ friends, groups }: TessaryView, chat: string): strin
 export function tabName(view: TessaryView, tab: string): string {
   const thing = tabThing(tab)
   if (thing?.kind === 'knock') {
-    return nameOf(view.knocks.find(({ handle }) => handle === thing.handle) ?? thing)
+    const isTheirs = ({ handle }: Named) => handle === thing.handle
+    return nameOf(view.knocks.find(isTheirs) ?? view.friends.find(isTheirs) ?? thing)
   }
   return talksOf(view).find((talk) => talk.tab === tab)?.name ?? ''
 }

@@ -34,7 +34,7 @@ export function GroupSide(props: {
           </p>
         </div>
       </header>
-      {frozen && (
+      {frozen && isIn && (
         <p className="tessary-doubt">Every admin is gone: one can write here or leave, no more.</p>
       )}
       {out && state === 'removed' && (

@@ -3,8 +3,8 @@ import { ChatPage } from '../chat/chat-page.tsx'
 import { GroupInvite } from '../people/group-invite.tsx'
 import { KnockPage } from '../people/knock-page.tsx'
 import { Offline } from '../people/offline.tsx'
-import { tabName } from '../people/talks.ts'
-import { chatOf, HOME } from '../places.ts'
+import { nameOf, tabName } from '../people/talks.ts'
+import { chatOf, HOME, placeOfTab } from '../places.ts'
 import { type TabThing, tabThing } from '../tab-rules.ts'
 import type { TessaryView } from '../views.ts'
 import { OpenTabs } from './open-tabs.tsx'
@@ -39,6 +39,8 @@ function Thing(props: TabPageProps & { thing: TabThing; name: string }) {
   if (thing.kind === 'knock') {
     const knock = view.knocks.find(({ handle }) => handle === thing.handle)
     if (knock) return <KnockPage knock={knock} go={go} />
+    const friend = view.friends.find(({ handle }) => handle === thing.handle)
+    if (friend) return <Befriended name={nameOf(friend)} handle={friend.handle} go={go} />
   } else if (thing.kind === 'group') {
     const group = view.groups.find(({ id }) => id === thing.id)
     if (group?.state === 'invited' || group?.state === 'joining') {
@@ -49,6 +51,16 @@ function Thing(props: TabPageProps & { thing: TabThing; name: string }) {
   return (
     <Empty title="They aren’t here any more.">
       <Btn onClick={() => go(HOME)}>See your people</Btn>
+    </Empty>
+  )
+}
+
+/** The other one saw the same keys too, while this page was open. */
+function Befriended(props: { name: string; handle: string; go(route: string): void }) {
+  const { name, handle, go } = props
+  return (
+    <Empty title={`You and ${name} are friends now.`}>
+      <Btn onClick={() => go(placeOfTab(`friend:${handle}`))}>Write to {name}</Btn>
     </Empty>
   )
 }
