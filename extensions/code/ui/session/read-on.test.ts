@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { SessionRead } from '../../engine/types.ts'
-import { readOn } from './read-on.ts'
+import { readSessionOn } from './read-on.ts'
 
 /** A session whose items are these words, of which the first so many are settled. */
 function slice(words: string[], settled: number, start = 0) {
@@ -17,7 +17,7 @@ for (const [why, words, settled, reads] of [
   test(`a session is read on: ${why}`, async () => {
     const before = slice(['a', 'old'], 1)
     const positions: number[] = []
-    const next = await readOn(before, async (after) => {
+    const next = await readSessionOn(before, async (after) => {
       positions.push(after)
       return slice([...words], settled, Math.min(after, words.length))
     })

@@ -2,7 +2,7 @@ import { skipToken, useQuery, useQueryClient } from '@tanstack/react-query'
 import { type EngineEvent, problemOf } from '#packages/contracts'
 import { type Reading, request, useReach } from '#packages/ui'
 import type { SessionRead } from '../../engine/types.ts'
-import { joined, readOn } from './read-on.ts'
+import { joinRead, readSessionOn } from './read-on.ts'
 
 export interface SessionReading extends Reading<SessionRead | null> {
   /** Does something with it, and shows the session as it then is. */
@@ -23,12 +23,12 @@ export function useSession(project: string | undefined, id: string | undefined):
 
   const { data, error, refetch } = useQuery<SessionRead | null>({
     queryKey,
-    queryFn: id === undefined ? skipToken : () => readOn(latest(), readAfter),
+    queryFn: id === undefined ? skipToken : () => readSessionOn(latest(), readAfter),
     meta: { hears: (event) => changesSession(event, id) },
   })
 
   function show(next: SessionRead | null) {
-    const whole = next && joined(latest(), next)
+    const whole = next && joinRead(latest(), next)
     if (whole !== undefined) client.setQueryData(queryKey, whole)
     // What is being read may be older than the press.
     if (whole === undefined || client.isFetching({ queryKey, exact: true })) void refetch()

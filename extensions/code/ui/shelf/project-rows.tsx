@@ -29,7 +29,7 @@ export function ProjectRows(props: { project: ProjectView; open: ReturnType<type
           <Row
             key={session.id}
             title={session.title}
-            note={<Note session={session} />}
+            note={<SessionNote session={session} />}
             on={session.id === open.session}
             onClick={() => go(sessionPlace(id, session.id))}
           />
@@ -47,7 +47,7 @@ export function ProjectRows(props: { project: ProjectView; open: ReturnType<type
 const DOTS = { working: 'ink', waiting: 'warn', failed: 'bad' } as const
 const STATES = { working: 'working', waiting: 'waits for you', failed: 'failed' }
 
-function Note({ session }: { session: SessionRow | PastRow }) {
+function SessionNote({ session }: { session: SessionRow | PastRow }) {
   const state = 'state' in session ? session.state : 'done'
   const background = 'background' in session && session.background
   if (background) {
