@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useLayoutEffect, useRef, useState } from 'react'
 import { count } from '#packages/contracts'
 import { Btn, Failed, Field, usePress } from '#packages/ui'
 import { Planet } from '../planet/planet.tsx'
@@ -28,12 +28,14 @@ export function SpaceForm(props: {
   const [seed, setSeed] = useState(first.seed)
   const [seeds, setSeeds] = useState(() => [first.seed, ...drawSeeds(PLANETS - 1)])
   const { press, busy, problem } = usePress()
+  const form = useRef<HTMLFormElement>(null)
+  useLayoutEffect(() => form.current?.querySelector<HTMLElement>('[type="text"]')?.focus(), [])
   const longName = tooLong(name, LONGEST_NAME)
   const longTopic = tooLong(topic, LONGEST_TOPIC)
   const isReady = name.trim() !== '' && !longName && !longTopic && !busy
   const save = () => isReady && press(() => onSave({ name, topic, seed }))
   return (
-    <form className="spaces-form" onSubmit={(event) => event.preventDefault()}>
+    <form ref={form} className="spaces-form" onSubmit={(event) => event.preventDefault()}>
       <Planet seed={seed} size={132} />
       <fieldset className="spaces-seeds">
         <legend>Its planet</legend>
