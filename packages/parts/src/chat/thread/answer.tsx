@@ -1,6 +1,6 @@
+import { PlaceLink } from '#packages/ui'
 import type { ReplyItem } from '../items.ts'
 import { NextSteps } from './next-steps.tsx'
-import { PlaceLink } from './place-link.tsx'
 import { useAround } from './presses.ts'
 import { Reply } from './reply.tsx'
 import { ThingLines, TileList } from './tile-list.tsx'

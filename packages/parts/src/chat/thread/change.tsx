@@ -1,6 +1,5 @@
-import { Fork } from '#packages/ui'
+import { Fork, Press } from '#packages/ui'
 import type { ChangeItem } from '../items.ts'
-import { Press } from './press.tsx'
 import { useAround } from './presses.ts'
 import { Rows } from './rows.tsx'
 import { Story } from './story.tsx'
@@ -14,7 +13,9 @@ export function Change({ item }: { item: ChangeItem }) {
       <div className="c-change-line">
         {story ? <Story story={story} line={line} /> : <Fork title={line} state="done" />}
         {undone && <small className="c-undone">Undone</small>}
-        {!undone && presses.undo && <Press label="Undo" onPress={() => presses.undo?.(id)} />}
+        {!undone && presses.undo && (
+          <Press kind="sm" label="Undo" onPress={() => presses.undo?.(id)} />
+        )}
       </div>
       <Rows rows={rows} />
     </div>

@@ -1,5 +1,5 @@
+import { PlaceLink } from '#packages/ui'
 import type { MadeItem, WorkEnd } from '../items.ts'
-import { PlaceLink } from './place-link.tsx'
 import { TileList } from './tile-list.tsx'
 
 /** What the work handed back: what it changed, what it still needs, where it opens. */

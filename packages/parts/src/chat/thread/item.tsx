@@ -1,10 +1,9 @@
 import { count } from '#packages/contracts'
-import { AskCard, Logo } from '#packages/ui'
+import { AskCard, Logo, Press } from '#packages/ui'
 import type { Step, ThreadItem } from '../items.ts'
 import { Answer } from './answer.tsx'
 import { Change } from './change.tsx'
 import { More } from './more.tsx'
-import { Press } from './press.tsx'
 import { useAround } from './presses.ts'
 import { Reply } from './reply.tsx'
 import { Rows } from './rows.tsx'
@@ -78,7 +77,9 @@ function Broken({ item: { anchor, line, fix, again } }: { item: ItemOf<'failed'>
     <div className="c-broken" data-shown={anchor}>
       <p className="c-wrong">{line}</p>
       {fix && <p>{fix}</p>}
-      {again && presses.again && <Press label="Ask again" onPress={() => presses.again?.(again)} />}
+      {again && presses.again && (
+        <Press kind="sm" label="Ask again" onPress={() => presses.again?.(again)} />
+      )}
     </div>
   )
 }

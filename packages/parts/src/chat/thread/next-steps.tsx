@@ -1,8 +1,7 @@
-import { Btn, useReach } from '#packages/ui'
+import { Btn, Press, useReach } from '#packages/ui'
 import type { NextStep } from '../items.ts'
 import { More } from './more.tsx'
 import { labelOfStep, placeOfStep } from './next-step.ts'
-import { Press } from './press.tsx'
 import { useAround } from './presses.ts'
 
 /** What the person can do after an answer: press it, or go where it is done. */
@@ -24,7 +23,9 @@ export function NextSteps({ steps }: { steps: readonly NextStep[] }) {
         }
         if (step.act === 'list') return <FileList key={label} label={label} files={step.files} />
         return (
-          presses.next && <Press key={label} label={label} onPress={() => presses.next?.(step)} />
+          presses.next && (
+            <Press kind="sm" key={label} label={label} onPress={() => presses.next?.(step)} />
+          )
         )
       })}
     </div>

@@ -1,4 +1,4 @@
-import { Press } from './press.tsx'
+import { Press } from '#packages/ui'
 import type { ThreadPresses } from './presses.ts'
 import type { StageShown } from './stage.ts'
 import { TileOf } from './tile-list.tsx'
@@ -19,7 +19,7 @@ export function Picks(props: {
           {failed ? (
             <small className="c-wrong">Couldn’t be drawn</small>
           ) : (
-            act && <Press label="Pick this one" onPress={() => act(work, tile.key)} />
+            act && <Press kind="sm" label="Pick this one" onPress={() => act(work, tile.key)} />
           )}
         </li>
       ))}

@@ -1,7 +1,6 @@
 import type { CardRow } from '#packages/contracts'
-import { when } from '#packages/ui'
+import { PlaceLink, when } from '#packages/ui'
 import { More } from './more.tsx'
-import { PlaceLink } from './place-link.tsx'
 
 const FIRST = 5
 

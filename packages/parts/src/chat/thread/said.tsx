@@ -1,8 +1,7 @@
 import { count } from '#packages/contracts'
-import { when } from '#packages/ui'
+import { PlaceLink, when } from '#packages/ui'
 import type { MeItem } from '../items.ts'
 import { Me } from './me.tsx'
-import { PlaceLink } from './place-link.tsx'
 import { Rows } from './rows.tsx'
 import { SentFiles } from './sent-files.tsx'
 

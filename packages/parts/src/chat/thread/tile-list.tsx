@@ -1,7 +1,6 @@
-import { Logo, Progress } from '#packages/ui'
+import { Logo, PlaceLink, Progress } from '#packages/ui'
 import type { MadeItem } from '../items.ts'
 import { addressOf } from './door-path.ts'
-import { PlaceLink } from './place-link.tsx'
 import type { Tile } from './tiles.ts'
 
 /** Pictures, videos and sounds side by side. */

@@ -1,6 +1,5 @@
-import { Fork, Logo, MARKS, MarkBtn, Pill, Pulse, usd, useReach } from '#packages/ui'
+import { Fork, Logo, MARKS, MarkBtn, Pill, PlaceLink, Pulse, usd, useReach } from '#packages/ui'
 import type { MadeItem, Work } from '../items.ts'
-import { PlaceLink } from './place-link.tsx'
 import type { ThreadPresses } from './presses.ts'
 import { readStage } from './stage.ts'
 import { useSecs } from './use-secs.ts'

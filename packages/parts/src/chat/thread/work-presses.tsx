@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react'
-import { Btn, useReach } from '#packages/ui'
+import { Btn, Press, useReach } from '#packages/ui'
 import type { FixButton, Work } from '../items.ts'
-import { Press } from './press.tsx'
 import type { ThreadPresses } from './presses.ts'
 
 /** The buttons of a work card: what mends it, what else it can do, and Stop. */
@@ -20,9 +19,9 @@ export function WorkPresses(props: {
       ))}
       {act &&
         acts.map(({ key, label, price }) => (
-          <Press key={key} label={label} note={price} onPress={() => act(id, key)} />
+          <Press kind="sm" key={key} label={label} note={price} onPress={() => act(id, key)} />
         ))}
-      {state === 'working' && stop && <Press label="Stop it" onPress={() => stop(id)} />}
+      {state === 'working' && stop && <Press kind="sm" label="Stop it" onPress={() => stop(id)} />}
       {children}
     </div>
   )

@@ -1,6 +1,6 @@
 import { Fragment } from 'react'
 import type { ShownOutput } from '#packages/programs'
-import { PlaceLink } from '../../chat/thread/place-link.tsx'
+import { PlaceLink } from '#packages/ui'
 import { TileList } from '../../chat/thread/tile-list.tsx'
 
 /** What a run or a step gave back, in the shape that it has. */

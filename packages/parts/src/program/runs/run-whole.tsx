@@ -1,7 +1,6 @@
 import { useRef } from 'react'
 import { upperFirst } from '#packages/contracts'
-import { Failed, Loaded, useRead } from '#packages/ui'
-import { PlaceLink } from '../../chat/thread/place-link.tsx'
+import { Failed, Loaded, PlaceLink, useRead } from '#packages/ui'
 import { useUnfolded } from '../../chat/thread/use-unfolded.ts'
 import type { ShownRun } from '../types.ts'
 import { RunOutput } from './run-output.tsx'

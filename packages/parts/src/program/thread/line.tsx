@@ -1,5 +1,4 @@
-import { Fork, MARKS, Mark } from '#packages/ui'
-import { PlaceLink } from '../../chat/thread/place-link.tsx'
+import { Fork, MARKS, Mark, PlaceLink } from '#packages/ui'
 import { Reply } from '../../chat/thread/reply.tsx'
 import { Said } from '../../chat/thread/said.tsx'
 import { ProgramRun } from '../runs/run.tsx'

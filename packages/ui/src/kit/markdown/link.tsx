@@ -1,11 +1,10 @@
-import type { MouseEvent, ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { source } from '../../api/door.ts'
-import { useReach } from '../../api/reach.ts'
+import { PlaceLink } from '../place-link.tsx'
 import { isDoorPicture, linkTarget } from './link-target.ts'
 
 /** A link of a text. One that leads nowhere is told beside its words. */
 export function Link({ href, children }: { href: string; children: ReactNode }) {
-  const { go } = useReach()
   const target = linkTarget(href)
   if (!target) {
     return (
@@ -22,16 +21,7 @@ export function Link({ href, children }: { href: string; children: ReactNode }) 
       </a>
     )
   }
-  const lead = (event: MouseEvent) => {
-    if (event.metaKey || event.ctrlKey || event.shiftKey) return
-    event.preventDefault()
-    go(target.place)
-  }
-  return (
-    <a href={target.place} onClick={lead}>
-      {children}
-    </a>
-  )
+  return <PlaceLink to={target.place}>{children}</PlaceLink>
 }
 
 /**

@@ -4,6 +4,7 @@ import { MARKS } from '../../shell/mark.ts'
 import { Btn } from '../btn.tsx'
 import { Mark } from '../mark.tsx'
 import { MarkBtn } from '../mark-btn.tsx'
+import { PlaceLink } from '../place-link.tsx'
 import { Press } from '../press.tsx'
 import { Seg } from '../seg.tsx'
 import { Tabs } from '../tabs.tsx'
@@ -19,6 +20,7 @@ export const PRESSES = {
   Btn: Btns,
   Press: Presses,
   MarkBtn: MarkBtns,
+  PlaceLink: PlaceLinks,
   Seg: Segs,
   Tabs: TabRows,
   Toggle: Toggles,
@@ -50,6 +52,14 @@ function Btns() {
         </Btn>
       </div>
     </>
+  )
+}
+
+function PlaceLinks() {
+  return (
+    <p>
+      <PlaceLink to="#/chat">Chat</PlaceLink>, <PlaceLink>nowhere</PlaceLink>
+    </p>
   )
 }
 

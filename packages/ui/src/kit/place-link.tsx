@@ -1,5 +1,5 @@
 import type { MouseEvent, ReactNode } from 'react'
-import { useReach } from '#packages/ui'
+import { useReach } from '../api/reach.ts'
 
 /** Leads to a place in the window ("#/design/1"); without one it is only what it holds. */
 export function PlaceLink(props: { to?: string; className?: string; children: ReactNode }) {
