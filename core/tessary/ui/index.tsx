@@ -1,3 +1,4 @@
+import './devices/devices.css'
 import './tessary.css'
 import { Btn, Empty, Loaded, type OwnScreenProps, partsOf } from '#packages/ui'
 import { DevicesStage } from './devices/index.tsx'
@@ -29,7 +30,7 @@ export default function Tessary({ route, go }: OwnScreenProps) {
 function Page(props: { view: TessaryView; parts: string[]; go(route: string): void }) {
   const { view, parts, go } = props
   const [page = HOME, ...rest] = parts
-  if (page === DEVICES) return <DevicesStage parts={rest} view={view} />
+  if (page === DEVICES) return <DevicesStage parts={rest} view={view} go={go} />
   if (view.handle === null) return <Start />
   if (page === HOME) return <WaterPage view={view} go={go} />
   if (page === ADD) return <AddPage view={view} plot={plotIn(rest)} go={go} />

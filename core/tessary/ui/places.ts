@@ -1,5 +1,5 @@
 import { routeOf } from '#packages/ui'
-import { type TabThing, tabThing } from './tab-rules.ts'
+import { tabThing } from './tab-rules.ts'
 
 /** Where the screen’s pages are, under #/tessary. */
 export const HOME = ''
@@ -16,17 +16,4 @@ export function placeOfTab(tab: string): string {
 export function tabAt(parts: readonly string[]): string | undefined {
   const address = parts.slice(0, 2).join(':')
   return tabThing(address) && address
-}
-
-/** A chat’s key is "self", a handle or a group’s id. */
-export function tabOfChat(chat: string): string {
-  if (chat === 'self') return chat
-  const group = `group:${chat}`
-  return tabThing(group) ? group : `friend:${chat}`
-}
-
-export function chatOf(thing: TabThing): string | undefined {
-  if (thing.kind === 'self') return 'self'
-  if (thing.kind === 'group') return thing.id
-  return thing.kind === 'friend' ? thing.handle : undefined
 }

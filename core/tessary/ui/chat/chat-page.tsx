@@ -1,11 +1,12 @@
 import { useState } from 'react'
 import { Composer } from '#packages/parts/src/chat/index.ts'
-import { Loaded, MARKS, MarkBtn, useRead } from '#packages/ui'
+import { Loaded, useRead } from '#packages/ui'
 import { whyClosed } from '../people/talks.ts'
 import { whoIn } from '../people/who.ts'
 import { type ChatShown, changesPeople, type MessageShown, type TessaryView } from '../views.ts'
 import { type ChatPresses, chatPath, chatPresses } from './chat-presses.ts'
 import { Messages } from './messages.tsx'
+import { Replying } from './replying.tsx'
 import { useMarkedRead } from './use-marked-read.ts'
 
 /** What was said with one person, in a group, or to oneself; and where more is written. */
@@ -47,16 +48,12 @@ function Opened(props: {
         talk={{ presses, who, view, onReply: closed ? undefined : setReply }}
       />
       {reply && (
-        <div className="tessary-replying">
-          <span>
-            <b>{reply.mine ? 'Yourself' : who(reply.from).name}</b> {inShort(reply)}
-          </span>
-          <MarkBtn
-            mark={MARKS.CLOSE}
-            label="Don’t reply to it"
-            onClick={() => setReply(undefined)}
-          />
-        </div>
+        <Replying
+          key={reply.id}
+          message={reply}
+          name={reply.mine ? 'Yourself' : who(reply.from).name}
+          onClose={() => setReply(undefined)}
+        />
       )}
       {closed ? (
         <p className="tessary-closed">{closed}</p>
@@ -71,9 +68,4 @@ function Opened(props: {
       )}
     </>
   )
-}
-
-/** As a reply quotes it. */
-function inShort({ words, notice, files }: MessageShown): string {
-  return words || notice?.title || files?.[0]?.name || ''
 }

@@ -1,6 +1,7 @@
 import { Dialog, Failed, go, List, Row, request, say, usePress } from '#packages/ui'
 import { type Talk, talksOf, whyClosed } from '../people/talks.ts'
-import { chatOf, placeOfTab } from '../places.ts'
+import { placeOfTab } from '../places.ts'
+import { chatOf } from '../tab-chat.ts'
 import { tabThing } from '../tab-rules.ts'
 import type { TessaryView } from '../views.ts'
 import { chatPath } from './chat-presses.ts'

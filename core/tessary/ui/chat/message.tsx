@@ -1,5 +1,5 @@
 import { Face, Words } from '#packages/parts/src/message/index.ts'
-import { when } from '#packages/ui'
+import { clock, when } from '#packages/ui'
 import { nameOf } from '../people/talks.ts'
 import { Marks } from './marks.tsx'
 import { MessageFiles } from './message-files.tsx'
@@ -57,7 +57,7 @@ export function Message({ line, talk }: { line: MessageLine; talk: TalkAround })
         )}
         {isLast && (
           <footer>
-            <time>{when(at)}</time>
+            <time>{clock(at)}</time>
             {mine && !here && device.name && <span>from {device.name}</span>}
             {marks && (
               <Marks marks={marks} self={presses.chat === 'self' || view.handle === null} />

@@ -1,27 +1,21 @@
-import { Dot, Empty, Head, Label, List, Row } from '#packages/ui'
+import { Btn, Dot, Empty, Label, List, Row } from '#packages/ui'
 import { DEVICES } from '../places.ts'
 import type { TessaryView } from '../views.ts'
+import { DeviceList } from './device-list.tsx'
 
 /** A page at "devices/…": `parts` is what follows. */
-export function DevicesStage({ view }: { parts: string[]; view: TessaryView }) {
-  const { device, phones, macs } = view
+export function DevicesStage(props: {
+  parts: string[]
+  view: TessaryView
+  go(route: string): void
+}) {
+  const { parts, view, go } = props
+  const [page] = parts
+  if (page === undefined) return <DeviceList view={view} />
   return (
-    <div className="tessary-page">
-      <Head title="Your devices" />
-      {device ? (
-        <List label="Your devices">
-          {[device, ...macs, ...phones].map(({ id, name, on }) => (
-            <Row
-              key={id}
-              title={name}
-              line={id === device.id ? 'this computer' : on ? 'on' : 'off'}
-            />
-          ))}
-        </List>
-      ) : (
-        <Empty title="This computer has no key yet." />
-      )}
-    </div>
+    <Empty title="There is nothing at this place.">
+      <Btn onClick={() => go(DEVICES)}>See your devices</Btn>
+    </Empty>
   )
 }
 

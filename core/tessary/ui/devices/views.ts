@@ -1,6 +1,8 @@
 import type { backupView } from '../../engine/backups/backup-view.ts'
+import type { Came } from '../../engine/carrying/records.ts'
 import type { joiningView } from '../../engine/joining/joining-view.ts'
 import type { pairingView } from '../../engine/pairing/pairing-view.ts'
+import type { recoveryView } from '../../engine/recovery/recovery-view.ts'
 
 /** One of the person’s phones or computers. */
 export interface Device {
@@ -8,6 +10,8 @@ export interface Device {
   name: string
   form?: string
   system?: string
+  /** What a phone joined with. */
+  browser?: string
   on?: boolean
   /** When it was last heard. */
   seen?: number
@@ -33,4 +37,18 @@ export interface DevicesView {
   origin: string
   /** The signed list of the person’s devices; `root` is the key that friends know them by. */
   chain: { v: number; fork: string | null; heads: boolean; root?: string } | null
+  /** With a handle: whether a recovery file is on the list. */
+  recovery?: ReturnType<typeof recoveryView>
+  /** With a handle: whether no other computer is on the list, so that leaving deletes the handle. */
+  leave?: { last: boolean }
+  /** Another device of the person’s took this one off the list. */
+  removed?: { by: string; v: number }
+  /** The handle was deleted. */
+  deleted?: true
+  /** This device’s key can’t be read. */
+  key?: 'missing'
+  /** By how many minutes this computer’s clock is wrong, when that keeps it off. */
+  clock?: { minutes: number }
+  /** What came from the computer that signed this one in. */
+  came?: Came
 }

@@ -1,5 +1,5 @@
 import { count } from '#packages/contracts'
-import { tabOfChat } from '../places.ts'
+import { tabOfChat } from '../tab-chat.ts'
 import { tabThing } from '../tab-rules.ts'
 import type { Friend, Group, Knock, TessaryView } from '../views.ts'
 

@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { Face } from '#packages/parts/src/message/index.ts'
 import {
   Dot,
@@ -9,6 +10,7 @@ import {
   type OwnScreenProps,
   partsOf,
   Row,
+  Search,
   when,
 } from '#packages/ui'
 import { DevicesRows } from '../devices/index.tsx'
@@ -75,8 +77,26 @@ function People(props: { view: TessaryView; route: string; go(route: string): vo
         })}
       </List>
       <Label>Chats</Label>
+      <Talks talks={talksOf(view)} open={open} go={go} />
+    </>
+  )
+}
+
+/** With more, one finds them faster by a few letters. */
+const MANY = 15
+
+function Talks(props: { talks: readonly Talk[]; open?: string; go(route: string): void }) {
+  const { talks, open, go } = props
+  const [typed, setTyped] = useState('')
+  const words = typed.trim().toLowerCase()
+  const fitting = talks.filter(({ tab, name }) => `${name} ${tab}`.toLowerCase().includes(words))
+  return (
+    <>
+      {talks.length > MANY && (
+        <Search value={typed} onChange={setTyped} placeholder="Find a person or group" />
+      )}
       <List label="Chats">
-        {talksOf(view).map((talk) => (
+        {fitting.map((talk) => (
           <TalkRow
             key={talk.tab}
             talk={talk}
