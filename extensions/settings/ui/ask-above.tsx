@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Field, Press, request } from '#packages/ui'
+import { Btn, Failed, Field, request, usePress } from '#packages/ui'
 
 /** The amount above which a cost is asked first. Each page that tells it may change it. */
 export function AskAbove<View extends { askAbove: number }>(props: {
@@ -9,28 +9,32 @@ export function AskAbove<View extends { askAbove: number }>(props: {
 }) {
   const { page, askAbove, onChange } = props
   const [typed, setTyped] = useState<string>()
+  const { press, busy, problem } = usePress()
   const amount = dollarsIn(typed ?? '')
-  const isWrong = typed !== undefined && typed.trim() !== '' && amount === undefined
+  const isNew = amount !== undefined && amount !== askAbove
+  const isWrong = typed?.trim() !== '' && typed !== undefined && amount === undefined
   async function save() {
     onChange(await request('PUT', `/settings/${page}`, { askAbove: amount }))
     setTyped(undefined)
   }
   return (
-    <form
-      className="settings-amount"
-      onSubmit={(event) => {
-        event.preventDefault()
-        event.currentTarget.querySelector('button')?.click()
-      }}
-    >
-      <Field
-        label="Ask before anything over, in dollars"
-        value={typed ?? String(askAbove)}
-        onChange={setTyped}
-        wrong={isWrong ? 'An amount, such as 2.50.' : undefined}
-      />
-      {amount !== undefined && amount !== askAbove && <Press label="Change it" onPress={save} />}
-    </form>
+    <>
+      <div className="settings-amount">
+        <Field
+          label="Ask before anything over, in dollars"
+          value={typed ?? String(askAbove)}
+          onChange={setTyped}
+          onEnter={() => isNew && press(save)}
+          wrong={isWrong ? 'An amount, such as 2.50.' : undefined}
+        />
+        {isNew && (
+          <Btn on={!busy} onClick={() => press(save)}>
+            Change it
+          </Btn>
+        )}
+      </div>
+      <Failed problem={problem} />
+    </>
   )
 }
 

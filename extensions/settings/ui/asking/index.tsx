@@ -10,7 +10,6 @@ const changesAsking = changesPage('asking', 'spending')
 const ALWAYS = [
   { mark: MARKS.SEND, title: 'Sending a message or posting in your name' },
   { mark: MARKS.TRASH, title: 'Deleting what can’t come back' },
-  { mark: MARKS.LOCK, title: 'Running commands without a wall' },
   { mark: MARKS.spending, title: 'Changing what may be spent' },
 ]
 
@@ -34,6 +33,9 @@ export function Asking() {
               </List>
             </Card>
             <StandingYeses />
+            <p className="settings-quiet">
+              An automation that you approved does what you approved, and doesn’t ask each time.
+            </p>
           </div>
         )}
       </Loaded>

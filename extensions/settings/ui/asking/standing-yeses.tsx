@@ -24,7 +24,9 @@ export function StandingYeses() {
               />
             </List>
           ) : (
-            <p className="settings-quiet">Nothing. Each time, you are asked anew.</p>
+            <p className="settings-quiet">
+              Nothing. Commands without a wall around them are asked about, too.
+            </p>
           )
         }
       </Loaded>

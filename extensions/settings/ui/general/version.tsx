@@ -24,7 +24,7 @@ export function Version({ row: first }: { row: UpdateRow }) {
       <div className="settings-stack">
         {state === 'looking' ? <Pulse>Looking for a newer version</Pulse> : <p>{stands(row)}</p>}
         {at !== null && state !== 'looking' && (
-          <p className="settings-quiet">Last looked at {when(at)}.</p>
+          <p className="settings-quiet">Last look: {when(at)}.</p>
         )}
         {notes && (state === 'out' || state === 'newest') && (
           <details open={state === 'out'}>
