@@ -108,8 +108,10 @@ export async function main(hand: Hand) {
       await startAll(e, parts)
       e.start()
 
-      // The last comes when the terminal is closed.
-      for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => void end(0))
+      process.on('SIGINT', () => void end(0))
+      process.on('SIGTERM', () => void end(0))
+      // The terminal was closed, or npm is gone. Both at once are nobody in a hurry.
+      process.on('SIGHUP', () => void (ending || end(0)))
       const port = await openDoor(routes, place)
       e.log(`engine on http://${place.address}:${port}, home ${home}`)
       env.TESSARY_PORT = String(port)
