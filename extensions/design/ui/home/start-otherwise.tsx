@@ -1,6 +1,8 @@
+import { useState } from 'react'
 import { count } from '#packages/contracts'
-import { Failed, MARKS, Mark, Menu, Press, usePress, useRead } from '#packages/ui'
+import { Btn, Failed, MARKS, Mark, Menu, Press, usePress, useRead } from '#packages/ui'
 import type { Brand } from '../../engine/brands/brands.ts'
+import { FigmaDialog } from '../pictures/figma-dialog.tsx'
 import { changesDesign } from '../views.ts'
 
 /** A design without words: an empty one, or one that follows a brand. */
@@ -10,6 +12,7 @@ export function StartOtherwise(props: {
 }) {
   const { view: kits = [] } = useRead<Brand[]>('/design/brands', changesDesign)
   const { press, busy, problem } = usePress()
+  const [isBringing, setBringing] = useState(false)
   return (
     <>
       <Press kind="quiet sm" label="Start empty" onPress={props.onMake} />
@@ -28,6 +31,10 @@ export function StartOtherwise(props: {
           <Mark mark={MARKS.DOWN} size={10} />
         </Menu>
       )}
+      <Btn kind="quiet sm" onClick={() => setBringing(true)}>
+        Start from Figma
+      </Btn>
+      {isBringing && <FigmaDialog onClose={() => setBringing(false)} />}
       <Failed problem={problem} />
     </>
   )

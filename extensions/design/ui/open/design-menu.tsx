@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { problemOf } from '#packages/contracts'
 import { go, MARKS, Mark, Menu, request, say } from '#packages/ui'
 import type { DesignDetail, DesignSummary } from '../../engine/types/views.ts'
+import { ExportDialog } from '../handoff/export-dialog.tsx'
 import { HOME, place } from '../places.ts'
 import { type OpenDesign, pathOf } from '../views.ts'
 import { NameDialog } from './name-dialog.tsx'
@@ -9,6 +10,7 @@ import { NameDialog } from './name-dialog.tsx'
 /** What can be done with a design as a whole. */
 export function DesignMenu({ design, open }: { design: DesignDetail; open: OpenDesign }) {
   const [naming, setNaming] = useState(false)
+  const [isExporting, setExporting] = useState(false)
   const { id, name, undo, folder, old } = design
 
   async function tell(work: () => Promise<unknown>) {
@@ -38,6 +40,26 @@ export function DesignMenu({ design, open }: { design: DesignDetail; open: OpenD
     })
   }
 
+  const pages = [
+    {
+      label: 'Build it',
+      mark: MARKS.OPEN,
+      line: 'Code makes the real thing from it',
+      onClick: () => go(place(id, 'build')),
+    },
+    { label: 'Export…', mark: MARKS.DOWNLOAD, onClick: () => setExporting(true) },
+    {
+      label: 'What it is about',
+      mark: MARKS.about,
+      onClick: () => go(place(id, 'about')),
+    },
+    {
+      label: 'Pictures to draw from',
+      mark: MARKS.PICTURE,
+      onClick: () => go(place(id, 'pictures')),
+    },
+  ]
+
   return (
     <>
       <Menu
@@ -50,6 +72,7 @@ export function DesignMenu({ design, open }: { design: DesignDetail; open: OpenD
             off: undo ? undefined : 'There is no change to take back.',
             onClick: () => void tell(() => open.post('undo')),
           },
+          ...(old || design.svg ? [] : pages),
           { label: 'Rename', mark: MARKS.PENCIL, onClick: () => setNaming(true) },
           { label: 'Make a copy', mark: MARKS.COPY, onClick: () => void tell(copy) },
           {
@@ -73,6 +96,7 @@ export function DesignMenu({ design, open }: { design: DesignDetail; open: OpenD
       >
         <Mark mark={MARKS.MORE} />
       </Menu>
+      {isExporting && <ExportDialog design={design} onClose={() => setExporting(false)} />}
       {naming && (
         <NameDialog
           title="Rename the design"

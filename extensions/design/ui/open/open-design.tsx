@@ -1,9 +1,12 @@
 import type { ReactNode } from 'react'
 import { Btn, Empty, go, Head, Loaded } from '#packages/ui'
 import type { DesignDetail } from '../../engine/types/views.ts'
+import { AboutPage } from '../about/about-page.tsx'
 import { Canvas } from '../canvas/canvas.tsx'
 import { Drawings } from '../drawings/drawings.tsx'
+import { BuildPage } from '../handoff/build-page.tsx'
 import { Compare } from '../options/compare.tsx'
+import { PicturesPage } from '../pictures/pictures-page.tsx'
 import { HOME, type OpenAt, place } from '../places.ts'
 import { Play } from '../play/play.tsx'
 import { System } from '../system/system.tsx'
@@ -59,6 +62,9 @@ function pageOf(design: DesignDetail, { page, rest, part }: OpenAt, open: OpenDe
   if (page === 'play' && !design.svg && !design.old) {
     return <Play design={design} screen={first} setOn={open.setOn} />
   }
+  if (page === 'build') return <BuildPage design={design} />
+  if (page === 'pictures' && !design.svg) return <PicturesPage design={design} open={open} />
+  if (page === 'about' && !design.svg) return <AboutPage design={design} open={open} />
   if (page === 'system' && !design.svg && !design.old) {
     return <System design={design} open={open} at={rest} />
   }

@@ -1,0 +1,115 @@
+import { useState } from 'react'
+import { Btn, Empty, go, Head, Label, Press, Progress } from '#packages/ui'
+import type { DesignDetail, RefEntry } from '../../engine/types/views.ts'
+import { Picture } from '../live/picture.tsx'
+import { Standing } from '../open/standing.tsx'
+import { place } from '../places.ts'
+import type { OpenDesign } from '../views.ts'
+import { FigmaDialog } from './figma-dialog.tsx'
+
+/** The frames and pictures that screens can be drawn from, and how an import stands. */
+export function PicturesPage({ design, open }: { design: DesignDetail; open: OpenDesign }) {
+  const { refs, figma, id } = design
+  const [isAdding, setAdding] = useState(false)
+  const groups = Map.groupBy(refs, ({ group }) => group.id)
+  return (
+    <div className="design-page wide">
+      <Head title={design.name}>
+        <Btn kind="quiet sm" onClick={() => go(place(id))}>
+          Back to the canvas
+        </Btn>
+      </Head>
+      <Standing design={design} open={open} />
+      {figma && (figma.step !== 'done' || refs.length === 0) && (
+        <section className={figma.failed ? 'design-standing bad' : 'design-standing'}>
+          <div>
+            <b>{figma.line}</b>
+            {figma.fix && <small>{figma.fix}</small>}
+            {!figma.failed && figma.total > 0 && (
+              <Progress part={figma.done / figma.total} label={figma.line} />
+            )}
+          </div>
+          {figma.failed && (
+            <Press kind="sm" label="Try again" onPress={() => open.post(['figma', 'again'])} />
+          )}
+        </section>
+      )}
+      {refs.length === 0 && !figma && (
+        <Empty title="No pictures to draw from yet." line="Frames of a Figma file stand here." />
+      )}
+      {[...groups].map(([group, entries]) => (
+        <section key={group}>
+          <Label aside={entries.length}>{entries[0]?.group.name}</Label>
+          <ul className="design-drawings">
+            {entries.map((entry) => (
+              <Reference key={entry.id} design={design} entry={entry} open={open} />
+            ))}
+          </ul>
+        </section>
+      ))}
+      <div className="design-presses">
+        <Btn kind="sm" onClick={() => setAdding(true)}>
+          Bring frames from Figma
+        </Btn>
+        {figma && !figma.failed && refs.length > 0 && (
+          <Press
+            kind="quiet sm"
+            label="Read Figma again"
+            onPress={() => open.post(['figma', 'again'])}
+          />
+        )}
+      </div>
+      {isAdding && <FigmaDialog design={id} onClose={() => setAdding(false)} />}
+    </div>
+  )
+}
+
+function Reference(props: { design: DesignDetail; entry: RefEntry; open: OpenDesign }) {
+  const { design, entry, open } = props
+  const { id, name, picture, w, h, figma, comments, page, section, pending, missing, sharp } = entry
+  return (
+    <li>
+      <div className="design-paper">
+        <Picture
+          src={pending || missing ? undefined : picture}
+          size={{ w, h }}
+          why={missing ?? (pending ? 'Its picture is on its way' : undefined)}
+          alt={name}
+        />
+      </div>
+      <div className="design-about">
+        <span>
+          <b>{name}</b>
+          <small>{[section, `${w} × ${h}`, sharp && 'sharp'].filter(Boolean).join(' · ')}</small>
+          {figma && <small title={figma.link}>{figma.fileName}</small>}
+          {comments.map((comment) => (
+            <small key={comment.id}>
+              {comment.by}: {comment.text}
+            </small>
+          ))}
+        </span>
+      </div>
+      <div className="design-presses">
+        <Press
+          kind="sm"
+          label={page ? 'Draw it again' : 'Draw it'}
+          on={!design.drawing && !pending}
+          onPress={() => open.post(['refs', id, 'draw'])}
+        />
+        {page && (
+          <Btn kind="quiet sm" onClick={() => go(place(design.id, 'canvas', page))}>
+            Its screen
+          </Btn>
+        )}
+        {figma && !sharp && !pending && (
+          <Press kind="quiet sm" label="Sharper" onPress={() => open.post(['refs', id, 'sharp'])} />
+        )}
+        <Press
+          kind="quiet sm"
+          label="Take it out"
+          onPress={() => open.post(['refs', id, 'delete'])}
+        />
+      </div>
+    </li>
+  )
+}
