@@ -3,10 +3,12 @@ import { read, useRead } from '#packages/ui'
 import type { ItemView, OriginView } from '../engine/types.ts'
 import { changesInbox } from './views.ts'
 
-/** A message with what was done with it; null when it isn’t there any more. */
+/**
+ * A message with what was done with it; null when it isn’t there any more. It isn’t opened by that.
+ */
 export function useItem(id: string) {
   return useRead<ItemView | null>(
-    pathOfItem(id),
+    `${pathOfItem(id)}?look=1`,
     (event) => changesInbox(event) || event.kind === 'task',
   )
 }

@@ -30,7 +30,8 @@ export function feedRoutes(door: Door) {
     const id = c.req.param('id')
     const view = itemView(id)
     const item = inbox().items.get(id)
-    if (view && item) markOpened([item])
+    // A message’s own view tells which of its conversation are new, and marks them all.
+    if (view && item && c.req.query('look') !== '1') markOpened([item])
     return c.json(view ?? null)
   })
   door.get('/inbox/attachments/:id/:n', async (c) => {

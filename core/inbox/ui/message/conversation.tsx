@@ -1,7 +1,7 @@
 import { Message, Words } from '#packages/parts/src/message/index.ts'
-import { Press } from '#packages/ui'
+import { Press, useRead } from '#packages/ui'
 import type { ItemView } from '../../engine/types.ts'
-import type { useOrigin } from '../use-item.ts'
+import { pathOfItem, type useOrigin } from '../use-item.ts'
 import { ServiceView } from './service-view.tsx'
 
 /** The conversation as its service shows it; until that is there, as the Inbox kept it. */
@@ -29,7 +29,7 @@ export function Conversation(props: { view: ItemView; origin: ReturnType<typeof 
 
 function AsKept({ view: { item, thread } }: { view: ItemView }) {
   const { kind, sender, source, pic, at, text, title, attachments } = item
-  if (kind !== 'message') return <Raised title={title} text={text} />
+  if (kind !== 'message') return <Raised id={item.id} title={title} text={text} />
   const who = { name: sender || item.place || source, pic }
   return (
     <div className="inbox-thread">
@@ -46,7 +46,9 @@ function AsKept({ view: { item, thread } }: { view: ItemView }) {
 }
 
 /** What another workspace put here: nobody said it. */
-function Raised({ title, text }: { title: string; text: string }) {
+function Raised({ id, title, text }: { id: string; title: string; text: string }) {
+  // Read so, it counts as opened.
+  useRead(pathOfItem(id))
   return (
     <div>
       <h1 className="inbox-title">{title}</h1>
