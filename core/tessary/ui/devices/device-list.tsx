@@ -1,3 +1,4 @@
+import { count } from '#packages/contracts'
 import { Card, Dot, Head, List, Row, when } from '#packages/ui'
 import type { TessaryView } from '../views.ts'
 import { Awake } from './awake.tsx'
@@ -40,6 +41,7 @@ export function DeviceList({ view }: { view: TessaryView }) {
         <p className="tessary-quiet">
           Your devices stand on one signed list, changed {times(chain.v - 1)} so far. Only what is
           on it can read your messages.
+          {chain.heads > 0 && ` ${count(chain.heads, 'message')} told of a change to it.`}
         </p>
       )}
     </div>
@@ -67,6 +69,6 @@ function DeviceRow({ device }: { device: Device }) {
   )
 }
 
-function times(count: number): string {
-  return count === 1 ? 'once' : `${count} times`
+function times(n: number): string {
+  return n === 1 ? 'once' : `${n} times`
 }

@@ -23,9 +23,8 @@ export function kindWords({ form, system, browser }: Omit<Device, 'id' | 'name'>
 /** How it came onto the person’s list. */
 export function signedWords({ joined, signed }: Device): string | undefined {
   if (signed?.root) return 'your list began with it'
-  const day = joined === undefined ? '' : ` ${when(joined)}`
-  if (signed) return `added${day} by ${signed.by}`
-  return day ? `added${day}` : undefined
+  const day = joined === undefined ? '' : `, ${when(joined)}`
+  return signed && `added by ${signed.by}${day}`
 }
 
 export function deviceName({ name, form }: Pick<Device, 'name' | 'form'>): string {

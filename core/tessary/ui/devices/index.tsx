@@ -30,8 +30,11 @@ export function DevicesRows(props: { route: string; view: TessaryView; go(route:
       <List label="Yours">
         <Row
           title="Devices"
-          note={on > 0 && <Dot tone="ok" />}
-          count={1 + phones.length + macs.length}
+          note={
+            <span className="tessary-dev-on">
+              {on > 0 && <Dot tone="ok" />} {1 + phones.length + macs.length}
+            </span>
+          }
           on={route.startsWith(DEVICES)}
           onClick={() => go(DEVICES)}
         />

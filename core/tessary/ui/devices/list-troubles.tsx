@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { count } from '#packages/contracts'
 import { Press } from '#packages/ui'
 import { pressesOf, type TessaryView, useTessary } from '../views.ts'
@@ -24,16 +25,11 @@ export function ListTroubles({ view }: { view: TessaryView }) {
         </Trouble>
       )}
       {chain?.fork && <Trouble>Your list on the server is another than here: {chain.fork}</Trouble>}
-      {chain && chain.heads > 0 && (
-        <Trouble>
-          {count(chain.heads, 'message')} came with another list of your devices than the one here.
-        </Trouble>
-      )}
     </>
   )
 }
 
-function Trouble({ children }: { children: React.ReactNode }) {
+function Trouble({ children }: { children: ReactNode }) {
   return (
     <p className="tessary-doubt" role="alert">
       {children}

@@ -36,7 +36,7 @@ export interface DevicesView {
   /** The relay server’s address. */
   origin: string
   /** The signed list of the person’s devices; `root` is the key that friends know them by. */
-  chain: { v: number; fork: string | null; heads: boolean; root?: string } | null
+  chain: { v: number; fork: string | null; heads: number; root?: string } | null
   /** With a handle: whether a recovery file is on the list. */
   recovery?: ReturnType<typeof recoveryView>
   /** With a handle: whether no other computer is on the list, so that leaving deletes the handle. */
