@@ -1,5 +1,5 @@
+import { bundled } from '#packages/engine'
 import { assetPath } from '#packages/store'
-import { bundled } from '../render/bundler.ts'
 
 /** Every engine of this process has the same one. */
 const built: { script?: Promise<string> } = {}

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
+import { bundled } from '#packages/engine'
 import { assetPath } from '#packages/store'
-import { bundled } from './bundler.ts'
 
 export type Runtime = 'server' | 'serverDev' | 'client'
 

@@ -119,8 +119,12 @@ test('a screen that ends the bundler ends no other', async (t) => {
   // As 600,000 brackets do.
   bundler.kill()
   await once(bundler, 'close')
-  await assert.rejects(bundleScreen(dir, 'notes'), /service/)
   assert.match(await bundleScreen(dir, 'notes'), /1/)
+})
+
+test('a screen too big to hold isn’t handed on', async (t) => {
+  const dir = folderOf(t, { 'ui/index.tsx': `import './a.css'`, 'ui/a.css': ' '.repeat(1e7) })
+  await assert.rejects(bundleScreen(dir, 'notes'), /more than 10 million letters/)
 })
 
 test('the person’s own screen bundles packages installed beside it', async (t) => {

@@ -1,7 +1,10 @@
 import type { BuildFailure } from 'esbuild'
+import { bundled } from './bundler.ts'
 import { screenWalls } from './screen-walls.ts'
 
 const ENTRY = 'ui/index.tsx'
+/** A few lines can double a text each, and the engine and the window hold all of it. */
+const MOST_LETTERS = 10_000_000
 
 export interface ScreenOptions {
   /** The person’s own extension, whose screen imports what it likes. */
@@ -20,30 +23,17 @@ export async function bundleScreen(
   id: string,
   options: ScreenOptions = {},
 ): Promise<string> {
-  // Only here: the bundler is a program of its own, which most starts of the engine never need.
-  const { build, stop } = await import('esbuild')
-  try {
-    const { outputFiles } = await build({
-      entryPoints: [ENTRY],
-      absWorkingDir: dir,
-      plugins: [screenWalls(dir, id, options)],
-      bundle: true,
-      write: false,
-      format: 'esm',
-      platform: 'browser',
-      target: 'es2022',
-      jsx: 'automatic',
-      define: { 'process.env.NODE_ENV': '"production"' },
-      logLevel: 'silent',
-      // Else a tsconfig.json above the folder would have a say.
-      tsconfigRaw: {},
-    })
-    return outputFiles[0]?.text ?? ''
-  } catch (error) {
-    // Some sources end the bundler itself, which then builds no other screen until it is told so.
-    if (!(error as Partial<BuildFailure>).errors) await stop()
-    throw error
-  }
+  const { js } = await bundled({
+    entryPoints: [ENTRY],
+    absWorkingDir: dir,
+    plugins: [screenWalls(dir, id, options)],
+    format: 'esm',
+    target: 'es2022',
+    jsx: 'automatic',
+    define: { 'process.env.NODE_ENV': '"production"' },
+  })
+  if (js.length <= MOST_LETTERS) return js
+  throw new Error(`it comes to more than ${MOST_LETTERS / 1_000_000} million letters.`)
 }
 
 /** The first thing that was wrong. */

@@ -19,7 +19,8 @@ const underWay = new Set<(why: Error) => void>()
 const alone = inTurn()
 
 /**
- * One script, and one style sheet when anything in it has styles. No file is written. Throws the
+ * Builds what somebody else may have written: a screen of a design, or an extension’s. Answers one
+ * script, and one style sheet when anything in it has styles. No file is written. Throws the
  * bundler’s failure: with `errors` when it found the fault in what it read, without when it broke
  * itself or needed too much time or memory.
  */
@@ -56,10 +57,10 @@ async function attempt(options: BuildOptions, mostBytes: number) {
   try {
     const building = build({
       target: 'es2020',
+      format: 'iife',
       ...options,
       bundle: true,
       write: false,
-      format: 'iife',
       platform: 'browser',
       logLevel: 'silent',
       // Else a tsconfig.json above the folder would have a say.
@@ -70,8 +71,7 @@ async function attempt(options: BuildOptions, mostBytes: number) {
     underWay.delete(end.reject)
     // Some sources end the bundler itself, which then builds nothing more until it is told so.
     if (!(error as Partial<BuildFailure>).errors && !(error instanceof Ended)) {
-      for (const reject of underWay)
-        reject(new Ended('Another design’s sources ended the bundler.'))
+      for (const reject of underWay) reject(new Ended('Other sources ended the bundler.'))
       await stop()
     }
     throw error
