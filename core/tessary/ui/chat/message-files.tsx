@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { problemOf } from '#packages/contracts'
 import { sizeWords } from '#packages/parts/src/chat/size-words.ts'
 import { bridge, MARKS, Mark, Pulse, request, say, source } from '#packages/ui'
@@ -22,6 +23,8 @@ export function MessageFiles(props: { chat: string; id: string; files: readonly 
 
 function MessageFile({ file, path }: { file: FileShown; path: string }) {
   const { name, type, size, got } = file
+  // The door hands out no SVG to be shown, and a browser can’t draw every other kind.
+  const [isPicture, setIsPicture] = useState(/^image\/(?!svg)/i.test(type))
   if (got < size) {
     return (
       <span className="tessary-file">
@@ -39,7 +42,6 @@ function MessageFile({ file, path }: { file: FileShown; path: string }) {
     say({ line: `Saved ${name}.` })
   }
 
-  const isPicture = type.startsWith('image/')
   return (
     <a
       className={isPicture ? 'tessary-file pic' : 'tessary-file'}
@@ -53,7 +55,7 @@ function MessageFile({ file, path }: { file: FileShown; path: string }) {
       }}
     >
       {isPicture ? (
-        <img src={source(path)} alt={name} loading="lazy" />
+        <img src={source(path)} alt={name} loading="lazy" onError={() => setIsPicture(false)} />
       ) : (
         <>
           <Mark mark={MARKS.FILE} size={14} />
