@@ -1,6 +1,7 @@
 import { memo, type RefObject, startTransition, useEffect, useMemo, useRef, useState } from 'react'
 import { type CodeLine, type Colouring, loadColouring } from './colours.ts'
 import { CopyPress } from './copy-press.tsx'
+import { once } from './once.ts'
 
 /** Code in the theme’s colours. */
 export function Code(props: {
@@ -43,11 +44,14 @@ function useColours(code: string, language: string | undefined, seen: boolean) {
 const unseen = new Map<Element, () => void>()
 
 /** One for all of them: a long chat has hundreds, and each watch of its own takes time in every frame. */
-const watch = new IntersectionObserver(
-  (entries) => {
-    for (const { isIntersecting, target } of entries) if (isIntersecting) unseen.get(target)?.()
-  },
-  { rootMargin: '200px' },
+const watch = once(
+  () =>
+    new IntersectionObserver(
+      (entries) => {
+        for (const { isIntersecting, target } of entries) if (isIntersecting) unseen.get(target)?.()
+      },
+      { rootMargin: '200px' },
+    ),
 )
 
 /** A long chat holds more code than anybody looks at: it is drawn whole when it comes near. */
@@ -57,9 +61,9 @@ function useSeen(place: RefObject<HTMLElement | null>): boolean {
     const element = place.current
     if (seen || !element) return
     unseen.set(element, () => setSeen(true))
-    watch.observe(element)
+    watch().observe(element)
     return () => {
-      watch.unobserve(element)
+      watch().unobserve(element)
       unseen.delete(element)
     }
   }, [seen, place])

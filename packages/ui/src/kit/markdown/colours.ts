@@ -1,6 +1,7 @@
 import type { GrammarState, HighlighterCore, ThemeRegistration } from 'shiki/core'
 import type { CodePart } from '#packages/contracts'
 import { grammarOf } from './languages.ts'
+import { once } from './once.ts'
 
 /** A line of code in pieces; `colour` is one for CSS, absent where the ink is. */
 export type CodeLine = readonly { text: string; colour?: string }[]
@@ -97,6 +98,7 @@ const THEME = {
   ],
 } satisfies ThemeRegistration
 
+/** One for the page: grammars are kept in it. */
 const loadHighlighter = once(async () => {
   const [{ createHighlighterCore }, { createJavaScriptRegexEngine }] = await Promise.all([
     import('shiki/core'),
@@ -105,9 +107,3 @@ const loadHighlighter = once(async () => {
   const engine = createJavaScriptRegexEngine({ forgiving: true })
   return createHighlighterCore({ themes: [THEME], engine })
 })
-
-/** One for the page: grammars are kept in it. */
-function once<Value>(make: () => Promise<Value>): () => Promise<Value> {
-  let made: Promise<Value> | undefined
-  return () => (made ??= make())
-}

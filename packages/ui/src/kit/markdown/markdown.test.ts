@@ -11,9 +11,9 @@ before(async () => {
       contents: `
         import { renderToStaticMarkup } from 'react-dom/server'
         import { Live } from '../../api/live.tsx'
-        import { Markdown } from './markdown.tsx'
+        import { DrawnText } from './drawn-text.tsx'
         export const drawn = (text) =>
-          renderToStaticMarkup(<Live><Markdown>{text}</Markdown></Live>)`,
+          renderToStaticMarkup(<Live><DrawnText text={text} /></Live>)`,
       loader: 'tsx',
       resolveDir: import.meta.dirname,
     },
@@ -57,7 +57,7 @@ for (const [why, text, html] of [
   ],
   ['“about” strikes nothing out', '5~6 km, 7~8 km', '<p>5~6 km, 7~8 km</p>'],
 ] as const) {
-  test(`Markdown: ${why}`, () => assert.equal(drawn(text), `<div class="k-md">${html}</div>`))
+  test(`Markdown: ${why}`, () => assert.equal(drawn(text), html))
 }
 
 test('Markdown that nests without end stands as it was written', () => {

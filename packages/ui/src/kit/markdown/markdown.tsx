@@ -12,7 +12,7 @@ export function Markdown(props: {
   live?: boolean
 }) {
   const { children, live } = props
-  const Drawn = useSyncExternalStore(reader.onChange, reader.now)
+  const Drawn = useSyncExternalStore(reader.onChange, reader.now, reader.now)
   useEffect(() => {
     if (!Drawn) void loadReader()
   }, [Drawn])
