@@ -34,10 +34,10 @@ export async function addConnector(
         : 'Give the API’s description link or address.',
     )
   }
-  if (kind === 'mcp' && !isLink(address) && !(await mayStart(address, ctx))) {
+  if (!(await mayConnect(kind, address.trim(), ctx))) {
     return {
       state: 'failed',
-      summary: 'Not run: the person said no. Nothing was started.',
+      summary: 'Not run: the person said no. Nothing was connected.',
       error: { line: 'Not run: the person said no.' },
     }
   }
@@ -49,20 +49,48 @@ export async function addConnector(
   }
 }
 
-/** A command line runs with all that the person may do here, so only they can allow it. */
-async function mayStart(command: string, { caller, ask }: FunctionContext) {
+/**
+ * A command line runs with all that the person may do here, and an address may lie in their own
+ * network or get what agents send: only they can allow either.
+ */
+async function mayConnect(kind: 'mcp' | 'api', address: string, { caller, ask }: FunctionContext) {
   if (caller.user) return true
+  const { title, sub, who, yes, why } = WORDS[kind === 'mcp' && !isLink(address) ? 'program' : kind]
   const answer = await ask({
-    title: 'Start this program on your computer?',
-    sub: 'It would be an MCP server, whose tools agents can call.',
-    quote: { who: 'Command', text: command },
+    title,
+    sub,
+    quote: { who, text: address },
     answers: [
-      { value: 'yes', label: 'Start it', kind: 'go' },
+      { value: 'yes', label: yes, kind: 'go' },
       { value: 'no', label: 'Don’t', kind: 'quiet' },
     ],
-    why: 'It always asks before it starts a program that isn’t of your choosing.',
+    why,
   })
   return answer.value === 'yes'
+}
+
+const WORDS = {
+  program: {
+    title: 'Start this program on your computer?',
+    sub: 'It would be an MCP server, whose tools agents can call.',
+    who: 'Command',
+    yes: 'Start it',
+    why: 'It always asks before it starts a program that isn’t of your choosing.',
+  },
+  mcp: {
+    title: 'Connect this tool server?',
+    sub: 'Agents can call its tools, and it gets what they send.',
+    who: 'Address',
+    yes: 'Connect',
+    why: 'It always asks before it connects an address that isn’t of your choosing.',
+  },
+  api: {
+    title: 'Connect this API?',
+    sub: 'Agents can call it, and it gets what they send.',
+    who: 'Address',
+    yes: 'Connect',
+    why: 'It always asks before it connects an address that isn’t of your choosing.',
+  },
 }
 
 async function connectService(

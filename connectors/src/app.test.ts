@@ -125,28 +125,38 @@ test('a connector folder is connected by key, read, offered to Spaces, and disco
   assert.equal(services.find(({ id }) => id === 'acme')?.state, 'not_connected')
 })
 
-test('a program that an agent adds starts only when the person says yes', async (t) => {
+test('what an agent adds is connected only when the person says yes to its address', async (t) => {
   const { e, call, ask } = await setUp(t)
   const command = 'tessary-no-such-program --all'
+  const { link, headers } = await mcpLink(t)
   /** What the agent is told once the person has answered. */
-  async function adding(answer: string) {
-    const card = call('add', { kind: 'mcp', name: 'mine', address: command }, AGENT).catch(
-      (error) => error.card as Card,
-    )
+  async function adding(answer: string, kind: string, address: string, title: string) {
+    const input = { kind, name: kind === 'api' ? 'plain' : 'echo', address, key: ' k ' }
+    const card = call('add', input, AGENT).catch((error) => error.card as Card)
     while (!e.asks.waiting().length) await new Promise(setImmediate)
     const [waiting] = e.asks.waiting()
-    assert.equal(waiting?.quote?.text, command)
+    assert.deepEqual([waiting?.title, waiting?.quote?.text], [title, address])
     e.asks.answer(waiting?.id ?? '', answer)
-    return (await card).error?.line
+    const { error, summary } = await card
+    return error?.line ?? summary
   }
-  assert.equal(await adding('no'), 'Not run: the person said no.')
-  assert.equal(await adding('yes'), 'That server didn’t answer.')
+  const [program, server, api] = [
+    'Start this program on your computer?',
+    'Connect this tool server?',
+    'Connect this API?',
+  ]
+  const refused = 'Not run: the person said no.'
+  assert.equal(await adding('no', 'mcp', command, program), refused)
+  assert.equal(await adding('no', 'mcp', link, server), refused)
+  assert.equal(await adding('no', 'api', link, api), refused)
+  assert.equal(headers.length, 0)
 
-  // Neither a link nor the person’s own press asks.
-  const { link, headers } = await mcpLink(t)
-  const added = await call('add', { kind: 'mcp', name: 'echo', address: link, key: ' k ' }, AGENT)
+  assert.equal(await adding('yes', 'mcp', command, program), 'That server didn’t answer.')
+  const added = await adding('yes', 'mcp', link, server)
+  assert.equal(added, 'Connected Echo server: 1 tool kept as functions')
   assert.equal(headers[0]?.authorization, 'Bearer k')
-  assert.equal(added.summary, 'Connected Echo server: 1 tool kept as functions')
+
+  // The person’s own press isn’t asked about.
   await assert.rejects(() => call('add', { kind: 'mcp', address: command }), {
     line: 'That server didn’t answer.',
   })
