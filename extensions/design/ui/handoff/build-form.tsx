@@ -15,6 +15,8 @@ export function BuildForm({ design, sheet }: { design: DesignDetail; sheet: Buil
   const [words, setWords] = useState('')
   const [isReading, setReading] = useState(false)
   const picked = screens.filter(({ id }) => !off.includes(id)).map(({ id }) => id)
+  const by = helpers.find(({ id }) => id === helper)
+  const isReady = by?.ready === true
   const pick = {
     targets: on ? [on] : [],
     screens: off.length > 0 ? picked : [],
@@ -97,9 +99,10 @@ export function BuildForm({ design, sheet }: { design: DesignDetail; sheet: Buil
         <Press
           kind="go"
           label="Build it"
-          on={picked.length > 0 && helpers.some(({ id, ready }) => id === helper && ready)}
+          on={picked.length > 0 && isReady}
           onPress={() => hand('build', { ...pick, helper })}
         />
+        {!isReady && <Btn onClick={() => go('#/code')}>Get {by?.name ?? 'a helper'} ready</Btn>}
         <Btn kind="quiet" onClick={() => setReading(true)}>
           Read what Code is told
         </Btn>

@@ -1,6 +1,6 @@
-import { useCallback, useEffect, useEffectEvent, useRef } from 'react'
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { TargetId } from '#packages/parts/src/design/devices.ts'
-import { source } from '#packages/ui'
+import { Pulse, source } from '#packages/ui'
 import { messageIn, type PageMessage, type Pin, type ToPage } from './messages.ts'
 
 export interface LiveScreen {
@@ -30,6 +30,7 @@ export function LivePage(props: {
 }) {
   const { live, scale, isCommenting = false, pins, part, onMessage } = props
   const frame = useRef<HTMLIFrameElement>(null)
+  const [opened, setOpened] = useState<string>()
   const address = source(addressOf(live))
   const hear = useEffectEvent(onMessage)
 
@@ -56,6 +57,11 @@ export function LivePage(props: {
   const { w, h } = live.size
   return (
     <div className="design-live" style={{ width: w * scale, height: h * scale }}>
+      {opened !== address && (
+        <span className="design-opening late">
+          <Pulse>Opening {live.name}</Pulse>
+        </span>
+      )}
       <iframe
         // A frame that is led elsewhere would add to what Back goes through.
         key={address}
@@ -66,6 +72,7 @@ export function LivePage(props: {
         referrerPolicy="no-referrer"
         style={{ width: w, height: h, scale }}
         onLoad={() => {
+          setOpened(address)
           tellAll()
           if (part) tell({ kind: 'select', at: part })
         }}

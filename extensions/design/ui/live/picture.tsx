@@ -11,6 +11,7 @@ export function Picture(props: {
 }) {
   const { src, size, why, alt = '' } = props
   const [failed, setFailed] = useState<string>()
+  const [there, setThere] = useState<string>()
   const address = source(src)
   const style = size && { aspectRatio: `${size.w} / ${size.h}` }
   if (!address || failed === address) {
@@ -28,6 +29,8 @@ export function Picture(props: {
       decoding="async"
       draggable={false}
       style={style}
+      className={there === address ? undefined : 'design-coming'}
+      onLoad={() => setThere(address)}
       onError={() => setFailed(address)}
     />
   )

@@ -35,7 +35,9 @@ export function PicturesPage({ design, open }: { design: DesignDetail; open: Ope
         </section>
       )}
       {refs.length === 0 && !figma && (
-        <Empty title="No pictures to draw from yet." line="Frames of a Figma file stand here." />
+        <Empty title="No pictures to draw from yet.">
+          <Btn onClick={() => setAdding(true)}>Bring frames from Figma</Btn>
+        </Empty>
       )}
       {[...groups].map(([group, entries]) => (
         <section key={group}>
@@ -48,9 +50,11 @@ export function PicturesPage({ design, open }: { design: DesignDetail; open: Ope
         </section>
       ))}
       <div className="design-presses">
-        <Btn kind="sm" onClick={() => setAdding(true)}>
-          Bring frames from Figma
-        </Btn>
+        {(refs.length > 0 || figma) && (
+          <Btn kind="sm" onClick={() => setAdding(true)}>
+            Bring frames from Figma
+          </Btn>
+        )}
         {figma && !figma.failed && refs.length > 0 && (
           <Press
             kind="quiet sm"

@@ -1,9 +1,9 @@
-import { count } from '#packages/contracts'
 import { Label, Press } from '#packages/ui'
 import type { ColourEntry } from '../../engine/types/system-view.ts'
 import { Colour } from './colour.tsx'
 import type { SystemProps } from './pages.ts'
 import { Tokens } from './tokens.tsx'
+import { usedWords } from './used-words.ts'
 
 /** The colours with their contrast, what is hard to read with its fix, corners and spaces. */
 export function Colours({ design, open }: SystemProps) {
@@ -55,7 +55,7 @@ function factsOf({ about, uses, screens, contrast }: ColourEntry): string {
   const on = contrast?.on ? ` against ${contrast.on}` : ''
   return [
     about,
-    uses > 0 ? `used ${count(uses, 'time')} on ${count(screens, 'screen')}` : 'not used',
+    usedWords(uses, screens),
     contrast && `contrast ${contrast.light} : 1${on}`,
     contrast?.dark !== undefined && `${contrast.dark} : 1 in the dark`,
     contrast?.level,

@@ -2,6 +2,7 @@ import { count } from '#packages/contracts'
 import { Label, Pill } from '#packages/ui'
 import { place } from '../places.ts'
 import type { SystemProps } from './pages.ts'
+import { usedWords } from './used-words.ts'
 
 /** The pieces that the screens are made of. */
 export function Components({ design }: SystemProps) {
@@ -23,7 +24,7 @@ export function Components({ design }: SystemProps) {
               {name}
               <small>
                 {[
-                  `used ${count(uses, 'time')} on ${count(screens.length, 'screen')}`,
+                  usedWords(uses, screens.length),
                   examples.length > 0 && count(examples.length, 'example'),
                   line,
                 ]

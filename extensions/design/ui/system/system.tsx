@@ -1,4 +1,4 @@
-import { go, Head, Tabs } from '#packages/ui'
+import { Btn, go, Head, Tabs } from '#packages/ui'
 import { DesignMenu } from '../open/design-menu.tsx'
 import { Standing } from '../open/standing.tsx'
 import { place } from '../places.ts'
@@ -14,6 +14,9 @@ export function System(props: SystemProps & { at: string[] }) {
   return (
     <div className="design-page">
       <Head title={design.name}>
+        <Btn kind="quiet sm" onClick={() => go(place(design.id))}>
+          Back to the canvas
+        </Btn>
         <DesignMenu design={design} open={open} />
       </Head>
       <Tabs

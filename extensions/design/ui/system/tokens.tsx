@@ -1,8 +1,8 @@
 import { useState } from 'react'
-import { count } from '#packages/contracts'
 import { Field, Label, Press } from '#packages/ui'
 import type { TokenEntry } from '../../engine/types/system-view.ts'
 import type { OpenDesign } from '../views.ts'
+import { usedWords } from './used-words.ts'
 
 /** Lengths that the screens share. */
 export function Tokens(props: { title: string; tokens: TokenEntry[]; open: OpenDesign }) {
@@ -29,9 +29,7 @@ function Token({ token, open }: { token: TokenEntry; open: OpenDesign }) {
       <span title={name}>
         {label}
         <small>
-          {[`used ${count(uses, 'time')}`, dark && `${dark} in the dark`]
-            .filter(Boolean)
-            .join(' · ')}
+          {[usedWords(uses), dark && `${dark} in the dark`].filter(Boolean).join(' · ')}
         </small>
       </span>
       {isNew && (

@@ -1,10 +1,10 @@
-import { count } from '#packages/contracts'
 import { Label, MARKS, Mark, Menu, Press, Select } from '#packages/ui'
 import type { FamilyEntry, TypeEntry } from '../../engine/types/system-view.ts'
 import { AddFiles } from './add-files.tsx'
 import { GoogleFonts } from './google-fonts.tsx'
 import type { SystemProps } from './pages.ts'
 import { shownFamily, useFonts } from './use-fonts.ts'
+import { usedWords } from './used-words.ts'
 
 const FROM = {
   shipped: 'comes along',
@@ -89,7 +89,7 @@ function Role(props: { role: TypeEntry; families: FamilyEntry[]; open: SystemPro
           {label}
         </span>
         <small>
-          {font} · {size} px · {weight} · used {count(uses, 'time')}
+          {font} · {size} px · {weight} · {usedWords(uses)}
         </small>
       </span>
       {families.length > 0 && (
