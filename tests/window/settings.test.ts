@@ -74,16 +74,16 @@ test('an extension that asks for more than before shows what is new beside On', 
   await on.waitFor()
 
   writeFileSync(
-    join(home, 'extensions/notes/functions/forget_notes.ts'),
+    join(home, 'extensions/notes/functions/remove_notes.ts'),
     `import { defineFunction, z } from '@tessary/extension-sdk'
     export const fn = defineFunction({
-      name: 'notes.forget_notes', tier: 'action', says: 'Forget all notes', effect: ['deletes'],
-      input: z.object({}), run: () => ({ summary: 'Forgotten' }),
+      name: 'notes.remove_notes', tier: 'action', says: 'Remove all notes', effect: ['deletes'],
+      input: z.object({}), run: () => ({ summary: 'Removed' }),
     })`,
   )
   await on.click()
   const news = notes.getByRole('listitem').filter({ hasText: 'New' })
-  await news.getByText('Forget all notes').waitFor()
+  await news.getByText('Remove all notes').waitFor()
   assert.equal(await news.count(), 1)
   await on.click()
   await notes.getByRole('button', { name: 'Off' }).waitFor()

@@ -51,7 +51,7 @@ export function Extension(props: {
         </div>
         <Pill tone={tone}>{words}</Pill>
       </header>
-      {line && <p className={tone === 'bad' ? 'k-wrong' : undefined}>{upperFirst(line)}</p>}
+      {line && <p className={tone === 'bad' ? 'k-wrong' : undefined}>{sentence(line)}</p>}
       {declares && (
         <ReachList
           key={read}
@@ -87,4 +87,9 @@ export function Extension(props: {
       )}
     </div>
   )
+}
+
+/** The engine’s lines may begin in the middle of a sentence, or with a file’s name. */
+function sentence(line: string) {
+  return /^[a-z]+ /.test(line) ? upperFirst(line) : line
 }
