@@ -116,6 +116,11 @@ test('a connector folder is connected by key, read, offered to Spaces, and disco
   assert.equal(offerers[0]?.who?.('bo'), 'bo')
   assert.equal((await call('list', {})).summary, '1 connected (Acme)')
 
+  const removal = call('remove', { connector: 'acme', account: 'ada' }, AGENT)
+  while (!e.asks.waiting().length) await new Promise(setImmediate)
+  e.asks.answer(e.asks.waiting()[0]?.id ?? '', 'no')
+  assert.equal((await removal).declined, true)
+  assert.deepEqual(connections?.accounts('acme'), ['ada', 'bo'])
   const one = await call('remove', { connector: 'ACME', account: 'ada' })
   assert.equal(
     one.summary,

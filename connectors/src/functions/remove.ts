@@ -13,7 +13,7 @@ export const fn = defineFunction({
   tier: 'action',
   says: 'Disconnect a connector, or one of its accounts (`account`); its key is forgotten, and once its last account goes its functions leave the catalogue',
   input: z.object({ connector: z.string().min(1), account: z.string().min(1).optional() }),
-  effect: ['changes'],
+  effect: ['deletes'],
   story: {
     doing: (given) => `Disconnecting ${accountWords(given)}`,
     done: (given) => `Disconnected ${accountWords(given)}`,

@@ -230,6 +230,33 @@ test('an API without a description has one function for everything', async (t) =
   )
 })
 
+test('an agent deletes at an API only when the person says yes', async (t) => {
+  const { own, e } = await setUp(t)
+  const api = await apiServer(t)
+  await own.add('api', api.address, { name: 'acme' })
+  api.description = undefined
+  await own.add('api', new URL('/v1', api.address).href, { name: 'plain' })
+  api.requests.length = 0
+
+  for (const [name, input, quote] of [
+    ['acme.delete_items_id', { id: '4' }, undefined],
+    ['plain.call', { method: 'DELETE', path: '/items/4' }, 'DELETE /items/4'],
+  ] as const) {
+    for (const answer of ['no', 'yes']) {
+      const card = e.dispatch(name, input, { origin: 'chat', agent: 'chat' })
+      while (!e.asks.waiting().length) await new Promise(setImmediate)
+      const [ask] = e.asks.waiting()
+      assert.equal(ask?.quote?.text, quote)
+      e.asks.answer(ask?.id ?? '', answer)
+      assert.equal((await card).state, answer === 'yes' ? 'done' : 'failed')
+    }
+  }
+  assert.deepEqual(
+    api.requests.map(({ method, path }) => `${method} ${path}`),
+    ['DELETE /items/4', 'DELETE /v1/items/4'],
+  )
+})
+
 test('names that can’t be taken, and servers that can’t be reached', async (t) => {
   const { own, keychain, add } = await setUp(t)
   const server = await mcpLink(t)

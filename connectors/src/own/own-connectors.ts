@@ -4,6 +4,7 @@ import type { OwnConnector, OwnConnectors, OwnConnectorsNeed } from '../types.ts
 import { callApi } from './call-api.ts'
 import { isConnectorName, isReserved, nameFrom } from './connector-names.ts'
 import { discoverApi, discoverMcp, type Found } from './discover.ts'
+import { mayCall } from './may-call.ts'
 import { openMcp } from './mcp-client.ts'
 import { mcpClients } from './mcp-clients.ts'
 import { ownSecrets } from './secrets.ts'
@@ -28,12 +29,16 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
 
   const writeInTurn = inTurn()
 
-  const call: CallOwnTool = async (called, tool, args, { run }) => {
+  const call: CallOwnTool = async (called, tool, args, ctx) => {
+    if (tool.op?.method === '*' && !(await mayCall(called, args, ctx))) {
+      const line = 'Not run: the person said no.'
+      return { state: 'failed', summary: `${line} Nothing was deleted.`, error: { line } }
+    }
     const { key } = await secrets.of(called)
     // A server that was saved or removed meanwhile must not be started again as it was.
     const row = rows.get(called.id)
     if (!row) throw missing(`${called.id} isn’t connected any more.`)
-    const signal = e.runs.signalOf(run.id)
+    const signal = e.runs.signalOf(ctx.run.id)
     return withoutKey(key, () =>
       tool.op
         ? callApi(row, { op: tool.op, args, key, fetch, signal })

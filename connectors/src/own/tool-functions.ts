@@ -58,11 +58,15 @@ function toolFunction(row: OwnConnector, tool: OwnTool, call: CallOwnTool): Func
       input ??= inputOf(tool.schema)
       return input
     },
-    effect: [tool.readOnly ? 'reads' : tool.destructive ? 'deletes' : 'changes'],
+    effect: [tool.readOnly ? 'reads' : isFinal(tool) ? 'deletes' : 'changes'],
     story: {
       doing: () => `Asking ${who}: ${tool.name}`,
       done: (_, { summary }) => summary || `${who} answered`,
     },
     run: (args, ctx) => call(row, tool, (args ?? {}) as Record<string, unknown>, ctx),
   }
+}
+
+function isFinal({ destructive, op }: OwnTool) {
+  return destructive || op?.method === 'DELETE'
 }
