@@ -12,8 +12,9 @@ interface Laid {
   pos?: { x: number; y: number }
 }
 
-/** Room between screens, and for the name above each. */
+/** Room between screens, and above each for its name. */
 const GAP = 120
+const ABOVE = 220
 /** How much wider than high they lie together. */
 const WIDER = 1.7
 
@@ -24,16 +25,16 @@ export function arrange(screens: readonly Laid[]): Map<string, Box> {
   for (const { id, size, pos } of screens) {
     if (!pos) continue
     boxes.set(id, { ...pos, ...size })
-    y = Math.max(y, pos.y + size.h + GAP)
+    y = Math.max(y, pos.y + size.h + ABOVE)
   }
-  const area = screens.reduce((sum, { size }) => sum + (size.w + GAP) * (size.h + GAP), 0)
+  const area = screens.reduce((sum, { size }) => sum + (size.w + GAP) * (size.h + ABOVE), 0)
   const room = Math.sqrt(area * WIDER)
   let x = 0
   let high = 0
   for (const { id, size, pos } of screens) {
     if (pos) continue
     if (x > 0 && x + size.w > room) {
-      y += high + GAP
+      y += high + ABOVE
       x = 0
       high = 0
     }

@@ -1,7 +1,6 @@
 import { TARGET } from '#packages/parts/src/design/devices.ts'
-import { Btn, go, MARKS, MarkBtn, Seg } from '#packages/ui'
+import { Btn, MARKS, MarkBtn, Seg } from '#packages/ui'
 import type { DesignDetail } from '../../engine/types/views.ts'
-import { place } from '../places.ts'
 import { useTheme } from '../play/use-theme.ts'
 import { useShared } from '../shared.ts'
 import type { OpenDesign } from '../views.ts'
@@ -11,13 +10,12 @@ const STEP = 1.25
 /** How the screens are shown, and what a press on one does. */
 export function CanvasTools(props: {
   design: DesignDetail
-  screen?: string
   open: OpenDesign
   zoom: number
   zoomTo(zoom: number): void
   fit(): void
 }) {
-  const { design, screen, open, zoom, zoomTo, fit } = props
+  const { design, open, zoom, zoomTo, fit } = props
   const { id, targets, on, old } = design
   const [theme, setTheme] = useTheme()
   const [isLive = false, setLive] = useShared<boolean>(`${id} live`)
@@ -73,16 +71,6 @@ export function CanvasTools(props: {
           <span className="c-unseen">Larger</span>
         </Btn>
       </span>
-      {!old && (
-        <Btn kind="quiet sm" onClick={() => go(place(id, 'system'))}>
-          System
-        </Btn>
-      )}
-      {!old && (
-        <Btn kind="sm" onClick={() => go(screen ? place(id, 'play', screen) : place(id, 'play'))}>
-          Play
-        </Btn>
-      )}
     </div>
   )
 }

@@ -6,10 +6,12 @@ import { around, arrange } from './arrange.ts'
 import { CanvasTools } from './canvas-tools.tsx'
 import { ScreenTile } from './screen-tile.tsx'
 import { useDrag } from './use-drag.ts'
-import { LEAST, useZoom } from './use-zoom.ts'
+import { useZoom } from './use-zoom.ts'
 
 /** Around the screens, in pixels on the Stage. */
 const EDGE = 48
+/** Smaller, names would lie on the screens above them. */
+const SMALLEST = 0.12
 
 /** All screens of a design, on a ground that moves and zooms. */
 export function Canvas(props: {
@@ -25,7 +27,7 @@ export function Canvas(props: {
   const all = around(boxes.values())
   const { ref, room } = useRoom()
   const fitting = Math.max(
-    LEAST,
+    SMALLEST,
     Math.min(0.6, (room.w - 2 * EDGE) / all.w, Math.max((room.h - 2 * EDGE) / all.h, 0.16)),
   )
   const { zoom, zoomTo, fit } = useZoom(design.id, ref, fitting)
@@ -51,14 +53,7 @@ export function Canvas(props: {
 
   return (
     <div className="design-canvas">
-      <CanvasTools
-        design={design}
-        screen={picked}
-        open={open}
-        zoom={zoom}
-        zoomTo={zoomTo}
-        fit={fit}
-      />
+      <CanvasTools design={design} open={open} zoom={zoom} zoomTo={zoomTo} fit={fit} />
       <div ref={ref} className="design-ground" {...drag}>
         {isMeasured && (
           <div

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react'
 import { useShared } from '../shared.ts'
 
-export const LEAST = 0.05
+const LEAST = 0.05
 const MOST = 2
 
 /**

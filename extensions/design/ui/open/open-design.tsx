@@ -42,6 +42,19 @@ function pageOf(design: DesignDetail, { page, rest, part }: OpenAt, open: OpenDe
     return (
       <div className="design-open">
         <Head title={design.name}>
+          {!design.old && (
+            <Btn kind="quiet sm" onClick={() => go(place(design.id, 'system'))}>
+              System
+            </Btn>
+          )}
+          {!design.old && design.screens.length > 0 && (
+            <Btn
+              kind="sm"
+              onClick={() => go(place(design.id, 'play', ...(screen ? [screen.id] : [])))}
+            >
+              Play
+            </Btn>
+          )}
           <DesignMenu design={design} open={open} />
         </Head>
         {first && !screen && <p className="design-gone">That screen isn’t in this design.</p>}

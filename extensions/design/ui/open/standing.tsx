@@ -32,7 +32,7 @@ export function Standing({ design, open }: { design: DesignDetail; open: OpenDes
         <div>
           <b>{line}</b>
           {say && <p>{say}</p>}
-          {quote && <blockquote>{quote}</blockquote>}
+          {quote && <blockquote>“{quote}”</blockquote>}
           <small title={request}>You asked for: {request}</small>
         </div>
         {fix.act === 'settings' ? (

@@ -86,7 +86,7 @@ export function TurnItem({ design, turn }: { design: string; turn: ThreadTurn })
       )}
       {end && (
         <div className={end.tone === 'failed' ? 'design-end bad' : 'design-end'}>
-          <p>{[end.line, end.by].filter(Boolean).join(' · ')}</p>
+          <p>{end.line}</p>
           {end.problem && <p>{end.problem}</p>}
           {end.fix && <p>{end.fix}</p>}
           {end.detail && (

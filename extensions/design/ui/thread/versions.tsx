@@ -54,7 +54,7 @@ function Version({ version, design }: { version: VersionEntry; design: DesignDet
   const facts = [
     `Version ${n}`,
     who,
-    model,
+    model !== who && model,
     when(at),
     cost !== undefined && usd(cost),
     version.backTo !== undefined && `as version ${version.backTo}`,
