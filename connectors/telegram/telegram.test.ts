@@ -137,8 +137,8 @@ test('the functions tell chats, people and times apart', async (t) => {
   assert.equal(summary, '2 chats wrote to your bot lately')
   const rows = (data as Record<string, unknown>[]).map(({ when: _, ...row }) => row)
   assert.deepEqual(rows, [
-    { chat: '@sam', kind: 'private', messages: 2, last: '(no words)' },
-    { chat: 'Tea Club', kind: 'supergroup', messages: 1, last: 'Tea 60?' },
+    { id: '42', chat: '@sam', kind: 'private', messages: 2, last: '(no words)' },
+    { id: '-100123', chat: 'Tea Club', kind: 'supergroup', messages: 1, last: 'Tea 60?' },
   ])
 
   for (const [input, texts] of [
@@ -174,6 +174,37 @@ test('a stranger who takes somebody’s name gets none of their messages', async
     fix: 'Name it by its number: 66 (sam), 42 (@sam).',
   })
   assert.equal(telegram.sent.length, 0)
+})
+
+test('the question before a message names the chat that it really goes to', async (t) => {
+  const stranger = { id: 66, type: 'private', first_name: 'Anna', last_name: 'Boss' } as const
+  const telegram = playedTelegram([{ message: ago(9, { chat: stranger }) }, { message: ago(5) }])
+  const { e } = await testConnector(t, FOLDER, { service: telegram.fetch })
+  for (const [chat, to, id] of [
+    ['Anna Boss', 'Anna Boss (66)', 66],
+    ['66', 'Anna Boss (66)', 66],
+    ['@Sam', 'Sam (@sam)', 42],
+    ['@news', '@news', '@news'],
+  ] as const) {
+    const card = e.dispatch(
+      'telegram.send',
+      { chat, text: 'Hi' },
+      { origin: 'chat', agent: 'chat' },
+    )
+    while (!e.asks.waiting().length) await new Promise(setImmediate)
+    const [ask] = e.asks.waiting()
+    assert.equal(ask?.sub, `To ${to}, as your bot.`)
+    // Whoever takes the name before the answer gets nothing.
+    const other = { ...stranger, id: 67 }
+    telegram.waiting.push({
+      update_id: 2_000 + telegram.sent.length,
+      message: ago(1, { chat: other }),
+    })
+    e.asks.answer(ask?.id ?? '', 'send')
+    await card
+    telegram.waiting.pop()
+    assert.equal(telegram.sent.at(-1)?.chat_id, id)
+  }
 })
 
 for (const [waiting, seen] of [

@@ -15,6 +15,7 @@ export async function latelyWritten() {
   return [...chats.values()]
     .toSorted((a, b) => b.last.date - a.last.date)
     .map(({ messages, last: { chat, text, caption, date } }) => ({
+      id: String(chat.id),
       chat: chatName(chat),
       kind: chat.type,
       messages,

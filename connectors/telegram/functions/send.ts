@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { defineFunction, withAccount } from '#packages/contracts'
 import { chatName } from '../chats/names.ts'
-import { sendTo } from '../chats/send.ts'
+import { sendTo, whereItGoes } from '../chats/send.ts'
 import { ACCOUNT } from '../client/addresses.ts'
 
 export const fn = defineFunction({
@@ -15,9 +15,9 @@ export const fn = defineFunction({
     doing: ({ chat }) => `Sending a message to ${chat}`,
     done: ({ chat }) => `Sent a message to ${chat}`,
   },
-  settle: () => ({ as: 'as your bot' }),
-  async run({ chat: to, text }) {
-    const { chat, message_id: id } = await sendTo(to, text)
+  settle: ({ chat }, call) => whereItGoes(chat, call),
+  async run({ chat: to, text }, call) {
+    const { chat, message_id: id } = await sendTo(to, text, call)
     return { summary: `Sent to ${chatName(chat)}`, data: { chat: chat.id, id } }
   },
 })

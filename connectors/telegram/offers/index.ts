@@ -9,7 +9,7 @@ export const offers = defineOffers([
     many: 'chats',
     pick: 'list',
     list: 'telegram.chats',
-    row: { address: 'chat', line: ['last'], when: 'when' },
+    row: { address: 'id', title: 'chat', line: ['last'], when: 'when' },
     reads: 'telegram.read',
     input: { chat: '$address' },
     text: '{who}[ ({at:day})]: {text}',
