@@ -1,5 +1,6 @@
 import { count } from '#packages/contracts'
-import { Card, Dot, Head, List, Row, when } from '#packages/ui'
+import { Btn, Card, Dot, Head, List, Row, when } from '#packages/ui'
+import { DEVICES } from '../places.ts'
 import type { TessaryView } from '../views.ts'
 import { Awake } from './awake.tsx'
 import { deviceName, kindWords, signedWords } from './device-words.ts'
@@ -7,7 +8,7 @@ import { ListTroubles } from './list-troubles.tsx'
 import type { Device } from './views.ts'
 
 /** The person’s phones and computers, and which are on. */
-export function DeviceList({ view }: { view: TessaryView }) {
+export function DeviceList({ view, go }: { view: TessaryView; go(route: string): void }) {
   const { device, phones, macs, handle, connected, chain } = view
   const others = [...macs, ...phones]
   return (
@@ -22,7 +23,16 @@ export function DeviceList({ view }: { view: TessaryView }) {
           {handle !== null && <Awake awake={view.awake} />}
         </Card>
       )}
-      <Card title="Your other devices">
+      <Card
+        title="Your other devices"
+        aside={
+          handle !== null && (
+            <Btn kind="sm" onClick={() => go(`${DEVICES}/add`)}>
+              Add a device
+            </Btn>
+          )
+        }
+      >
         {others.length > 0 ? (
           <List label="Your other devices">
             {others.map((other) => (

@@ -2,6 +2,9 @@ import { Btn, Dot, Empty, Label, List, Row } from '#packages/ui'
 import { DEVICES } from '../places.ts'
 import type { TessaryView } from '../views.ts'
 import { DeviceList } from './device-list.tsx'
+import { PairingPage } from './pairing/pairing-page.tsx'
+
+export { JoinOwn } from './joining/join-own.tsx'
 
 /** A page at "devices/…": `parts` is what follows. */
 export function DevicesStage(props: {
@@ -11,7 +14,8 @@ export function DevicesStage(props: {
 }) {
   const { parts, view, go } = props
   const [page] = parts
-  if (page === undefined) return <DeviceList view={view} />
+  if (page === undefined) return <DeviceList view={view} go={go} />
+  if (page === 'add' && view.handle !== null) return <PairingPage view={view} go={go} />
   return (
     <Empty title="There is nothing at this place.">
       <Btn onClick={() => go(DEVICES)}>See your devices</Btn>
@@ -31,7 +35,7 @@ export function DevicesRows(props: { route: string; view: TessaryView; go(route:
         <Row
           title="Devices"
           note={
-            <span className="tessary-dev-on">
+            <span className="tessary-dev-count">
               {on > 0 && <Dot tone="ok" />} {1 + phones.length + macs.length}
             </span>
           }
@@ -46,14 +50,4 @@ export function DevicesRows(props: { route: string; view: TessaryView; go(route:
 /** Beside a page at "devices/…"; nothing folds the column. */
 export function DevicesSide(_: { parts: string[]; view: TessaryView }) {
   return null
-}
-
-/** How this home joins a handle that the person has on other devices: by phone, link or file. */
-export function JoinOwn({ handle }: { handle: string }) {
-  return (
-    <Empty
-      title={`@${handle} is taken.`}
-      line="If it is yours, sign this computer in from another of your devices."
-    />
-  )
 }

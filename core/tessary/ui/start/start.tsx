@@ -6,10 +6,11 @@ import { pressesOf, useTessary } from '../views.ts'
 
 /** A home without a handle takes one, or joins the one that the person has already. */
 export function Start() {
-  const press = pressesOf(useTessary())
+  const reading = useTessary()
+  const press = pressesOf(reading)
   const taking = usePress()
   const [typed, setTyped] = useState('')
-  const [taken, setTaken] = useState<string>()
+  const [taken, setTaken] = useState(reading.view?.joining?.handle)
   const handle = typed.trim().replace(/^@/, '').toLowerCase()
 
   async function take() {

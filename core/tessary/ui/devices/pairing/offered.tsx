@@ -1,0 +1,75 @@
+import { useState } from 'react'
+import { KeyPicture } from '#packages/parts/src/key-picture/index.ts'
+import { Btn, Card, clock } from '#packages/ui'
+import { deviceName, kindWords } from '../device-words.ts'
+import type { OfferShown, PairingShown, PressPairing } from './words.ts'
+
+const CAME = {
+  digits: 'It typed your digits.',
+  square: 'It scanned your square.',
+  link: 'It came by the link.',
+}
+
+/** A device wants to join: the person picks the picture that it shows, so that no stranger does. */
+export function Offered(props: {
+  pairing: PairingShown
+  offer: OfferShown
+  pair: PressPairing
+  busy: boolean
+}) {
+  const { pairing, offer, pair, busy } = props
+  const { choices = [], by } = offer
+  const [pick, setPick] = useState<string>()
+  const mustPick = choices.length > 0
+  return (
+    <Card
+      title={`Add ${deviceName(offer)}?`}
+      aside={<span className="tessary-quiet">until {clock(pairing.until)}</span>}
+    >
+      <p className="tessary-quiet">
+        {kindWords(offer)}. {CAME[by]}
+      </p>
+      <p className="tessary-plain">
+        {by === 'link'
+          ? 'It will have your people, groups and chats, and write as you.'
+          : 'It will read and write your messages, and reach your work on this computer.'}
+      </p>
+      {mustPick ? (
+        <fieldset className="tessary-dev-picks">
+          <legend>Which picture does it show?</legend>
+          {choices.map((id, at) => (
+            <label key={id}>
+              <input
+                type="radio"
+                name="picture"
+                aria-label={`Picture ${at + 1}`}
+                checked={pick === id}
+                onChange={() => setPick(id)}
+              />
+              <KeyPicture of={id} label={`Picture ${at + 1}`} size={170} />
+            </label>
+          ))}
+        </fieldset>
+      ) : (
+        <KeyPicture of={offer.id} label="Its picture" />
+      )}
+      <div className="tessary-row">
+        <Btn
+          kind="go"
+          on={!busy && (!mustPick || pick !== undefined)}
+          onClick={() => pair('accept', { pick })}
+        >
+          Add it
+        </Btn>
+        <Btn on={!busy} onClick={() => pair('refuse')}>
+          Not this one
+        </Btn>
+        {mustPick && by !== 'link' && (
+          <Btn kind="quiet" on={!busy} onClick={() => pair('accept')}>
+            It shows no picture: add it all the same
+          </Btn>
+        )}
+      </div>
+    </Card>
+  )
+}
