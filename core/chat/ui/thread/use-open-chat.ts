@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useMemo } from 'react'
-import { type Reading, useRead } from '#packages/ui'
+import { bringMarkdown, type Reading, useRead } from '#packages/ui'
 import type { ChatItem, ChatView } from '../../engine/view/types.ts'
 import { isMoreWords, liveReplyOf } from '../changes.ts'
 import { pathOf, useChat } from '../use-chat.ts'
@@ -10,6 +10,7 @@ import { pathOf, useChat } from '../use-chat.ts'
  */
 export function useOpenChat(id: string): Reading<ChatView | null> {
   const reading = useChat(id)
+  useEffect(bringMarkdown, [])
   const live = liveReplyOf(reading.view)
   const { view: draft } = useRead<ChatItem | null>(live && `${pathOf(id)}/draft`, (event) =>
     isMoreWords(id, event),

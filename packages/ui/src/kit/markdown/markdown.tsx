@@ -14,13 +14,18 @@ export function Markdown(props: {
   const { children, live } = props
   const Drawn = useSyncExternalStore(reader.onChange, reader.now, reader.now)
   useEffect(() => {
-    if (!Drawn) void loadReader()
+    if (!Drawn) bringMarkdown()
   }, [Drawn])
   return (
     <div className="k-md">
       {Drawn ? <Drawn text={children} live={live} /> : <p className="k-md-raw">{children}</p>}
     </div>
   )
+}
+
+/** Loads what draws Markdown while the words are still being read, so that they stand as they will. */
+export function bringMarkdown() {
+  void loadReader()
 }
 
 async function loadReader() {
