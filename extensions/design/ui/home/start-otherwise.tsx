@@ -1,6 +1,17 @@
 import { useState } from 'react'
 import { count } from '#packages/contracts'
-import { Btn, Failed, MARKS, Mark, Menu, Press, usePress, useRead } from '#packages/ui'
+import {
+  Btn,
+  Failed,
+  MARKS,
+  Mark,
+  Menu,
+  Press,
+  request,
+  say,
+  usePress,
+  useRead,
+} from '#packages/ui'
 import type { Brand } from '../../engine/brands/brands.ts'
 import { FigmaDialog } from '../pictures/figma-dialog.tsx'
 import { changesDesign } from '../views.ts'
@@ -34,8 +45,15 @@ export function StartOtherwise(props: {
       <Btn kind="quiet sm" onClick={() => setBringing(true)}>
         Start from Figma
       </Btn>
+      <Press kind="quiet sm" label="Show all files" onPress={showAll} />
       {isBringing && <FigmaDialog onClose={() => setBringing(false)} />}
       <Failed problem={problem} />
     </>
   )
+}
+
+/** Where all designs lie. */
+async function showAll() {
+  const { said: line } = await request<{ said: string }>('POST', '/design/show')
+  say({ line })
 }

@@ -12,6 +12,8 @@ export interface LiveScreen {
   on: TargetId
   theme: 'light' | 'dark'
   state?: string
+  /** As it was in that version. */
+  version?: number
   size: { w: number; h: number }
 }
 
@@ -81,7 +83,13 @@ export function LivePage(props: {
   )
 }
 
-function addressOf({ design, screen, rev, on, theme, state }: LiveScreen): string {
-  const query = new URLSearchParams({ theme, target: on, rev, ...(state && { state }) })
+function addressOf({ design, screen, rev, on, theme, state, version }: LiveScreen): string {
+  const query = new URLSearchParams({
+    theme,
+    target: on,
+    rev,
+    ...(state && { state }),
+    ...(version && { v: String(version) }),
+  })
   return `/design/live/${encodeURIComponent(design)}/${encodeURIComponent(screen)}?${query}`
 }

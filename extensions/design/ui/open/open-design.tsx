@@ -73,7 +73,11 @@ function pageOf(design: DesignDetail, { page, rest, part }: OpenAt, open: OpenDe
     )
   }
   if (page === 'play' && !design.svg && !design.old) {
-    return <Play design={design} screen={first} setOn={open.setOn} />
+    return <Play design={design} screen={first} open={open} />
+  }
+  const version = design.versions.find(({ n }) => String(n) === first)?.n
+  if (page === 'version' && version && !design.svg && !design.old) {
+    return <Play design={design} screen={rest[1]} version={version} open={open} />
   }
   if (page === 'build') return <BuildPage design={design} />
   if (page === 'pictures' && !design.svg) return <PicturesPage design={design} open={open} />

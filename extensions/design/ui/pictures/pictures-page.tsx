@@ -1,9 +1,10 @@
 import { useState } from 'react'
-import { Btn, Empty, go, Head, Label, Press, Progress } from '#packages/ui'
+import { Btn, Empty, go, Head, Label, Press, Progress, request } from '#packages/ui'
 import type { DesignDetail, RefEntry } from '../../engine/types/views.ts'
 import { Picture } from '../live/picture.tsx'
 import { Standing } from '../open/standing.tsx'
 import { place } from '../places.ts'
+import { AddFiles, type PickedFile } from '../system/add-files.tsx'
 import type { OpenDesign } from '../views.ts'
 import { FigmaDialog } from './figma-dialog.tsx'
 
@@ -12,6 +13,12 @@ export function PicturesPage({ design, open }: { design: DesignDetail; open: Ope
   const { refs, figma, id } = design
   const [isAdding, setAdding] = useState(false)
   const groups = Map.groupBy(refs, ({ group }) => group.id)
+
+  async function drawFrom(picture?: PickedFile) {
+    const { file } = await request<{ file: string }>('POST', '/design/upload', picture)
+    await open.post('change', { picture: file })
+  }
+
   return (
     <div className="design-page wide">
       <Head title={design.name}>
@@ -50,6 +57,12 @@ export function PicturesPage({ design, open }: { design: DesignDetail; open: Ope
         </section>
       ))}
       <div className="design-presses">
+        <AddFiles
+          label="Draw a screen from a picture"
+          accept="image/png,image/jpeg,image/webp,image/gif"
+          isText
+          onFiles={([picture]) => drawFrom(picture)}
+        />
         {(refs.length > 0 || figma) && (
           <Btn kind="sm" onClick={() => setAdding(true)}>
             Bring frames from Figma

@@ -1,5 +1,5 @@
 import { TARGET } from '#packages/parts/src/design/devices.ts'
-import { Btn, Empty, go, Head, MARKS, MarkBtn, Seg, Select, say } from '#packages/ui'
+import { Btn, Empty, go, Head, MARKS, MarkBtn, Press, Seg, Select, say } from '#packages/ui'
 import type { DesignDetail } from '../../engine/types/views.ts'
 import { LivePage } from '../live/live-page.tsx'
 import type { PageMessage } from '../live/messages.ts'
@@ -11,15 +11,24 @@ import { Device, deviceSize } from './device.tsx'
 import { useTheme } from './use-theme.ts'
 
 /** The design as it will be: one screen in its device, and links that lead to the others. */
-export function Play(props: { design: DesignDetail; screen?: string; setOn: OpenDesign['setOn'] }) {
-  const { design, screen: id, setOn } = props
+export function Play(props: {
+  design: DesignDetail
+  screen?: string
+  /** An earlier one, to look at. */
+  version?: number
+  open: OpenDesign
+}) {
+  const { design, screen: id, version, open: opened } = props
   const { name, targets, on, rev } = design
   const screens = design.screens.filter((screen) => screen.on.includes(on))
   const screen = id ? screens.find((one) => one.id === id) : screens[0]
   const [theme, setTheme] = useTheme()
   const [state, setState] = useShared<string>(`${design.id} ${screen?.id} state`)
   const { ref, room } = useRoom()
-  const open = (next: string) => go(place(design.id, 'play', next))
+  const open = (next: string) =>
+    go(
+      version ? place(design.id, 'version', String(version), next) : place(design.id, 'play', next),
+    )
 
   function hear(message: PageMessage) {
     if (message.kind === 'go') {
@@ -45,7 +54,18 @@ export function Play(props: { design: DesignDetail; screen?: string; setOn: Open
   const scale = Math.max(0.1, Math.min(1, (room.w - 32) / box.w, (room.h - 32) / box.h))
   return (
     <div className="design-play">
-      <Head title={name}>
+      <Head title={version ? `${name}, version ${version}` : name}>
+        {version && version !== design.version && (
+          <Press
+            kind="sm"
+            label="Go back to it"
+            on={!design.drawing}
+            onPress={async () => {
+              await opened.post('back', { n: version })
+              go(place(design.id))
+            }}
+          />
+        )}
         <MarkBtn mark={MARKS.CLOSE} label="Stop playing" onClick={() => go(place(design.id))} />
       </Head>
       <div className="design-tools">
@@ -69,7 +89,7 @@ export function Play(props: { design: DesignDetail; screen?: string; setOn: Open
             label="On"
             value={on}
             options={targets.map((value) => ({ value, label: TARGET[value].name }))}
-            onChange={setOn}
+            onChange={opened.setOn}
           />
         )}
         <Seg
@@ -94,6 +114,7 @@ export function Play(props: { design: DesignDetail; screen?: string; setOn: Open
                 on,
                 theme,
                 state,
+                version,
                 size: screen.size,
               }}
               scale={scale}

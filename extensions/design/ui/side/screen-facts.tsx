@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { count } from '#packages/contracts'
+import { count, problemOf } from '#packages/contracts'
 import { TARGET } from '#packages/parts/src/design/devices.ts'
 import { go, Label, MARKS, Mark, Menu, Press, say } from '#packages/ui'
 import type { DesignDetail, ScreenView } from '../../engine/types/views.ts'
@@ -15,6 +15,8 @@ export function ScreenFacts(props: { design: DesignDetail; screen: ScreenView; o
   const { id, name, about, state, version, uses, links, file, madeFor, layouts } = screen
   const [naming, setNaming] = useState(false)
   const isAgreed = state === 'agreed'
+
+  const turned = screen.direction.reads === 'rtl' ? 'ltr' : 'rtl'
 
   async function remove() {
     await open.post(['screens', id, 'delete'])
@@ -45,6 +47,20 @@ export function ScreenFacts(props: { design: DesignDetail; screen: ScreenView; o
           label={`More for ${name}`}
           items={[
             { label: 'Rename', mark: MARKS.PENCIL, onClick: () => setNaming(true) },
+            {
+              label: turned === 'rtl' ? 'Read it right to left' : 'Read it left to right',
+              mark: MARKS.AGAIN,
+              onClick: () => void tell(open.post('direction', { direction: turned, screen: id })),
+            },
+            ...(screen.direction.own
+              ? [
+                  {
+                    label: 'Read it as the design',
+                    mark: MARKS.UNDO,
+                    onClick: () => void tell(open.post('direction', { screen: id })),
+                  },
+                ]
+              : []),
             {
               label: 'Play from here',
               mark: MARKS.PLAY,
@@ -113,4 +129,13 @@ export function ScreenFacts(props: { design: DesignDetail; screen: ScreenView; o
       )}
     </>
   )
+}
+
+/** What a menu’s press did shows by itself; why it couldn’t is told. */
+async function tell(work: Promise<unknown>) {
+  try {
+    await work
+  } catch (error) {
+    say({ line: problemOf(error).line })
+  }
 }

@@ -1,6 +1,7 @@
 import { count, usd } from '#packages/contracts'
-import { Pill, Press, when } from '#packages/ui'
+import { Btn, go, Pill, Press, when } from '#packages/ui'
 import type { DesignDetail, VersionEntry } from '../../engine/types/views.ts'
+import { place } from '../places.ts'
 import type { OpenDesign } from '../views.ts'
 
 /** Every version, newest first. Going back makes a new one, so nothing is lost. */
@@ -22,12 +23,22 @@ export function Versions({ design, open }: { design: DesignDetail; open: OpenDes
             {one.n === version ? (
               <Pill tone="ok">Now</Pill>
             ) : (
-              <Press
-                kind="quiet sm"
-                label="Go back to it"
-                on={!drawing}
-                onPress={() => open.post('back', { n: one.n })}
-              />
+              <span className="design-presses">
+                {!design.svg && (
+                  <Btn
+                    kind="quiet sm"
+                    onClick={() => go(place(design.id, 'version', String(one.n)))}
+                  >
+                    See it
+                  </Btn>
+                )}
+                <Press
+                  kind="quiet sm"
+                  label="Go back"
+                  on={!drawing}
+                  onPress={() => open.post('back', { n: one.n })}
+                />
+              </span>
             )}
           </li>
         ))}
