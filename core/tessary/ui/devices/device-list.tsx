@@ -1,11 +1,10 @@
 import { count } from '#packages/contracts'
-import { Btn, Card, Dot, Head, List, Row, when } from '#packages/ui'
+import { Btn, Card, Head, List } from '#packages/ui'
 import { DEVICES } from '../places.ts'
 import type { TessaryView } from '../views.ts'
 import { Awake } from './awake.tsx'
-import { deviceName, kindWords, signedWords } from './device-words.ts'
+import { DeviceRow } from './device-row.tsx'
 import { ListTroubles } from './list-troubles.tsx'
-import type { Device } from './views.ts'
 
 /** The person’s phones and computers, and which are on. */
 export function DeviceList({ view, go }: { view: TessaryView; go(route: string): void }) {
@@ -18,7 +17,7 @@ export function DeviceList({ view, go }: { view: TessaryView; go(route: string):
       {device && (
         <Card title="This computer">
           <List label="This computer">
-            <DeviceRow device={{ ...device, on: true }} />
+            <DeviceRow device={device} isHere />
           </List>
           {handle !== null && <Awake awake={view.awake} />}
         </Card>
@@ -55,27 +54,6 @@ export function DeviceList({ view, go }: { view: TessaryView; go(route: string):
         </p>
       )}
     </div>
-  )
-}
-
-function DeviceRow({ device }: { device: Device }) {
-  const { on, seen } = device
-  return (
-    <Row
-      title={deviceName(device)}
-      line={[kindWords(device), signedWords(device)].filter(Boolean).join(' · ')}
-      note={
-        on ? (
-          <span className="tessary-dev-on">
-            <Dot tone="ok" /> On
-          </span>
-        ) : seen === undefined ? (
-          'Off'
-        ) : (
-          `Off, last on ${when(seen)}`
-        )
-      }
-    />
   )
 }
 

@@ -1,0 +1,38 @@
+import { useState } from 'react'
+import { Btn, Dot, Row, when } from '#packages/ui'
+import { deviceName, kindWords, signedWords } from './device-words.ts'
+import { RemoveDevice } from './remove-device.tsx'
+import type { Device } from './views.ts'
+
+/** One of the person’s devices: what it is, whether it is on, and how it came. */
+export function DeviceRow({ device, isHere }: { device: Device; isHere?: boolean }) {
+  const { seen } = device
+  const [removing, setRemoving] = useState(false)
+  const note =
+    isHere || device.on ? (
+      <span className="tessary-dev-on">
+        <Dot tone="ok" /> On
+      </span>
+    ) : seen === undefined ? (
+      'Off'
+    ) : (
+      `Off, last on ${when(seen)}`
+    )
+  return (
+    <>
+      <Row
+        title={deviceName(device)}
+        line={[kindWords(device), signedWords(device)].filter(Boolean).join(' · ')}
+        note={note}
+        aside={
+          !isHere && (
+            <Btn kind="quiet sm" onClick={() => setRemoving(true)}>
+              Remove
+            </Btn>
+          )
+        }
+      />
+      {removing && <RemoveDevice device={device} onClose={() => setRemoving(false)} />}
+    </>
+  )
+}
