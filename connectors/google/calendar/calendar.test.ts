@@ -104,8 +104,9 @@ test('events as a list shows them', async (t) => {
   const { summary, data } = await call('calendar.today')
   assert.equal(summary, '50 events today, 2027-01-15, and 1 more')
   assert.deepEqual((data as object[]).slice(0, 2), [
-    { when: '2027-01-15, all day', title: 'Fair' },
+    { event: 'a', when: '2027-01-15, all day', title: 'Fair' },
     {
+      event: 'b',
       when: '2027-01-15 09:00–10:00',
       title: '(no title)',
       where: 'Room 5',
@@ -194,7 +195,7 @@ test('an answer changes the person’s own line alone', async (t) => {
     mayChange || request.method === 'GET'
       ? google.fetch(request)
       : new Response('', { status: 403 })
-  const { call } = await testConnector(t, FOLDER, { service })
+  const { call, e } = await testConnector(t, FOLDER, { service })
 
   const { summary } = await call('calendar.change_answer', { event: 'e1', answer: 'maybe' })
   assert.equal(summary, 'Maybe going: “Tea”')
@@ -207,6 +208,27 @@ test('an answer changes the person’s own line alone', async (t) => {
   await assert.rejects(call('calendar.change_answer', { event: 'e2', answer: 'yes' }), {
     line: 'You aren’t a guest of that event, so there is nothing to answer.',
   })
+
+  const agent = { origin: 'chat', agent: 'chat' } as const
+  const byAgent = e.dispatch('calendar.change_answer', { event: 'e1', answer: 'yes' }, agent)
+  while (!e.asks.waiting().length) await new Promise(setImmediate)
+  const [{ id, title, sub, card } = { id: '' }] = e.asks.waiting()
+  assert.deepEqual(
+    { title, sub, card },
+    {
+      title: 'Answer yes to “Tea”?',
+      sub: 'To grace@example.com, as you.',
+      card: { when: '2027-01-20T15:00:00+01:00', organizer: 'Grace Hopper' },
+    },
+  )
+  e.asks.answer(id, 'no')
+  await byAgent
+  assert.equal(google.sent.length, 1)
+  // What can’t be answered isn’t asked about.
+  await assert.rejects(
+    e.dispatch('calendar.change_answer', { event: 'e2', answer: 'yes' }, agent),
+    { line: 'You aren’t a guest of that event, so there is nothing to answer.' },
+  )
   mayChange = false
   await assert.rejects(call('calendar.change_answer', { event: 'e1', answer: 'yes' }), {
     line: 'Google didn’t allow that: your Google sign-in may read your calendar, not answer for you.',

@@ -69,6 +69,7 @@ export function eventRow(event: CalendarEvent) {
   const more = guests.length - GUESTS_SHOWN
   const names = guests.slice(0, GUESTS_SHOWN).join(' · ')
   return present({
+    event: event.id,
     when: whenWords(event),
     title: titleOf(event),
     where: line(event.location, PLACE_LETTERS) || undefined,

@@ -1,4 +1,4 @@
-import { blocked } from '#packages/contracts'
+import { blocked, type FunctionContext, present, type Settlement } from '#packages/contracts'
 import { CAL } from '../client/addresses.ts'
 import { client } from '../client/index.ts'
 import { CALENDAR_PAGE, type CalendarEvent, titleOf } from './event.ts'
@@ -12,22 +12,33 @@ export async function readInvitation(id: string): Promise<CalendarEvent> {
   return client.api<CalendarEvent>(`${CAL}/${encodeURIComponent(id)}`, {}, 'That invitation')
 }
 
+interface InvitationAnswer {
+  event: string
+  answer: Answer
+}
+
+/** Names the event before someone else answers for the person; refuses what can’t be answered. */
+export async function askAboutAnswer(
+  { event: id, answer }: InvitationAnswer,
+  { caller }: Pick<FunctionContext, 'caller'>,
+): Promise<Settlement | undefined> {
+  if (caller.user) return undefined
+  const event = await readAnswerable(id)
+  const { start, organizer } = event
+  return present({
+    title: `Answer ${answer} to “${titleOf(event)}”?`,
+    to: organizer?.email,
+    card: present({
+      when: start?.dateTime ?? start?.date,
+      organizer: organizer?.displayName || organizer?.email,
+    }),
+  })
+}
+
 /** Answers an invitation as the account’s own person; the organizer is told. */
-export async function answerInvitation({ event: id, answer }: { event: string; answer: Answer }) {
-  if (client.gog()) {
-    throw blocked(
-      'Inbox can’t answer an invitation through gog: gog signs in to read your calendar and add to it only.',
-      'Answer it in Google Calendar, or connect Google with your own sign-in in Settings › Accounts.',
-    )
-  }
-  const event = await readInvitation(id)
+export async function answerInvitation({ event: id, answer }: InvitationAnswer) {
+  const event = await readAnswerable(id)
   const { attendees = [] } = event
-  if (!attendees.some(({ self }) => self)) {
-    throw blocked(
-      'You aren’t a guest of that event, so there is nothing to answer.',
-      'Open it in Google Calendar.',
-    )
-  }
 
   // Google takes the whole list, so every other guest goes back as they were.
   const answered = attendees.map((guest) =>
@@ -46,6 +57,23 @@ export async function answerInvitation({ event: id, answer }: { event: string; a
       link: changed.htmlLink ?? event.htmlLink ?? CALENDAR_PAGE,
     },
   }
+}
+
+async function readAnswerable(id: string): Promise<CalendarEvent> {
+  if (client.gog()) {
+    throw blocked(
+      'Inbox can’t answer an invitation through gog: gog signs in to read your calendar and add to it only.',
+      'Answer it in Google Calendar, or connect Google with your own sign-in in Settings › Accounts.',
+    )
+  }
+  const event = await readInvitation(id)
+  if (!event.attendees?.some(({ self }) => self)) {
+    throw blocked(
+      'You aren’t a guest of that event, so there is nothing to answer.',
+      'Open it in Google Calendar.',
+    )
+  }
+  return event
 }
 
 function cantAnswer(status: number) {

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { defineFunction, withAccount } from '#packages/contracts'
-import { answerInvitation } from '../calendar/invitation.ts'
+import { answerInvitation, askAboutAnswer } from '../calendar/invitation.ts'
 import { ACCOUNT } from '../client/account-words.ts'
 
 const answer = z.enum(['yes', 'no', 'maybe'])
@@ -22,5 +22,6 @@ export const fn = defineFunction({
     doing: (input) => `Answering ${input.answer} to an invitation`,
     done: (_, { summary }) => summary ?? 'Answered the invitation',
   },
+  settle: askAboutAnswer,
   run: answerInvitation,
 })

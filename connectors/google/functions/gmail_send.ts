@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { defineFunction, withAccount } from '#packages/contracts'
 import { ACCOUNT } from '../client/account-words.ts'
+import { askAboutMail } from '../gmail/ask-about-mail.ts'
 import { sendMail } from '../gmail/send-mail.ts'
 
 export const fn = defineFunction({
@@ -21,13 +22,6 @@ export const fn = defineFunction({
     doing: ({ to }) => `Sending an email to ${to}`,
     done: ({ to }) => `Sent an email to ${to}`,
   },
-  // The ask itself shows the text alone, and whoever calls may put anything below it.
-  settle: ({ subject, quote }) =>
-    quote?.trim()
-      ? {
-          title: 'Send this email, with another one forwarded below it?',
-          card: { title: subject, text: quote },
-        }
-      : undefined,
+  settle: askAboutMail,
   run: async (mail) => ({ summary: `Sent to ${mail.to}`, data: await sendMail(mail) }),
 })

@@ -219,18 +219,21 @@ test('what may have gone out isn’t sent again unseen', async (t) => {
   })
 })
 
-test('the person sees all that an agent would send', async (t) => {
-  const { google, rig } = set(t)
-  const { e } = await rig
-  const mail = { to: 'grace@example.com', subject: 'Fwd: Tea', text: 'See below.', quote: 'Keys' }
-  const sending = e.dispatch('gmail.send', mail, { origin: 'chat', agent: 'chat' })
-  while (!e.asks.waiting().length) await new Promise(setImmediate)
-  const [{ id, quote, card } = { id: '' }] = e.asks.waiting()
-  assert.deepEqual(
-    { text: quote?.text, card },
-    { text: 'See below.', card: { title: 'Fwd: Tea', text: 'Keys' } },
-  )
-  e.asks.answer(id, 'no')
-  await sending
-  assert.equal(google.sent.length, 0)
-})
+for (const [what, input, card] of [
+  ['a subject', { subject: 'Tea' }, { subject: 'Tea' }],
+  ['an answer', { subject: '', reply_to: 't1' }, { subject: 'Re: Tea', thread: 'Tea' }],
+  ['a forward', { subject: 'Fwd: Tea', quote: 'Keys' }, { title: 'Fwd: Tea', text: 'Keys' }],
+] as const) {
+  test(`the person sees all that an agent would send: ${what}`, async (t) => {
+    const { google, rig } = set(t)
+    const { e } = await rig
+    const mail = { to: 'grace@example.com', text: 'See below.', ...input }
+    const sending = e.dispatch('gmail.send', mail, { origin: 'chat', agent: 'chat' })
+    while (!e.asks.waiting().length) await new Promise(setImmediate)
+    const [ask] = e.asks.waiting()
+    assert.deepEqual({ text: ask?.quote?.text, card: ask?.card }, { text: 'See below.', card })
+    e.asks.answer(ask?.id ?? '', 'no')
+    await sending
+    assert.equal(google.sent.length, 0)
+  })
+}

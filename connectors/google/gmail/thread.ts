@@ -100,7 +100,7 @@ export async function answerThread({ thread, text }: { thread: string; text: str
   await onlyOnce(LOOK_FIRST, client.api(`${GMAIL}/messages/send`, { method: 'POST', body }))
 }
 
-async function readHeaders(thread: string): Promise<GmailThread> {
+export async function readHeaders(thread: string): Promise<GmailThread> {
   const gog = client.gog()
   if (gog) {
     const args = ['gmail', 'thread', 'get', named(thread)]
