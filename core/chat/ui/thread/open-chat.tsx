@@ -5,6 +5,7 @@ import { isAtWork } from '../changes.ts'
 import { ChatMenu } from '../menu/chat-menu.tsx'
 import { HOME } from '../places.ts'
 import { type ChatPresses, pressesOf } from './chat-presses.ts'
+import { itemsShown } from './items-shown.ts'
 import { useOpenChat } from './use-open-chat.ts'
 import { useSeen } from './use-seen.ts'
 
@@ -32,7 +33,6 @@ function ChatOpened(props: { chat: ChatView; presses: ChatPresses }) {
     id,
     title,
     full = title,
-    items,
     made,
     model,
     effort,
@@ -60,7 +60,7 @@ function ChatOpened(props: { chat: ChatView; presses: ChatPresses }) {
         />
         <ChatMenu chat={{ ...chat, title: full }} isOpen />
       </Head>
-      <Thread items={items} made={made} presses={presses.thread} />
+      <Thread items={itemsShown(chat)} made={made} presses={presses.thread} />
       <Composer
         label="Write to Chat"
         placeholder={chat.placeholder}

@@ -1,0 +1,12 @@
+import type { ChatItem, ChatView } from '../../engine/view/types.ts'
+
+/**
+ * What the thread shows of a chat. A model may end its turn without a word or a deed: then the
+ * person’s own words would stand there as if nobody had read them.
+ */
+export function itemsShown({ items, state }: Pick<ChatView, 'items' | 'state'>): ChatItem[] {
+  const last = items.at(-1)
+  if (state !== 'done' || last?.kind !== 'me' || !last.text) return items
+  const line = 'The model did not answer.'
+  return [...items, { kind: 'failed', anchor: `none-${last.at}`, line, again: last.text }]
+}
