@@ -189,6 +189,11 @@ test('it reaches no further by others’ functions, and its asks go with it', as
 
   process.kill(app.pid('notes') ?? 0, 'SIGKILL')
   await until(() => e.asks.waiting().length === 0)
+
+  await app.startAgain('notes')
+  await until(() => e.asks.waiting().length === 1)
+  void app.off('notes')
+  assert.deepEqual(e.asks.waiting(), [], 'its process may take seconds to end')
   assert.deepEqual(reached, ['files.save'])
 })
 

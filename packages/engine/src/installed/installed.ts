@@ -10,7 +10,7 @@ import { answerScreen } from './answer-screen.ts'
 import { beforeEnd } from './before-end.ts'
 import { lastWords } from './child.ts'
 import { answerRoute } from './child-routes.ts'
-import { waitsForPerson } from './extension-asks.ts'
+import { closeAsks, waitsForPerson } from './extension-asks.ts'
 import { cantSwitchOn, type Item, isStarted, itemOf, show } from './installed-item.ts'
 import { moveToTrash } from './move-to-trash.ts'
 import { ownStorage } from './own-storage.ts'
@@ -149,6 +149,8 @@ export function installed(e: Engine, options: InstalledOptions = {}): InstalledA
     here.remove(item)
     if (item.view.state !== 'refused') show(item, 'off')
     switches.drop(id)
+    // It may take seconds to end, and a yes given meanwhile would still count.
+    closeAsks(e, id)
   }
 
   async function remove(id: string) {
