@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { defineFunction } from '#packages/contracts'
-import { reply } from '../engine/replies/reply.ts'
+import { reply, whereTo } from '../engine/replies/reply.ts'
 import { plainId } from '../engine/shared.ts'
 
 export const fn = defineFunction({
@@ -10,6 +10,7 @@ export const fn = defineFunction({
   input: z.object({ item: z.string().min(1), text: z.string().trim().min(1) }),
   effect: ['sends'],
   asks: true,
+  settle: ({ item }) => ({ to: whereTo(plainId(item)), covers: ['item'] }),
   story: {
     doing: () => 'Sending a reply',
     done: (_, { summary }) => summary ?? 'Sent',

@@ -25,6 +25,8 @@ export interface Settlement {
   as?: string
   title?: string
   card?: unknown
+  /** Fields of the input that these words tell better, such as an id. */
+  covers?: string[]
 }
 
 /** What a function’s `run` answers; answering nothing counts as an empty result. */
@@ -70,6 +72,8 @@ export interface FunctionContext {
   limits: Limits
   refs: string[]
   run: RunHandle
+  /** The person was asked whether an extension may make this very call, and said yes. */
+  agreed?: boolean
   /** Calls another function, whose run hangs under this one. Fails as any call fails. */
   call(name: string, input?: unknown, more?: CallExtras): Promise<Card>
   /** Raises an ask on this run and waits for its answer. */

@@ -21,6 +21,8 @@ export interface Call {
   rules: PathRules
   /** Its caller’s run was stopped before the call was made, and that Stop isn’t meant for it. */
   outlivesStop: boolean
+  /** The person said yes to this call of an extension. */
+  agreed?: boolean
   /** The person’s last answer to the function was a no. */
   declined?: boolean
   /** Absent until it is open: `settle` and `estimate` come before. */

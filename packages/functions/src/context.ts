@@ -13,6 +13,7 @@ import { makeId } from '#packages/store'
 import { isNo } from './asking.ts'
 import type { Call, CallRun } from './call.ts'
 import { keepPassing } from './call-run.ts'
+import { checkMayAsk } from './extension-ask.ts'
 import { placePath } from './place-path.ts'
 import type { Dispatch, DispatchDeps } from './types.ts'
 
@@ -40,6 +41,7 @@ export function contextOf(call: Call, deps: DispatchDeps, dispatch: Dispatch): F
 
   async function raise(ask: AskFields, onDevice: boolean): Promise<AskAnswer> {
     const { id } = opened().run
+    if (extras.extension) checkMayAsk(ask, extras.extension, asks)
     const raised = asks.add(
       present({
         ...ask,
@@ -75,6 +77,9 @@ export function contextOf(call: Call, deps: DispatchDeps, dispatch: Dispatch): F
     refs: extras.refs ?? [],
     get run() {
       return run()
+    },
+    get agreed() {
+      return call.agreed === true
     },
     async call(name, input, more) {
       const { chat, agent, space, web } = caller

@@ -182,6 +182,7 @@ export function dispatcher(registry: Registry, deps: DispatchDeps): Dispatcher {
       // Whoever makes this call again from its run sends what was sent.
       if (!call.secret) runs.update(on.run.id, { input: call.input })
     }
+    call.agreed = call.extras.extension !== undefined && !ask.start
     return undefined
   }
 

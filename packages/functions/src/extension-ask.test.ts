@@ -90,6 +90,40 @@ test('what its call asks in words of its own is the extension’s ask too', asyn
   await call
 })
 
+test('an ask shows where a long path leads, and nothing is sent or deleted unread', async (t) => {
+  const agreed: unknown[] = []
+  const remove = fake('files.delete', {
+    effect: ['deletes'],
+    input: z.looseObject({}),
+    story: { doing: () => 'x'.repeat(1e6), done: () => 'Deleted' },
+    async run(_, ctx) {
+      agreed.push(ctx.agreed)
+    },
+  })
+  const send = fake('mail.send', {
+    effect: ['sends'],
+    input: z.looseObject({}),
+    settle: () => ({ to: 'Bo', covers: ['thread'] }),
+  })
+  const { dispatch, asked, asks } = testEngine(t, [remove, send])
+  const path = `notes/${'./'.repeat(1000)}../.ssh/id_ed25519`
+  const deleting = dispatch('files.delete', { path, text: 'all' }, caller, { extension })
+  const { id, title, facts = [] } = await asked()
+  assert.equal(title.length, 300)
+  assert.match(String(facts[0]?.value), /^notes.*ssh\/id_ed25519 \(2024 letters\)$/)
+  assert.deepEqual(facts[1], { label: 'Text', value: 'all' })
+  asks.answer(id, 'yes')
+  await deleting
+  await dispatch('files.delete', {}, { origin: 'button', user: true })
+  assert.deepEqual(agreed, [true, false])
+
+  const write = (text: string) =>
+    dispatch('mail.send', { thread: 't1', text }, caller, { extension })
+  await assert.rejects(write('x'.repeat(1e6)), /more than you could read/)
+  void write('Hi')
+  assert.deepEqual((await asked()).facts, [])
+})
+
 test('three asks of an extension wait, and no more', async (t) => {
   const { dispatch, asks } = testEngine(t, [fake('files.save')])
   const save = (by = extension) => dispatch('files.save', {}, caller, { extension: by })

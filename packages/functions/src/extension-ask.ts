@@ -18,6 +18,8 @@ import { openEnded } from './wording.ts'
 const MOST_WAITING = 3
 const TITLE_LETTERS = 300
 const FACT_LETTERS = 500
+/** Letters: the window reads all waiting asks again at each change. */
+const MOST_QUOTED = 100_000
 const MOST_FACTS = 20
 
 /**
@@ -44,10 +46,19 @@ export function extensionAsk(
     return { ...askedBy(extension), id: standing, ...standingAsk(name, oneLine(fn.says)) }
   }
 
-  const about = { ...askedBy(extension), facts: factsOf(call), ...present({ cost: price }) }
-  if (isFinal(fn)) return { ...hardAsk(fn, input, words, settlement), ...about }
+  const more = { ...askedBy(extension), ...present({ cost: price }) }
+  if (isFinal(fn)) {
+    const ask = hardAsk(fn, input, words, settlement)
+    if (ask.quote && ask.quote.text.length > MOST_QUOTED) {
+      throw blocked(`${name} wants to send more than you could read.`, 'Send less at a time.')
+    }
+    const elsewhere = [...(settlement?.covers ?? []), ask.quote && quoted(input)?.field]
+    const title = ask.title.slice(0, TITLE_LETTERS)
+    return { ...ask, ...more, title, facts: factsOf(call, elsewhere) }
+  }
   return {
-    ...about,
+    ...more,
+    facts: factsOf(call),
     title: `${name}: ${upperFirst(openEnded(words)).slice(0, TITLE_LETTERS)}?`,
     answers: [
       { value: 'yes', label: 'Allow', kind: 'go' },
@@ -92,12 +103,17 @@ function standingAsk(
   }
 }
 
-/** All that the call was given, since the yes covers it: words alone may leave out the worst. */
-function factsOf({ fn, input, secret }: Call): AskFields['facts'] {
+/**
+ * All that the call was given, since the yes covers it: words alone may leave out the worst. The
+ * ask shows the fields `elsewhere` by itself.
+ */
+function factsOf(
+  { input, secret }: Call,
+  elsewhere: readonly (string | undefined)[] = [],
+): AskFields['facts'] {
   if (secret || !isRecord(input)) return []
-  const words = isFinal(fn) ? quoted(input)?.field : undefined
   const fields = Object.entries(input).filter(
-    ([key, value]) => value !== undefined && key !== words,
+    ([key, value]) => value !== undefined && !elsewhere.includes(key),
   )
   const facts = fields.slice(0, MOST_FACTS).map(([key, value]) => ({
     label: upperFirst(key.replaceAll('_', ' ')).slice(0, TITLE_LETTERS),
@@ -109,5 +125,7 @@ function factsOf({ fn, input, secret }: Call): AskFields['facts'] {
 
 function shortened(text: string) {
   if (text.length <= FACT_LETTERS) return text
-  return `${text.slice(0, FACT_LETTERS)}… (${text.length} letters)`
+  // Of a path, the end tells where it leads.
+  const half = FACT_LETTERS / 2
+  return `${text.slice(0, half)} … ${text.slice(-half)} (${text.length} letters)`
 }

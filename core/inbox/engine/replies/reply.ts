@@ -22,12 +22,11 @@ const SAID_NO = 'You said no. Nothing was sent.'
 export async function reply(
   id: string,
   given: string,
-  { caller, run, ask }: FunctionContext,
+  { caller, agreed, run, ask }: FunctionContext,
 ): Promise<FunctionResult> {
-  const { place, service } = answerable(id)
-  const where = `${place} in ${serviceName(service)}`
+  const where = whereTo(id)
   let text = given
-  if (!caller.user) {
+  if (!caller.user && !agreed) {
     const answer = await ask({
       title: `Send this as you, to ${where}?`,
       quote: { who: 'Your reply', text, where },
@@ -48,6 +47,12 @@ export async function reply(
   }
 
   return { summary: `Sending to ${where}`, job: send(id, text, run.id), open: `#/inbox/item/${id}` }
+}
+
+/** The conversation of a message, in words. Throws 400 and 404 for one that takes no reply. */
+export function whereTo(id: string): string {
+  const { place, service } = answerable(id)
+  return `${place} in ${serviceName(service)}`
 }
 
 /** Puts the reply in the place of one that still waits, all of it or nothing. Answers its job. */
