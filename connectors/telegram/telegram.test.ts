@@ -207,6 +207,17 @@ test('the question before a message names the chat that it really goes to', asyn
   }
 })
 
+test('a message that Telegram refuses isn’t said to be sent perhaps', async (t) => {
+  const description = 'Bad Request: message is too long'
+  const { call } = await testConnector(t, FOLDER, {
+    service: () => Response.json({ ok: false, error_code: 400, description }, { status: 400 }),
+  })
+  await assert.rejects(call('telegram.send', { chat: '42', text: 'x'.repeat(5_000) }), {
+    line: 'Telegram didn’t take it: message is too long.',
+    status: 400,
+  })
+})
+
 for (const [waiting, seen] of [
   [0, '@acme_bot has no messages yet. Send it one in Telegram.'],
   [1, '@acme_bot has 1 message waiting.'],

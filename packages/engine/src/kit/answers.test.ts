@@ -53,6 +53,28 @@ for (const [status, headers, body, expected] of [
     },
   ],
   [
+    403,
+    {},
+    '{"description":"Forbidden: bot was blocked by the user"}',
+    {
+      status: 403,
+      line: 'Figma didn’t allow that: bot was blocked by the user.',
+      fix: 'Check what the Figma key may do.',
+      detail: '403 {"description":"Forbidden: bot was blocked by the user"}',
+    },
+  ],
+  [
+    400,
+    {},
+    '{"error":{"message":"Too long."}}',
+    {
+      status: 400,
+      line: 'Figma didn’t take it: Too long.',
+      detail: '400 {"error":{"message":"Too long."}}',
+    },
+  ],
+  [409, {}, '<html>', { status: 400, line: 'Figma didn’t take it.', detail: '409 <html>' }],
+  [
     502,
     {},
     long,

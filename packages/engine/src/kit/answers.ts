@@ -1,4 +1,5 @@
-import { blocked, missing, TessaryError } from '#packages/contracts'
+import { STATUS_CODES } from 'node:http'
+import { blocked, isRecord, line, missing, parseJson, TessaryError } from '#packages/contracts'
 import type { ConnectorKit } from '../types/kit.ts'
 
 /*
@@ -11,6 +12,10 @@ type Stoppable = Pick<ConnectorKit, 'name' | 'stopped'>
 
 const WAIT_MS = 30_000
 const DETAIL_LETTERS = 300
+const REASON_LETTERS = 200
+
+/** The service gave up waiting for the request. */
+const REQUEST_TIMEOUT = 408
 
 /** From this wait on, in seconds, it is the plan that allows no more. */
 const PLAN_WAIT = 600
@@ -52,14 +57,38 @@ export async function answer<Body = unknown>(
   const { status } = response
   if (status === 401) throw stoppedTaking(kit)
   if (status === 404) throw missing(`${what} isn’t on ${kit.name}, or the key can’t see it.`)
-  if (status === 403) {
-    throw blocked(`${kit.name} didn’t allow that.`, `Check what the ${kit.name} key may do.`)
-  }
   if (status === 429) throw slowDown(kit, Number(response.headers.get('retry-after')) || 0)
 
   const text = await bodyText(kit, response)
-  if (!response.ok) throw offline(kit, `${status} ${text.slice(0, DETAIL_LETTERS)}`)
-  return JSON.parse(text) as Body
+  if (response.ok) return JSON.parse(text) as Body
+  const detail = `${status} ${text.slice(0, DETAIL_LETTERS)}`
+  if (status >= 500 || status === REQUEST_TIMEOUT) throw offline(kit, detail)
+  throw refusal(kit, status, text, detail)
+}
+
+/** The service’s no, in its words: it answered, and did nothing. */
+function refusal({ name }: Named, status: number, body: string, detail: string): TessaryError {
+  const reason = reasonIn(body, status)
+  const why = reason && `: ${reason}`
+  if (status !== 403) {
+    return new TessaryError(`${name} didn’t take it${why}.`, { detail, status: 400 })
+  }
+  const error = blocked(`${name} didn’t allow that${why}.`, `Check what the ${name} key may do.`)
+  if (body) error.detail = detail
+  return error
+}
+
+/** Services differ in where they say why; some put the status’s own name in front. */
+function reasonIn(body: string, status: number): string {
+  const json = parseJson(body)
+  if (!isRecord(json)) return ''
+  const { description, error, message } = json
+  const words = [description, isRecord(error) ? error.message : error, message].find(
+    (each) => typeof each === 'string' && each.trim(),
+  )
+  const prefix = `${STATUS_CODES[status]}: `
+  const reason = line(String(words ?? ''), REASON_LETTERS)
+  return (reason.startsWith(prefix) ? reason.slice(prefix.length) : reason).replace(/\.$/, '')
 }
 
 /** `wait` is in seconds. */
