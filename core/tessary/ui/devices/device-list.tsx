@@ -5,6 +5,7 @@ import type { TessaryView } from '../views.ts'
 import { Awake } from './awake.tsx'
 import { DeviceRow } from './device-row.tsx'
 import { ListTroubles } from './list-troubles.tsx'
+import { Safety } from './safety.tsx'
 
 /** The person’s phones and computers, and which are on. */
 export function DeviceList({ view, go }: { view: TessaryView; go(route: string): void }) {
@@ -46,6 +47,7 @@ export function DeviceList({ view, go }: { view: TessaryView; go(route: string):
           </p>
         )}
       </Card>
+      {handle !== null && <Safety view={view} go={go} />}
       {chain && (
         <p className="tessary-quiet">
           Your devices stand on one signed list, changed {times(chain.v - 1)} so far. Only what is

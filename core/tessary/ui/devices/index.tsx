@@ -3,6 +3,7 @@ import { DEVICES } from '../places.ts'
 import type { TessaryView } from '../views.ts'
 import { DeviceList } from './device-list.tsx'
 import { PairingPage } from './pairing/pairing-page.tsx'
+import { RecoveryPage } from './recovery/recovery-page.tsx'
 
 export { JoinOwn } from './joining/join-own.tsx'
 
@@ -15,7 +16,10 @@ export function DevicesStage(props: {
   const { parts, view, go } = props
   const [page] = parts
   if (page === undefined) return <DeviceList view={view} go={go} />
-  if (page === 'add' && view.handle !== null) return <PairingPage view={view} go={go} />
+  if (view.handle !== null) {
+    if (page === 'add') return <PairingPage view={view} go={go} />
+    if (page === 'recovery') return <RecoveryPage view={view} />
+  }
   return (
     <Empty title="There is nothing at this place.">
       <Btn onClick={() => go(DEVICES)}>See your devices</Btn>

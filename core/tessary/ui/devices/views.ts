@@ -2,7 +2,6 @@ import type { backupView } from '../../engine/backups/backup-view.ts'
 import type { Came } from '../../engine/carrying/records.ts'
 import type { joiningView } from '../../engine/joining/joining-view.ts'
 import type { pairingView } from '../../engine/pairing/pairing-view.ts'
-import type { recoveryView } from '../../engine/recovery/recovery-view.ts'
 
 /** One of the person’s phones or computers. */
 export interface Device {
@@ -37,8 +36,8 @@ export interface DevicesView {
   origin: string
   /** The signed list of the person’s devices; `root` is the key that friends know them by. */
   chain: { v: number; fork: string | null; heads: number; root?: string } | null
-  /** With a handle: whether a recovery file is on the list. */
-  recovery?: ReturnType<typeof recoveryView>
+  /** With a handle: whether a recovery file is on the list, since which link, and when it was saved here. */
+  recovery?: { on: boolean; v?: number; saved?: number }
   /** With a handle: whether no other computer is on the list, so that leaving deletes the handle. */
   leave?: { last: boolean }
   /** Another device of the person’s took this one off the list. */

@@ -1,6 +1,7 @@
 import { Failed, routeOf, useRead } from '#packages/ui'
 import type { HandleCheck } from '../../../engine/joining/handle-check.ts'
 import { useTessary } from '../../views.ts'
+import { ByFile } from '../recovery/by-file.tsx'
 import { ByLink } from './by-link.tsx'
 import { ByPhone } from './by-phone.tsx'
 import { JoiningNow } from './joining-now.tsx'
@@ -28,6 +29,7 @@ export function JoinOwn({ handle }: { handle: string }) {
         <>
           {check.view?.lite && <ByPhone handle={handle} />}
           {check.view && !check.view.lite && <ByLink handle={handle} />}
+          <ByFile />
         </>
       )}
     </section>

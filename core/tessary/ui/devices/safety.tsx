@@ -1,0 +1,23 @@
+import { Card, List, Row } from '#packages/ui'
+import { DEVICES } from '../places.ts'
+import type { TessaryView } from '../views.ts'
+
+/** What brings back a handle and its people when devices are gone. */
+export function Safety({ view, go }: { view: TessaryView; go(route: string): void }) {
+  const { recovery } = view
+  return (
+    <Card title="If your devices are lost">
+      <List label="If your devices are lost">
+        <Row
+          title="Recovery file"
+          line={
+            recovery?.on
+              ? 'You have one: it signs a new computer in.'
+              : 'None yet. Without one, losing every device loses your handle.'
+          }
+          onClick={() => go(`${DEVICES}/recovery`)}
+        />
+      </List>
+    </Card>
+  )
+}
