@@ -85,7 +85,7 @@ function SameEverywhere({ view, onChange }: Pick<ThemesProps, 'view' | 'onChange
   if (pick === null || pick === shared || !other) return null
   return (
     <p className="settings-presses settings-quiet">
-      Your other devices use {other.name}.
+      Only this computer uses its own. Your devices share {other.name}.
       <Press
         label="Use it here too"
         kind="quiet sm"
