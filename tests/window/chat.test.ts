@@ -71,6 +71,17 @@ test('a chat', async (t) => {
     await page.getByRole('complementary').waitFor({ state: 'detached' })
   })
 
+  await t.test(
+    'has one stop for Tab in each list, also where the first row has no press',
+    async () => {
+      await page.goto(`${engine.page}#/kit`)
+      const printers = main.getByRole('list', { name: 'Printers' }).first()
+      await printers.waitFor()
+      const presses = printers.getByRole('button')
+      assert.deepEqual(await presses.evaluateAll((all) => all.map(({ tabIndex }) => tabIndex)), [0])
+    },
+  )
+
   await t.test('shows what a model writes, and follows none of it', async (t) => {
     const requests: unknown[] = []
     const outside = createServer((request) => requests.push(request.url))

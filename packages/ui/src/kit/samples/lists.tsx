@@ -47,6 +47,10 @@ function Shelf() {
         />
         <Row {...row('Summary of the lease')} count={3} />
       </List>
+      <List label="Printers">
+        <Row title="In the hall" line="Can’t be reached now" />
+        <Row title="Upstairs" onClick={nothing} />
+      </List>
     </div>
   )
 }
