@@ -72,7 +72,7 @@ function Option(props: { design: DesignDetail; option: OptionEntry; onPick(): Pr
               )
             })}
           </div>
-          {changes.length > 0 && (
+          {changes.some((change) => change !== line) && (
             <ul className="design-changes">
               {changes.map((change) => (
                 <li key={change}>{change}</li>

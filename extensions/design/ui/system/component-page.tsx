@@ -37,17 +37,13 @@ export function ComponentPage({ design, name }: { design: DesignDetail; name: st
                 onChange={setTheme}
               />
             </header>
-            {entry?.examples.length === 0 ? (
-              <p className="design-quiet">Nothing shows it alone yet: its file has no examples.</p>
-            ) : (
-              <iframe
-                className="design-examples"
-                title={`Examples of ${name}`}
-                srcDoc={view.html[theme]}
-                sandbox=""
-                referrerPolicy="no-referrer"
-              />
-            )}
+            <iframe
+              className="design-examples"
+              title={`Examples of ${name}`}
+              srcDoc={view.html[theme]}
+              sandbox=""
+              referrerPolicy="no-referrer"
+            />
             {entry && entry.props.length > 0 && (
               <section>
                 <Label>Takes</Label>
