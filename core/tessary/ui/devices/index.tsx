@@ -1,6 +1,7 @@
 import { Btn, Dot, Empty, Label, List, Row } from '#packages/ui'
 import { DEVICES } from '../places.ts'
 import type { TessaryView } from '../views.ts'
+import { BackupsPage } from './backups/backups-page.tsx'
 import { DeviceList } from './device-list.tsx'
 import { PairingPage } from './pairing/pairing-page.tsx'
 import { RecoveryPage } from './recovery/recovery-page.tsx'
@@ -19,6 +20,7 @@ export function DevicesStage(props: {
   if (view.handle !== null) {
     if (page === 'add') return <PairingPage view={view} go={go} />
     if (page === 'recovery') return <RecoveryPage view={view} />
+    if (page === 'backups') return <BackupsPage view={view} />
   }
   return (
     <Empty title="There is nothing at this place.">

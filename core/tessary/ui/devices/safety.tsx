@@ -1,10 +1,10 @@
-import { Card, List, Row } from '#packages/ui'
+import { Card, List, Row, when } from '#packages/ui'
 import { DEVICES } from '../places.ts'
 import type { TessaryView } from '../views.ts'
 
 /** What brings back a handle and its people when devices are gone. */
 export function Safety({ view, go }: { view: TessaryView; go(route: string): void }) {
-  const { recovery } = view
+  const { recovery, backup } = view
   return (
     <Card title="If your devices are lost">
       <List label="If your devices are lost">
@@ -16,6 +16,15 @@ export function Safety({ view, go }: { view: TessaryView; go(route: string): voi
               : 'None yet. Without one, losing every device loses your handle.'
           }
           onClick={() => go(`${DEVICES}/recovery`)}
+        />
+        <Row
+          title="Backups"
+          line={
+            backup.last
+              ? `The last one was made ${when(backup.last.at)}.`
+              : 'None yet. A backup brings back your people and chats.'
+          }
+          onClick={() => go(`${DEVICES}/backups`)}
         />
       </List>
     </Card>
