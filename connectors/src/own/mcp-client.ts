@@ -37,13 +37,14 @@ export function isLink(target: string) {
 
 /** A connected client. Rejects when the server can’t be reached or started. */
 export async function openMcp(target: McpTarget, options: McpOptions): Promise<McpClient> {
+  const env = { ...keyVariables(options), ...options.env }
   if (typeof target === 'string') {
     if (isLink(target)) return openLink(target.trim(), undefined, options)
     const [command, ...args] = splitCommand(target)
-    return openCommand(command, args, { ...keyVariables(options), ...options.env })
+    return openCommand(command, args, env)
   }
   if ('link' in target) return openLink(target.link, target.header, options)
-  return openCommand(target.command, target.args, options.env)
+  return openCommand(target.command, target.args, env)
 }
 
 /** Servers that are added by a command line read their key where they like. */

@@ -73,10 +73,13 @@ test('a program gets its own values and its key, and none of the engine’s', as
   const later = startedWith().env
   assert.deepEqual(
     { ONE: later.ONE, TWO: later.TWO, THREE: later.THREE, API_KEY: later.API_KEY },
-    { ONE: '1', TWO: undefined, THREE: '3', API_KEY: undefined },
+    { ONE: '1', TWO: undefined, THREE: '3', API_KEY: 'k-1' },
   )
-  assert.deepEqual(await keychain.accounts(), ['connector.own.echo.env'])
-  assert.ok(!JSON.stringify(own.get('echo')).includes('k-1'))
+  const names = ['connector.own.echo', 'connector.own.echo.env']
+  assert.deepEqual((await keychain.accounts()).sort(), names)
+  // It says of itself what it was started with.
+  const { tools: _, ...row } = own.get('echo') ?? {}
+  assert.ok(!JSON.stringify(row).includes('k-1'))
 })
 
 for (const old of [false, true]) {
@@ -137,6 +140,20 @@ test('tools are asked for again, and some of them kept', async (t) => {
   assert.ok(e.registry.get('mcp.far.say_it'))
   await own.tools('far', ['new_one'])
   assert.deepEqual(namesOf(e.registry.list({ app: 'mcp' })), ['mcp.far.new_one'])
+})
+
+test('a server that was added by its command line is saved from its sheet as it stands', async (t) => {
+  const { own, e } = await setUp(t)
+  await own.add('mcp', `${process.execPath} ${ECHO} "two words"`, { name: 'echo' })
+  await own.tools('echo', ['sayIt'])
+  const [view] = own.mcp()
+  assert(view?.how === 'command')
+  const { command, args } = view
+  assert.deepEqual({ command, args }, { command: process.execPath, args: [ECHO, 'two words'] })
+
+  const saved = await own.saveMcp({ command, args }, 'echo')
+  assert.deepEqual(namesOf(saved.tools), ['sayIt'])
+  assert.deepEqual(namesOf(e.registry.list({ app: 'mcp' })), ['mcp.echo.say_it'])
 })
 
 test('an API’s operations are functions that carry its key', async (t) => {

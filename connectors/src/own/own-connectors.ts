@@ -1,11 +1,11 @@
 import { badInput, inTurn, missing } from '#packages/contracts'
 import { ownStorage } from '../storage.ts'
-import type { OwnConnector, OwnConnectors, OwnConnectorsNeed } from '../types.ts'
+import type { McpSheet, OwnConnector, OwnConnectors, OwnConnectorsNeed } from '../types.ts'
 import { callApi } from './call-api.ts'
 import { isConnectorName, isReserved, nameFrom } from './connector-names.ts'
 import { discoverApi, discoverMcp, type Found } from './discover.ts'
 import { mayCall } from './may-call.ts'
-import { openMcp } from './mcp-client.ts'
+import { isLink, openMcp } from './mcp-client.ts'
 import { mcpClients } from './mcp-clients.ts'
 import { ownSecrets } from './secrets.ts'
 import { readSheet } from './sheet.ts'
@@ -111,27 +111,27 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
     async saveMcp(sheet, was) {
       const before = was === undefined ? undefined : mcpCalled(was)
       const id = before?.id ?? newServerId(sheet.name)
-      const had = before ? await secrets.of(before) : {}
+      const had = before ? await secretsFor(sheet, before) : {}
       const { run, address, secrets: kept } = readSheet(sheet, had)
       const discovered = await discoverMcp(run, { name: id, ...kept, fetch })
 
       return writeInTurn(async () => {
         if (was === undefined) refuseTaken(id)
-        else mcpCalled(was)
+        const current = was === undefined ? undefined : mcpCalled(was)
         await secrets.keep(id, kept)
         clients.close(id)
-        const keep = discovered.tools.map(({ name }) => name)
-        const at = before?.at ?? e.store.now()
-        const row = {
+        const { tools, keep, at } = current ?? { tools: [], keep: [], at: e.store.now() }
+        const saved = {
           id,
-          kind: 'mcp' as const,
+          kind: 'mcp',
           address,
           run,
-          ...discovered,
+          tools,
           keep,
           key: Boolean(kept.key),
           at,
-        }
+        } as const
+        const row = withFound(saved, discovered)
         rows.put(row)
         functions.register(row)
         changed()
@@ -177,6 +177,13 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
     const { found, described } = await discoverApi(row.address, fetch)
     // Without its description an API would lose the tools that it has from it.
     return described ? found : undefined
+  }
+
+  /** What a link was given as its key isn’t for a program that takes its place. */
+  async function secretsFor({ link, command }: McpSheet, before: OwnConnector) {
+    const had = await secrets.of(before)
+    const wasLink = before.run ? 'link' in before.run : isLink(before.address)
+    return wasLink && command?.trim() && !link?.trim() ? { env: had.env } : had
   }
 
   function mcpCalled(name: string) {

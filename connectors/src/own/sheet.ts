@@ -37,5 +37,5 @@ export function readSheet(sheet: McpSheet, had: OwnSecrets = {}): SheetServer {
   const address = [command, ...args]
     .map((word) => (/\s/.test(word) ? JSON.stringify(word) : word))
     .join(' ')
-  return { run: { command, args, env: Object.keys(env) }, address, secrets: { env } }
+  return { run: { command, args, env: Object.keys(env) }, address, secrets: { key: had.key, env } }
 }

@@ -1,6 +1,7 @@
 import { present } from '#packages/contracts'
 import type { McpView, OwnConnector, OwnConnectorView, OwnTool } from '../types.ts'
 import { isLink } from './mcp-client.ts'
+import { splitCommand } from './split-command.ts'
 
 /** How the person calls it. */
 export function connectorWords({ title, id }: OwnConnector) {
@@ -45,9 +46,9 @@ export function mcpViewOf(row: OwnConnector): McpView {
 /** A server that wasn’t saved from its sheet has only the address it was added with. */
 function placeOf({ run, address }: OwnConnector) {
   if (!run) {
-    return isLink(address)
-      ? { how: 'link' as const, link: address }
-      : { how: 'command' as const, command: address, args: [], env: [] }
+    if (isLink(address)) return { how: 'link' as const, link: address }
+    const [command = '', ...args] = splitCommand(address)
+    return { how: 'command' as const, command, args, env: [] }
   }
   return 'link' in run ? { how: 'link' as const, ...run } : { how: 'command' as const, ...run }
 }
