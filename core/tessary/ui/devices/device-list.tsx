@@ -1,19 +1,21 @@
-import { count } from '#packages/contracts'
-import { Btn, Card, Head, List } from '#packages/ui'
+import { count, inWords } from '#packages/contracts'
+import { Btn, Card, Head, List, when } from '#packages/ui'
 import { DEVICES } from '../places.ts'
 import type { TessaryView } from '../views.ts'
 import { Awake } from './awake.tsx'
 import { DeviceRow } from './device-row.tsx'
+import { Leave } from './leave.tsx'
 import { ListTroubles } from './list-troubles.tsx'
 import { Safety } from './safety.tsx'
+import { Server } from './server.tsx'
 
 /** The person’s phones and computers, and which are on. */
 export function DeviceList({ view, go }: { view: TessaryView; go(route: string): void }) {
-  const { device, phones, macs, handle, connected, chain } = view
+  const { device, phones, macs, handle, connected, chain, came } = view
   const others = [...macs, ...phones]
   return (
     <div className="tessary-page">
-      <Head title="Your devices">{handle !== null && (connected ? 'Connected' : 'Offline')}</Head>
+      <Head title="Your devices">{connected ? 'Connected' : others.length > 0 && 'Offline'}</Head>
       <ListTroubles view={view} />
       {device && (
         <Card title="This computer">
@@ -21,6 +23,17 @@ export function DeviceList({ view, go }: { view: TessaryView; go(route: string):
             <DeviceRow device={device} isHere />
           </List>
           {handle !== null && <Awake awake={view.awake} />}
+          {came && (
+            <p className="tessary-quiet">
+              {inWords([
+                count(came.friends, 'friend'),
+                count(came.groups, 'group'),
+                count(came.chats, 'chat'),
+              ])}{' '}
+              came from {macs.find(({ id }) => id === came.from)?.name || 'your other computer'},{' '}
+              {when(came.at)}.
+            </p>
+          )}
         </Card>
       )}
       <Card
@@ -48,10 +61,12 @@ export function DeviceList({ view, go }: { view: TessaryView; go(route: string):
         )}
       </Card>
       {handle !== null && <Safety view={view} go={go} />}
+      <Server origin={view.origin} />
+      {handle !== null && <Leave view={view} />}
       {chain && (
         <p className="tessary-quiet">
-          Your devices stand on one signed list, changed {times(chain.v - 1)} so far. Only what is
-          on it can read your messages.
+          Your devices stand on one signed list: only what is on it can read your messages.
+          {chain.v > 1 && ` It was changed ${times(chain.v - 1)}.`}
           {chain.heads > 0 && ` ${count(chain.heads, 'message')} told of a change to it.`}
         </p>
       )}

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { count } from '#packages/contracts'
-import { Press } from '#packages/ui'
-import { pressesOf, type TessaryView, useTessary } from '../views.ts'
+import type { TessaryView } from '../views.ts'
+import { MissingKey } from './missing-key.tsx'
 
 /** What keeps this computer off its person’s list, or makes that list doubtful. */
 export function ListTroubles({ view }: { view: TessaryView }) {
@@ -16,7 +16,7 @@ export function ListTroubles({ view }: { view: TessaryView }) {
           This computer was taken off your list by {removed.by}. It gets no new messages.
         </Trouble>
       )}
-      {key === 'missing' && <MissingKey />}
+      {key === 'missing' && <MissingKey handle={handle} />}
       {clock && (
         <Trouble>
           This computer’s clock is {count(Math.abs(clock.minutes), 'minute')}{' '}
@@ -34,18 +34,5 @@ function Trouble({ children }: { children: ReactNode }) {
     <p className="tessary-doubt" role="alert">
       {children}
     </p>
-  )
-}
-
-function MissingKey() {
-  const press = pressesOf(useTessary())
-  return (
-    <div className="tessary-dev-trouble">
-      <Trouble>
-        The key of this computer can’t be read, so it can’t sign or open messages. It may only be
-        locked: unlock your keychain, then look again.
-      </Trouble>
-      <Press label="Look again" onPress={() => press(['key', 'look'])} />
-    </div>
   )
 }

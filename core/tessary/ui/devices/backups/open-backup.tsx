@@ -35,9 +35,9 @@ export function OpenBackup({ isFree }: { isFree: boolean }) {
             {backupWords(look)}. It is “{look.name}”, in {look.place}.
           </p>
           {isOlder && <p className="tessary-doubt">There is a newer one, backup {look.newest}.</p>}
-          <p className="tessary-quiet">What it holds comes to what is here.</p>
+          <p className="tessary-quiet">What it holds is added to what you have here.</p>
           <div className="tessary-row">
-            <Btn kind="go" on={!busy && isFree} onClick={() => run(open)}>
+            <Btn on={!busy && isFree} onClick={() => run(open)}>
               {isOlder ? 'Open the older one' : 'Open it'}
             </Btn>
             <Btn on={!busy} onClick={() => setLook(undefined)}>
