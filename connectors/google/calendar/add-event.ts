@@ -1,4 +1,10 @@
-import { badInput, TessaryError, timeOf } from '#packages/contracts'
+import {
+  badInput,
+  type FunctionContext,
+  type Settlement,
+  TessaryError,
+  timeOf,
+} from '#packages/contracts'
 import { onlyOnce } from '#packages/engine'
 import { CAL, queried } from '../client/addresses.ts'
 import { flag, type Gog } from '../client/gog.ts'
@@ -23,16 +29,33 @@ interface TimedEvent extends Omit<NewEvent, 'start' | 'end'> {
   end: string
 }
 
-export async function addEvent(event: NewEvent, now: number) {
+/** What the question before a call showed: by the answer, “tomorrow” may be another day. */
+const askedEvents = new WeakMap<FunctionContext, TimedEvent>()
+
+/** Shows the event with the times that were understood; one that can’t be read is refused here. */
+export function askAboutEvent(event: NewEvent, ctx: FunctionContext): Settlement {
+  const timed = timedEvent(event, ctx.now())
+  askedEvents.set(ctx, timed)
+  return {
+    title: `Add “${event.title}” to your calendar?`,
+    to: event.with?.join(', ') || 'your calendar',
+    card: timed,
+  }
+}
+
+export async function addEvent(event: NewEvent, ctx: FunctionContext) {
+  const timed = askedEvents.get(ctx) ?? timedEvent(event, ctx.now())
+  const gog = client.gog()
+  const added = await onlyOnce(LOOK_FIRST, gog ? addThroughGog(gog, timed) : addThroughApi(timed))
+  return { summary: `Added “${event.title}”`, data: eventOf(added) }
+}
+
+function timedEvent(event: NewEvent, now: number): TimedEvent {
   const start = timeOf(event.start, now, { ahead: true })
   if (start === undefined) throw badInput('When does the event start?')
   const end = timeOf(event.end, now, { ahead: true }) ?? start + HOUR_MS
   if (end < start) throw badInput('The event’s end comes before its start.')
-
-  const timed = { ...event, start: new Date(start).toISOString(), end: new Date(end).toISOString() }
-  const gog = client.gog()
-  const added = await onlyOnce(LOOK_FIRST, gog ? addThroughGog(gog, timed) : addThroughApi(timed))
-  return { summary: `Added “${event.title}”`, data: eventOf(added) }
+  return { ...event, start: new Date(start).toISOString(), end: new Date(end).toISOString() }
 }
 
 async function addThroughGog(

@@ -172,11 +172,17 @@ test('an event is added with its guests, and never at a time that nobody said', 
     {
       title: 'Add “Tea” to your calendar?',
       sub: 'To grace@example.com, as you.',
-      card: event,
+      card: { ...event, start: isoOf(start), end: isoOf(end) },
     },
   )
   e.asks.answer(id, 'no')
   assert.equal((await byAgent).state, 'failed')
+  const unreadable = { event: { ...event, start: 'tomorrow at 4pm' } }
+  await assert.rejects(
+    e.dispatch('calendar.add', unreadable, { origin: 'chat', agent: 'chat' }),
+    /isn’t a time that can be read/,
+    'nobody is asked about it',
+  )
   assert.equal(google.sent.length, 1)
 })
 

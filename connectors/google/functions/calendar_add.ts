@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { defineFunction, withAccount } from '#packages/contracts'
-import { addEvent } from '../calendar/add-event.ts'
+import { addEvent, askAboutEvent } from '../calendar/add-event.ts'
 import { ACCOUNT } from '../client/account-words.ts'
 
 const time = z.union([z.string(), z.number()])
@@ -16,7 +16,7 @@ export const fn = defineFunction({
   input: z.object({
     event: z.object({
       title: z.string().min(1),
-      start: time,
+      start: time.describe('With its hour: 2027-03-01 16:00'),
       end: time.optional(),
       where: z.string().optional(),
       notes: z.string().optional(),
@@ -29,11 +29,6 @@ export const fn = defineFunction({
     doing: ({ event }) => `Adding “${event.title}” to your calendar`,
     done: ({ event }) => `Added “${event.title}” to your calendar`,
   },
-  settle: ({ event }) => ({
-    title: `Add “${event.title}” to your calendar?`,
-    to: event.with?.join(', ') || 'your calendar',
-    // When it is, and the notes that its guests get.
-    card: event,
-  }),
-  run: ({ event }, { now }) => addEvent(event, now()),
+  settle: ({ event }, ctx) => askAboutEvent(event, ctx),
+  run: ({ event }, ctx) => addEvent(event, ctx),
 })
