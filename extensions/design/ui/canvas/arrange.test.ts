@@ -2,12 +2,10 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { around, arrange } from './arrange.ts'
 
-test('screens lie where they were put, and the others in rows that touch nothing', () => {
+test('screens lie in rows that touch nothing, and one that is moved leaves the others', () => {
   const size = { w: 400, h: 800 }
   const screens = Array.from({ length: 13 }, (_, n) => ({ id: `s${n}`, size }))
-  const put = { id: 'put', size, pos: { x: -900, y: 200 } }
-  const boxes = arrange([...screens, put])
-  assert.deepEqual(boxes.get('put'), { x: -900, y: 200, ...size })
+  const boxes = arrange(screens)
   const all = [...boxes.values()]
   for (const [n, a] of all.entries()) {
     for (const b of all.slice(n + 1)) {
@@ -15,6 +13,8 @@ test('screens lie where they were put, and the others in rows that touch nothing
       assert.ok(apart, JSON.stringify([a, b]))
     }
   }
-  const { x, w } = around(all)
-  assert.ok(x === -900 && w > 2000)
+  const pos = { x: -900, y: 200 }
+  const moved = arrange(screens.map((screen) => (screen.id === 's3' ? { ...screen, pos } : screen)))
+  assert.deepEqual(moved, new Map([...boxes, ['s3', { ...pos, ...size }]]))
+  assert.equal(around(moved.values()).x, -900)
 })

@@ -18,27 +18,19 @@ const ABOVE = 220
 /** How much wider than high they lie together. */
 const WIDER = 1.7
 
-/** Where each screen lies: where the person put it, and the others in rows under those. */
+/** Where each screen lies: in rows, each at its place, until the person puts it elsewhere. */
 export function arrange(screens: readonly Laid[]): Map<string, Box> {
-  const boxes = new Map<string, Box>()
-  let y = 0
-  for (const { id, size, pos } of screens) {
-    if (!pos) continue
-    boxes.set(id, { ...pos, ...size })
-    y = Math.max(y, pos.y + size.h + ABOVE)
-  }
   const area = screens.reduce((sum, { size }) => sum + (size.w + GAP) * (size.h + ABOVE), 0)
   const room = Math.sqrt(area * WIDER)
-  let x = 0
-  let high = 0
+  const boxes = new Map<string, Box>()
+  let [x, y, high] = [0, 0, 0]
   for (const { id, size, pos } of screens) {
-    if (pos) continue
     if (x > 0 && x + size.w > room) {
       y += high + ABOVE
       x = 0
       high = 0
     }
-    boxes.set(id, { x, y, ...size })
+    boxes.set(id, { x, y, ...pos, ...size })
     x += size.w + GAP
     high = Math.max(high, size.h)
   }

@@ -80,7 +80,7 @@ export function TurnItem({ design, turn }: { design: string; turn: ThreadTurn })
           {version.line}
           <small>
             Version {version.n}
-            {version.now && ' · now'}
+            {version.now && ' · the one you see'}
           </small>
         </p>
       )}

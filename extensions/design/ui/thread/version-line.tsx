@@ -4,7 +4,13 @@ import type { ThreadVersion } from '../../engine/types/thread.ts'
 /** A version that no request made, such as a change by hand. */
 export function VersionLine({ version }: { version: ThreadVersion }) {
   const { n, who, line, at, now, backTo, open } = version
-  const facts = [`Version ${n}`, who, when(at), now && 'now', backTo && `as version ${backTo}`]
+  const facts = [
+    `Version ${n}`,
+    who,
+    when(at),
+    now && 'the one you see',
+    backTo && `as version ${backTo}`,
+  ]
   return (
     <p className="design-version">
       {open ? <a href={open}>{line}</a> : line}
