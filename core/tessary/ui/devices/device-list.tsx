@@ -1,6 +1,6 @@
 import { count, inWords } from '#packages/contracts'
 import { Btn, Card, Head, List, when } from '#packages/ui'
-import { DEVICES } from '../places.ts'
+import { DEVICES, HOME } from '../places.ts'
 import type { TessaryView } from '../views.ts'
 import { Awake } from './awake.tsx'
 import { DeviceRow } from './device-row.tsx'
@@ -39,11 +39,9 @@ export function DeviceList({ view, go }: { view: TessaryView; go(route: string):
       <Card
         title="Your other devices"
         aside={
-          handle !== null && (
-            <Btn kind="sm" onClick={() => go(`${DEVICES}/add`)}>
-              Add a device
-            </Btn>
-          )
+          <Btn kind="sm" onClick={() => go(handle === null ? HOME : `${DEVICES}/add`)}>
+            {handle === null ? 'Take a handle' : 'Add a device'}
+          </Btn>
         }
       >
         {others.length > 0 ? (
@@ -55,7 +53,7 @@ export function DeviceList({ view, go }: { view: TessaryView; go(route: string):
         ) : (
           <p className="tessary-quiet">
             {handle === null
-              ? 'Once you have a handle, your phones and other computers stand here.'
+              ? 'Take a handle, or sign in with yours: then your phones and other computers stand here.'
               : 'None yet.'}
           </p>
         )}

@@ -33,10 +33,8 @@ export function Leave({ view }: { view: TessaryView }) {
           <p className="tessary-plain">
             {ends &&
               `Your friends and groups are told, your phones are signed out, and somebody else can take @${handle}. `}
-            People, groups and chats are forgotten on this computer. Nothing brings them back but
-            {ends
-              ? ' a backup that you can no longer open here.'
-              : ' your other computers or a backup.'}
+            People, groups and chats are forgotten on this computer
+            {ends ? ', and nothing brings them back.' : '. Your other devices keep them.'}
           </p>
         </Sure>
       )}

@@ -1,0 +1,55 @@
+import assert from 'node:assert/strict'
+import { type TestContext, test } from 'node:test'
+import type { Locator } from 'playwright-core'
+import { fakeRelay } from '../fakes/relay.ts'
+import { openWindow } from './open-window.ts'
+
+async function computerOf(t: TestContext, relay: string, name: string) {
+  const env = {
+    TESSARY_SECRETS_KEY: `the key of the ${name}, of thirty-two letters or more`,
+    // In a container it would be a machine.
+    TESSARY_DEVICE_FORM: 'laptop',
+  }
+  const { engine, page } = await openWindow(t, { env })
+  await engine.ask('POST /tessary/settings', { origin: relay })
+  await page.goto(`${engine.page}#/tessary`)
+  const main = page.getByRole('main')
+  await main.getByRole('textbox', { name: 'Your handle' }).fill('ada')
+  await main.getByRole('button', { name: 'Take it' }).click()
+  return { page, main, shelf: page.getByRole('region') }
+}
+
+test('a second computer signs in by a link and its picture, and is removed again', async (t) => {
+  const relay = await fakeRelay()
+  t.after(() => relay.close())
+  const old = await computerOf(t, relay.origin, 'old one')
+  await old.shelf.getByRole('button', { name: /^Devices/ }).click()
+  await old.main.getByRole('button', { name: 'Add a device' }).click()
+  await old.main.getByRole('button', { name: 'Make a link' }).click()
+  const link = old.main.getByRole('textbox', { name: 'Link for the new computer' })
+
+  const fresh = await computerOf(t, relay.origin, 'new one')
+  const pasted = fresh.main.getByRole('textbox', { name: 'The link from your other computer' })
+  await pasted.fill(await link.inputValue())
+  await fresh.main.getByRole('button', { name: 'Sign in', exact: true }).click()
+  const own = await lettersOf(fresh.main.getByRole('figure'))
+
+  const add = old.main.getByRole('button', { name: 'Add it' })
+  await add.waitFor()
+  assert(await add.isDisabled(), 'nothing joins before its picture is picked')
+  const pictures = await Promise.all((await old.main.getByRole('figure').all()).map(lettersOf))
+  await old.main.getByRole('radio', { name: `Picture ${pictures.indexOf(own) + 1}` }).check()
+  await add.click()
+  await fresh.shelf.getByRole('button', { name: 'Add a friend' }).waitFor()
+
+  await old.main.getByRole('button', { name: 'See your devices' }).click()
+  await old.main.getByRole('button', { name: 'Remove' }).click()
+  await old.page.getByRole('dialog').getByRole('button', { name: 'Remove it' }).click()
+  await old.main.getByText('None yet.', { exact: true }).waitFor()
+})
+
+/** The letters of a device’s picture, which stand there once its id is hashed. */
+async function lettersOf(figure: Locator) {
+  const text = await figure.filter({ hasText: /(?:[A-Z] ){3}[A-Z]/ }).innerText()
+  return text.replace(/^.*icture( \d)?/, '').replaceAll(/\s/g, '')
+}
