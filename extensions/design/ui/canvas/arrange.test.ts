@@ -17,4 +17,8 @@ test('screens lie in rows that touch nothing, and one that is moved leaves the o
   const moved = arrange(screens.map((screen) => (screen.id === 's3' ? { ...screen, pos } : screen)))
   assert.deepEqual(moved, new Map([...boxes, ['s3', { ...pos, ...size }]]))
   assert.equal(around(moved.values()).x, -900)
+
+  const covering = { id: 'new', size, pos: { x: 10, y: 10 } }
+  const { y = 0 } = arrange([...screens, covering]).get('s0') ?? {}
+  assert.ok(y > 2000, 's0 isn’t hidden')
 })
