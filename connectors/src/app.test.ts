@@ -114,7 +114,11 @@ test('a connector folder is connected by key, read, offered to Spaces, and disco
     ['notes ada', 'notes bo'],
   )
   assert.equal(offerers[0]?.who?.('bo'), 'bo')
-  assert.equal((await call('list', {})).summary, '1 connected (Acme)')
+  const { summary, data } = await call('list', {})
+  assert.equal(summary, '1 connected (Acme)')
+  const [first, ...others] = (data as { services: ServiceEntry[] }).services.map(({ id }) => id)
+  assert.equal(first, 'acme')
+  assert.ok(others.indexOf('linear') < others.indexOf('notion'))
 
   const removal = call('remove', { connector: 'acme', account: 'ada' }, AGENT)
   while (!e.asks.waiting().length) await new Promise(setImmediate)
@@ -165,6 +169,9 @@ test('what an agent adds is connected only when the person says yes to its addre
   await assert.rejects(() => call('add', { kind: 'mcp', address: command }), {
     line: 'That server didn’t answer.',
   })
+  const { summary, data } = await call('list', {})
+  assert.equal(summary, '0 connected, and 1 of your own (Echo server)')
+  assert.deepEqual(Object.keys(data as object), ['own', 'services'])
   const tools = await call('tools', { connector: 'echo', keep: [] })
   assert.equal(tools.summary, 'Echo server: 1 tool, 0 kept')
 

@@ -17,24 +17,30 @@ export const fn = defineFunction({
     const all = await services.list()
     const mine = own.list()
     const connected = all.filter(({ accounts }) => accounts.length)
+    const others = all
+      .filter(({ accounts }) => !accounts.length)
+      .toSorted((a, b) => a.name.localeCompare(b.name))
     const names = connected.map(({ name }) => name).join(', ')
+    const ownNames = mine.map(({ title, name }) => title || name).join(', ')
     return {
-      summary: `${connected.length} connected${names && ` (${names})`}${mine.length ? `, and ${mine.length} of your own` : ''}`,
+      summary: `${connected.length} connected${names && ` (${names})`}${mine.length ? `, and ${mine.length} of your own (${ownNames})` : ''}`,
+      // A long answer is cut at its end: what is there comes first.
       data: {
-        services: all.map(({ id, name, state, accounts, unfinished, notYet, can }) =>
-          present({
-            id,
-            name,
-            state,
-            accounts: accounts.length
-              ? accounts.map(({ id, who, failed }) => present({ id, who, failed }))
-              : undefined,
-            failed: unfinished,
-            notYet,
-            can,
-          }),
-        ),
         own: mine,
+        services: [...connected, ...others].map(
+          ({ id, name, state, accounts, unfinished, notYet, can }) =>
+            present({
+              id,
+              name,
+              state,
+              accounts: accounts.length
+                ? accounts.map(({ id, who, failed }) => present({ id, who, failed }))
+                : undefined,
+              failed: unfinished,
+              notYet,
+              can,
+            }),
+        ),
       },
     }
   },
