@@ -30,10 +30,18 @@ export function accountIdOf(text: string | undefined): string | undefined {
  * letters are left. Undefined when both names are one, but for capitals, blanks and signs.
  */
 export function idApart(id: string, name: string, other: string): string | undefined {
-  const [letters, others] = [name, other].map((one) =>
-    one.toLowerCase().replace(/[^\p{L}\p{N}]+/gu, ''),
-  )
-  return letters === others ? undefined : `${id}-${digestOf(letters ?? '')}`
+  const letters = lettersOf(name)
+  return letters === lettersOf(other) ? undefined : `${id}-${digestOf(letters)}`
+}
+
+/** Whether an account’s id was made from its name, for want of anything better. */
+export function isFromName(id: string, name: string): boolean {
+  const plain = accountIdOf(name)
+  return id === plain || id === `${plain}-${digestOf(lettersOf(name))}`
+}
+
+function lettersOf(name: string) {
+  return name.toLowerCase().replace(/[^\p{L}\p{N}]+/gu, '')
 }
 
 function digestOf(text: string) {

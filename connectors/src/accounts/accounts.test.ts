@@ -54,6 +54,20 @@ test('two workspaces whose names leave the same id are two accounts', async (t) 
   )
 })
 
+test('two accounts whose owners have one name are two', async (t) => {
+  const { e } = await testApp(t)
+  const vault = keyStore({ keychain: memoryKeychain(), owner: 'connector', env: {} })
+  const all = accounts(e, vault, () => {})
+  for (const account of ['ada@work.test', 'ada@home.test']) {
+    const id = all.accountFor('figma', NEW, { account, who: 'Ada' })
+    all.putAccount('figma', id, { via: 'token', who: 'Ada' })
+  }
+  assert.deepEqual(
+    all.rows('figma').map(({ account }) => account),
+    ['ada@work.test', 'ada@home.test'],
+  )
+})
+
 test('a key that looks like a record is kept as the text it is', async (t) => {
   const { e } = await testApp(t)
   const vault = keyStore({ keychain: memoryKeychain(), owner: 'connector', env: {} })

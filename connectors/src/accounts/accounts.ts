@@ -4,7 +4,7 @@ import { whichAccount } from '#packages/functions'
 import type { KeyStore } from '#packages/models'
 import { connectorsStorage } from '../storage.ts'
 import type { AccountRow, Accounts, ConnectCore } from '../types.ts'
-import { accountIdOf, idApart, keyName, NEW, rowId } from './account-id.ts'
+import { accountIdOf, idApart, isFromName, keyName, NEW, rowId } from './account-id.ts'
 import { accountKeys, isSameKey } from './account-keys.ts'
 import { convertRowsFromBefore } from './from-before.ts'
 
@@ -69,7 +69,11 @@ export function accounts(
       const id = accountIdOf(account) ?? idOfName(service, slot, who)
       if (!id) return slot === NEW ? service : slot
       const existing = all.row(service, id)
-      const same = who && !existing && all.rows(service).find((row) => row.who === who)
+      // Two accounts with addresses of their own may belong to people of one name.
+      const same =
+        who &&
+        !existing &&
+        all.rows(service).find((row) => row.who === who && isFromName(row.account, who))
       if (same) rename(same, id)
       return id
     },
