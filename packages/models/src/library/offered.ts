@@ -1,10 +1,11 @@
 import { exampleFor, tokenPrice } from '../facts/prices.ts'
+import { runId } from '../facts/run-id.ts'
 import type { Section } from '../facts/sections.ts'
 import type { Makes, ModelFacts, PriceUnit } from '../facts/types.ts'
 import { withoutStop } from '../facts/words.ts'
 import type { Connection, Offer, ProviderDef } from '../providers/types.ts'
 import { PICK_SEEDS } from './seeds.ts'
-import type { LibraryRow, ProviderRun } from './types.ts'
+import type { LibraryRow, ModelRun, ProviderRun } from './types.ts'
 
 /** What a model of each section is said to do, what it makes, and what a free run counts by. */
 const PLAIN: Readonly<Record<Section, { line: string; makes: Makes; per: PriceUnit }>> = {
@@ -49,6 +50,31 @@ export function offeredRow(
   const ref = { price: offer.price, ...(offer.tokens && { tokens: offer.tokens }) }
   const run = runOf(offer, { section: facts.section, ref }, conn, def, at)
   return { id, facts, pick: PICK_SEEDS.has(id), runs: [run], ref, at }
+}
+
+/** An offer that the library lacks, as a run under the connection’s own name for it. */
+export function offeredRun(offer: Offer, conn: Connection, def: ProviderDef | undefined): ModelRun {
+  const facts = offeredFacts(offer, conn, def)
+  const runner = runOf(offer, { section: facts.section, ref: { price: null } }, conn, def, 0)
+  const { price, tokens, tier } = runner
+  return {
+    ...facts,
+    id: runId(conn.id, offer.id),
+    model: offer.id,
+    pick: false,
+    runs: [runner],
+    providers: [conn.id],
+    provider: conn.id,
+    kind: conn.provider,
+    providerName: conn.name,
+    mark: def?.logo ?? 'generic',
+    runner,
+    tier,
+    price,
+    ...(tokens && { tokens }),
+    gone: false,
+    at: 0,
+  }
 }
 
 function offeredFacts(offer: Offer, conn: Connection, def: ProviderDef | undefined): ModelFacts {

@@ -136,6 +136,11 @@ export function offerLists({ rows, defOf, ctx, library }: OfferListsDeps) {
       return { offers: lists.get(id)?.offers ?? first() ?? [], reading: true }
     },
 
+    last: (id: string): Offer[] | undefined => {
+      const list = lists.get(id)
+      return list?.part === undefined ? list?.offers : undefined
+    },
+
     forget(id: string) {
       lists.delete(id)
       underWay.delete(id)

@@ -178,6 +178,8 @@ export function providers(deps: ProvidersDeps): Providers {
       return lists.soon(needed(id).row, options)
     },
 
+    lastOffers: lists.last,
+
     async search(id, query) {
       const { row, def } = needed(id)
       if (def.search) return def.search(row, ctx, query)

@@ -461,6 +461,8 @@ export interface Providers {
   offers(id: string, fresh?: boolean): Promise<Offer[]>
   /** Waits `wait` ms (1,000) at most. A read that fails later throws at the next ask. */
   offersSoon(id: string, options?: { fresh?: boolean; wait?: number }): Promise<OffersSoon>
+  /** The whole list that was read last; undefined when there is none. */
+  lastOffers(id: string): Offer[] | undefined
   search(id: string, query: OfferQuery): Promise<FoundOffers>
   peek(id: string, name: string): Promise<PullPeek>
   pull(id: string, name: string, options?: PullOptions): Promise<void>

@@ -2,7 +2,9 @@ import { norm } from '../../facts/matching.ts'
 import { HOUSE_LINE } from '../../facts/role-defaults.ts'
 import { runParts } from '../../facts/run-id.ts'
 import type { Section } from '../../facts/sections.ts'
+import { offeredRun } from '../../library/offered.ts'
 import type { LibraryModel, ModelRun } from '../../library/types.ts'
+import type { Offer } from '../../providers/types.ts'
 import { whatOf } from '../roles/roles.ts'
 import type { Refusal, RoleRow, Worker } from '../types.ts'
 import { near } from '../words/found.ts'
@@ -27,7 +29,11 @@ export function modelWorker(choosing: Choosing, asked: Asked, named: string): Wo
   if (row.builtin === false) return onlyHelpers(choosing, asked, name)
 
   const model = library.resolve(name)
-  if (!model) return byHelperName(choosing, asked, name) ?? unknown(choosing, row, name)
+  if (!model) {
+    const run = listedRun(choosing, name)
+    if (run) return workerOnRun(choosing, asked, run)
+    return byHelperName(choosing, asked, name) ?? unknown(choosing, row, name)
+  }
   const unfit = misfit(choosing, row, model)
   if (unfit) return unfit
 
@@ -42,6 +48,22 @@ export function modelWorker(choosing: Choosing, asked: Asked, named: string): Wo
 /** The same for a run in hand: nothing is looked up for it. */
 export function workerOnRun(choosing: Choosing, asked: Asked, run: ModelRun): Worker | Refusal {
   return misfit(choosing, asked.row, run) ?? runWorker(choosing, asked, run)
+}
+
+/**
+ * What the person’s own server or program runs without a row in the library, as pickers offer it.
+ * Until its list was read, as after a start, its own name is believed.
+ */
+function listedRun({ providers }: Choosing, said: string) {
+  const parts = runParts(said)
+  if (!parts) return undefined
+  const { provider, model } = parts
+  const connection = providers.get(provider)
+  if (!connection?.free || connection.state !== 'connected') return undefined
+  const unread: Offer = { id: model, name: model, section: 'text', price: null }
+  const offers = providers.lastOffers(connection.id) ?? [unread]
+  const offer = offers.find(({ id }) => id === model)
+  return offer && offeredRun(offer, connection, providers.def(connection.provider))
 }
 
 /** Work without a built-in model takes a name only as the model of a helper. */

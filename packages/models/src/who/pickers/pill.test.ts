@@ -52,7 +52,8 @@ test('whoever begins with their own server picks from what it lists, until a mod
   const home = scratchHome()
   const offers = [offer('org/tiny', { name: 'tiny' }), offer('deaf', { facts: { tools: false } })]
   home.connect('my-box', offers, { provider: 'address', name: 'My Box', free: true })
-  const [first, second] = (await pillModels(models(home), CHAT)).models
+  const core = models(home)
+  const [first, second] = (await pillModels(core, CHAT)).models
   assert.deepEqual(
     { id: first?.id, price: first?.price, default: first?.default, off: second?.off },
     {
@@ -65,6 +66,40 @@ test('whoever begins with their own server picks from what it lists, until a mod
   home.connect('openrouter', [offer(LUNA, { tokens, price })])
   const later = await pillModels(models(home), CHAT)
   assert.ok(!later.models.some(({ id }) => id === first?.id))
+})
+
+test('whatever an own server lists can be picked, and the others stay on offer', async () => {
+  const home = scratchHome()
+  const offers = [
+    offer('org/tiny', { name: 'tiny' }),
+    offer('org/big'),
+    offer('deaf', { facts: { tools: false } }),
+  ]
+  home.connect('my-box', offers, { provider: 'endpoint', name: 'My Box', free: true })
+  const core = models(home)
+  const running = async () => {
+    const { models, pick } = await pillModels(core, CHAT)
+    return { ids: models.filter((row) => !row.off).map(({ id }) => id), pick: pick.model }
+  }
+  const { ids } = await running()
+  assert.deepEqual(ids, ['@my-box/org/tiny', '@my-box/org/big'])
+  for (const id of ids) {
+    const { name, kind, priceWords } = core.who.must('chat', 'agent', { model: id })
+    const own = offers.find((one) => id.endsWith(one.id))?.name
+    assert.deepEqual(
+      { name, kind, priceWords },
+      { name: own, kind: 'local', priceWords: 'free, on your own server' },
+    )
+    core.who.setDefault('chat', 'agent', { model: id })
+    assert.deepEqual(await running(), { ids, pick: id })
+  }
+  for (const [model, line] of [
+    ['@my-box/deaf', 'deaf can’t call tools, and Chat needs them.'],
+    ['@my-box/none', 'none isn’t in your library.'],
+  ] as const) {
+    const answer = core.who('chat', 'agent', { model })
+    assert.equal('refused' in answer && answer.refused, line)
+  }
 })
 
 test('each run is a row, in the group of who runs it', async () => {

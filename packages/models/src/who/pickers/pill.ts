@@ -22,12 +22,12 @@ const MOST_USED = 5
 export async function pillModels(models: PillModels, { app, role }: RoleName): Promise<PillList> {
   await models.ready({ makes: 'text' })
   const rows = rowsOf(models)
+  if (rows.every((row) => row.off)) rows.unshift(...(await listedRows(models)))
   const answer = models.who(app, role)
   const worker = 'refused' in answer ? undefined : answer
   if (worker && worker.kind !== 'helper' && !rows.some((row) => row.id === worker.id)) {
     rows.unshift(workerRow(worker, models.providers))
   }
-  if (rows.every((row) => row.off)) rows.unshift(...(await listedRows(models)))
 
   const running = rows.filter((row) => !row.off)
   const shipped = () => models.library.forRole('agent')?.id ?? running[0]?.id ?? ''
