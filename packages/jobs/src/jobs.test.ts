@@ -143,6 +143,26 @@ test('a schedule replaces its job', async (t) => {
   assert.deepEqual(queue.get(job.id), job)
 })
 
+for (const restarts of [false, true]) {
+  test(`a clock that was ahead delays no job${restarts ? ', after a restart too' : ''}`, async (t) => {
+    const { store, queue } = inMemory(t)
+    const day = 86_400_000
+    const early = queue.add({ app: 'a', kind: 'a.send', at: START + 5000 })
+    now = START + day
+    queue.schedule('a', 'a.look', 60_000)
+    const reply = queue.add({ app: 'a', kind: 'a.send', at: now + 10_000 })
+    await queue.tick()
+
+    now = START + 1000
+    const after = restarts ? jobs(store, { emit() {} }) : queue
+    await after.tick()
+    assert.deepEqual(
+      ['a:a.look', reply.id, early.id].map((id) => (after.get(id)?.at ?? 0) - now),
+      [60_000, 10_000, 4000],
+    )
+  })
+}
+
 test('open jobs of an app come first, however many have ended', (t) => {
   const { store, queue } = inMemory(t)
   store.db.data.exec('begin')

@@ -3,10 +3,15 @@ import type { Events } from '#packages/events'
 import { Clock, defineStorage, makeId, rows, type Store } from '#packages/store'
 import type { JobHandler, Jobs } from './types.ts'
 
+interface QueuedJob extends Job {
+  /** How long it was to wait when it was added, in milliseconds, where `every` doesn’t say it. */
+  wait?: number
+}
+
 const STORAGE = defineStorage({
   id: 'jobs',
   kind: 'package',
-  data: { jobs: rows<Job>('app', 'kind', 'state', 'at').with('state, at') },
+  data: { jobs: rows<QueuedJob>('app', 'kind', 'state', 'at').with('state, at') },
 })
 
 const PER_TICK = 20
@@ -32,12 +37,25 @@ export function jobs(
   const unwritten = new Map<string, { last: Job['last']; failure: string | undefined }>()
   let timer: NodeJS.Timeout | undefined
   let ticking = false
+  let lastTick = Clock.now()
   queueCutOff()
+  shortenWaits()
 
   function queueCutOff() {
     table.batch(() => {
       for (const job of table.all("state = 'running'")) {
         table.put({ ...job, state: 'due' })
+      }
+    })
+  }
+
+  /** What was queued while the clock was ahead would wait until then: it counts from now. */
+  function shortenWaits() {
+    const now = Clock.now()
+    table.batch(() => {
+      for (const job of table.all("state = 'due' and at > ?", [now])) {
+        const wait = Math.max(job.every ?? 0, job.wait ?? 0)
+        if (wait && job.at > now + wait) table.put({ ...job, at: now + wait })
       }
     })
   }
@@ -57,10 +75,13 @@ export function jobs(
     ticking = true
     try {
       for (const id of unwritten.keys()) writeEnd(id)
+      const now = Clock.now()
+      if (now < lastTick) shortenWaits()
+      lastTick = now
       // Jobs without a handler are left out here, else they would take the places of the others.
       const ready = table.find(
         "state = 'due' and at <= ? and kind in (select value from json_each(?))",
-        [Clock.now(), JSON.stringify([...handlers.keys()])],
+        [now, JSON.stringify([...handlers.keys()])],
         'at, rowid',
         PER_TICK,
       )
@@ -106,7 +127,7 @@ export function jobs(
     const row = stored(id)
     // Cancelled meanwhile, or queued again under the same id: then the end is not this go’s to write.
     if (end && row?.state === 'running' && row.last === end.last) {
-      const { error: _, ...job } = row
+      const { error: _, wait: __, ...job } = row
       const ended: Job = { ...job, state: 'done' }
       if (end.failure !== undefined) Object.assign(ended, { state: 'failed', error: end.failure })
       if (job.every !== undefined) {
@@ -127,12 +148,15 @@ export function jobs(
     },
 
     add(fields) {
+      const now = Clock.now()
+      const at = fields.at ?? now
       const job = table.put({
         ...fields,
+        ...(at - now > (fields.every ?? 0) && { wait: at - now }),
         id: fields.id ?? makeId('job'),
         payload: fields.payload ?? null,
         state: fields.state ?? 'due',
-        at: fields.at ?? Clock.now(),
+        at,
       })
       tell(job)
       return job
