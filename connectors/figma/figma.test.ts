@@ -14,6 +14,7 @@ const LINK = 'https://www.figma.com/design/AbC123/Shop'
 connectorSuite(FOLDER, { read: { fn: 'figma.file', input: { link: LINK }, what: 'That file' } })
 
 for (const [link, found] of [
+  ['https://www.figma.com/design/AbC123/branch/XyZ789/Tea', { key: 'XyZ789' }],
   [` ${LINK}?node-id=12-34&t=x `, { key: 'AbC123', node: '12:34' }],
   ['figma.com/board/AbC123?node-id=12:34', { key: 'AbC123', node: '12:34' }],
   [`${LINK}?node-id=12%3A34`, { key: 'AbC123' }],
@@ -172,3 +173,16 @@ test('what Figma says of a bad request is passed on', async (t) => {
   body = '<html>'
   await assert.rejects(read, { status: 400, line: 'Figma turned that down.' })
 })
+
+for (const [err, failed] of [
+  ['Token expired', true],
+  ['Invalid token', true],
+  ['File not exportable', undefined],
+] as const) {
+  test(`a 403 with “${err}” ${failed ? 'is a key that stopped working' : 'leaves the account'}`, async (t) => {
+    const service = () => Response.json({ status: 403, err }, { status: 403 })
+    const { call, services } = await testConnector(t, FOLDER, { service })
+    await assert.rejects(call('figma.file', { link: LINK }), { status: 403 })
+    assert.equal(services.accounts('figma')[0]?.failed, failed)
+  })
+}

@@ -6,6 +6,7 @@ import {
   notConnected,
   offline,
   reach,
+  stoppedTaking,
 } from '#packages/engine'
 import {
   API,
@@ -37,6 +38,7 @@ export const client = defineClient({
       const headers = { 'x-figma-token': token }
       const response = await reach(using, `${API}${path}`, { ...options, headers })
       if (response.status === 400) throw await turnedDown(response)
+      if (await isKeyGone(response)) throw stoppedTaking(using)
       return answer<Body>(using, response, 'That file')
     }
 
@@ -101,6 +103,16 @@ export const client = defineClient({
     }
   },
 })
+
+/** Figma says it with the status of a file that the key may not see. */
+async function isKeyGone(response: Response): Promise<boolean> {
+  if (response.status !== 403) return false
+  const { err } = await response
+    .clone()
+    .json()
+    .catch(() => ({}))
+  return err === 'Token expired' || err === 'Invalid token'
+}
 
 async function turnedDown(response: Response): Promise<TessaryError> {
   const { err, message } = await response.json().catch(() => ({}))
