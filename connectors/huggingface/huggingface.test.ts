@@ -151,3 +151,25 @@ test('the Hub is asked once whose account it is', async (t) => {
   for (const _ of [1, 2]) assert.equal(await inEngine(e, client.identity), 'ada · Ada')
   assert.equal(requests.length, 1)
 })
+
+test('a dataset’s old name leads to its rows too', async (t) => {
+  const hub = playedHub({
+    '/api/datasets/squad': { id: 'rajpurkar/squad' },
+    '/splits': { splits: [{ config: 'a', split: 'train' }] },
+    '/first-rows': { rows: [{ row: 1 }] },
+  })
+  const service = (request: Request) =>
+    request.url.includes('dataset=squad') ? new Response('', { status: 404 }) : hub(request)
+  const { call } = await testConnector(t, FOLDER, { service })
+  const { data } = await call('huggingface.dataset', { name: 'squad' })
+  assert.deepEqual((data as { rows: unknown[] }).rows, [1])
+})
+
+test('with an expired key what is public is still read, and the account says so', async (t) => {
+  const hub = playedHub({ '/api/datasets/tea': { id: 'tea' } })
+  const service = (request: Request) =>
+    request.headers.has('authorization') ? new Response('', { status: 401 }) : hub(request)
+  const { call, services } = await testConnector(t, FOLDER, { service })
+  assert.equal((await call('huggingface.dataset', { name: 'tea' })).state, 'done')
+  assert.equal(services.accounts('huggingface')[0]?.failed, true)
+})

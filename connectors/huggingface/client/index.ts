@@ -1,5 +1,12 @@
 import { missing } from '#packages/contracts'
-import { answer, type ConnectorKit, defineClient, notConnected, reach } from '#packages/engine'
+import {
+  answer,
+  type ConnectorKit,
+  defineClient,
+  notConnected,
+  reach,
+  stoppedTaking,
+} from '#packages/engine'
 import { WHOAMI } from './addresses.ts'
 
 /** The Hub as anyone reads it, and as the account in hand does when there is one. */
@@ -17,6 +24,13 @@ export const client = defineClient({
       // To those without a key the Hub says of what isn’t there that they may not see it.
       if (!key && response.status === 401) {
         throw missing(`${what} isn’t on ${using.name}, or the key can’t see it.`)
+      }
+      if (key && response.status === 401) {
+        // What is public stays readable though the key stopped working.
+        const failure = stoppedTaking(using)
+        const open = await reach(using, address)
+        if (open.status === 401) throw failure
+        return answer<Body>(using, open, what)
       }
       return answer<Body>(using, response, what)
     }

@@ -23,12 +23,13 @@ export async function readDataset(name: string, wanted?: string) {
     `The dataset ${name}`,
   )
   // Many datasets can’t be looked into; what is known of them still helps.
-  const splits = await splitsOf(name).catch(() => [])
+  // Only the Hub itself follows a dataset’s old names.
+  const splits = await splitsOf(id).catch(() => [])
   const split =
     splits.find((one) => one.split === wanted) ??
     splits.find((one) => one.split === 'train') ??
     splits[0]
-  const rows = split ? await firstRows(name, split).catch(() => []) : []
+  const rows = split ? await firstRows(id, split).catch(() => []) : []
 
   const names = [...new Set(splits.map((one) => one.split))]
   return {
