@@ -51,7 +51,10 @@ export function Offered(props: {
           ))}
         </fieldset>
       ) : (
-        <KeyPicture of={offer.id} label="Its picture" />
+        <>
+          <p className="tessary-plain">Does it show this picture? If not, don’t add it.</p>
+          <KeyPicture of={offer.id} label="Its picture" />
+        </>
       )}
       <div className="tessary-row">
         <Btn

@@ -7,8 +7,9 @@ export type OfferShown = NonNullable<PairingShown['offer']>
 export type PressPairing = (step: string, body?: object) => void
 
 const ENDED = {
-  there: 'The other device ended it. Nothing joined.',
-  here: 'You ended it. Nothing joined.',
+  // The relay may say so first when it was ended here.
+  there: 'The pairing was ended. Nothing joined.',
+  here: 'The pairing was ended. Nothing joined.',
   proof: 'A device offered itself without the right proof, so it was refused. Nothing joined.',
   pick: 'That isn’t the picture on your device, so it was refused. Nothing joined.',
 }
