@@ -3,9 +3,10 @@ import { perEngine } from '#packages/engine'
 import { models } from '../bound.ts'
 
 /** What the person let a whole turn spend, in US dollars. */
-interface Allowance {
+export interface Allowance {
   /** No ceiling when absent. */
   most?: number
+  /** With the estimates of what is under way. */
   spent: number
 }
 
@@ -26,9 +27,11 @@ export function allowanceOf(turn: string | undefined): Allowance | undefined {
   return turn === undefined ? undefined : all.get(turn)
 }
 
-/** Lets the turn spend this much, from now on. */
-export function allow(turn: string, most?: number) {
-  allowances().set(turn, { ...(most !== undefined && { most }), spent: 0 })
+/** Lets the turn spend this much, from now on; without one it holds for those who were given it. */
+export function allow(turn: string | undefined, most?: number): Allowance {
+  const allowance = { ...(most !== undefined && { most }), spent: 0 }
+  if (turn !== undefined) allowances().set(turn, allowance)
+  return allowance
 }
 
 function isOpen(id: string) {

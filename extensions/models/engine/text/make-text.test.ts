@@ -68,6 +68,21 @@ test('an amount holds for a whole turn, and is asked for once', async (t) => {
   assert.equal((await next).state, 'done')
 })
 
+test('answers made all at once share one ask, and stay under its amount together', async (t) => {
+  const { e, turn, make, answer } = await start(t)
+  const run = turn()
+  for (const caller of [run, run, 'read-lzx1']) {
+    const before = e.runs.costOf(run) ?? 0
+    const all = Array.from({ length: 30 }, () => make(caller, 1000))
+    if (before === 0 || caller !== run) await answer('most', '$0.05')
+    const ends = await Promise.allSettled(all)
+    assert.equal(e.asks.waiting().length, 0)
+    const passed = ends.filter(({ status }) => status === 'fulfilled').length
+    assert.ok(passed > 0 && passed < 10, `${passed} passed`)
+    assert.ok((e.runs.costOf(run) ?? 0) <= 0.05)
+  }
+})
+
 test('what came of an answer that broke off counts too', async (t) => {
   const { e, model, turn, make, answer } = await start(t)
   const run = turn()

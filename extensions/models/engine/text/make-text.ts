@@ -7,7 +7,6 @@ import {
   TessaryError,
 } from '#packages/contracts'
 import { models } from '../bound.ts'
-import { allowanceOf, turnOf } from './allowances.ts'
 import { estimateOf } from './estimate.ts'
 import { mayRun } from './may-run.ts'
 import type { TextInput } from './text-input.ts'
@@ -17,7 +16,7 @@ const MOST_SUMMARY = 200
 /** One answer of a model, once the person has let it spend. */
 export async function makeText(input: TextInput, ctx: FunctionContext): Promise<FunctionResult> {
   const { runs } = models().e
-  await mayRun(input, ctx, await estimateOf(input))
+  const charge = await mayRun(input, ctx, await estimateOf(input))
   try {
     const { text, calls, tokens, model, carry } = await ask(input, ctx)
     const names = calls.map(({ name }) => name).join(', ')
@@ -28,8 +27,7 @@ export async function makeText(input: TextInput, ctx: FunctionContext): Promise<
     }
   } finally {
     // What came of an answer that broke off was paid for too.
-    const allowed = allowanceOf(turnOf(ctx.caller))
-    if (allowed) allowed.spent += runs.get(ctx.run.id)?.cost ?? 0
+    charge(runs.get(ctx.run.id)?.cost ?? 0)
   }
 }
 
