@@ -41,8 +41,9 @@ function tooMany() {
   return new TessaryError('Too many calls at once.', { fix })
 }
 
-function dispatched(e: Engine, app: string, child: Child, { name, input, within }: Call) {
-  const extras = permit(e, app, name, child.loose)
+function dispatched(e: Engine, app: string, child: Child, call: Call) {
+  const { name, input, within } = call
+  const extras = permit(e, app, call, child.loose)
   const run = within === undefined ? undefined : child.inflight.get(within)
   if (run) return run.inside(() => run.ctx.call(name, input, extras))
   return outsideAccounts(() => e.dispatch(name, input, { origin: 'app', app }, extras))

@@ -9,5 +9,5 @@ export function callForScreen(e: Engine, app: unknown, name: string, input: unkn
   if (typeof app !== 'string' || !(own || isOn)) {
     throw badInput('Only an extension that is on can be the “app” of a call.')
   }
-  return e.dispatch(name, input, { origin: 'app', app }, permit(e, app, name, own))
+  return e.dispatch(name, input, { origin: 'app', app }, permit(e, app, { name, input }, own))
 }

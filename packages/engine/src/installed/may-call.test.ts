@@ -3,7 +3,7 @@ import { test } from 'node:test'
 import type { Effect } from '#packages/contracts'
 import { echo, testDoor } from '../door/test-door.ts'
 import type { InstalledExtensions, InstalledView } from '../types/extensions.ts'
-import { mayCall } from './may-call.ts'
+import { mayCall, permit } from './may-call.ts'
 
 const FUNCTIONS: Record<string, Effect[]> = {
   'offline.list': ['reads'],
@@ -68,4 +68,9 @@ test('what an extension may call', (t) => {
     'nobody.is_there: yes yes yes yes',
   ])
   assert.equal(mayCall(e, 'mcp', 'mcp.far.sum'), 'no', 'a namesake of the tool servers')
+
+  const reads = (own: boolean, letters: number) =>
+    permit(e, 'offline', { name: 'inbox.feed', input: { q: 'a'.repeat(letters) } }, own)
+  assert.throws(() => reads(false, 1e5), { status: 400 })
+  assert.deepEqual([reads(false, 9e4), reads(true, 1e5)], [{}, {}])
 })

@@ -1,9 +1,19 @@
-import { blocked, type CallExtras, present, TessaryError } from '#packages/contracts'
+import {
+  badInput,
+  blocked,
+  type CallExtras,
+  type FunctionDef,
+  present,
+  TessaryError,
+} from '#packages/contracts'
 import type { Engine } from '../types/engine.ts'
 import { switchOns } from './switch-ons.ts'
 
 /** Apps of ours that are no extensions. */
 const OURS = ['jobs', 'connectors']
+
+/** Letters for a read of others. Some look for each word of theirs while the whole engine waits. */
+const MOST_READ = 100_000
 
 /** `once`: the person’s answer counts for as long as the extension is on. */
 type Rule = 'yes' | 'once' | 'ask' | 'no'
@@ -19,11 +29,22 @@ export function mayCall(e: Engine, extension: string, name: string): 'yes' | 'as
 }
 
 /** What a call of an extension brings along, so that the person is asked. Throws for a “no”. */
-export function permit(e: Engine, extension: string, name: string, own: boolean): CallExtras {
-  if (e.registry.get(name)?.tier === 'tool') {
+export function permit(
+  e: Engine,
+  extension: string,
+  { name, input }: { name: string; input?: unknown },
+  own: boolean,
+): CallExtras {
+  const fn = e.registry.get(name)
+  if (fn?.tier === 'tool') {
     throw new TessaryError(`${name} is an agent’s tool; an extension calls reads and actions.`)
   }
   const rule = own ? 'yes' : ruleFor(e, extension, name)
+  const isTheirs = !own && fn !== undefined && fn.app !== extension
+  if (isTheirs && isRead(fn) && JSON.stringify(input ?? null).length > MOST_READ) {
+    const most = MOST_READ.toLocaleString('en')
+    throw badInput(`${name} takes ${most} letters at most from an extension.`)
+  }
   if (rule === 'yes') return {}
   const { name: shownName = extension } = viewOf(e, extension) ?? {}
   if (rule === 'no') {
@@ -50,7 +71,7 @@ function ruleFor(e: Engine, extension: string, name: string): Rule {
   const fn = e.registry.get(name)
   // What isn’t there is the dispatcher’s to tell.
   if (!fn) return 'yes'
-  const { app, effect } = fn
+  const { app } = fn
   const { extensions, local } = e.known
   // Its name alone proves nothing: one may be called “mcp”, as what the person’s tool servers offer.
   const namesake = viewOf(e, app)
@@ -61,9 +82,11 @@ function ruleFor(e: Engine, extension: string, name: string): Rule {
   const network = viewOf(e, extension)?.declares?.network === true
   const isOurs = OURS.includes(app) || (!namesake && extensions.some(({ id }) => id === app))
   if (!isOurs && !network) return 'no'
-  if (effect.join() !== 'reads') return 'ask'
+  if (!isRead(fn)) return 'ask'
   return network ? 'once' : 'yes'
 }
+
+const isRead = ({ effect }: Pick<FunctionDef, 'effect'>) => effect.join() === 'reads'
 
 function viewOf({ hooks }: Engine, id: string) {
   return hooks.installed?.list().find((view) => view.id === id)
