@@ -1,10 +1,11 @@
 import { useState } from 'react'
-import { count, problemOf } from '#packages/contracts'
+import { count } from '#packages/contracts'
 import { TARGET } from '#packages/parts/src/design/devices.ts'
 import { go, Label, MARKS, Mark, Menu, Press, say } from '#packages/ui'
 import type { DesignDetail, ScreenView } from '../../engine/types/views.ts'
 import { NameDialog } from '../open/name-dialog.tsx'
 import { place } from '../places.ts'
+import { tell } from '../tell.ts'
 import type { OpenDesign } from '../views.ts'
 import { Comments } from './comments.tsx'
 import { PartFacts } from './part-facts.tsx'
@@ -129,13 +130,4 @@ export function ScreenFacts(props: { design: DesignDetail; screen: ScreenView; o
       )}
     </>
   )
-}
-
-/** What a menu’s press did shows by itself; why it couldn’t is told. */
-async function tell(work: Promise<unknown>) {
-  try {
-    await work
-  } catch (error) {
-    say({ line: problemOf(error).line })
-  }
 }

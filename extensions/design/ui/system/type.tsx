@@ -1,5 +1,6 @@
 import { Label, MARKS, Mark, Menu, Press, Select } from '#packages/ui'
 import type { FamilyEntry, TypeEntry } from '../../engine/types/system-view.ts'
+import { tell } from '../tell.ts'
 import { AddFiles } from './add-files.tsx'
 import { GoogleFonts } from './google-fonts.tsx'
 import type { SystemProps } from './pages.ts'
@@ -55,7 +56,7 @@ export function Type({ design, open }: SystemProps) {
               items={fonts.shipped.map(({ family, weights, arabic }) => ({
                 label: family,
                 line: [weights, arabic && 'Arabic too'].filter(Boolean).join(' · '),
-                onClick: () => void open.post(['fonts', 'add'], { family }),
+                onClick: () => void tell(open.post(['fonts', 'add'], { family })),
               }))}
             >
               Add one that comes along
@@ -100,7 +101,7 @@ function Role(props: { role: TypeEntry; families: FamilyEntry[]; open: SystemPro
             ...families.map((one) => ({ value: one.family, label: one.family })),
           ]}
           onChange={(next) =>
-            void open.post(['fonts', 'role'], { role: name, ...(next && { family: next }) })
+            void tell(open.post(['fonts', 'role'], { role: name, ...(next && { family: next }) }))
           }
         />
       )}
