@@ -7,7 +7,7 @@ export const fn = defineFunction({
   name: 'slack.change_read',
   tier: 'action',
   says: withAccount(
-    'Change what you have read in a Slack conversation: all up to a message (`ts`), and nothing after it',
+    'Change what you have read in direct and group messages on Slack: all up to a message (`ts`), and nothing after it',
     ACCOUNT,
   ),
   input: z.object({
