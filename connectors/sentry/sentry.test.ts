@@ -6,6 +6,7 @@ connectorSuite(import.meta.dirname, {
   look: {
     service: 'sentry',
     page: 100,
+    lag: 86_400_000,
     holds(messages) {
       const issues = messages.map(({ at }, n) =>
         issueOf(n + 1, { firstSeen: new Date(at).toISOString() }),

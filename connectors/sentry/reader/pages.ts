@@ -11,19 +11,27 @@ export const SENTRY_PACE = 1_000
 /** By organization: the cursor of its next page, 0 when it has no more. */
 type PageMark = Map<string, string | 0>
 
-/** All issues that are new or came back since. */
+/**
+ * An issue is as old as its first crash, and a phone that was offline tells of it late: the Inbox
+ * skips those that it has.
+ */
+const LATE_MS = 86_400_000
+
+/** All issues that are new or came back since, and those of the day before. */
 export async function itemsSince(since: number): Promise<ReaderItem[]> {
   const found: ReaderItem[] = []
   for (const watch of await watches(since)) {
     const fresh = await readSince(
-      since,
+      since - LATE_MS,
       async (cursor) => {
-        const { items, next } = await newIssues(watch, { cursor: cursor ?? undefined })
+        const withLate = { ...watch, since: since - LATE_MS }
+        const { items, next } = await newIssues(withLate, { cursor: cursor ?? undefined })
         return { items, next: next ?? null }
       },
       { sleep: client.sleep, pace: SENTRY_PACE },
     )
-    found.push(...fresh, ...(await regressions(watch)))
+    // These know more of an issue than the search does.
+    found.push(...(await regressions(watch)), ...fresh)
   }
   return once(found)
 }

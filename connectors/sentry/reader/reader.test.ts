@@ -15,7 +15,7 @@ const after = (minutes: number) => before(-minutes)
 const GRACE = { id: 3, name: ' ', username: 'grace', email: 'grace@example.com' }
 
 function returned(id: number, ...backs: string[]) {
-  const firstSeen = before(90)
+  const firstSeen = before(2 * 24 * 60)
   const activity = [
     ...backs.map((dateCreated) => ({ type: 'set_regression', dateCreated })),
     { type: 'note', dateCreated: before(1), user: GRACE },
@@ -30,6 +30,8 @@ test('a look has what is new and what came back, each story from its beginning',
   const sentry = playedSentry({
     'organizations/acme/issues/': [
       issueOf(1, { firstSeen: after(7) }),
+      // Its phone was offline when it crashed.
+      issueOf(4, { firstSeen: before(60) }),
       twice.issue,
       returning.issue,
     ],
@@ -40,7 +42,7 @@ test('a look has what is new and what came back, each story from its beginning',
   const items = await services.items('sentry', undefined, SINCE)
   assert.deepEqual(
     items.map(({ id, from }) => `${id} ${from.name}`),
-    ['issue:2 grace', 'issue:1 Sentry', `issue:2:back@${after(9)} grace`],
+    ['issue:2 grace', 'issue:4 Sentry', 'issue:1 Sentry', `issue:2:back@${after(9)} grace`],
   )
   const { thread, subject, place, text } = items.at(-1) ?? assert.fail()
   assert.deepEqual(
