@@ -149,6 +149,7 @@ test('which messages are kept, in whose words, and under whose number', async (t
       { id: '88@lid', pnJid: '4988@s.whatsapp.net', name: 'Cy' },
     ],
   })
+  await hear('chats.update', [{ id: 'team@g.us', name: 'New team' }, { id: '88@lid' }])
 
   const recent = link
     .recent(0)
@@ -181,7 +182,7 @@ test('which messages are kept, in whose words, and under whose number', async (t
   const { nameOf } = whatsappLink(options)
   assert.deepEqual(
     { team: nameOf('team@g.us'), cy: nameOf('4988@s.whatsapp.net') },
-    { team: 'Team', cy: 'Cy' },
+    { team: 'New team', cy: 'Cy' },
   )
 })
 

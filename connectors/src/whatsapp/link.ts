@@ -181,6 +181,8 @@ export function whatsappLink(options: WhatsappOptions): WhatsappLink {
     }
     hear(socket, 'messages.upsert', ({ messages }: History) => keep(messages))
     hear(socket, 'chats.upsert', learn)
+    // A group that is renamed comes this way.
+    hear(socket, 'chats.update', learn)
     hear(socket, 'messaging-history.set', ({ chats, messages }: History) => {
       learn(chats)
       return keep(messages)
