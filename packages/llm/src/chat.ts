@@ -2,6 +2,7 @@ import { TessaryError } from '#packages/contracts'
 import {
   type ChatBody,
   chooseModel,
+  type LibraryModel,
   type ModelsCore,
   saidUntil,
   type WireAnswer,
@@ -34,11 +35,23 @@ export async function chat(models: ModelsCore, request: ChatRequest): Promise<Ch
   }
 
   const way = await wayTo(models, chosen)
-  const { wire } = way
   const most = request.maxTokens ?? MOST_TOKENS
   const words = tokensIn(request.messages.map(wordsOf).join('\n'))
   const tokens = { in: words + pictures * PICTURE_TOKENS, out: most }
-  await checkPrice(models, way, model, tokens, request.for)
+  const release = await checkPrice(models, way, model, tokens, request.for)
+  try {
+    return await answered(request, way, { model, most, asked: tokens.in })
+  } finally {
+    release()
+  }
+}
+
+async function answered(
+  request: ChatRequest,
+  way: WireWay,
+  { model, most, asked }: { model: LibraryModel; most: number; asked: number },
+): Promise<ChatAnswer> {
+  const { wire } = way
   const effort = effortOf(model, way, request.effort)
 
   const messages = wireMessages(request.messages, wire)
@@ -61,7 +74,7 @@ export async function chat(models: ModelsCore, request: ChatRequest): Promise<Ch
     throw failureInWords(error, model)
   })
 
-  const cost = chargeOf(way, model, answer, tokens.in)
+  const cost = chargeOf(way, model, answer, asked)
   const { text, calls, usage, finish, carry, unread = [] } = answer
   noteOnRun(request.run, way, model, { charged: cost, unread })
   const note = effort.note ?? answer.note

@@ -16,15 +16,18 @@ export function tokensIn(text: string): number {
   return Math.ceil(text.length / LETTERS_A_TOKEN)
 }
 
-/** Refuses (402) a call without a price, or one that would pass the month’s limit. */
+/**
+ * Refuses (402) a call without a price, or one that would pass the month’s limit. Its estimate
+ * counts against that until the function that this gives is called, once the real cost is noted.
+ */
 export async function checkPrice(
   models: ModelsCore,
   { wire, conn }: WireWay,
   model: LibraryModel,
   tokens: TokenRates,
   work?: RoleName,
-) {
-  if (wire.free) return
+): Promise<() => void> {
+  if (wire.free) return () => {}
   if (!wire.price && (!model.price || runsFree(model))) {
     throw new TessaryError(noPrice(`${model.name} on ${conn.name}`), {
       fix: 'Pick another model in Models.',
@@ -33,7 +36,7 @@ export async function checkPrice(
   }
 
   const dollars = dollarsFor(tokens, ratesOf(wire, model)) ?? 0
-  await models.who.mustAfford(dollars, work, conn.id)
+  return models.who.holdFor(dollars, work, conn.id)
 }
 
 /** What an answer to `asked` tokens cost, in dollars; null when it can’t be told. */

@@ -41,7 +41,6 @@ export async function run<Value>(
   const inputText = typeof input === 'string' ? input : (JSON.stringify(input, null, 1) ?? '')
   const most = options.maxTokens ?? MOST_TOKENS
   const tokens = { in: tokensIn(contract.system) + tokensIn(inputText), out: most }
-  await checkPrice(models, way, model, tokens, options.for)
   const effort = effortOf(model, way, options.effort ?? chosen.effort)
 
   const structured = Boolean(model.structured && way.wire.structured)
@@ -57,6 +56,7 @@ export async function run<Value>(
   }
 
   const answers: WireAnswer[] = []
+  const release = await checkPrice(models, way, model, tokens, options.for)
   try {
     const first = await answerTo(body)
     if ('value' in first) return { ...first, ...said(), tries: 1 }
@@ -70,6 +70,7 @@ export async function run<Value>(
   } finally {
     // However it ended: an answer that came was paid for, and counts against the month.
     if (answers.length > 0) noteOnRun(options.run, way, model, sumOf(answers))
+    release()
   }
 
   async function answerTo(body: ChatBody) {

@@ -49,4 +49,12 @@ test('what OpenRouter charges reaches its month, and at the limit it hears nothi
     status: 402,
   })
   assert.equal(asked.length, 2)
+
+  store.settings.set('spending', { limits: { openrouter: 10.1 } })
+  const atOnce = Array.from({ length: 20 }, () => llm.run('writer', contract, 'sheep', { run }))
+  const ends = await Promise.allSettled(atOnce)
+  const passed = ends.filter(({ status }) => status === 'fulfilled').length
+  assert.ok(passed > 0 && passed < 10, `${passed} of 20 answers fit in $0.10 by their estimates`)
+  store.settings.set('spending', { limits: { openrouter: 100 } })
+  assert.equal(models.ledger.monthOf('openrouter')?.left, 90 - passed * 4.75, 'nothing stays held')
 })

@@ -19,6 +19,13 @@ export function ledger(store: Store, runs?: RunSums): Ledger {
     monthStart,
   })
   let paid: () => PaidProvider[] = () => []
+  const underWay = new Set<{ usd: number; provider?: string }>()
+
+  /** The estimates of what is under way on the provider of that name, or in all. */
+  function heldOn(name?: string) {
+    const holds = [...underWay].filter(({ provider }) => !name || provider === name)
+    return sum(holds.map(({ usd }) => usd))
+  }
 
   function monthStart(now = store.now()) {
     const day = new Date(now)
@@ -50,7 +57,7 @@ export function ledger(store: Store, runs?: RunSums): Ledger {
     const { id, name } = provider
     const { limit, rule, of } = limitNow(provider)
     const total = spent.spentOn(name)
-    return { id, name, total, limit, left: leftUnder(limit, total), rule, of }
+    return { id, name, total, limit, left: leftUnder(limit, total + heldOn(name)), rule, of }
   }
 
   function paidProvider(said: string) {
@@ -88,7 +95,7 @@ export function ledger(store: Store, runs?: RunSums): Ledger {
         limit,
         line: settings.line(),
         since: monthStart(),
-        left: leftUnder(limit, sum(limited.map(({ total }) => total))),
+        left: leftUnder(limit, sum(limited.map(({ total, name }) => total + heldOn(name)))),
         rule: only?.rule ?? (limit === null ? PROVIDER_LIMIT : { kind: 'fixed', usd: limit }),
         of: only?.of ?? null,
         providers,
@@ -105,12 +112,18 @@ export function ledger(store: Store, runs?: RunSums): Ledger {
       const more = Math.max(0, usd)
       if (provider === undefined) {
         const limit = wholeLimit(paid().map(limitNow))
-        return limit === null || fits(spent.total(), more, limit)
+        return limit === null || fits(spent.total(), heldOn() + more, limit)
       }
       const payee = paidProvider(provider)
       const limit = payee ? limitNow(payee).limit : null
       if (!payee || limit === null) return true
-      return fits(spent.spentOn(payee.name), more, limit)
+      return fits(spent.spentOn(payee.name), heldOn(payee.name) + more, limit)
+    },
+
+    hold(usd, provider) {
+      const hold = { usd: Math.max(0, usd), provider: paidProvider(provider)?.name }
+      underWay.add(hold)
+      return () => void underWay.delete(hold)
     },
 
     paidFrom(list) {

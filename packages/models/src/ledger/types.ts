@@ -89,6 +89,8 @@ export interface Ledger {
    * paid, or whose limit isn’t known, always may.
    */
   canSpend(usd?: number, provider?: string): boolean
+  /** Counts an estimate as spent until the function that this gives is called. */
+  hold(usd: number, provider: string): () => void
   paidFrom(list: () => PaidProvider[]): void
   /** `read` gives a connection’s balance in dollars. */
   balanceFrom(read: (id: string) => Promise<number | undefined>): void

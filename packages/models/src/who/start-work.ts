@@ -3,7 +3,7 @@ import type { Ledger } from '../ledger/types.ts'
 import type { RoleName, Who, Worker } from './types.ts'
 
 interface Choice {
-  ledger: Pick<Ledger, 'ready'>
+  ledger: Pick<Ledger, 'ready' | 'hold'>
   must: Who['must']
   refusal: Who['refusal']
   refresh: Who['refresh']
@@ -13,8 +13,19 @@ interface Choice {
 export function startingWork({ ledger, must, refusal, refresh }: Choice) {
   async function mustAfford(usd: number, work?: RoleName, provider?: string) {
     await ledger.ready()
-    const refused = refusal(usd, work, provider)
+    refuseOver(usd, work, provider)
+  }
+
+  function refuseOver(...asked: Parameters<Who['refusal']>) {
+    const refused = refusal(...asked)
     if (refused) throw new TessaryError(refused.line, { fix: refused.fix, status: 402 })
+  }
+
+  const holdFor: Who['holdFor'] = async (usd, work, provider) => {
+    await ledger.ready()
+    // Nothing may come between the two: calls made at once would all pass.
+    refuseOver(usd, work, provider)
+    return ledger.hold(usd, provider)
   }
 
   const settle: Who['settle'] = async (work, by = {}, { times = 1 } = {}) => {
@@ -33,7 +44,7 @@ export function startingWork({ ledger, must, refusal, refresh }: Choice) {
     return worker
   }
 
-  return { mustAfford, settle, start }
+  return { mustAfford, holdFor, settle, start }
 }
 
 function isWorker(by: By | Worker): by is Worker {

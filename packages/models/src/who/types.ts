@@ -189,7 +189,7 @@ export interface WhoDeps {
 
 /**
  * Who does each app’s work: what the call names, else the person’s default for the role, else the
- * shipped rule. Every "can’t" is a `Refusal`; only `start`, `must` and `mustAfford` throw.
+ * shipped rule. Every "can’t" is a `Refusal`; only `start`, `must`, `mustAfford` and `holdFor` throw.
  */
 export interface Who {
   (app: string, role: string, by?: By): Worker | Refusal
@@ -210,6 +210,8 @@ export interface Who {
   must(app: string, role: string, by?: By): Worker
   /** For a request with a price of its own: throws 402 when the month has no room for it. */
   mustAfford(usd: number, work?: RoleName, provider?: string): Promise<void>
+  /** The same, and the amount counts as spent until the function that this gives is called. */
+  holdFor(usd: number, work: RoleName | undefined, provider: string): Promise<() => void>
   /** For a price that is shown; what is about to be spent asks `mustAfford`. */
   refusal(usd: number, work?: RoleName, provider?: string): SpendRefusal | undefined
   /**
