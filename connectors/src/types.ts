@@ -658,6 +658,7 @@ export interface OwnConnector {
 export interface OwnConnectorView {
   name: string
   kind: 'mcp' | 'api'
+  /** Its host or its program, and nothing that may hold a key. */
   address: string
   title?: string
   /** `function`: the function’s whole name. */

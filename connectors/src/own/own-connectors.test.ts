@@ -156,6 +156,15 @@ test('a server that was added by its command line is saved from its sheet as it 
   assert.deepEqual(namesOf(e.registry.list({ app: 'mcp' })), ['mcp.echo.say_it'])
 })
 
+test('a key within a command line or a link is told to nobody who lists the servers', async (t) => {
+  const { own } = await setUp(t)
+  const server = await mcpLink(t)
+  await own.add('mcp', `"${process.execPath}" ${ECHO} --api-key k-1`, { name: 'echo' })
+  await own.add('mcp', `${server.link}?key=k-1`, { name: 'far' })
+  const places = own.list().map(({ name, address }) => `${name} ${address}`)
+  assert.deepEqual(places.sort(), ['echo node', `far ${new URL(server.link).host}`])
+})
+
 test('an API’s operations are functions that carry its key', async (t) => {
   const { own, call, e } = await setUp(t)
   const api = await apiServer(t)

@@ -1,3 +1,4 @@
+import { basename } from 'node:path'
 import { present } from '#packages/contracts'
 import type { McpView, OwnConnector, OwnConnectorView, OwnTool } from '../types.ts'
 import { isLink } from './mcp-client.ts'
@@ -18,7 +19,7 @@ export function viewOf(row: OwnConnector): OwnConnectorView {
   return {
     name: id,
     kind,
-    address,
+    address: placeName(address),
     ...present({ title }),
     tools: tools.map((tool) => ({
       name: tool.name,
@@ -27,6 +28,12 @@ export function viewOf(row: OwnConnector): OwnConnectorView {
       function: functionOf(row, tool),
     })),
   }
+}
+
+/** Its host or program alone: models read it, and the rest may hold a key. */
+function placeName(address: string): string {
+  if (isLink(address)) return URL.parse(address)?.host ?? ''
+  return basename(splitCommand(address)[0] ?? '')
 }
 
 export function mcpViewOf(row: OwnConnector): McpView {
