@@ -1,9 +1,10 @@
 import { blocked } from '#packages/contracts'
 import { ADDRESSES } from '../addresses.ts'
-import type { ListedModel, Listing, TokenRates } from '../facts/types.ts'
+import type { Listing } from '../facts/types.ts'
 import { anthropicRequest } from './anthropic-request.ts'
 import { type MessageEvent, streamedMessage } from './anthropic-stream.ts'
 import type { AnthropicModel } from './anthropic-thinking.ts'
+import { type CacheRates, costByRates, withCache } from './cache-rates.ts'
 import { Refused } from './errors.ts'
 import { events } from './event-stream.ts'
 import { bareOffer, listedLike, listedOffer, newestFirst, ratesOf } from './listed-offers.ts'
@@ -13,7 +14,7 @@ import { providerWords } from './provider-words.ts'
 import { refusalText } from './refusal-text.ts'
 import { listRefusal } from './refusals.ts'
 import { FailedStatus, post, twice } from './twice.ts'
-import type { Connection, ProviderContext, ProviderDef, TokenUse, Wire } from './types.ts'
+import type { Connection, ProviderContext, ProviderDef, Wire } from './types.ts'
 import { stoppedOf } from './unfinished.ts'
 
 const API = `${ADDRESSES.anthropic}/v1`
@@ -152,25 +153,6 @@ const WORKSPACE_FIX = `Make the key inside a workspace at ${CONSOLE} (Workspaces
 function workspaceLine(status: number, body: string) {
   const words = providerWords(body) ?? body.trim()
   return status === 400 && /workspace/i.test(words) ? `Anthropic: ${words}` : undefined
-}
-
-/** US dollars per token. */
-interface CacheRates extends TokenRates {
-  read: number
-  write: number
-}
-
-function withCache(rates: TokenRates, listed: ListedModel | undefined): CacheRates {
-  const { input_cache_read = rates.in / 10, input_cache_write = rates.in * 1.25 } =
-    listed?.pricing ?? {}
-  return { ...rates, read: input_cache_read, write: input_cache_write }
-}
-
-function costByRates(usage: TokenUse, rates: CacheRates | null) {
-  if (!rates) return null
-  const { cached = 0, written = 0 } = usage
-  const fresh = usage.in - cached - written
-  return fresh * rates.in + cached * rates.read + written * rates.write + usage.out * rates.out
 }
 
 function anthropicSend(

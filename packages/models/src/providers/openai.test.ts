@@ -145,6 +145,24 @@ for (const [why, models, cap] of [
   })
 }
 
+test('words that the service had in its cache cost what it takes for those', async () => {
+  const usage = {
+    input_tokens: 100_000,
+    output_tokens: 100,
+    input_tokens_details: { cached_tokens: 99_000 },
+  }
+  const pricing = { prompt: 0.25e-6, completion: 2e-6 }
+  for (const [more, cost] of [
+    [{}, 0.002_925],
+    [{ input_cache_read: 0.125e-6 }, 0.012_825],
+  ] as const) {
+    const model = { ...thinker, pricing: { ...pricing, ...more } }
+    const { wire } = await wireTo([() => done([message('Hi')], { usage })], [model])
+    const answer = await wire.send(bodyOf([]))
+    assert.equal(answer.cost?.toFixed(6), cost.toFixed(6))
+  }
+})
+
 test('a refused thinking setting is left out of this call only, and costs no retry', async () => {
   const refuse = () =>
     Response.json({ error: { param: 'reasoning.effort', message: 'No.' } }, { status: 400 })
@@ -188,7 +206,7 @@ test('a whole answer is read, with what goes back and what nobody reads', async 
     text: 'Hi No.',
     calls: [{ id: 'c', name: 'look', arguments: '{}' }],
     usage: { in: 10, out: 5, cached: 4 },
-    cost: null,
+    cost: 0.0164,
     finish: 'tool_calls',
     carry: [
       {

@@ -1,4 +1,5 @@
 import { ADDRESSES } from '../addresses.ts'
+import { type CacheRates, costByRates, withCache } from './cache-rates.ts'
 import { events } from './event-stream.ts'
 import { bareOffer, listedLike, listedOffer, newestFirst, ratesOf } from './listed-offers.ts'
 import { NOT_WORDS, openaiList } from './model-lists.ts'
@@ -63,13 +64,15 @@ export const openai: ProviderDef = {
     const key = await keyFor(openai, conn, ctx)
     const listedModel = listedLike(ctx.listing, openai.id, model)
     const reasons = listedModel?.params.includes('reasoning') ?? false
+    const price = hints?.tokens ?? ratesOf(listedModel) ?? null
+    const rates = price && withCache(price, listedModel)
     return {
       model,
-      send: openaiSend(ctx, key, { reasons, most: listedModel?.most }),
+      send: openaiSend(ctx, key, { reasons, most: listedModel?.most }, rates),
       structured: true,
       thinking: reasons ? 'reasoning_effort' : null,
       tools: hints?.tools ?? true,
-      price: hints?.tokens ?? ratesOf(listedModel) ?? null,
+      price,
       free: false,
       carries: true,
     }
@@ -88,6 +91,7 @@ function openaiSend(
   ctx: ProviderContext,
   key: string,
   facts: Pick<RequestOptions, 'reasons' | 'most'>,
+  rates: CacheRates | null,
 ): Wire['send'] {
   return async (chat, { signal, onDelta } = {}) => {
     const { model, stream } = chat
@@ -128,7 +132,9 @@ function openaiSend(
       if (signal?.aborted) return stoppedOf()
       throw error
     }
-    return { ...answer, ...(note && { note }) }
+    const ended = answer.finish !== null && answer.finish !== 'stopped'
+    const cost = ended ? costByRates(answer.usage, rates) : null
+    return { ...answer, cost, ...(note && { note }) }
   }
 }
 
