@@ -14,8 +14,8 @@ interface Receiver {
 const askedReceivers = new WeakMap<FunctionContext, Receiver>()
 
 /** Sends to a chat by its id or handle, or to one that wrote lately by its name. */
-export async function sendTo(chat: string, text: string, call: FunctionContext): Promise<Message> {
-  const { id } = askedReceivers.get(call) ?? (await receiverCalled(chat))
+export async function sendTo(chat: string, text: string, call?: FunctionContext): Promise<Message> {
+  const { id } = (call && askedReceivers.get(call)) ?? (await receiverCalled(chat))
   return onlyOnce(
     'It may be sent. Look in Telegram before sending it again.',
     client.call('sendMessage', { chat_id: id, text }),
