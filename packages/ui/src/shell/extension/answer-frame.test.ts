@@ -47,6 +47,7 @@ test('what a frame says is answered, refused or passed over, whatever it is', as
     { t: 'constructor', n: 4 },
     { t: 'read', route: 'without a number' },
     { t: 'go', route: 'a' },
+    { t: 'go', route: 'a'.repeat(20_000) },
     { t: 'lead', place: '#/chat' },
     null,
     'read',

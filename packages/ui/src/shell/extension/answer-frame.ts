@@ -4,6 +4,9 @@ import type { ToFrame } from './messages.ts'
 /** Questions of one frame that wait for their answers. */
 const MOST_OPEN = 1000
 
+/** Letters: the engine keeps where each screen was. */
+const LONGEST_ROUTE = 10_000
+
 /** What a frame may have the window do. */
 export interface FrameReach {
   /** Asks one of the extension’s own routes. */
@@ -30,7 +33,7 @@ export function answerFrame(reach: FrameReach, tell: (message: ToFrame) => void)
   return async (message: unknown) => {
     if (!isRecord(message)) return
     const { t, n, route, place } = message
-    if (t === 'go') return reach.go(String(route))
+    if (t === 'go') return String(route).length <= LONGEST_ROUTE && reach.go(String(route))
     if (t === 'lead') return reach.lead(String(place))
     if (typeof n !== 'number') return
     open++
