@@ -26,17 +26,18 @@ export function keyedProviders(e: Engine): KeyedProviders {
     openai: latestConnect(providers, 'openai'),
   }
   /** What is shown while a key is tried, or after it failed. */
-  const passing = new Map<KeyedId, KeyedState>()
+  const passing = new Map<KeyedId, { state: KeyedState; untouched(): boolean }>()
 
   function pass(id: KeyedId, next?: KeyedState) {
-    if (next) passing.set(id, next)
+    if (next) passing.set(id, { state: next, untouched: providers.watch(id) })
     else passing.delete(id)
     e.events.emit({ kind: 'app', app: 'models', what: 'openrouter' })
   }
 
   async function stateOf(id: KeyedId): Promise<KeyedState> {
     const current = passing.get(id)
-    if (current) return current
+    // What failed here is over once a key was stored elsewhere.
+    if (current && (current.state.state === 'checking' || current.untouched())) return current.state
     const connection = providers.get(id)
     const connected = connection ? isOn(connection) : await keys.source(id).catch(() => undefined)
     return { state: connected ? 'connected' : 'not_connected' }
@@ -90,12 +91,13 @@ export function keyedProviders(e: Engine): KeyedProviders {
       if (!id) {
         throw missing(`The first run connects ${inWords(KEY_PROVIDERS)} with a key, not ${said}.`)
       }
+      const checking: KeyedState = { state: 'checking' }
+      pass(id, checking)
       void attempts[id].start(async (signal) => {
         const failure = await connect(id, raw.trim(), signal)
         if (!signal.aborted) pass(id, failure && { state: 'not_connected', ...failure })
+        else if (passing.get(id)?.state === checking) pass(id)
       })
-      const checking: KeyedState = { state: 'checking' }
-      pass(id, checking)
       return checking
     },
 

@@ -1,11 +1,13 @@
+import { TessaryError } from '#packages/contracts'
 import type { Providers } from '#packages/models'
 
 /**
  * Connects one provider by keys that the person pastes, one at a time. Only the latest paste
- * counts, and none after `stop`: what such a one connected all the same is taken back.
+ * counts, wherever it was pasted, and none after `stop`: what such a one connected all the same is
+ * taken back.
  */
 export function latestConnect(
-  providers: Pick<Providers, 'connect' | 'get' | 'remove'>,
+  providers: Pick<Providers, 'attempt' | 'connect' | 'get' | 'remove'>,
   id: string,
 ) {
   let current: AbortController | undefined
@@ -28,7 +30,9 @@ export function latestConnect(
       const attempt = new AbortController()
       const { signal } = attempt
       current = attempt
-      underWay = before.then(() => (signal.aborted ? undefined : work(signal)))
+      underWay = before.then(() =>
+        signal.aborted ? undefined : work(providers.attempt(id, signal)),
+      )
       return underWay
     },
 
@@ -36,7 +40,9 @@ export function latestConnect(
     async connect(key: string, signal: AbortSignal) {
       const connected = isOn(providers.get(id))
       await providers.connect(id, { key, signal })
-      if (signal.aborted && !connected) await providers.remove(id)
+      // One that was ended elsewhere has a reason in words, and what came after it stays.
+      const stopped = signal.aborted && !(signal.reason instanceof TessaryError)
+      if (stopped && !connected) await providers.remove(id)
       signal.throwIfAborted()
     },
   }

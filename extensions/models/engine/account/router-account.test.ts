@@ -119,6 +119,37 @@ test('only the latest paste counts, and none after Cancel or Disconnect', async 
   assert.equal(e.models.providers.get('openrouter')?.state, 'off')
 })
 
+test('a key given or taken away elsewhere ends what the card still checks', async (t) => {
+  const { router, keychain, e, account, paste } = await start(t)
+  const { providers } = e.models
+  for (const key of ['one', 'two']) router.keys.set(key, {})
+  const stored = () => keychain.all()['provider.openrouter']
+  const whileChecking = async (work: () => Promise<unknown>) => {
+    const { promise, resolve } = Promise.withResolvers<void>()
+    router.holds(promise)
+    account.key('one')
+    await new Promise(setImmediate)
+    const done = work()
+    resolve()
+    router.holds()
+    await Promise.all([done, account.settled()])
+    return [(await account.state()).state, stored()]
+  }
+  assert.deepEqual(await whileChecking(() => providers.connect('openrouter', { key: 'two' })), [
+    'connected',
+    'two',
+  ])
+  assert.deepEqual(await whileChecking(() => providers.remove('openrouter')), [
+    'not_connected',
+    undefined,
+  ])
+  assert.deepEqual(await account.state(), OFF)
+
+  assert.deepEqual(await paste('wrong'), WRONG)
+  await providers.connect('openrouter', { key: 'two' })
+  assert.equal((await account.state()).state, 'connected')
+})
+
 test('a key in the environment doesn’t connect an account that was turned off', async (t) => {
   const { router, e, account, paste } = await start(t, { OPENROUTER_API_KEY: 'from-env' })
   assert.deepEqual(await account.state(), WRONG, 'OpenRouter doesn’t know it')

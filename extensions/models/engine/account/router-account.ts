@@ -31,6 +31,8 @@ export function routerAccount(e: Engine, open: Open = openPage): RouterAccount {
   const attempts = latestConnect(providers, ID)
   /** What is shown while something is under way, or has failed. */
   let passing: Passing | undefined
+  /** Whether the connection is as it was when that began to be shown. */
+  let untouched = providers.watch(ID)
   /** Proves that the sign-in’s answer is for us; kept until a key is stored. */
   let verifier: string | undefined
   /** What was last read of which key. */
@@ -40,8 +42,15 @@ export function routerAccount(e: Engine, open: Open = openPage): RouterAccount {
 
   function pass<State extends Passing | undefined>(next: State): State {
     passing = next
+    untouched = providers.watch(ID)
     tell()
     return next
+  }
+
+  /** What an attempt came to; one that was ended takes back only its own "checking". */
+  function settle(signal: AbortSignal, checking: Passing, failure?: ConnectFailure) {
+    if (!signal.aborted) pass(failure && { state: 'not_connected', ...failure })
+    else if (passing === checking) pass(undefined)
   }
 
   function tell() {
@@ -69,6 +78,8 @@ export function routerAccount(e: Engine, open: Open = openPage): RouterAccount {
   }
 
   async function state(): Promise<AccountState> {
+    // What failed here is over once a key was stored elsewhere.
+    if (passing?.state === 'not_connected' && !untouched()) passing = undefined
     if (passing) return passing
     const key = await keyInUse()
     if (!key) return passing ?? { state: 'not_connected' }
@@ -134,11 +145,12 @@ export function routerAccount(e: Engine, open: Open = openPage): RouterAccount {
 
     key(raw) {
       const key = raw.trim()
+      const checking = pass({ state: 'checking' })
       void attempts.start(async (signal) => {
         const failure = key ? await connect(key, signal) : ({ error: 'wrong_key' } as const)
-        if (!signal.aborted) pass(failure && { state: 'not_connected', ...failure })
+        settle(signal, checking, failure)
       })
-      return pass({ state: 'checking' })
+      return checking
     },
 
     browser(callback) {
@@ -161,13 +173,12 @@ export function routerAccount(e: Engine, open: Open = openPage): RouterAccount {
         return 'refused'
       }
       // A browser may ask twice, and a code is good only once.
-      pass({ state: 'checking' })
+      const checking = pass({ state: 'checking' })
       let answer: 'connected' | 'refused' = 'refused'
       await attempts.start(async (signal) => {
         const failure = await signIn(code, signal)
-        if (signal.aborted) return
-        if (!failure) answer = 'connected'
-        pass(failure && { state: 'not_connected', ...failure })
+        if (!failure && !signal.aborted) answer = 'connected'
+        settle(signal, checking, failure)
       })
       return answer
     },

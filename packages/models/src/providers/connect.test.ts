@@ -53,6 +53,20 @@ test('a typed key is kept once the provider took it', async () => {
   assert.equal((await providers.connect('cloud', { key: GOOD })).state, 'connected')
 })
 
+test('of two keys the one given last counts, though its check ends first', async () => {
+  const slow = Promise.withResolvers<void>()
+  const slowCheck: ProviderDef['check'] = async (conn, ctx) => {
+    if ((await ctx.key(conn)) === 'first') await slow.promise
+    return { money: { kind: 'none' } }
+  }
+  const { providers, keychain } = registryWith([definition('cloud', { check: slowCheck })])
+  const first = providers.connect('cloud', { key: 'first' })
+  await providers.connect('cloud', { key: 'second' })
+  slow.resolve()
+  await assert.rejects(first, { line: 'CLOUD was given another key meanwhile.', status: 409 })
+  assert.deepEqual(keychain.all(), { 'provider.cloud': 'second' })
+})
+
 test('an address is named by the person or by its host', async () => {
   const { providers } = registryWith([cloud, address])
   const long = `${'a'.repeat(46)}.org`

@@ -118,7 +118,7 @@ export function connecting({ defs, rows, ctx, needed }: ConnectDeps) {
     },
 
     async change(conn: Connection, def: ProviderDef, input: ConnectInput): Promise<Connection> {
-      if (def.kind === 'key') return connectKey(def, { key: input.key })
+      if (def.kind === 'key') return connectKey(def, { key: input.key, signal: input.signal })
       if (def.kind === 'address') return changeAddress(conn, def, input)
       throw new TessaryError(`${def.name} has no key or address to change.`, {
         ...(def.kind === 'plan' && { fix: 'Sign in to it again from its sheet.' }),

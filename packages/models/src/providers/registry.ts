@@ -4,6 +4,7 @@ import type { KeyStore } from '../core/types.ts'
 import { PROVIDER_LIMIT } from '../ledger/limits.ts'
 import type { Ledger, ProviderUse } from '../ledger/types.ts'
 import type { Library } from '../library/types.ts'
+import { connectAttempts } from './attempts.ts'
 import { callWays } from './call-ways.ts'
 import { connecting } from './connect.ts'
 import { connectionRows } from './connection-rows.ts'
@@ -46,6 +47,7 @@ export function providers(deps: ProvidersDeps): Providers {
   const lists = offerLists({ rows, defOf, ctx, library })
   const { look, listed, clear } = looking({ defs, rows, lists, ctx, forget, bump })
   const connections = connecting({ defs, rows, ctx, needed })
+  const attempts = connectAttempts((id) => defOf(id)?.name ?? id)
   let version = 0
 
   ledger.paidFrom(() =>
@@ -77,10 +79,12 @@ export function providers(deps: ProvidersDeps): Providers {
     const row = rows.get(id)
     const def = row && defOf(row.provider)
     if (def && row.state !== 'off') return { row, def }
-    throw badInput(
-      `${defOf(id)?.name ?? id} isn’t connected.`,
-      'Connect it in Settings › Accounts.',
-    )
+    throw notConnected(id)
+  }
+
+  function notConnected(id: string) {
+    const name = defOf(id)?.name ?? id
+    return badInput(`${name} isn’t connected.`, 'Connect it in Settings › Accounts.')
   }
 
   /** Stores what the person connected or changed, with its models; a stop ends the wait for them. */
@@ -150,15 +154,25 @@ export function providers(deps: ProvidersDeps): Providers {
         const names = defs.map(({ name }) => name).join(', ')
         throw badInput(`There is no provider called ${provider}.`, `Pick one of: ${names}.`)
       }
-      return settle(await connections.connect(def, input), input.signal)
+      const connect = async (signal?: AbortSignal) =>
+        settle(await connections.connect(def, { ...input, signal }), signal)
+      return def.kind === 'key'
+        ? attempts.within(def.id, input.signal, connect)
+        : connect(input.signal)
     },
 
     async change(id, input) {
       const { row, def } = needed(id)
-      return settle(await connections.change(row, def, input))
+      const change = async (signal?: AbortSignal) =>
+        settle(await connections.change(row, def, { ...input, signal }), signal)
+      return def.kind === 'key' ? attempts.within(id, undefined, change) : change()
     },
 
+    attempt: attempts.begin,
+    watch: rows.watch,
+
     async remove(id) {
+      attempts.end(id, notConnected(id))
       const row = rows.get(id)
       if (!row) throw badInput(`There is no provider called ${id}.`)
       const def = defOf(row.provider)

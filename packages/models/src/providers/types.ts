@@ -449,6 +449,13 @@ export interface Providers {
   views(): Promise<ConnectionView[]>
   /** `provider` is a definition id. Nothing is stored when its check fails. */
   connect(provider: string, input?: ConnectInput): Promise<Connection>
+  /**
+   * Begins to connect a provider by a key, before the caller’s own checks of that; the signal is for
+   * `connect`. A later attempt, whoever makes it, ends this one, and so do `remove` and `own`.
+   */
+  attempt(id: string, own?: AbortSignal): AbortSignal
+  /** The answer tells later whether the person left the connection alone since. */
+  watch(id: string): () => boolean
   /** Gives a connection’s key or address again. */
   change(id: string, input: Pick<ConnectInput, 'key' | 'address'>): Promise<Connection>
   /** Checks the connection and reads its offers again. */
