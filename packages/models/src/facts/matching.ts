@@ -69,7 +69,7 @@ function loosest(name: string) {
 }
 
 /** The key of names that one provider uses side by side: only how a model is packed is left out. */
-export function strictKeyOf(id: string) {
+function strictKeyOf(id: string) {
   return norm(without(PACKED, bareName(id)))
 }
 

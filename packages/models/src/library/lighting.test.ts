@@ -52,6 +52,19 @@ test('models that one connection offers side by side stay apart', () => {
   assert.deepEqual([chat.added, runAs('openai/gpt-5')], [true, 'gpt-5'])
 })
 
+test('one company’s model never becomes another’s of the same name', () => {
+  const home = scratchHome()
+  const [openai, azure] = [offer('openai/gpt-5'), offer('azure/gpt-5')]
+  const { conn } = home.connect('box', [], { provider: 'endpoint', free: true })
+  const ids = [openai, azure].map((one) => home.library.add(conn, one).model.id)
+  const runs = () => ids.map((id) => home.library.get(id)?.runs[0]?.model)
+  assert.deepEqual(runs(), ['openai/gpt-5', 'azure/gpt-5'])
+  home.library.light(conn, [azure, openai])
+  assert.deepEqual(runs(), ['openai/gpt-5', 'azure/gpt-5'])
+  home.library.light(conn, [azure])
+  assert.deepEqual(runs(), [undefined, 'azure/gpt-5'])
+})
+
 test('a renewed run keeps its time; one no longer offered goes', () => {
   const home = scratchHome()
   Clock.use({ now: () => 10 })

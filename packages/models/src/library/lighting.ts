@@ -1,5 +1,4 @@
 import { isDeepStrictEqual } from 'node:util'
-import { strictKeyOf } from '../facts/matching.ts'
 import type { Connection, Offer } from '../providers/types.ts'
 import { offerIndex } from './offer-index.ts'
 import { offeredRow, runOf } from './offered.ts'
@@ -30,11 +29,16 @@ export function lighting(rows: LibraryRows, providers: LibraryProviders) {
     light(conn: Connection, offers: readonly Offer[]) {
       const offered = offerIndex(conn, offers)
       const plan = providers.def(conn.provider)?.tier === 'subscription'
+      const alike = (row: LibraryRow, run?: ProviderRun) => {
+        const offer = offered.alike(row)
+        return offer && run && ownerOf(offer.id) !== ownerOf(run.model) ? undefined : offer
+      }
       const changed: { lit: string[]; dropped: string[] } = { lit: [], dropped: [] }
       for (const row of rows.lastStored()) {
-        const ran = row.runs.some(by(conn))
+        const run = row.runs.find(by(conn))
+        const ran = run !== undefined
         if (PLAN_SEEDS.has(row.id) && !plan && !ran) continue
-        const offer = offered.exactly(row) ?? offered.alike(row)
+        const offer = offered.exactly(row) ?? (run && offered.named(run.model)) ?? alike(row, run)
         if (offer) {
           const next = lit(row, offer, conn)
           if (!ran) changed.lit.push(row.id)
@@ -73,7 +77,12 @@ export function lighting(rows: LibraryRows, providers: LibraryProviders) {
 /** The connection runs the row under another id, so that this offer stands beside it. */
 function runsAnother({ runs }: LibraryRow, { id }: Offer, conn: Connection) {
   const run = runs.find(by(conn))
-  return run !== undefined && strictKeyOf(run.model) !== strictKeyOf(id)
+  return run !== undefined && run.model !== id
+}
+
+/** "azure" of "azure/gpt-5": an address may pass on to several companies. */
+function ownerOf(model: string) {
+  return model.slice(0, Math.max(0, model.lastIndexOf('/')))
 }
 
 function by(conn: Connection) {

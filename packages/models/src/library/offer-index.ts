@@ -21,6 +21,7 @@ export function offerIndex({ provider }: Pick<Connection, 'provider'>, offers: r
       const alias = row.aliases?.[provider]?.find((name) => byId.has(name))
       return byId.get(alias ?? '')
     },
+    named: (id: string) => byId.get(id),
     /** The offer whose name means the row’s model, as near as names tell. */
     alike: ({ id, facts }: LibraryRow): Offer | undefined =>
       offerNamed(facts.section, id) ?? offerNamed(facts.section, facts.name),
