@@ -15,6 +15,7 @@ import { createJev } from '#packages/jev'
 import { jobs } from '#packages/jobs'
 import { createLlm } from '#packages/llm'
 import { automationModels, MODEL_LOGOS } from '#packages/models'
+import { fetchWithin } from '#packages/os'
 import { runs } from '#packages/runs'
 import { sessions } from '#packages/sessions'
 import { spaceFiles, spaceReads, storage as spacesStorage } from '#packages/spaces'
@@ -46,7 +47,7 @@ import type { Engine, EngineOptions, Hooks, Known } from './types/engine.ts'
 export function engine(options: EngineOptions = {}): Engine {
   const { memory = false, flow } = options
   const store = openStore({ home: options.home, memory })
-  const fetch = options.fetch ?? Net.fetch
+  const fetch = fetchWithin(options.fetch ?? Net.fetch)
   const sleep = options.sleep ?? wait
   const bus = events()
   const log = logOf(store, { quiet: options.quiet })

@@ -1,3 +1,5 @@
+import { withBody } from '#packages/os'
+
 /** Bytes of one answer, pictures included: one without an end would fill the memory. */
 const MOST = 100_000_000
 
@@ -25,14 +27,17 @@ export async function streamOrWhole(
   const reader = first.getReader()
   const decoder = new TextDecoder()
   let text = ''
-  while (!text) {
+  let total = 0
+  // Some send blanks while they work. One that sends nothing else fails when it is read.
+  while (!text && total <= MOST) {
     const { done, value } = await reader.read()
     if (done) break
+    total += value.length
     text = decoder.decode(value, { stream: true }).trimStart()
   }
   // It settles only with the other half, which is yet to be read.
   void reader.cancel()
-  return { streams: !/^[{<]/.test(text), body: new Response(whole, response) }
+  return { streams: !/^[{<]/.test(text), body: withBody(response, whole) }
 }
 
 async function* lines({ body }: Response) {

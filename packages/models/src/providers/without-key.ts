@@ -1,3 +1,5 @@
+import { withBody } from '#packages/os'
+
 /** Local servers take any word as a key: one as short guards nothing, and may stand in others. */
 const SHORTEST = 6
 const IN_ITS_PLACE = '***'
@@ -22,8 +24,7 @@ export function withoutKey(response: Response, headers: Record<string, string> =
       if (held) out.enqueue(Buffer.from(held, 'latin1'))
     },
   })
-  const cut = new Response(response.body.pipeThrough(cutOut), response)
-  return Object.defineProperty(cut, 'url', { value: response.url })
+  return withBody(response, response.body.pipeThrough(cutOut))
 }
 
 /** The part of the key that the text ends with: the next piece may bring the rest. */
