@@ -1,9 +1,9 @@
 import { blocked, type FunctionResult, parseJson } from '#packages/contracts'
+import { readText } from '#packages/os'
 import type { FetchLike } from '#packages/store'
 import type { ApiOperation, OwnConnector } from '../types.ts'
 import { noAnswer } from './discover.ts'
 import { BEARER } from './read-spec.ts'
-import { readText } from './read-text.ts'
 import { requestOf } from './request-of.ts'
 import { connectorWords } from './views.ts'
 

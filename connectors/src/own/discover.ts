@@ -1,10 +1,10 @@
 import { badInput, messageOf, TessaryError } from '#packages/contracts'
+import { readText } from '#packages/os'
 import type { FetchLike } from '#packages/store'
 import type { OwnConnector, OwnTool } from '../types.ts'
 import { isLink, type McpClient, type McpOptions, type McpTarget, openMcp } from './mcp-client.ts'
 import { plainApi } from './plain-api.ts'
 import { isSpec, readSpec } from './read-spec.ts'
-import { readText } from './read-text.ts'
 import { toolName, uniqueNames } from './tool-name.ts'
 import { withoutKey } from './without-key.ts'
 
@@ -15,6 +15,9 @@ const DESCRIPTION_WAIT_MS = 20_000
 
 /** Lists are given page by page; a server that never ends one is left at this many. */
 const PAGES_MOST = 100
+
+/** More are a fault or worse, and no model could choose among them. */
+const TOOLS_MOST = 500
 
 /** Every model that looks for a function reads these lines. */
 const SAID_MOST = 1_000
@@ -46,7 +49,8 @@ async function toolsOf(client: McpClient): Promise<OwnTool[]> {
   let cursor: string | undefined
   for (let page = 0; page < PAGES_MOST; page++) {
     const page = await client.listTools({ cursor })
-    for (const { name, description, annotations = {}, inputSchema } of page.tools) {
+    const counted = page.tools.slice(0, TOOLS_MOST - tools.length)
+    for (const { name, description, annotations = {}, inputSchema } of counted) {
       tools.push({
         name,
         fn: free(toolName(name)),
@@ -57,7 +61,7 @@ async function toolsOf(client: McpClient): Promise<OwnTool[]> {
       })
     }
     cursor = page.nextCursor
-    if (!cursor) break
+    if (!cursor || tools.length === TOOLS_MOST) break
   }
   return tools
 }

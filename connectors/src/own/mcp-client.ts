@@ -6,6 +6,7 @@ import { envName } from '#packages/models'
 import { endsWithProcess } from '#packages/os'
 import type { FetchLike } from '#packages/store'
 import type { ServerRun } from '../types.ts'
+import { eventsWithin } from './events-within.ts'
 import { splitCommand } from './split-command.ts'
 
 export type McpClient = Client
@@ -65,13 +66,21 @@ async function openLink(link: string, header: string | undefined, { key, fetch }
   const headers: Record<string, string> = {}
   if (key) headers[name || 'authorization'] = name ? key : `Bearer ${key}`
   const url = new URL(link)
-  const options = { fetch, requestInit: { headers } }
+  const openBy = (Way: typeof StreamableHTTPClientTransport | typeof SSEClientTransport) => {
+    const client = new Client(OURS)
+    const broken = Promise.withResolvers<never>()
+    const within = eventsWithin(fetch, (error) => {
+      broken.reject(error)
+      // Whoever waits for an answer would wait on: the client doesn’t end with its stream.
+      client.close().catch(() => {})
+    })
+    const transport = new Way(url, { fetch: within, requestInit: { headers } })
+    return Promise.race([connected(client, transport, LINK_WAIT_MS), broken.promise])
+  }
   try {
-    const transport = new StreamableHTTPClientTransport(url, options)
-    return await connected(new Client(OURS), transport, LINK_WAIT_MS)
+    return await openBy(StreamableHTTPClientTransport)
   } catch (error) {
-    const transport = new SSEClientTransport(url, options)
-    return connected(new Client(OURS), transport, LINK_WAIT_MS).catch(() => {
+    return openBy(SSEClientTransport).catch(() => {
       throw error
     })
   }

@@ -20,20 +20,19 @@ export interface ToolCall {
 }
 
 /**
- * An MCP server’s side of one connection. It lists two tools a page. A call answers its `text`; other
- * arguments make it answer otherwise: `fail` marks the answer an error, `refuse` refuses the call,
- * `hang` never answers, `picture` adds one, and `data` is the structured answer.
+ * An MCP server’s side of one connection. It lists its tools on two pages. A call answers its
+ * `text`; other arguments make it answer otherwise: `fail` marks the answer an error, `refuse`
+ * refuses the call, `hang` never answers, `picture` adds one, and `data` is the structured answer.
  */
 export function fakeMcp(tools: () => FakeTool[], called: (call: ToolCall) => void = () => {}) {
   const server = new Server({ name: 'Echo server', version: '1' }, { capabilities: { tools: {} } })
   server.setRequestHandler(ListToolsRequestSchema, ({ params }) => {
     const from = Number(params?.cursor ?? 0)
     const all = tools()
+    const to = from + Math.max(2, Math.ceil(all.length / 2))
     return {
-      tools: all
-        .slice(from, from + 2)
-        .map((tool) => ({ inputSchema: { type: 'object' }, ...tool })),
-      ...(from + 2 < all.length && { nextCursor: String(from + 2) }),
+      tools: all.slice(from, to).map((tool) => ({ inputSchema: { type: 'object' }, ...tool })),
+      ...(to < all.length && { nextCursor: String(to) }),
     }
   })
   server.setRequestHandler(CallToolRequestSchema, async ({ params }) => {

@@ -1,0 +1,47 @@
+import assert from 'node:assert/strict'
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { Readable } from 'node:stream'
+import { test } from 'node:test'
+import { mcpLink } from '../../../tests/fakes/mcp/link.ts'
+import { discoverMcp } from './discover.ts'
+
+for (const [type, begins] of [
+  ['application/json', '{"x":"'],
+  ['text/event-stream', 'data: '],
+] as const) {
+  test(`a server whose ${type} never ends is left`, { timeout: 20_000 }, async (t) => {
+    let most = 0
+    function* answer() {
+      yield begins
+      for (let sent = 1; sent <= 300; sent++) {
+        most = Math.max(most, sent)
+        yield 'x'.repeat(1_000_000)
+      }
+    }
+    const server = createServer((_, response) => {
+      response.writeHead(200, { 'content-type': type })
+      Readable.from(answer()).pipe(response)
+    })
+    server.listen(0, '127.0.0.1')
+    await once(server, 'listening')
+    t.after(() => {
+      server.closeAllConnections()
+      server.close()
+    })
+    const { port } = server.address() as AddressInfo
+    await assert.rejects(discoverMcp(`http://127.0.0.1:${port}/mcp`, { name: 'far', fetch }), {
+      line: 'That server didn’t answer.',
+      detail: 'a message is longer than 50 million bytes',
+    })
+    assert.ok(most < 150, `it sent ${most} MB`)
+  })
+}
+
+test('of a server with thousands of tools the first 500 count', { timeout: 20_000 }, async (t) => {
+  const server = await mcpLink(t)
+  server.tools.push(...Array.from({ length: 4000 }, () => ({ name: '!' })))
+  const { tools } = await discoverMcp(server.link, { name: 'far', fetch })
+  assert.deepEqual([tools.length, tools[0]?.fn], [500, 'say_it'])
+})
