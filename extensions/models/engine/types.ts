@@ -48,9 +48,9 @@ export type AccountState =
   | { state: 'waiting'; since: number }
   | {
       state: 'connected'
-      /** To the cent, never below 0. */
-      balance: number
-      /** How many more of each it pays for; 0 also when their price isn’t known. */
+      /** To the cent, never below 0; absent where OpenRouter doesn’t tell it. */
+      balance?: number
+      /** How many more of each it pays for; 0 also when that or their price isn’t known. */
       lasts: { messages: number; pictures: number }
       /** Money was asked for and hasn’t come yet. */
       adding: boolean
@@ -69,7 +69,7 @@ export interface RouterAccount {
   cancel(): AccountState
   disconnect(): Promise<AccountState>
   addMoney(): Promise<AccountState>
-  /** Null while it isn’t connected. */
+  /** Null while it isn’t connected, or isn’t told. */
   balance(): Promise<number | null>
   reset(): void
 }

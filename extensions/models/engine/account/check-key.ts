@@ -1,12 +1,13 @@
 import { isRecord } from '#packages/contracts'
-import { ADDRESSES } from '#packages/models'
+import { ADDRESSES, routerMoneyLeft } from '#packages/models'
 import type { FetchLike } from '#packages/store'
 
 export const API = `${ADDRESSES.openrouter}/api/v1`
 const WAIT_MS = 15_000
 
-/** What OpenRouter says of a key: the US dollars that it may still spend, or what is wrong. */
-export type KeyCheck = { ok: true; balance: number } | { ok: false; error: 'offline' | 'wrong_key' }
+/** What OpenRouter says of a key: the US dollars that it may still spend, if told, or what is wrong. */
+export type KeyCheck =
+  { ok: true; balance: number | undefined } | { ok: false; error: 'offline' | 'wrong_key' }
 
 /**
  * A key may have a limit of its own, below what is left on the account, and not every key may read
@@ -31,7 +32,7 @@ export async function checkKey(
     if (answer.status === 401 || answer.status === 403) return { ok: false, error: 'wrong_key' }
     if (!answer.ok) return { ok: false, error: 'offline' }
     const account = await ask('/credits').catch(() => undefined)
-    return { ok: true, balance: leastLeft(data.limit_remaining, account?.data ?? {}) }
+    return { ok: true, balance: routerMoneyLeft(data, account?.data) }
   } catch {
     return { ok: false, error: 'offline' }
   }
@@ -49,13 +50,4 @@ function headersOf(key: string) {
 async function answerData(answer: Response): Promise<Record<string, unknown>> {
   const body: unknown = await answer.json()
   return isRecord(body) && isRecord(body.data) ? body.data : {}
-}
-
-function leastLeft(limit: unknown, { total_credits, total_usage }: Record<string, unknown>) {
-  const limits = [
-    ...(typeof limit === 'number' ? [limit] : []),
-    ...(typeof total_credits === 'number' ? [total_credits - Number(total_usage ?? 0)] : []),
-  ]
-  const least = limits.length > 0 ? Math.min(...limits) : 0
-  return Math.max(0, Math.round(least * 100) / 100)
 }

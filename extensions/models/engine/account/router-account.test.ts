@@ -46,12 +46,13 @@ test('a pasted key is stored once OpenRouter took it, with the least that it may
     [undefined, false, 7, 'the account’s credits'],
     [20, false, 7, 'the lesser of both'],
     [2.504, true, 2.5, 'to the cent'],
-    [undefined, true, 0, 'nothing is known'],
+    [undefined, true, undefined, 'nothing is known'],
   ] as const) {
     const key = `sk-or-${limit}-${closed}`
     router.keys.set(key, { closed, ...(limit && { limit }) })
     const state = await paste(key)
-    assert.equal(state.state === 'connected' && state.balance, balance, why)
+    assert.equal(state.state, 'connected')
+    assert.equal('balance' in state ? state.balance : undefined, balance, why)
     assert.deepEqual(keychain.all(), { 'provider.openrouter': key })
   }
   assert.equal(e.models.providers.get('openrouter')?.state, 'connected')

@@ -36,9 +36,9 @@ export function routerAccount(e: Engine, open: Open = openPage): RouterAccount {
   /** Proves that the sign-in’s answer is for us; kept until a key is stored. */
   let verifier: string | undefined
   /** What was last read of which key. */
-  let read: { key: string; usd: number; at: number } | undefined
+  let read: { key: string; usd: number | undefined; at: number } | undefined
   /** Since when money is awaited, and how much there was. */
-  let adding: { since: number; from: number } | undefined
+  let adding: { since: number; from: number | undefined } | undefined
 
   function pass<State extends Passing | undefined>(next: State): State {
     passing = next
@@ -57,14 +57,15 @@ export function routerAccount(e: Engine, open: Open = openPage): RouterAccount {
     e.events.emit({ kind: 'app', app: 'models', what: 'openrouter' })
   }
 
-  function connected(usd: number): AccountState {
+  function connected(usd?: number): AccountState {
     const { message, picture } = prices(e.models)
-    const lasts = { messages: times(usd, message), pictures: times(usd, picture) }
-    return { state: 'connected', balance: usd, lasts, adding: adding !== undefined }
+    const lasts = { messages: times(usd ?? 0, message), pictures: times(usd ?? 0, picture) }
+    const balance = usd === undefined ? {} : { balance: usd }
+    return { state: 'connected', ...balance, lasts, adding: adding !== undefined }
   }
 
   /** The dollars left on the key, as far as they are known. */
-  async function money(key: string): Promise<number | ConnectError> {
+  async function money(key: string): Promise<number | undefined | ConnectError> {
     const now = e.store.now()
     if (adding && now - adding.since > ADDING_GIVES_UP_MS) adding = undefined
     const last = read?.key === key ? read : undefined
@@ -86,9 +87,9 @@ export function routerAccount(e: Engine, open: Open = openPage): RouterAccount {
     const balance = await money(key)
     // The person may have gone on meanwhile.
     if (passing || (await keyInUse()) !== key) return state()
-    return typeof balance === 'number'
-      ? connected(balance)
-      : { state: 'not_connected', error: balance }
+    return typeof balance === 'string'
+      ? { state: 'not_connected', error: balance }
+      : connected(balance)
   }
 
   /** A connection that was turned off runs nothing, whatever key there is. */
@@ -215,7 +216,7 @@ export function routerAccount(e: Engine, open: Open = openPage): RouterAccount {
 
     async balance() {
       const current = await state()
-      return current.state === 'connected' ? current.balance : null
+      return current.state === 'connected' ? (current.balance ?? null) : null
     },
 
     reset() {

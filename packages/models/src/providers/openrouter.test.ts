@@ -43,6 +43,11 @@ for (const [why, answers, money] of [
   ['to the cent', { '/credits': credits(10, 3.456) }, 6.54],
   ['never below nothing', { '/credits': credits(1, 2) }, 0],
   ['all when none was used', { '/credits': credits(10) }, 10],
+  [
+    'the key’s own limit, where that is less',
+    { '/credits': credits(10), '/key': () => Response.json({ data: { limit_remaining: 2.5 } }) },
+    2.5,
+  ],
   ['unknown when the service fails', { '/credits': status(500) }, undefined],
   [
     'unknown for a key that only may ask models',

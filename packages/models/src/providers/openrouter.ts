@@ -88,18 +88,34 @@ function openrouterHeaders(key: string) {
 
 async function readBalance(ctx: ProviderContext, key: string): Promise<Money> {
   const options = { name: openrouter.name, headers: openrouterHeaders(key) }
-  let response = await get(ctx, `${API}/credits`, options)
+  const [account, own] = await Promise.all([
+    get(ctx, `${API}/credits`, options),
+    get(ctx, `${API}/key`, options),
+  ])
   // Only an account’s management keys may read its credits: the key may be good all the same.
-  if (response.status === 403) response = await get(ctx, `${API}/key`, options)
-  if (response.status === 401 || response.status === 403) throw wrongKey(openrouter)
-  if (!response.ok) return { kind: 'none' }
-
-  const { data } = ((await json(response, openrouter.name)) ?? {}) as {
-    data?: { total_credits?: unknown; total_usage?: unknown }
+  if (account.status === 401 || [401, 403].includes(own.status)) throw wrongKey(openrouter)
+  const dataOf = async (response: Response) => {
+    const body = response.ok ? await json(response, openrouter.name) : undefined
+    return (body as { data?: Record<string, unknown> } | undefined)?.data
   }
-  if (typeof data?.total_credits !== 'number') return { kind: 'none' }
-  const balance = data.total_credits - Number(data.total_usage ?? 0)
-  return { kind: 'balance', usd: Math.max(0, Math.round(balance * 100) / 100), at: ctx.now() }
+  const usd = routerMoneyLeft(await dataOf(own), await dataOf(account))
+  return usd === undefined ? { kind: 'none' } : { kind: 'balance', usd, at: ctx.now() }
+}
+
+/**
+ * The US dollars that a key may still spend, by what OpenRouter tells of it and of its account:
+ * the lesser of both, and undefined where neither is told.
+ */
+export function routerMoneyLeft(
+  { limit_remaining }: Record<string, unknown> = {},
+  { total_credits, total_usage }: Record<string, unknown> = {},
+): number | undefined {
+  const amounts = [
+    ...(typeof limit_remaining === 'number' ? [limit_remaining] : []),
+    ...(typeof total_credits === 'number' ? [total_credits - Number(total_usage ?? 0)] : []),
+  ]
+  if (amounts.length === 0) return undefined
+  return Math.max(0, Math.round(Math.min(...amounts) * 100) / 100)
 }
 
 function openrouterSend(ctx: ProviderContext, key: string): Wire['send'] {
