@@ -26,7 +26,7 @@ export function lighting(rows: LibraryRows, providers: LibraryProviders) {
   }
 
   return {
-    light(conn: Connection, offers: readonly Offer[]) {
+    light(conn: Connection, offers: readonly Offer[], stays?: (model: string) => boolean) {
       const offered = offerIndex(conn, offers)
       const plan = providers.def(conn.provider)?.tier === 'subscription'
       const alike = (row: LibraryRow, run?: ProviderRun) => {
@@ -43,7 +43,7 @@ export function lighting(rows: LibraryRows, providers: LibraryProviders) {
           const next = lit(row, offer, conn)
           if (!ran) changed.lit.push(row.id)
           if (!isDeepStrictEqual(next, row)) rows.put(next)
-        } else if (ran) {
+        } else if (run && !stays?.(run.model)) {
           changed.dropped.push(row.id)
           rows.put(left(row, conn))
         }

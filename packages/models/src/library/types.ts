@@ -132,8 +132,15 @@ export interface Library {
   cheapest(section?: Section): ModelRun | undefined
   /** The role’s shipped run, when it can run now. */
   forRole(role: BuiltinRole): ModelRun | undefined
-  /** Gives the rows that these offers match their run on this connection, and takes the others’. */
-  light(connection: Connection, offers: Offer[]): { lit: string[]; dropped: string[] }
+  /**
+   * Gives the rows that these offers match their run on this connection, and takes the others’, but
+   * for what `stays` by the provider’s own id.
+   */
+  light(
+    connection: Connection,
+    offers: Offer[],
+    stays?: (model: string) => boolean,
+  ): { lit: string[]; dropped: string[] }
   /** Takes the connection’s runs away; answers the rows that nothing runs any more. */
   unlight(connection: Connection): string[]
   /** `added`: a row was made, or a pick that was taken out came back. */

@@ -74,6 +74,24 @@ test('a slow list answers with what is known, and its failure at the next ask', 
   assert.equal(providers.get('cloud')?.error, 'Couldn’t list its models: too slow.')
 })
 
+test('what was added stays while only a part is listed, and a file while it is there', async () => {
+  const { providers, library, reads } = await slowList()
+  const conn = providers.get('cloud')
+  assert.ok(conn)
+  const ids = ['old', import.meta.filename, '/nowhere/a.gguf'].map(
+    (id) => library.add(conn, offer(id)).model.id,
+  )
+  const gone = () => ids.map((id) => library.get(id)?.gone)
+  const part = providers.offers('cloud', true)
+  reads[1]?.reject(new ListedPart('the second page timed out', [offer('some')]))
+  await part
+  assert.deepEqual(gone(), [false, false, false])
+  const whole = providers.offers('cloud', true)
+  reads[2]?.resolve([offer('some')])
+  await whole
+  assert.deepEqual(gone(), [true, false, true])
+})
+
 test('a read that the person overtook leaves no trace', async () => {
   const { providers, library, reads, connect, names } = await slowList()
   const conn = providers.get('cloud')

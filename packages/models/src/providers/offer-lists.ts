@@ -1,3 +1,4 @@
+import { isAbsolute } from 'node:path'
 import { messageOf } from '#packages/contracts'
 import type { Library } from '../library/types.ts'
 import type { ConnectionRows } from './connection-rows.ts'
@@ -91,7 +92,9 @@ export function offerLists({ rows, defOf, ctx, library }: OfferListsDeps) {
     const { part, offers, at } = list
     const error = part === undefined ? undefined : `Couldn’t list all its models: ${part}.`
     const row = rows.get(id)
-    if (row?.state === 'connected') library().light(row, offers)
+    // A part tells of no end, and a file that the person picked is in no list.
+    const stays = (model: string) => part !== undefined || (isAbsolute(model) && ctx.exists(model))
+    if (row?.state === 'connected') library().light(row, offers, stays)
     mark(id, { listed: offers.length, listedAt: at, error })
   }
 
