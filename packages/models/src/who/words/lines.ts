@@ -54,7 +54,7 @@ export function headsOf(ledger: Pick<Ledger, 'monthOf'>, amount: number | null, 
   const percent = Math.round((amount / Math.max(month.left, 0.0001)) * 100)
   const share = amount > month.left ? 'more than' : `${percent}% of`
   const leftWords = `${usd(month.left)} left of your monthly spending on ${month.name}`
-  return `about ${usd(amount)} for this, ${share} the ${leftWords}`
+  return `${usd(amount, { about: true })} for this, ${share} the ${leftWords}`
 }
 
 /** The thinking that a model gives when one is asked for: the nearest that it takes. */

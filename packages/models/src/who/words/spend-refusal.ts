@@ -50,7 +50,7 @@ function overLimitLine(month: ProviderMonth | SpendingMonth, amount: number) {
   const of = `${whose} of ${usd(limit ?? 0)}${takenOf(month)}`
   if (limit !== null && total >= limit)
     return `${upperFirst(of)} is used up: ${usd(total)} is spent.`
-  return `This would go over ${of}: it needs about ${usd(amount)}, and ${usd(left ?? 0)} is left.`
+  return `This would go over ${of}: it needs ${usd(amount, { about: true })}, and ${usd(left ?? 0)} is left.`
 }
 
 function takenOf(month: ProviderMonth | SpendingMonth) {

@@ -122,6 +122,10 @@ test('a limit’s refusal tells what it is taken of, and who could do it for not
     fix: `Claude Code on your Claude plan (by: { helper: 'claude-code' }), or Qwen3 8B on Ollama, free (by: { model: '@ollama/qwen/qwen3-8b' }) can do this instead. ${raise}`,
   })
 
+  scratch.ledger.setLimit('openrouter', 7.503)
+  assert.match(who.refusal(0.004)?.line ?? '', /: it needs less than \$0\.01, and/)
+  scratch.ledger.setLimit('openrouter', 10)
+
   const { conn } = scratch.connect('my-server', [], { provider: 'endpoint', free: true })
   scratch.library.add(conn, offer('deaf', { facts: { tools: false } }))
   const chat = who.refusal(4, { app: 'chat', role: 'agent' }, 'openrouter')
