@@ -52,6 +52,13 @@ test('a stream is read as real services write it', async () => {
   assert.deepEqual(heard, [{ text: 'Grüße' }, { text: ' 🌍' }])
 })
 
+test('a stream’s error may tell what the answer cost until then', async () => {
+  const last = { error: { message: 'gone' }, usage: { cost: 0.25 } }
+  const error = await chunksOf(each(says('Hi'), last)).catch((thrown) => thrown)
+  assert.ok(error instanceof Answered)
+  assert.deepEqual([saidUntil(error)?.text, saidUntil(error)?.cost], ['Hi', 0.25])
+})
+
 test('a stream is one whatever its label says, a page in its place is none', async () => {
   const labelled = (body: string) =>
     new Response(streamed(body, 1).body, { headers: { 'content-type': 'application/json' } })

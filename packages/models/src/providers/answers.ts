@@ -80,12 +80,12 @@ export async function chunksOf(
 
   try {
     for await (const chunk of chunks) {
-      if (chunk.error) throw answeredWith(chunk.error)
       if (chunk.id) said.id ??= chunk.id
       if (chunk.usage) {
         said.usage = chatTokens(chunk.usage, said.usage)
         said.cost = toldCost(chunk.usage) ?? said.cost
       }
+      if (chunk.error) throw answeredWith(chunk.error)
 
       const choice = chunk.choices?.[0]
       const delta = choice?.delta
