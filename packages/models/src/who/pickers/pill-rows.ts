@@ -19,7 +19,7 @@ export function runRow(run: ModelRun): PillRow {
     price: runPrice(run),
     provider,
     run: run.id,
-    group: run.pick ? 'picks' : groupOf(run.kind),
+    group: run.pick ? 'picks' : groupOf(run.kind, run.provider),
   }
 }
 
@@ -56,7 +56,7 @@ export function workerRow(worker: Worker, providers: Pick<Providers, 'get' | 'de
     price: priceWords,
     ...(kind && { provider: { id: kind, name: provider, logo: mark } }),
     ...(runParts(id) && { run: id }),
-    group: kind ? groupOf(kind) : 'picks',
+    group: kind ? groupOf(kind, providerId) : 'picks',
   }
 }
 
@@ -74,7 +74,7 @@ export function listedRow(offer: Offer, connection: Connection, logo = 'generic'
     price: freePrice({ kind, providerName }),
     provider: { id: kind, name: providerName, logo },
     run,
-    group: groupOf(kind),
+    group: groupOf(kind, connectionId),
   }
 }
 
@@ -98,8 +98,9 @@ function hereGroup(): PillGroup {
   return { id: 'mac', label: `On ${here()}`, ...(mac && { logo: 'apple' }), fold: true }
 }
 
-function groupOf(kind: string) {
-  return HERE.includes(kind) ? 'mac' : kind
+/** Each connection has its own: several addresses are of one kind. */
+function groupOf(kind: string, connection = kind) {
+  return HERE.includes(kind) ? 'mac' : connection
 }
 
 function pillFacts(model: LibraryModel) {

@@ -137,6 +137,19 @@ test('each run is a row, in the group of who runs it', async () => {
   ])
 })
 
+test('each own server has a group of its own', async () => {
+  const home = scratchHome()
+  for (const name of ['One', 'Two']) {
+    const own = { provider: 'endpoint', name, free: true }
+    home.connect(name.toLowerCase(), [offer(`model-${name}`)], own)
+  }
+  const { models: rows, groups } = await pillModels(models(home), CHAT)
+  const labels = rows
+    .filter((row) => !row.off)
+    .map((row) => groups.find(({ id }) => id === row.group)?.label)
+  assert.deepEqual(labels, ['More from One', 'More from Two'])
+})
+
 test('a worker that the list lacks comes first', async () => {
   const core = models(connectedHome())
   core.who.setDefault('*', 'writer', { model: '@openrouter/acme/deaf' })
