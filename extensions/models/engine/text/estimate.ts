@@ -10,7 +10,7 @@ const MOST_TOKENS = 4000
 export async function estimateOf({ model, messages, tools, max }: TextInput) {
   const { core } = models()
   await core.ready({ makes: 'text' })
-  const run = core.library.run(model)
+  const run = core.library.run(model) ?? core.library.anyRunOf(model)?.run
   if (!run) return undefined
   if (run.tier === 'free') return 0
   if (!run.tokens) return undefined

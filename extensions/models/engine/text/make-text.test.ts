@@ -124,10 +124,10 @@ test('nobody is asked for the person’s own press, and nothing is allowed under
   assert.deepEqual(model.chats[0]?.messages, [{ role: 'user', content: 'What is this?' }])
 
   for (const _ of ['first', 'second']) {
-    const unknown = make('read-lzx1', 1000, { model: 'Claude Haiku 5.5' })
+    const byName = make('read-lzx1', 1000, { model: 'Claude Haiku 5.5' })
     const { title, cost } = await answer('yes')
-    assert.equal(title, 'Let recipes spend an amount that can’t be told before it runs?')
-    assert.equal(cost, undefined)
-    await unknown
+    assert.equal(title, 'Let recipes spend less than $0.01 for this answer?')
+    assert.ok(cost)
+    await byName
   }
 })
