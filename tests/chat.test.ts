@@ -93,7 +93,7 @@ test('a chat on one’s own server is answered, calls, is steered and stopped, a
   assert.equal(Object(note?.step).text, 'Stopped. What it wrote so far stays.')
 
   const turn = await ask<{ model: object; events: object[] }>('GET', `/chats/${id}/turns/2`)
-  assert.deepEqual(turn.body.model, { name: 'org/tiny', logo: 'endpoint', provider: 'My Box' })
+  assert.deepEqual(turn.body.model, { name: 'tiny', logo: 'endpoint', provider: 'My Box' })
   const rounds = turn.body.events.filter((event) => Object(event).kind === 'round')
   assert.deepEqual(
     rounds.map((event) => [Object(event).in, Object(event).out, Object(event).cost]),

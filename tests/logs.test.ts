@@ -32,7 +32,7 @@ test('Logs tells of a chat’s turns, of the calls that failed in them, and of a
   const [{ id, app, result, model } = { id: '' }] = day.runs
   assert.deepEqual(
     { app, result, name: model?.name },
-    { app: 'chat', result: 'working', name: 'org/tiny' },
+    { app: 'chat', result: 'working', name: 'tiny' },
   )
   assert.equal((await ask('POST', `/logs/run/${id}/again`)).status, 403)
 

@@ -20,8 +20,9 @@ function program(name: string, script: string) {
   return path
 }
 
-const scratchOf = (kind: string, dir = tmpdir()) =>
-  readdirSync(dir).filter((name) => name.startsWith(`${kind}-chrome-`))
+/** This process’s own folders: what a killed run left behind doesn’t count. */
+const scratchOf = (kind: string) =>
+  readdirSync(tmpdir()).filter((name) => name.startsWith(`${kind}-chrome-${process.pid}-`))
 
 async function until(holds: () => boolean) {
   for (let tries = 0; !holds(); tries++) {
@@ -112,7 +113,8 @@ describe('a real Chrome', {
       { env: { ...process.env, TMPDIR: folder }, timeout: 30_000 },
     )
     assert.match(stdout, /^\w*Chrome\/.* true\n$/)
-    assert.deepEqual(scratchOf('test-exit', folder), [])
+    const scratch = readdirSync(folder).filter((name) => name.startsWith('test-exit-chrome-'))
+    assert.deepEqual(scratch, [])
   })
 })
 
