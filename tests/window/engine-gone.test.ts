@@ -1,8 +1,19 @@
-import { test } from 'node:test'
+import { createServer } from 'node:net'
+import { type TestContext, test } from 'node:test'
 import { openWindow } from './open-window.ts'
 import { windowEngine } from './window-engine.ts'
 
+/** Else another test’s engine takes the window’s port while this one’s is gone. */
+async function holdUsualPort(t: TestContext) {
+  const server = createServer()
+  t.after(() => server.close())
+  await new Promise((resolve) => {
+    server.once('error', resolve).listen(5180, '127.0.0.1', () => resolve(undefined))
+  })
+}
+
 test('the window outlives its engine, with what was typed in it', async (t) => {
+  await holdUsualPort(t)
   const { engine, home, model, page } = await openWindow(t)
   const main = page.getByRole('main')
   const write = main.getByRole('textbox', { name: 'Write to Chat' })
