@@ -90,7 +90,10 @@ test('an automation is written from words, approved and turned on', async (t) =>
 
 test('every place that the Inbox hands out opens what it names', async (t) => {
   const { engine, main, page } = await withMessage(t)
-  const { rows } = await engine.ask<{ rows: { id: string }[] }>('GET /inbox/organize/new')
+  const { rows } = await engine.when<{ rows: { id: string }[] }>(
+    '/inbox/organize/new',
+    (list) => list.rows.length > 0,
+  )
   const item = rows[0]?.id ?? ''
   for (const [place, role, name] of [
     ['', 'heading', 'For You'],

@@ -49,7 +49,8 @@ test('the link that a start prints opens the window, beside a program on the usu
   const page = await newPage(t)
   const { link } = await start(t, TOP)
   assert.match(link, /^http:\/\/localhost:\d+\/\?token=\S{24,}$/)
-  assert.notEqual(new URL(link).port, '5180')
+  // Another window’s test may have held the port, and let it go since.
+  if (other.listening) assert.notEqual(new URL(link).port, '5180')
   const response = await fetch(link)
   assert.equal(response.status, 200)
   assert.match(response.headers.get('content-type') ?? '', /^text\/html/)
