@@ -5,7 +5,7 @@ import { windowEngine } from './window-engine.ts'
 
 /** Else another test’s engine takes the window’s port while this one’s is gone. */
 async function holdPort(t: TestContext, port: number) {
-  const server = createServer()
+  const server = createServer((socket) => socket.destroy())
   t.after(() => server.close())
   await new Promise((resolve) => {
     server.once('error', resolve).listen(port, '127.0.0.1', () => resolve(undefined))
