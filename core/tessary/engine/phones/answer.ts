@@ -8,6 +8,7 @@ import {
 } from '#packages/contracts'
 import { phonesOf } from '../device/records.ts'
 import { log } from '../device/told.ts'
+import { saveNumbers } from '../frames/numbers.ts'
 import { count, send } from '../frames/send.ts'
 import { type OwnAnswer, own } from '../threads/own.ts'
 import type { TalkEntry } from '../types/chats.ts'
@@ -81,6 +82,8 @@ async function answerRequest(
   const input = pressOfRoute(method, path)?.name === START ? {} : (body ?? {})
   const route = `${method} ${path.split('?', 1)[0]}`
   try {
+    // The phone sends again what came shortly before a crash: what acts must not act twice.
+    if (method !== 'GET') saveNumbers(n)
     const ownAnswer = await own(n, caller, method, path, method === 'GET' ? undefined : input)
     const size = Buffer.byteLength(JSON.stringify(ownAnswer.body ?? null))
     if (size <= ANSWER_BYTES) return ownAnswer

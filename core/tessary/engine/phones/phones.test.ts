@@ -63,6 +63,17 @@ test('what goes back fits the link, and a press on Start says nothing of its own
   assert.equal((await phone.ask('GET /runs')).status, 500)
 })
 
+test('a phone’s press is noted before it is done, so that no crash does it twice', async (t) => {
+  const { n, phone } = await withPhone(t)
+  const taken = () => n.h.state.get<Record<string, number>>('lastN', {})[phone.device.id] ?? 0
+  const door = new Hono()
+  door.post('/tessary/asks/:id/start', (c) => c.json(taken()))
+  n.app = door as unknown as Door
+  const first = await phone.ask('POST /tessary/asks/a1/start')
+  const second = await phone.ask('POST /tessary/asks/a1/start')
+  assert.ok(first.body > 0 && second.body > first.body, `${first.body}, then ${second.body}`)
+})
+
 const part = (size: number) => Buffer.alloc(size, 'a').toString('base64')
 
 test('an upload comes in parts and is attached once it is whole', async (t) => {
