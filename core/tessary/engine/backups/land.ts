@@ -2,7 +2,7 @@ import { isRecord } from '#packages/contracts'
 import { isBackupFile } from '#packages/contracts/tessary-crypto.ts'
 import { landBackup } from '../chats/kept/land.ts'
 import { isFriend } from '../friends/friend-check.ts'
-import { notGone } from '../friends/gone.ts'
+import { asRemoved, goneOf, isGoneBy } from '../friends/gone.ts'
 import { inviteOfLink, invitesOf, isInvite, writeInvites } from '../friends/invites/records.ts'
 import { landProfile } from '../friends/knocks/profile.ts'
 import { friendsOf, writeFriends } from '../friends/records.ts'
@@ -48,8 +48,15 @@ function landFriends(n: FeatureState, friends: readonly unknown[]) {
   const returning = back.map(({ plot, ...friend }) =>
     plot === undefined || takenPlots.includes(plot) ? friend : { ...friend, plot },
   )
-  writeFriends(n, [...ownFriends, ...returning])
-  for (const friend of back) if (friend.vouched === undefined) notGone(n, friend)
+  const gone = goneOf(n)
+  const landed = n.sw.now()
+  const records = returning.map((friend) => {
+    if (friend.vouched !== undefined) return friend
+    // Whoever was removed since holds this person no more: only the chat comes back.
+    const isRemoved = gone.some((entry) => isGoneBy(entry, friend))
+    return { ...(isRemoved ? asRemoved(friend) : friend), landed }
+  })
+  writeFriends(n, [...ownFriends, ...records])
 }
 
 function landInvites(n: FeatureState, invites: readonly Invite[]) {

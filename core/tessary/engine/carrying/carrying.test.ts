@@ -1,8 +1,10 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { setTimeout as wait } from 'node:timers/promises'
+import { landBackupFile } from '../backups/land.ts'
 import { messagesOf } from '../chats/kept/kept-chats.ts'
 import { landChat } from '../chats/kept/land.ts'
+import { dropChat } from '../chats/let-go.ts'
 import { goneOf, setGone } from '../friends/gone.ts'
 import { friendsOf, heldFriend, putFriend } from '../friends/records.ts'
 import { takeOut } from '../friends/take-out.ts'
@@ -140,6 +142,66 @@ test('whoever was taken out stays out, unless made a friend again since', async 
   takePins(n, [{ ...base, since: 16 }], [{ ...gone, at: 15 }])
   takePins(n, [], [{ ...gone, at: 15 }])
   assert.deepEqual(handlesOf(n), ['bob'])
+})
+
+test('a friendship that began again outlives the removal of the ended one elsewhere', async (t) => {
+  const { homes } = await testHomes(t, 'ada')
+  const { n } = homes[0]
+  const ended: Friend = { ...base, state: 'ended', ended: 'removed' }
+  const stateHere = () => heldFriend(n, 'bob')?.state
+
+  putFriend(n, ended)
+  // Here they accepted the same invite again; another computer still has the ended entry.
+  putFriend(n, base)
+  landChat(n, 'bob', [testMessage('hello', 30)])
+  const renewed = heldFriend(n, 'bob')?.renewed ?? 0
+  takePins(n, [ended], [{ handle: 'bob', root: base.root, at: renewed + 5, of: base.since }])
+  assert.deepEqual(
+    { state: stateHere(), words: messagesOf(n, 'bob').length },
+    { state: 'pinned', words: 1 },
+  )
+
+  // The same as that other computer hears it.
+  putFriend(n, { ...ended, renewed })
+  assert.equal(takePins(n, [{ ...base, renewed }]).changed, false)
+  takePins(n, [{ ...base, renewed: renewed + 1 }])
+  assert.equal(stateHere(), 'pinned')
+  takePins(n, [], [{ handle: 'bob', root: base.root, at: renewed + 9, of: renewed + 1 }])
+  assert.equal(stateHere(), undefined)
+})
+
+test('somebody else takes an ended friend’s place only where no chat is left', async (t) => {
+  const { homes } = await testHomes(t, 'ada')
+  const { n } = homes[0]
+  const newcomer = { ...stranger, renewed: 40 }
+  putFriend(n, { ...base, state: 'ended', ended: 'left' })
+  landChat(n, 'bob', [testMessage('hello', 30)])
+  takePins(n, [newcomer])
+  assert.equal(heldFriend(n, 'bob')?.root, base.root)
+  dropChat(n, 'bob')
+  takePins(n, [newcomer])
+  assert.equal(heldFriend(n, 'bob')?.root, stranger.root)
+})
+
+test('a removed friend from a backup stays for the chat, also on computers that removed them', async (t) => {
+  const { homes } = await testHomes(t, 'ada', 'other')
+  const [{ n }, { n: other }] = homes
+  const gone = { handle: 'bob', root: base.root, at: 15 }
+  setGone(other, gone)
+  await landBackupFile(n, 'friends.json', { friends: [base] })
+  landChat(n, 'bob', [testMessage('hello', 12)])
+  const stateOn = (home: FeatureState) => heldFriend(home, 'bob')?.state
+  const before = stateOn(n)
+
+  takePins(other, friendsOf(n), goneOf(n))
+  takePins(n, friendsOf(other), goneOf(other))
+  assert.deepEqual(
+    { before, here: stateOn(n), there: stateOn(other), words: messagesOf(n, 'bob').length },
+    { before: 'pinned', here: 'ended', there: 'ended', words: 1 },
+  )
+  const removal = { ...gone, at: n.sw.now() + 1 }
+  takePins(n, [], [removal])
+  assert.equal(stateOn(n), undefined)
 })
 
 for (const [items, room, lists] of [

@@ -1,10 +1,11 @@
 import { isDeepStrictEqual } from 'node:util'
 import { present } from '#packages/contracts'
 import { log } from '../device/told.ts'
+import { isOfFormer } from '../friends/former.ts'
 import { isFriend } from '../friends/friend-check.ts'
-import { goneOf } from '../friends/gone.ts'
+import { asRemoved, beganAt, goneOf, isGoneBy } from '../friends/gone.ts'
 import { memberSettled } from '../friends/members/records.ts'
-import { heldFriend, putAll } from '../friends/records.ts'
+import { heldFriend, putAll, putFriend } from '../friends/records.ts'
 import { takeOut } from '../friends/take-out.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import type { Friend, GoneFriend } from '../types/friends.ts'
@@ -35,32 +36,48 @@ export function takePins(
   }
 }
 
-function takeOutHere(n: FeatureState, { handle, root, at }: GoneFriend): boolean {
-  const friend = heldFriend(n, handle)
-  if (!friend || friend.vouched !== undefined) return false
-  // Whoever was made a friend again since stays.
-  if (friend.root !== root || friend.since > at) return false
-  takeOut(n, friend, 'removed', at)
+function takeOutHere(n: FeatureState, gone: GoneFriend): boolean {
+  const friend = heldFriend(n, gone.handle)
+  if (!friend || friend.vouched !== undefined || !isGoneBy(gone, friend)) return false
+  if (hasLanded(friend, gone)) {
+    if (friend.state === 'ended') return false
+    putFriend(n, asRemoved(friend))
+    log(n, 'a friend from a backup had been taken out on another computer: only the chat is left')
+    return true
+  }
+  takeOut(n, friend, 'removed', gone.at)
   log(n, 'a friend taken out on another computer of yours was taken out here')
   return true
 }
 
 /** The record that a pin makes of the one held here; undefined when it changes nothing. */
 function takenFrom(n: FeatureState, { out: _, ...pin }: Friend): Friend | undefined {
-  const { handle, root, since } = pin
-  const isGone = goneOf(n).some(
-    (gone) => gone.handle === handle && gone.root === root && gone.at >= since,
-  )
-  const record = heldFriend(n, handle)
-  if (isGone || (record && record.root !== root)) return undefined
+  const record = heldFriend(n, pin.handle)
+  const gone = goneOf(n).find((entry) => isGoneBy(entry, pin))
+  if (gone && !hasLanded(pin, gone)) return undefined
+  const current = gone ? asRemoved(pin) : pin
+  const isRenewed = record !== undefined && followsEnded(n, record, current)
+  if (record && record.root !== pin.root && !isRenewed) return undefined
 
-  if (!record || record.vouched !== undefined) {
+  if (!record || record.vouched !== undefined || isRenewed) {
     // What their list and handle look like is for each computer to see itself.
-    const { like, fork, ...friend } = pin
+    const { like, fork, ...friend } = current
     return friend
   }
-  const next = mergeFriend(record, pin)
+  const next = mergeFriend(record, current)
   return isDeepStrictEqual(next, record) ? undefined : next
+}
+
+/** Whether a friendship began again on the other computer after it had ended here. */
+function followsEnded(n: FeatureState, record: Friend, pin: Friend): boolean {
+  if (record.vouched !== undefined || record.state !== 'ended' || pin.state === 'ended')
+    return false
+  return (pin.renewed ?? 0) > beganAt(record) && !isOfFormer(n, pin)
+}
+
+/** Whoever came back from a backup after the removal stays, for the chat with them. */
+function hasLanded({ landed = 0 }: Friend, { at }: GoneFriend): boolean {
+  return landed > at
 }
 
 /** What is held of a friend, with what another computer knows beyond that. */
@@ -73,12 +90,20 @@ export function mergeFriend(held: Friend, pin: Friend): Friend {
     into: held.into ?? pin.into,
     devices: mergedFields(held.devices, pin.devices),
     compare: mergedFields(held.compare, pin.compare),
+    renewed: later(held.renewed, pin.renewed),
+    landed: later(held.landed, pin.landed),
   })
-  // The other computer had the answer to what this one still sends.
-  const isAnswered = pin.state === 'pinned' || (pin.state === 'ended' && pin.ended !== undefined)
+  // The other computer had the answer to what this one still sends, and no end from before it.
+  const isEnded = pin.state === 'ended' && pin.ended !== undefined
+  const isAnswered =
+    pin.state === 'pinned' || (isEnded && (pin.renewed ?? 0) >= (held.renewed ?? 0))
   if (held.state !== 'sent' || !isAnswered) return both
   const { out, ...settled } = both
   return present({ ...settled, state: pin.state, ended: pin.ended })
+}
+
+function later(one?: number, other?: number): number | undefined {
+  return one !== undefined && other !== undefined ? Math.max(one, other) : (one ?? other)
 }
 
 function mergedFields<T extends object>(held: T | undefined, pin: T | undefined): T | undefined {

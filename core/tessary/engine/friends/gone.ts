@@ -1,7 +1,7 @@
 import { isRecord } from '#packages/contracts'
 import { ownFile } from '../own-file.ts'
 import type { FeatureState } from '../types/feature-state.ts'
-import type { GoneFriend } from '../types/friends.ts'
+import type { Friend, GoneFriend } from '../types/friends.ts'
 
 /** The friends that the person took out, so that their other computers do the same. */
 export function goneOf(n: FeatureState): readonly GoneFriend[] {
@@ -11,6 +11,23 @@ export function goneOf(n: FeatureState): readonly GoneFriend[] {
 export function setGone(n: FeatureState, gone: GoneFriend) {
   const others = goneOf(n).filter(({ handle }) => handle !== gone.handle)
   goneFile(n).write([...others, gone])
+}
+
+/** When this friendship began: another time for each that follows an ended one. */
+export function beganAt({ since, renewed = since }: Friend): number {
+  return renewed
+}
+
+/** Whether that removal was of this very friendship, and not of one before it. */
+export function isGoneBy({ handle, root, at, of = at }: GoneFriend, friend: Friend): boolean {
+  if (friend.handle !== handle || friend.root !== root) return false
+  // Two computers that took one acceptance differ by moments in `since`, so that alone tells little.
+  return friend.since <= at && (friend.renewed ?? 0) <= of
+}
+
+/** A friend who was removed, for as long as the chat with them is still to be read. */
+export function asRemoved({ out: _, into: __, ...friend }: Friend): Friend {
+  return { ...friend, state: 'ended', ended: 'removed' }
 }
 
 /** They are a friend again. Whoever else had that handle before them stays gone. */

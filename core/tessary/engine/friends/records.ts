@@ -9,7 +9,7 @@ import { freePlot, onWater, plotsTaken } from '../water/islands.ts'
 import { letGoEnds } from './answers/records.ts'
 import { tidyFaces, withFace, withoutFace } from './faces.ts'
 import { isFriend } from './friend-check.ts'
-import { notGone } from './gone.ts'
+import { goneOf, notGone } from './gone.ts'
 import { invitesOf } from './invites/records.ts'
 
 /*
@@ -38,16 +38,27 @@ export function writeFriends(n: FeatureState, friends: readonly Friend[]) {
 
 /** Writes one record, in the place of the handle’s earlier one; an island gets a free plot. */
 export function putFriend(n: FeatureState, friend: Friend) {
-  putAll(n, [friend])
+  putAll(n, [isBegunAgain(n, friend) ? { ...friend, renewed: n.sw.now() } : friend])
+}
+
+/** Whether a friendship takes the place of an ended or removed one. */
+function isBegunAgain(n: FeatureState, friend: Friend): boolean {
+  if (friend.vouched !== undefined || friend.state === 'ended') return false
+  const before = heldFriend(n, friend.handle)
+  if (before?.vouched === undefined && before?.state === 'ended') return true
+  return (
+    !before &&
+    goneOf(n).some(({ handle, root }) => handle === friend.handle && root === friend.root)
+  )
 }
 
 /** The same for several in one write. */
 export function putAll(n: FeatureState, given: readonly Friend[]) {
   const invites = invitesOf(n)
   for (const friend of given) {
-    if (friend.vouched !== undefined) continue
+    if (friend.vouched !== undefined || friend.state === 'ended') continue
     notGone(n, friend)
-    if (friend.state !== 'ended') letGoEnds(n, friend.head.devices)
+    letGoEnds(n, friend.head.devices)
   }
   writeFriends(
     n,

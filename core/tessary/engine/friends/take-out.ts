@@ -1,6 +1,6 @@
 import type { FeatureState } from '../types/feature-state.ts'
 import type { Friend, Invite } from '../types/friends.ts'
-import { setGone } from './gone.ts'
+import { beganAt, setGone } from './gone.ts'
 import { invitesOf, writeInvites } from './invites/records.ts'
 import { friendsOf, writeFriends } from './records.ts'
 
@@ -15,7 +15,7 @@ export function takeOut(
   at = n.sw.now(),
 ) {
   goneFromInvites(n, friend, word)
-  setGone(n, { handle: friend.handle, root: friend.root, at })
+  setGone(n, { handle: friend.handle, root: friend.root, at, of: beganAt(friend) })
   writeFriends(
     n,
     friendsOf(n).filter(({ handle }) => handle !== friend.handle),

@@ -65,9 +65,9 @@ test('what goes back fits the link, and a press on Start says nothing of its own
 
 test('a phone’s press is noted before it is done, so that no crash does it twice', async (t) => {
   const { n, phone } = await withPhone(t)
-  const taken = () => n.h.state.get<Record<string, number>>('lastN', {})[phone.device.id] ?? 0
+  const lastNumber = () => n.h.state.get<Record<string, number>>('lastN', {})[phone.device.id] ?? 0
   const door = new Hono()
-  door.post('/tessary/asks/:id/start', (c) => c.json(taken()))
+  door.post('/tessary/asks/:id/start', (c) => c.json(lastNumber()))
   n.app = door as unknown as Door
   const first = await phone.ask('POST /tessary/asks/a1/start')
   const second = await phone.ask('POST /tessary/asks/a1/start')

@@ -12,6 +12,10 @@ export interface Friend {
   head: ChainLink
   how: 'made' | 'opened' | 'knock' | 'group'
   since: number
+  /** When a friendship that had ended began again; `since` may stay that of the first. */
+  renewed?: number
+  /** When they came back from a backup. */
+  landed?: number
   state: 'sent' | 'pinned' | 'ended'
   /** Old records hold "used" and "revoked", which read as "cancelled". */
   ended?: 'left' | 'cancelled' | 'undone' | 'removed' | 'used' | 'revoked'
@@ -60,6 +64,8 @@ export interface GoneFriend {
   handle: string
   root: string
   at: number
+  /** When the friendship that was removed began; older records lack it. */
+  of?: number
 }
 
 /** Open to any number of people until it is cancelled. */
