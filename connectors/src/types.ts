@@ -13,6 +13,7 @@ import type {
   Reader,
   ReaderItem,
   ReaderMembers,
+  ReaderReply,
   RunSql,
   SpaceOffer,
   SpawnOptions,
@@ -382,11 +383,12 @@ export interface Readers {
   addReader(service: string, reader: Reader, connector?: string): void
   /** Of every account, or the one named; the oldest first. */
   items(service: string, account: string | undefined, since: number): Promise<ReaderItem[]>
-  send(
+  send(service: string, account: string | undefined, message: ReaderReply): Promise<void>
+  answersTo(
     service: string,
     account: string | undefined,
-    message: { thread: string; text: string },
-  ): Promise<void>
+    item: KeptItem,
+  ): Promise<string | null | undefined>
   /** From the newest page, or from a mark, back to `since`. */
   back(
     service: string,

@@ -95,6 +95,21 @@ test('what the Inbox reads of a thread, and how it answers', async (t) => {
   assert.match(rawOf(body), /\r\nIn-Reply-To: <1@x>\r\n.*\r\n\r\nAt five\.$/s)
 })
 
+test('an answer goes to the mail that it is for, whoever wrote last', async (t) => {
+  const eve = { From: 'ann@work.org <eve@x.org>', 'Message-ID': '<4@x>' }
+  const last = { id: 'm4', at: NOW, thread: 't1', text: 'No, to me!', headers: eve }
+  const { google, rig } = set(t, [...TEA, last])
+  const { services } = await rig
+  const addressOf = (id: string) =>
+    services.answersTo('gmail', undefined, { id, thread: 't1' } as KeptItem)
+  const to = (await addressOf('m1')) ?? ''
+  assert.deepEqual([to, await addressOf('m4')], ['club@example.com', 'eve@x.org'])
+  await services.send('gmail', undefined, { thread: 't1', text: 'At five.', id: 'm1', to })
+  const raw = rawOf(google.sent[0]?.body)
+  assert.match(raw, /^To: club@example.com\r\n.*\r\nIn-Reply-To: <1@x>\r\n/s)
+  await assert.rejects(addressOf('m9'), { status: 403 })
+})
+
 test('threads are found by words, by a label, or in the Inbox', async (t) => {
   const { rig } = set(t)
   const { call, requests } = await rig

@@ -1,8 +1,15 @@
 import { blocked, present } from '#packages/contracts'
-import { type Attachment, type KeptItem, onlyOnce, type ReaderItem } from '#packages/engine'
+import {
+  type Attachment,
+  type KeptItem,
+  onlyOnce,
+  type ReaderItem,
+  type ReaderReply,
+} from '#packages/engine'
 import { GMAIL, queried } from '../client/addresses.ts'
 import { flag, named } from '../client/gog.ts'
 import { client } from '../client/index.ts'
+import { addressesOf } from '../mail/addresses.ts'
 import { filesOf } from '../mail/files.ts'
 import { type GmailMessage, type GmailThread, header, isMine, receivedAt } from '../mail/message.ts'
 import { inOneLine, rawMail, withoutBreaks } from '../mail/raw-mail.ts'
@@ -74,14 +81,26 @@ export async function mailDetail({ thread }: KeptItem): Promise<ThreadDetail> {
   return present<ThreadDetail>({ me, thread, mails, yours: labels && ownLabels(labels) })
 }
 
-/** Answers whoever wrote last in a thread, the person aside. */
-export async function answerThread({ thread, text }: { thread: string; text: string }) {
+/** The bare addresses: a sender may write any name before them, that of somebody else too. */
+export async function answersTo({ id, thread }: KeptItem): Promise<string> {
+  const { messages = [] } = await readHeaders(thread)
+  const mail = messages.find((message) => message.id === id)
+  if (!mail) throw blocked('That mail isn’t in its thread any more.', 'Answer it in Gmail.')
+  const to = answerAddress(mail)
+  const addresses = addressesOf(to).map(({ email }) => email)
+  return addresses.join(', ') || to
+}
+
+/** Answers one mail of a thread, or whoever wrote last in it, the person aside. */
+export async function answerThread({ thread, text, id, to: address }: ReaderReply) {
   const gog = client.gog()
   const { messages = [] } = await readHeaders(thread)
-  const answered = messages.findLast(({ labelIds }) => !isMine(labelIds)) ?? messages.at(-1)
+  const answered =
+    messages.find((message) => message.id === id) ??
+    messages.findLast(({ labelIds }) => !isMine(labelIds)) ??
+    messages.at(-1)
   if (!answered) throw blocked('That thread is empty.', 'Answer it in Gmail.')
-  const to = header(answered, 'Reply-To') || header(answered, 'From')
-  if (!to) throw blocked('There is no one to answer in that thread.', 'Answer it in Gmail.')
+  const to = address ?? answerAddress(answered)
   const original = header(answered, 'Subject') ?? ''
   const subject = /^re:/i.test(original) ? original : `Re: ${original}`
 
@@ -98,6 +117,13 @@ export async function answerThread({ thread, text }: { thread: string; text: str
   const raw = rawMail({ to, subject, text, inReplyTo: header(answered, 'Message-ID') })
   const body = { raw, threadId: thread }
   await onlyOnce(LOOK_FIRST, client.api(`${GMAIL}/messages/send`, { method: 'POST', body }))
+}
+
+/** As its headers have it. */
+function answerAddress(mail: GmailMessage) {
+  const to = header(mail, 'Reply-To') || header(mail, 'From')
+  if (!to) throw blocked('There is no one to answer in that thread.', 'Answer it in Gmail.')
+  return to
 }
 
 export async function readHeaders(thread: string): Promise<GmailThread> {

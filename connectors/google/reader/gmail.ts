@@ -2,7 +2,7 @@ import { defineReader, readSince } from '#packages/engine'
 import { GMAIL, queried } from '../client/addresses.ts'
 import { client } from '../client/index.ts'
 import { mailQuery, mails } from '../gmail/mails.ts'
-import { answerThread, firstMail, mailDetail } from '../gmail/thread.ts'
+import { answersTo, answerThread, firstMail, mailDetail } from '../gmail/thread.ts'
 
 /** Mails in one page of a look, and in one of reading back. */
 const GMAIL_PAGE = 25
@@ -41,6 +41,7 @@ export const gmail = defineReader({
 
   first: firstMail,
   detail: mailDetail,
+  answersTo,
   send: answerThread,
 })
 

@@ -126,6 +126,9 @@ export function readers(services: ReadersNeed): Readers {
       await call(() => source.reader.send(message))
     },
 
+    answersTo: (service, account, item) =>
+      ask('answersTo', [service, account], holding, (reader) => reader.answersTo(item)),
+
     async back(service, named, since, { from = null, page }) {
       const source = sourceOf(service)
       const account = accountOf(source, named)

@@ -234,6 +234,33 @@ test('a reply goes out for the person, and for others only after a yes', async (
   })
 })
 
+for (const [who, caller, address, title] of [
+  ['the person isn’t asked', PERSON, 'ann@work.org', undefined],
+  ['an agent asks', AGENT, 'ann@work.org', 'Send this as you, to ann@work.org in Gmail?'],
+  ['the person is asked', PERSON, 'eve@x.org', 'Send this as you, to eve@x.org in Gmail?'],
+] as const) {
+  test(`a reply goes where the ask says: for ${address} ${who}`, async (t) => {
+    const from = { name: 'Ann', handle: 'Ann@work.org', email: 'ann@work.org' }
+    const mail = { id: 'm-1', service: 'gmail', place: 'Ann@work.org', from }
+    const questions: string[] = []
+    const app = await inboxWith(t, [mail], {
+      async answersTo(_service, _account, { id }) {
+        questions.push(id)
+        return address
+      },
+    })
+    const sending = app.call('reply', { item: { id: 'm-1' }, text: 'Yes' }, caller)
+    if (title) {
+      const ask = await waiting(app)
+      assert.deepEqual([ask.title, ask.quote?.where], [title, `${address} in Gmail`])
+      app.e.asks.answer(ask.id, 'yes')
+    }
+    assert.equal((await sending).summary, `Sending to ${address} in Gmail`)
+    assert.equal(app.item('m-1').sent?.to, address)
+    assert.deepEqual(questions, ['ref of m-1'])
+  })
+}
+
 test('only the person switches what is read, and sees what each place brought', async (t) => {
   const accounts = [{ id: 'acme', who: 'Ann at Acme' }]
   const { call } = await inboxWith(

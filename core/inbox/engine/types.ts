@@ -93,6 +93,8 @@ export interface SentReply {
   at: number
   job: string
   run: string
+  /** The address that it goes to, where its service told one. */
+  to?: string
   /** When its sending began: from then on it can’t be taken back, nor sent again. */
   tried?: number
   done?: true

@@ -1,19 +1,24 @@
 import { z } from 'zod'
 import { defineFunction } from '#packages/contracts'
-import { reply, whereTo } from '../engine/replies/reply.ts'
-import { plainId } from '../engine/shared.ts'
+import { destinationOf, reply } from '../engine/replies/reply.ts'
 
 export const fn = defineFunction({
   name: 'inbox.reply',
   tier: 'action',
-  says: 'Send a reply as you, in the message’s own service, and mark it done',
-  input: z.object({ item: z.string().min(1), text: z.string().trim().min(1) }),
+  says: 'Send a reply as you, in the message’s own service, and mark it done: `item` is the message as an automation reads it (input.item) or its Inbox id',
+  input: z.object({
+    item: z.union([z.string().min(1), z.record(z.string(), z.unknown())]),
+    text: z.string().trim().min(1),
+  }),
   effect: ['sends'],
   asks: true,
-  settle: ({ item }) => ({ to: whereTo(plainId(item)), covers: ['item'] }),
+  async settle({ item }, ctx) {
+    const { where } = await destinationOf(item, ctx)
+    return { to: where, covers: ['item'] }
+  },
   story: {
     doing: () => 'Sending a reply',
     done: (_, { summary }) => summary ?? 'Sent',
   },
-  run: ({ item, text }, ctx) => reply(plainId(item), text, ctx),
+  run: ({ item, text }, ctx) => reply(item, text, ctx),
 })

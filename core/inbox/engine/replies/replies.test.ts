@@ -34,13 +34,14 @@ async function reply(t: TestContext, send: () => void = () => {}, sent: Partial<
 }
 
 test('a reply is sent once, and its run tells where', async (t) => {
-  const { e, said, run, item, ended } = await reply(t)
+  const { e, said, run, item, ended } = await reply(t, undefined, { to: 'ann@x.org' })
   await e.jobs.tick()
-  assert.deepEqual(said, [['slack', 'acme', { thread: 'web', text: 'On it' }]])
+  const message = { thread: 'web', text: 'On it', id: 'ref of m-1', to: 'ann@x.org' }
+  assert.deepEqual(said, [['slack', 'acme', message]])
   const { sent, error, state } = item()
   assert.deepEqual([sent?.done, error, state, ended()], [true, undefined, 'done', 'worked'])
   const steps = e.runs.stepsOf(run).map(({ text }) => text)
-  assert.deepEqual(steps, ['Sent to #web in Slack'])
+  assert.deepEqual(steps, ['Sent to ann@x.org in Slack'])
 })
 
 const LOOK = 'It may be sent. Look in Slack before sending it again.'

@@ -33,7 +33,8 @@ export async function sendJob(payload: unknown, { id, run }: Job) {
 
   items.put({ ...item, sent: { ...sent, tried: e.store.now() } })
   try {
-    const message = { thread: item.thread, text: sent.text }
+    const { ref, thread } = item
+    const message = present({ thread, text: sent.text, id: ref, to: sent.to })
     await source().send(item.service, item.account, message)
   } catch (thrown) {
     closed.throwIfAborted()
@@ -49,7 +50,7 @@ export async function sendJob(payload: unknown, { id, run }: Job) {
   const current = itemNow()
   if (current)
     items.put(present({ ...current, sent: { ...current.sent, done: true }, error: undefined }))
-  if (run) e.runs.step(run, `Sent to ${item.place} in ${service}`, { state: 'done' })
+  if (run) e.runs.step(run, `Sent to ${sent.to ?? item.place} in ${service}`, { state: 'done' })
   endRun(run, 'worked')
   changed()
 }

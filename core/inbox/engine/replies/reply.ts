@@ -7,35 +7,57 @@ import {
   present,
   TessaryError,
 } from '#packages/contracts'
+import { perEngine } from '#packages/engine'
 import { makeId } from '#packages/store'
 import { changed, inbox } from '../bound.ts'
+import { itemFrom, type NamedItem } from '../items/item-from.ts'
+import { keptItem } from '../items/kept-item.ts'
 import { HOLD_MS, serviceName } from '../shared.ts'
+import { source } from '../sources/source.ts'
 import type { InboxItem } from '../types.ts'
 import { takeBack } from './replies.ts'
 
 const SAID_NO = 'You said no. Nothing was sent.'
 
+/** Where an answer to a message goes. */
+interface Destination {
+  item: InboxItem
+  /** In words: the address or the place, and the service. */
+  where: string
+  /** The address, where the service tells one. */
+  to: string | undefined
+}
+
 /**
  * Sends words as the person, in the message’s own conversation, after a short hold. Whoever isn’t
- * the person asks them first, also where an approved automation calls. Throws 400 and 404.
+ * the person asks them first, also where an approved automation calls; and so are they themselves
+ * where it would go to another address than the sender’s. Throws 400 and 404.
  */
 export async function reply(
-  id: string,
+  named: NamedItem,
   given: string,
-  { caller, agreed, run, ask }: FunctionContext,
+  ctx: FunctionContext,
 ): Promise<FunctionResult> {
-  const where = whereTo(id)
+  const { caller, agreed, run, ask } = ctx
+  const { item, where, to } = await destinationOf(named, ctx)
+  const { id } = item
+  const elsewhere = to !== undefined && !isSender(item, to)
   let text = given
-  if (!caller.user && !agreed) {
+  if (!agreed && (!caller.user || elsewhere)) {
     const answer = await ask({
       title: `Send this as you, to ${where}?`,
+      ...(elsewhere && {
+        sub: `${item.from.handle ?? item.from.name} wrote it, and has answers go there.`,
+      }),
       quote: { who: 'Your reply', text, where },
       answers: [
         { value: 'yes', label: 'Send', kind: 'go' },
         { value: 'yes', label: 'Change it', kind: 'edit' },
         { value: 'no', label: 'Don’t send', kind: 'quiet' },
       ],
-      why: 'Inbox always asks before it sends a message as you.',
+      why: caller.user
+        ? 'Inbox asks before an answer goes to another address than the sender’s.'
+        : 'Inbox always asks before it sends a message as you.',
       saidNo: SAID_NO,
     })
     if (closedAnswer(answer))
@@ -46,34 +68,52 @@ export async function reply(
     text = answer.edited?.trim() || text
   }
 
-  return { summary: `Sending to ${where}`, job: send(id, text, run.id), open: `#/inbox/item/${id}` }
+  const job = send(id, { text, to }, run.id)
+  return { summary: `Sending to ${where}`, job, open: `#/inbox/item/${id}` }
 }
 
-/** The conversation of a message, in words. Throws 400 and 404 for one that takes no reply. */
-export function whereTo(id: string): string {
-  const { place, service } = answerable(id)
-  return `${place} in ${serviceName(service)}`
+/** By call: what its ask shows is what its run sends to, and the service is asked once. */
+const destinations = perEngine(() => new WeakMap<FunctionContext, Promise<Destination>>())
+
+/** Throws 400 and 404 for a message that takes no reply. */
+export function destinationOf(named: NamedItem, ctx: FunctionContext): Promise<Destination> {
+  const destination = destinations().get(ctx) ?? readDestination(named, ctx)
+  destinations().set(ctx, destination)
+  return destination
+}
+
+async function readDestination(
+  named: NamedItem,
+  { caller }: FunctionContext,
+): Promise<Destination> {
+  const item = answerable(itemFrom(named, caller))
+  const { service, account, place } = item
+  const to = (await source().answersTo?.(service, account, keptItem(item))) ?? undefined
+  return { item, to, where: `${to ?? place} in ${serviceName(service)}` }
+}
+
+function isSender({ from: { email, handle } }: InboxItem, address: string) {
+  return [email, handle].some((its) => its?.toLowerCase() === address.toLowerCase())
 }
 
 /** Puts the reply in the place of one that still waits, all of it or nothing. Answers its job. */
-function send(id: string, text: string, run: string): string {
+function send(id: string, words: { text: string; to: string | undefined }, run: string): string {
   const { e, items } = inbox()
   const at = e.store.now()
   const job = makeId('job')
   items.batch(() => {
     // It may have changed, or gone, while the person was asked.
-    const item = takeBack(answerable(id))
+    const item = takeBack(answerable(items.get(id)))
     const payload = { item: id }
     e.jobs.add({ id: job, app: 'inbox', kind: 'inbox.send', payload, at: at + HOLD_MS, run })
-    const sent = { text, at, job, run }
+    const sent = present({ ...words, at, job, run })
     items.put(present({ ...item, state: 'done', until: undefined, error: undefined, sent }))
   })
   changed()
   return job
 }
 
-function answerable(id: string): InboxItem {
-  const item = inbox().items.get(id)
+function answerable(item: InboxItem | null | undefined): InboxItem {
   if (!item) throw missing('That message isn’t in Inbox.')
   if (item.mine) throw badInput('That is your own message.')
   if (item.raised) throw badInput('That item is from one of your apps; open it there.')

@@ -10,12 +10,13 @@ const listOf = <T>() => z.array(z.custom<T>()).catch([])
 const FIXTURES = z.object({
   connected: listOf<string>(),
   accounts: z.record(z.string(), listOf<SourceAccount>()).catch({}),
-  items: listOf<ReaderItem>(),
+  /** `answersTo`: as a mail that wants its answers elsewhere. */
+  items: listOf<ReaderItem & { answersTo?: string }>(),
   raised: listOf<Parameters<InboxHook['raise']>[0]>(),
   asks: listOf<Parameters<Engine['asks']['add']>[0]>(),
   /** By a message’s id, what its service says of it when it is opened. */
   details: z.record(z.string(), z.unknown()).catch({}),
-  sent: listOf<{ service: string; account?: string; thread: string; text: string }>(),
+  sent: listOf<{ service: string; account?: string; thread: string; text: string; to?: string }>(),
 })
 
 /**
@@ -37,9 +38,13 @@ export function fixturesSource(path: string, log: Engine['log']): InboxSource {
       )
     },
     detail: async (_service, _account, { id }) => fixturesIn(path).details[id],
-    async send(service, account, { thread, text }) {
+    async answersTo(service, _account, { id }) {
+      const item = fixturesIn(path).items.find((each) => each.service === service && each.id === id)
+      return item?.answersTo ?? item?.from.email
+    },
+    async send(service, account, { thread, text, to }) {
       const { folder, name } = fileAt(path)
-      const sent = [...fixturesIn(path).sent, present({ service, account, thread, text })]
+      const sent = [...fixturesIn(path).sent, present({ service, account, thread, text, to })]
       folder.writeJson(name, { ...recordAt(path), sent })
       log(`inbox fixtures: a reply to ${service}${account ? ` (${account})` : ''} ${thread}`)
     },

@@ -1,5 +1,5 @@
 import type { Context } from 'hono'
-import { cardOrThrow, present } from '#packages/contracts'
+import { badInput, cardOrThrow, isRecord, present } from '#packages/contracts'
 import { bodyOf, type Door } from '#packages/engine'
 import { inbox } from '../bound.ts'
 import { carriedPicture } from '../carried/picture.ts'
@@ -54,7 +54,9 @@ export function feedRoutes(door: Door) {
   door.post('/inbox/items/:id/reply', (c) =>
     change(c, async (item) => {
       const { text } = await bodyOf(c)
-      await press('inbox.reply', { item, text: String(text ?? '') })
+      const { data } = await press('inbox.reply', { item, text: String(text ?? '') })
+      // Their words stay in the window, to be sent otherwise.
+      if (isRecord(data) && data.sent === false) throw badInput('You said no. Nothing was sent.')
     }),
   )
 

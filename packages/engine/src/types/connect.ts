@@ -159,6 +159,16 @@ export interface KeptItem {
   you?: MessagePerson
 }
 
+/** The person’s answer to a kept message. */
+export interface ReaderReply {
+  thread: string
+  text: string
+  /** The reader’s own id of the message that it answers; the thread’s latest unless given. */
+  id?: string
+  /** Where it goes, as `answersTo` told it. */
+  to?: string
+}
+
 /** One page of an account’s history, newest first. */
 export interface ReaderPage {
   items: ReaderItem[]
@@ -184,7 +194,12 @@ export interface ReaderMembers {
 export interface Reader {
   /** Everything after `since` that a look should see: it turns its pages itself. */
   items(since: number): Promise<ReaderItem[]>
-  send(message: { thread: string; text: string }): Promise<void>
+  send(message: ReaderReply): Promise<void>
+  /**
+   * The address that an answer to this very message goes to, where that need not be its sender’s;
+   * without this member answers go to the thread.
+   */
+  answersTo?(item: KeptItem): Promise<string | null | undefined>
   /** `from` is the mark that the page before gave; null for the newest. */
   page?(since: number, from: string | null): Promise<ReaderPage>
   /** Milliseconds to leave between two calls of one account; 1,000 unless given. */
