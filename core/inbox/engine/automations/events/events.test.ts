@@ -19,7 +19,8 @@ test('which events a message raises', async (t) => {
     [{ service: 'whatsapp', mine: true }, [], 'the person’s own is none'],
     [{ service: 'gmail', kind: 'mail' }, ['gmail.mail'], 'a word of its own'],
     [{ ...pull, at: 1 }, ['github.pull_request.opened'], 'a story’s first message opens it'],
-    [{ ...pull, at: 2 }, ['github.comment'], 'what follows in a pull request is a comment'],
+    [{ ...pull, at: 2 }, [], 'a notification about a pull request is no comment'],
+    [{ ...pull, at: 3, ref: 'comment:9', kind: 'mention' }, ['github.comment'], 'a comment is'],
     [{ ...issue, at: 1 }, ['sentry.issue.new'], 'the first of an issue'],
     [{ ...issue, at: 2 }, ['sentry.issue.regressed'], 'any other verb is a later message'],
     [{ service: 'github', facts: {} }, ['maybe github.issue.labeled'], 'only a read can tell'],
@@ -38,13 +39,21 @@ test('filters of a when, before and after a read of the origin', async (t) => {
   const chat = messageOf({ service: 'whatsapp', place: 'Support' })
   const mail = messageOf({ service: 'gmail', kind: 'mail', ref: 'm1' })
   const labelled = messageOf({ service: 'github', facts: {} })
-  const inMail = (labels: string[]) => ({ mails: [{ id: 'm0' }, { id: 'm1', labels }] })
+  const inMail = (labels: string[]) => ({
+    mails: [{ id: 'm0' }, { id: 'm1', labels }],
+    yours: [
+      { id: 'Label_1', name: 'Trips' },
+      { id: 'Label_12', name: 'Receipts' },
+    ],
+  })
   const rows = [
     [listening('whatsapp.message', { in: '#support' }), chat, undefined, true, true],
     [listening('whatsapp.message', { in: 'sales' }), chat, undefined, false, false],
     [listening('gmail.mail', { in: 'inbox' }), mail, undefined, true, false],
     [listening('gmail.mail', { in: 'inbox' }), mail, inMail(['INBOX']), true, true],
     [listening('gmail.mail', { in: 'inbox' }), mail, inMail(['SPAM']), true, false],
+    [listening('gmail.mail', { in: 'Receipts' }), mail, inMail(['Label_12']), true, true],
+    [listening('gmail.mail', { in: 'Trips' }), mail, inMail(['Label_12']), true, false],
     [listening('github.issue.labeled', { label: 'bug' }), labelled, undefined, true, false],
     [listening('github.issue.labeled'), labelled, null, true, false],
     [
@@ -63,7 +72,7 @@ test('filters of a when, before and after a read of the origin', async (t) => {
     }
     const byRead = ([listened, item]: (typeof rows)[number]) =>
       toldByRead(listened.event, Object.keys(listened.when.filters), item)
-    assert.deepEqual(rows.map(byRead), [false, false, ...Array(7).fill(true)])
+    assert.deepEqual(rows.map(byRead), [false, false, ...Array(9).fill(true)])
   })
 })
 

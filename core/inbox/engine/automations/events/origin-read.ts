@@ -76,10 +76,14 @@ export function valueInRead({ ref }: InboxItem, name: string, read: unknown): un
   return places.filter(isRecord).find((place) => Object.hasOwn(place, name))?.[name]
 }
 
-/** The labels of one mail in the read of its thread. */
+/** The labels of one mail in the read of its thread, the person’s own by id and by name. */
 export function labelsIn({ ref }: InboxItem, read: unknown): unknown[] {
-  const labels = isRecord(read) ? mailIn(read, ref)?.labels : undefined
-  return Array.isArray(labels) ? labels : []
+  if (!isRecord(read)) return []
+  const labels = mailIn(read, ref)?.labels
+  if (!Array.isArray(labels)) return []
+  const own = Array.isArray(read.yours) ? read.yours.filter(isRecord) : []
+  const names = own.filter(({ id }) => labels.includes(id)).map(({ name }) => name)
+  return [...labels, ...names]
 }
 
 /** The environments of an issue’s latest event. */

@@ -37,8 +37,8 @@ export function isEvent(item: InboxItem, { origin, kind, raises }: DeclaredEvent
     return item.story === (STORY[word] ?? word) && opensStory(item) === FIRST.includes(verb)
   }
   if (word === 'message') return ['message', 'mention'].includes(item.kind)
-  if (word !== 'comment' || item.kind === 'comment') return item.kind === word
-  return ['pull', 'issue'].includes(item.story ?? '') && !opensStory(item)
+  // A notification about a pull request stands in its story too, but nobody commented.
+  return word === 'comment' ? item.ref.startsWith('comment:') : item.kind === word
 }
 
 /** At the first dot. */
