@@ -1,7 +1,10 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { pairHash } from '#packages/contracts/tessary-crypto.ts'
+import { messagesOf } from '../chats/kept/kept-chats.ts'
+import { landChat } from '../chats/kept/land.ts'
 import { testDevice, testList, testPerson } from '../test-home.ts'
+import { testMessage } from '../test-people.ts'
 import type { Friend, FriendBody } from '../types/friends.ts'
 import { oweAnswer } from './answers/owe.ts'
 import { answersOwed } from './answers/records.ts'
@@ -35,6 +38,24 @@ test('friends without a place on the water get the one they stood on', async (t)
   const [first] = friendsOf(n)
   assert.equal(first?.handle, 'eve')
   assert.ok(![undefined, 0, 2].includes(first.plot))
+})
+
+test('a newcomer begins no chat with what was written to who had the handle before', async (t) => {
+  const { n } = await testPerson(t, 'ada')
+  const before = friend('bob')
+  const hello = testMessage('hello', 1)
+  const chat = [{ ...hello, rec: { ...hello.rec, device: before.root } }]
+  for (const [who, words] of [
+    [before, 1],
+    [friend('bob'), 0],
+  ] as const) {
+    writeFriends(n, [])
+    landChat(n, 'bob', chat)
+    putFriend(n, who)
+    assert.equal(messagesOf(n, 'bob').length, words)
+  }
+  const files = n.h.files.own().list('chats')
+  assert.match(files.map(({ name }) => name).join(), /^bob\.former-\d+$/)
 })
 
 test('pictures lie beside the friends, and go with them', async (t) => {

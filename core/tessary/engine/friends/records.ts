@@ -1,6 +1,7 @@
 import { isRecord, missing } from '#packages/contracts'
 import { isPlot } from '../../ui/water/flat.ts'
 import { nextPlot, plotBefore } from '../../ui/water/plots.ts'
+import { setAsideFormer } from '../chats/kept/set-aside.ts'
 import { log } from '../device/told.ts'
 import { ownFile } from '../own-file.ts'
 import type { FeatureState } from '../types/feature-state.ts'
@@ -38,6 +39,9 @@ export function writeFriends(n: FeatureState, friends: readonly Friend[]) {
 
 /** Writes one record, in the place of the handle’s earlier one; an island gets a free plot. */
 export function putFriend(n: FeatureState, friend: Friend) {
+  const before = heldFriend(n, friend.handle)
+  const isNew = before === undefined || before.vouched !== undefined
+  if (isNew && friend.vouched === undefined) setAsideFormer(n, friend)
   putAll(n, [isBegunAgain(n, friend) ? { ...friend, renewed: n.sw.now() } : friend])
 }
 

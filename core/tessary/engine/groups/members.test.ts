@@ -5,12 +5,14 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { PART_BYTES } from '#packages/contracts'
 import { chatView } from '../chats/view/chat-view.ts'
 import { say as write } from '../chats/writing/say.ts'
-import { putFriend } from '../friends/records.ts'
+import { knocksOf } from '../friends/knocks/records.ts'
+import { waitingOn } from '../friends/members/records.ts'
+import { heldFriend, putFriend } from '../friends/records.ts'
 import { testDevice, testList } from '../test-home.ts'
 import { type HomeOnRelay, until } from '../test-homes.ts'
 import { clashIn } from './members/clash.ts'
 import { groupOf, writeGroup } from './records.ts'
-import { groupWith, press, stateIn, three } from './test-groups.ts'
+import { groupWith, makeFriends, press, stateIn, three } from './test-groups.ts'
 
 const wordsIn = ({ n }: HomeOnRelay, id: string) => chatView(n, id).msgs.map(({ words }) => words)
 
@@ -33,6 +35,51 @@ test('a member whose handle is held with another key talks by the key of the gro
   await until(() => wordsIn(bob, id).includes('Hello'))
   await say(bob, id, 'Who is this?')
   await until(() => wordsIn(cleo, id).includes('Who is this?'))
+})
+
+test('an ended friend stays with the chat, is heard in the group, and can be a friend again', async (t) => {
+  const { ada, bob, cleo } = await three(t)
+  makeFriends(bob, cleo)
+  const id = await groupWith(ada, [bob, cleo])
+  await say(cleo, 'bob', 'Between us')
+  await until(() => wordsIn(bob, 'cleo').includes('Between us'))
+
+  await cleo.ask('POST /tessary/friends/bob/remove')
+  await until(() => clashIn(groupOf(bob.n, id), 'cleo')?.head)
+  const ended = heldFriend(bob.n, 'cleo')
+  assert.deepEqual(
+    { state: ended?.state, vouched: ended?.vouched, words: wordsIn(bob, 'cleo') },
+    { state: 'ended', vouched: undefined, words: ['Between us'] },
+  )
+  await say(cleo, id, 'Hello all')
+  await until(() => wordsIn(bob, id).includes('Hello all'))
+  await say(bob, id, 'Hello')
+  await until(() => wordsIn(cleo, id).includes('Hello'))
+
+  await press(bob, `/${id}/members/cleo/friend`)
+  await until(() => waitingOn(cleo.n).length === 1)
+  cleo.e.asks.answer(waitingOn(cleo.n)[0]?.ask ?? '', 'yes')
+  await until(() => heldFriend(bob.n, 'cleo')?.state === 'pinned')
+  assert.deepEqual(wordsIn(bob, 'cleo'), ['Between us'])
+  await until(() => clashIn(groupOf(bob.n, id), 'cleo') === undefined)
+})
+
+test('two members of a group become friends by a knock', async (t) => {
+  const { ada, bob, cleo } = await three(t)
+  await groupWith(ada, [bob, cleo])
+  await until(() => heldFriend(bob.n, 'cleo')?.vouched && heldFriend(cleo.n, 'bob')?.vouched)
+  const { profile } = (await cleo.ask<{ profile: { link: string } }>('GET /tessary')).body
+  await bob.ask('POST /tessary/friends/knock', { link: profile.link, line: 'It’s me' })
+  await until(() => knocksOf(bob.n)[0]?.heard && knocksOf(cleo.n).length === 1)
+  await bob.ask('POST /tessary/knocks/cleo/compare', { pressed: 'same' })
+  await until(() => knocksOf(cleo.n)[0]?.compare?.theirs === 'same')
+  await cleo.ask('POST /tessary/knocks/bob/compare', { pressed: 'same' })
+  for (const [home, other] of [
+    [bob, 'cleo'],
+    [cleo, 'bob'],
+  ] as const) {
+    await until(() => heldFriend(home.n, other)?.how === 'knock')
+  }
 })
 
 test('who is greeted as they are added hears it, though they still read the lists of others', async (t) => {

@@ -1,5 +1,5 @@
 import type { DevicePublic } from '#packages/contracts/tessary-crypto.ts'
-import { deviceOf, ownOthers } from '../device/records.ts'
+import { deviceOf, ownOthers, personOf } from '../device/records.ts'
 import { send } from '../frames/send.ts'
 import { heldOf, pinnedOf } from '../friends/records.ts'
 import type { FeatureState } from '../types/feature-state.ts'
@@ -7,6 +7,7 @@ import type { Friend } from '../types/friends.ts'
 import type { GroupFile } from '../types/groups.ts'
 import { sendPending, triesAreOver } from './inviting/pending.ts'
 import { forgetFailures } from './members/chains.ts'
+import { clashOfDevice } from './members/clash.ts'
 import { introduce } from './members/introduce.ts'
 import { hasLeft, memberHead, recordKeepers } from './members/member-devices.ts'
 import { revouch } from './members/revouch.ts'
@@ -29,7 +30,7 @@ export function groupsUp(n: FeatureState) {
   for (const group of groups) {
     if (headOfGroup(group)?.by.device === ownId) showToStrangers(n, group)
   }
-  if (groups.some((group) => lacksLists(n, group))) revouch(n)
+  if (groups.some((group) => group.clash || lacksLists(n, group))) revouch(n)
 }
 
 /** A device is there that was off, or wasn’t heard since the link opened. */
@@ -40,7 +41,7 @@ export function bringGroups(n: FeatureState, device: string) {
     return
   }
   const person = heldOf(n).find(({ head }) => head.devices.some(({ id }) => id === device))
-  if (!person) return
+  if (!person) return bringMember(n, device)
   triesAreOver(n, device)
   if (person.vouched === undefined) sendPending(n, person, device)
   for (const group of groupsIn(n)) {
@@ -48,6 +49,16 @@ export function bringGroups(n: FeatureState, device: string) {
     if (!keeper) continue
     showHead(n, group, keeper)
     if (person.vouched !== undefined && !person.name) introduce(n, group.id, [person])
+  }
+}
+
+/** Of somebody whose record here is another’s, or an ended friend’s. */
+function bringMember(n: FeatureState, device: string) {
+  const member = clashOfDevice(n, device)
+  if (!member) return
+  for (const group of groupsIn(n)) {
+    const keeper = keepersWith(n, group, member).find(({ id }) => id === device)
+    if (keeper) showHead(n, group, keeper)
   }
 }
 
@@ -65,8 +76,10 @@ export function askInto(n: FeatureState, id: string, device: DevicePublic) {
 
 /** To the members who are no friends, whom nobody greets. */
 function showToStrangers(n: FeatureState, group: GroupFile) {
-  const strangers = heldOf(n).filter(({ vouched }) => vouched !== undefined)
-  for (const stranger of strangers) {
+  const friends = new Set(pinnedOf(n).map(({ handle, root }) => `${handle} ${root}`))
+  const me = personOf(n)?.handle
+  const members = headOfGroup(group)?.members.filter(({ handle }) => handle !== me) ?? []
+  for (const stranger of members.filter(({ handle, root }) => !friends.has(`${handle} ${root}`))) {
     for (const device of keepersWith(n, group, stranger)) showHead(n, group, device)
   }
 }
@@ -76,7 +89,11 @@ function showHead(n: FeatureState, group: GroupFile, device: DevicePublic) {
 }
 
 /** The devices on which a person keeps the record of a group; none when they aren’t in it. */
-function keepersWith(n: FeatureState, group: GroupFile, { handle, root }: Friend) {
+function keepersWith(
+  n: FeatureState,
+  group: GroupFile,
+  { handle, root }: Pick<Friend, 'handle' | 'root'>,
+) {
   const member = headOfGroup(group)?.members.find((other) => other.handle === handle)
   return member?.root === root ? recordKeepers(n, group, member) : []
 }

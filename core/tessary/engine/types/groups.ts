@@ -12,7 +12,10 @@ export interface GroupFile {
   joining?: Omit<GroupInvite, 'ask'>
   /** Friends who were asked in and haven’t answered; on an admin’s computer. */
   asked?: { handle: string; at: number }[]
-  /** By handle: members whose root isn’t that of the friend held here. Look there with `clashIn`. */
+  /**
+   * By handle: members whose root isn’t that of the friend held here, or whose friendship ended. Look
+   * there with `clashIn`.
+   */
   clash?: Record<string, Clash>
   /** Messages that came ahead of the record. */
   parked?: ParkedMessage[]

@@ -1,5 +1,5 @@
 import { type Frame, isRecord } from '#packages/contracts'
-import { type ChainLink, verifyLink } from '#packages/contracts/tessary-crypto.ts'
+import { type ChainDevice, type ChainLink, verifyLink } from '#packages/contracts/tessary-crypto.ts'
 import { heardFrom } from '../../frames/heard.ts'
 import { count } from '../../frames/send.ts'
 import { takeFrame } from '../../frames/take-frame.ts'
@@ -34,7 +34,13 @@ export function fromEnded(n: FeatureState, friend: Friend, frame: Frame) {
   const body = takeFrame(n, device, frame)
   if (body === undefined) return
   heardFrom(n, device.id)
-  if (frame.kind === 'handshake' || gotAnswer(n, device.id, body)) return
+  if (frame.kind !== 'handshake' && !gotAnswer(n, device.id, body)) {
+    takeAfterEnd(n, friend, device, body)
+  }
+}
+
+/** What a device still says of a friendship that is over here. */
+export function takeAfterEnd(n: FeatureState, friend: Friend, device: ChainDevice, body: unknown) {
   // Their earlier end crossed this person’s yes to a new invite, which they took.
   if (friend.out && isRecord(body) && body.said === 'pinned')
     return takeFriendBody(n, friend, device, body)

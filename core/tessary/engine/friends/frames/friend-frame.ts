@@ -4,6 +4,7 @@ import { routeFrame } from '../../frames/route-frame.ts'
 import { count } from '../../frames/send.ts'
 import { sessionsOf } from '../../frames/sessions.ts'
 import { startedFrame } from '../../frames/started.ts'
+import { heldMember } from '../../groups/members/held-member.ts'
 import { readAgainFor } from '../../list/read-again.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import type { Friend } from '../../types/friends.ts'
@@ -33,7 +34,7 @@ export async function friendFrame(n: FeatureState, frame: Frame, again: boolean)
   if (clash) {
     const { handle, root, head, by } = clash
     const member = { handle, root, head, how: 'group', since: 0, state: 'pinned', vouched: by }
-    return fromFriend(n, member as Friend, frame, true)
+    return fromFriend(n, heldMember(n, clash) ?? (member as Friend), frame, true)
   }
   const knock = knockOfDevice(n, frame.from)
   if (knock) return knockAnswer(n, knock, frame)

@@ -12,16 +12,18 @@ import { changed } from '../../device/told.ts'
 import { heardFrom } from '../../frames/heard.ts'
 import { count } from '../../frames/send.ts'
 import { takeFrame } from '../../frames/take-frame.ts'
+import { heldMember } from '../../groups/members/held-member.ts'
 import type { Sender } from '../../types/devices.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import type { Friend } from '../../types/friends.ts'
 import { gotAnswer } from '../answers/got.ts'
 import { answersHeard } from '../answers/send.ts'
+import { knockOfDevice, takeKnockAnswer } from '../knocks/knock-answer.ts'
 import { isMemberAsk, memberFrame } from '../members/member-frame.ts'
 import { heldFriend, putFriend } from '../records.ts'
 import { greetFriend } from '../upkeep/greet-friend.ts'
 import { refreshOne } from '../upkeep/refresh.ts'
-import { endedIn } from './ended-in.ts'
+import { endedIn, takeAfterEnd } from './ended-in.ts'
 import { markPinned, takeFriendBody } from './take-friend-body.ts'
 
 /**
@@ -43,7 +45,7 @@ export async function fromFriend(n: FeatureState, friend: Friend, frame: Frame, 
 
   const vouched = friend.vouched !== undefined
   const from: Sender = { device, own: false, friend: friend.handle, ...(vouched && { vouched }) }
-  if (vouched) await fromMember(n, friend, from, frame, body, clash)
+  if (vouched) await fromMember(n, friend, { from, device }, frame, body)
   else if (frame.kind === 'hello') hello(n, friend, device, body)
   else if (frame.kind === 'friend') takeFriendBody(n, friend, device, body)
   else await handOnChat(n, from, frame, body)
@@ -54,19 +56,26 @@ export async function fromFriend(n: FeatureState, friend: Friend, frame: Frame, 
   if (vouched || frame.kind === 'hello' || !before?.on) changed(n)
 }
 
-/** Whoever is held on an admin’s word alone may only take part in groups, or ask to be a friend. */
+/** Whoever is held on an admin’s word alone may only take part in groups, or become a friend. */
 async function fromMember(
   n: FeatureState,
   friend: Friend,
-  from: Sender,
+  { from, device }: { from: Sender; device: ChainDevice },
   frame: Frame,
   body: unknown,
-  clash: boolean,
 ) {
   if (frame.kind === 'hello' || (await handOnChat(n, from, frame, body))) return
-  const says = frame.kind === 'friend' ? body : undefined
-  if (gotAnswer(n, from.device.id, says)) return
-  if (!clash && isMemberAsk(says)) memberFrame(n, friend, from.device, says)
+  if (frame.kind !== 'friend') return count(n, 'not a friend')
+  if (gotAnswer(n, device.id, body)) return
+  if (isMemberAsk(body)) {
+    const member = heldMember(n, friend)
+    return member ? memberFrame(n, member, device, body) : count(n, 'not a friend')
+  }
+  const knock = knockOfDevice(n, device.id)
+  if (knock) return takeKnockAnswer(n, knock, device, body)
+  const record = heldFriend(n, friend.handle)
+  const isOver = record?.state === 'ended' && record.vouched === undefined
+  if (isOver && record.root === friend.root) takeAfterEnd(n, record, device, body)
   else count(n, 'not a friend')
 }
 

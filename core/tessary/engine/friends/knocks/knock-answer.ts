@@ -1,4 +1,5 @@
 import { type Frame, isRecord, present } from '#packages/contracts'
+import type { ChainDevice } from '#packages/contracts/tessary-crypto.ts'
 import { changed, log } from '../../device/told.ts'
 import { heardFrom } from '../../frames/heard.ts'
 import { count } from '../../frames/send.ts'
@@ -30,7 +31,10 @@ export function knockAnswer(n: FeatureState, knock: Knock, frame: Frame) {
   heardFrom(n, device.id)
   if (frame.kind === 'handshake') return
   answersHeard(n, device.id)
-  if (gotAnswer(n, device.id, body)) return
+  if (!gotAnswer(n, device.id, body)) takeKnockAnswer(n, knock, device, body)
+}
+
+export function takeKnockAnswer(n: FeatureState, knock: Knock, device: ChainDevice, body: unknown) {
   if (!isRecord(body) || !takeKnockWord(n, knock, body)) count(n, 'knock')
   else if (body.ask) {
     const { mine = null } = knock.compare ?? {}

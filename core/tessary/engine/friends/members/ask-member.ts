@@ -2,6 +2,7 @@ import { messageOf } from '#packages/contracts'
 import { memberOf } from '#packages/contracts/tessary-crypto.ts'
 import { personOf } from '../../device/records.ts'
 import { changed, log } from '../../device/told.ts'
+import { heldMember } from '../../groups/members/held-member.ts'
 import { reconcile } from '../../link/reconcile.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import type { MemberAsk } from '../../types/friends.ts'
@@ -21,7 +22,8 @@ export async function askMember(n: FeatureState, group: string, handle: string) 
   if (friend && friend.vouched === undefined && friend.state !== 'ended') {
     throw MEMBER_SAYS.yours(handle)
   }
-  if (friend?.vouched === undefined || friend.root !== root) throw MEMBER_SAYS.noKey(handle)
+  const member = heldMember(n, { handle, root })
+  if (!member) throw MEMBER_SAYS.noKey(handle)
 
   const isTheirs = (ask: MemberAsk) => ask.handle === handle && ask.root === root
   const waiting = waitingOn(n).find(isTheirs)
@@ -35,7 +37,7 @@ export async function askMember(n: FeatureState, group: string, handle: string) 
 
   const others = askedOf(n).filter((ask) => ask.handle !== handle)
   writeAsked(n, [...others, { handle, root, group, at: n.sw.now() }])
-  await oweMember(n, friend, 'ask', group)
+  await oweMember(n, member, 'ask', group)
   log(n, 'a group’s member was asked to be friends')
   reconcile(n)
   changed(n)
@@ -63,19 +65,21 @@ async function acceptMember(n: FeatureState, ask: Required<MemberAsk>) {
   const { handle, root, group } = ask
   dropMemberAsk(n, ask)
   const friend = heldFriend(n, handle)
-  if (friend?.root !== root || friend.state === 'ended') {
+  const member = heldMember(n, { handle, root })
+  const isFriend = friend?.root === root && friend.state !== 'ended' && !member
+  if (!member && !isFriend) {
     log(n, 'a group member’s ask was accepted, but their key isn’t held here any more')
     return changed(n)
   }
-  if (friend.vouched === undefined) {
+  if (!member) {
     writeAsked(
       n,
       askedOf(n).filter((asked) => asked.handle !== handle),
     )
     return changed(n)
   }
-  pinMember(n, friend, 'a group’s member is a friend now: pinned as your own')
-  await oweMember(n, friend, 'yes', group)
+  pinMember(n, member, 'a group’s member is a friend now: pinned as your own')
+  await oweMember(n, member, 'yes', group)
 }
 
 function dropMemberAsk(n: FeatureState, { ask }: Required<MemberAsk>) {

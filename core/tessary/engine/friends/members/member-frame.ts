@@ -7,7 +7,7 @@ import type { FeatureState } from '../../types/feature-state.ts'
 import type { Friend, MemberAsk } from '../../types/friends.ts'
 import { ackAnswer } from '../answers/got.ts'
 import { picOf } from '../friend-check.ts'
-import { putFriend } from '../records.ts'
+import { heldFriend, putFriend } from '../records.ts'
 import { oweMember, pinMember } from './pin-member.ts'
 import { askedOf, waitingOn, writeWaiting } from './records.ts'
 import { MEMBER_SAYS } from './says.ts'
@@ -51,7 +51,9 @@ function askAboutMember(n: FeatureState, friend: Friend, body: AskBody) {
 
   const profile = present({ name: nameOf(body.name), pic: picOf(body.pic) })
   const current = { ...friend, ...profile }
-  if (current.name !== friend.name || current.pic !== friend.pic) putFriend(n, current)
+  const isOwnRecord = heldFriend(n, handle)?.vouched !== undefined
+  const isNews = current.name !== friend.name || current.pic !== friend.pic
+  if (isOwnRecord && isNews) putFriend(n, current)
   const { name = `@${handle}`, pic } = current
   const { id } = n.e.asks.add({
     app: 'tessary',

@@ -22,7 +22,7 @@ const MOST = 500
 
 /** What became of a group’s members here. */
 export interface Vouched {
-  /** Members whose handle is held with other keys, by handle. */
+  /** Members whose handle is held with other keys, or as an ended friend’s, by handle. */
   clash: Record<string, Clash> | undefined
   /** Who is held now and wasn’t before. */
   met: Friend[]
@@ -30,12 +30,14 @@ export interface Vouched {
 
 /**
  * Holds the lists of a group’s members on the word of the admin who added them, so that messages can
- * be sealed to them. The person’s own friends stay what they are.
+ * be sealed to them. The person’s own friends stay what they are, also those whose friendship ended.
  */
 export async function vouch(n: FeatureState, record: readonly GroupChange[]): Promise<Vouched> {
   const me = personOf(n)?.handle
   const members = record.at(-1)?.members.filter(({ handle }) => handle !== me) ?? []
-  await learnAll(n, members.filter((member) => !isHeld(n, member)).slice(0, MOST))
+  const others = members.filter((member) => !isHeld(n, member)).slice(0, MOST)
+  // Nobody else reads again what stands beside a record.
+  await learnAll(n, others, { newest: true })
 
   const clashes: [string, Clash][] = []
   const met: Friend[] = []
@@ -45,7 +47,7 @@ export async function vouch(n: FeatureState, record: readonly GroupChange[]): Pr
     const by = vouchedBy(record, handle)
     const links = learnt(n, member)
     const friend = heldFriend(n, handle)
-    if (friend && friend.state !== 'ended') {
+    if (friend && (friend.state !== 'ended' || friend.vouched === undefined)) {
       clashes.push([handle, present({ root, by, head: links && headOf(links) })])
     } else if (links) {
       met.push(holdMember(n, member, by, links))

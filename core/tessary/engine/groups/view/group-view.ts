@@ -11,6 +11,7 @@ import { heldFriend, pinnedOf } from '../../friends/records.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import type { GroupFile } from '../../types/groups.ts'
 import { clashIn } from '../members/clash.ts'
+import { heldMember } from '../members/held-member.ts'
 import { hasLeft, memberDevices } from '../members/member-devices.ts'
 import { headOfGroup } from '../records.ts'
 import { stateOf, wentOut } from '../state.ts'
@@ -53,7 +54,8 @@ function memberView(n: FeatureState, group: GroupFile, { handle, root, admin }: 
     return present({ handle, root, you: true, admin, made: isMaker, on: true, devices: mine })
   }
   const record = heldFriend(n, handle)
-  const person = record?.root === root && record.state !== 'ended' ? record : undefined
+  const isHeld = record?.root === root && record.state !== 'ended'
+  const person = isHeld ? record : heldMember(n, { handle, root }, [group])
   const friend = (person && person.vouched === undefined) || undefined
   const isAsked = askedOf(n).some((ask) => ask.handle === handle && ask.root === root)
   const seenTimes = devices.flatMap(({ id }) => n.friendsOn.get(id)?.seen ?? [])
@@ -70,7 +72,7 @@ function memberView(n: FeatureState, group: GroupFile, { handle, root, admin }: 
     friend,
     asked: (!friend && isAsked) || undefined,
     vouched: person?.vouched,
-    clash: clashIn(group, handle)?.by,
+    clash: person ? undefined : clashIn(group, handle)?.by,
     unverified: devices.length === 0 || undefined,
   })
 }
