@@ -1,0 +1,112 @@
+import assert from 'node:assert/strict'
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  renameSync,
+  rmSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import { inEngine } from '#packages/engine'
+import { testApp } from '#packages/engine/test-app.ts'
+import { studio } from '../state/studio.ts'
+import type { LibraryItem } from '../types/item.ts'
+import { library } from './library.ts'
+
+const APP = join(import.meta.dirname, '../..')
+
+/** A photo that nothing has to be read of. */
+const PHOTO: LibraryItem = {
+  id: 'it-1a',
+  kind: 'image',
+  path: 'a.jpg',
+  at: Date.UTC(2024, 4, 15),
+  probed: true,
+}
+
+function homeOf(t: TestContext) {
+  const home = join(
+    tmpdir(),
+    `studio-library-${process.pid}-${Math.random().toString(36).slice(2)}`,
+  )
+  t.after(() => rmSync(home, { recursive: true, force: true }))
+  return home
+}
+
+test('an item’s record goes with it to the Trash and back, and leaves none behind', async (t) => {
+  const { e } = await testApp(t, APP, { home: homeOf(t) })
+  inEngine(e, () => {
+    const { library: folder, trash } = studio().dirs
+    const inLibrary = join(folder, '2024/05/it-1a.json')
+    const inTrash = join(trash, '2024/05/it-1a.json')
+    const records = () => ({ library: existsSync(inLibrary), trash: existsSync(inTrash) })
+
+    library().add(PHOTO)
+    assert.deepEqual(records(), { library: true, trash: false })
+    library().patch(PHOTO.id, { state: 'trash' })
+    assert.deepEqual(records(), { library: false, trash: true })
+    assert.equal(library().byPath('a.jpg'), undefined)
+    const { state } = library().patch(PHOTO.id, { state: undefined }) ?? {}
+    assert.equal(state, undefined)
+    assert.deepEqual(records(), { library: true, trash: false })
+  })
+})
+
+test('a batch that fails leaves every item as it was', async (t) => {
+  const { e } = await testApp(t, APP, { home: homeOf(t) })
+  inEngine(e, () => {
+    library().add(PHOTO)
+    const fails = () =>
+      library().batch(() => {
+        library().patch(PHOTO.id, { heart: true })
+        library().add({ ...PHOTO, id: 'it-2b' })
+        throw new Error('the disk is full')
+      })
+    assert.throws(fails, /full/)
+    assert.deepEqual(library().list(), [PHOTO])
+  })
+})
+
+test('an index that is gone is made again from the records', async (t) => {
+  const home = homeOf(t)
+  const first = await testApp(t, APP, { home })
+  const dirs = inEngine(first.e, () => {
+    library().add({ ...PHOTO, id: 'dl-x-2', heart: true })
+    library().add(PHOTO)
+    return studio().dirs
+  })
+  first.e.close()
+
+  const may = join(dirs.library, '2024/05')
+  const june = join(dirs.library, '2024/06')
+  mkdirSync(june)
+  // Written before a journey, in what was the month then.
+  const older = join(june, 'it-1a.json')
+  writeFileSync(older, JSON.stringify({ ...PHOTO, title: 'Older' }))
+  utimesSync(older, 1, 1)
+  writeFileSync(join(may, 'it-3c.json'), '{"id": "it-3c", "kind": "image"')
+  writeFileSync(join(may, 'it-4d.json'), JSON.stringify({ ...PHOTO, id: 'it-5e' }))
+  for (const file of readdirSync(home).filter((name) => name.startsWith('index.db'))) {
+    renameSync(join(home, file), join(home, `old-${file}`))
+  }
+
+  const second = await testApp(t, APP, { home })
+  inEngine(second.e, () => {
+    const items = library().list()
+    assert.deepEqual(
+      items
+        .map(({ id, title, heart }) => ({ id, title, heart }))
+        .toSorted((a, b) => a.id.localeCompare(b.id)),
+      [
+        { id: 'dl-x-2', title: undefined, heart: true },
+        { id: 'it-1a', title: undefined, heart: undefined },
+      ],
+    )
+    assert.equal(existsSync(older), false)
+  })
+})

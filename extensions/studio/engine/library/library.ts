@@ -1,0 +1,109 @@
+import { present } from '#packages/contracts'
+import { perEngine } from '#packages/engine'
+import type { Table } from '#packages/store'
+import { storage } from '../../storage/index.ts'
+import type { ItemChange, ItemKind, LibraryItem } from '../types/item.ts'
+import { recordOf } from './record.ts'
+
+/**
+ * All items, held in memory and filed as one record each beside the media. What it gives is shared:
+ * nobody changes an item but by `put` and `patch`, which write its record first.
+ */
+export const library = perEngine((e) => {
+  const { index, files, filed } = e.store.open(storage)
+  return libraryOf(filed(index.studio_library, files.work('Studio'), recordOf))
+})
+
+export type Library = ReturnType<typeof libraryOf>
+
+/** Told the id of what changed; without one anything may have. */
+type ChangeListener = (id?: string) => void
+
+function libraryOf(table: Table<LibraryItem>) {
+  const items = new Map<string, LibraryItem>()
+  const addedListeners = new Set<(item: LibraryItem) => void>()
+  const changeListeners = new Set<ChangeListener>()
+  let newestFirst: readonly LibraryItem[] | undefined
+
+  function readAll() {
+    items.clear()
+    for (const item of table.all()) items.set(item.id, item)
+    tell()
+  }
+
+  function tell(id?: string) {
+    newestFirst = undefined
+    for (const listener of changeListeners) listener(id)
+  }
+
+  function put(item: LibraryItem): LibraryItem {
+    const stored = table.put(present(item))
+    items.set(stored.id, stored)
+    tell(stored.id)
+    return stored
+  }
+
+  function list(kind?: ItemKind): readonly LibraryItem[] {
+    newestFirst ??= [...items.values()].sort((one, other) => other.at - one.at)
+    return kind ? newestFirst.filter((item) => item.kind === kind) : newestFirst
+  }
+
+  /** By an indexed field of the records. */
+  function where(field: 'path' | 'parent', value: string): LibraryItem[] {
+    return table
+      .sql<{ id: string }>(`select id from @t where json_extract(json, '$.${field}') = ?`, value)
+      .flatMap(({ id }) => items.get(id) ?? [])
+      .sort((one, other) => other.at - one.at)
+  }
+
+  readAll()
+  return {
+    /** Files a new item and tells who hears of new ones, before it answers. */
+    add(item: LibraryItem): LibraryItem {
+      const stored = put(item)
+      for (const listener of addedListeners) listener(stored)
+      return stored
+    },
+    /** The same without telling them. */
+    put,
+    /** Sets fields of the item as it is now; undefined when it is gone. */
+    patch(id: string, change: ItemChange): LibraryItem | undefined {
+      const item = items.get(id)
+      return item && put({ ...item, ...change, id })
+    },
+    get: (id: string) => items.get(id),
+    /** The latest added first, whatever their state. */
+    list,
+    /** The latest at a path as records hold it. One in the Trash has left its place. */
+    byPath: (path: string) => where('path', path).find(({ state }) => state !== 'trash'),
+    /** What was cut or made from an item, the latest first. */
+    madeFrom: (parent: string) => where('parent', parent),
+    /** Takes the record away; the media file stays. */
+    remove(id: string) {
+      table.del(id)
+      items.delete(id)
+      tell(id)
+    },
+    clear() {
+      table.clear()
+      readAll()
+    },
+    /** All changes of the work or, when it throws, none. It can’t wait for anything. */
+    batch(work: () => void) {
+      try {
+        table.batch(work)
+      } catch (error) {
+        readAll()
+        throw error
+      }
+    },
+    onAdded(listener: (item: LibraryItem) => void): () => void {
+      addedListeners.add(listener)
+      return () => addedListeners.delete(listener)
+    },
+    onChange(listener: ChangeListener): () => void {
+      changeListeners.add(listener)
+      return () => changeListeners.delete(listener)
+    },
+  }
+}

@@ -1,0 +1,19 @@
+import type { LibraryItem } from '../types/item.ts'
+
+/** The folders that hold records. */
+export const RECORDS = ['Library', 'Trash']
+
+/** Ids of items, those that other apps give too. They become names of files. */
+export const ITEM_ID = /^[a-z]+(-[a-z0-9]+)+$/
+
+/** An item’s record in Studio’s folder. */
+export function recordOf({ id, at, state }: Pick<LibraryItem, 'id' | 'at' | 'state'>): string {
+  return `${state === 'trash' ? 'Trash' : 'Library'}/${monthOf(at)}/${id}.json`
+}
+
+/** "2026/04", by this computer’s time. */
+export function monthOf(at: number): string {
+  const date = new Date(at)
+  const month = String(date.getMonth() + 1).padStart(2, '0')
+  return `${String(date.getFullYear()).padStart(4, '0')}/${month}`
+}

@@ -1,0 +1,139 @@
+/*
+ * What Studio keeps of everything that models make. Times are milliseconds since the epoch, money is
+ * US dollars, and paths are stored as the Library stores its own.
+ */
+
+export interface MakingProject {
+  id: string
+  name: string
+  /** The part of the composer that it was started with. */
+  part: string
+  source?: string
+  /** Whom it is made for: an app or a chat, by name. */
+  from?: string
+  /** Its folder’s name under Studio’s. */
+  folder: string
+  /** Of the request sent last. */
+  model?: string
+  at: number
+  updated: number
+  seen: number
+}
+
+export type RequestStatus = 'asking' | 'queued' | 'running' | 'done' | 'error' | 'canceled'
+export type MakingService = 'openrouter' | 'runware' | 'elevenlabs' | 'apple'
+
+/** One ask to one model. */
+export interface MakingRequest {
+  id: string
+  project: string
+  /** Its number in the project; a new version has that of the request it remakes. */
+  seq: number
+  /** The first version’s id. */
+  head: string
+  part: string
+  task: string
+  model: string
+  prompt: string
+  attachments: MakingAttachment[]
+  params: Record<string, unknown>
+  status: RequestStatus
+  progress: number
+  estimate: number | null
+  cost: number | null
+  costSource?: 'inline' | 'generation' | 'poll' | 'estimate' | 'plan' | 'local' | 'mock'
+  bound: 'exact' | 'max'
+  via: MakingService
+  /** The run of the call that sent it. */
+  run?: string
+  job?: string
+  /** The service’s own id for it. */
+  ref?: string
+  at: number
+  started?: number
+  finished?: number
+  seen?: number
+  error?: string
+  failure?: FailureFacts
+  missed?: { count: number; failure: FailureFacts }
+  usage?: string
+  provider?: string
+  generation?: string
+  expected?: number
+  /** Keys in the person’s bucket, each with its prepared file’s id. */
+  uploads?: Record<string, string>
+  toLibrary?: boolean
+  sent?: string
+}
+
+/** What a service said of a failure. */
+export interface FailureFacts {
+  via: string
+  code?: string
+  message: string
+  [more: string]: unknown
+}
+
+export type OutputKind = 'image' | 'video' | 'audio' | 'text'
+
+export interface MakingOutput {
+  /** "<request>-<idx>". */
+  id: string
+  request: string
+  /** From 1. */
+  idx: number
+  kind: OutputKind
+  path?: string
+  text?: string
+  width?: number
+  height?: number
+  /** Seconds. */
+  duration?: number
+  /** The Library’s item, once it is kept there. */
+  kept?: string
+  at: number
+}
+
+/** A sound that was brought along. */
+export interface MakingInput {
+  id: string
+  kind: 'audio'
+  name: string
+  path: string
+  bytes: number
+  duration: number
+  at: number
+  project?: string
+}
+
+/** How a model’s last charge compared with its price. */
+export interface PriceCheck {
+  id: string
+  model: string
+  task: string
+  status: 'verified' | 'price-mismatch'
+  estimate: number
+  cost: number
+  request: string
+  at: number
+}
+
+/** A model’s prices as last read. */
+export interface PriceRow {
+  id: string
+  [more: string]: unknown
+}
+
+/** What is attached to an ask: an uploaded sound, a Library item or an earlier result. */
+export type AttachmentRef =
+  | { kind: 'file'; fileId: string }
+  | { kind: 'item'; itemId: string }
+  | { kind: 'output'; outputId: string }
+
+export type InputRole = 'first_frame' | 'last_frame' | 'reference' | 'source'
+
+export type MakingAttachment = AttachmentRef & {
+  /** The composer’s slot that it was dropped on. */
+  slot?: string
+  role?: InputRole
+}

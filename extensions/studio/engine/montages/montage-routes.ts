@@ -1,0 +1,3 @@
+import type { Door } from '#packages/engine'
+
+export function montageRoutes(_door: Door) {}

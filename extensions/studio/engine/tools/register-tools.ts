@@ -1,0 +1,2 @@
+/** Registers who runs the quick tools and saves edits. */
+export function registerTools() {}

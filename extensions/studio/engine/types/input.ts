@@ -1,0 +1,58 @@
+import type { AttachmentRef, InputRole, OutputKind } from '../making/types/records.ts'
+
+/** One attachment as the file or the words that a model is sent. */
+export interface PreparedInput {
+  ref: AttachmentRef
+  kind: OutputKind
+  /** What messages and the model call it. */
+  label: string
+  /** Absolute. */
+  path: string | null
+  /** A lighter copy of a video. */
+  preview: string | null
+  text: string | null
+  width: number | null
+  height: number | null
+  /** Seconds. */
+  duration: number | null
+  /** The service’s job that a follow-up may go on from, and the model that made it. */
+  providerJob: string | null
+  providerModel: string | null
+  /** Its part in the request and its place among those of its kind, which making gives it. */
+  role?: InputRole
+  index?: number
+}
+
+/** What a delivered file is. */
+export interface FileFacts {
+  width: number | null
+  height: number | null
+  /** Seconds. */
+  duration: number | null
+  /** Absolute. */
+  thumb: string | null
+}
+
+/** What the fitting of clips reads of a media model. */
+export interface MediaModel {
+  id: string
+  name: string
+  /** "video" for one that makes videos. */
+  route: string
+  prep?: { video?: { maxHeight?: number } }
+}
+
+/** How a clip is brought to what a model takes. */
+export interface ClipPlan {
+  /** The picture’s pixels. */
+  w: number
+  h: number
+  /** The canvas’s. */
+  cw: number
+  ch: number
+  enlarged: boolean
+  padded: boolean
+  reduced: boolean
+  /** In words. */
+  changes: string[]
+}

@@ -1,0 +1,197 @@
+import type { DuplicateGroup } from './duplicates.ts'
+import type { ItemOrigin, ItemSource, MediaKind, Segment, SplitState } from './item.ts'
+import type { JobStatus, JobType } from './job.ts'
+import type { Montage } from './montage.ts'
+
+/** An item as every list of the window shows it. */
+export interface ItemView {
+  id: string
+  name: string
+  kind: MediaKind
+  /** 0 when unknown. */
+  width: number
+  height: number
+  seconds?: number
+  fps?: number
+  /** The addresses of its thumbnail, its preview loop and its file. */
+  src?: string
+  loop?: string
+  file: string
+  source: ItemSource
+  heart: boolean
+  fav: boolean
+  /** Members of its open group of duplicates. */
+  copies?: number
+  dupGroup?: string
+  /** It is the best of them, by which the grid shows the group. */
+  dupKeep?: boolean
+  cuts?: number
+  ready: boolean
+  /** Why it couldn’t be read. */
+  failed?: string
+  takenAt: number
+  addedAt: number
+  bytes: number
+  format: string
+  /** Two names at most. */
+  folder: string[]
+  origin?: { project?: { id: string; name: string }; of?: string; site?: string }
+  montages: number
+  from?: ItemOrigin
+}
+
+export interface AddingView {
+  done: number
+  total: number
+  bytes: number
+  totalBytes: number
+  current: string
+}
+
+export interface DatasetView {
+  id: string
+  title: string
+  path: string
+  bytes: number
+  at: number
+  rows: number | null
+  columns: string[]
+  from: string
+  shelf: string | null
+}
+
+/** What making adds to the Library’s screen; this app hands it through. */
+export interface MakingFigures {
+  spending?: unknown
+  making?: unknown
+  unseen?: unknown
+}
+
+export interface LibraryView extends MakingFigures {
+  items: ItemView[]
+  counts: Record<'hearted' | 'fav' | 'clips' | 'stash' | 'trash' | 'duplicates' | 'unsplit', number>
+  storage: { bytes: number; reclaimable: number; cap: number }
+  adding: AddingView | null
+  data: DatasetView[]
+}
+
+/** What a search of the Library’s route may ask for. */
+export interface FoundQuery {
+  words?: string
+  kinds?: FoundKind[]
+  since?: number
+  page?: number
+  size?: number
+  downloaded?: boolean
+}
+
+export type FoundKind = MediaKind | 'file'
+
+export interface FoundView {
+  items: {
+    id: string
+    name: string
+    kind: FoundKind
+    path: string
+    src?: string
+    bytes: number
+    at: number
+    width?: number
+    height?: number
+    seconds?: number
+  }[]
+  total: number
+  page: number
+  size: number
+  more: boolean
+}
+
+/** An item’s own page. */
+export interface ItemPage extends ItemView {
+  shelf?: string
+  /** Where its file lies now, absolute. */
+  where: string
+  state: 'library' | 'trash' | 'missing' | 'stash'
+  codec?: string
+  error?: string
+  parent?: LinkedItem
+  clips: LinkedItem[]
+  copies_: { id: string; name: string; bytes: number }[]
+  split?: SplitState
+}
+
+export interface LinkedItem {
+  id: string
+  name: string
+  src?: string
+}
+
+export interface ItemJobView {
+  id: string
+  type: JobType
+  status: JobStatus
+  progress: number
+  error: string | null
+  result: string | null
+  at: number
+  run: string | null
+}
+
+export interface ClipView extends Segment {
+  id: string
+}
+
+export interface DuplicatesView extends Pick<DuplicateGroup, 'id' | 'kind' | 'similarity'> {
+  keep: string
+  items: ItemView[]
+}
+
+export interface Similar {
+  id: string
+  /** From 0 for the same to 1. */
+  d: number
+}
+
+interface RenderView {
+  rendering: { progress: number; waiting: boolean } | null
+}
+
+export interface MontageCard
+  extends RenderView,
+    Pick<Montage, 'id' | 'name' | 'shape' | 'fit' | 'updated' | 'at'> {
+  clips: number
+  seconds: number
+  cover: string | null
+  items: string[]
+  output: string | null
+  rendered: number | null
+}
+
+export interface MontageView
+  extends RenderView,
+    Pick<Montage, 'id' | 'name' | 'shape' | 'fit' | 'clips' | 'updated' | 'at'> {
+  items: Record<string, ItemView | null>
+  output: ItemView | null
+  rendered: number | null
+  failed: string | null
+}
+
+export interface Storyboard {
+  picks: { t: number; shot: number; quality: number }[]
+  shots: number
+  looked: number
+}
+
+export interface FeedAsk {
+  n?: number
+  pool?: string[]
+  /** Oldest first. */
+  seen?: string[]
+  pos?: WeighedItem[]
+  neg?: WeighedItem[]
+}
+
+export interface WeighedItem {
+  id: string
+  w: number
+}
