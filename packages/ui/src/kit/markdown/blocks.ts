@@ -1,4 +1,5 @@
-import { Lexer, type MarkedToken, type TokensList } from 'marked'
+import type { MarkedToken, TokensList } from 'marked'
+import { BoundedLexer } from './bounded-lexer.ts'
 
 /** Addresses that links name elsewhere in the text, by their tag. */
 export type LinkNames = TokensList['links']
@@ -11,7 +12,7 @@ export interface MarkdownBlocks {
 
 /** Parts a text into its blocks, so that each can be drawn, and remembered, by itself. */
 export function blocksOf(markdown: string): MarkdownBlocks {
-  const lexer = new Lexer()
+  const lexer = new BoundedLexer()
   const { links } = lexer.tokens
   try {
     const tokens = lexer.blockTokens(markdown.replace(/\r\n?/g, '\n'), lexer.tokens)
@@ -26,8 +27,8 @@ export function blocksOf(markdown: string): MarkdownBlocks {
 
 /** Reads one block. Undefined for one that nests deeper than anybody writes: it is shown plain. */
 export function tokensOf(block: string, links: LinkNames): MarkedToken[] | undefined {
-  const lexer = new Lexer()
-  Object.assign(lexer.tokens.links, links)
+  const lexer = new BoundedLexer()
+  lexer.tokens.links = links
   try {
     return lexer.lex(block) as MarkedToken[]
   } catch {

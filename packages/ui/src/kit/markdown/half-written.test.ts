@@ -16,6 +16,8 @@ for (const [written, shown, why] of [
   ['Sizes:\n| a | b |\n| --', 'Sizes:', 'a table that is none yet'],
   ['| a |\n| - |\n| **x', '| a |\n| - |\n| **x**', 'a table’s row'],
   ['```ts\nconst a = b**c', '```ts\nconst a = b**c', 'code is as it is'],
+  ['['.repeat(4000), '', 'a line of nothing but brackets'],
+  ['['.repeat(90_000), '['.repeat(90_000), 'more of them than can be closed'],
 ] as const) {
   test(`half written: ${why}`, () => assert.equal(withoutHalfMarks(written), shown))
 }

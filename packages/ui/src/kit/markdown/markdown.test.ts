@@ -50,6 +50,7 @@ for (const [why, text, html] of [
     'See [the map][1].\n\n[1]: #/spaces/1',
     '<p>See <a href="#/spaces/1">the map</a>.</p>',
   ],
+  ['a name that no address has', 'new [constructor]', '<p>new [constructor]</p>'],
   [
     'characters by name',
     '`&lt;` &lt;&#8217;&nope;',
@@ -63,3 +64,14 @@ for (const [why, text, html] of [
 test('Markdown that nests without end stands as it was written', () => {
   for (const depth of [200, 5000]) assert.match(drawn(`${'>'.repeat(depth)} a`), /&gt;&gt; a</)
 })
+
+for (const [why, text] of [
+  ['stars that open and close without end', `${'*a '.repeat(20_000)}${'a* '.repeat(20_000)}.`],
+  [
+    'a table of many columns and empty rows',
+    `${'|a'.repeat(5000)}|\n${'|-'.repeat(5000)}|\n${'|\n'.repeat(5000)}|`,
+  ],
+] as const) {
+  test(`Markdown stays as it was written: ${why}`, () =>
+    assert.equal(drawn(text), `<p>${text}</p>`))
+}
