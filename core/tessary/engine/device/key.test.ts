@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { publicOf } from '#packages/contracts/tessary-crypto.ts'
-import type { Keychain } from '#packages/store'
+import { deviceSecrets, type Keychain } from '#packages/store'
 import { removeFile } from '../own-file.ts'
 import { KEYCHAIN_ACCOUNT, PAIRING_ACCOUNT } from '../shared.ts'
 import { testDevice, testHome, testList, testPerson } from '../test-home.ts'
@@ -81,6 +81,22 @@ test('the key of another device, or one that can’t be read, is said and left a
   lock.read = true
   await assert.rejects(secretOf(n), { detail: 'locked' })
   assert.deepEqual({ kept: secrets.size, missing: keyIsMissing(n) }, { kept: 1, missing: true })
+})
+
+test('a key that another secrets key sealed asks for that one, and no keyring', async (t) => {
+  const folder = homeFolder(t)
+  const secretsWith = (letter: string) =>
+    deviceSecrets({
+      platform: 'linux',
+      env: { TESSARY_SECRETS_KEY: letter.repeat(32) },
+      home: folder,
+    })
+  const { n } = await testPerson(t, 'ada', { keychain: secretsWith('a') })
+  n.secret = undefined
+  n.e.keychain = secretsWith('b')
+  await assert.rejects(secretOf({ ...n }), {
+    fix: 'Start The Tessary with the secrets key that it had before.',
+  })
 })
 
 test('a record that was lost comes back from the key that the handle hangs on', async (t) => {

@@ -71,7 +71,7 @@ async function keptSecret(n: FeatureState) {
   try {
     return await deviceKeychain(n).get(KEYCHAIN_ACCOUNT)
   } catch (error) {
-    throw unreadable(messageOf(error))
+    throw unreadable(messageOf(error), isSealedWithAnother(error) ? OTHER_KEY_FIX : undefined)
   }
 }
 
@@ -225,10 +225,19 @@ function unpackKey(text: string): DeviceSecret | undefined {
   }
 }
 
-function unreadable(reason: string) {
+/** Never to move the sealed file away, as for other secrets: the handle hangs on what is in it. */
+const OTHER_KEY_FIX = 'Start The Tessary with the secrets key that it had before.'
+
+/** Off a Mac a home’s secrets lie in a file, which says what helps when its key is another. */
+function isSealedWithAnother(error: unknown): boolean {
+  const { system } = platformWords()
+  return system !== 'mac' && error instanceof TessaryError && error.fix !== undefined
+}
+
+function unreadable(reason: string, fix = keychainFix()) {
   const { computer, keyring } = platformWords()
   return new TessaryError(`This ${computer}’s device key couldn’t be read from ${keyring}.`, {
-    fix: keychainFix(),
+    fix,
     detail: reason,
     status: 409,
   })

@@ -1,14 +1,15 @@
 import { badInput, present } from '#packages/contracts'
 import { liteRootOf, makeMessageNonce, readWorkLink } from '#packages/contracts/tessary-crypto.ts'
 import { ensureDevice } from '../device/key.ts'
-import { deviceOf, trustedOf } from '../device/records.ts'
+import { chainOf, deviceOf, trustedOf } from '../device/records.ts'
 import { originOf, sameServer } from '../device/settings.ts'
 import { changed, log } from '../device/told.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import type { AskedPhone, LiteAsk } from '../types/pairing.ts'
+import { adoptOwn } from './adopt-own.ts'
 import { rememberClaim } from './claims.ts'
 import { guestLink } from './guest-link.ts'
-import { checkedHead, servedList } from './served-list.ts'
+import { checkedHead, ownIn, servedList } from './served-list.ts'
 import { LITE_PHONE } from './signed-in-by-phone.ts'
 import { haltLite } from './stop-lite.ts'
 import { checkNoHandle, handleTyped, nobodys } from './typed-handle.ts'
@@ -31,6 +32,11 @@ export async function askLite(n: FeatureState, typed: string, pasted = ''): Prom
   const handle = handleTyped(typed)
   const work = pasted.trim() ? workSecret(n, handle, pasted) : undefined
   await ensureDevice(n)
+  // The phone may have said yes after this home had stopped asking.
+  if (await adoptOwn(n, handle)) {
+    n.lite = { handle, state: 'joined', ...present({ v: ownIn(n, handle, chainOf(n))?.since }) }
+    return liteView(n)
+  }
   const chain = await servedList(n, handle)
   if (!chain) throw nobodys(handle)
   // The home may have got a handle while the list was read.

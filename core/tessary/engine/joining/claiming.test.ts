@@ -105,6 +105,33 @@ test('the phone that began a handle lets a computer in', async (t) => {
   )
 })
 
+test('a phone’s yes that the relay lost is found on the list', async (t) => {
+  const { relay, home } = await newHome(t)
+  const phone = fakePhone(relay)
+  t.after(phone.close)
+  await phone.begin('ada')
+  await home.ask('POST /tessary/join/lite', { handle: 'ada' })
+  relay.drop('rate', ({ from }) => from === phone.device.id)
+  await phone.letIn()
+  await until(() => personOf(home.n)?.handle === 'ada')
+})
+
+test('a phone’s yes to a computer that had stopped asking counts when it asks again', async (t) => {
+  const { relay, home } = await newHome(t)
+  const phone = fakePhone(relay)
+  t.after(phone.close)
+  await phone.begin('ada')
+  await home.ask('POST /tessary/join/lite', { handle: 'ada' })
+  await until(() => relay.frames.length > 0)
+  await home.ask('POST /tessary/join/lite/stop')
+  await phone.letIn()
+  const { body } = await home.ask('POST /tessary/join/lite', { handle: 'ada' })
+  assert.deepEqual(
+    { state: body.state, v: body.v, handle: personOf(home.n)?.handle },
+    { state: 'joined', v: 2, handle: 'ada' },
+  )
+})
+
 test('a phone that is off is asked again, and its no ends the ask', async (t) => {
   const { relay, home } = await newHome(t)
   const phone = fakePhone(relay)

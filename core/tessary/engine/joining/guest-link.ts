@@ -16,6 +16,9 @@ import { endAsk, isAsking, readLite } from './lite-ask.ts'
 /** Between two asks while the phone is off. */
 const LONGEST_WAIT_MS = 30_000
 
+/** How many looks at a joining come to one at the phone’s list, while the phone is there. */
+const LOOK_EVERY = 15
+
 /** The link of a computer that is on no list yet, over which it asks a phone to put it on one. */
 export function guestLink(n: FeatureState, lite: LiteAsk, asked: AskedPhone): Link {
   return makeLink(n, {
@@ -56,6 +59,17 @@ async function sendAsk(n: FeatureState, lite: LiteAsk, asked: AskedPhone) {
   })
   asked.sent = number
   lite.link.send(JSON.stringify(frame))
+  lookLater(n, lite, asked)
+}
+
+/** The relay may have lost the phone’s yes: then only the list tells of it. */
+function lookLater(n: FeatureState, lite: LiteAsk, asked: AskedPhone) {
+  asked.timer?.()
+  const waitMs = n.sw.poll * LOOK_EVERY
+  asked.timer = n.e.after(waitMs, 'tessary: reading the phone’s list', async () => {
+    await readLite(n, lite, asked)
+    if (isAsking(n, lite)) lookLater(n, lite, asked)
+  })
 }
 
 function hearPhone(n: FeatureState, lite: LiteAsk, asked: AskedPhone, message: unknown) {

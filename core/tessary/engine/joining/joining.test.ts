@@ -3,6 +3,7 @@ import { type TestContext, test } from 'node:test'
 import { type ChainLink, nextLink, signLink } from '#packages/contracts/tessary-crypto.ts'
 import { chainOf, deviceOf, macsOf, personOf } from '../device/records.ts'
 import { writeSettings } from '../device/settings.ts'
+import { removeFile } from '../own-file.ts'
 import type { MachineJoin } from '../pairing/machines.ts'
 import type { pairingView } from '../pairing/pairing-view.ts'
 import { type TestDevice, testDevice, testList } from '../test-home.ts'
@@ -13,6 +14,7 @@ import { readMachineJoin } from './machine-joining.ts'
 import { poll } from './poll-joining.ts'
 
 type Home = Pick<HomeOnRelay, 'n' | 'ask'>
+type Fresh = Awaited<ReturnType<typeof emptyHome>>
 
 async function adaAndNew(t: TestContext) {
   const { relay, homes } = await testHomes(t, 'ada')
@@ -80,6 +82,55 @@ test('a new computer’s link works over a restart of the one that it was pasted
   }
   const id = deviceOf(fresh.n)?.id
   assert.equal((await ada.ask(`POST /tessary/devices/${id}/remove`)).body.told, true)
+})
+
+for (const [how, find] of [
+  ['its next start', async (home: Fresh) => void (await home.start())],
+  [
+    'another try to join',
+    async (home: Fresh) => {
+      removeFile(home.n, 'claims.json')
+      await home.start()
+      const { status } = await home.ask('POST /tessary/join/link', { handle: 'ada' })
+      assert.equal(status, 200)
+    },
+  ],
+] as const) {
+  test(`a computer that is accepted while it is off learns of it by ${how}`, async (t) => {
+    const { ada, fresh } = await adaAndNew(t)
+    await ada.ask('POST /tessary/pair/computer')
+    await fresh.ask('POST /tessary/join/paste', { handle: 'ada', link: pairingOf(ada).link })
+    await until(() => ada.n.pairing?.state === 'offered')
+    fresh.stop()
+    fresh.n.joining = undefined
+    await acceptOffer(ada, deviceOf(fresh.n)?.id)
+    await find(fresh)
+    await until(() => personOf(fresh.n)?.handle === 'ada')
+  })
+}
+
+test('a link that is pasted twice at once joins once', async (t) => {
+  const { ada, fresh } = await adaAndNew(t)
+  await ada.ask('POST /tessary/pair/computer')
+  const body = { handle: 'ada', link: pairingOf(ada).link }
+  const presses = await Promise.all([1, 2].map(() => fresh.ask('POST /tessary/join/paste', body)))
+  assert.deepEqual(
+    presses.map(({ status }) => status),
+    [200, 200],
+  )
+  await acceptOffer(ada, deviceOf(fresh.n)?.id)
+  await until(() => personOf(fresh.n))
+})
+
+test('a new computer’s link that is pasted twice at once opens one pairing', async (t) => {
+  const { ada, fresh } = await adaAndNew(t)
+  await fresh.ask('POST /tessary/join/link', { handle: 'ada' })
+  const { link = '' } = joiningOf(fresh)
+  const presses = await Promise.all([1, 2].map(() => ada.ask('POST /tessary/pair/paste', { link })))
+  assert.deepEqual(
+    presses.map(({ status }) => status),
+    [200, 200],
+  )
 })
 
 test('a computer whose offer was answered to nobody joins all the same', async (t) => {

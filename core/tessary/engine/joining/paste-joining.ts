@@ -1,11 +1,17 @@
 import { badInput, isRecord, readPasted } from '#packages/contracts'
-import { type DevicePublic, isDevicePublic, pairHash } from '#packages/contracts/tessary-crypto.ts'
+import {
+  type ChainLink,
+  type DevicePublic,
+  isDevicePublic,
+  pairHash,
+} from '#packages/contracts/tessary-crypto.ts'
 import { call, unexpected } from '../device/call.ts'
 import { ensureDevice } from '../device/key.ts'
 import { originOf, sameServer } from '../device/settings.ts'
 import { changed, log } from '../device/told.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import type { Joining } from '../types/pairing.ts'
+import { adoptOwn } from './adopt-own.ts'
 import { offerDevice } from './offer-device.ts'
 import { poll, pollLater } from './poll-joining.ts'
 import { readOnHead } from './read-on-head.ts'
@@ -46,15 +52,18 @@ export async function pasteJoining(n: FeatureState, typed: string, text: string)
   const { device } = await ensureDevice(n)
   if (link.mac === device.id) throw badInput(LINK_SAYS.self)
   const hash = pairHash(link.secret)
-  const current = n.joining
-  const isSame = current?.secret === link.secret && current.handle === handle
-  if (isSame && current.copied) return poll(n, current)
+  const current = sameJoining(n, link.secret, handle)
+  if (current) return poll(n, current)
+  // An Accept may have come after this home had stopped waiting for it.
+  if (await adoptOwn(n, handle)) return
 
-  const mac = await linkMaker(n, hash, handle, link.mac)
-  const read = await readOnHead(n, handle, mac)
-  if (!('head' in read)) {
-    throw badInput(read.why === 'list' ? LINK_SAYS.list(handle) : LINK_SAYS.notOnList(handle))
-  }
+  const maker = await makerOf(n, hash, handle, link.mac).catch((error: unknown) => {
+    if (!sameJoining(n, link.secret, handle)) throw error
+  })
+  // Pressed twice, the other press may have been quicker.
+  const meanwhile = sameJoining(n, link.secret, handle)
+  if (meanwhile) return poll(n, meanwhile)
+  if (!maker) return
 
   const joining: Joining = {
     handle,
@@ -68,11 +77,31 @@ export async function pasteJoining(n: FeatureState, typed: string, text: string)
   log(n, 'a computer’s link was pasted here')
   changed(n)
   try {
-    await offerDevice(n, joining, mac, read.links)
+    await offerDevice(n, joining, maker.mac, maker.links)
   } finally {
     joining.busy = false
     pollLater(n, joining)
   }
+}
+
+/** The joining by that very link, if one is under way. */
+function sameJoining(n: FeatureState, secret: string, handle: string): Joining | undefined {
+  const { joining } = n
+  const isSame = joining?.secret === secret && joining.handle === handle
+  return isSame && joining.copied ? joining : undefined
+}
+
+/** The computer that made the link, and the list that it is on. */
+interface Maker {
+  mac: DevicePublic & { name?: unknown }
+  links: readonly ChainLink[]
+}
+
+async function makerOf(n: FeatureState, hash: string, handle: string, id: string): Promise<Maker> {
+  const mac = await linkMaker(n, hash, handle, id)
+  const read = await readOnHead(n, handle, mac)
+  if ('head' in read) return { mac, links: read.links }
+  throw badInput(read.why === 'list' ? LINK_SAYS.list(handle) : LINK_SAYS.notOnList(handle))
 }
 
 /** The computer that made the link, if its pairing still waits for a device. */

@@ -3,6 +3,8 @@ import { ensureDevice } from '../device/key.ts'
 import { changed, log } from '../device/told.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import type { Joining } from '../types/pairing.ts'
+import { adoptOwn } from './adopt-own.ts'
+import { rememberClaim } from './claims.ts'
 import { pollLater } from './poll-joining.ts'
 import { servedList } from './served-list.ts'
 import { stopJoining } from './stop-joining.ts'
@@ -13,6 +15,8 @@ export async function startJoining(n: FeatureState, typed: string): Promise<void
   checkNoHandle(n)
   const handle = handleTyped(typed)
   await ensureDevice(n)
+  // An Accept may have come after this home had stopped waiting for it.
+  if (await adoptOwn(n, handle)) return
   if (!(await servedList(n, handle))) throw nobodys(handle)
 
   const secret = makePairSecret()
@@ -28,5 +32,7 @@ export async function holdJoining(n: FeatureState, joining: Joining) {
   // Another press may have begun one while the relay was told of the last.
   while (n.joining) await stopJoining(n)
   checkNoHandle(n)
+  // It may be accepted while this home is off: then the next start finds it.
+  rememberClaim(n, joining.handle)
   n.joining = joining
 }

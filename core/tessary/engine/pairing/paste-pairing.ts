@@ -37,9 +37,12 @@ export async function pastePairing(n: FeatureState, text: string): Promise<void>
   if (isListed) throw badInput(PASTE_SAYS.listed)
 
   const hash = pairHash(link.secret)
-  if (n.pairing?.hash === hash && pairingIsOpen(n)) return
+  const isHeld = () => n.pairing?.hash === hash && pairingIsOpen(n)
+  if (isHeld()) return
   const answer = await registerPairing(n, hash, { by: 'link' })
   if (answer.status === 409) {
+    // Pressed twice, the other press may have been quicker.
+    if (isHeld()) return
     throw new TessaryError('That link was pasted here already.', {
       fix: 'On the new Mac, press Make a new link, and paste the new one.',
       status: 409,

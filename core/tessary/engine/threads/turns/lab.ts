@@ -177,7 +177,7 @@ function keyLine({ about, waiting, kept }: { about?: string; waiting?: boolean; 
   if (waiting) return `${about ?? 'A key'}: paste it on your Mac, where it goes into the Keychain.`
   return kept
     ? `Kept ${about ?? 'the key'} in the Mac’s Keychain.`
-    : `${about ?? 'the key'}: not now.`
+    : `${about ?? 'A key'}: not now.`
 }
 
 /** A result of the Lab in one line. */
