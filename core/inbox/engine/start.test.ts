@@ -62,18 +62,38 @@ test('an item that was edited by hand is shown among the others', async (t) => {
     inbox().items.put(messageOf({ id: 'm-1' }))
     inbox().items.run(`update @t set json = '{"from":"Ann","state":"new"}'`)
     inbox().items.put(messageOf({ id: 'm-2' }))
+    inbox().items.put(messageOf({ id: 'm-3', attachments: 'a.png' as never }))
+    inbox().items.put(messageOf({ id: 'm-4', attachments: undefined }))
   })
   first.e.close()
 
-  const { ask } = await testApp(t, INBOX, { home })
+  const { ask, e } = await testApp(t, INBOX, { home })
   const { body } = await ask<{ rows: { id: string; who: string }[] }>('GET /inbox/organize/new')
   assert.deepEqual(
     body.rows.map(({ id, who }) => [id, who]),
     [
+      ['m-4', 'Ann'],
+      ['m-3', 'Ann'],
       ['m-2', 'Ann'],
       ['m-1', 'Ann'],
     ],
   )
+  const carried = inEngine(e, () => ['m-3', 'm-4'].map((id) => inbox().items.get(id)?.attachments))
+  assert.deepEqual(carried, [[], undefined], 'one from before that was kept is asked about')
+})
+
+test('messages that looks of before listed nowhere are things after a start', async (t) => {
+  const home = mkdtempSync(join(tmpdir(), 'inbox-'))
+  t.after(() => rmSync(home, { recursive: true }))
+  const first = await testApp(t, INBOX, { home })
+  first.e.things.get('')
+  inEngine(first.e, () => {
+    for (const at of [1, 2, 3]) inbox().items.put(messageOf({ id: `m-${at}`, at }))
+  })
+  first.e.close()
+  const { e } = await testApp(t, INBOX, { home })
+  while (!e.things.get('inbox:m-1')) await new Promise((goOn) => setTimeout(goOn, 5))
+  assert.equal(e.things.byApp('inbox').length, 3)
 })
 
 test('the fixtures file raises its items at each start, however odd one is', async (t) => {

@@ -107,7 +107,7 @@ export interface LookRow {
   account?: string
   /** The next look asks for what came after this. Never later than when the last read began. */
   since: number
-  /** When it was last looked at. */
+  /** When it was last looked at: what came later is new. */
   at: number
   /** When it was first looked at. Absent on rows from before this was kept. */
   first?: number

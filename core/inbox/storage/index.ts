@@ -3,6 +3,7 @@ import {
   ACCOUNT,
   AT,
   DAMAGED,
+  DAMAGED_ATTACHMENTS,
   FOR_YOU,
   LABEL,
   LISTED,
@@ -36,6 +37,7 @@ export const storage = defineStorage({
       `${AT}, id where ${FOR_YOU} is not null`,
       `service, ${AT} where ${NO_ATTACHMENTS}`,
       `id where ${DAMAGED}`,
+      `id where ${DAMAGED_ATTACHMENTS}`,
     ),
     inbox_looks: rows<LookRow>(),
     inbox_reads: rows<OldRow>(

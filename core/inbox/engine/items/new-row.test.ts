@@ -31,29 +31,32 @@ const MAIL: ReaderItem & { service: string } = {
 }
 
 test('a message is kept with what it has, and nothing empty', () => {
-  assert.deepEqual(newRow({ ...MAIL, subject: '', facts: {}, people: [] }, 9, AL), {
-    id: idOf('gmail', 'r1', 'me'),
-    ref: 'r1',
-    service: 'gmail',
-    account: 'me',
-    thread: 't1',
-    from: { name: 'Ann', handle: 'ann@acme.co' },
-    text: 'Hello Al',
-    place: 'ann@acme.co',
-    at: 5,
-    link: '',
-    kind: 'message',
-    mentionsYou: true,
-    attachments: [],
-    seen: 9,
-    judged: 'waiting',
-    kept: false,
-    rank: 0,
-    sure: 0,
-    why: '',
-    reasons: [],
-    state: 'new',
-  })
+  assert.deepEqual(
+    newRow({ ...MAIL, subject: '', facts: {}, people: [], attachments: 'a.png' as never }, 9, AL),
+    {
+      id: idOf('gmail', 'r1', 'me'),
+      ref: 'r1',
+      service: 'gmail',
+      account: 'me',
+      thread: 't1',
+      from: { name: 'Ann', handle: 'ann@acme.co' },
+      text: 'Hello Al',
+      place: 'ann@acme.co',
+      at: 5,
+      link: '',
+      kind: 'message',
+      mentionsYou: true,
+      attachments: [],
+      seen: 9,
+      judged: 'waiting',
+      kept: false,
+      rank: 0,
+      sure: 0,
+      why: '',
+      reasons: [],
+      state: 'new',
+    },
+  )
 })
 
 for (const [at, kept] of [

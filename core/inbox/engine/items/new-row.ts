@@ -36,7 +36,7 @@ export function newRow(
     mine: mine || undefined,
     mentionsYou: mentionsYou || undefined,
     bot: message.bot || undefined,
-    attachments: message.attachments ?? [],
+    attachments: Array.isArray(message.attachments) ? message.attachments : [],
     over: message.over,
     story: message.story || undefined,
     facts: Object.keys(facts).length ? facts : undefined,

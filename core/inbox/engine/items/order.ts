@@ -39,6 +39,9 @@ export const DAMAGED = ['service', 'thread', 'from.name', 'text', 'place']
   .map((field) => `json_type(json, '$.${field}') is not 'text'`)
   .join(' or ')
 
+/** The same for what it carries, by an index of its own. None at all is fine. */
+export const DAMAGED_ATTACHMENTS = "json_type(json, '$.attachments') != 'array'"
+
 /** What lists need of all that waits. One index holds it, so that no message is read whole. */
 export const LISTED = {
   at: AT,

@@ -5,7 +5,7 @@ import { FIRST_LOOK_MS } from '../shared.ts'
 import { source } from '../sources/source.ts'
 import { firstMessages } from '../stories/first-messages.ts'
 import type { Fetched, InboxItem, InboxSource, LookRow } from '../types.ts'
-import { keepAll, type Look, type LookedAt, readUntil } from './keep-all.ts'
+import { itemsSince, keepAll, type Look, type LookedAt, readUntil } from './keep-all.ts'
 import { keptHearers, lookedHearers } from './kept.ts'
 import { firstLookAt, lookOf, pagingBack, putLook } from './look-rows.ts'
 import { outsideLooks } from './one-look.ts'
@@ -13,15 +13,22 @@ import { pageBack } from './page-back.ts'
 import { upToDate } from './up-to-date.ts'
 
 /**
- * Reads what is new in every connected account and keeps it. One that fails doesn’t keep the others
- * from being read. Only ever called inside `oneLook`.
+ * Reads what is new in every connected account and keeps it, then the histories, which may take
+ * many minutes. One that fails doesn’t keep the others from being read. Only ever called inside
+ * `oneLook`.
  */
 export async function fetchNew(): Promise<Fetched> {
   const look: Look = { source: source(), me: identity(), kept: [], failed: [], upToDate: 0 }
   const services = await look.source.connected()
   forgetHistories(({ service }) => !services.includes(service))
-  for (const service of services) await lookAtService(look, service)
-  tellKept(look.kept)
+  const accounts: LookedAt[] = []
+  for (const service of services) accounts.push(...(await accountsToRead(look, service)))
+  const hasHistory = ({ row }: LookedAt) => look.source.back !== undefined && (!row || !!row.back)
+  for (const at of accounts.filter((each) => !hasHistory(each))) await lookAt(look, at, readOn)
+  const news = look.kept.length
+  tellKept(look.kept.slice())
+  for (const at of accounts.filter(hasHistory)) await lookAt(look, at, pageBack)
+  tellKept(look.kept.slice(news))
   tellAll(lookedHearers())
   return present({
     added: look.kept.filter(({ mine }) => !mine).length,
@@ -45,24 +52,23 @@ function forgetHistories(isGone: (row: LookRow) => boolean) {
   for (const row of pagingBack()) if (isGone(row)) inbox().looks.del(row.id)
 }
 
-async function lookAtService(look: Look, service: string) {
-  const { looks } = inbox()
+async function accountsToRead(look: Look, service: string): Promise<LookedAt[]> {
   let accounts: (string | undefined)[]
   try {
     accounts = await accountsOf(look.source, service)
   } catch (error) {
     keepFailure(look, { service }, error)
-    return
+    return []
   }
 
   // What stands under the service alone goes to its first account.
   forgetHistories(
     (row) => row.service === service && !!row.account && !accounts.includes(row.account),
   )
-  for (const [index, account] of accounts.entries()) {
+  return accounts.map((account, index) => {
     const first = index === 0
     const row = lookOf(service, account, first)
-    const at: LookedAt = {
+    return {
       service,
       account,
       sole: accounts.length === 1,
@@ -70,13 +76,15 @@ async function lookAtService(look: Look, service: string) {
       first: firstLookAt(row),
       listedLate: first && account !== undefined && lookOf(service) !== undefined,
     }
-    try {
-      if (look.source.back && (!at.row || at.row.back)) await pageBack(look, at)
-      else await readOn(look, at)
-      if (at.listedLate) looks.del(service)
-    } catch (error) {
-      keepFailure(look, at, error)
-    }
+  })
+}
+
+async function lookAt(look: Look, at: LookedAt, read: typeof readOn) {
+  try {
+    await read(look, at)
+    if (at.listedLate) inbox().looks.del(at.service)
+  } catch (error) {
+    keepFailure(look, at, error)
   }
 }
 
@@ -98,14 +106,14 @@ function keepFailure(
 
 /** Reads what came since the last look; for a first one, as far back as that reaches. */
 async function readOn(look: Look, at: LookedAt) {
-  const { service, account, row } = at
+  const { row } = at
   const { e, closed } = inbox()
   if (row) look.upToDate += await upToDate(look, at)
   const began = e.store.now()
   const since = row?.since ?? began - FIRST_LOOK_MS
-  const messages = await look.source.items(service, account, since)
-  keepAll(look, at, messages)
-  putLook(at, { since: readUntil(since, messages, began) })
+  const messages = await itemsSince(look, at, since)
+  await keepAll(look, at, messages)
+  putLook(at, { since: readUntil(since, messages, began), at: began })
   try {
     await firstMessages(look, at, messages)
   } catch (error) {

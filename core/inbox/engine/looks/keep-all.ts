@@ -1,6 +1,8 @@
+import { setImmediate as nextTurn } from 'node:timers/promises'
 import { problemOf } from '#packages/contracts'
 import { inbox } from '../bound.ts'
 import { type Identity, newRow } from '../items/new-row.ts'
+import { thingOf } from '../items/thing.ts'
 import { seenPerson } from '../people/seen-person.ts'
 import { keeps, notePlace } from '../places/places.ts'
 import { idOf } from '../shared.ts'
@@ -30,19 +32,43 @@ export interface LookedAt {
   listedLate: boolean
 }
 
-/** Keeps the messages that aren’t kept yet, all at once or none. */
-export function keepAll(
+/** So many are written at once: the door answers nobody meanwhile. */
+const PORTION = 1_000
+
+/** Some services count whole seconds: the last one read may have brought more since. */
+const SECOND_MS = 1_000
+
+/** What an account’s last look didn’t bring, and perhaps some that it did. */
+export function itemsSince(
+  { source }: Pick<Look, 'source'>,
+  { service, account }: Pick<LookedAt, 'service' | 'account'>,
+  since: number,
+): Promise<ReaderItem[]> {
+  return source.items(service, account, since - SECOND_MS)
+}
+
+/** Keeps the messages that aren’t kept yet. What a cut-off look left out, the next one brings. */
+export async function keepAll(
   look: Look,
-  {
-    service,
-    account,
-    listedLate,
-    first = 0,
-  }: Pick<LookedAt, 'service' | 'account' | 'listedLate' | 'first'>,
+  at: Pick<LookedAt, 'service' | 'account' | 'listedLate' | 'first'>,
   messages: ReaderItem[],
 ) {
-  const { e, items } = inbox()
+  const { closed, e } = inbox()
   const now = e.store.now()
+  for (let from = 0; from < messages.length; from += PORTION) {
+    if (from > 0) await nextTurn()
+    closed.throwIfAborted()
+    keepPortion(look, at, messages.slice(from, from + PORTION), now)
+  }
+}
+
+function keepPortion(
+  look: Look,
+  { service, account, listedLate, first = 0 }: Parameters<typeof keepAll>[1],
+  messages: ReaderItem[],
+  now: number,
+) {
+  const { items } = inbox()
   const added: InboxItem[] = []
   const isKept = (id: string) => items.get(id) !== null
   items.batch(() => {
@@ -54,11 +80,17 @@ export function keepAll(
       if (item) added.push(items.put(item.at < first ? { ...item, history: true } : item))
     }
   })
+  noteKept(look, added)
+}
+
+/** Whoever must know of messages that were just kept. */
+export function noteKept({ kept }: Pick<Look, 'kept'>, added: InboxItem[]) {
+  kept.push(...added)
   for (const item of added) {
     notePlace(item)
     seenPerson(item)
   }
-  look.kept.push(...added)
+  inbox().e.things.addAll(added.map(thingOf))
 }
 
 /**

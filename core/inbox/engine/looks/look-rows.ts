@@ -33,12 +33,12 @@ export function firstLookAt(row: LookRow | undefined): number | undefined {
   return row ? (row.first ?? row.back?.started) : inbox().e.store.now()
 }
 
-/** Writes the account’s row whole: what isn’t given drops. */
+/** Writes the account’s row whole: what isn’t given drops. `at` is now unless given. */
 export function putLook(
   { service, account, first }: Pick<LookRow, 'service' | 'account' | 'first'>,
-  row: Pick<LookRow, 'since' | 'back' | 'error'>,
+  row: Pick<LookRow, 'since' | 'back' | 'error'> & { at?: number },
 ) {
   const { e, looks } = inbox()
   const id = lookKey(service, account)
-  looks.put(present({ id, service, account, first, ...row, at: e.store.now() }))
+  looks.put(present({ id, service, account, first, at: e.store.now(), ...row }))
 }

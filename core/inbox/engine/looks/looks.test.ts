@@ -53,8 +53,9 @@ test('a look keeps each message once and asks from the newest on, never from the
   assert.deepEqual(heard, [['a', 'mine'], ['ahead']])
   const [first = 0, second, third = 0] = sinceTimes
   assert.ok(Math.abs(first - (now - FIRST_LOOK_MS)) < HOUR)
-  assert.equal(second, now)
-  assert.ok(third >= now && third <= Date.now())
+  // Where a service counts whole seconds, more may have come in the last one read.
+  assert.equal(second, now - 1_000)
+  assert.ok(third >= now - 1_000 && third <= Date.now())
   assert.ok((looks.get('slack')?.since ?? 0) <= Date.now())
 })
 
@@ -158,7 +159,7 @@ test('history is read back page by page, and goes on where a look stopped', asyn
   let broken = true
   const { fetch, looks, refs } = await start(t, {
     items: async (_service, _account, since) => {
-      assert.equal(since, now - HOUR)
+      assert.equal(since, now - HOUR - 1_000)
       return [said('since', { at: now - 1 })]
     },
     count: async () => 7,
@@ -188,6 +189,31 @@ test('history is read back page by page, and goes on where a look stopped', asyn
     { back: row?.back, since: row?.since, error: row?.error },
     { back: undefined, since: now - 1, error: undefined },
   )
+})
+
+test('what is new elsewhere is told before a history is read', async (t) => {
+  const now = Date.now()
+  const { e, fetch, looks, within } = await start(t, {
+    connected: () => ['slack', 'github'],
+    items: async (service) => [said(`new on ${service}`, { at: now })],
+    async back(_service, _account, _since, { page }) {
+      heard.push('reading back')
+      const items = Array.from({ length: 2_500 }, (_, n) => said(`old ${n}`, { at: now - HOUR }))
+      const turns = setInterval(() => heard.push('a turn'), 0)
+      await page({ items, next: null, about: null })
+      clearInterval(turns)
+    },
+  })
+  const heard: string[] = []
+  within(() => onKept((rows) => heard.push(`${rows[0]?.ref} of ${rows.length}`)))
+  looks.put({ id: 'github', service: 'github', since: now - HOUR, at: now - HOUR })
+  assert.equal((await fetch()).added, 2_501)
+  assert.deepEqual(
+    [...new Set(heard)],
+    ['new on github of 1', 'reading back', 'a turn', 'old 0 of 2500'],
+  )
+  const id = `inbox:${idOf('slack', 'old 2499')}`
+  assert.equal(e.things.get(id)?.title, 'Hello', 'a message is a thing at once')
 })
 
 test('an account that goes while its history is read isn’t told of any more', async (t) => {
@@ -261,6 +287,22 @@ test('how a conversation began is fetched once', async (t) => {
     items.all().map(({ opens }) => opens),
     [undefined, undefined, true, true, true],
   )
+})
+
+test('a conversation that began since the last look is as new as what told of it', async (t) => {
+  const now = Date.now()
+  const { fetch, items, looks, within } = await start(t, {
+    items: async () => ['young', 'old'].map((thread) => said(`on ${thread}`, { thread, at: now })),
+    first: async (_service, _account, { thread }) =>
+      said(`first of ${thread}`, { at: thread === 'young' ? now - 1 : now - 2 * HOUR }),
+  })
+  const heard: string[] = []
+  within(() => onKept((rows) => heard.push(...rows.map(({ ref }) => ref))))
+  looks.put({ id: 'slack', service: 'slack', since: now - 9 * HOUR, at: now - HOUR })
+  await fetch()
+  assert.deepEqual(heard, ['on young', 'on old', 'first of young'])
+  const stateOf = (ref: string) => items.get(idOf('slack', ref))?.state
+  assert.deepEqual([stateOf('first of young'), stateOf('first of old')], ['new', 'done'])
 })
 
 test('a scheduled look leaves a run only when it kept something', async (t) => {

@@ -1,7 +1,7 @@
 import { changed, inbox } from '../bound.ts'
 import { FIRST_LOOK_MS } from '../shared.ts'
 import type { LookRow } from '../types.ts'
-import { keepAll, type Look, type LookedAt, readUntil } from './keep-all.ts'
+import { itemsSince, keepAll, type Look, type LookedAt, readUntil } from './keep-all.ts'
 import { putLook } from './look-rows.ts'
 
 /**
@@ -17,8 +17,8 @@ export async function pageBack(look: Look, at: LookedAt) {
   let since = row?.since ?? back.since
 
   if (back.from !== null) {
-    const messages = await look.source.items(service, account, since)
-    keepAll(look, at, messages)
+    const messages = await itemsSince(look, at, since)
+    await keepAll(look, at, messages)
     since = readUntil(since, messages, began)
   }
   if (!row?.back) back = { ...back, about: await countOf(look, at, back.since) }
@@ -26,9 +26,9 @@ export async function pageBack(look: Look, at: LookedAt) {
 
   await look.source.back?.(service, account, back.since, {
     from: back.from,
-    page({ items, next, about }) {
+    async page({ items, next, about }) {
       closed.throwIfAborted()
-      keepAll(look, at, items)
+      await keepAll(look, at, items)
       since = readUntil(since, items, began)
       back = { ...back, from: next, read: back.read + items.length, about: back.about ?? about }
       keepHowFar(next === null)
@@ -36,7 +36,7 @@ export async function pageBack(look: Look, at: LookedAt) {
   })
 
   function keepHowFar(whole = false) {
-    putLook(at, { since, ...(whole ? {} : { back }) })
+    putLook(at, { since, ...(whole ? { at: began } : { back }) })
     changed()
   }
 }

@@ -1,7 +1,8 @@
-import { badInput, present } from '#packages/contracts'
+import { badInput, messageOf, present } from '#packages/contracts'
 import type { InboxHook } from '#packages/engine'
 import { changed, inbox } from '../bound.ts'
-import { RANK, raisedId } from '../shared.ts'
+import { thingOf } from '../items/thing.ts'
+import { RANK, raisedId, thingId } from '../shared.ts'
 import type { InboxItem } from '../types.ts'
 
 /**
@@ -54,13 +55,19 @@ export function raise(asked: Parameters<InboxHook['raise']>[0]): string {
     delete item.until
   }
   items.put(item)
+  e.things.add(thingOf(item))
   changed()
   return id
 }
 
 /** Takes an app’s item away. */
 export function clear(app: string, key: string) {
-  inbox().items.del(raisedId(app.trim(), key.trim()))
+  const { e, items } = inbox()
+  const id = raisedId(app.trim(), key.trim())
+  items.del(id)
+  e.things.remove(thingId(id)).catch((error) => {
+    e.log('inbox: an item that was taken away is still a thing', messageOf(error))
+  })
   changed()
 }
 
