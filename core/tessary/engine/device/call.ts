@@ -33,12 +33,34 @@ export async function call(
   const signal = AbortSignal.any([AbortSignal.timeout(PATIENCE_MS), n.closed])
   let response: Response
   try {
-    response = await n.sw.fetch(`${originOf(n)}${path}`, { method, headers, body: text, signal })
+    // A signed request is for the relay alone.
+    const init = { method, headers, body: text, signal, redirect: 'error' as const }
+    response = await n.sw.fetch(`${originOf(n)}${path}`, init)
   } catch (error) {
     throw offline(messageOf(error))
   }
   heardClock(n, response.headers.get('date'))
-  return { status: response.status, body: parseJson(await response.text().catch(() => '')) }
+  const answer = await response.text().catch(() => '')
+  return { status: response.status, body: isFlat(answer) ? parseJson(answer) : undefined }
+}
+
+/** No answer of the relay’s lies deeper. */
+const DEEPEST = 100
+
+/** Whatever walks through JSON of a thousand levels ends in a full stack. */
+function isFlat(json: string): boolean {
+  let depth = 0
+  let isText = false
+  for (let at = 0; at < json.length; at++) {
+    const letter = json[at]
+    if (letter === '"') isText = !isText
+    else if (letter === '\\') at++
+    else if (isText) continue
+    else if (letter === '[' || letter === '{') depth++
+    else if (letter === ']' || letter === '}') depth--
+    if (depth > DEEPEST) return false
+  }
+  return true
 }
 
 async function signature(

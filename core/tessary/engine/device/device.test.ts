@@ -1,5 +1,8 @@
 import assert from 'node:assert/strict'
+import { once } from 'node:events'
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test } from 'node:test'
@@ -9,6 +12,7 @@ import { testDevice, testHome, testPerson } from '../test-home.ts'
 import { call } from './call.ts'
 import { clockWarning } from './clock.ts'
 import { writePhones } from './records.ts'
+import { writeSettings } from './settings.ts'
 
 test('a phone sees this home, and itself among its devices', async (t) => {
   const base = join(mkdtempSync(join(tmpdir(), 'tessary-')), 'base')
@@ -52,6 +56,26 @@ test('whatever the relay answers is answered as it came; silence is an error', a
   n.sw.fetch = async () => new Response('<html>', { status: 502, headers: { date } })
   assert.deepEqual(await call(n, 'GET', '/people/ada'), { status: 502, body: undefined })
   assert.deepEqual(clockWarning(n), { minutes: 7 })
+})
+
+test('the relay leads a signed request nowhere else, and no answer of its fills the stack', async (t) => {
+  const { n } = await testPerson(t, 'ada')
+  const reached: string[] = []
+  const server = createServer(({ url = '' }, response) => {
+    reached.push(url)
+    if (url === '/ring') return response.writeHead(307, { location: '/elsewhere' }).end()
+    const deep = 5_000
+    response.end(`{"chain":${'['.repeat(deep)}${']'.repeat(deep)}}`)
+  })
+  server.listen(0, '127.0.0.1')
+  await once(server, 'listening')
+  t.after(() => server.close())
+  const { port } = server.address() as AddressInfo
+  writeSettings(n, { origin: `http://127.0.0.1:${port}` })
+  n.sw.fetch = fetch
+  await assert.rejects(call(n, 'POST', '/ring', {}, { signed: true }), { status: 503 })
+  assert.deepEqual((await call(n, 'GET', '/people/ada')).body, undefined)
+  assert.deepEqual(reached, ['/ring', '/people/ada'])
 })
 
 test('a damaged file is copied aside before it is written over, and forgotten with the handle', async (t) => {

@@ -2,7 +2,7 @@ import { type Dropped, isDropped, isFrame, isPairNews, isPresence } from '#packa
 import { changed } from '../device/told.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import { offNow } from './heard.ts'
-import { presence } from './presence.ts'
+import { presenceSoon, takePresence } from './presence.ts'
 import { routeFrame } from './route-frame.ts'
 import { count } from './send.ts'
 import { sendAgainLater } from './send-again.ts'
@@ -10,8 +10,10 @@ import { sessionsOf } from './sessions.ts'
 
 /** Sorts one message that the relay sent. */
 export async function down(n: FeatureState, message: unknown) {
+  if (isPresence(message)) return presenceSoon(n, message.presence, message.on)
+  // What comes after it may rest on it.
+  takePresence(n)
   if (isPairNews(message)) return n.on.pairNews(message)
-  if (isPresence(message)) return presence(n, message.presence, message.on)
   if (isDropped(message)) return takeDropped(n, message)
   if (isFrame(message)) return routeFrame(n, message)
   count(n, 'shape')

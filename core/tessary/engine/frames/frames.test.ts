@@ -47,6 +47,17 @@ test('a phone and this computer say hello each time that it comes on', async (t)
   assert.deepEqual({ resent: resent[0], off: n.off.size }, { resent: phone.device.id, off: 0 })
 })
 
+test('of what the relay says at once of a device, the last word counts', async (t) => {
+  const { n, phone } = await withPhone(t)
+  const { id } = phone.device
+  await until(() => n.presence.get(id)?.on)
+  const words: string[] = []
+  n.on.tell = ({ kind }) => void words.push(kind)
+  for (let at = 0; at < 100; at++) void n.on.down({ presence: id, on: at % 2 === 0 })
+  await until(() => !n.presence.get(id)?.on)
+  assert.deepEqual(words, ['off'])
+})
+
 test('a frame is taken once, and from no phone that left the list', async (t) => {
   const { n, relay, phone, me } = await withPhone(t)
   relay.drop('rate', ({ kind }) => kind === 'request')

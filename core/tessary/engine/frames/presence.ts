@@ -1,13 +1,38 @@
+import { setImmediate as turn } from 'node:timers/promises'
 import { background } from '../background.ts'
 import { machinesOf, ownOthers, phonesOf } from '../device/records.ts'
 import { changed, log } from '../device/told.ts'
 import { reconcile } from '../link/reconcile.ts'
 import { refetch } from '../list/refetch.ts'
 import { serial } from '../list/serial.ts'
+import { perState } from '../per-state.ts'
 import type { TrustedPhone } from '../types/devices.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import { greet } from './greet.ts'
 import { cameOn, offNow } from './heard.ts'
+
+/** By device: whether it is there, as the relay said last. */
+const latest = perState(() => new Map<string, boolean>())
+
+/** Of all that the relay says of a device in one turn of work, only the last word counts. */
+export function presenceSoon(n: FeatureState, device: string, on: boolean) {
+  const news = latest(n)
+  if (news.size === 0) {
+    void background(n, 'taking who is there', async () => {
+      await turn()
+      takePresence(n)
+    })
+  }
+  news.set(device, on)
+}
+
+export function takePresence(n: FeatureState) {
+  const news = [...latest(n)]
+  latest(n).clear()
+  // Without the link nobody is known to be there.
+  if (!n.link?.isOpen()) return
+  for (const [device, on] of news) presence(n, device, on)
+}
 
 /** The relay says that one of the person’s own devices came or went. */
 export function presence(n: FeatureState, device: string, on: boolean) {

@@ -10,14 +10,26 @@ import {
 import { checkJoinProof, isDevicePublic } from '#packages/contracts/tessary-crypto.ts'
 import { deviceOf, personOf } from '../device/records.ts'
 import { log } from '../device/told.ts'
+import { count } from '../frames/send.ts'
 import { perState } from '../per-state.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import type { Offer, OfferAbout, Pairing } from '../types/pairing.ts'
 import { movePairing } from './held-pairing.ts'
 import { refuseAtRelay } from './refuse.ts'
 
-/** Pairings that aren’t held here and were refused for it: each is answered once. */
-const refusedUnheld = perState(() => new Set<string>())
+/** So many offers for pairings that aren’t held here are refused at a time. */
+const AT_ONCE = 4
+
+/** So many refusals are remembered, and one line a minute tells of them. */
+const MOST = 1_000
+const TELL_MS = 60_000
+
+const refusals = perState(() => ({
+  /** By the pairing’s hash: each is answered once. */
+  hashes: new Set<string>(),
+  underWay: 0,
+  told: -Infinity,
+}))
 
 /** Takes the relay’s word on the pairing: a device offers itself, or it ended there. */
 export function pairNews(n: FeatureState, news: PairNews) {
@@ -62,14 +74,21 @@ export function pairNews(n: FeatureState, news: PairNews) {
 
 /** Its device would wait for an Accept that nobody can press. */
 function unheld(n: FeatureState, news: PairNews) {
-  const refused = refusedUnheld(n)
-  if (news.pair !== 'offered' || refused.has(news.hash)) return
-  refused.add(news.hash)
-  log(
-    n,
-    'an offer came for a pairing this computer no longer holds: refused, so the device hears it ended',
-  )
-  void refuseAtRelay(n, news.hash)
+  const state = refusals(n)
+  if (news.pair !== 'offered' || state.hashes.has(news.hash)) return
+  // Whoever floods this computer with them gets no answer, and holds nothing else up.
+  if (state.underWay >= AT_ONCE) return count(n, 'pairing')
+  if (state.hashes.size >= MOST) state.hashes.clear()
+  state.hashes.add(news.hash)
+  if (Math.abs(n.sw.wall() - state.told) > TELL_MS) {
+    state.told = n.sw.wall()
+    log(
+      n,
+      'an offer came for a pairing this computer no longer holds: refused, so the device hears it ended',
+    )
+  }
+  state.underWay++
+  void refuseAtRelay(n, news.hash).finally(() => state.underWay--)
 }
 
 function wayOf(pairing: Pairing, news: PairOffer): Offer['by'] {

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict'
 import { type TestContext, test } from 'node:test'
+import { setTimeout as wait } from 'node:timers/promises'
 import { PAIR_DIGITS_TAKEN, PAIR_MS } from '#packages/contracts'
 import { joinProof, makeDeviceKey } from '#packages/contracts/tessary-crypto.ts'
 import { fakePhone } from '../../../../tests/fakes/phone.ts'
@@ -48,6 +49,33 @@ for (const way of ['square', 'digits'] as const) {
     )
   })
 }
+
+test('a flood of offers for pairings that nobody holds is mostly passed over', async (t) => {
+  const { home } = await ada(t)
+  let refusals = 0
+  home.n.sw.fetch = async () => {
+    refusals++
+    return new Response()
+  }
+  const { device } = fakePhone({ origin: '' })
+  const flood = () => {
+    for (let at = 0; at < 100; at++) {
+      home.n.on.pairNews({
+        hash: `${refusals} ${at}`,
+        pair: 'offered',
+        name: '',
+        by: 'square',
+        device,
+      })
+    }
+  }
+  flood()
+  await until(() => refusals > 0)
+  assert.equal(refusals, 4)
+  await wait(0)
+  flood()
+  await until(() => refusals === 8)
+})
 
 test('another picture than the phone’s refuses it', async (t) => {
   const { home, phone } = await offered(t)
