@@ -30,10 +30,7 @@ const PHOTO: LibraryItem = {
 }
 
 function homeOf(t: TestContext) {
-  const home = join(
-    tmpdir(),
-    `studio-library-${process.pid}-${Math.random().toString(36).slice(2)}`,
-  )
+  const home = mkdtempSync(join(tmpdir(), 'studio-library-'))
   t.after(() => rmSync(home, { recursive: true, force: true }))
   return home
 }

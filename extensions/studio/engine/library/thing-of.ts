@@ -1,13 +1,15 @@
 import type { Thing } from '#packages/contracts'
 import type { LibraryItem } from '../types/item.ts'
+import { nameOf } from './name-of.ts'
 
 /** An item as other apps find it. */
-export function thingOf({ id, kind, title = '', at, from }: LibraryItem): Thing {
+export function thingOf(item: LibraryItem): Thing {
+  const { id, kind, at, from } = item
   return {
     id: `studio:${id}`,
     app: 'studio',
     kind: kind === 'dataset' ? 'file' : kind,
-    title,
+    title: nameOf(item),
     open: `#/studio/item/${id}`,
     at,
     ...(from ? { from: { app: from.app ?? 'studio', label: from.label } } : {}),

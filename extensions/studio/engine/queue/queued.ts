@@ -20,3 +20,8 @@ export function boostItems(items: string[]): number {
 export function itemJobs(item: string): StudioJob[] {
   return notBuilt('itemJobs', item)
 }
+
+/** How many files wait for their first reads or are being read. Counted in memory. */
+export function filesInWork(): number {
+  return notBuilt('filesInWork')
+}
