@@ -57,8 +57,8 @@ test('messages are looked for, grouped, snoozed, folded, found and answered', as
 
   const passed = await ask('POST', `/inbox/items/${pay}/snooze`, { until: '2020-01-01' })
   assert.deepEqual(
-    { status: passed.status, detail: passed.body.detail },
-    { status: 400, detail: 'Pick a later one.' },
+    { status: passed.status, fix: passed.body.fix },
+    { status: 400, fix: 'Pick a later one.' },
   )
   const snoozed = await ask('POST', `/inbox/organize/stories/${page}/snooze`, { until: 'tomorrow' })
   assert.equal(snoozed.body.said, 'Snoozed: 3 items until tomorrow at 08:00')

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { type TestContext, test } from 'node:test'
-import type { Caller } from '#packages/contracts'
+import { type Caller, whenOf } from '#packages/contracts'
 import { startAutomating } from './automations/test-automations.ts'
 import { snoozeUntil } from './stories/snooze.ts'
 import { messageOf, startInbox } from './test-inbox.ts'
@@ -67,6 +67,18 @@ test('messages are marked by id, and the Undo names them', async (t) => {
     await assert.rejects(call('mark', input), { message: line })
   }
   assert.deepEqual([item('m-2').state, item('m-3').state], ['new', 'new'])
+})
+
+test('a message whose reply is being sent stays done', async (t) => {
+  const sent = { text: 'Yes', at: 1, job: 'job-1', run: 'r-1', tried: 2 }
+  const { call, item } = await inboxWith(t, [
+    { id: 'm-1', state: 'done', sent },
+    { id: 'm-2', state: 'done', sent: { ...sent, done: true } },
+  ])
+  const back = async (ids: string[]) => (await call('mark', { item: ids, as: 'new' })).summary
+  assert.equal(await back(['m-1']), 'It was on its way already.')
+  assert.equal(await back(['m-1', 'm-2']), 'Back in Inbox; a reply was on its way already')
+  assert.deepEqual([item('m-1').state, item('m-2').state], ['done', 'new'])
 })
 
 test('messages are folded, moved, renamed and unfolded, and For You stands beside it', async (t) => {
@@ -155,6 +167,7 @@ test('kept messages are found by who, where, when and their words', async (t) =>
   for (const [name, input, ids] of [
     ['list_items', {}, ['m-1', 'm-2', 'm-3']],
     ['list_items', { since: '7d', count: 1 }, ['m-1']],
+    ['list_items', { since: 'last week', until: whenOf(ago(4)) }, ['m-2']],
     ['list_items', { from: ['@ann', 'bob'], since: ' ' }, ['m-1', 'm-2', 'm-3']],
     ['list_items', { from: 'lee', words: 'CHECKOUT' }, ['m-1']],
     ['list_items', { account: 'acme' }, ['m-2']],
@@ -173,8 +186,8 @@ test('kept messages are found by who, where, when and their words', async (t) =>
   for (const [name, input, line] of [
     [
       'list_items',
-      { since: 'last week' },
-      "since is '1d', '7d' or a day like '2026-10-01', not 'last week'.",
+      { since: 'when it rains' },
+      '“when it rains” isn’t a time that can be read: say it like “yesterday”, “3 days ago” or 2026-03-01.',
     ],
     ['search_items', { event: 'slack.dm' }, 'There is no event slack.dm: the events are none yet.'],
   ] as const) {
@@ -312,7 +325,8 @@ test('a look tells what came and what failed, and the feed reads it', async (t) 
     { summary: view.summary, open: view.open },
     { summary: 'Ann: Hi', open: `#/inbox/items/${message?.id}` },
   )
-  assert.equal((await call('feed', { view: 'everything' })).summary, '1 item, newest first')
+  const everything = await call('feed', { view: 'everything', since: '2 hours ago' })
+  assert.equal(everything.summary, '1 item, newest first')
   assert.equal((await call('feed', { source: 'github' })).summary, 'Nothing waits')
 })
 

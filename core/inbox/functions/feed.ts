@@ -1,23 +1,26 @@
 import { z } from 'zod'
 import { defineFunction } from '#packages/contracts'
+import { timeAt } from '../engine/search/said-times.ts'
 import { everythingInWords, newInWords } from '../engine/views/feed-in-words.ts'
 
 export const fn = defineFunction({
   name: 'inbox.feed',
   tier: 'read',
-  says: 'What is in Inbox: New, all that waits for the person, with what their apps ask them; or view everything, each kept item, newest first. Narrow it by source (a service or an app), words (q) and since (a time in ms); before is the last answer’s next',
+  says: 'What is in Inbox: New, all that waits for the person, with what their apps ask them; or view everything, each kept item, newest first. Narrow it by source (a service or an app), words (q) and since (7d, yesterday, a day like 2026-10-01, or a time as answers show it); before is the last answer’s next',
   input: z.object({
     view: z.enum(['new', 'everything']).optional(),
     source: z.string().optional(),
     q: z.string().optional(),
     before: z.string().optional(),
-    since: z.number().optional(),
+    since: z.union([z.string(), z.number()]).optional(),
   }),
   effect: ['reads'],
   story: {
     doing: () => 'Reading your Inbox',
     done: (_, { summary }) => summary ?? 'Read your Inbox',
   },
-  run: ({ view, ...query }) =>
-    view === 'everything' ? everythingInWords(query) : newInWords(query),
+  run({ view, since: said, ...more }, { now }) {
+    const query = { ...more, since: timeAt(said, now()) ?? 0 }
+    return view === 'everything' ? everythingInWords(query) : newInWords(query)
+  },
 })

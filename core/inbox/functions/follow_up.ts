@@ -40,7 +40,7 @@ export const fn = defineFunction({
     if (begun) return begun
     const proposed = action ? undefined : item.follow?.app
     if (!action && !proposed) {
-      throw badInput('Inbox has no next step for this one.', 'Say which step to start.')
+      throw badInput('Inbox has no next step for this one.', { fix: 'Say which step to start.' })
     }
 
     const worker = await inbox().e.models.who.start(ctx, FOLLOW_UPS, byOf(input))

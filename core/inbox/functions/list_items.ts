@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { count as counted, defineFunction } from '#packages/contracts'
 import { citeRows } from '../engine/cite-rows.ts'
 import { itemLine, listItems } from '../engine/search/list-items.ts'
-import { sinceAt } from '../engine/search/said-times.ts'
+import { timeAt } from '../engine/search/said-times.ts'
 
 const COUNT = 20
 const COUNT_MOST = 100
@@ -22,11 +22,11 @@ const MESSAGE = z.object({
 export const fn = defineFunction({
   name: 'inbox.list_items',
   tier: 'read',
-  says: 'List the messages Inbox kept, newest first: from (a name, or a list of them), since (1d, 7d or a day like 2026-10-01), until (a time in ms), words in them, account, waiting (whether they wait for the person), count (20, at most 100). Reads only what is kept',
+  says: 'List the messages Inbox kept, newest first: from (a name, or a list of them), since and until (1d, 7d, yesterday, a day like 2026-10-01, or a time as answers show it), words in them, account, waiting (whether they wait for the person), count (20, at most 100). Reads only what is kept',
   input: z.object({
     from: z.union([z.string(), z.array(z.string())]).optional(),
-    since: z.string().optional(),
-    until: z.number().optional(),
+    since: z.union([z.string(), z.number()]).optional(),
+    until: z.union([z.string(), z.number()]).optional(),
     words: z.string().optional(),
     account: z.string().optional(),
     waiting: z.boolean().optional(),
@@ -45,8 +45,8 @@ export const fn = defineFunction({
     const items = listItems(
       {
         from: people,
-        since: sinceAt(since, now),
-        until,
+        since: timeAt(since, now) ?? 0,
+        until: timeAt(until, now, { end: true }),
         words: words.trim(),
         account,
         waiting,

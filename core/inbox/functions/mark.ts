@@ -20,7 +20,7 @@ export const fn = defineFunction({
     until: z
       .union([z.enum(['later-today', 'tomorrow', 'next-week']), z.string(), z.number()])
       .optional()
-      .describe('for a snooze; else a day like 2026-10-01, or a time in ms'),
+      .describe('for a snooze; else a day like monday or 2026-10-01, or a time as answers show it'),
   }),
   effect: ['changes'],
   story: {
@@ -31,15 +31,17 @@ export const fn = defineFunction({
   run({ item, as, until: when = 'later-today' }, { caller, now }) {
     const items = namedItems(isRecord(item) ? (itemFrom(item, caller)?.id ?? []) : item, NOTHING)
     const until = as === 'snooze' ? snoozeUntil(when, now()) : undefined
-    mark(items, as, until)
+    const marked = mark(items, as, until)
+    if (marked.length === 0) return { summary: 'It was on its way already.', data: { items: [] } }
 
-    const ids = items.map(({ id }) => id)
+    const ids = marked.map(({ id }) => id)
+    const sent = marked.length < items.length ? '; a reply was on its way already' : ''
     const many = ids.length > 1 ? `: ${ids.length} items` : ''
     const back = { fn: 'inbox.mark', input: { item: ids.length > 1 ? ids : ids[0], as: 'new' } }
     return {
-      summary: `${MARKS[as]}${many}${until ? ` until ${untilWords(until, now())}` : ''}`,
+      summary: `${MARKS[as]}${many}${until ? ` until ${untilWords(until, now())}` : ''}${sent}`,
       data: present({ items: ids, until, undo: as === 'new' ? undefined : [back] }),
-      rows: citeRows(items),
+      rows: citeRows(marked),
     }
   },
 })

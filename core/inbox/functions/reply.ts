@@ -5,9 +5,11 @@ import { destinationOf, reply } from '../engine/replies/reply.ts'
 export const fn = defineFunction({
   name: 'inbox.reply',
   tier: 'action',
-  says: 'Send a reply as you, in the message’s own service, and mark it done: `item` is the message as an automation reads it (input.item) or its Inbox id',
+  says: 'Send a reply as you, in the message’s own service, and mark it done',
   input: z.object({
-    item: z.union([z.string().min(1), z.record(z.string(), z.unknown())]),
+    item: z
+      .union([z.string().min(1), z.record(z.string(), z.unknown())])
+      .describe('its id, or the message as an automation reads it'),
     text: z.string().trim().min(1),
   }),
   effect: ['sends'],

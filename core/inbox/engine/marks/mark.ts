@@ -1,5 +1,5 @@
 import { changed, inbox } from '../bound.ts'
-import { takeBack } from '../replies/replies.ts'
+import { isOnItsWay, takeBack } from '../replies/replies.ts'
 import type { InboxItem } from '../types.ts'
 
 /** The words of each mark. */
@@ -12,13 +12,18 @@ export const MARKS = {
 
 export type Mark = keyof typeof MARKS
 
-/** `until` ends a snooze. A reply that still waits to be sent goes when its item is new again. */
-export function mark(items: InboxItem[], as: Mark, until?: number) {
+/**
+ * `until` ends a snooze. A reply that still waits to be sent goes when its item is new again; one
+ * that is being sent can’t be taken back, and its item stays done. Answers the items that it marked.
+ */
+export function mark(items: InboxItem[], as: Mark, until?: number): InboxItem[] {
   const state = as === 'snooze' ? 'snoozed' : as
   const { items: table } = inbox()
+  const marked = as === 'new' ? items.filter((item) => !isOnItsWay(item)) : items
   table.batch(() => {
-    const before = as === 'new' ? items.map(takeBack) : items
+    const before = as === 'new' ? marked.map(takeBack) : marked
     for (const item of before) table.put({ ...item, state, until })
   })
   changed()
+  return marked
 }

@@ -67,6 +67,11 @@ export function takeBack(item: InboxItem): InboxItem {
   return rest
 }
 
+/** Its reply is being sent right now. */
+export function isOnItsWay({ sent }: InboxItem): boolean {
+  return sent?.tried !== undefined && !sent.done
+}
+
 type Replied = InboxItem & Required<Pick<InboxItem, 'sent'>>
 
 /** The item whose reply a job is still to send. */

@@ -1,4 +1,4 @@
-import { badInput, clock, dateWords, dayOf } from '#packages/contracts'
+import { badInput, clock, dateWords, dayOf, timeOf } from '#packages/contracts'
 import type { SnoozeChoice } from '../types.ts'
 
 const HOUR_MS = 3_600_000
@@ -16,25 +16,46 @@ const CHOICES = {
   'next-week': 'Next week',
 }
 
-/** `when` is a time, "later-today", "tomorrow", "next-week" or a day ("2026-10-01"). Throws 400. */
+const WEEKDAY = /^(?:on )?(?:sun|mon|tue|wed|thu|fri|sat)[a-z]*$/i
+
+/**
+ * `when` is one of the choices, or a day or time as people say it and as answers show it: “monday”,
+ * “2026-10-01”, “2026-10-01 14:07”. A day begins in the morning. Throws 400.
+ */
 export function snoozeUntil(when: number | string, now: number): number {
   if (typeof when === 'number') {
     // Nanoseconds, say: the message would stay away for ever.
-    if (when > MOST_TIME) throw badInput('That isn’t a day.', 'Pick a day.')
+    if (when > MOST_TIME) throw notADay()
     if (when > now) return when
-    throw badInput('That time has passed.', 'Pick a later one.')
+    throw badInput('That time has passed.', { fix: 'Pick a later one.' })
   }
-  if (when === 'later-today') return laterToday(now)
-  if (when === 'tomorrow') return hourOf(now, MORNING, 1)
-  if (when === 'next-week') return hourOf(now, MORNING, (8 - new Date(now).getDay()) % 7 || 7)
+  const words = when.trim().replace(/\s+/g, ' ')
+  const choice = words.toLowerCase().replaceAll(' ', '-')
+  if (choice === 'later-today') return laterToday(now)
+  if (choice === 'tomorrow') return hourOf(now, MORNING, 1)
+  if (choice === 'next-week') return hourOf(now, MORNING, (8 - new Date(now).getDay()) % 7 || 7)
 
-  const morning = new Date(/^\d{4}-\d\d-\d\d$/.test(when) ? `${when}T0${MORNING}:00` : Number.NaN)
-  // 30 February is read as 2 March.
-  if (morning.getDate() !== Number(when.slice(8))) {
-    throw badInput('That isn’t a day.', 'Pick a day.')
+  const time = morningOf(words, now)
+  if (time > now) return time
+  // On a Monday, “monday” is the next one.
+  if (WEEKDAY.test(words)) return hourOf(time, MORNING, 7)
+  throw badInput('That day has passed.', { fix: 'Pick a later one.' })
+}
+
+function morningOf(words: string, now: number) {
+  let time: number | undefined
+  try {
+    time = timeOf(words, now, { ahead: true })
+  } catch {
+    throw notADay()
   }
-  if (morning.getTime() > now) return morning.getTime()
-  throw badInput('That day has passed.', 'Pick a later one.')
+  if (time === undefined) throw notADay()
+  const isDay = time === dayOf(time, now).start && !/\d:\d\d/.test(words)
+  return isDay ? hourOf(time, MORNING) : time
+}
+
+function notADay() {
+  return badInput('That isn’t a day.', { fix: 'Pick a day.' })
 }
 
 /** This evening, or in three hours when that is near. */

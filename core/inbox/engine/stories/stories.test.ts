@@ -30,6 +30,10 @@ for (const [now, when, until] of [
   [at(19, '07:00'), 'next-week', at(26, '08:00')],
   [at(17, '07:00'), '2026-10-20', at(20, '08:00')],
   [at(17, '07:00'), at(17, '07:01'), at(17, '07:01')],
+  [at(17, '07:00'), 'Monday', at(19, '08:00')],
+  [at(19, '09:00'), 'monday', at(26, '08:00')],
+  [at(17, '07:00'), 'next week', at(19, '08:00')],
+  [at(17, '07:00'), '2026-10-20 14:07', at(20, '14:07')],
 ] as const) {
   test(`a snooze on ${new Date(now).toString().slice(0, 21)} until ${when}`, () => {
     assert.equal(snoozeUntil(when, now), until)
@@ -41,6 +45,7 @@ for (const [when, line] of [
   [Number.NaN, 'That time has passed.'],
   [1e18, 'That isn’t a day.'],
   ['20-10-2026', 'That isn’t a day.'],
+  ['', 'That isn’t a day.'],
   ['2026-02-30', 'That isn’t a day.'],
   ['2026-13-01', 'That isn’t a day.'],
   ['2026-10-17', 'That day has passed.'],
