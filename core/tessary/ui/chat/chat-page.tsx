@@ -63,6 +63,7 @@ function Opened(props: {
           models={false}
           keep={`tessary ${chat}`}
           files
+          filesAlone
           onSend={(words, _, files) => send(words, files)}
         />
       )}

@@ -8,7 +8,7 @@ import {
 } from 'react'
 import { Btn, Failed, isReturn, Pulse, usePress } from '#packages/ui'
 import { AttachPress } from './attach-press.tsx'
-import { draftPlace, draftUnder, type Picked } from './draft.ts'
+import { draftPlace, draftUnder, type Picked, saysSomething } from './draft.ts'
 import { FilesAttached } from './files-attached.tsx'
 import { filesIn } from './files-in.ts'
 import { answering, type ModelList } from './model-choice.ts'
@@ -37,6 +37,8 @@ interface ComposerProps {
   onPick?(by: Picked): void
   /** Files can be attached. */
   files?: boolean
+  /** They may go without words, as between people. */
+  filesAlone?: boolean
   /** Half-typed words are kept under it while the person is elsewhere. */
   keep?: string
   /** Stands beside the model, such as where it runs. */
@@ -49,18 +51,14 @@ export function Composer(props: ComposerProps) {
 }
 
 function Box(props: ComposerProps) {
-  const { onSend, onStop, model, effort, onPick, files: takesFiles = false, keep } = props
+  const { onSend, onStop, model, effort, onPick, keep } = props
+  const { files: takesFiles = false, filesAlone } = props
   const label = props.label ?? props.placeholder ?? 'Write'
   const box = useRef<HTMLDivElement>(null)
   const field = useRef<HTMLTextAreaElement>(null)
   const [draft] = useState(() => (keep === undefined ? draftPlace() : draftUnder(keep)))
-  const {
-    words,
-    files,
-    by: picked,
-    sending,
-    problem,
-  } = useSyncExternalStore(draft.onChange, draft.now)
+  const message = useSyncExternalStore(draft.onChange, draft.now)
+  const { words, files, by: picked, sending, problem } = message
   const chatModels = useModels(props.models === undefined)
   const models = props.models ?? chatModels
   const stopping = usePress()
@@ -71,7 +69,7 @@ function Box(props: ComposerProps) {
   function send() {
     if (attaching) return
     const by = models ? answering(models, picked) : { model: '' }
-    void draft.send((text, paths) => onSend(text, by, paths))
+    void draft.send((text, paths) => onSend(text, by, paths), { filesAlone })
     field.current?.focus()
   }
 
@@ -138,7 +136,7 @@ function Box(props: ComposerProps) {
                 Stop
               </Btn>
             )}
-            <Btn kind="go" on={words.trim() !== '' && !attaching} onClick={send}>
+            <Btn kind="go" on={saysSomething(message, filesAlone) && !attaching} onClick={send}>
               Send
             </Btn>
           </div>
@@ -149,8 +147,10 @@ function Box(props: ComposerProps) {
   )
 }
 
-function placeholderOf({ placeholder, label, onStop }: ComposerProps, files: number): string {
-  if (files > 0) return files === 1 ? 'Say what to do with it' : 'Say what to do with them'
+function placeholderOf(props: ComposerProps, files: number): string {
+  const { placeholder, label, onStop, filesAlone } = props
+  if (files > 0 && !filesAlone)
+    return files === 1 ? 'Say what to do with it' : 'Say what to do with them'
   if (onStop) return 'Tell it more'
   return placeholder ?? label ?? 'Write'
 }

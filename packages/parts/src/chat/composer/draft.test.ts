@@ -44,10 +44,14 @@ test('words that couldn’t be sent are still there, with the reason, also for w
   assert.equal(draftUnder('chat-2').now().words, '')
 })
 
-test('a file alone says nothing, so it isn’t sent', async () => {
+test('a file alone tells a model nothing, so it isn’t sent; to people it may go', async () => {
   const draft = draftPlace()
   draft.addFile(photo)
   draft.change({ words: ' \n' })
   await draft.send(() => assert.fail('sent'))
   assert.equal(draft.now().files.length, 1)
+  await draft.send((words, files) => assert.deepEqual([words, files], ['', [photo.path]]), {
+    filesAlone: true,
+  })
+  assert.equal(draft.now().files.length, 0)
 })

@@ -66,9 +66,9 @@ export function draftPlace(key?: string) {
       change({ files: [...others, file] })
     },
     /** The words stay until they have arrived, and what is written meanwhile stays after that. */
-    async send(deliver: (words: string, files: string[]) => unknown) {
+    async send(deliver: (words: string, files: string[]) => unknown, { filesAlone = false } = {}) {
       const { words, files, sending } = draft
-      if (sending || !words.trim()) return
+      if (sending || !saysSomething(draft, filesAlone)) return
       change({ sending: true, problem: undefined })
       try {
         await deliver(
@@ -87,6 +87,11 @@ export function draftPlace(key?: string) {
       }
     },
   }
+}
+
+/** `filesAlone`: files may go without words. */
+export function saysSomething({ words, files }: Draft, filesAlone = false): boolean {
+  return words.trim() !== '' || (filesAlone && files.length > 0)
 }
 
 function readKept(key: string): Draft | undefined {

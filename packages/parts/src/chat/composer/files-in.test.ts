@@ -10,6 +10,12 @@ for (const [what, types, count] of [
 ] as const) {
   test(`${what} is pasted as ${count ? 'a file' : 'words'}`, () => {
     const files = [new File(['x'], 'image.png')] as unknown as FileList
-    assert.equal(filesIn({ files, types }).length, count)
+    assert.equal(filesIn({ files, types, getData: () => 'a\tb' }).length, count)
   })
 }
+
+test('words without end are pasted as a file', async () => {
+  const getData = () => 'words '.repeat(20_000)
+  const [file] = filesIn({ files: [] as unknown as FileList, types: ['text/plain'], getData })
+  assert.equal(await file?.text(), getData())
+})
