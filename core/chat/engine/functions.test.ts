@@ -101,13 +101,15 @@ test('what work handed back is told when it ends, and again when asked for', asy
 test('another app starts a chat, about a thing too, and never on a coding helper', async (t) => {
   const { e, loop, model, rest } = await startedChat(t)
   const cake = { id: 'oven:1', app: 'studio', kind: 'cake', title: 'A cake', open: '#/studio' }
-  e.things.add(cake)
+  const mail = { id: 'inbox:m-1', app: 'inbox', kind: 'message', title: 'Hi', open: '#/inbox' }
+  e.things.addAll([cake, mail])
   addExtension(e, 'studio', { name: 'Studio' })
   const start = (input: object) =>
     e.dispatch('chat.start', { request: 'eat it', ...input }, { origin: 'app', app: 'inbox' })
-  const { data } = await start({ refs: ['oven:1', 'oven:none'] })
+  const { data, summary } = await start({ refs: ['oven:1', 'm-1', 'oven:none'] })
+  assert.match(summary, / without oven:none: not in any app$/)
   const { chat: id } = data as { chat: string }
-  assert.deepEqual((await rest(id))?.refs, [cake])
+  assert.deepEqual((await rest(id))?.refs, [cake, mail])
   assert.match(
     JSON.stringify(model.chats[0]),
     /Attached: cake “A cake” from Studio\. Its id is oven:1/,

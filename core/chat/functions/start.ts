@@ -33,17 +33,17 @@ export const fn = defineFunction({
     if (by) await who.refresh()
     const worker = by && who.must(FOR_AGENT.app, FOR_AGENT.role, by)
     const { pick } = await withMemory(e)
+    const about = e.things.named(refs)
     const { id, title } = await loop.start(request, {
       pick,
       model: worker?.id,
       effort: worker?.effort,
       // Else words from a phone could get round its limits by starting another chat.
       web: caller.web,
-      refs: refs.flatMap((ref) => {
-        const thing = things.get(ref)
-        return thing ? things.ref(thing) : []
-      }),
+      refs: about.things.map(things.ref),
     })
-    return { summary: `Started “${title}”`, open: `#/chat/${id}`, data: { chat: id } }
+    const missing =
+      about.missing.length > 0 ? ` without ${about.missing.join(', ')}: not in any app` : ''
+    return { summary: `Started “${title}”${missing}`, open: `#/chat/${id}`, data: { chat: id } }
   },
 })

@@ -152,6 +152,17 @@ test('a thing is handed to an app with the spaces that claim it', async () => {
   assert.deepEqual(await registry.hand(thing('inbox:1'), 'lab', 'too'), { said: ' too' })
 })
 
+test('things are named with or without their app, and what is none is told', () => {
+  const { registry } = inMemory()
+  registry.addAll([thing('inbox:m-1'), thing('studio:1')])
+  const { things, missing } = registry.named(['m-1', 'inbox:m-1', 'studio:1', 'm-2', 'lab:1'])
+  assert.deepEqual(
+    things.map(({ id }) => id),
+    ['inbox:m-1', 'studio:1'],
+  )
+  assert.deepEqual(missing, ['m-2', 'lab:1'])
+})
+
 test('lists are cut to the latest, and all of one app can be had', () => {
   const { registry } = inMemory()
   const many = Array.from({ length: 1200 }, (_, n) =>

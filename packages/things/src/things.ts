@@ -97,6 +97,24 @@ export function things(
     return thing ? { ...thing, spaces: spacesClaiming(id) } : undefined
   }
 
+  function named(ids: string[]) {
+    const things = new Map<string, Thing>()
+    const missing: string[] = []
+    for (const id of new Set(ids)) {
+      const thing = get(id) ?? withoutApp(id)
+      if (thing) things.set(thing.id, thing)
+      else missing.push(id)
+    }
+    return { things: [...things.values()], missing }
+  }
+
+  /** An app’s own answers leave its name out: “m-1” is “inbox:m-1”. */
+  function withoutApp(id: string) {
+    const apps = table.sql<{ app: string }>('select distinct app from @t')
+    const app = apps.find((each) => table.get(`${each.app}:${id}`))?.app
+    return app === undefined ? undefined : get(`${app}:${id}`)
+  }
+
   /** A thing is there for everyone, whether or not Spaces can tell of it. */
   function spacesClaiming(id: string) {
     try {
@@ -115,6 +133,7 @@ export function things(
   return {
     addAll,
     get,
+    named,
     hand,
     spacesOf,
 

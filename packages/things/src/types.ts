@@ -7,6 +7,8 @@ export interface Things {
   /** Many in one transaction. */
   addAll(fields: NewThing[]): Thing[]
   get(id: string): Thing | undefined
+  /** By ids as calls name them, with or without the app in front; `missing` are no things. */
+  named(ids: string[]): { things: Thing[]; missing: string[] }
   ref(thing: ThingRef): ThingRef
   /** The latest first; 1,000 at most when no limit is given, all with a limit of -1. */
   byApp(app: string, limit?: number): Thing[]
