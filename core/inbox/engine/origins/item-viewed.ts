@@ -2,6 +2,7 @@ import { present, problemOf } from '#packages/contracts'
 import { inbox } from '../bound.ts'
 import { stateOf } from '../items/states.ts'
 import { chipOf } from '../organize/chip-of.ts'
+import { placeId } from '../places/places.ts'
 import { connectorOf, TAKES_NO_REPLY } from '../shared.ts'
 import { openStory } from '../stories/story.ts'
 import type { InboxItem, OriginView } from '../types.ts'
@@ -29,7 +30,7 @@ export async function itemViewed(id: string, fresh = false): Promise<OriginView 
     id,
     connector: connectorOf(item.service),
     story: story.length > 1 ? id : null,
-    chip: chipOf(item.service, placeOfItem(item)),
+    chip: chipOf(item.service, placeId(item, { every: true })),
     at: item.at,
     link: item.link,
     openLabel: openLabel(item),
@@ -66,10 +67,4 @@ async function readFor(
     e.log('inbox: a fresher view of an item wasn’t kept', problemOf(error).line)
   })
   return { read, readAt, refreshing: true }
-}
-
-/** A former organizer may have said where it belongs. */
-function placeOfItem({ id, service, place }: InboxItem) {
-  const readPlace = inbox().reads.get(id)?.place
-  return typeof readPlace === 'string' ? readPlace : `${service}:${place.replace(/[\s:]+/g, ' ')}`
 }
