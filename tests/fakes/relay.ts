@@ -3,7 +3,7 @@ import { createServer, type IncomingMessage } from 'node:http'
 import type { AddressInfo, Socket } from 'node:net'
 import { type Frame, isRecord } from '#packages/contracts'
 import type { ChainLink } from '#packages/contracts/tessary-crypto.ts'
-import { deviceLinks } from './relay/links.ts'
+import { type DropRule, deviceLinks } from './relay/links.ts'
 import { type Answer, deviceLists, refusal } from './relay/lists.ts'
 import { brokeredPairings } from './relay/pairings.ts'
 import { signerOf } from './relay/signer.ts'
@@ -109,7 +109,7 @@ export async function fakeRelay({ port = 0 } = {}) {
     isOn: links.isOn,
 
     /** Drops the frames that fit, until the function that it gives is called. */
-    drop(reason: 'off' | 'rate', fits: (frame: Frame) => boolean = () => true) {
+    drop(reason: DropRule['reason'], fits: (frame: Frame) => boolean = () => true) {
       const rule = { reason, fits }
       links.drops.add(rule)
       return () => void links.drops.delete(rule)

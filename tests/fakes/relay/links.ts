@@ -14,7 +14,8 @@ interface Connected {
 }
 
 export interface DropRule {
-  reason: 'off' | 'rate'
+  /** What its sender is told; nothing of one that is "lost". */
+  reason: 'off' | 'rate' | 'lost'
   fits: (frame: Frame) => boolean
 }
 
@@ -43,6 +44,7 @@ export function deviceLinks({ ownerOf }: DeviceLists, missed: (device: string) =
     frames.push(frame)
     const rule = [...drops].find(({ fits }) => fits(frame))
     const reason = rule?.reason ?? (links.has(frame.to) ? undefined : 'off')
+    if (reason === 'lost') return
     if (reason) tell(from, { dropped: frame.n, reason })
     else tell(frame.to, frame)
   }

@@ -96,6 +96,17 @@ test('a message comes again to a friend who took it and crashed before it was wr
   await until(() => messagesShown(bob, 'ada').length > 0)
 })
 
+test('words that the relay swallows go again while both links are up', async (t) => {
+  const { relay, ada, bob } = await adaAndBob(t)
+  await ada.ask('POST /tessary/chats/bob/say', { words: 'One' })
+  await until(() => messagesShown(ada, 'bob')[0]?.marks?.look === 'two')
+  let lost = 0
+  relay.drop('lost', ({ kind, from }) => kind === 'message' && from === ada.me.id && ++lost <= 2)
+  await ada.ask('POST /tessary/chats/bob/say', { words: 'Two' })
+  await until(() => messagesShown(bob, 'ada').length === 2)
+  await until(() => !waitsFor(ada.n, bob.me.id))
+})
+
 test('what was read while the link was dead is told once it is there again', async (t) => {
   const { relay, ada, bob } = await adaAndBob(t)
   await ada.ask('POST /tessary/chats/bob/say', { words: 'Hi' })

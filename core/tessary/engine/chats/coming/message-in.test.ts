@@ -2,11 +2,14 @@ import assert from 'node:assert/strict'
 import { type TestContext, test } from 'node:test'
 import type { Frame } from '#packages/contracts'
 import {
+  fileHashOf,
   type GroupChange,
   headOf,
   type MessageFields,
   type MessageRecord,
   makeMessage,
+  messageBytes,
+  sign,
 } from '#packages/contracts/tessary-crypto.ts'
 import { writeChain } from '../../device/records.ts'
 import { putFriend } from '../../friends/records.ts'
@@ -65,6 +68,25 @@ for (const [why, from, record, hand, refused] of [
     )
   })
 }
+
+test('a second record by a known id brings no files in the place of the first one’s', async (t) => {
+  const { n } = await adaWithBob(t)
+  const fileOf = (text: string) => {
+    const bytes = Buffer.from(text)
+    return { name: text, type: 'text/plain', size: bytes.length, hash: fileHashOf(bytes) }
+  }
+  const first = written(bobs, { files: [fileOf('one')] })
+  const { sig, ...fields } = { ...first, files: [fileOf('two')] }
+  const second = { ...fields, sig: sign(bobs.secret, messageBytes(fields)) }
+  const dataOf = (text: string) => [Buffer.from(text).toString('base64')]
+  const fileHere = () => n.h.files.own().readBytes(`files/${first.id}/0`)?.toString()
+
+  messageIn(n, friend(bobs), {} as Frame, { record: first })
+  messageIn(n, friend(bobs), {} as Frame, { record: second, data: dataOf('two') })
+  const before = fileHere()
+  messageIn(n, friend(bobs), {} as Frame, { record: first, data: dataOf('one') })
+  assert.deepEqual({ before, after: fileHere() }, { before: undefined, after: 'one' })
+})
 
 test('a friend’s receipt tells nothing of a chat that isn’t theirs', async (t) => {
   const { n, ask } = await adaWithBob(t)

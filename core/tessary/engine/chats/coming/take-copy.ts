@@ -38,15 +38,18 @@ export function takeCopy(n: FeatureState, from: Sender, { chat, record, writers,
   const senders = handedOn ? [...writer, from.device] : writer
   if (keptChat(n, chat).gone?.includes(id)) return tellReached(n, chat, id, senders)
 
-  takeFiles(n, record, data)
-  const isNew = !keptMessage(n, chat, id)
+  const before = keptMessage(n, chat, id)
+  const isNew = !before
+  // A second record by that id may name other files.
+  const rec = before?.rec ?? record
+  takeFiles(n, rec, data)
   if (isNew) keepCopy(n, chat, record, handedOn)
   const who = from.own ? {} : { who: from.friend }
   n.on.tell({ kind: 'message', from: from.device.id, to: ['mac'], chat, message: id, ...who })
 
-  if (isWhole(n, record)) tellReached(n, chat, id, senders)
+  if (isWhole(n, rec)) tellReached(n, chat, id, senders)
   else {
-    const wait = waitFor(n, chat, record)
+    const wait = waitFor(n, chat, rec)
     if (handedOn) wait.via = from.device
   }
   if (isNew) changed(n)

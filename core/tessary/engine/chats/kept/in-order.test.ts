@@ -6,12 +6,13 @@ import { inOrder } from './in-order.ts'
 import { messagesOf } from './kept-chats.ts'
 import { saveChatSoon } from './save-chat.ts'
 
-/** "b3>a" is the message b of the third moment, a reply to a. */
+/** "b3>a" is the message b of the third moment, a reply to a; "b9@3" came in the third. */
 function messagesIn(text: string): KeptMessage[] {
   return text.split(' ').map((word) => {
-    const [, id = '', at, quoted] = /^(\w)(\d)(?:>(\w))?$/.exec(word) ?? []
+    const [, id = '', at, quoted, came] = /^(\w)(\d)(?:>(\w))?(?:@(\d))?$/.exec(word) ?? []
     const reply = quoted && { id: quoted, from: 'ada', words: '' }
-    return { rec: { id, at: Number(at), ...(reply && { reply }) }, got: 0 } as KeptMessage
+    const rec = { id, at: Number(at), ...(reply && { reply }) }
+    return { rec, got: came ? Number(came) : Number(at) } as KeptMessage
   })
 }
 
@@ -19,6 +20,7 @@ const ids = (messages: readonly KeptMessage[]) => messages.map(({ rec }) => rec.
 
 for (const [given, order, why] of [
   ['b2 a1 c2', 'abc', 'by time, equal times as they stood'],
+  ['a9@1 b2 c3', 'abc', 'none was written after it came'],
   ['a1>c b2 c3', 'bca', 'a reply stands after what it quotes'],
   ['a1>x b2', 'ab', 'what it quotes isn’t in the chat'],
   ['a1>d b2>d c3 d4', 'cdba', 'each right after it'],

@@ -1,8 +1,13 @@
 import type { KeptMessage } from '../../types/chats.ts'
 
+/** When a message was written: not after it came here, whatever its writer’s clock said. */
+export function writtenAt({ rec, got }: KeptMessage): number {
+  return Math.min(rec.at, got)
+}
+
 /** By when they were written; a reply stands after what it quotes, whatever the clocks said. */
 export function inOrder(messages: readonly KeptMessage[]): KeptMessage[] {
-  const byTime = messages.toSorted((a, b) => a.rec.at - b.rec.at)
+  const byTime = messages.toSorted((a, b) => writtenAt(a) - writtenAt(b))
   const ahead = new Set(byTime.map(({ rec }) => rec.id))
   /** By the id of what they quote: replies that it hasn’t come for yet. */
   const waiting = new Map<string, KeptMessage[]>()
@@ -39,11 +44,12 @@ export function inOrderWith(
 ): KeptMessage[] {
   const start = Math.max(messages.length - NEAR, 0)
   const late = [...messages.slice(start), ...added]
-  const earliest = late.reduce((at, { rec }) => Math.min(at, rec.at), Number.POSITIVE_INFINITY)
+  const earliest = late.reduce((at, one) => Math.min(at, writtenAt(one)), Number.POSITIVE_INFINITY)
   const ids = new Set(added.map(({ rec }) => rec.id))
   const before = messages.slice(0, start)
-  const isApart = before.every(({ rec }) => {
-    return rec.at <= earliest && !(rec.reply && ids.has(rec.reply.id))
+  const isApart = before.every((message) => {
+    const { reply } = message.rec
+    return writtenAt(message) <= earliest && !(reply && ids.has(reply.id))
   })
   return isApart ? [...before, ...inOrder(late)] : inOrder([...messages, ...added])
 }

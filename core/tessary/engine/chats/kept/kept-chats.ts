@@ -4,6 +4,7 @@ import { perState } from '../../per-state.ts'
 import type { ChatFile, KeptMessage } from '../../types/chats.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import { CHATS, isChatDamaged, readChat } from './chat-file.ts'
+import { writtenAt } from './in-order.ts'
 
 /*
  * The chats of this home. All are read at the first look at them and held from then on, with what
@@ -101,9 +102,9 @@ export function waitsFor(n: FeatureState, device: string): boolean {
 }
 
 /** Whether a new message stands at the end of its chat, with no look at all the others. */
-export function comesLast(n: FeatureState, chat: string, { rec }: KeptMessage): boolean {
+export function comesLast(n: FeatureState, chat: string, message: KeptMessage): boolean {
   const before = inMemory(n).chats.get(chat)
-  return !before || (before.latest <= rec.at && !before.quoted.has(rec.id))
+  return !before || (before.latest <= writtenAt(message) && !before.quoted.has(message.rec.id))
 }
 
 /** Holds a chat as it is from now on; `changed` are the messages that weren’t held so before. */
@@ -119,9 +120,10 @@ export function holdChat(
   const { latest = 0, quoted = new Set<string>() } = chats.get(chat) ?? {}
   const next = { file, revision: state.changes, latest, quoted }
   chats.set(chat, next)
-  for (const { rec, owed = [] } of changed) {
+  for (const message of changed) {
+    const { rec, owed = [] } = message
     chatOf.set(rec.id, chat)
-    next.latest = Math.max(next.latest, rec.at)
+    next.latest = Math.max(next.latest, writtenAt(message))
     if (rec.reply) quoted.add(rec.reply.id)
     for (const device of owed) owes(n, device).add(rec.id)
   }

@@ -9,6 +9,7 @@ import { bytesHere } from './files-here.ts'
 import { knownDevice } from './known-device.ts'
 import { owedCopy, sendRecord } from './one-copy.ts'
 import { sendTo } from './send-to.ts'
+import { wentWhole } from './unanswered.ts'
 
 /*
  * Copies of messages on their way to devices. A copy stays owed until its device says that it came,
@@ -49,7 +50,11 @@ export function sendCopies(n: FeatureState, device: string, ids: readonly string
     if (copy.message.rec.files?.length) {
       withFiles(n).waiting.set(`${device} ${id}`, { device, id })
       void sendWaiting(n)
-    } else if (!sendRecord(n, to, copy)) return
+    } else if (sendRecord(n, to, copy)) {
+      wentWhole(n, device, id, (late) => sendCopies(n, device, late))
+    } else {
+      return
+    }
   }
 }
 
@@ -93,6 +98,7 @@ async function sendWithFiles(n: FeatureState, device: string, id: string) {
     const goesOn = (await hasAnswered(n, device)) && owedCopy(n, device, id)
     if (!goesOn || !sendTo(n, to, 'message', { part })) return
   }
+  wentWhole(n, device, id, (late) => sendCopies(n, device, late))
 }
 
 /** Whether there is a session with the device, after some patience while one is made. */

@@ -4,6 +4,7 @@ import { deviceOf } from '../../device/records.ts'
 import { groupsOf } from '../../groups/records.ts'
 import { perState } from '../../per-state.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
+import { writtenAt } from '../kept/in-order.ts'
 import { chatKeys, messagesOf, revisionOf } from '../kept/kept-chats.ts'
 import { isOwnFriend } from './chat-view.ts'
 
@@ -40,10 +41,11 @@ function summaryOf(n: FeatureState, chat: string): Omit<ChatSummary, 'chat'> {
   const ownId = deviceOf(n)?.id
   let unread = 0
   let last: number | null = null
-  for (const { rec, read } of messagesOf(n, chat)) {
+  for (const message of messagesOf(n, chat)) {
+    const { rec, read } = message
     if (isReaction(rec)) continue
     if (read === undefined && rec.device !== ownId) unread++
-    last = Math.max(last ?? rec.at, rec.at)
+    last = Math.max(last ?? 0, writtenAt(message))
   }
   const summary = { unread, last }
   summaries(n).set(chat, { revision, summary })

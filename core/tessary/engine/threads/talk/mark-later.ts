@@ -52,7 +52,7 @@ function markWords({ e }: FeatureState, phone: Named, { thread, text, since }: T
 
 function markRun({ e }: FeatureState, { id, name }: Named, { thread, since }: Typed): boolean {
   const rows = e.runs.query<{ json: string }>(
-    `select json from @t where chat = ? and ${ON_TOP} and +started >= ? order by started limit 3`,
+    `select json from @t where chat = ? and ${ON_TOP} and started >= ? order by started limit 3`,
     thread,
     since,
   )

@@ -67,6 +67,19 @@ test('what is said on a phone is marked as the phone’s, with the run that it s
   await become(['Plan a trip: Phone', 'To the sea: Phone', 'By train: undefined'], ['device'])
 })
 
+test('of a chat’s runs the phone’s is marked, and none before it', async (t) => {
+  const { n, e, become } = await started(t)
+  const endRun = () => {
+    for (const { id } of e.runs.open()) e.runs.end(id, 'done')
+  }
+  await startThread(n, WINDOW, { text: 'Plan a trip' })
+  await become(['Plan a trip: undefined'], ['chat'])
+  endRun()
+  await wait(2)
+  await sayIn(n, PHONE, 'c1', { text: 'To the sea' })
+  await become(['Plan a trip: undefined', 'To the sea: Phone'], ['chat', 'device'])
+})
+
 test('a phone is told why it can’t talk in a thread', async (t) => {
   const { n, e } = await started(t)
   const refusal = async (work: Promise<unknown>) => {
