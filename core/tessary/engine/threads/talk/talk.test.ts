@@ -70,7 +70,7 @@ test('what is said on a phone is marked as the phone’s, with the run that it s
 test('of a chat’s runs the phone’s is marked, and none before it', async (t) => {
   const { n, e, become } = await started(t)
   const endRun = () => {
-    for (const { id } of e.runs.open()) e.runs.end(id, 'done')
+    for (const { id } of e.runs.open()) e.runs.end(id, 'worked')
   }
   await startThread(n, WINDOW, { text: 'Plan a trip' })
   await become(['Plan a trip: undefined'], ['chat'])
