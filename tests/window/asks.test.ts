@@ -10,8 +10,11 @@ test('an ask waits in its chat and at the rail’s foot, and is answered at eith
   const { engine, model, page } = await openWindow(t)
   await engine.ask('POST /spaces', { name: 'Garden' })
   const main = page.getByRole('main')
-  const card = page.getByRole('group', { name: 'Delete the space “Garden”?' })
-  const refuse = card.getByRole('button', { name: 'Don’t' })
+  const gardenAsk = { name: 'Delete the space “Garden”?' }
+  const inPlace = main.getByRole('group', gardenAsk)
+  // While the next workspace is loading, the chat with its own card is still there.
+  const atFoot = page.getByRole('region', { name: 'Waiting for you' }).getByRole('group', gardenAsk)
+  const refusal = { name: 'Don’t' }
   const call = { name: 'spaces.delete', args: { space: 'Garden' } }
 
   /** Presses Tab until the focus is there. */
@@ -30,7 +33,7 @@ test('an ask waits in its chat and at the rail’s foot, and is answered at eith
   await tabTo(main.getByRole('textbox', { name: 'Write to Chat' }))
   await page.keyboard.type('Delete the garden')
   await page.keyboard.press('Enter')
-  await tabTo(refuse, 'Shift+Tab')
+  await tabTo(inPlace.getByRole('button', refusal), 'Shift+Tab')
   await rest()
   await page.keyboard.press('Enter')
   await main.getByText('As you like.').waitFor()
@@ -39,18 +42,18 @@ test('an ask waits in its chat and at the rail’s foot, and is answered at eith
   model.script({ calls: [{ name: 'call', arguments: call }] }, { text: 'It stays.' })
   await main.getByRole('textbox', { name: 'Write to Chat' }).fill('Delete it now')
   await main.getByRole('button', { name: 'Send' }).click()
-  await refuse.waitFor()
+  await inPlace.getByRole('button', refusal).waitFor()
   await page.getByRole('link', { name: 'Logs' }).click()
   await page.getByRole('button', { name: '1 waiting for you' }).click()
-  await refuse.waitFor()
+  await atFoot.getByRole('button', refusal).waitFor()
   await rest()
-  await refuse.click()
-  await card.getByText('You said no.').waitFor()
+  await atFoot.getByRole('button', refusal).click()
+  await atFoot.getByText('You said no.').waitFor()
   assert.deepEqual(await engine.ask('GET /asks'), [])
   await page.keyboard.press('Escape')
   await page.getByRole('button', { name: 'waiting for you' }).waitFor({ state: 'detached' })
 
   await page.goBack()
   await main.getByText('It stays.').waitFor()
-  assert.equal(await card.count(), 0)
+  assert.equal(await page.getByRole('group', gardenAsk).count(), 0)
 })

@@ -55,7 +55,10 @@ test('a design plays, leads nowhere outside, and is commented on and changed by 
   await main.getByRole('button', { name: 'Play', exact: true }).click()
   await live.getByRole('link', { name: 'Our friends' }).press('Enter')
   await page.getByText('Nothing was opened.').waitFor()
-  await live.getByRole('link', { name: 'To the cart' }).press('Enter')
+  // The press takes this page away. A key’s would wait for an answer from what is gone.
+  await live.getByRole('link', { name: 'To the cart' }).evaluate((link: HTMLElement) => {
+    setTimeout(() => link.click())
+  })
   const cart = main.frameLocator('iframe[title="Cart"]')
   await cart.getByRole('heading', { name: 'Your cart' }).waitFor()
   await page.goBack()
