@@ -1,18 +1,22 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import { setTimeout as wait } from 'node:timers/promises'
 import { linkHash } from '#packages/contracts/tessary-crypto.ts'
 import { messagesOf } from '../chats/kept/kept-chats.ts'
 import { chainOf } from '../device/records.ts'
 import { groupsIn } from '../groups/state.ts'
 import { makeFriends } from '../groups/test-groups.ts'
 import { change, listed, postLink } from '../list/change.ts'
+import { testPerson } from '../test-home.ts'
 import { emptyHome, testHomes, testPhone, until } from '../test-homes.ts'
+import { testFriend } from '../test-people.ts'
 import { oweAnswer } from './answers/owe.ts'
 import { answersOwed } from './answers/records.ts'
 import type { MadeInvite } from './invites/made.ts'
 import { invitesOf } from './invites/records.ts'
 import { friendsOf, heldFriend, putFriend } from './records.ts'
 import { acceptInvite, befriended, givenInvite, untilFriend } from './test-friends.ts'
+import { refreshOne } from './upkeep/refresh.ts'
 
 test('two who became friends by an invite see each other, compare keys and part', async (t) => {
   const { relay, homes } = await testHomes(t, 'ada', 'bob')
@@ -126,6 +130,23 @@ test('an acceptance, and its answer, reach computers that were off', async (t) =
   assert.equal(heldFriend(bob.n, 'ada')?.state, 'sent')
   heal()
   await untilFriend(bob, 'ada')
+})
+
+test('a friend who names ever new lists has theirs read a few times only', async (t) => {
+  const { n } = await testPerson(t, 'ada')
+  putFriend(n, testFriend('bob'))
+  let readings = 0
+  n.sw.fetch = async () => {
+    readings++
+    await wait(40)
+    return Response.json({ chain: [heldFriend(n, 'bob')?.head] })
+  }
+  for (let at = 0; at < 40; at++) {
+    refreshOne(n, 'bob')
+    await wait(5)
+  }
+  // One reading asks twice: by the handle, and by the root.
+  assert.equal(readings, 2)
 })
 
 test('whoever gets a friend’s freed handle is not that friend', async (t) => {

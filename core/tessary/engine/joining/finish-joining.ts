@@ -8,6 +8,7 @@ import {
 import { deviceOf, writeMacs } from '../device/records.ts'
 import { changed, log } from '../device/told.ts'
 import { reconcile } from '../link/reconcile.ts'
+import { checkedHead } from '../list/checked-head.ts'
 import type { ComputerName } from '../types/devices.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import type { Joining } from '../types/pairing.ts'
@@ -15,7 +16,6 @@ import { endJoining } from './end-joining.ts'
 import { JOIN_SAYS } from './join-says.ts'
 import { kindOfJoining, madeBy } from './offer-device.ts'
 import { onHead } from './read-on-head.ts'
-import { checkedHead } from './served-list.ts'
 import { takeHandle } from './take-handle.ts'
 
 /**

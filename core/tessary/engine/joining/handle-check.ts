@@ -1,7 +1,9 @@
 import { isEnded, liteRootOf } from '#packages/contracts/tessary-crypto.ts'
 import { personOf } from '../device/records.ts'
+import { checkedHead } from '../list/checked-head.ts'
+import { servedList } from '../list/served.ts'
 import type { FeatureState } from '../types/feature-state.ts'
-import { checkedHead, ownIn, servedList } from './served-list.ts'
+import { ownIn } from './own-in.ts'
 import { handleTyped } from './typed-handle.ts'
 
 export interface HandleCheck {

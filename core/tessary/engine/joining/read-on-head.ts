@@ -4,8 +4,9 @@ import type {
   ChainLink,
   DevicePublic,
 } from '#packages/contracts/tessary-crypto.ts'
+import { checkedHead } from '../list/checked-head.ts'
+import { servedList } from '../list/served.ts'
 import type { FeatureState } from '../types/feature-state.ts'
-import { checkedHead, servedList } from './served-list.ts'
 
 export type ReadOnHead =
   { links: readonly ChainLink[]; head: ChainLink } | { why: 'offline' | 'list' | 'notOnList' }

@@ -1,12 +1,12 @@
 import { makePairSecret, pairHash } from '#packages/contracts/tessary-crypto.ts'
 import { ensureDevice } from '../device/key.ts'
 import { changed, log } from '../device/told.ts'
+import { servedList } from '../list/served.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import type { Joining } from '../types/pairing.ts'
 import { adoptOwn } from './adopt-own.ts'
 import { rememberClaim } from './claims.ts'
 import { pollLater } from './poll-joining.ts'
-import { servedList } from './served-list.ts'
 import { stopJoining } from './stop-joining.ts'
 import { checkNoHandle, handleTyped, nobodys } from './typed-handle.ts'
 

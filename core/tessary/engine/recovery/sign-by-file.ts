@@ -6,9 +6,10 @@ import {
   signLink,
   verifyLink,
 } from '#packages/contracts/tessary-crypto.ts'
-import { call, unexpected } from '../device/call.ts'
-import { checkedHead } from '../joining/served-list.ts'
+import { call } from '../device/call.ts'
 import type { ListedDevice } from '../list/change.ts'
+import { checkedHead } from '../list/checked-head.ts'
+import { servedList } from '../list/served.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import type { RecoveryKey } from './recovery-file.ts'
 import { RECOVERY_SAYS } from './says.ts'
@@ -23,7 +24,7 @@ export async function listWith(
   n: FeatureState,
   { handle, device }: RecoveryKey,
 ): Promise<ListWithKey> {
-  const links = await servedLinks(n, handle)
+  const links = (await servedList(n, handle)) ?? []
   const head = checkedHead(handle, links)
   if (!head) {
     throw new TessaryError(`@${handle}’s list on the server doesn’t hold together.`, {
@@ -34,13 +35,6 @@ export async function listWith(
   const isOn = head.devices.some(({ id, kind }) => id === device.id && kind === 'recovery')
   if (!isOn) throw RECOVERY_SAYS.notOn(handle)
   return { links, head }
-}
-
-async function servedLinks(n: FeatureState, handle: string): Promise<readonly ChainLink[]> {
-  const answer = await call(n, 'GET', `/people/${encodeURIComponent(handle)}`)
-  if (answer.status !== 200) throw unexpected('GET /people/:handle', answer)
-  const { body } = answer
-  return isRecord(body) && Array.isArray(body.chain) ? (body.chain as ChainLink[]) : []
 }
 
 /** Gives the person’s list these devices, signed by the recovery file. Gives all its links. */
@@ -59,7 +53,7 @@ export async function signByFile(
     await post(n, key, link)
   } catch (error) {
     // The relay may have taken the link, and only its answer have been lost.
-    const served = await servedLinks(n, key.handle).catch(() => [])
+    const served = (await servedList(n, key.handle).catch(() => undefined)) ?? []
     const same = served[link.seq - 1]
     if (!checkedHead(key.handle, served) || !same || linkHash(same) !== linkHash(link)) throw error
   }

@@ -1,15 +1,11 @@
 import { FRAME_WINDOW_MS, type Frame, isHandle, isRecord } from '#packages/contracts'
-import {
-  type ChainDevice,
-  type ChainLink,
-  headOf,
-  verifyChain,
-} from '#packages/contracts/tessary-crypto.ts'
+import type { ChainDevice, ChainLink } from '#packages/contracts/tessary-crypto.ts'
 import { deviceOf } from '../../device/records.ts'
 import { lastN } from '../../frames/numbers.ts'
 import { count } from '../../frames/send.ts'
 import { takeFrame } from '../../frames/take-frame.ts'
-import { servedFor } from '../../list/served.ts'
+import { rootOf } from '../../list/checked-head.ts'
+import { readList } from '../../list/read-list.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import { meAs } from '../root-for.ts'
 
@@ -40,17 +36,16 @@ export async function fromStranger(
   if (Math.abs(n.sw.wall() - frame.at) > FRAME_WINDOW_MS) return refuse('stale')
   if (frame.n <= lastN(n, frame.from)) return refuse('replay')
 
-  const links = await servedFor(n, handle)
-  n.closed.throwIfAborted()
-  const head = links && headOf(links)
-  if (!head || !verifyChain(links).ok || links[0]?.handle !== handle) return refuse(kind)
+  const read = await readList(n, handle)
+  if (!read) return refuse(kind)
+  const { links, head } = read
   const device = head.devices.find(({ id }) => id === frame.from)
   if (!device || !may(device)) return refuse('untrusted')
   const body = takeFrame(n, device, frame)
   if (body === undefined) return undefined
 
   const me = meAs(n)
-  const root = links[0].devices[0]?.id
+  const root = rootOf(links)
   if (!isRecord(body) || !me || !root) return refuse(kind)
   if (!isPerson(body.from, { handle, root }) || !isPerson(body.to, me)) return refuse(kind)
   return { handle, root, links, head, device, body }

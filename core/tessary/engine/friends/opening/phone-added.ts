@@ -1,16 +1,11 @@
 import { isGroupId, isHandle, isRecord, nameOf, present } from '#packages/contracts'
-import {
-  type ChainLink,
-  headOf,
-  isEnded,
-  linkHash,
-  verifyChain,
-} from '#packages/contracts/tessary-crypto.ts'
+import { type ChainLink, headOf, isEnded, linkHash } from '#packages/contracts/tessary-crypto.ts'
 import { personOf } from '../../device/records.ts'
 import { changed, log } from '../../device/told.ts'
 import { count } from '../../frames/send.ts'
 import { reconcile } from '../../link/reconcile.ts'
-import { servedFor } from '../../list/served.ts'
+import { follows } from '../../list/checked-head.ts'
+import { readList } from '../../list/read-list.ts'
 import type { Sender } from '../../types/devices.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import type { Friend } from '../../types/friends.ts'
@@ -18,7 +13,6 @@ import { computersOn } from '../devices.ts'
 import { isOfFormer } from '../former.ts'
 import { picOf } from '../friend-check.ts'
 import { heldFriend, putFriend } from '../records.ts'
-import { follows } from '../upkeep/fresh.ts'
 import { nowFriends } from '../upkeep/now-friends.ts'
 import { alike } from './read-person.ts'
 
@@ -51,11 +45,11 @@ async function takeAdded(n: FeatureState, added: Added): Promise<boolean> {
   if (before?.state === 'pinned') return freshen(n, before, added)
   if (before?.state === 'sent' && !added.answer) return true
 
-  const links = await servedFor(n, added.handle)
-  n.closed.throwIfAborted()
+  const { handle, root } = added
+  const links = (await readList(n, handle, { root }))?.links
   // Another frame may have pinned them during the reading.
   const current = ownRecord(n, added)
-  if (!links || !isTheirs(links, added) || (current && !follows(links, current.head))) return false
+  if (!links || !holdsHead(links, added) || (current && !follows(links, current.head))) return false
   if (current?.state === 'pinned') return freshen(n, current, added)
   pin(n, links, added, current)
   return true
@@ -85,14 +79,8 @@ function ownRecord(n: FeatureState, { handle, root }: Added): Friend | undefined
   return friend.state === 'ended' && friend.root !== root ? undefined : friend
 }
 
-function isTheirs(links: readonly ChainLink[], { handle, root, head }: Added): boolean {
-  return (
-    verifyChain(links).ok &&
-    !isEnded(links) &&
-    links[0]?.handle === handle &&
-    links[0].devices[0]?.id === root &&
-    links.some((link) => linkHash(link) === head)
-  )
+function holdsHead(links: readonly ChainLink[], { head }: Added): boolean {
+  return !isEnded(links) && links.some((link) => linkHash(link) === head)
 }
 
 /** A friend who is pinned here already may have said more of themself to the phone. */

@@ -1,9 +1,10 @@
 import { lookAlikeOf } from '#packages/contracts'
-import { type ChainLink, headOf, isEnded, verifyChain } from '#packages/contracts/tessary-crypto.ts'
+import { type ChainLink, isEnded } from '#packages/contracts/tessary-crypto.ts'
 import { ensureDevice } from '../../device/key.ts'
 import { personOf } from '../../device/records.ts'
 import { originOf, sameServer } from '../../device/settings.ts'
-import { servedList } from '../../joining/served-list.ts'
+import { checkedHead, rootOf } from '../../list/checked-head.ts'
+import { servedList } from '../../list/served.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import { isOfFormer } from '../former.ts'
 import { pinnedOf } from '../records.ts'
@@ -45,9 +46,9 @@ export async function readPerson(
   await ensureDevice(n)
   const links = await servedList(n, handle)
   if (!links) throw LINK_SAYS.nobody(handle)
-  const head = headOf(links)
-  if (!head || !verifyChain(links).ok || links[0]?.handle !== handle) throw LINK_SAYS.list(handle)
-  if (links[0].devices[0]?.id !== root) throw LINK_SAYS.root(handle)
+  const head = checkedHead(handle, links)
+  if (!head) throw LINK_SAYS.list(handle)
+  if (rootOf(links) !== root) throw LINK_SAYS.root(handle)
   if (isEnded(links)) throw LINK_SAYS.left(handle)
   return { head, ...alike(n, handle) }
 }

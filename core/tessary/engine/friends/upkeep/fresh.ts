@@ -1,11 +1,5 @@
-import {
-  type ChainLink,
-  headOf,
-  isEnded,
-  lastListed,
-  linkHash,
-  verifyChain,
-} from '#packages/contracts/tessary-crypto.ts'
+import { type ChainLink, isEnded, lastListed } from '#packages/contracts/tessary-crypto.ts'
+import { checkedHead, follows, rootOf } from '../../list/checked-head.ts'
 import { servedFor } from '../../list/served.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 
@@ -26,21 +20,13 @@ export async function fresh(
   root: string,
   held: ChainLink,
 ): Promise<Fresh | undefined> {
-  const links = await servedFor(n, handle, { root, seq: held.seq })
+  const links = await servedFor(n, handle, { root, after: held, seq: held.seq })
   n.closed.throwIfAborted()
   if (!links) return undefined
-  const head = headOf(links)
-  if (!head || !verifyChain(links).ok || head.handle !== handle) {
-    return { why: 'it doesn’t hold together' }
-  }
-  if (links[0]?.devices[0]?.id !== root) return { why: 'its first key isn’t the one pinned' }
+  const head = checkedHead(handle, links, { after: held })
+  if (!head) return { why: 'it doesn’t hold together' }
+  if (rootOf(links) !== root) return { why: 'its first key isn’t the one pinned' }
   if (links.length < held.seq) return { why: 'it is older than the one pinned' }
   if (!follows(links, held)) return { why: 'it doesn’t follow the one pinned (a fork)' }
   return isEnded(links) ? { left: lastListed(links) ?? held, link: head } : { head }
-}
-
-/** Whether a list goes on from a link that is held, or ends with it. */
-export function follows(links: readonly ChainLink[], held: ChainLink): boolean {
-  const same = links[held.seq - 1]
-  return same !== undefined && linkHash(same) === linkHash(held)
 }

@@ -5,24 +5,31 @@ import type { FeatureState } from '../../types/feature-state.ts'
 import { heldFriend, heldOf } from '../records.ts'
 import { bringUpToDate } from './up-to-date.ts'
 
-const reading = perState(() => new Set<string>())
+/** How much longer than a reading that brought nothing the pause after it is. */
+const PAUSE = 10
+
+/** By handle: a reading that goes on, or until when there is a pause after one. */
+const readings = perState(() => new Map<string, number>())
 
 /** Reads one friend’s list again by itself, once at a time. */
 export function refreshOne(n: FeatureState, handle: string) {
   const friend = heldFriend(n, handle)
-  if (!friend || reading(n).has(handle)) return
-  reading(n).add(handle)
+  if (!friend || n.sw.now() < (readings(n).get(handle) ?? 0)) return
+  readings(n).set(handle, Number.POSITIVE_INFINITY)
+  const began = n.sw.now()
   void background(n, 'reading a friend’s list again', async () => {
+    let isNews = false
     try {
-      await bringUpToDate(n, friend)
+      const latest = await bringUpToDate(n, friend)
+      isNews = latest?.head.seq !== friend.head.seq
     } finally {
-      reading(n).delete(handle)
+      // A frame can name any link, and a list have thousands.
+      const ended = n.sw.now()
+      if (isNews) readings(n).delete(handle)
+      else readings(n).set(handle, ended + (ended - began) * PAUSE)
     }
   })
 }
-
-/** How much longer than a look at all lists that found nothing the pause after it is. */
-const PAUSE = 10
 
 const lastLook = perState(() => ({ pauseUntil: 0 }))
 

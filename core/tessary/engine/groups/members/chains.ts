@@ -1,10 +1,6 @@
-import {
-  type ChainLink,
-  type GroupMember,
-  verifyChain,
-} from '#packages/contracts/tessary-crypto.ts'
+import type { ChainLink, GroupMember } from '#packages/contracts/tessary-crypto.ts'
 import { fewAtATime } from '#packages/engine'
-import { servedFor } from '../../list/served.ts'
+import { readList } from '../../list/read-list.ts'
 import { perState } from '../../per-state.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 
@@ -49,12 +45,9 @@ async function learn(n: FeatureState, who: Who, newest: boolean) {
   const lastRead = reads(n).get(readKey(who))
   const isRecent = lastRead && Math.abs(n.sw.now() - lastRead.at) < AGAIN_MS
   if (isRecent || (lastRead?.links && !newest)) return
-  const served = await servedFor(n, who.handle, { root: who.root, seq: 0 })
-  const holds =
-    verifyChain(served).ok &&
-    served?.[0]?.handle === who.handle &&
-    served[0].devices[0]?.id === who.root
-  reads(n).set(readKey(who), { at: n.sw.now(), links: holds ? served : lastRead?.links })
+  const after = lastRead?.links?.at(-1)
+  const read = await readList(n, who.handle, { root: who.root, after })
+  reads(n).set(readKey(who), { at: n.sw.now(), links: read?.links ?? lastRead?.links })
 }
 
 function readKey({ handle, root }: Who) {
