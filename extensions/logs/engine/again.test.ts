@@ -65,7 +65,7 @@ test('only the person repeats the person’s press, and nobody leaves their spac
   await again(kept({ origin: 'schedule', space: theirs }), { ...AGENT, space: mine })
   await again(kept({ origin: 'button' }), { origin: 'button', user: true })
   assert.deepEqual(
-    heard.map(({ caller }) => caller),
+    heard.map(({ caller: { run: _, ...caller } }) => caller),
     [
       { origin: 'chat', agent: 'helper', space: theirs, rule },
       { origin: 'chat', agent: 'helper', space: mine },
@@ -73,6 +73,14 @@ test('only the person repeats the person’s press, and nobody leaves their spac
       { origin: 'button', user: true },
     ],
   )
+})
+
+test('what an agent repeats hangs under its own call, so that its Stop ends it', async (t) => {
+  const { again, e, heard, kept, run } = await start(t)
+  const turn = run({ app: 'chat' })
+  await again(kept({ parent: run({ app: 'inbox' }) }), { ...AGENT, run: turn })
+  const above = e.runs.get(heard[0]?.caller.run ?? '')
+  assert.deepEqual([above?.function, above?.parent], ['logs.again', turn])
 })
 
 test('the account is the first call’s', async (t) => {

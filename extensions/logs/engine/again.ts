@@ -14,10 +14,11 @@ import { REMOVED } from '#packages/functions'
 import { logs } from './bound.ts'
 
 /**
- * Makes a run’s call again, beside the first and as its caller made it, and answers its card. Who
- * asks keeps what it may do: only the person repeats the person’s press.
+ * Makes a run’s call again, as its caller made it, and answers its card. Who asks keeps what it may
+ * do: only the person repeats the person’s press. What they press stands beside the first; what
+ * anybody else repeats hangs `under` their own call, so that a Stop of theirs ends it too.
  */
-export async function again(id: string, by: Caller): Promise<Card> {
+export async function again(id: string, by: Caller, under: string): Promise<Card> {
   const { e } = logs()
   const run = e.runs.get(id)
   if (!run) throw missing('That run isn’t in Logs.')
@@ -37,7 +38,7 @@ export async function again(id: string, by: Caller): Promise<Card> {
   const { account, reason } = run
   const extras = present({ again: true, account, reason })
   const card = await e
-    .dispatch(run.function, run.input, callerOf(run, by), extras)
+    .dispatch(run.function, run.input, callerOf(run, by, under), extras)
     .catch(cardOrThrow)
   link(run, card, by.origin)
   return card
@@ -49,12 +50,12 @@ export function canRepeat({ function: name, input }: Run): boolean {
   return input !== undefined && read?.success === true
 }
 
-function callerOf(run: Run, { origin, user, agent, space, rule }: Caller): Caller {
+function callerOf(run: Run, { origin, user, agent, space, rule }: Caller, under: string): Caller {
   // Apps take these two for the person’s own press.
   const mayKeep = user || !pressed(run)
   return present({
     origin: mayKeep ? run.origin : origin,
-    run: run.parent,
+    run: user ? run.parent : under,
     chat: run.chat,
     user: user || undefined,
     agent,

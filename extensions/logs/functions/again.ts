@@ -16,8 +16,8 @@ export const fn = defineFunction({
     },
     done: (_, { summary }) => summary || 'Done again',
   },
-  async run({ run: id }, { caller }) {
-    const card = await again(id, caller)
+  async run({ run: id }, { caller, run: own }) {
+    const card = await again(id, caller, own.id)
     const summary = `Done again: ${howItWent(card)}`
     // A read on its own leaves no run that could be opened.
     const run = logs().e.runs.get(card.run)?.id
