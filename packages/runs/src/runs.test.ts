@@ -311,6 +311,20 @@ test('the runs of any home are read without opening it', (t) => {
   assert.equal(existsSync(`${copy}.missing`), false)
 })
 
+test('what a run was given may be long: lists go without it, and its line is cut', (t) => {
+  const { all, store } = registry(t)
+  const label = 'x'.repeat(1_000_000)
+  const { id, started } = all.start({ ...work, what: `Making “${label}”`, input: { label } })
+  all.cost(id, 1)
+  all.end(id, 'failed')
+  assert.deepEqual(all.get(id)?.input, { label })
+  assert.ok(JSON.stringify([...all.since(started), ...all.unseenFailures()]).length < 2000)
+
+  all.update(id, { input: { label: 'short' } })
+  assert.deepEqual(all.since(started)[0]?.input, { label: 'short' })
+  assert.equal(store.open(storage).data.run_inputs.count(), 0)
+})
+
 test('the sums are kept as the runs themselves would tell them, whatever is done to them', (t) => {
   const { all, store } = registry(t)
   const table = store.open(storage).data.runs

@@ -5,6 +5,7 @@ import { makeId, type Store } from '#packages/store'
 import { callFailures } from './call-failures.ts'
 import { charged, withFields } from './charges.ts'
 import { keptSums } from './kept-sums.ts'
+import { longInputs } from './long-inputs.ts'
 import { familyOf, reading } from './reading.ts'
 import { runHearers } from './run-hearers.ts'
 import { countSpent, spentSince } from './spent.ts'
@@ -19,6 +20,9 @@ import { writeRun } from './write-run.ts'
 /** How long until an end is written again that the disk had no room for. */
 const AGAIN_MS = 5000
 
+/** The letters of a run’s line that are kept: a call’s words may hold all that it was given. */
+const LINE = 300
+
 /**
  * Every piece of work the engine does for someone, as a record that moves along one table of
  * states. An end is final: a function that returns after its run was stopped leaves it stopped.
@@ -32,6 +36,7 @@ export function runs(
 ): Runs {
   const tables = store.open(storage).data
   const table = tables.runs
+  const inputs = longInputs(tables.run_inputs)
   const read = reading(table)
   const inTransaction = () => store.db.data.isTransaction
   const spent = keptSums({
@@ -63,12 +68,13 @@ export function runs(
   }
 
   function get(id: string) {
-    return table.get(id) ?? undefined
+    const row = table.get(id)
+    return row ? inputs.whole(row) : undefined
   }
 
   /** Every write of a run goes through here; `stored` is what it replaces. */
   function put(run: Run, stored?: Run) {
-    writeRun(table, run, stored)
+    writeRun(table, inputs.part(run, stored), stored)
     spent.wrote(run, stored)
     uses.wrote(run, stored)
     return run
@@ -137,6 +143,7 @@ export function runs(
       const run: Run = {
         ...fields,
         id: fields.id ?? makeId('run'),
+        what: fields.what.length > LINE ? `${fields.what.slice(0, LINE)}…` : fields.what,
         state: fields.state ?? 'working',
         started: fields.started ?? store.now(),
         made: fields.made ?? [],
@@ -197,7 +204,7 @@ export function runs(
     isStopped: stopped.isStopped,
     signalOf: stopped.signalOf,
     clear() {
-      for (const each of [table, tables.run_steps, tables.run_call_failures]) each.clear()
+      for (const each of Object.values(tables)) each.clear()
       spent.forget()
       uses.forget()
       stopped.clear()

@@ -1,5 +1,6 @@
 import type { CallFailure, Run, RunStep } from '#packages/contracts'
 import { defineStorage, rows } from '#packages/store'
+import type { LongInput } from './long-inputs.ts'
 
 export const storage = defineStorage({
   id: 'runs',
@@ -15,6 +16,7 @@ export const storage = defineStorage({
        where coalesce(json_extract(json, '$.provider'), json_extract(json, '$.cost')) is not null`,
       "started where json_extract(json, '$.elsewhere') is not null",
     ),
+    run_inputs: rows<LongInput>(),
     run_steps: rows<RunStep>('run', 'at'),
     run_call_failures: rows<CallFailure>('fn', 'at', 'run', 'chat'),
   },
