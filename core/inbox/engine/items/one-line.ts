@@ -1,4 +1,6 @@
-/** White space made one blank. What isn’t text counts as empty: automations write these. */
-export function oneLine(value: unknown): string {
-  return typeof value === 'string' ? value.replace(/\s+/g, ' ').trim() : ''
+import { line } from '#packages/contracts'
+
+/** What isn’t text counts as empty: automations write these. */
+export function oneLine(value: unknown, most = Number.POSITIVE_INFINITY): string {
+  return line(typeof value === 'string' ? value : '', most)
 }

@@ -71,20 +71,28 @@ export function newList(query: OrganizeQuery = {}): OrganizeList {
  * Each story once, as its newest waiting message among the rows. It is fresh when its newest message
  * of all is new, which may be one of the others.
  */
-function storiesOf(rows: WaitingRow[], others: WaitingRow[], now: number): Entry[] {
+function storiesOf(
+  rows: readonly WaitingRow[],
+  others: readonly WaitingRow[],
+  now: number,
+): Entry[] {
   const isFresh = (row: WaitingRow) => row.opened === null && isOpen(row, now)
-  const freshOthers = new Set(others.filter(isFresh).map(({ id }) => id))
-  const newestIds = new Set<string>()
-  return rows
-    .filter((row) => isOpen(row, now) && !newestIds.has(row.newest) && newestIds.add(row.newest))
-    .map((row) => ({
-      ...row,
-      fresh: row.newest === row.id ? isFresh(row) : freshOthers.has(row.newest),
-    }))
+  const newestWaiting = new Map<string, WaitingRow>()
+  for (const row of rows) {
+    if (!newestWaiting.has(row.newest) && isOpen(row, now)) newestWaiting.set(row.newest, row)
+  }
+  const stories = [...newestWaiting.values()]
+  // Nearly always the newest of all waits itself.
+  const isElsewhere = stories.some(({ id, newest }) => id !== newest)
+  const freshOthers = new Set(isElsewhere ? others.filter(isFresh).map(({ id }) => id) : [])
+  return stories.map((row) => ({
+    ...row,
+    fresh: row.newest === row.id ? isFresh(row) : freshOthers.has(row.newest),
+  }))
 }
 
 function foldedEntries(
-  folded: WaitingRow[],
+  folded: readonly WaitingRow[],
   label: string,
   section: string | undefined,
   now: number,

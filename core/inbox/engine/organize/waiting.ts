@@ -1,3 +1,4 @@
+import { perEngine } from '#packages/engine'
 import { inbox } from '../bound.ts'
 import { ACCOUNT, LISTED, NEWEST_FIRST, NOT_MINE, WAITS } from '../items/order.ts'
 import type { ItemState } from '../types.ts'
@@ -18,11 +19,28 @@ export interface WaitingRow {
 
 const COLUMNS = Object.entries(LISTED).map(([name, sql]) => `${sql} as ${name}`)
 
+/** By what they were asked for, the rows of the store as it was after so many changes. */
+const lastRead = perEngine(() => ({ changes: -1, rows: new Map<string, readonly WaitingRow[]>() }))
+
 /**
- * All that waits and matches, the newest first; a snooze may still lie ahead. Thousands are read at
- * each look at a list, so nothing here may need more than the indexes hold.
+ * All that waits and matches, the newest first; a snooze may still lie ahead. A window that opens
+ * asks for several lists at once, so they share what was read until the store changes.
  */
-export function waitingRows(where = '1=1', most = -1): WaitingRow[] {
+export function waitingRows(where = '1=1', most = -1): readonly WaitingRow[] {
+  const last = lastRead()
+  const [{ changes = 0 } = {}] = inbox().items.sql<{ changes: number }>(
+    'select total_changes() as changes',
+  )
+  if (changes !== last.changes) last.rows.clear()
+  last.changes = changes
+  const key = `${most} ${where}`
+  const rows = last.rows.get(key) ?? readWaiting(where, most)
+  last.rows.set(key, rows)
+  return rows
+}
+
+/** There may be thousands, so nothing here may need more than the indexes hold. */
+function readWaiting(where: string, most: number): WaitingRow[] {
   // Times are read as fractions: a whole number that is no time, but far too large, would throw.
   return inbox().items.sql<WaitingRow>(
     `select id, service, state, label, section, at * 1.0 as at, until * 1.0 as until, opened,

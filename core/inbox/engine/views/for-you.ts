@@ -49,7 +49,7 @@ export function forYouBy(by: string): InboxItem[] {
 
 /** One line, no longer than it may be. */
 export function whyLine(text: unknown): string {
-  return oneLine(text).slice(0, WHY)
+  return oneLine(text, WHY)
 }
 
 export function forYouRoutes(door: Door) {
