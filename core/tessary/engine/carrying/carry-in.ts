@@ -1,6 +1,7 @@
 import { isHandle, isRecord } from '#packages/contracts'
 import { changed, log } from '../device/told.ts'
 import { send } from '../frames/send.ts'
+import { joinProfile } from '../friends/knocks/profile.ts'
 import { pinnedOf } from '../friends/records.ts'
 import { greetFriend } from '../friends/upkeep/greet-friend.ts'
 import { reconcile } from '../link/reconcile.ts'
@@ -34,10 +35,11 @@ function pinsIn(
   n: FeatureState,
   { device }: Sender,
   pins: readonly unknown[],
-  { gone, hash }: Record<string, unknown>,
+  { gone, profile, hash }: Record<string, unknown>,
 ) {
-  const { changed } = takePins(n, pins, Array.isArray(gone) ? gone.filter(isGoneFriend) : [])
-  if (changed) {
+  if (joinProfile(n, profile)) changed(n)
+  const outcome = takePins(n, pins, Array.isArray(gone) ? gone.filter(isGoneFriend) : [])
+  if (outcome.changed) {
     log(n, 'your friends from another computer of yours were taken here')
     newPeople(n)
   }

@@ -1,10 +1,11 @@
 import { createHash } from 'node:crypto'
-import { FACES_BYTES, PEOPLE_EVENT } from '#packages/contracts'
+import { FACES_BYTES, PEOPLE_EVENT, present } from '#packages/contracts'
 import { ownOthers, personOf } from '../device/records.ts'
 import { log } from '../device/told.ts'
 import { atPace } from '../frames/at-pace.ts'
 import { send } from '../frames/send.ts'
 import { goneOf } from '../friends/gone.ts'
+import { profileOf } from '../friends/knocks/profile.ts'
 import { friendsOf } from '../friends/records.ts'
 import { perState } from '../per-state.ts'
 import type { FeatureState } from '../types/feature-state.ts'
@@ -15,13 +16,15 @@ import { pinsOf } from './own-pins.ts'
 interface PinsBody {
   pins: Friend[]
   gone: readonly GoneFriend[]
+  /** The link by which anybody may knock on this person. */
+  profile?: object
   /** Names this very state of both. */
   hash: string
 }
 
 const state = perState(() => ({
   /** The last body, and what it was made of. */
-  made: undefined as { friends: readonly Friend[]; gone: string; body: PinsBody } | undefined,
+  made: undefined as { friends: readonly Friend[]; others: string; body: PinsBody } | undefined,
   /** By computer: the hash that was sent there last, and the last one that it said it has. */
   sent: new Map<string, string>(),
   got: new Map<string, string>(),
@@ -52,7 +55,7 @@ export function pinsTo(n: FeatureState, only?: string) {
   )
   if (computers.length === 0) return
   const body = pinsBody(n)
-  if (body.pins.length === 0 && body.gone.length === 0) return
+  if (body.pins.length === 0 && body.gone.length === 0 && !body.profile) return
   const { sent, got } = state(n)
   const went = computers.filter((computer) => {
     const { id } = computer
@@ -87,16 +90,17 @@ export function forgetPins(n: FeatureState) {
 function pinsBody(n: FeatureState): PinsBody {
   const friends = friendsOf(n)
   const gone = goneOf(n)
-  const goneText = JSON.stringify(gone)
+  const profile = profileOf(n)
+  const others = JSON.stringify([gone, profile])
   const { made } = state(n)
-  if (made?.friends === friends && made.gone === goneText) return made.body
+  if (made?.friends === friends && made.others === others) return made.body
 
   const pins = withinRoom(pinsOf(n))
   const hash = createHash('sha256')
-    .update(JSON.stringify([pins, gone]))
+    .update(JSON.stringify([pins, gone, profile]))
     .digest('hex')
-  const body = { pins, gone, hash }
-  state(n).made = { friends, gone: goneText, body }
+  const body = present({ pins, gone, profile, hash })
+  state(n).made = { friends, others, body }
   return body
 }
 

@@ -22,8 +22,8 @@ export const recovery: Area = {
     press('/tessary/recovery/open', ({ path, phrase, remove }) =>
       openRecovery(n, { path, phrase, remove }),
     )
-    press('/tessary/recovery/remove', ({ path, phrase, id }) =>
-      removeByRecovery(n, { path, phrase, id }),
+    press('/tessary/recovery/remove', ({ path, phrase, id, own }) =>
+      removeByRecovery(n, { path, phrase, id, own }),
     )
   },
   view(n) {

@@ -12,13 +12,23 @@ export interface RecoverySaved {
   at: number
 }
 
-/** Whether a recovery file is on the list, since which link, and when this computer saved it. */
+/**
+ * Whether a recovery file is on the list, since which link, and when this computer saved it. `older`
+ * counts the keys of earlier files: this computer can’t take those off that are older than itself,
+ * and each still signs in.
+ */
 export function recoveryView(n: FeatureState) {
   const { devices = [] } = headOf(chainOf(n)) ?? {}
-  const key = devices.findLast(({ kind }) => kind === 'recovery')
+  const keys = devices.filter(({ kind }) => kind === 'recovery')
+  const key = keys.at(-1)
   if (!key) return { on: false }
   const saved = savedFile(n).read()
-  return present({ on: true, v: key.since, saved: saved?.id === key.id ? saved.at : undefined })
+  return present({
+    on: true,
+    v: key.since,
+    saved: saved?.id === key.id ? saved.at : undefined,
+    older: keys.length > 1 ? keys.length - 1 : undefined,
+  })
 }
 
 export function writeSaved(n: FeatureState, saved: RecoverySaved) {

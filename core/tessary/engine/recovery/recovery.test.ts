@@ -78,6 +78,26 @@ test('a recovery file signs a new computer in and takes the lost one off', async
   assert.deepEqual(old.removed, { by: 'your recovery file', v: 3 })
 })
 
+test('an earlier file that is older than this computer is counted, and takes itself off', async (t) => {
+  const { relay, homes } = await testHomes(t, 'ada')
+  const [ada] = homes
+  const place = testFolder(t)
+  await ada.ask<Answer>(SAVE, { phrase, place })
+  const path = join(place, 'old.json')
+  renameSync(join(place, FILE), path)
+  const next = await emptyHome(t, relay)
+  await next.ask<Answer>(OPEN, { path, phrase })
+  const { body } = await next.ask<Answer>(SAVE, { phrase, place })
+  assert.partialDeepStrictEqual(body.recovery, { on: true, older: 1 })
+
+  const removed = await next.ask<Answer>(REMOVE, { path, phrase, own: true })
+  assert.deepEqual(
+    { status: removed.status, kinds: kindsOf(next) },
+    { status: 200, kinds: ['mac', 'mac', 'recovery'] },
+  )
+  assert.equal('older' in removed.body.recovery, false)
+})
+
 test('the new file replaces the old one only once the list has its key', async (t) => {
   const { relay, homes } = await testHomes(t, 'ada')
   const [ada] = homes

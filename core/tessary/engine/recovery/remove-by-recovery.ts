@@ -9,10 +9,13 @@ import type { FeatureState } from '../types/feature-state.ts'
 import { openedFile } from './recovery-file.ts'
 import { listWith, signByFile } from './sign-by-file.ts'
 
-/** Takes any device off this home’s list with the recovery file: older ones, this computer too. */
+/**
+ * Takes any device off this home’s list with the recovery file: older ones, this computer too. With
+ * `own` the file takes its own key off, whose id nobody sees: from then on it opens nothing.
+ */
 export async function removeByRecovery(
   n: FeatureState,
-  { path, phrase, id }: { path: unknown; phrase: unknown; id: unknown },
+  { path, phrase, id, own }: { path: unknown; phrase: unknown; id: unknown; own?: unknown },
 ) {
   const handle = personOf(n)?.handle
   if (!handle) {
@@ -20,14 +23,15 @@ export async function removeByRecovery(
       status: 403,
     })
   }
-  if (typeof id !== 'string') throw badInput('Which device?')
+  if (own !== true && typeof id !== 'string') throw badInput('Which device?')
   const key = await openedFile(path, phrase)
   if (key.handle !== handle) {
     throw badInput(`This recovery file is @${key.handle}’s, not @${handle}’s.`)
   }
   const list = await listWith(n, key)
   const devices = listed(list.head)
-  const staying = devices.filter((device) => device.id !== id)
+  const removedId = own === true ? key.device.id : id
+  const staying = devices.filter((device) => device.id !== removedId)
   if (staying.length === devices.length) throw badInput('That device isn’t on your list.')
 
   const { length } = await signByFile(n, key, list, staying)

@@ -36,8 +36,11 @@ export interface DevicesView {
   origin: string
   /** The signed list of the person’s devices; `root` is the key that friends know them by. */
   chain: { v: number; fork: string | null; heads: number; root?: string } | null
-  /** With a handle: whether a recovery file is on the list, since which link, and when it was saved here. */
-  recovery?: { on: boolean; v?: number; saved?: number }
+  /**
+   * With a handle: whether a recovery file is on the list, since which link, and when it was saved
+   * here. Of the earlier files so many still sign in.
+   */
+  recovery?: { on: boolean; v?: number; saved?: number; older?: number }
   /** With a handle: whether no other computer is on the list, so that leaving deletes the handle. */
   leave?: { last: boolean }
   /** Another device of the person’s took this one off the list. */

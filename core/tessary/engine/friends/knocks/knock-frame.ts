@@ -19,12 +19,15 @@ export async function knockFrame(n: FeatureState, frame: Frame) {
   if (!knocker) return
   const { handle, root, head, device, body } = knocker
   if (typeof body.token !== 'string' || isPinnedFriend(n, handle)) return count(n, 'knock')
-  if (body.token !== profileOf(n)?.token) {
+  const profile = profileOf(n)
+  if (profile?.replaced?.includes(body.token)) {
     oweAnswer(n, device, { said: 'revoked' })
     log(n, 'a knock came on an old link in this profile: answered that it knocks no more')
     return
   }
-  const line = knockLineOf(body.line)
+  // Another computer of this person’s may know it.
+  if (body.token !== profile?.token) return count(n, 'knock')
+  const line = cutLine(knockLineOf(body.line))
   if (!line) return count(n, 'knock')
 
   letGoEnds(n, [device])
@@ -53,6 +56,14 @@ export async function knockFrame(n: FeatureState, frame: Frame) {
   )
   reconcile(n)
   changed(n)
+}
+
+/** Anybody may write one, of any length. */
+const LINE_MOST = 1_000
+
+/** Half a letter at its end would be none. */
+function cutLine(line: string | undefined): string | undefined {
+  return line?.slice(0, LINE_MOST).replace(/[\uD800-\uDBFF]$/, '')
 }
 
 function isPinnedFriend(n: FeatureState, handle: string | undefined): boolean {

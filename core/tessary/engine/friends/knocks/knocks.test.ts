@@ -1,9 +1,11 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { testDevice, testList, testPerson } from '../../test-home.ts'
-import { type HomeOnRelay, testHomes, until } from '../../test-homes.ts'
+import { type HomeOnRelay, testComputer, testHomes, until } from '../../test-homes.ts'
+import { testFriend } from '../../test-people.ts'
 import type { Knock } from '../../types/friends.ts'
 import { untilFriend } from '../test-friends.ts'
+import { profileOf } from './profile.ts'
 import { knocksOf, putKnock } from './records.ts'
 
 async function profileLink({ ask }: HomeOnRelay) {
@@ -55,6 +57,34 @@ test('of two who had a handle, only the newer can be compared', async (t) => {
       ['in', bob.id],
     ],
   )
+})
+
+test('two computers of a person’s have one link, by which anybody knocks on both', async (t) => {
+  const { relay, homes } = await testHomes(t, 'ada', 'bob')
+  const [ada, bob] = homes
+  const link = await profileLink(ada)
+  const second = await testComputer(t, ada, relay)
+  await second.ask('GET /tessary')
+  await until(() => profileOf(second.n)?.token === profileOf(ada.n)?.token)
+
+  await bob.ask('POST /tessary/friends/knock', { link, line: `It’s me ${'x'.repeat(2_000)}` })
+  await until(() => knocksOf(ada.n)[0] && knocksOf(second.n)[0] && knocksOf(bob.n)[0]?.heard)
+  assert.deepEqual([knocksOf(ada.n)[0]?.line.length, knocksOf(bob.n)[0]?.gone], [1_000, undefined])
+
+  await second.ask('POST /tessary/profile/new')
+  await until(() => profileOf(second.n)?.token === profileOf(ada.n)?.token)
+  assert.ok(link.includes(profileOf(ada.n)?.replaced?.at(-1) ?? 'none'))
+})
+
+test('of a hundred knocks the oldest that nobody touched goes', async (t) => {
+  const { n } = await testPerson(t, 'ada')
+  for (let at = 0; at <= 101; at++) {
+    const { handle, root, head } = testFriend(`bob${at}`)
+    const compare = at === 0 ? { mine: 'same' as const } : {}
+    putKnock(n, { handle, dir: 'in', root, head, line: 'Hi', at, compare })
+  }
+  const handles = knocksOf(n).map(({ handle }) => handle)
+  assert.deepEqual([handles.length, ...handles.slice(-2)], [100, 'bob3', 'bob0'])
 })
 
 test('a knock on a link that was replaced is answered so, and goes no further', async (t) => {

@@ -22,7 +22,17 @@ export function putKnock(n: FeatureState, knock: Knock) {
   const others = knocksOf(n).filter(
     (other) => other.handle !== handle || (other.dir !== dir && other.root === root),
   )
-  writeKnocks(n, [knock, ...others])
+  writeKnocks(n, withoutOldest([knock, ...others]))
+}
+
+/** Anybody knocks: beyond so many the oldest goes to which the person said nothing. */
+const MOST_IN = 100
+
+function withoutOldest(knocks: readonly Knock[]): readonly Knock[] {
+  const isUntouched = ({ dir, compare }: Knock) => dir === 'in' && !compare?.mine
+  if (knocks.filter(({ dir }) => dir === 'in').length <= MOST_IN) return knocks
+  const oldest = knocks.findLastIndex(isUntouched)
+  return knocks.filter((_, place) => place !== oldest)
 }
 
 /** They are friends: there is nothing to knock for, on either side. */

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { Btn, Card, Failed, Field, Head, usePress, when } from '#packages/ui'
 import { pressesOf, type TessaryView, useTessary } from '../../views.ts'
 import { PathField } from '../path-field.tsx'
+import { useFile } from './use-file.tsx'
 
 /** The file that signs a new computer in when no other device is left. */
 export function RecoveryPage({ view }: { view: TessaryView }) {
@@ -28,7 +29,32 @@ export function RecoveryPage({ view }: { view: TessaryView }) {
           stays ? 'The one that you have goes on working.' : 'The one before it stops working.'
         }
       />
+      {recovery?.older && <OlderFiles count={recovery.older} />}
     </div>
+  )
+}
+
+/** Whoever found an earlier file could sign in with it and take computers off. */
+function OlderFiles({ count }: { count: number }) {
+  const press = pressesOf(useTessary())
+  const { press: remove, busy, problem } = usePress()
+  const { file, ready, fields } = useFile()
+  return (
+    <Card title={count === 1 ? 'An earlier file still works' : `${count} earlier files still work`}>
+      <p className="tessary-quiet">
+        Whoever has it, and its phrase, can sign in as you. Open it here once to end it.
+      </p>
+      {fields}
+      <div className="tessary-row">
+        <Btn
+          on={!busy && ready}
+          onClick={() => remove(() => press(['recovery', 'remove'], { ...file, own: true }))}
+        >
+          End this file
+        </Btn>
+      </div>
+      <Failed problem={problem} />
+    </Card>
   )
 }
 
