@@ -45,3 +45,25 @@ test('of a server with thousands of tools the first 500 count', { timeout: 20_00
   const { tools } = await discoverMcp(server.link, { name: 'far', fetch })
   assert.deepEqual([tools.length, tools[0]?.fn], [500, 'say_it'])
 })
+
+test('an older server that never says where it takes requests is left', async (t) => {
+  t.mock.timers.enable({ apis: ['setTimeout'] })
+  let opened = () => {}
+  const isOpen = new Promise<void>((resolve) => {
+    opened = resolve
+  })
+  const answers = async (_: unknown, { method, signal }: RequestInit = {}) => {
+    if (method === 'POST') return new Response('', { status: 405 })
+    const stream = new ReadableStream<Uint8Array>({
+      start(out) {
+        signal?.addEventListener('abort', () => out.error(signal.reason))
+        opened()
+      },
+    })
+    return new Response(stream, { headers: { 'content-type': 'text/event-stream' } })
+  }
+  const looking = discoverMcp('http://old.example/sse', { name: 'old', fetch: answers })
+  await isOpen
+  t.mock.timers.tick(30_000)
+  await assert.rejects(looking, { line: 'That server didn’t answer.' })
+})

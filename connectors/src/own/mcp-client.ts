@@ -69,13 +69,19 @@ async function openLink(link: string, header: string | undefined, { key, fetch }
   const openBy = (Way: typeof StreamableHTTPClientTransport | typeof SSEClientTransport) => {
     const client = new Client(OURS)
     const broken = Promise.withResolvers<never>()
-    const within = eventsWithin(fetch, (error) => {
+    // Whoever waits for an answer would wait on: the client doesn’t end with its stream.
+    const breakOff = (error: Error) => {
       broken.reject(error)
-      // Whoever waits for an answer would wait on: the client doesn’t end with its stream.
       client.close().catch(() => {})
+    }
+    // An older server first says where it takes requests, for which the client waits for ever.
+    const late = setTimeout(() => breakOff(new Error('it didn’t answer in time')), LINK_WAIT_MS)
+    const transport = new Way(url, {
+      fetch: eventsWithin(fetch, breakOff),
+      requestInit: { headers },
     })
-    const transport = new Way(url, { fetch: within, requestInit: { headers } })
-    return Promise.race([connected(client, transport, LINK_WAIT_MS), broken.promise])
+    const opening = connected(client, transport, LINK_WAIT_MS)
+    return Promise.race([opening, broken.promise]).finally(() => clearTimeout(late))
   }
   try {
     return await openBy(StreamableHTTPClientTransport)
