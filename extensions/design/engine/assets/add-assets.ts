@@ -2,9 +2,9 @@ import { constants, mkdirSync, renameSync } from 'node:fs'
 import { copyFile, readFile, rm, writeFile } from 'node:fs/promises'
 import { extname, join } from 'node:path'
 import { TessaryError } from '#packages/contracts'
-import { onAThread } from '#packages/os'
 import { Ids } from '#packages/store'
 import { readDesign } from '../folder/design-file.ts'
+import { cleanBeside } from '../render/clean-beside.ts'
 import { cleanSvg } from '../scaffold/clean-svg.ts'
 import type { AssetRecord } from '../types/folder.ts'
 import { dropPosters, fileStat, freeAssetName, kindOf, LIMIT } from './asset-files.ts'
@@ -24,7 +24,7 @@ export interface NewAsset {
 
 const MOST_AT_ONCE = 100
 const LARGE_SVG = 100_000
-const CLEANING = { mostMs: 60_000, mostMegabytes: 1000, instead: undefined }
+const CLEANING_MS = 60_000
 
 /** Copies files into `assets/`. Nothing is added before all are read. */
 export async function addAssets(dir: string, items: NewAsset[]): Promise<AssetRecord[]> {
@@ -85,17 +85,11 @@ function unreadable(error: NodeJS.ErrnoException): false {
   throw error
 }
 
-/** A large one is cleaned on a thread of its own, since that may take ten seconds. */
+/** Cleaning a large one may take ten seconds. */
 async function svgArt(bytes: Uint8Array): Promise<string | undefined> {
   const text = Buffer.from(bytes).toString('utf8')
   const clean =
-    bytes.length > LARGE_SVG
-      ? await onAThread<string | undefined>(
-          join(import.meta.dirname, 'clean-art-thread.ts'),
-          text,
-          CLEANING,
-        )
-      : cleanSvg(text, 'art')
+    bytes.length > LARGE_SVG ? await cleanBeside({ art: text }, CLEANING_MS) : cleanSvg(text, 'art')
   // In a page an SVG needs no namespace; as a file it shows nothing without.
   return clean && `${clean.replace('<svg ', '<svg xmlns="http://www.w3.org/2000/svg" ')}\n`
 }

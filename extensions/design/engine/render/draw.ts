@@ -1,6 +1,5 @@
-import { join } from 'node:path'
-import { onAThread } from '#packages/os'
 import type { ScreenBundle } from '../types/rendering.ts'
+import { cleanBeside } from './clean-beside.ts'
 import { cleanDrawn, type Drawn } from './clean-drawn.ts'
 import { runBeside, type Said } from './contexts.ts'
 
@@ -36,12 +35,12 @@ function hasTooManyTags(html: string) {
 }
 
 /** Enough for the longest page that a screen may draw, also on a busy computer. */
-const CLEANING = { mostMs: 30_000, mostMegabytes: 1000, instead: '' }
+const CLEANING_MS = 30_000
 
 /** What was drawn, without anything that could run; '' when that is more than a page can hold. */
 export async function clean(drawn: Drawn): Promise<string> {
   if (drawn.markup.length < LONG) return cleanDrawn(drawn)
-  return onAThread(join(import.meta.dirname, 'clean-drawn-thread.ts'), drawn, CLEANING)
+  return cleanBeside({ drawn }, CLEANING_MS)
 }
 
 /** What React’s development build says of an error; undefined when the same call draws there. */
