@@ -1,4 +1,5 @@
 export type { Problem } from '#packages/contracts'
+export { type Changing, changing } from './api/changing.ts'
 export { call, read, request, source } from './api/door.ts'
 export { type DoorState, useDoorState } from './api/door-state.ts'
 export { type KnownHere, useKnown } from './api/known.ts'

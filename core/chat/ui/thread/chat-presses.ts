@@ -43,6 +43,7 @@ export function pressesOf(id: string, { show, again }: Reading<ChatView | null>)
 
   return {
     thread,
+    lookAgain: again,
     say: (text: string, _by: unknown, files: string[]) => post('messages', { text, files }),
     stop: () => post('stop'),
     async moveTo(device: string) {

@@ -1,5 +1,6 @@
 import { createContext, useContext, useLayoutEffect, useMemo, useRef } from 'react'
-import type { DesignPlay, MadeItem, NextStep } from '../items.ts'
+import { type Changing, changing } from '#packages/ui'
+import type { DesignPlay, MadeItem, NextStep, ReplyItem } from '../items.ts'
 
 /** What the thread’s own buttons do. One that is missing isn’t shown; a failure stands beside it. */
 export interface ThreadPresses {
@@ -25,9 +26,19 @@ interface Around {
   /** By its id. */
   made: ReadonlyMap<string, MadeItem>
   presses: ThreadPresses
+  writing: Writing
 }
 
-export const ThreadContext = createContext<Around>({ made: new Map(), presses: {} })
+/** The reply that is being written, as far as it is by now; undefined where the items tell it. */
+export type Writing = Changing<ReplyItem | undefined>
+
+export const NOTHING_WRITTEN: Writing = changing(undefined)
+
+export const ThreadContext = createContext<Around>({
+  made: new Map(),
+  presses: {},
+  writing: NOTHING_WRITTEN,
+})
 
 export function useAround(): Around {
   return useContext(ThreadContext)

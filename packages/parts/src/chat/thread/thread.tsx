@@ -3,12 +3,18 @@ import type { MadeItem, ThreadItem } from '../items.ts'
 import { Col } from './col.tsx'
 import { Item } from './item.tsx'
 import { keepEnd } from './keep-end.ts'
-import { ThreadContext, type ThreadPresses, useSteadyPresses } from './presses.ts'
+import {
+  NOTHING_WRITTEN,
+  ThreadContext,
+  type ThreadPresses,
+  useSteadyPresses,
+  type Writing,
+} from './presses.ts'
 import { ReadOut } from './read-out.tsx'
 import { useReadyTurns } from './ready-turns.ts'
 import { isSame, type Turn, turnsOf } from './turns.ts'
 
-export type { ThreadPresses } from './presses.ts'
+export type { ThreadPresses, Writing } from './presses.ts'
 
 const NO_PRESSES: ThreadPresses = {}
 
@@ -17,12 +23,18 @@ const NO_PRESSES: ThreadPresses = {}
  * stays at its end while the person is there. Another thread in the same place needs another `key`.
  * What a made thing’s `shown` names has it as `data-shown`.
  */
-export function Thread(props: { items: ThreadItem[]; made?: MadeItem[]; presses?: ThreadPresses }) {
-  const { items, made } = props
+export function Thread(props: {
+  items: ThreadItem[]
+  made?: MadeItem[]
+  presses?: ThreadPresses
+  /** What it tells is drawn without a look at all the other items. */
+  writing?: Writing
+}) {
+  const { items, made, writing = NOTHING_WRITTEN } = props
   const presses = useSteadyPresses(props.presses ?? NO_PRESSES)
   const around = useMemo(
-    () => ({ made: new Map(made?.map((item) => [item.id, item])), presses }),
-    [made, presses],
+    () => ({ made: new Map(made?.map((item) => [item.id, item])), presses, writing }),
+    [made, presses, writing],
   )
   const turns = useMemo(() => turnsOf(items), [items])
   const ready = useReadyTurns(turns)
