@@ -9,7 +9,7 @@ export function labelsOf(now: number): LabelLine[] {
 }
 
 /** The labels of folded messages; one whose messages are all snoozed is still there. */
-export function labelLines(folded: readonly WaitingRow[], now: number): LabelLine[] {
+export function labelLines(folded: WaitingRow[], now: number): LabelLine[] {
   const byLabel = Map.groupBy(folded, ({ label }) => label ?? '')
   return [...byLabel]
     .map(([label, rows]) => {

@@ -66,6 +66,30 @@ test('New shows a story as one row, its newest waiting message', async (t) => {
   })
 })
 
+test('a story whose newest message isn’t in New is there once', async (t) => {
+  const fold = { by: 'you', label: 'Bills' }
+  const { within, inbox } = await filled(t, {
+    'm-1': { thread: 'answered' },
+    'm-2': { thread: 'answered' },
+    'm-3': { thread: 'answered', mine: true },
+    'm-4': { thread: 'folded', opened: 1 },
+    'm-5': { thread: 'folded', fold },
+    'm-6': { thread: 'later' },
+    'm-7': { thread: 'later', state: 'snoozed', until: 1e17 },
+  })
+  within(() => {
+    const list = newList()
+    assert.deepEqual(ids(list), ['m-6', 'm-4', 'm-2'])
+    // What was folded is new there; what was snoozed, or the person’s own, is not.
+    assert.deepEqual(
+      { total: list.total, fresh: list.fresh, left: list.left },
+      { total: 3, fresh: 1, left: 0 },
+    )
+    inbox.items.put(messageOf({ id: 'm-8', at: 2_000 }))
+    assert.equal(newList().total, 4)
+  })
+})
+
 test('folded messages leave New for their label, each on its own', async (t) => {
   const fold = (label: string, section?: string) => ({ fold: { by: 'you', label, section } })
   const { within, inbox } = await filled(t, {

@@ -1,6 +1,6 @@
 /* Lists go on after their page’s last entry, the newest first and the greater id before the lesser. */
 
-interface Placed {
+export interface Placed {
   at: number
   id: string
 }
