@@ -20,9 +20,9 @@ const TIMES = 30
 const e = engine({ memory: true, quiet: true, env: {} })
 await inEngine(e, async () => {
   await looked(200, { times: 1 })
-  const few = await median(() => newList())
+  const few = await median(changedList)
   await looked(19_800, { times: 1 })
-  tell('New over 20,000 messages', await median(() => newList()), few, 'over 200')
+  tell('New over 20,000 messages', await median(changedList), few, 'over 200')
 
   const look = await looked(1_000)
   const floor = await median(() => JSON.parse(JSON.stringify(messages(1_000, 'floor'))))
@@ -37,6 +37,13 @@ await inEngine(e, async () => {
   tell('its service’s view of it', view, await median(() => itemViewed(lastShort)), 'one of 500')
 })
 e.close()
+
+/** New as it is read after a change: without one, an answer is given again. */
+function changedList() {
+  const { items } = inbox()
+  for (const item of items.find('1=1', [], 'rowid', 1)) items.put(item)
+  return newList()
+}
 
 /** Looks at so many new messages each time, all of one conversation where that is named. */
 async function looked(

@@ -1,10 +1,10 @@
 import { present, problemOf } from '#packages/contracts'
 import { inbox } from '../bound.ts'
 import { identity } from '../items/new-row.ts'
-import { FIRST_LOOK_MS } from '../shared.ts'
+import { EVERY_MS, FIRST_LOOK_MS } from '../shared.ts'
 import { source } from '../sources/source.ts'
 import { firstMessages } from '../stories/first-messages.ts'
-import type { Fetched, InboxItem, InboxSource, LookRow } from '../types.ts'
+import type { Fetched, InboxSource, LookRow } from '../types.ts'
 import { itemsSince, keepAll, type Look, type LookedAt, readUntil } from './keep-all.ts'
 import { keptHearers, lookedHearers } from './kept.ts'
 import { firstLookAt, lookOf, pagingBack, putLook } from './look-rows.ts'
@@ -13,22 +13,29 @@ import { pageBack } from './page-back.ts'
 import { upToDate } from './up-to-date.ts'
 
 /**
- * Reads what is new in every connected account and keeps it, then the histories, which may take
- * many minutes. One that fails doesn’t keep the others from being read. Only ever called inside
+ * Reads what is new in every connected account and keeps it, then the histories. These may take many
+ * minutes, so what is new is read between their pages too. One that fails doesn’t keep the others from being read. Only ever called inside
  * `oneLook`.
  */
 export async function fetchNew(): Promise<Fetched> {
   const look: Look = { source: source(), me: identity(), kept: [], failed: [], upToDate: 0 }
   const services = await look.source.connected()
   forgetHistories(({ service }) => !services.includes(service))
-  const accounts: LookedAt[] = []
-  for (const service of services) accounts.push(...(await accountsToRead(look, service)))
-  const hasHistory = ({ row }: LookedAt) => look.source.back !== undefined && (!row || !!row.back)
-  for (const at of accounts.filter((each) => !hasHistory(each))) await lookAt(look, at, readOn)
-  const news = look.kept.length
-  tellKept(look.kept.slice())
-  for (const at of accounts.filter(hasHistory)) await lookAt(look, at, pageBack)
-  tellKept(look.kept.slice(news))
+  const tellNew = teller(look)
+  const histories = await readNews(look, services)
+  tellNew()
+
+  const { now } = inbox().e.store
+  let readAt = now()
+  const betweenPages = async () => {
+    if (now() - readAt < EVERY_MS) return
+    readAt = now()
+    // What fails is told once.
+    await readNews({ ...look, failed: [] }, services)
+    tellNew()
+  }
+  for (const at of histories) await lookAt(look, at, () => pageBack(look, at, betweenPages))
+  tellNew()
   tellAll(lookedHearers())
   return present({
     added: look.kept.filter(({ mine }) => !mine).length,
@@ -36,6 +43,25 @@ export async function fetchNew(): Promise<Fetched> {
     failed: look.failed,
     upToDate: look.upToDate || undefined,
   })
+}
+
+/** Of every account whose history has been read; answers the others. */
+async function readNews(look: Look, services: string[]): Promise<LookedAt[]> {
+  const accounts: LookedAt[] = []
+  for (const service of services) accounts.push(...(await accountsToRead(look, service)))
+  const hasHistory = ({ row }: LookedAt) => look.source.back !== undefined && (!row || !!row.back)
+  for (const at of accounts) if (!hasHistory(at)) await lookAt(look, at, () => readOn(look, at))
+  return accounts.filter(hasHistory)
+}
+
+/** Tells of what the look kept since it last told. */
+function teller({ kept }: Look) {
+  let told = 0
+  return () => {
+    const rows = kept.slice(told)
+    told = kept.length
+    if (rows.length > 0) tellAll(keptHearers().map((hearer) => () => hearer(rows)))
+  }
 }
 
 /** An account that is undefined stands for a service without any. */
@@ -79,9 +105,9 @@ async function accountsToRead(look: Look, service: string): Promise<LookedAt[]> 
   })
 }
 
-async function lookAt(look: Look, at: LookedAt, read: typeof readOn) {
+async function lookAt(look: Look, at: LookedAt, read: () => Promise<void>) {
   try {
-    await read(look, at)
+    await read()
     if (at.listedLate) inbox().looks.del(at.service)
   } catch (error) {
     keepFailure(look, at, error)
@@ -120,10 +146,6 @@ async function readOn(look: Look, at: LookedAt) {
     closed.throwIfAborted()
     e.log('inbox: stories’ first messages weren’t read', problemOf(error).line)
   }
-}
-
-function tellKept(rows: InboxItem[]) {
-  if (rows.length) tellAll(keptHearers().map((hearer) => () => hearer(rows)))
 }
 
 /** Nobody who hears of a look holds it up, or ends it. */

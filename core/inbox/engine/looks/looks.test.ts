@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict'
 import { type TestContext, test } from 'node:test'
 import type { TestAppOptions } from '#packages/engine/test-app.ts'
+import { Clock } from '#packages/store'
 import { inbox } from '../bound.ts'
 import { setPlace } from '../places/places.ts'
-import { FIRST_LOOK_MS, idOf, LOOK_JOB } from '../shared.ts'
+import { EVERY_MS, FIRST_LOOK_MS, idOf, LOOK_JOB } from '../shared.ts'
 import { messageOf, startInbox } from '../test-inbox.ts'
 import type { InboxSource, PageBack, ReaderItem } from '../types.ts'
 import { fetchNew } from './fetch-new.ts'
@@ -214,6 +215,27 @@ test('what is new elsewhere is told before a history is read', async (t) => {
   )
   const id = `inbox:${idOf('slack', 'old 2499')}`
   assert.equal(e.things.get(id)?.title, 'Hello', 'a message is a thing at once')
+})
+
+test('what is new elsewhere comes in while a long history is read', async (t) => {
+  const clock = { now: Date.now() }
+  Clock.use({ now: () => clock.now })
+  t.after(() => Clock.use(null))
+  const { fetch, looks, refs } = await start(t, {
+    connected: () => ['slack', 'github'],
+    items: async () => [said(`new at ${clock.now}`, { at: clock.now })],
+    async back(_service, _account, _since, { page }) {
+      for (const id of ['p1', 'p2', 'p3']) {
+        await page({ items: [said(id)], next: id === 'p3' ? null : id, about: null })
+        clock.now += EVERY_MS
+      }
+    },
+  })
+  const began = clock.now
+  looks.put({ id: 'github', service: 'github', since: began - HOUR, at: began - HOUR })
+  await fetch()
+  const later = `new at ${began + EVERY_MS}`
+  assert.deepEqual(refs(), [`new at ${began}`, 'p1', 'p2', later, 'p3'])
 })
 
 test('an account that goes while its history is read isn’t told of any more', async (t) => {

@@ -8,7 +8,7 @@ import { putLook } from './look-rows.ts'
  * Reads an account’s history, from its newest page to where the first look reaches. After each page
  * it is kept how far it came, so that a look which is cut short goes on from there.
  */
-export async function pageBack(look: Look, at: LookedAt) {
+export async function pageBack(look: Look, at: LookedAt, betweenPages: () => Promise<void>) {
   const { service, account, row } = at
   const { e, closed } = inbox()
   const began = e.store.now()
@@ -32,6 +32,7 @@ export async function pageBack(look: Look, at: LookedAt) {
       since = readUntil(since, items, began)
       back = { ...back, from: next, read: back.read + items.length, about: back.about ?? about }
       keepHowFar(next === null)
+      if (next !== null) await betweenPages()
     },
   })
 
