@@ -1,16 +1,9 @@
+export { ProcessError, ToolMissing } from './errors.ts'
 export { fixed } from './fixed.ts'
 export { hearProgress } from './hear-progress.ts'
 export { kindOfFile } from './kind-of-file.ts'
 export { pictures } from './pictures.ts'
-export {
-  bgArgs,
-  ffmpeg,
-  ffprobe,
-  hasVideoToolbox,
-  input,
-  ProcessError,
-  run,
-  runBytes,
-  ToolMissing,
-} from './programs.ts'
+export { bgArgs, ffmpeg, ffprobe, input } from './programs.ts'
+export { run, runBytes } from './run.ts'
 export type * from './types.ts'
+export { hasVideoToolbox } from './video-toolbox.ts'

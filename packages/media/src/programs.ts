@@ -1,13 +1,27 @@
-import { notBuilt } from './not-built.ts'
-import type { BackgroundArgs, Command, RunOptions } from './types.ts'
+import { kindOfFile } from './kind-of-file.ts'
+import { toolHere } from './tools.ts'
+import type { BackgroundArgs, Command } from './types.ts'
+
+/**
+ * What ffmpeg may take a file for: the formats of the kinds that the app knows. Left to guess, it
+ * also reads lists of other files, and shows whatever of this computer they name.
+ */
+const FORMATS = [
+  ...['mov', 'matroska', 'avi', 'mpegts', 'gif'],
+  ...['mp3', 'aac', 'wav', 'flac', 'ogg', 'aiff'],
+  ...['jpeg_pipe', 'png_pipe', 'webp_pipe', 'tiff_pipe', 'bmp_pipe'],
+].join(',')
+
+/** Pictures that ffmpeg reads like videos. */
+const MOVING = /\.(gif|avif|heic|heif)$/i
 
 /** The command of ffmpeg with these arguments, after those that every call has. */
 export function ffmpeg(...args: string[]): Command {
-  return notBuilt('ffmpeg', args)
+  return [toolHere('ffmpeg'), '-hide_banner', '-nostdin', '-loglevel', 'error', ...args]
 }
 
 export function ffprobe(...args: string[]): Command {
-  return notBuilt('ffprobe', args)
+  return [toolHere('ffprobe'), '-v', 'error', ...args]
 }
 
 /**
@@ -15,41 +29,17 @@ export function ffprobe(...args: string[]): Command {
  * pattern of names. ffprobe takes the same.
  */
 export function input(file: string): string[] {
-  return notBuilt('input', file)
+  // By its name alone a photo called “100%d.jpg” is a pattern, which a pipe’s pictures never are.
+  const isPhoto = kindOfFile(file) === 'image' && !MOVING.test(file)
+  return [...(isPhoto ? ['-f', 'image2pipe'] : ['-format_whitelist', FORMATS]), '-i', file]
 }
 
 /** Empty groups for work that isn’t in the background. */
 export function bgArgs(background = false): BackgroundArgs {
-  return notBuilt('bgArgs', background)
-}
-
-/** Runs it to its end; answers what it printed, if that is collected. Fails with a `ProcessError`. */
-export async function run(command: Command, options: RunOptions = {}): Promise<string> {
-  return notBuilt('run', command, options)
-}
-
-/** The same for a program that prints a picture or raw frames. */
-export async function runBytes(
-  command: Command,
-  options: Pick<RunOptions, 'background' | 'signal'> = {},
-): Promise<Uint8Array> {
-  return notBuilt('runBytes', command, options)
-}
-
-/** Whether ffmpeg can use a Mac’s video chip here. It is asked once. */
-export async function hasVideoToolbox(): Promise<boolean> {
-  return notBuilt('hasVideoToolbox')
-}
-
-/** A program that didn’t start, or that ended badly. */
-export class ProcessError extends Error {}
-
-/** No ffmpeg or ffprobe is to be had. */
-export class ToolMissing extends Error {
-  failure: { via: 'studio'; code: 'tool'; message: string }
-
-  constructor(line: string) {
-    super(line)
-    this.failure = { via: 'studio', code: 'tool', message: line }
+  if (!background) return { global: [], input: [], output: [] }
+  return {
+    global: ['-filter_threads', '1', '-filter_complex_threads', '1'],
+    input: ['-threads', '2'],
+    output: ['-threads', '2'],
   }
 }
