@@ -27,5 +27,5 @@ function lookOutside(key: string) {
   const space = files.spaces.all().find(({ id }) => files.dirOf(id) === folder)
   const record = space && recordsOf(space.id).find((each) => each.name === name)
   // While the agent writes it, its own looks count.
-  if (record && !inTurn(record.id)) gate().look(record, 'outside')
+  if (record && !inTurn(record.id) && !files.isAway(record.space)) gate().look(record, 'outside')
 }

@@ -37,9 +37,11 @@ export function putRecord(record: SpaceAutomation): SpaceAutomation {
   return record
 }
 
-/** Its folder. */
+/** Its folder, to look at and to write in. Throws a 409 while its space’s folder is away. */
 export function homeOf(record: SpaceAutomation): Files {
-  return spaces().files.automations.home(record)
+  const { files } = spaces()
+  if (!record.trashed) files.refuseAway(record.space)
+  return files.automations.home(record)
 }
 
 /** The engine’s workflows keep records of their own in the same folders. */

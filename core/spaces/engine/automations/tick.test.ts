@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
-import { mkdirSync, renameSync } from 'node:fs'
-import { dirname } from 'node:path'
+import { mkdirSync, readdirSync, renameSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import { test } from 'node:test'
 import { z } from 'zod'
 import { scratchHome } from '../../../../tests/scratch-home.ts'
@@ -58,6 +58,35 @@ async function startChatting(t: Parameters<typeof startSpaces>[0]) {
 
 const ON_MESSAGES = `when({ source: 'slack.channel:C1' })
 notify(\`\${input.by}\`)`
+
+test('while a space’s folder is away nothing comes in its place, and all goes on afterwards', async (t) => {
+  const app = await startSpaces(t, { home: scratchHome() })
+  const { ask, automate, later, starts, within, space } = app
+  const name = automate(`when({ every: '2h' })\nnotify('Tea')`)
+  await later(MINUTE)
+  const { root } = within(() => spaces().files)
+  renameSync(join(root, 'Garden'), `${root}-away`)
+  const at = `/spaces/${space}`
+  const line = 'Garden’s folder isn’t there now.'
+  for (const [route, sent, status, shown] of [
+    [`GET ${at}`, undefined, 200, { automations: [] }],
+    [`POST ${at}/seen`, {}, 200, { seen: false }],
+    [`PUT ${at}`, { name: 'Orchard' }, 400, { line }],
+    [`DELETE ${at}`, { alsoContent: true }, 400, { line }],
+    [`POST ${at}/sources`, { sources: [{ kind: 'web.link', address: 'https://a.test' }] }, 400, {}],
+    [`POST ${at}/automations/${name}/pause`, {}, 400, { line }],
+  ] as const) {
+    const answer = await ask<object>(route, sent)
+    assert.equal(answer.status, status, route)
+    assert.partialDeepStrictEqual(answer.body, shown)
+  }
+  await later(180 * MINUTE)
+  assert.deepEqual(readdirSync(root), [])
+
+  renameSync(`${root}-away`, join(root, 'Garden'))
+  await later(MINUTE)
+  assert.deepEqual(starts(name), ['done by the clock'])
+})
 
 test('a clock starts a run at its time, once however often it was missed', async (t) => {
   const { automate, later, starts, within, space } = await startSpaces(t)

@@ -39,6 +39,8 @@ function startable(id: string): SpaceAutomation | undefined {
     disarm({ id })
     return undefined
   }
+  // It goes on where it was once the space’s folder is there again.
+  if (spaces().files.isAway(record.space)) return undefined
   const { rec, gate: state } = gate().look(record)
   // What the agent is writing counts once its turn ends, which may leave the files as they were.
   if (state !== 'approved' && !rec.paused && inTurn(id)) return undefined

@@ -97,8 +97,12 @@ export function automationOf(looked: GateLook<SpaceAutomation>): AutomationView 
   })
 }
 
-/** Those that aren’t in the trash, by name. One whose folder is in disorder hides no other. */
+/**
+ * Those that aren’t in the trash, by name; none while the space’s folder is away. One whose folder
+ * is in disorder hides no other.
+ */
 export function automationsOf(space: string): AutomationView[] {
+  if (spaces().files.isAway(space)) return []
   return recordsOf(space).flatMap((record) => {
     try {
       return automationOf(gate().look(record))

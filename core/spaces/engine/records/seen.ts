@@ -10,11 +10,11 @@ export function isFresh(
   return sources.some(({ by, at }) => by !== undefined && at > seen)
 }
 
-/** The person has the space open; false when there is none. */
+/** The person has the space open; false when there is none, or its folder isn’t there now. */
 export function markSeen(space: string): boolean {
   const { e, files } = spaces()
   const spaceRow = row(space)
-  if (!spaceRow) return false
+  if (!spaceRow || files.isAway(space)) return false
   const wasFresh = isFresh(spaceRow, spaces().core.sources.list(space))
   files.spaces.put({ ...spaceRow, seen: e.store.now() })
   // The window marks it at each change that it hears of, which must come to an end.

@@ -18,10 +18,14 @@ export function row(id: string): SpaceRow | undefined {
   return spaces().files.spaces.get(id) ?? undefined
 }
 
-/** Throws a 404: whoever writes into a space that went would bring back its folder. */
+/**
+ * For whoever changes the space. Throws a 404 when it went, and a 409 while its folder is away:
+ * writing would put a new folder in its place.
+ */
 export function rowOrThrow(id: string): SpaceRow {
   const spaceRow = row(id)
   if (!spaceRow) throw missing('That space is gone.')
+  spaces().files.refuseAway(id)
   return spaceRow
 }
 

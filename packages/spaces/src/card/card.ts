@@ -13,7 +13,7 @@ import { writeLines } from './write-lines.ts'
 const OWN_LINES = 8
 
 interface CardDeps extends Pick<SpaceReadsDeps, 'llm' | 'runs' | 'events' | 'store'> {
-  files: Pick<SpaceFiles, 'spaces' | 'cards'>
+  files: Pick<SpaceFiles, 'spaces' | 'cards' | 'isAway'>
   /** The sources of a space that have been read. */
   readIn(space: string): SourceHead[]
   textsOf(sources: SourceHead[]): Source[]
@@ -29,6 +29,7 @@ export async function cardOf(
   const from = keyOf(read)
   const oldCard = files.cards.get(space) ?? undefined
   if (oldCard?.from === from && read.length > 0 && !rebuild) return oldCard
+  if (files.isAway(space)) return oldCard
   const telling = textsOf(read).filter(({ text, line }) => text.trim() !== '' || line !== '')
   if (telling.length === 0) {
     if (oldCard) files.cards.del(space)
@@ -37,8 +38,9 @@ export async function cardOf(
 
   const name = files.spaces.get(space)?.name ?? space
   const writersLines = await writeLines(deps, name, telling, run).catch(() => undefined)
-  // The space went while the writer wrote.
+  // The space went while the writer wrote, or its folder did.
   if (!files.spaces.get(space)) return undefined
+  if (files.isAway(space)) return oldCard
   // Or its sources changed, and a later call was quicker.
   const latest = readIn(space)
   const newer = files.cards.get(space) ?? undefined

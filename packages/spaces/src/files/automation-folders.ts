@@ -6,12 +6,18 @@ import type { Place, Places } from './places.ts'
 /** The automations’ rows, and a folder for each: in its space, or in the trash. */
 export function automationFolders(
   { index, memory }: SpacesHandle,
-  { automation: placeOf }: Places,
+  { automation: placeOf, refuseAway }: Places,
 ): AutomationFiles {
   const table = index.space_automations
   const folderOf = (record: AutomationRow) => {
     const { files, key } = placeOf(record)
     return files.at(key)
+  }
+
+  /** Throws while its space’s folder is away. */
+  function folderToWrite(record: AutomationRow) {
+    if (!record.trashed) refuseAway(record.space)
+    return folderOf(record)
   }
 
   /** Where its folder has to move away from, if it does. */
@@ -40,8 +46,10 @@ export function automationFolders(
 
     put(record: AutomationRow) {
       const old = table.get(record.id)
+      if (old) folderToWrite(old)
+      const place = folderToWrite(record)
       const from = old && leaving(old, record)
-      const folder = from ? from.files.at(from.key) : folderOf(record)
+      const folder = from ? from.files.at(from.key) : place
       const there = folder.readJson('automation.json')
       const { id, here } = isRecord(there) ? there : {}
       if (id !== undefined && id !== record.id) throw taken(record)
@@ -56,13 +64,13 @@ export function automationFolders(
       folderOf(record).readJson(`revisions/${number}.json`) ?? undefined,
     putRevision(record: AutomationRow, revision: WorkflowRevision) {
       const { number, program } = revision
-      const folder = folderOf(record)
+      const folder = folderToWrite(record)
       folder.writeJson(`revisions/${number}.json`, revision)
       if (number < (record.latest ?? 0)) return
       folder.writeBytes('program.js', program.endsWith('\n') ? program : `${program}\n`)
     },
 
-    folder: (record: AutomationRow) => (memory ? undefined : folderOf(record).path('files')),
+    folder: (record: AutomationRow) => (memory ? undefined : folderToWrite(record).path('files')),
     home: folderOf,
 
     clear() {

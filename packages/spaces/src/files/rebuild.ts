@@ -6,7 +6,7 @@ import { placesOf } from './places.ts'
 
 /** Fills the emptied index from the folders. */
 export function rebuild(handle: SpacesHandle): void {
-  const { work, trash, folderNameOf } = placesOf(handle)
+  const { work, trash, folderNameOf, fullest } = placesOf(handle)
 
   /** A copy of a space’s folder has a name of its own. */
   function isCopy(folder: string) {
@@ -16,7 +16,11 @@ export function rebuild(handle: SpacesHandle): void {
   const folders = work.list().flatMap(({ name, dir }) => (dir ? name : []))
   const copies = new Set(folders.filter(isCopy))
   const originals = folders.filter((folder) => !copies.has(folder))
-  for (const folder of [...originals, ...copies]) indexSpace(handle, folder)
+  const bySpace = Map.groupBy([...originals, ...copies], (folder) => spaceIn(handle, folder)?.id)
+  for (const [id, same] of bySpace) {
+    const folder = id === undefined ? undefined : fullest(same)
+    if (folder) indexSpace(handle, folder)
+  }
 
   for (const { name } of trash.list('automations')) {
     const record = trash.readJson(`automations/${name}/automation.json`)

@@ -239,11 +239,48 @@ test('an automation that the person renames meanwhile keeps its program', (t) =>
   )
 })
 
+test('nothing is written in the place of a folder that is away', (t) => {
+  const { files, folder, folders, again } = inHome(t)
+  const garden = files.spaces.put(space('sp1', 'Garden'))
+  const tea = automation('tea')
+  files.sources.put(source('src1', 1))
+  files.automations.put(tea)
+  const away = join(folder, '../away')
+  renameSync(join(folder, 'Garden'), away)
+  const trashed = { id: 'sp1', space: garden, things: [], sources: [], automations: [], at: 9 }
+  for (const write of [
+    () => files.spaces.put({ ...garden, name: 'Orchard' }),
+    () => files.sources.put(source('src2', 2)),
+    () => files.sources.del('src1'),
+    () => files.automations.put({ ...tea, trashed: 5 }),
+    () => files.toTrash('sp1', trashed),
+    () => files.spaces.del('sp1'),
+  ]) {
+    assert.throws(write, { line: 'Garden’s folder isn’t there now.', status: 409 })
+  }
+  assert.deepEqual(folders(), [])
+
+  renameSync(away, join(folder, 'Garden'))
+  files.sources.put(source('src2', 2))
+  assert.equal(again().sources.count(), 2)
+})
+
+test('of two folders with one space’s id, the one that holds more is the space', (t) => {
+  const { files, folder, again } = inHome(t)
+  const garden = files.spaces.put(space('sp1', 'Garden'))
+  files.sources.put(source('src1', 1))
+  renameSync(join(folder, 'Garden'), join(folder, 'Garden (from backup)'))
+  mkdirSync(join(folder, 'Garden'))
+  writeFileSync(join(folder, 'Garden', 'space.json'), JSON.stringify(garden))
+  const { spaces, sources } = again()
+  assert.deepEqual([spaces.get('sp1')?.dir, sources.count()], ['Garden (from backup)', 1])
+})
+
 test('a folder that was put there while the home was open is found when it opens again', (t) => {
   const { files, folder, again } = inHome(t)
   files.spaces.put(space('sp1', 'Garden'))
   files.sources.put(source('src1', 1))
-  renameSync(join(folder, 'Garden'), join(folder, '../Backup'))
+  cpSync(join(folder, 'Garden'), join(folder, '../Backup'), { recursive: true })
   files.spaces.del('sp1')
   renameSync(join(folder, '../Backup'), join(folder, 'Garden'))
   const reopened = again({ newIndex: false })

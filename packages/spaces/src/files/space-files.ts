@@ -11,11 +11,13 @@ import { spaceTrash } from './trash.ts'
 export function spaceFiles(handle: SpacesHandle): SpaceFiles {
   const { index, filed } = handle
   const places = placesOf(handle)
-  const { work, dirOf } = places
+  const { work, dirOf, isAway, refuseAway } = places
   const folders = spaceFolders(handle, places)
   return {
     root: work.root,
     dirOf,
+    isAway,
+    refuseAway,
     spaces: folders.spaces,
     sources: filed(index.space_sources, work, places.source),
     claims: filed(index.space_things, work, places.claim),

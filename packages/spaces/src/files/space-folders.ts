@@ -41,7 +41,7 @@ export function spaceFolders({ index }: SpacesHandle, places: Places) {
     ...index.spaces,
     put({ dir: _, ...space }: Space & { dir?: string }) {
       const old = index.spaces.get(space.id)
-      let dir = old && places.dirOf(space.id)
+      let dir = old && places.dirToWrite(space.id)
       if (!old || !dir || old.name !== space.name) {
         const free = freeDir(space.name, space.id)
         if (old && dir && dir !== free && work.exists(dir)) {
@@ -56,7 +56,7 @@ export function spaceFolders({ index }: SpacesHandle, places: Places) {
     },
     del(id) {
       if (!index.spaces.get(id)) return
-      work.remove(places.dirOf(id))
+      work.remove(places.dirToWrite(id))
       forget(id)
     },
     clear() {

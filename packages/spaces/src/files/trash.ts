@@ -7,7 +7,7 @@ import type { spaceFolders } from './space-folders.ts'
 /** Spaces that were deleted on their own: each folder as it was, beside what is to be known of it. */
 export function spaceTrash(
   handle: SpacesHandle,
-  { work, trash, trashed, dirOf }: Places,
+  { work, trash, trashed, dirToWrite }: Places,
   { freeDir, forget }: ReturnType<typeof spaceFolders>,
 ): Pick<SpaceFiles, 'toTrash' | 'fromTrash' | 'trashed'> {
   function read(folder: string): TrashedSpace | undefined {
@@ -17,7 +17,7 @@ export function spaceTrash(
 
   return {
     toTrash(id, record) {
-      const dir = dirOf(id)
+      const dir = dirToWrite(id)
       trash.remove(trashed(id))
       // First, so that the folder is never in the trash without a way back.
       trash.writeJson(`${trashed(id)}/trash.json`, record)

@@ -59,6 +59,10 @@ export interface SpaceFiles {
   root: string
   /** The name of the space’s folder. */
   dirOf(space: string): string
+  /** Its folder isn’t there now, and may come back: nothing may be written in its place. */
+  isAway(space: string): boolean
+  /** Throws a 409 while it is away; so does every write to it. */
+  refuseAway(space: string): void
   /** `del` removes a space’s folder with all it holds, `clear` every space’s. */
   spaces: SpacesTable
   sources: Table<Source>
