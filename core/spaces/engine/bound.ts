@@ -1,4 +1,4 @@
-import { perEngine } from '#packages/engine'
+import { perEngine, retryAfterOf } from '#packages/engine'
 import { sourcesCore, spaceFiles } from '#packages/spaces'
 import { storage } from '../storage/index.ts'
 
@@ -11,13 +11,21 @@ export const spaces = perEngine((e) => {
   const handle = e.store.open(storage)
   const closing = new AbortController()
   e.onClose(() => closing.abort())
-  const { store, events, dispatch, things } = e
+  const { store, events, dispatch, things, after } = e
   return {
     e,
     /** Aborted when the engine closes: from then on nothing can be written. */
     closed: closing.signal,
     files: spaceFiles(handle),
-    core: sourcesCore({ store, events, dispatch, things, spaces: e.spaces }),
+    core: sourcesCore({
+      store,
+      events,
+      dispatch,
+      things,
+      after,
+      retryAfterOf,
+      spaces: e.spaces,
+    }),
     /** By key: what outlasts a restart and is no record. */
     state: handle.state,
     memory: handle.memory,

@@ -1,4 +1,4 @@
-import { type Card, cardOrThrow, isRecord, problemOf, TessaryError } from '#packages/contracts'
+import { type Card, isRecord, problemOf, TessaryError } from '#packages/contracts'
 import type { Dispatch } from '#packages/functions'
 import { isFolder, walk } from '../folders/walk.ts'
 import { inputOf } from '../offers/input-of.ts'
@@ -46,7 +46,10 @@ export async function readSource(
   })
 }
 
-/** Calls a function as Spaces; a failed card is thrown. */
+/**
+ * Calls a function as Spaces; a failed card is thrown. What the call throws stays as it is: it tells
+ * how long a service asks to wait.
+ */
 export async function call(
   { dispatch }: Pick<ReadTools, 'dispatch'>,
   name: string,
@@ -54,7 +57,7 @@ export async function call(
   run?: CallingRun,
 ): Promise<Card> {
   const caller = { origin: 'app', app: 'spaces', ...(run && { run: run.id }) } as const
-  const card = await dispatch(name, input, caller).catch(cardOrThrow)
+  const card = await dispatch(name, input, caller)
   if (card.state !== 'failed') return card
   const { error, summary } = card
   throw new TessaryError(error?.line || summary || `${name} didn’t work.`, {

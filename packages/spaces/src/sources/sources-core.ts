@@ -10,11 +10,12 @@ import type {
   SourcesDeps,
   SpaceCardOptions,
 } from '../types.ts'
-import { pathOf } from './addresses.ts'
+import { hostOf, isLink, isPath, pathOf } from './addresses.ts'
 import { broughtBack } from './brought-back.ts'
 import { fromLegacy } from './legacy-kind.ts'
 import { lineOf } from './line-of.ts'
 import { readSource } from './read-source.ts'
+import { type ReadPlace, readTurns } from './read-turns.ts'
 import { TEXT_CAP } from './text-cap.ts'
 import { titleOf } from './title-of.ts'
 
@@ -24,15 +25,24 @@ const GIVEN = ['kept', 'note']
 /** The most characters of a title that a page or a service gives. */
 const LONGEST_TITLE = 200
 
-/** How many sources of a space are read at a time. */
+/** How many sources a refresh of a space waits for together. */
 const AT_ONCE = 4
 
 /**
  * The sources of one engine’s spaces. A source or its space may go while something is read for it:
  * then nothing of it is written any more.
  */
-export function sourcesCore({ store, events, dispatch, things, spaces }: SourcesDeps): SourcesCore {
-  const files = spaceFiles(store.open(storage))
+export function sourcesCore({
+  store,
+  events,
+  dispatch,
+  things,
+  spaces,
+  ...waits
+}: SourcesDeps): SourcesCore {
+  const handle = store.open(storage)
+  const files = spaceFiles(handle)
+  const inTurn = readTurns(waits)
   const { offers, wordOf } = spaces
   const { get, list } = spaces.sources
   const tools = { dispatch, thing: things.get, readers: spaces.readers, offers }
@@ -129,22 +139,42 @@ export function sourcesCore({ store, events, dispatch, things, spaces }: Sources
     }
   }
 
+  /** Who is asked for it; what apps have of their things lies here, too. */
+  function placeOf({ kind, ref }: Pick<Source, 'kind' | 'ref'>): ReadPlace {
+    if (kind === 'thing') return { at: ref, isHere: true }
+    if (isPath(ref)) return { at: pathOf(ref), isHere: true }
+    const by = offers.find(kind)?.by
+    const service = by?.where === 'service' ? by.id : undefined
+    return { at: service ?? (isLink(ref) ? hostOf(ref) : kind), isHere: false }
+  }
+
   async function read(id: string, { run }: { run?: CallingRun } = {}): Promise<Source | undefined> {
     const source = get(id)
     if (!source) throw goneSource()
-    const { kind, ref, state, strange } = source
-    if (state === 'waiting' || !ref || GIVEN.includes(kind)) return source
-    files.sources.put({ ...source, state: 'reading' })
+    const { kind, ref, state, strange, space } = source
+    if (state === 'waiting' || !ref || GIVEN.includes(kind) || files.isAway(space)) return source
 
+    files.sources.put({ ...source, state: 'reading' })
     const place = { kind, ref, account: accountOf(source), strange }
-    const answer = await readSource(tools, place, run).catch(problemOf)
+    const answer = await inTurn(placeOf(source), async () => {
+      // It may have waited for long.
+      if (!get(id)) throw goneSource()
+      return readSource(tools, place, run)
+    }).catch(problemOf)
+
     const current = get(id)
     if (!current) return undefined
+    if (files.isAway(space)) return endRead(current)
     if ('line' in answer)
       return put({ ...current, state: current.text ? 'read' : 'failed', error: answer.line })
     const isNamed = current.title !== '' && current.title !== usualTitle(kind, ref)
     const title = isNamed ? current.title : line(answer.title, LONGEST_TITLE) || current.title
     return put(withText({ ...current, title }, answer.text))
+  }
+
+  /** Nobody reads it any more. In the index alone, since its folder may be away: a rebuild does the same. */
+  function endRead(source: Source): Source {
+    return handle.index.space_sources.put(broughtBack(source))
   }
 
   async function refresh(
@@ -173,13 +203,12 @@ export function sourcesCore({ store, events, dispatch, things, spaces }: Sources
       "substr(json_extract(json, '$.ref'), 1, 1) in ('/', '~')",
     )) {
       const ref = store.moved(pathOf(source.ref))
-      if (ref) files.sources.put({ ...source, ref })
+      if (ref && !files.isAway(source.space)) files.sources.put({ ...source, ref })
     }
   }
 
   // The engine stopped in the middle of these reads.
-  for (const source of files.sources.all("state = 'reading'"))
-    files.sources.put(broughtBack(source))
+  for (const source of files.sources.all("state = 'reading'")) endRead(source)
 
   return {
     accountOf,

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { TessaryError } from '#packages/contracts'
-import { inEngine } from '#packages/engine'
+import { inEngine, retryAfterOf } from '#packages/engine'
 import { testApp } from '#packages/engine/test-app.ts'
 import { accountInHand } from '#packages/functions'
 import { spaceFiles } from '../files/space-files.ts'
@@ -47,7 +47,7 @@ async function garden(t: TestContext) {
   e.spaces.offers.declare({ ...slack, accounts, offers: [CHANNEL] })
   const web = { id: 'web', name: 'Web', logo: 'web', where: 'always' } as const
   e.spaces.offers.declare({ ...web, offers: [LINK] })
-  return { ...app, files, core: inEngine(e, () => sourcesCore(e)) }
+  return { ...app, files, core: inEngine(e, () => sourcesCore({ ...e, retryAfterOf })) }
 }
 
 test('a link is read, keeps its text through a failed read, and is searched', async (t) => {
@@ -150,7 +150,7 @@ test('reads that the engine’s stop left are made again', async (t) => {
   const folder = core.sources.add('sp1', { kind: 'files.folder', ref: '/old/tea' })
   e.store.moved = (path) => path.replace('/old/', '/new/')
 
-  const next = inEngine(e, () => sourcesCore(e))
+  const next = inEngine(e, () => sourcesCore({ ...e, retryAfterOf }))
   assert.equal(next.sources.get(folder.id)?.ref, '/new/tea', 'it went with the work folder')
   next.sources.remove(folder.id)
   assert.deepEqual([next.sources.get(id)?.state, next.sources.get(old.id)?.state], ['new', 'read'])

@@ -7,6 +7,7 @@ import type { Runs } from '#packages/runs'
 import type { Sessions, SpaceInForce } from '#packages/sessions'
 import type { Store } from '#packages/store'
 import type { Things } from '#packages/things'
+import type { ReadTurnsDeps } from '../sources/read-turns.ts'
 import type { OffersRegistry } from './offers.ts'
 import type { Source, SourceHead, SpaceCard } from './records.ts'
 
@@ -105,7 +106,7 @@ export interface NewSource {
   strange?: boolean
 }
 
-export interface SourcesDeps {
+export interface SourcesDeps extends ReadTurnsDeps {
   store: Store
   events: Pick<Events, 'emit'>
   dispatch: Dispatch
@@ -126,8 +127,9 @@ export interface SourcesCore {
     remove(id: string): boolean
   }
   /**
-   * A failed read is kept on the source, not thrown. Undefined when the source went while it was
-   * read; throws when there was none to begin with.
+   * Waits for its turn: few sources are read at a time. A failed read is kept on the source, not
+   * thrown. Undefined when the source went while it was read; throws when there was none to begin
+   * with.
    */
   read(source: string, options?: { run?: CallingRun }): Promise<Source | undefined>
   /** Reads the space’s sources, four at a time, and then asks for its card. */
