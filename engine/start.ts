@@ -22,6 +22,7 @@ import { keychainServiceOf } from '#packages/store'
 import { outliveReaders, tellEnd, watchFailures } from './failures.ts'
 import type { Hand } from './hand.ts'
 import { holdHome } from './hold-home.ts'
+import { leave } from './leave.ts'
 import { APPS, CONNECTORS } from './load-order.ts'
 import { openDoor } from './open-door.ts'
 import { openWindow } from './open-window.ts'
@@ -91,7 +92,7 @@ export async function main(hand: Hand) {
     }
     e.close()
     flow?.stop()
-    process.exit(code)
+    leave(code)
   }
   try {
     await inEngine(e, async () => {
