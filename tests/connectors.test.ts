@@ -3,6 +3,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { apiServer } from './fakes/api-server.ts'
+import { mcpLink } from './fakes/mcp/link.ts'
 import { openaiServer } from './fakes/openai-server.ts'
 import { settle, startEngine } from './running-engine.ts'
 import { scratchHome } from './scratch-home.ts'
@@ -25,6 +26,9 @@ test('a chat calls the tools of a person’s own MCP server and API, and no key 
     command: process.execPath,
     args: [ECHO],
   })
+  const far = await mcpLink(t)
+  const keyed = { kind: 'mcp', name: 'far', address: `${far.link}?key=secret-123` }
+  await ask('POST', '/functions/connectors.add', { input: keyed })
   assert.equal(saved.body.line, 'Echo server is connected: 2 tools the agent can call.')
   const acme = { kind: 'api', name: 'acme', address: api.address, key: 'secret-123' }
   await ask('POST', '/functions/connectors.add', { input: acme })

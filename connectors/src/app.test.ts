@@ -193,17 +193,20 @@ test('an MCP server’s sheet, as it is typed', async (t) => {
     link: 5,
   })
   assert.equal(saved.line, 'Echo server is connected: 2 tools the agent can call.')
-  const { args, env, tools } = saved.server as {
-    args: string[]
-    env: string[]
-    tools: { says: string }[]
+  const startedWith = ({ server }: Record<string, unknown>) => {
+    const { tools } = server as { tools: { says: string }[] }
+    const { argv, env } = JSON.parse(tools[1]?.says ?? '{}')
+    return { argv, GREETING: env.GREETING, PLAIN: env.PLAIN }
   }
-  assert.deepEqual({ args, env }, { args: [echo, '--loud'], env: ['GREETING', 'PLAIN'] })
-  const environment = JSON.parse(tools[1]?.says ?? '{}')
+  const typed = { argv: ['--loud'], GREETING: 'Hello there', PLAIN: 'a=b' }
+  assert.deepEqual(startedWith(saved), typed)
+  const { command, args, env } = saved.server as Record<string, unknown>
   assert.deepEqual(
-    { GREETING: environment.env.GREETING, PLAIN: environment.env.PLAIN },
-    { GREETING: 'Hello there', PLAIN: 'a=b' },
+    { command, args, env },
+    { command: 'node', args: [], env: ['GREETING', 'PLAIN'] },
   )
+  const again = { command: 'node', env: 'GREETING=\nPLAIN=' }
+  assert.deepEqual(startedWith(await ask('PUT /connectors/mcp/echo', again)), typed)
 
   const whole = await ask('PUT /connectors/mcp/echo', { command: 'node echo.mjs', args: [] })
   assert.deepEqual(

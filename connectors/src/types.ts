@@ -644,9 +644,14 @@ export interface OwnConnector {
   /** Its name: a lower-case letter, then letters, digits or "_", 31 at most. */
   id: string
   kind: 'mcp' | 'api'
+  /** The name of its program or its host; whole while it isn’t `sealed`. */
   address: string
+  /** How a server is reached: names alone, or whole while it isn’t `sealed`. */
   run?: ServerRun
+  /** When it went into the keychain where this connector is. */
+  sealed?: number
   title?: string
+  /** Where an API’s requests go, while it isn’t `sealed`. */
   base?: string
   auth?: KeyPlace
   tools: OwnTool[]
@@ -656,6 +661,9 @@ export interface OwnConnector {
   key: boolean
   at: number
 }
+
+/** Where an own connector is, whole: a command line or a link may hold a key. */
+export type OwnPlace = Pick<OwnConnector, 'address' | 'run' | 'base'>
 
 export interface OwnConnectorView {
   name: string
@@ -667,7 +675,7 @@ export interface OwnConnectorView {
   tools: { name: string; says: string; kept: boolean; function: string }[]
 }
 
-/** An MCP server as Settings shows it. */
+/** An MCP server as Settings shows it: of its program or its host the name alone. */
 export type McpView = {
   name: string
   title?: string
@@ -679,7 +687,7 @@ export type McpView = {
   | { how: 'command'; command: string; args: string[]; env: string[] }
 )
 
-/** An MCP server as its sheet gives it. */
+/** An MCP server as its sheet gives it. What is empty or as it was shown stays as it was. */
 export interface McpSheet {
   name?: string
   command?: string

@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { defineFunction } from '#packages/contracts'
 import { addConnector } from '../add-connector.ts'
 import { bound } from '../bound.ts'
+import { placeName } from '../own/place.ts'
 
 const INPUT = z.object({
   kind: z.string().min(2),
@@ -22,10 +23,12 @@ export const fn = defineFunction({
   effect: ['changes'],
   asks: true,
   story: { doing, done: (_, { summary }) => summary || 'Connected' },
-  secret: (input) => (input.key ? doing(input) : undefined),
+  // An address may hold a key too.
+  secret: (input) => (input.key || input.address ? doing(input) : undefined),
   run: addConnector,
 })
 
 function doing({ kind, name, address }: z.output<typeof INPUT>) {
-  return `Connecting ${bound().services.nameOf(kind) ?? (name || address || kind)}`
+  const where = address && placeName({ address })
+  return `Connecting ${bound().services.nameOf(kind) ?? (name || where || kind)}`
 }

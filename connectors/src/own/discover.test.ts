@@ -31,10 +31,13 @@ for (const [type, begins] of [
       server.close()
     })
     const { port } = server.address() as AddressInfo
-    await assert.rejects(discoverMcp(`http://127.0.0.1:${port}/mcp`, { name: 'far', fetch }), {
-      line: 'That server didn’t answer.',
-      detail: 'a message is longer than 50 million bytes',
-    })
+    await assert.rejects(
+      discoverMcp({ link: `http://127.0.0.1:${port}/mcp` }, { name: 'far', fetch }),
+      {
+        line: 'That server didn’t answer.',
+        detail: 'a message is longer than 50 million bytes',
+      },
+    )
     assert.ok(most < 150, `it sent ${most} MB`)
   })
 }
@@ -42,7 +45,7 @@ for (const [type, begins] of [
 test('of a server with thousands of tools the first 500 count', { timeout: 20_000 }, async (t) => {
   const server = await mcpLink(t)
   server.tools.push(...Array.from({ length: 4000 }, () => ({ name: '!' })))
-  const { tools } = await discoverMcp(server.link, { name: 'far', fetch })
+  const { tools } = await discoverMcp({ link: server.link }, { name: 'far', fetch })
   assert.deepEqual([tools.length, tools[0]?.fn], [500, 'say_it'])
 })
 
@@ -62,7 +65,7 @@ test('an older server that never says where it takes requests is left', async (t
     })
     return new Response(stream, { headers: { 'content-type': 'text/event-stream' } })
   }
-  const looking = discoverMcp('http://old.example/sse', { name: 'old', fetch: answers })
+  const looking = discoverMcp({ link: 'http://old.example/sse' }, { name: 'old', fetch: answers })
   await isOpen
   t.mock.timers.tick(30_000)
   await assert.rejects(looking, { line: 'That server didn’t answer.' })

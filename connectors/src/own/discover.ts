@@ -1,8 +1,8 @@
 import { badInput, messageOf, TessaryError } from '#packages/contracts'
 import { readText } from '#packages/os'
 import type { FetchLike } from '#packages/store'
-import type { OwnConnector, OwnTool } from '../types.ts'
-import { isLink, type McpClient, type McpOptions, type McpTarget, openMcp } from './mcp-client.ts'
+import type { OwnConnector, OwnTool, ServerRun } from '../types.ts'
+import { isLink, type McpClient, type McpOptions, openMcp } from './mcp-client.ts'
 import { plainApi } from './plain-api.ts'
 import { isSpec, readSpec } from './read-spec.ts'
 import { toolName, uniqueNames } from './tool-name.ts'
@@ -26,11 +26,12 @@ const SAID_MOST = 1_000
 const TITLE_MOST = 100
 
 /** Starts or reaches an MCP server, and asks for its tools. */
-export function discoverMcp(target: McpTarget, options: McpOptions): Promise<Found> {
-  return withoutKey(options.key, () => askForTools(target, options))
+export function discoverMcp(target: ServerRun, options: McpOptions): Promise<Found> {
+  const link = 'link' in target ? target.link : undefined
+  return withoutKey(options.key, link, () => askForTools(target, options))
 }
 
-async function askForTools(target: McpTarget, options: McpOptions): Promise<Found> {
+async function askForTools(target: ServerRun, options: McpOptions): Promise<Found> {
   let client: McpClient | undefined
   try {
     client = await openMcp(target, options)

@@ -7,12 +7,8 @@ import { endsWithProcess } from '#packages/os'
 import type { FetchLike } from '#packages/store'
 import type { ServerRun } from '../types.ts'
 import { eventsWithin } from './events-within.ts'
-import { splitCommand } from './split-command.ts'
 
 export type McpClient = Client
-
-/** A link, a command line, or a server as its sheet was saved. */
-export type McpTarget = string | ServerRun
 
 export interface McpOptions {
   /** The connector’s id. */
@@ -37,14 +33,9 @@ export function isLink(target: string) {
 }
 
 /** A connected client. Rejects when the server can’t be reached or started. */
-export async function openMcp(target: McpTarget, options: McpOptions): Promise<McpClient> {
-  const env = { ...keyVariables(options), ...options.env }
-  if (typeof target === 'string') {
-    if (isLink(target)) return openLink(target.trim(), undefined, options)
-    const [command, ...args] = splitCommand(target)
-    return openCommand(command, args, env)
-  }
+export async function openMcp(target: ServerRun, options: McpOptions): Promise<McpClient> {
   if ('link' in target) return openLink(target.link, target.header, options)
+  const env = { ...keyVariables(options), ...options.env }
   return openCommand(target.command, target.args, env)
 }
 

@@ -4,8 +4,10 @@ import { type TestContext, test } from 'node:test'
 import { type Card, cardOfFailure } from '#packages/contracts'
 import { testApp } from '#packages/engine/test-app.ts'
 import { keyStore, memoryKeychain } from '#packages/models'
+import { refusedSecrets } from '#packages/store'
 import { apiServer } from '../../../tests/fakes/api-server.ts'
 import { mcpLink } from '../../../tests/fakes/mcp/link.ts'
+import { ownStorage } from '../storage.ts'
 import type { Catalogue } from '../types.ts'
 import { ownConnectors } from './own-connectors.ts'
 
@@ -75,7 +77,7 @@ test('a program gets its own values and its key, and none of the engine’s', as
     { ONE: later.ONE, TWO: later.TWO, THREE: later.THREE, API_KEY: later.API_KEY },
     { ONE: '1', TWO: undefined, THREE: '3', API_KEY: 'k-1' },
   )
-  const names = ['connector.own.echo', 'connector.own.echo.env']
+  const names = ['connector.own.echo', 'connector.own.echo.env', 'connector.own.echo.place']
   assert.deepEqual((await keychain.accounts()).sort(), names)
   // It says of itself what it was started with.
   const { tools: _, ...row } = own.get('echo') ?? {}
@@ -142,27 +144,64 @@ test('tools are asked for again, and some of them kept', async (t) => {
   assert.deepEqual(namesOf(e.registry.list({ app: 'mcp' })), ['mcp.far.new_one'])
 })
 
-test('a server that was added by its command line is saved from its sheet as it stands', async (t) => {
-  const { own, e } = await setUp(t)
-  await own.add('mcp', `${process.execPath} ${ECHO} "two words"`, { name: 'echo' })
+test('a key within a command line or a link is in no row and no list, and works on', async (t) => {
+  const { own, call, e, services } = await setUp(t)
+  const [server, api] = [await mcpLink(t), await apiServer(t)]
+  await own.add('mcp', `"${process.execPath}" ${ECHO} "two words" --api-key k-1`, { name: 'echo' })
+  await own.add('mcp', `${server.link}?key=k-1`, { name: 'far' })
+  await own.add('api', `${api.address}?key=k-1`, { name: 'acme' })
   await own.tools('echo', ['sayIt'])
-  const [view] = own.mcp()
-  assert(view?.how === 'command')
-  const { command, args } = view
-  assert.deepEqual({ command, args }, { command: process.execPath, args: [ECHO, 'two words'] })
+  const { host } = new URL(server.link)
+  const places = own.list().map(({ name, address }) => `${name} ${address}`)
+  assert.deepEqual(places, [`acme ${new URL(api.address).host}`, `far ${host}`, 'echo node'])
 
-  const saved = await own.saveMcp({ command, args }, 'echo')
-  assert.deepEqual(namesOf(saved.tools), ['sayIt'])
-  assert.deepEqual(namesOf(e.registry.list({ app: 'mcp' })), ['mcp.echo.say_it'])
+  // What is shown, or nothing at all, keeps what was there.
+  const [far, echo] = own.mcp()
+  assert(far?.how === 'link' && echo?.how === 'command')
+  assert.deepEqual([far.link, echo.command, echo.args], [host, 'node', []])
+  const startedWith = () => own.get('echo')?.tools.find(({ name }) => name === 'environment')?.says
+  for (const sheet of [{ command: 'node', args: [], env: {} }, {}]) {
+    const saved = await own.saveMcp(sheet, 'echo')
+    assert.deepEqual(namesOf(saved.tools), ['sayIt'])
+    assert.match(startedWith() ?? '', /"argv":\["two words","--api-key","k-1"\]/)
+  }
+  await own.saveMcp({ link: far.link, token: 't-1' }, 'far')
+  assert.equal((await call('mcp.far.say_it', { text: 'You sent key=k-1' })).summary, 'You sent ***')
+
+  // Rows of before hold all of it: the next start moves them.
+  const rows = e.store.open(ownStorage).data.own_connectors
+  const stored = () =>
+    JSON.stringify(rows.all().map(({ tools: _, ...row }) => row)).match(/k-1/g)?.length ?? 0
+  assert.equal(stored(), 0)
+  for (const { sealed: _, ...row } of rows.all()) {
+    const address = { echo: `${process.execPath} ${ECHO} -k k-1`, far: `${server.link}?key=k-1` }
+    const { run: __, ...before } = row
+    rows.put({ ...before, address: address[row.id as 'echo'] ?? `${api.address}?key=k-1` })
+  }
+  assert.equal(stored(), 3)
+  const later = ownConnectors(services)
+  later.start()
+  while (stored()) await new Promise(setImmediate)
+  assert.deepEqual(
+    later.list().map(({ name, address }) => `${name} ${address}`),
+    places,
+  )
+  assert.equal((await call('mcp.echo.say_it', { text: 'Still here' })).summary, 'Still here')
+  await call('acme.call', { method: 'GET', path: '/items' })
+  assert.match(api.requests.at(-1)?.path ?? '', /key=k-1/)
 })
 
-test('a key within a command line or a link is told to nobody who lists the servers', async (t) => {
-  const { own } = await setUp(t)
-  const server = await mcpLink(t)
-  await own.add('mcp', `"${process.execPath}" ${ECHO} --api-key k-1`, { name: 'echo' })
-  await own.add('mcp', `${server.link}?key=k-1`, { name: 'far' })
-  const places = own.list().map(({ name, address }) => `${name} ${address}`)
-  assert.deepEqual(places.sort(), ['echo node', `far ${new URL(server.link).host}`])
+test('a device without a keyring connects what holds no key', async (t) => {
+  const { services } = await setUp(t)
+  const refused = refusedSecrets('No keyring.', 'Set one up.')
+  const vault = keyStore({ keychain: refused, owner: 'connector', env: {} })
+  const own = ownConnectors({ ...services, vault })
+  await own.saveMcp({ name: 'echo', command: process.execPath, args: [ECHO] })
+  const args = [ECHO, '--api-key', 'k-1']
+  await assert.rejects(own.saveMcp({ name: 'keyed', command: process.execPath, args }), {
+    line: 'No keyring.',
+  })
+  assert.deepEqual(namesOf(own.mcp()), ['echo'])
 })
 
 test('an API’s operations are functions that carry its key', async (t) => {
@@ -315,5 +354,8 @@ test('names that can’t be taken, and servers that can’t be reached', async (
     own.add('mcp', server.link, { name: 'twice', key: 'second' }),
   ])
   assert.deepEqual(both.map(({ status }) => status).sort(), ['fulfilled', 'rejected'])
-  assert.equal((await keychain.accounts()).length, 1)
+  assert.deepEqual((await keychain.accounts()).sort(), [
+    'connector.own.twice',
+    'connector.own.twice.place',
+  ])
 })

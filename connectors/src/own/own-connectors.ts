@@ -1,12 +1,13 @@
-import { badInput, inTurn, missing } from '#packages/contracts'
+import { badInput, inTurn, messageOf, missing, present } from '#packages/contracts'
 import { ownStorage } from '../storage.ts'
 import type { McpSheet, OwnConnector, OwnConnectors, OwnConnectorsNeed } from '../types.ts'
 import { callApi } from './call-api.ts'
 import { isConnectorName, isReserved, nameFrom } from './connector-names.ts'
 import { discoverApi, discoverMcp, type Found } from './discover.ts'
 import { mayCall } from './may-call.ts'
-import { isLink, openMcp } from './mcp-client.ts'
+import { openMcp } from './mcp-client.ts'
 import { mcpClients } from './mcp-clients.ts'
+import { runIn } from './place.ts'
 import { ownSecrets } from './secrets.ts'
 import { readSheet } from './sheet.ts'
 import { type CallOwnTool, toolFunctions } from './tool-functions.ts'
@@ -21,10 +22,11 @@ import { withoutKey } from './without-key.ts'
  */
 export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed): OwnConnectors {
   const rows = e.store.open(ownStorage).data.own_connectors
-  const secrets = ownSecrets(vault)
-  const clients = mcpClients(async (row) =>
-    openMcp(row.run ?? row.address, { name: row.id, fetch, ...(await secrets.of(row)) }),
-  )
+  const secrets = ownSecrets(vault, e.store.now)
+  const clients = mcpClients(async (row) => {
+    const { place, ...own } = await secrets.of(row)
+    return openMcp(runIn(place), { name: row.id, fetch, ...own })
+  })
   e.onClose(clients.closeAll)
 
   const writeInTurn = inTurn()
@@ -34,14 +36,15 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
       const line = 'Not run: the person said no.'
       return { state: 'failed', summary: `${line} Nothing was deleted.`, error: { line } }
     }
-    const { key } = await secrets.of(called)
+    const { key, place } = await secrets.of(called)
     // A server that was saved or removed meanwhile must not be started again as it was.
     const row = rows.get(called.id)
     if (!row) throw missing(`${called.id} isn’t connected any more.`)
     const signal = e.runs.signalOf(ctx.run.id)
-    return withoutKey(key, () =>
+    const link = place.run && 'link' in place.run ? place.run.link : place.address
+    return withoutKey(key, link, () =>
       tool.op
-        ? callApi(row, { op: tool.op, args, key, fetch, signal })
+        ? callApi({ ...row, ...place }, { op: tool.op, args, key, fetch, signal })
         : clients.call(row, tool.name, args, signal),
     )
   }
@@ -56,7 +59,7 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
   }
 
   return {
-    list: () => rows.find().map(viewOf),
+    list: () => rows.all().toReversed().map(viewOf),
     get: (name) => rows.get(name) ?? undefined,
 
     async add(kind, given, { key, name } = {}) {
@@ -72,15 +75,15 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
       refuse()
       const discovered =
         kind === 'mcp'
-          ? await discoverMcp(address, { name: id, key, fetch })
+          ? await discoverMcp(runIn({ address }), { name: id, key, fetch })
           : (await discoverApi(address, fetch)).found
 
       return writeInTurn(async () => {
         refuse()
-        await secrets.keep(id, { key })
         const keep = discovered.tools.map((tool) => tool.name)
         const at = e.store.now()
-        const row = { id, kind, address, ...discovered, keep, key: Boolean(key), at }
+        const whole = { id, kind, address, ...discovered, keep, key: Boolean(key), at }
+        const row = await secrets.keep(whole, { key })
         functions.register(row)
         rows.put(row)
         changed()
@@ -96,8 +99,8 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
       return writeInTurn(async () => {
         const current = rows.get(name)
         if (!current) throw missing(`There is no connector called ${name}.`)
-        const isSame = current.at === before.at && current.address === before.address
-        const whole = latest && isSame ? withFound(current, latest) : current
+        const isSame = current.at === before.at && current.sealed === before.sealed
+        const whole = latest && isSame ? await renewed(current, latest) : current
         const row = keep ? { ...whole, keep: picked(whole, keep) } : whole
         rows.put(row)
         functions.register(row)
@@ -106,32 +109,31 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
       })
     },
 
-    mcp: () => rows.find("kind = 'mcp'").map(mcpViewOf),
+    mcp: () => rows.all("kind = 'mcp'").toReversed().map(mcpViewOf),
 
     async saveMcp(sheet, was) {
       const before = was === undefined ? undefined : mcpCalled(was)
       const id = before?.id ?? newServerId(sheet.name)
-      const had = before ? await secretsFor(sheet, before) : {}
-      const { run, address, secrets: kept } = readSheet(sheet, had)
+      const had = before && (await secretsFor(sheet, before))
+      const { run, secrets: kept } = readSheet(sheet, had)
       const discovered = await discoverMcp(run, { name: id, ...kept, fetch })
 
       return writeInTurn(async () => {
         if (was === undefined) refuseTaken(id)
         const current = was === undefined ? undefined : mcpCalled(was)
-        await secrets.keep(id, kept)
-        clients.close(id)
         const { tools, keep, at } = current ?? { tools: [], keep: [], at: e.store.now() }
         const saved = {
           id,
           kind: 'mcp',
-          address,
+          address: '',
           run,
           tools,
           keep,
           key: Boolean(kept.key),
           at,
         } as const
-        const row = withFound(saved, discovered)
+        const row = await secrets.keep(withFound(saved, discovered), kept)
+        clients.close(id)
         rows.put(row)
         functions.register(row)
         changed()
@@ -146,7 +148,7 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
         clients.close(name)
         rows.del(name)
         changed()
-        await secrets.keep(name, {})
+        await secrets.forget(name)
       })
     },
 
@@ -158,6 +160,9 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
           e.log(`connectors: ${row.id} has no functions`, error)
         }
       }
+      writeInTurn(sealRows).catch((error) => {
+        e.log('connectors: a place couldn’t be moved into the keychain', messageOf(error))
+      })
     },
 
     close: clients.closeAll,
@@ -169,21 +174,35 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
     },
   }
 
-  async function findAgain(row: OwnConnector): Promise<Found | undefined> {
-    if (row.kind === 'mcp') {
-      const own = await secrets.of(row)
-      return discoverMcp(row.run ?? row.address, { name: row.id, fetch, ...own })
+  /** Of rows from before, whole places move into the keychain. */
+  async function sealRows() {
+    for (const row of rows.all("json_extract(json, '$.sealed') is null")) {
+      const sealed = await secrets.seal(row)
+      if (rows.get(row.id)) rows.put(sealed)
     }
-    const { found, described } = await discoverApi(row.address, fetch)
+  }
+
+  async function findAgain(row: OwnConnector): Promise<Found | undefined> {
+    const { place, ...own } = await secrets.of(row)
+    if (row.kind === 'mcp') return discoverMcp(runIn(place), { name: row.id, fetch, ...own })
+    const { found, described } = await discoverApi(place.address, fetch)
     // Without its description an API would lose the tools that it has from it.
     return described ? found : undefined
+  }
+
+  /** The row with what its connector answered of itself, but for where it is. */
+  async function renewed(row: OwnConnector, { base, ...found }: Found) {
+    const next = withFound(row, found)
+    if (!row.sealed) return { ...next, ...present({ base }) }
+    const { place, ...own } = await secrets.of(row)
+    return place.base === base ? next : secrets.keep({ ...next, ...place, base }, own)
   }
 
   /** What a link was given as its key isn’t for a program that takes its place. */
   async function secretsFor({ link, command }: McpSheet, before: OwnConnector) {
     const had = await secrets.of(before)
-    const wasLink = before.run ? 'link' in before.run : isLink(before.address)
-    return wasLink && command?.trim() && !link?.trim() ? { env: had.env } : had
+    const wasLink = 'link' in runIn(had.place)
+    return wasLink && command?.trim() && !link?.trim() ? { ...had, key: undefined } : had
   }
 
   function mcpCalled(name: string) {

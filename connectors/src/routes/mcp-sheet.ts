@@ -8,6 +8,7 @@ export function sheetIn(body: Record<string, unknown>): McpSheet {
   return present({
     name: textIn(body.name),
     ...commandIn(body),
+    env: valuesIn(body.env),
     link: textIn(body.link),
     header: textIn(body.header),
     token: textIn(body.token),
@@ -15,12 +16,12 @@ export function sheetIn(body: Record<string, unknown>): McpSheet {
 }
 
 /** A command line that comes without a list of arguments holds them itself. */
-function commandIn({ command, args, env }: Record<string, unknown>) {
+function commandIn({ command, args }: Record<string, unknown>) {
   const line = textIn(command)?.trim()
   if (!line) return {}
   const list = textsIn(args)
   const [program = line, ...rest] = list ? [line, ...list] : splitCommand(line)
-  return { command: program, args: rest, env: valuesIn(env) }
+  return { command: program, args: rest }
 }
 
 /** From a record, or from lines of a name, "=" and a value; "#" begins a comment. */
