@@ -108,6 +108,15 @@ test('a yes doesn’t reach a new space of the same name', async (t) => {
   assert.deepEqual([here(() => row(second.id))?.name, left().length], ['Garden', 3])
 })
 
+test('what is added to a space is named as calls name it, and what is no thing is told', async (t) => {
+  const { e, garden } = await testSpaces(t)
+  e.things.add({ id: 'inbox:m-1', app: 'inbox', kind: 'message', title: 'Hi', open: '#/inbox' })
+  const add = (...things: string[]) =>
+    e.dispatch('spaces.claim', { space: garden.id, things }, AGENT)
+  assert.equal((await add('m-1', 'm-2')).summary, 'Added “Hi” (in no app: m-2) to Garden')
+  await assert.rejects(add('m-2'), { detail: 'In no app: m-2' })
+})
+
 const ADD = { space: 'Garden', action: 'add' }
 const general = { kind: 'slack.channel', address: 'general' }
 const odd = { kind: 'slack.thread', address: 'https://example.com/x' }

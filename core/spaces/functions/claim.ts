@@ -19,12 +19,16 @@ export const fn = defineFunction({
   },
   run({ space: named, things }, ctx) {
     const space = namedSpace(named)
-    const claimed = claim(space.id, [...new Set(things)], ctx.run.id)
+    const { things: claimed, missing } = claim(space.id, things, ctx.run.id)
     const [first] = claimed
-    if (!first) throw badInput('None of those are in any app any more.')
+    if (!first) {
+      const detail = `In no app: ${missing.join(', ')}`
+      throw badInput('None of those are in any app any more.', { detail })
+    }
+    const notThere = missing.length > 0 ? ` (in no app: ${missing.join(', ')})` : ''
     const what = claimed.length > 1 ? count(claimed.length, 'thing') : `“${first.title}”`
     // Other apps read the space’s name from what follows " to ".
-    return spaceCard(space, `Added ${what} to ${space.name}`, {
+    return spaceCard(space, `Added ${what}${notThere} to ${space.name}`, {
       things: claimed.map(({ id }) => id),
     })
   },

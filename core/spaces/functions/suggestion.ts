@@ -25,7 +25,7 @@ export const fn = defineFunction({
       return { summary: `Won’t suggest “${name}” again` }
     }
     const space = make(name)
-    const { length } = claim(space.id, ids, ctx.run.id)
-    return spaceCard(space, `Made “${name}” with ${count(length, 'thing')}`)
+    const { things } = claim(space.id, ids, ctx.run.id)
+    return spaceCard(space, `Made “${name}” with ${count(things.length, 'thing')}`)
   },
 })

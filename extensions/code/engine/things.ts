@@ -3,12 +3,16 @@ import type { CodeProject, CodeSession } from './types.ts'
 
 export function projectThing({ id, name }: Pick<CodeProject, 'id' | 'name'>): ThingRef {
   return {
-    id: `code:project-${id}`,
+    id: projectThingId(id),
     app: 'code',
     kind: 'project',
     title: name,
     open: projectLink(id),
   }
+}
+
+function projectThingId(project: string): string {
+  return `code:project-${project}`
 }
 
 /** As the things registry keeps it. */
@@ -17,8 +21,9 @@ export function projectListed(project: CodeProject): Thing {
 }
 
 export function sessionListed(session: CodeSession): Thing {
-  const { startedAt: at, from } = session
-  return present({ ...sessionThing(session), at, from, spaces: [] })
+  const { startedAt: at, from, project } = session
+  const within = projectThingId(project)
+  return present({ ...sessionThing(session), at, from, within, spaces: [] })
 }
 
 export function sessionThing(session: Pick<CodeSession, 'id' | 'project' | 'title'>): ThingRef {

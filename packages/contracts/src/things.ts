@@ -13,6 +13,8 @@ export interface Thing extends ThingRef {
   /** When it was made or last changed, in milliseconds since the epoch. */
   at: number
   from?: { app: string; label: string; ref?: ThingRef }
+  /** The thing that it belongs to, by its id: a screen’s design, a session’s project. */
+  within?: string
   /** The spaces that claim it; filled at each read, never from the row. */
   spaces: string[]
   [more: string]: unknown
@@ -22,6 +24,7 @@ export interface Thing extends ThingRef {
 export type NewThing = ThingRef & {
   at?: number
   from?: Thing['from']
+  within?: string
   spaces?: string[]
   [more: string]: unknown
 }

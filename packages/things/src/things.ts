@@ -11,7 +11,7 @@ const STORAGE = defineStorage({
   id: 'things',
   kind: 'package',
   index: {
-    things: rows<Thing>('app', 'kind', 'at').with(AT, `app, ${AT}`),
+    things: rows<Thing>('app', 'kind', 'at', 'within').with(AT, `app, ${AT}`),
     things_filled: rows(),
   },
 })
@@ -144,6 +144,11 @@ export function things(
     byApp(app, limit = 1000) {
       fillMissing()
       return table.find('app = ?', [app], LATEST_FIRST, limit)
+    },
+
+    inside(id) {
+      fillMissing()
+      return table.all('within = ?', [id])
     },
 
     recent(since = 0, limit = 1000) {

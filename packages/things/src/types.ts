@@ -10,6 +10,8 @@ export interface Things {
   /** By ids as calls name them, with or without the app in front; `missing` are no things. */
   named(ids: string[]): { things: Thing[]; missing: string[] }
   ref(thing: ThingRef): ThingRef
+  /** All that belong to a thing, as a design’s screens do. */
+  inside(id: string): Thing[]
   /** The latest first; 1,000 at most when no limit is given, all with a limit of -1. */
   byApp(app: string, limit?: number): Thing[]
   recent(since?: number, limit?: number): Thing[]

@@ -32,16 +32,19 @@ export function spacesOf(thing: string): string[] {
   return claims.map(({ space }) => space)
 }
 
-/** Gives the things that are there, claimed now or before. */
-export function claim(space: string, things: string[], run?: string): Thing[] {
+/** Gives the things that are there, claimed now or before, and the ids of what is none. */
+export function claim(
+  space: string,
+  ids: string[],
+  run?: string,
+): { things: Thing[]; missing: string[] } {
   rowOrThrow(space)
   const { e, files } = spaces()
-  const there = [...new Set(things)].filter((thing) => e.things.get(thing))
-  if (there.length === 0) return []
-
+  const { things, missing } = e.things.named(ids)
+  if (things.length === 0) return { things, missing }
   const { sources } = foundations()
   const at = e.store.now()
-  for (const thing of there) {
+  for (const { id: thing } of things) {
     const id = claimId(space, thing)
     if (files.claims.get(id)) continue
     files.claims.put({ id, space, thing, at })
@@ -49,7 +52,7 @@ export function claim(space: string, things: string[], run?: string): Thing[] {
   }
   touch(space)
   changed(space)
-  return there.flatMap((thing) => e.things.get(thing) ?? [])
+  return { things, missing }
 }
 
 /** False when the space didn’t have it. */
@@ -70,12 +73,24 @@ export function dropClaim(space: string, thing: string): boolean {
   return true
 }
 
-/** The ids of held things: those only this space claims, and those that others claim too. */
+/** The ids of held things: those only this space has, and those that others have too. */
 export function split(space: string): { only: string[]; shared: string[] } {
-  const things = held(space).map(({ thing }) => thing.id)
-  const isShared = (thing: string) => spacesOf(thing).some((other) => other !== space)
-  return {
-    only: things.filter((thing) => !isShared(thing)),
-    shared: things.filter(isShared),
-  }
+  const things = held(space).map(({ thing }) => thing)
+  const { only = [], shared = [] } = Object.groupBy(things, (thing) =>
+    isShared(thing, space) ? 'shared' : 'only',
+  )
+  return { only: only.map(({ id }) => id), shared: shared.map(({ id }) => id) }
+}
+
+/**
+ * Another space claims the thing, what it belongs to, or something that belongs to it: a project
+ * takes its sessions along when it is deleted.
+ */
+export function isShared({ id, within }: Thing, space: string): boolean {
+  const related = [id, ...(within ? [within] : []), ...spaces().e.things.inside(id).map(idOf)]
+  return related.some((thing) => spacesOf(thing).some((other) => other !== space))
+}
+
+function idOf({ id }: Thing) {
+  return id
 }

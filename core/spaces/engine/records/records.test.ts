@@ -60,8 +60,8 @@ test('lists and pages show what a space holds', async (t) => {
   here(() => claim(work.id, ['chat:1']))
   const claimed = here(() => claim(space.id, ['studio:1', 'chat:1', 'chat:2', 'gone:1']))
   assert.deepEqual(
-    claimed.map(({ id }) => id),
-    ['studio:1', 'chat:1', 'chat:2'],
+    { things: claimed.things.map(({ id }) => id), missing: claimed.missing },
+    { things: ['studio:1', 'chat:1', 'chat:2'], missing: ['gone:1'] },
   )
   const result = { ref: '#/spaces', title: 'Summary', text: 'Grows.', by: 'tea' }
   here(() => foundations().sources.kept(space.id, result))
@@ -208,6 +208,25 @@ test('a removal with content deletes only what no other space claims', async (t)
   const unmarked = await here(() => remove(work, true, () => Promise.reject(new Error('no'))))
   assert.deepEqual(unmarked, { deleted: 3, kept: 0, left: 0 })
 })
+
+for (const [own, others] of [
+  ['code:project-shop', 'code:s1'],
+  ['code:s1', 'code:project-shop'],
+] as const) {
+  test(`a removal with content keeps ${own}, since another space has ${others}`, async (t) => {
+    const { e, here, garden: space } = await garden(t)
+    const thing = { app: 'code', kind: 'project', title: 'Shop', open: '#/code/shop' }
+    e.things.addAll([
+      { ...thing, id: 'code:project-shop' },
+      { ...thing, id: 'code:s1', within: 'code:project-shop' },
+    ])
+    here(() => claim(space.id, [own]))
+    here(() => claim(make('Work').id, [others]))
+    const removed = await here(() => remove(space, true))
+    assert.deepEqual(removed, { deleted: 0, kept: 1, left: 0 })
+    assert.ok(e.things.get(own))
+  })
+}
 
 test('a dashboard’s refresh is paused, and goes on at its own time of day', async (t) => {
   const { e, here, garden } = await testSpaces(t)

@@ -5,7 +5,7 @@ import { recordsOf } from '../automations/records.ts'
 import { changed, spaces } from '../bound.ts'
 import { foundations } from '../sources/foundations.ts'
 import type { Removed } from '../types.ts'
-import { claimsOf, dropClaim, spacesOf, split } from './claims.ts'
+import { claimsOf, dropClaim, isShared, split } from './claims.ts'
 import { row, rowOrThrow } from './spaces.ts'
 
 /** The newest of them; older ones go for good. */
@@ -69,8 +69,9 @@ async function removeThings(space: string, call?: Call): Promise<Removed> {
   const removed = { deleted: 0, kept: shared.length, left: 0 }
   for (const thing of only) {
     // Another space may have claimed it, or its app deleted it, since it was looked at.
-    if (!things.get(thing)) continue
-    if (spacesOf(thing).some((other) => other !== space)) {
+    const current = things.get(thing)
+    if (!current) continue
+    if (isShared(current, space)) {
       removed.kept++
     } else {
       const leaves = marked.has(thing)

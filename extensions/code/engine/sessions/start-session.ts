@@ -7,7 +7,7 @@ import { changed, code } from '../bound.ts'
 import { attachOf } from '../picks/paths.ts'
 import { picksFor, remember } from '../picks/picks.ts'
 import { projectOf } from '../projects/projects.ts'
-import { sessionThing } from '../things.ts'
+import { sessionListed } from '../things.ts'
 import { titleOf } from '../title.ts'
 import type { CodeProject, CodeSession, HelperPicks, StartGiven } from '../types.ts'
 import { driverOf } from './live.ts'
@@ -144,9 +144,9 @@ function tellOthers(
   { run, caller }: Pick<FunctionContext, 'run' | 'caller'>,
 ) {
   const { e } = code()
-  const { title, startedAt: at, from } = session
-  const thing = sessionThing(session)
-  e.things.add(present({ ...thing, at, from }))
+  const { title } = session
+  const thing = sessionListed(session)
+  e.things.add(thing)
   e.tasks.add(
     present({
       id: session.task,
