@@ -23,7 +23,7 @@ test('in a small window nothing scrolls sideways, and every column can be reache
     for (const place of ['#/chat', '#/settings/accounts', ...chats]) {
       await page.goto(address + place)
       await atRest(page)
-      assert.deepEqual(await page.evaluate(scrollingSideways), [], `${place} at ${width}`)
+      assert.deepEqual(await page.evaluate(scrollingAstray), [], `${place} at ${width}`)
     }
   }
 
@@ -36,13 +36,18 @@ test('in a small window nothing scrolls sideways, and every column can be reache
   await main.getByRole('heading', { name: 'What should I plant in March?' }).waitFor()
 })
 
-/** Runs in the page. Code does so in its own place. */
-function scrollingSideways() {
+/**
+ * What scrolls sideways, and the page itself where it scrolls at all. Runs in the page. Code does so
+ * in its own place.
+ */
+function scrollingAstray() {
   return [...document.querySelectorAll('html, :not(pre)')]
     .filter((element) => {
       const { overflowX } = getComputedStyle(element)
-      const scrolls = element === document.documentElement || /auto|scroll/.test(overflowX)
-      return scrolls && element.scrollWidth > element.clientWidth
+      const isPage = element === document.documentElement
+      const isTall = isPage && element.scrollHeight > element.clientHeight
+      const scrolls = isPage || /auto|scroll/.test(overflowX)
+      return isTall || (scrolls && element.scrollWidth > element.clientWidth)
     })
     .map(({ tagName, className }) => `${tagName} ${className}`)
 }

@@ -20,6 +20,7 @@ export async function attachFile(file: File): Promise<DraftFile> {
       fix: 'Write where it lies on this computer instead.',
     })
   }
+  if (file.size === 0) throw new TessaryError(`“${file.name}” is empty.`)
   const name = file.name === NAMELESS ? '' : file.name
   const data = await dataUrl(file)
   const [kept, picture] = await Promise.all([

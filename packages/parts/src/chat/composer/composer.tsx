@@ -73,6 +73,12 @@ function Box(props: ComposerProps) {
     field.current?.focus()
   }
 
+  function stop() {
+    stopping.press(async () => onStop?.())
+    // The press goes with the turn.
+    field.current?.focus()
+  }
+
   function press(event: KeyboardEvent) {
     // Safari ends a composition first, and only this number tells that Return was part of it:
     // https://bugs.webkit.org/show_bug.cgi?id=165004
@@ -132,7 +138,7 @@ function Box(props: ComposerProps) {
               </span>
             )}
             {onStop && (
-              <Btn on={!stopping.busy} onClick={() => stopping.press(async () => onStop())}>
+              <Btn on={!stopping.busy} onClick={stop}>
                 Stop
               </Btn>
             )}

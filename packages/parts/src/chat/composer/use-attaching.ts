@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent, useState } from 'react'
-import { problemOf } from '#packages/contracts'
+import { type Problem, problemOf } from '#packages/contracts'
 import type { bridge } from '#packages/ui'
 import { attachFile, filePicked } from './attach-file.ts'
 import type { DraftFile, DraftPlace } from './draft.ts'
@@ -13,14 +13,19 @@ export function useAttaching(draft: DraftPlace) {
 
   async function attachEach<From>(all: readonly From[], attach: (one: From) => Promise<DraftFile>) {
     setWaiting((before) => before + all.length)
+    const problems: Problem[] = []
     for (const one of all) {
       try {
         draft.addFile(await attach(one))
       } catch (error) {
-        draft.change({ problem: problemOf(error) })
+        problems.push(problemOf(error))
       }
       setWaiting((before) => before - 1)
     }
+    // Nobody should send without a file because another’s failure hid its own.
+    const [first] = problems
+    const line = problems.map((problem) => problem.line).join(' ')
+    draft.change({ problem: first && { ...first, line } })
   }
 
   async function pickBy(pickFiles: NonNullable<typeof bridge.pickFiles>) {
