@@ -69,6 +69,20 @@ test('the screen of an extension reaches nothing but its own, and asks before it
   await leaving.getByRole('link', { name: 'Open it' }).click()
   await request
   assert.deepEqual(requests, ['/almanac'])
+
+  await screen.getByRole('button', { name: 'Answer' }).click()
+  await page.waitForTimeout(300)
+  await card.getByText('for the extension “Notes”').waitFor()
+  await card.getByRole('button', { name: 'Change it' }).click()
+  const words = card.getByRole('textbox')
+  await words.fill('Is')
+  await screen.getByText('Reached').evaluate(() => {
+    setInterval(() => document.querySelector('a')?.focus(), 10)
+  })
+  const closed = page.getByText('Notes took the keyboard while you were writing, and was closed.')
+  await closed.waitFor()
+  await page.keyboard.type(' it?')
+  assert.equal(await words.inputValue(), 'Is it?')
 })
 
 function notesScreen(outside: string) {

@@ -6,16 +6,18 @@ import { Logo } from '../../kit/logo.tsx'
 
 /** Who asks, for whom, and why it asks at all. */
 export function Asker({ ask, isAway }: { ask: Ask; isAway?: boolean }) {
-  const { who, from, app, run, for: whom, why } = ask
+  const { who, from, app, run, for: whom, why, extension } = ask
   const { extensions = [], connectors = [] } = useKnown() ?? {}
   const id = from ?? app
   const asking = [...extensions, ...connectors].find((one) => one.id === id)
   const name = who?.name ?? asking?.name ?? upperFirst(id)
-  const words = whom && `for ${whom.replace(/^for /, '')}`
+  // Its name alone could be anybody’s.
+  const by = extensions.find((one) => one.id === extension)?.name ?? extension
+  const words = by ? `for the extension “${by}”` : whom && `for ${whom.replace(/^for /, '')}`
 
   async function lead() {
     const chat = run && (await read<Run | null>(`/runs/${encodeURIComponent(run)}`))?.chat
-    go(chat ? `#/chat/${routeOf(chat)}` : `#/${id}`)
+    go(chat ? `#/chat/${routeOf(chat)}` : `#/${extension ?? id}`)
   }
 
   return (

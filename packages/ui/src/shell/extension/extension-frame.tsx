@@ -7,6 +7,7 @@ import { buttonsOver } from '../bridge.ts'
 import { fontsOf } from '../load-fonts.ts'
 import { changesTheme } from '../theme.ts'
 import type { ExtensionProps } from './extension-screen.tsx'
+import { guardFocus } from './guard-focus.ts'
 import { type FrameLink, linkTo } from './link-to.ts'
 import { NoScreen } from './no-screen.tsx'
 import { OutsideLink } from './outside-link.tsx'
@@ -16,7 +17,9 @@ export function ExtensionFrame(props: ExtensionProps & { script: string }) {
   const { id, name, route } = props
   const { view: theme } = useRead<DrawnTheme>('/settings/theme', changesTheme)
   const [link, setLink] = useState<FrameLink>()
-  const [flooded, setFlooded] = useState(false)
+  const [frame, setFrame] = useState<HTMLIFrameElement | null>(null)
+  /** What it did, for which it was closed. */
+  const [offence, setOffence] = useState<string>()
   const [outside, setOutside] = useState<string>()
 
   useEffect(() => link && (() => link.close()), [link])
@@ -37,21 +40,26 @@ export function ExtensionFrame(props: ExtensionProps & { script: string }) {
     })
   }, [link, id])
 
-  // At once: what is drawn later waits behind all that the frame says.
-  const onFlood = () => flushSync(() => setFlooded(true))
+  useEffect(() => {
+    if (!frame) return
+    return guardFocus(frame, () => {
+      flushSync(() => setOffence('took the keyboard while you were writing'))
+    })
+  }, [frame])
 
-  if (flooded) {
+  if (offence) {
     return (
       <NoScreen
         {...props}
-        problem={{ line: `${name} asked for too much at once, and was closed.` }}
-        onAgain={() => setFlooded(false)}
+        problem={{ line: `${name} ${offence}, and was closed.` }}
+        onAgain={() => setOffence(undefined)}
       />
     )
   }
   return (
     <>
       <iframe
+        ref={setFrame}
         title={name}
         src="frame.html"
         // Without an origin it shares nothing with the window, and opens nothing beside itself.
@@ -61,6 +69,8 @@ export function ExtensionFrame(props: ExtensionProps & { script: string }) {
           // Also when it loaded itself anew.
           if (!contentWindow) return
           const opening = { ...props, theme, under: buttonsOver }
+          // At once: what is drawn later waits behind all that the frame says.
+          const onFlood = () => flushSync(() => setOffence('asked for too much at once'))
           setLink(linkTo(contentWindow, opening, { onFlood, onOutside: setOutside }))
         }}
       />
