@@ -142,3 +142,18 @@ test('three asks of an extension wait, and no more', async (t) => {
     line: 'Notes is off.',
   })
 })
+
+test('who heard no three times in a row asks nothing for ten minutes', async (t) => {
+  const { dispatch, asked, asks, clock } = testEngine(t, [fake('files.save')])
+  const save = () => dispatch('files.save', {}, caller, { extension })
+  for (const value of ['no', 'no', 'yes', 'no', 'no', 'no']) {
+    clock.now += 1000
+    const call = save()
+    asks.answer((await asked()).id, value)
+    await call
+  }
+  await assert.rejects(save(), { line: 'You said no to Notes 3 times.', status: 403 })
+  clock.now += 10 * 60_000
+  void save()
+  assert.equal((await asked()).extension, 'notes')
+})

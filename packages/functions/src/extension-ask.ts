@@ -10,12 +10,16 @@ import {
   type Settlement,
   upperFirst,
 } from '#packages/contracts'
+import { Clock } from '#packages/store'
 import { hardAsk, isFinal, isNo, quoted } from './asking.ts'
 import type { Call } from './call.ts'
 import { openEnded } from './wording.ts'
 
 /** Of one extension. Who is asked more than that presses yes to be rid of it. */
 const MOST_WAITING = 3
+/** In a row. Then it asks nothing for a while. */
+const MOST_NOES = 3
+const WHILE_MS = 10 * 60_000
 const TITLE_LETTERS = 300
 const FACT_LETTERS = 500
 /** Letters: the window reads all waiting asks again at each change. */
@@ -72,10 +76,17 @@ export function askedBy({ id, name }: AskingExtension) {
   return { extension: id, for: name }
 }
 
-/** Throws for an extension that is off by now, or waits for as many answers as it may. */
+/** Throws for one that is off by now, waits for as many answers as it may, or heard no too often. */
 export function checkMayAsk({ id }: AskFields, extension: AskingExtension, asks: Asks) {
   const { name } = extension
   if (!extension.isOn()) throw blocked(`${name} is off.`, 'Switch it on in Settings › Apps.')
+  const answers = asks
+    .answered(Clock.now() - WHILE_MS)
+    .flatMap((ask) => (ask.extension === extension.id && ask.answer) || [])
+    .slice(0, MOST_NOES)
+  if (answers.length === MOST_NOES && answers.every(isNo)) {
+    throw blocked(`You said no to ${name} ${MOST_NOES} times.`, 'It may ask again in ten minutes.')
+  }
   const waiting = asks.waiting().filter((ask) => ask.extension === extension.id)
   if (waiting.length < MOST_WAITING || waiting.some((ask) => ask.id === id)) return
   throw blocked(`${name} waits for ${MOST_WAITING} answers of yours already.`, 'Give these first.')
