@@ -85,6 +85,7 @@ const rows: [Manifest, string | undefined][] = [
   [identity({ logo: "<path d='M0 0'/>" }), 'its logo is not plain shapes'],
   [identity({ logo: '<path d="M0 0"/><!-- -->' }), 'its logo is not plain shapes'],
   [identity({ logo: '<g></g>' }), 'its logo draws nothing'],
+  [identity({ name: 'The Lab' }), '“The Lab” is the name of something the Tessary ships with'],
   [
     storage({ data: {} }),
     'it asks for tables in the database (data: none named); an extension you install keeps files only',

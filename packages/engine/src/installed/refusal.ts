@@ -71,7 +71,20 @@ function identityProblem(id: string, identity: Record<string, unknown>, taken: S
   if (more !== undefined) {
     return `its extension.ts holds “${more}”; it holds who it is and nothing else`
   }
-  return glyphProblem(textOf(identity.logo))
+  const badLogo = glyphProblem(textOf(identity.logo))
+  if (badLogo) return badLogo
+  const name = textOf(identity.name)
+  // Whom the person takes it for, they trust.
+  if (taken.has(idLike(name))) return `“${name}” is the name of something the Tessary ships with`
+  return undefined
+}
+
+/** “The Tessary” as "tessary". */
+function idLike(name: string) {
+  return name
+    .normalize('NFKC')
+    .toLowerCase()
+    .replace(/^\s*the\b|[^a-z0-9]/g, '')
 }
 
 function engineProblem(engine: Manifest['engine']) {
