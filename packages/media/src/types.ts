@@ -53,6 +53,8 @@ export interface PictureChange {
   format: PictureFormat
   /** From 1 to 100. */
   quality?: number
+  /** A JPEG that takes longer to write and less room, by mozjpeg’s settings. */
+  small?: boolean
 }
 
 /**

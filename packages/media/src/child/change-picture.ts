@@ -1,0 +1,66 @@
+import type { Sharp } from 'sharp'
+import type { PictureChange } from '../types.ts'
+import { type OpenPicture, openPicture } from './open-picture.ts'
+
+/** Dots an inch at which a drawing has its own size. */
+const PLAIN_DENSITY = 72
+const MOST_DENSITY = 100_000
+
+export async function changePicture(source: string, out: string, change: PictureChange) {
+  const { rotate = 0, flip = false, fit, onto } = change
+  const opened = await openedFor(source, change)
+  let { picture } = opened
+  if (rotate) picture = picture.rotate(rotate)
+  const part = partOf(opened, change)
+  if (change.crop) picture = picture.extract(part)
+  if (fit) {
+    // A drawing’s own size is a whole number of pixels, which may be one off.
+    const grows = opened.isDrawing
+    picture = picture.resize({ ...fit, fit: 'inside', withoutEnlargement: !grows })
+  }
+  // It is done last, whatever the order here.
+  if (flip) picture = picture.flop()
+  if (onto) picture = picture.flatten({ background: onto })
+  const { width, height } = await formatted(picture, change).toFile(out)
+  return { width, height }
+}
+
+/** A drawing is drawn as large as it will be shown, not drawn small and then enlarged. */
+async function openedFor(source: string, change: PictureChange): Promise<OpenPicture> {
+  const { page = 0, fit } = change
+  const opened = await openPicture(source, { page })
+  if (!opened.isDrawing || !fit) return opened
+  const { width, height } = partOf(opened, change)
+  const scale = Math.min(fit.width / width, fit.height / height)
+  const density = Math.min(MOST_DENSITY, Math.max(1, PLAIN_DENSITY * scale))
+  return openPicture(source, { density })
+}
+
+/** What stays of the picture, in pixels, once it is turned but not flipped yet. */
+function partOf(opened: OpenPicture, { rotate = 0, flip, crop }: PictureChange) {
+  const isOnItsSide = rotate % 180 !== 0
+  const across = isOnItsSide ? opened.height : opened.width
+  const down = isOnItsSide ? opened.width : opened.height
+  const { x, y, w, h } = crop ?? { x: 0, y: 0, w: 1, h: 1 }
+  const from = Math.min(across - 1, Math.round(x * across))
+  const top = Math.min(down - 1, Math.round(y * down))
+  const width = Math.max(1, Math.min(across - from, Math.round(w * across)))
+  const height = Math.max(1, Math.min(down - top, Math.round(h * down)))
+  return { left: flip ? across - from - width : from, top, width, height }
+}
+
+function formatted(picture: Sharp, { format, quality, small }: PictureChange): Sharp {
+  switch (format) {
+    case 'jpeg':
+      return picture.jpeg({ quality, mozjpeg: small })
+    case 'webp':
+      return picture.webp({ quality })
+    case 'avif':
+      return picture.avif({ quality })
+    case 'gif':
+      return picture.gif()
+    default:
+      // With a quality it would get by with few colours.
+      return picture.png()
+  }
+}

@@ -1,0 +1,37 @@
+import sharp, { type Sharp, type SharpOptions } from 'sharp'
+import { heicPixels } from './heic-threads.ts'
+import { tiffOf } from './tiff-of.ts'
+
+/** What takes longer is no picture that anybody waits for. */
+const LONGEST = 300
+
+export interface OpenPicture {
+  /** Upright. */
+  picture: Sharp
+  width: number
+  height: number
+  isDrawing: boolean
+}
+
+/**
+ * A picture to be changed. One that was cut off on its way still shows what there is of it; a
+ * drawing (SVG) gets `density`, 72 for its own size.
+ */
+export async function openPicture(
+  source: string,
+  options: Pick<SharpOptions, 'page' | 'density'> = {},
+): Promise<OpenPicture> {
+  const reading: SharpOptions = { failOn: 'none', ...options }
+  const facts = await sharp(source, reading).metadata()
+  const isHeic = facts.format === 'heif' && facts.compression === 'hevc'
+  const pixels = isHeic ? tiffOf(await heicPixels(source), facts.icc) : source
+  const { width, height } = facts.autoOrient
+  return {
+    picture: sharp(pixels, isHeic ? {} : reading)
+      .autoOrient()
+      .timeout({ seconds: LONGEST }),
+    width,
+    height,
+    isDrawing: facts.format === 'svg',
+  }
+}

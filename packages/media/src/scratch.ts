@@ -1,0 +1,98 @@
+import { constants, realpathSync } from 'node:fs'
+import { copyFile, mkdir, realpath, rename, rm, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import type { Engine } from '#packages/engine'
+import { within } from '#packages/os'
+import { sandboxWay } from '#packages/sandbox'
+import { Ids } from '#packages/store'
+import { withSips } from './sips.ts'
+
+/** What the work on one picture has. */
+export interface PictureFiles {
+  /** The picture, where the pictures’ process may read it. */
+  file: string
+  /** The same for its pixels. */
+  pixels(): Promise<string>
+  /** A place where the process may write. */
+  draft: string
+}
+
+export type Scratch = ReturnType<typeof scratchFor>
+
+/** The one folder that the pictures’ process writes in, and those that it reads. */
+export function scratchFor({ store }: Engine) {
+  const name = `pictures-${Ids.hex(4)}`
+  const folder = realpathSync(store.temp.of(name))
+  const reads = openFolders([store.paths.work, store.paths.cache])
+  let count = 0
+
+  /** Behind its wall the process sees few folders: a picture from elsewhere is copied. */
+  async function broughtTo(copy: string, source: string | Uint8Array): Promise<string> {
+    if (typeof source !== 'string') {
+      await writeFile(copy, source)
+      return copy
+    }
+    const file = await realpath(source)
+    const folders = await reads
+    if (!folders || folders.some((open) => within(file, open))) return file
+    await copyFile(file, copy, constants.COPYFILE_FICLONE)
+    return copy
+  }
+
+  return {
+    folder,
+    reads,
+    drop: () => store.temp.drop(name),
+
+    /** Lends the work files of its own, which go afterwards. Who stops it doesn’t wait for its end. */
+    async lend<Answer>(
+      source: string | Uint8Array,
+      signal: AbortSignal | undefined,
+      work: (files: PictureFiles) => Promise<Answer>,
+    ): Promise<Answer> {
+      signal?.throwIfAborted()
+      const own = join(folder, `${++count}`)
+      await mkdir(own)
+      const working = broughtTo(join(own, 'in'), source).then((file) =>
+        work({
+          file,
+          pixels: () => withSips(file, join(own, 'in.jpg'), signal),
+          draft: join(own, 'out'),
+        }),
+      )
+      const done = working.finally(() => rm(own, { recursive: true, force: true }))
+      return signal ? unlessStopped(done, signal) : done
+    },
+  }
+}
+
+/** By their real paths; null where the process has no wall. */
+async function openFolders(folders: string[]): Promise<string[] | null> {
+  if (!(await sandboxWay())) return null
+  const real = await Promise.all(folders.map((folder) => realpath(folder).catch(() => undefined)))
+  return real.filter((folder) => folder !== undefined)
+}
+
+function unlessStopped<Answer>(work: Promise<Answer>, signal: AbortSignal): Promise<Answer> {
+  return new Promise((resolve, reject) => {
+    const stop = () => reject(signal.reason)
+    signal.addEventListener('abort', stop)
+    work.then(resolve, reject).finally(() => signal.removeEventListener('abort', stop))
+  })
+}
+
+/** Moves a file to its place, whole at any moment, also to another disk. */
+export async function placeWhole(draft: string, out: string) {
+  try {
+    await rename(draft, out)
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'EXDEV') throw error
+    const beside = join(dirname(out), `part-${Ids.hex(4)}`)
+    try {
+      await copyFile(draft, beside)
+      await rename(beside, out)
+    } finally {
+      await rm(beside, { force: true })
+    }
+  }
+}
