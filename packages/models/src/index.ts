@@ -33,7 +33,6 @@ export { markOf } from './logos/mark.ts'
 export { saysSomething } from './providers/chat-post.ts'
 export { PROVIDERS, providerDef } from './providers/definitions.ts'
 export * from './providers/errors.ts'
-export { routerMoneyLeft } from './providers/openrouter.ts'
 export { providers } from './providers/registry.ts'
 export {
   logRunwareTo,

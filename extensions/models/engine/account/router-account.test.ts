@@ -207,7 +207,7 @@ test('a sign-in in the browser comes back with a code for a key', async (t) => {
 })
 
 test('the balance is kept, and read again and again while money is awaited', async (t) => {
-  const { router, clock, opened, account, paste } = await start(t)
+  const { router, clock, opened, account, paste, e } = await start(t)
   assert.deepEqual([await account.addMoney(), opened], [OFF, []])
   router.keys.set('good', {})
   await paste('good')
@@ -220,6 +220,9 @@ test('the balance is kept, and read again and again while money is awaited', asy
   assert.deepEqual(await money(), [7, false])
   clock.now += 60_000
   assert.deepEqual(await money(), [6, false])
+  // Accounts and Usage show this very sum.
+  const connection = e.models.providers.get('openrouter')
+  assert.equal(connection?.money.kind === 'balance' && connection.money.usd, 6)
 
   await account.addMoney()
   assert.equal(opened.at(-1)?.pathname, '/settings/credits')

@@ -1,10 +1,9 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { isRecord, messageOf, TessaryError } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import { ADDRESSES } from '#packages/models'
+import { ADDRESSES, Refused } from '#packages/models'
 import { openPage } from '#packages/os'
 import type { AccountState, ConnectError, ConnectFailure, RouterAccount } from '../types.ts'
-import { API, checkKey } from './check-key.ts'
 import { failureOf } from './connect-failure.ts'
 import { latestConnect } from './latest-connect.ts'
 import { prices } from './prices.ts'
@@ -71,11 +70,15 @@ export function routerAccount(e: Engine, open: Open = openPage): RouterAccount {
     const last = read?.key === key ? read : undefined
     if (last && now - last.at < (adding ? ADDING_POLL_MS : BALANCE_KEPT_MS)) return last.usd
 
-    const check = await checkKey(e.fetch, key)
-    if (!check.ok) return check.error === 'offline' && last ? last.usd : check.error
-    read = { key, usd: check.balance, at: now }
-    if (adding && check.balance !== adding.from) adding = undefined
-    return check.balance
+    try {
+      const usd = await providers.moneyLeft(ID)
+      read = { key, usd, at: now }
+      if (adding && usd !== adding.from) adding = undefined
+      return usd
+    } catch (error) {
+      if (error instanceof Refused) return 'wrong_key'
+      return last ? last.usd : 'offline'
+    }
   }
 
   async function state(): Promise<AccountState> {
@@ -99,16 +102,20 @@ export function routerAccount(e: Engine, open: Open = openPage): RouterAccount {
 
   /** Stores a good key; answers what is wrong with any other. */
   async function connect(key: string, signal: AbortSignal): Promise<ConnectFailure | undefined> {
-    const check = await checkKey(e.fetch, key, signal)
-    if (!check.ok) return { error: check.error }
+    if (!key) return { error: 'wrong_key' }
     try {
       await attempts.connect(key, signal)
     } catch (error) {
-      if (!signal.aborted) e.log('models: couldn’t connect OpenRouter', messageOf(error))
+      const refused = error instanceof Refused
+      if (!refused && !signal.aborted) {
+        e.log('models: couldn’t connect OpenRouter', messageOf(error))
+      }
       const offline = error instanceof TessaryError && error.status === 502
       return failureOf(error, offline ? 'offline' : 'wrong_key')
     }
-    read = { key, usd: check.balance, at: e.store.now() }
+    const { money } = providers.get(ID) ?? {}
+    const usd = money?.kind === 'balance' ? money.usd : undefined
+    read = { key, usd, at: e.store.now() }
     verifier = undefined
     return undefined
   }
@@ -125,7 +132,7 @@ export function routerAccount(e: Engine, open: Open = openPage): RouterAccount {
 
   /** The key for a sign-in’s code; undefined when OpenRouter gives none. */
   async function keyFor(code: string, signal: AbortSignal) {
-    const answer = await e.fetch(`${API}/auth/keys`, {
+    const answer = await e.fetch(`${ADDRESSES.openrouter}/api/v1/auth/keys`, {
       method: 'POST',
       headers: { 'content-type': 'application/json' },
       body: JSON.stringify({ code, code_verifier: verifier, code_challenge_method: 'S256' }),
@@ -148,8 +155,7 @@ export function routerAccount(e: Engine, open: Open = openPage): RouterAccount {
       const key = raw.trim()
       const checking = pass({ state: 'checking' })
       void attempts.start(async (signal) => {
-        const failure = key ? await connect(key, signal) : ({ error: 'wrong_key' } as const)
-        settle(signal, checking, failure)
+        settle(signal, checking, await connect(key, signal))
       })
       return checking
     },

@@ -48,13 +48,16 @@ for (const [why, answers, money] of [
     { '/credits': credits(10), '/key': () => Response.json({ data: { limit_remaining: 2.5 } }) },
     2.5,
   ],
-  ['unknown when the service fails', { '/credits': status(500) }, undefined],
+  [
+    'unknown when the account can’t be read',
+    { '/credits': status(500), '/key': () => Response.json({ data: {} }) },
+    undefined,
+  ],
   [
     'unknown for a key that only may ask models',
     { '/credits': status(403), '/key': () => Response.json({ data: {} }) },
     undefined,
   ],
-  ['unknown when nobody tells of such a key', { '/credits': status(403) }, undefined],
 ] as [string, Record<string, () => Response>, number | undefined][]) {
   test(`the money left is ${why}`, async () => {
     const { ctx } = service(answers)
@@ -63,6 +66,12 @@ for (const [why, answers, money] of [
     assert.equal(checked.listed, 1)
   })
 }
+
+test('a key isn’t taken for a good one while the service fails', async () => {
+  await assert.rejects(openrouter.check(conn, service({}).ctx), {
+    line: 'OpenRouter answered 500.',
+  })
+})
 
 test('a refused key is told as such', async () => {
   const refused = { name: 'Refused', message: 'OpenRouter didn’t accept that key.' }

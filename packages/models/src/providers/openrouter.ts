@@ -4,7 +4,7 @@ import { saysSomething } from './chat-post.ts'
 import { listedOffer, ratesOf } from './listed-offers.ts'
 import { get, json } from './model-lists.ts'
 import { bearer, keyFor } from './provider-key.ts'
-import { wrongKey } from './refusals.ts'
+import { listRefusal, wrongKey } from './refusals.ts'
 import { post, twice } from './twice.ts'
 import type {
   ChatBody,
@@ -86,19 +86,22 @@ function openrouterHeaders(key: string) {
   return { ...bearer(key), 'x-title': 'The Tessary' }
 }
 
+/** Throws where neither the key nor its account is told of: nobody knows then that the key is good. */
 async function readBalance(ctx: ProviderContext, key: string): Promise<Money> {
-  const options = { name: openrouter.name, headers: openrouterHeaders(key) }
-  const [account, own] = await Promise.all([
-    get(ctx, `${API}/credits`, options),
+  const { name } = openrouter
+  const options = { name, headers: openrouterHeaders(key) }
+  const [own, account] = await Promise.all([
     get(ctx, `${API}/key`, options),
+    get(ctx, `${API}/credits`, options),
   ])
   // Only an account’s management keys may read its credits: the key may be good all the same.
   if (account.status === 401 || [401, 403].includes(own.status)) throw wrongKey(openrouter)
+  if (!own.ok && !account.ok) throw listRefusal(own.status, openrouter)
   const dataOf = async (response: Response) => {
-    const body = response.ok ? await json(response, openrouter.name) : undefined
+    const body = response.ok ? await json(response, name) : undefined
     return (body as { data?: Record<string, unknown> } | undefined)?.data
   }
-  const usd = routerMoneyLeft(await dataOf(own), await dataOf(account))
+  const usd = moneyLeft(await dataOf(own), await dataOf(account))
   return usd === undefined ? { kind: 'none' } : { kind: 'balance', usd, at: ctx.now() }
 }
 
@@ -106,7 +109,7 @@ async function readBalance(ctx: ProviderContext, key: string): Promise<Money> {
  * The US dollars that a key may still spend, by what OpenRouter tells of it and of its account:
  * the lesser of both, and undefined where neither is told.
  */
-export function routerMoneyLeft(
+function moneyLeft(
   { limit_remaining }: Record<string, unknown> = {},
   { total_credits, total_usage }: Record<string, unknown> = {},
 ): number | undefined {

@@ -6,6 +6,7 @@ import type { Ledger, ProviderUse } from '../ledger/types.ts'
 import type { Library } from '../library/types.ts'
 import { connectAttempts } from './attempts.ts'
 import { callWays } from './call-ways.ts'
+import { probeOf } from './checked-rows.ts'
 import { connecting } from './connect.ts'
 import { connectionRows } from './connection-rows.ts'
 import { PROVIDERS } from './definitions.ts'
@@ -97,10 +98,16 @@ export function providers(deps: ProvidersDeps): Providers {
     return rows.get(row.id) ?? row
   }
 
-  async function moneyOf(row: Connection): Promise<Money> {
-    const money = defOf(row.provider)?.balance?.(row, ctx)
-    return money ? money.catch(() => row.money) : row.money
+  /** Reads the money left and keeps it in the row, for all who show it. */
+  async function readMoney(row: Connection): Promise<Money> {
+    const untouched = rows.watch(row.id)
+    const money = (await defOf(row.provider)?.balance?.(row, ctx)) ?? row.money
+    const current = rows.get(row.id)
+    if (money.kind !== 'none' && current && untouched()) rows.put({ ...current, money })
+    return money
   }
+
+  const moneyOf = (row: Connection) => readMoney(row).catch(() => row.money)
 
   function viewOf(row: Connection, use?: ProviderUse): ConnectionView[] {
     const def = defOf(row.provider)
@@ -222,12 +229,13 @@ export function providers(deps: ProvidersDeps): Providers {
 
     async balance(id) {
       const row = rows.get(id)
-      if (!row) return undefined
-      const untouched = rows.watch(id)
-      const money = await moneyOf(row)
-      const current = rows.get(id)
-      if (money.kind !== 'none' && current && untouched()) rows.put({ ...current, money })
-      return balanceDollars(money)
+      return row && balanceDollars(await moneyOf(row))
+    },
+
+    async moneyLeft(id) {
+      const def = defOf(id)
+      const row = rows.get(id) ?? (def && probeOf(def, rows.now()))
+      return row && balanceDollars(await readMoney(row))
     },
 
     clear() {

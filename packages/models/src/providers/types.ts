@@ -474,8 +474,10 @@ export interface Providers {
   peek(id: string, name: string): Promise<PullPeek>
   pull(id: string, name: string, options?: PullOptions): Promise<void>
   open(id: string, path: string): Promise<Offer>
-  /** The US dollars left now, when it tells. */
+  /** The US dollars left now, when it tells; those last told while it can’t be reached. */
   balance(id: string): Promise<number | undefined>
+  /** The same for a key in use, but a failure throws, a key that isn’t taken any more as `Refused`. */
+  moneyLeft(id: string): Promise<number | undefined>
   /**
    * The key of a connection, for requests that go by no wire; undefined without one, also while
    * the connection is off. Throws in words when the key can’t be read, or sent.
