@@ -1,4 +1,5 @@
 import type { Area } from '../types/areas.ts'
+import { forgetAnswered } from './answered.ts'
 import { carryTo, forgetGoing, sendOwed } from './carry-to.ts'
 import { forgetLandings } from './land-part.ts'
 import { forgetPins, hookCarry, pinsAgain } from './pins.ts'
@@ -19,6 +20,7 @@ export const carrying: Area = {
     forgetGoing(n)
     forgetLandings(n)
     forgetPins(n)
+    forgetAnswered(n)
     forgetCarries(n)
   },
 }

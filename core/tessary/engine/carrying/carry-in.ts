@@ -2,12 +2,15 @@ import { isHandle, isRecord } from '#packages/contracts'
 import { changed, log } from '../device/told.ts'
 import { send } from '../frames/send.ts'
 import { joinProfile } from '../friends/knocks/profile.ts'
+import { ignoredElsewhere } from '../friends/members/ask-member.ts'
 import { pinnedOf } from '../friends/records.ts'
 import { greetFriend } from '../friends/upkeep/greet-friend.ts'
+import { answeredElsewhere } from '../groups/inviting/elsewhere.ts'
 import { reconcile } from '../link/reconcile.ts'
 import type { Sender } from '../types/devices.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import type { GoneFriend } from '../types/friends.ts'
+import { keepAnswered } from './answered.ts'
 import { endCarry } from './carry-to.ts'
 import { landPart } from './land-part.ts'
 import { pinsGot } from './pins.ts'
@@ -35,9 +38,14 @@ function pinsIn(
   n: FeatureState,
   { device }: Sender,
   pins: readonly unknown[],
-  { gone, profile, hash }: Record<string, unknown>,
+  { gone, profile, answered, hash }: Record<string, unknown>,
 ) {
   if (joinProfile(n, profile)) changed(n)
+  for (const answer of keepAnswered(n, answered)) {
+    const [kind, id = ''] = answer.what.split(' ')
+    if (kind === 'group') void answeredElsewhere(n, id, answer).catch(() => {})
+    else ignoredElsewhere(n, answer)
+  }
   const outcome = takePins(n, pins, Array.isArray(gone) ? gone.filter(isGoneFriend) : [])
   if (outcome.changed) {
     log(n, 'your friends from another computer of yours were taken here')

@@ -10,6 +10,7 @@ import { friendsOf } from '../friends/records.ts'
 import { perState } from '../per-state.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import type { Friend, GoneFriend } from '../types/friends.ts'
+import { type Answered, answersGiven } from './answered.ts'
 import { pinsOf } from './own-pins.ts'
 
 /** This person’s friends as one computer holds them, for the others to do the same. */
@@ -18,6 +19,7 @@ interface PinsBody {
   gone: readonly GoneFriend[]
   /** The link by which anybody may knock on this person. */
   profile?: object
+  answered?: readonly Answered[]
   /** Names this very state of both. */
   hash: string
 }
@@ -55,7 +57,8 @@ export function pinsTo(n: FeatureState, only?: string) {
   )
   if (computers.length === 0) return
   const body = pinsBody(n)
-  if (body.pins.length === 0 && body.gone.length === 0 && !body.profile) return
+  const { pins, gone, profile, answered } = body
+  if (pins.length === 0 && gone.length === 0 && !profile && !answered) return
   const { sent, got } = state(n)
   const went = computers.filter((computer) => {
     const { id } = computer
@@ -91,15 +94,17 @@ function pinsBody(n: FeatureState): PinsBody {
   const friends = friendsOf(n)
   const gone = goneOf(n)
   const profile = profileOf(n)
-  const others = JSON.stringify([gone, profile])
+  const answers = answersGiven(n)
+  const answered = answers.length > 0 ? answers : undefined
+  const others = JSON.stringify([gone, profile, answered])
   const { made } = state(n)
   if (made?.friends === friends && made.others === others) return made.body
 
   const pins = withinRoom(pinsOf(n))
   const hash = createHash('sha256')
-    .update(JSON.stringify([pins, gone, profile]))
+    .update(JSON.stringify([pins, gone, profile, answered]))
     .digest('hex')
-  const body = present({ pins, gone, profile, hash })
+  const body = present({ pins, gone, profile, answered, hash })
   state(n).made = { friends, others, body }
   return body
 }

@@ -4,14 +4,15 @@ import { type GroupChange, nextChange, signChange } from '#packages/contracts/te
 import { heldFriend } from '../friends/records.ts'
 import { change, listed, postLink } from '../list/change.ts'
 import { testDevice } from '../test-home.ts'
-import { type HomeOnRelay, until } from '../test-homes.ts'
+import { type HomeOnRelay, testComputer, testHomes, until } from '../test-homes.ts'
 import type { GroupBody } from '../types/groups.ts'
 import { intoGroup } from './making/into-group.ts'
-import { groupOf, heldGroup, writeGroup } from './records.ts'
-import { groupWith, makeFriends, press, stateIn, three } from './test-groups.ts'
+import { groupOf, groupsOf, heldGroup, writeGroup } from './records.ts'
+import { groupWith, inStep, makeFriends, press, stateIn, three } from './test-groups.ts'
 import { groupView } from './view/group-view.ts'
 
-const asksOf = ({ e }: HomeOnRelay) => e.asks.waiting().filter(({ app }) => app === 'tessary')
+const asksOf = ({ e }: Pick<HomeOnRelay, 'e'>) =>
+  e.asks.waiting().filter(({ app }) => app === 'tessary')
 
 test('only a friend who is an admin asks somebody in, with a record that holds', async (t) => {
   const { ada, bob, cleo } = await three(t)
@@ -124,6 +125,57 @@ test('a damaged group is kept aside when its record comes anew', async (t) => {
   await until(() => stateIn(bob, id) === 'invited')
   const aside = files.walk('groups').find((key) => key.includes('damaged'))
   assert.equal(files.readBytes(aside ?? '')?.toString(), '{"id": "')
+})
+
+test('who is put into a group unasked is in it only once they press Join', async (t) => {
+  const { ada, bob, cleo } = await three(t)
+  const id = await groupWith(ada, [cleo])
+  const friend = heldFriend(ada.n, 'bob')
+  assert.ok(friend)
+  await intoGroup(ada.n, { id }, friend)
+  await until(() => asksOf(bob).length === 1)
+  assert.deepEqual([stateIn(bob, id), heldFriend(bob.n, 'cleo')], ['invited', undefined])
+
+  await press(bob, `/${id}/not-now`)
+  await inStep(ada, bob, id)
+  assert.deepEqual([stateIn(bob, id), asksOf(bob)], ['left', []])
+  const { changes } = groupOf(ada.n, id)
+  assert.deepEqual([changes.at(-1)?.kind, changes.at(-1)?.who], ['leave', 'bob'])
+
+  await intoGroup(ada.n, { id }, friend)
+  await until(() => stateIn(bob, id) === 'invited')
+  await press(bob, `/${id}/join`)
+  assert.equal(stateIn(bob, id), 'in')
+  await until(() => heldFriend(bob.n, 'cleo')?.vouched === 'ada')
+})
+
+test('an invite is answered once for all computers of a person', async (t) => {
+  const { relay, homes } = await testHomes(t, 'ada', 'bob')
+  const [ada, bob] = homes
+  const second = await testComputer(t, bob, relay)
+  makeFriends(ada, bob)
+  await until(() => heldFriend(second.n, 'ada'))
+  await until(() => relay.isOn(ada.me.id) && relay.isOn(second.me.id))
+  for (const [answer, state] of [
+    ['join', 'in'],
+    ['not-now', undefined],
+  ] as const) {
+    const id = String((await press(ada, '', { members: ['bob'] })).made)
+    await until(() => [bob, second].every((home) => stateIn(home, id) === 'invited'), 'invites')
+    await press(bob, `/${id}/${answer}`)
+    await until(() => [bob, second].every((home) => stateIn(home, id) === state), `${state}`)
+    await until(() => asksOf(second).length === 0, 'no ask')
+  }
+})
+
+test('ten invites of one friend wait, and go with that friend', async (t) => {
+  const { ada, bob } = await three(t)
+  for (let at = 0; at < 12; at++) await press(ada, '', { members: ['bob'] })
+  await until(() => (bob.n.refused['group invite'] ?? 0) >= 2)
+  assert.equal(asksOf(bob).length, 10)
+  await bob.ask('POST /tessary/friends/ada/remove')
+  await until(() => asksOf(bob).length === 0)
+  assert.deepEqual(groupsOf(bob.n), [])
 })
 
 test('whoever took over a member’s handle comes in by an invite, in that one’s place', async (t) => {

@@ -8,9 +8,10 @@ import { groupsOf, headOfGroup } from './records.ts'
 export function stateOf(n: FeatureState, group: GroupFile): GroupState {
   const head = headOfGroup(group)
   const me = personOf(n)?.handle
+  // Anybody can write this person into a record: only Join has them in.
+  if (group.invite) return 'invited'
   if (head && me && memberOf(head, me)) return 'in'
   if (group.joining) return 'joining'
-  if (group.invite) return 'invited'
   return me && wentOut(group.changes, me)?.kind === 'remove' ? 'removed' : 'left'
 }
 

@@ -22,7 +22,7 @@ export function makeFriends(a: HomeOnRelay, b: HomeOnRelay) {
   }
 }
 
-export const stateIn = ({ n }: HomeOnRelay, id: string) => {
+export const stateIn = ({ n }: Pick<HomeOnRelay, 'n'>, id: string) => {
   const group = heldGroup(n, id)
   return group && stateOf(n, group)
 }

@@ -37,7 +37,10 @@ export function groupsUp(n: FeatureState) {
 export function bringGroups(n: FeatureState, device: string) {
   const own = ownOthers(n).find(({ id, kind }) => id === device && kind === 'mac')
   if (own) {
-    for (const group of groupsOf(n)) if (wasEverIn(n, group)) showHead(n, group, own)
+    for (const group of groupsOf(n)) {
+      // What a computer of one’s own shows counts as wanted there.
+      if (wasEverIn(n, group) && !group.invite) showHead(n, group, own)
+    }
     return
   }
   const person = heldOf(n).find(({ head }) => head.devices.some(({ id }) => id === device))

@@ -1,5 +1,6 @@
 import { messageOf } from '#packages/contracts'
 import { memberOf } from '#packages/contracts/tessary-crypto.ts'
+import { type Answered, friendAsk, isAnswerTo, noteAnswered } from '../../carrying/answered.ts'
 import { personOf } from '../../device/records.ts'
 import { changed, log } from '../../device/told.ts'
 import { heldMember } from '../../groups/members/held-member.ts'
@@ -57,8 +58,17 @@ export function hookMembers(n: FeatureState): () => void {
     }
     dropMemberAsk(n, waiting)
     log(n, 'a group member’s ask was ignored: nothing goes back')
-    changed(n)
+    noteAnswered(n, friendAsk(waiting), false)
   })
+}
+
+/** The person ignored a member’s ask on another computer of theirs. */
+export function ignoredElsewhere(n: FeatureState, answer: Answered) {
+  const waiting = waitingOn(n).find((ask) => friendAsk(ask) === answer.what)
+  if (!waiting || answer.yes || !isAnswerTo(answer, waiting.at)) return
+  dropMemberAsk(n, waiting)
+  if (n.e.asks.get(waiting.ask)?.state === 'waiting') n.e.asks.answer(waiting.ask, 'later')
+  changed(n)
 }
 
 async function acceptMember(n: FeatureState, ask: Required<MemberAsk>) {

@@ -1,15 +1,15 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { type HomeOnRelay, testHomes, until } from '../../test-homes.ts'
+import { type HomeOnRelay, testComputer, testHomes, until } from '../../test-homes.ts'
 import { answersOwed } from '../answers/records.ts'
 import { heldFriend } from '../records.ts'
 import { befriended } from '../test-friends.ts'
-import { askedOf, waitingOn } from './records.ts'
+import { askedOf, waitingOn, writeWaiting } from './records.ts'
 
 const asksIn = ({ e }: HomeOnRelay) => e.asks.waiting().filter(({ app }) => app === 'tessary')
 
 test('two members of a group become friends without their admin', async (t) => {
-  const { homes } = await testHomes(t, 'ada', 'bob', 'cyd')
+  const { relay, homes } = await testHomes(t, 'ada', 'bob', 'cyd')
   const [ada, bob, cyd] = homes
   await befriended(ada, bob)
   await befriended(ada, cyd)
@@ -29,9 +29,18 @@ test('two members of a group become friends without their admin', async (t) => {
   // Not now tells nobody, and asking again changes nothing.
   await ask(bob, 'cyd')
   await until(() => waitingOn(cyd.n).length === 1)
+  const second = await testComputer(t, cyd, relay)
+  await until(() => heldFriend(second.n, 'bob')?.vouched)
+  const ownWaiting = waitingOn(cyd.n)
+  const sameAsk = second.e.asks.add({ app: 'tessary', title: 'The same', answers: [] })
+  writeWaiting(
+    second.n,
+    ownWaiting.map((ask) => ({ ...ask, ask: sameAsk.id })),
+  )
   const [first] = asksIn(cyd)
   assert.equal(first?.title, 'Be friends with @bob?')
   cyd.e.asks.answer(first?.id ?? '', 'later')
+  await until(() => second.e.asks.get(sameAsk.id)?.state !== 'waiting')
   await until(() => answersOwed(bob.n).length === 0)
   await ask(bob, 'cyd')
   assert.deepEqual(

@@ -8,7 +8,7 @@ import type { GroupFile } from '../../types/groups.ts'
 import { introduce } from '../members/introduce.ts'
 import { tidyVouched, type Vouched, vouch } from '../members/vouch.ts'
 import { unpark } from '../parked.ts'
-import { headOfGroup, heldGroup, writeGroup } from '../records.ts'
+import { heldGroup, writeGroup } from '../records.ts'
 
 /**
  * Writes a group’s record as it is now, and holds the lists of its members. Whoever was taken out of
@@ -21,7 +21,8 @@ export async function keepRecord(
 ): Promise<GroupFile> {
   const head = record.at(-1)
   const me = personOf(n)?.handle
-  const isIn = head !== undefined && me !== undefined && memberOf(head, me) !== undefined
+  const isListed = head !== undefined && me !== undefined && memberOf(head, me) !== undefined
+  const isIn = isListed && !heldGroup(n, id)?.invite
   const vouched: Partial<Vouched> = isIn ? await vouch(n, record) : {}
   n.closed.throwIfAborted()
 
@@ -33,7 +34,6 @@ export async function keepRecord(
     changes: [...record],
     asked: waiting?.length ? waiting : undefined,
     clash: isIn ? vouched.clash : current.clash,
-    invite: isIn ? undefined : current.invite,
     joining: isIn ? undefined : current.joining,
   })
   writeGroup(n, group)
@@ -43,11 +43,8 @@ export async function keepRecord(
 
 /** What follows once a record has changed. */
 export function settle(n: FeatureState, before: GroupFile | undefined, after: GroupFile) {
-  const head = headOfGroup(after)
   const ask = before?.invite?.ask
-  if (ask && head && memberOf(head, personOf(n)?.handle ?? '')) {
-    if (n.e.asks.get(ask)?.state === 'waiting') n.e.asks.answer(ask, 'in')
-  }
+  if (ask && !after.invite && n.e.asks.get(ask)?.state === 'waiting') n.e.asks.answer(ask, 'in')
   unpark(n, after.id)
   tidyVouched(n)
   reconcile(n)

@@ -1,4 +1,4 @@
-import { isRecord } from '#packages/contracts'
+import { isRecord, present } from '#packages/contracts'
 import {
   changeHash,
   type GroupChange,
@@ -10,10 +10,13 @@ import { count, send } from '../../frames/send.ts'
 import type { Sender } from '../../types/devices.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import type { GroupFile } from '../../types/groups.ts'
+import { addedUnasked, isWanted } from '../inviting/added-unasked.ts'
+import { closeAsk } from '../inviting/drop-invite.ts'
+import { joinListed, passOn } from '../inviting/join-listed.ts'
 import { isSentBy } from '../members/sender.ts'
 import { whyRefused } from '../members/why-refused.ts'
-import { headOfGroup, heldGroup } from '../records.ts'
-import { wentOut } from '../state.ts'
+import { headOfGroup, heldGroup, writeGroup } from '../records.ts'
+import { stateOf, wentOut } from '../state.ts'
 import { takeRecord } from './take.ts'
 
 /** Somebody wants the record from that change on. */
@@ -39,7 +42,12 @@ export async function changesIn(n: FeatureState, from: Sender, id: string, run: 
     const changes = (await lackedBy(n, group, from, run)).slice(merged.from - 1)
     if (changes.length > 0) tell(n, from, { group: id, changes })
   }
-  if (merged.kind !== 'take') return
+  const isOwnInvite = from.own && group?.invite !== undefined
+  if (merged.kind !== 'take') {
+    // Another computer of the person’s is in it.
+    if (isOwnInvite && merged.kind === 'same' && listsMe(n, run.at(-1))) await joinListed(n, group)
+    return
+  }
 
   const { record, dropped } = merged
   const commonPart = record.slice(0, merged.from - 1)
@@ -47,7 +55,15 @@ export async function changesIn(n: FeatureState, from: Sender, id: string, run: 
   if (why) return count(n, `group ${why}`)
   const [first] = record
   if (!first || changeHash(first) !== id) return count(n, 'group id')
+  const wasIn = group !== undefined && stateOf(n, group) === 'in'
+  if (listsMe(n, record.at(-1)) && !wasIn && !isWanted(n, from, id, group)) {
+    return addedUnasked(n, from, id, record)
+  }
+  if (isOwnInvite) writeGroup(n, present({ ...group, invite: undefined }))
   await takeRecord(n, id, record, dropped)
+  const after = heldGroup(n, id)
+  if (group?.invite && after && !after.invite) closeAsk(n, group.invite.ask, 'join')
+  if (group?.joining && after && stateOf(n, after) === 'in') passOn(n, after)
 }
 
 /**
@@ -56,6 +72,8 @@ export async function changesIn(n: FeatureState, from: Sender, id: string, run: 
  */
 function partFor(n: FeatureState, group: GroupFile, from: Sender): readonly GroupChange[] {
   const { changes } = group
+  // What came from a device of one’s own counts as wanted.
+  if (from.own && group.invite) return []
   const isTheirs = (change?: GroupChange) => {
     const member = change && memberOf(change, from.friend ?? '')
     return member !== undefined && isSentBy(n, from, member)

@@ -1,24 +1,31 @@
 import { type Ask, missing, present } from '#packages/contracts'
+import { groupAsk, noteAnswered } from '../../carrying/answered.ts'
 import { changed, log } from '../../device/told.ts'
 import { send } from '../../frames/send.ts'
 import { reconcile } from '../../link/reconcile.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import type { GroupFile } from '../../types/groups.ts'
+import { sign } from '../changes/sign.ts'
 import { serially } from '../queue.ts'
-import { groupsOf, heldGroup, removeGroup, writeGroup } from '../records.ts'
-import { wasEverIn } from '../state.ts'
+import { groupOf, groupsOf, heldGroup, writeGroup } from '../records.ts'
+import { closeAsk, dropInvite } from './drop-invite.ts'
+import { isListed, joinListed } from './join-listed.ts'
 import { inviterDevice } from './pending.ts'
 
 /** The person presses Join or Not now. They are in once the admin’s computer has added them. */
 export function answerInvite(n: FeatureState, id: string, join: boolean): Promise<void> {
-  return serially(n, () => {
+  return serially(n, async () => {
     const group = heldGroup(n, id)
     if (!group?.invite) throw missing('There is no such invite.')
     const { by, device, ask } = group.invite
     const inviter = inviterDevice(n, { by, device })
     if (inviter) send(n, inviter, 'group', { group: id, answer: join ? 'join' : 'not-now' })
 
-    if (join) {
+    if (isListed(n, group)) {
+      // Somebody put them in before they were asked.
+      if (join) await joinListed(n, group)
+      else await leaveListed(n, group)
+    } else if (join) {
       const joining = { by, device: inviter?.id ?? device, at: n.sw.now() }
       writeGroup(n, present({ ...group, invite: undefined, joining }))
       log(n, 'Join was pressed on a group’s invite: its admin’s Mac adds this person')
@@ -26,8 +33,8 @@ export function answerInvite(n: FeatureState, id: string, join: boolean): Promis
       dropInvite(n, group)
       log(n, 'a group’s invite was left')
     }
-    // Its listener finds no invite any more.
-    if (n.e.asks.get(ask)?.state === 'waiting') n.e.asks.answer(ask, join ? 'join' : 'later')
+    closeAsk(n, ask, join ? 'join' : 'later')
+    noteAnswered(n, groupAsk(id), join)
     reconcile(n)
     changed(n)
   })
@@ -44,8 +51,9 @@ export function hookGroups(n: FeatureState): () => void {
   })
 }
 
-/** A group that the person was in stays, with its chat. */
-function dropInvite(n: FeatureState, group: GroupFile) {
-  if (wasEverIn(n, group)) writeGroup(n, present({ ...group, invite: undefined }))
-  else removeGroup(n, group.id)
+/** The others would hold them in it until they hear of a leave. */
+async function leaveListed(n: FeatureState, { id }: GroupFile) {
+  await sign(n, id, { kind: 'leave' })
+  writeGroup(n, present({ ...groupOf(n, id), invite: undefined }))
+  log(n, 'a group’s invite was left, and the place in it')
 }

@@ -13,9 +13,9 @@ import { reconcile } from '../../link/reconcile.ts'
 import type { Sender } from '../../types/devices.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import type { Friend } from '../../types/friends.ts'
-import type { GroupFile } from '../../types/groups.ts'
+import type { GroupFile, GroupInvite } from '../../types/groups.ts'
 import { whyRefused } from '../members/why-refused.ts'
-import { headOfGroup, heldGroup, writeGroup } from '../records.ts'
+import { groupsOf, headOfGroup, heldGroup, writeGroup } from '../records.ts'
 import { stateOf } from '../state.ts'
 import { inviterDevice } from './pending.ts'
 
@@ -48,14 +48,25 @@ export async function inviteIn(n: FeatureState, from: Sender, id: string, given:
   const record = newerOf(group?.changes ?? [], theirs)
   const newest = record.at(-1) ?? head
   if (group?.invite && before && changeHash(before) === changeHash(newest)) return
-  writeInvite(n, { id, record, before: group, ask: askToJoin(n, friend, newest, group), from })
+  if (!hasRoomFor(n, friend, id)) return count(n, 'group invite')
+  const ask = askToJoin(n, friend, newest, group).id
+  const invite = { by: friend.handle, device: from.device.id, at: n.sw.now(), ask }
+  writeInvite(n, { id, record, before: group, invite })
   log(n, 'a friend asked this person into a group')
   reconcile(n)
   changed(n)
 }
 
+/** So many invites of one friend wait for an answer. */
+const MOST_OF_ONE = 10
+
+export function hasRoomFor(n: FeatureState, { handle }: Friend, id: string): boolean {
+  const waiting = groupsOf(n).filter((group) => group.id !== id && group.invite?.by === handle)
+  return waiting.length < MOST_OF_ONE
+}
+
 /** Only one of the person’s own friends asks them into a group. */
-function inviterOf(n: FeatureState, { own, vouched, friend }: Sender): Friend | undefined {
+export function inviterOf(n: FeatureState, { own, vouched, friend }: Sender): Friend | undefined {
   return own || vouched ? undefined : pinnedOf(n).find(({ handle }) => handle === friend)
 }
 
@@ -69,18 +80,20 @@ interface InviteToKeep {
   id: string
   record: readonly GroupChange[]
   before?: GroupFile
-  ask: Ask
-  from: Sender
+  invite: GroupInvite
 }
 
-function writeInvite(n: FeatureState, { id, record, before, ask, from }: InviteToKeep) {
-  const at = n.sw.now()
-  const invite = { by: from.friend ?? '', device: from.device.id, at, ask: ask.id }
-  writeGroup(n, { id, changes: [...record], since: before?.since ?? at, invite })
+export function writeInvite(n: FeatureState, { id, record, before, invite }: InviteToKeep) {
+  writeGroup(n, { id, changes: [...record], since: before?.since ?? n.sw.now(), invite })
 }
 
 /** The person is asked once, however often the invite comes. */
-function askToJoin(n: FeatureState, friend: Friend, head: GroupChange, group?: GroupFile): Ask {
+export function askToJoin(
+  n: FeatureState,
+  friend: Friend,
+  head: GroupChange,
+  group?: GroupFile,
+): Ask {
   const ask = group?.invite && n.e.asks.get(group.invite.ask)
   if (ask?.state === 'waiting') return ask
 

@@ -2,8 +2,10 @@ import { present } from '#packages/contracts'
 import { background } from '../../background.ts'
 import { changed } from '../../device/told.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
+import { closeAsk, dropInvite } from '../inviting/drop-invite.ts'
+import { inviterDevice } from '../inviting/pending.ts'
 import { serially } from '../queue.ts'
-import { groupOf, writeGroup } from '../records.ts'
+import { groupOf, groupsOf, writeGroup } from '../records.ts'
 import { groupsIn } from '../state.ts'
 import { introduce } from './introduce.ts'
 import { tidyVouched, vouch } from './vouch.ts'
@@ -12,6 +14,12 @@ import { tidyVouched, vouch } from './vouch.ts'
 export function revouch(n: FeatureState) {
   void background(n, 'holding the lists of groups’ members', () =>
     serially(n, async () => {
+      for (const group of groupsOf(n)) {
+        // Its Join would go to nobody.
+        if (!group.invite || inviterDevice(n, group.invite)) continue
+        dropInvite(n, group)
+        closeAsk(n, group.invite.ask, 'later')
+      }
       for (const { id, changes } of groupsIn(n)) {
         const { clash, met } = await vouch(n, changes)
         n.closed.throwIfAborted()

@@ -6,6 +6,7 @@ import type { FeatureState } from '../../types/feature-state.ts'
 import type { GroupFile } from '../../types/groups.ts'
 import { facesThatFit } from '../../view/faces.ts'
 import { clashIn } from '../members/clash.ts'
+import { heldMember } from '../members/held-member.ts'
 import { hasLeft, memberHead } from '../members/member-devices.ts'
 import { headOfGroup } from '../records.ts'
 import { groupsIn } from '../state.ts'
@@ -38,6 +39,7 @@ function phoneMember(
 ) {
   if (handle === personOf(n)?.handle) return present({ handle, root, admin })
   const friend = heldFriend(n, handle)
+  const vouched = heldMember(n, { handle, root }, [group])?.vouched
   return present({
     handle,
     root,
@@ -45,7 +47,7 @@ function phoneMember(
     name: friend?.name,
     pic: friend && face(friend),
     head: memberHead(n, group, { handle, root }),
-    vouched: friend?.root === root ? friend.vouched : undefined,
-    doubt: clashIn(group, handle)?.by,
+    vouched,
+    doubt: vouched === undefined ? clashIn(group, handle)?.by : undefined,
   })
 }
