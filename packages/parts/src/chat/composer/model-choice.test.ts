@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { PillRow } from '#packages/models'
-import { answering, groupsOf, type ModelList, modelName, pickOf } from './model-choice.ts'
+import { answering, groupsOf, lineOf, type ModelList, modelName, pickOf } from './model-choice.ts'
 
 const row = (id: string, name: string, more: Partial<PillRow> = {}): PillRow => ({
   id,
@@ -67,4 +67,9 @@ test('a model that has left the list is told by the end of its id', () => {
     ids.map((id) => modelName(list, id)),
     ['Claude Haiku 5.5', 'quill-2', 'quill:8b', 'Claude Code'],
   )
+})
+
+test('a model’s line doesn’t repeat its price', () => {
+  assert.equal(lineOf({ line: 'On My Box, free', price: 'free · on My Box' }), undefined)
+  assert.equal(lineOf({ line: 'Free answers.', price: 'free · on My Box' }), 'Free answers.')
 })

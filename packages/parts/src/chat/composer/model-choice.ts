@@ -45,6 +45,14 @@ export function modelName(list: ModelList | undefined, model: string): string {
   return row?.name ?? model.replace(/^@[^/]+\/(?:.*\/)?/, '')
 }
 
+/** What a model is good for, unless the price beside it says the same: “free · on My Box”. */
+export function lineOf({ line, price }: Pick<PillRow, 'line' | 'price'>): string | undefined {
+  const [words, priceWords] = [line, price].map((text) =>
+    text.toLowerCase().match(/\w+/g)?.sort().join(),
+  )
+  return words === priceWords ? undefined : line
+}
+
 function wordsOf({ name, maker, line, also = [], provider }: PillRow): string {
   return [name, maker.name, line, ...also, provider?.name].join(' ').toLowerCase()
 }

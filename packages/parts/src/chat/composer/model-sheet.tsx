@@ -3,7 +3,7 @@ import { upperFirst } from '#packages/contracts'
 import type { PillRow } from '#packages/models'
 import { Btn, isReturn, keyStep, Logo, MARKS, Mark, Search, Seg, useReach } from '#packages/ui'
 import type { Picked } from './draft.ts'
-import { groupsOf, type ModelGroup, type ModelList, pickOf } from './model-choice.ts'
+import { groupsOf, lineOf, type ModelGroup, type ModelList, pickOf } from './model-choice.ts'
 
 /** All models that could answer, and the effort of the one that does. */
 export function ModelSheet(props: {
@@ -100,7 +100,8 @@ function Group(props: { group: ModelGroup; by: Picked; onPick(row: PillRow): voi
 
 function ModelRow(props: { row: PillRow; on: boolean; onPick(row: PillRow): void }) {
   const { row, on, onPick } = props
-  const { name, maker, logo, line, price, off } = row
+  const { name, maker, logo, price, off } = row
+  const line = off ?? lineOf(row)
   return (
     <button
       type="button"
@@ -118,7 +119,7 @@ function ModelRow(props: { row: PillRow; on: boolean; onPick(row: PillRow): void
         {row.default && <small> · usual</small>}
       </span>
       {on && <Mark mark={MARKS.CHECK} size={14} />}
-      <small>{off ?? line}</small>
+      {line && <small>{line}</small>}
       {price && <small>{price}</small>}
     </button>
   )
