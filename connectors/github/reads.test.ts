@@ -50,7 +50,7 @@ for (const [fn, input, says, summary] of [
   [
     'my_prs',
     { state: 'merged' },
-    { 'search/issues': [hitOf(1)] },
+    { 'search/issues': [hitOf(1, { pull_request: {} })] },
     '1 merged pull request waiting for your review; 1 merged pull request opened by you',
   ],
   [

@@ -33,13 +33,24 @@ export function playedGitHub(says: Record<string, Said> = {}) {
       const answer = answers.get(to) ?? 404
       if (typeof answer === 'number') return Response.json({ message: 'No.' }, { status: answer })
       if (!isRead || !Array.isArray(answer)) return Response.json(answer)
+      const hits = path === 'search/issues' ? ofOneKind(answer, searchParams.get('q')) : answer
+      if (!hits) {
+        const message = "Query must include 'is:issue' or 'is:pull-request'"
+        return Response.json({ message }, { status: 422 })
+      }
       const size = Number(searchParams.get('per_page') ?? 30)
       const start = (Number(searchParams.get('page') ?? 1) - 1) * size
-      const page = answer.slice(start, start + size)
+      const page = hits.slice(start, start + size)
       const isSearch = path.startsWith('search/')
-      return Response.json(isSearch ? { items: page, total_count: answer.length } : page)
+      return Response.json(isSearch ? { items: page, total_count: hits.length } : page)
     },
   }
+}
+
+/** The search takes one kind at a time. */
+function ofOneKind(hits: { pull_request?: object }[], query: string | null) {
+  const [, kind] = /\bis:(issue|pr|pull-request)\b/.exec(query ?? '') ?? []
+  return kind && hits.filter((hit) => (hit.pull_request === undefined) === (kind === 'issue'))
 }
 
 /** An issue or pull request as a search finds it. */

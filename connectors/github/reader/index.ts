@@ -2,12 +2,13 @@ import { blocked, TessaryError } from '#packages/contracts'
 import { defineReader, onlyOnce, type Reader } from '#packages/engine'
 import { LOOK_FIRST } from '../changes/press-call.ts'
 import { client } from '../client/index.ts'
-import { queried, segment } from '../client/requests.ts'
+import { segment } from '../client/requests.ts'
 import type { GitHubUser } from '../client/types.ts'
 import { GITHUB_PACE } from '../conversations/behind.ts'
 import { detailOf } from '../conversations/detail.ts'
 import { personOf } from '../conversations/person.ts'
 import { conversationOf, issuePath, whatOf } from '../conversations/thread.ts'
+import { searchBoth } from '../issues/search-issues.ts'
 import { whoIsBehind } from './behind.ts'
 import { firstMessage } from './first-message.ts'
 import { ownPerson } from './own-person.ts'
@@ -36,13 +37,9 @@ export function githubReader(): Reader {
     async count(since) {
       const { login } = await client.user()
       if (!login) return null
-      const q = `involves:${login} updated:>=${new Date(since).toISOString()}`
-      const { total_count: total } = await client.call<{ total_count?: number }>(
-        queried('search/issues', { q, per_page: 1 }),
-      )
-      return typeof total === 'number' ? total : null
+      const query = `involves:${login} updated:>=${new Date(since).toISOString()}`
+      return (await searchBoth(query, 1)).total
     },
-
     first: firstMessage,
     detail: detailOf,
 

@@ -5,26 +5,15 @@ import { GITHUB_PACE, rememberAuthor } from '../conversations/behind.ts'
 import { isLogin, mentions, personOf } from '../conversations/person.ts'
 import { type Conversation, issuePath, whatOf } from '../conversations/thread.ts'
 import { repoOfIssue } from '../issues/rows.ts'
+import { searchBoth } from '../issues/search-issues.ts'
 import { commentItem, type FoundItem, type ItemPage, issueItem, placeOf } from './items.ts'
 import { GITHUB_PAGE } from './notification-items.ts'
-
-/** GitHub’s search gives no hits beyond these. */
-const SEARCH_MOST = 1_000
 
 /** One page of the issues and pull requests that mention the person, with what mentions them. */
 export async function mentionItems(since: number, page: number, me: string): Promise<ItemPage> {
   if (!me) return { found: [], more: false }
-  const path = queried('search/issues', {
-    q: `mentions:${me} updated:>=${new Date(since).toISOString()}`,
-    sort: 'updated',
-    order: 'desc',
-    per_page: GITHUB_PAGE,
-    page: page > 1 ? page : undefined,
-  })
-  const { items: hits = [], total_count: total = 0 } = await client.call<{
-    items?: GitHubIssue[]
-    total_count?: number
-  }>(path)
+  const query = `mentions:${me} updated:>=${new Date(since).toISOString()}`
+  const { rows: hits, more } = await searchBoth(query, GITHUB_PAGE, page)
 
   const isNew = ({ created_at: at = '' }: GitHubIssue | GitHubComment) => Date.parse(at) > since
   const found: FoundItem[] = []
@@ -44,8 +33,7 @@ export async function mentionItems(since: number, page: number, me: string): Pro
       }
     }
   }
-  const isShort = hits.length < GITHUB_PAGE
-  return { found, more: !isShort && page * GITHUB_PAGE < Math.min(total, SEARCH_MOST) }
+  return { found, more }
 }
 
 /** GitHub gives the oldest first, so the newest are on the last page. */

@@ -1,3 +1,4 @@
+import { TessaryError } from '#packages/contracts'
 import type { ReaderItem, ReaderPage } from '#packages/engine'
 import { client } from '../client/index.ts'
 import { GITHUB_PACE } from '../conversations/behind.ts'
@@ -21,16 +22,28 @@ export async function itemsSince(since: number): Promise<ReaderItem[]> {
   const notifications = await everyPage((page) =>
     notificationItems(since, page, me, { strict: page > 1 }),
   )
-  const mentions = await everyPage((page) => mentionItems(since, page, me))
-  return attribute(together(notifications, mentions), you)
+  const mentions = await everyPage((page) => mentionItems(since, page, me)).catch(
+    refusedBeside(notifications),
+  )
+  return attribute(together(notifications ?? [], mentions ?? []), you)
 }
 
+/** A key that may search for nothing has its notifications all the same. */
+function refusedBeside(notifications: unknown) {
+  return (error: unknown): undefined => {
+    const isRefused = error instanceof TessaryError && error.status < 500 && error.status !== 429
+    if (!notifications || !isRefused) throw error
+  }
+}
+
+/** Undefined when not even the first can be read. */
 async function everyPage(read: (page: number) => Promise<ItemPage | undefined>) {
   const all: FoundItem[] = []
   for (let page = 1; ; page++) {
-    const { found, more } = (await read(page)) ?? { found: [], more: false }
-    all.push(...found)
-    if (!more) return all
+    const answer = await read(page)
+    if (!answer && page === 1) return undefined
+    all.push(...(answer?.found ?? []))
+    if (!answer?.more) return all
     await client.sleep(GITHUB_PACE)
   }
 }
@@ -41,7 +54,10 @@ export async function pageBack(since: number, from: string | null): Promise<Read
   const you = await ownPerson()
   const me = you?.id ?? ''
   const notifications = mark.n > 0 ? await notificationItems(since, mark.n, me) : undefined
-  const mentions = mark.m > 0 ? await mentionItems(since, mark.m, me) : undefined
+  const mentions =
+    mark.m > 0
+      ? await mentionItems(since, mark.m, me).catch(refusedBeside(notifications))
+      : undefined
   const next: Mark = {
     n: notifications?.more ? mark.n + 1 : 0,
     m: mentions?.more ? mark.m + 1 : 0,

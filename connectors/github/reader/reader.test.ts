@@ -99,7 +99,7 @@ for (const [why, says, items] of [
     'someone’s words say more than a notification about the same',
     {
       notifications: [notice('mention')],
-      'search/issues': [hitOf(7, { comments: 2, created_at: OLD })],
+      'search/issues': [hitOf(7, { comments: 2, created_at: OLD, pull_request: {} })],
       'repos/acme/web/issues/7/comments': [
         comment(2, 'ada', 'I am @ada'),
         comment(3, 'bo', 'me@ada'),
@@ -137,6 +137,11 @@ for (const [why, says, items] of [
     [`${ID}, message, GitHub, pull`],
   ],
   [
+    'notifications come without the right to search',
+    { notifications: [about('Release', 'releases/1')], 'search/issues': 422 },
+    [`notification:n1@${NEW}, message, GitHub`],
+  ],
+  [
     'mentions come without the right to read notifications; one’s own are nothing new',
     {
       notifications: 403,
@@ -171,6 +176,17 @@ test('a look reads every page of notifications, or fails', async (t) => {
   assert.equal((await look()).length, 120)
   isRefused = true
   await assert.rejects(look(), { line: 'GitHub didn’t allow that.' })
+})
+
+test('issues and pull requests are searched apart, and joined', async (t) => {
+  const { services, look } = await read(t, {
+    'search/issues': [
+      hitOf(1, { created_at: NEW, body: '@ada' }),
+      hitOf(2, { created_at: NEW, body: '@ada', pull_request: {} }),
+    ],
+  })
+  assert.equal((await look()).length, 2)
+  assert.equal(await services.count('github', undefined, SINCE), 2)
 })
 
 test('who is behind a conversation is asked once', async (t) => {
