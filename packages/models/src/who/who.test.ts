@@ -97,7 +97,7 @@ test('with OpenRouter, the missing model is named', () => {
     fix: 'Add it from OpenRouter in Models › Add a model, or name another from models.find.',
   })
   home.library.remove(JEV)
-  assert.equal(idOf(who('*', 'judge')), `${JEV} isn’t in your library.`)
+  assert.equal(idOf(who('*', 'judge')), 'Jev isn’t in your library.')
 })
 
 test('whom the call names does the work, or is refused with what to do', () => {

@@ -101,12 +101,13 @@ function byHelperName(choosing: Choosing, asked: Asked, said: string) {
 }
 
 function unknown(choosing: Choosing, row: RoleRow, said: string) {
-  const { providers } = choosing
+  const { providers, library } = choosing
   const local = /^ollama\/(.+)$/s.exec(said)?.[1]
   const run = runParts(said) ?? (local ? { provider: 'ollama', model: local } : undefined)
   if (run && providers.get(run.provider)) {
+    const pick = library.picks().find(({ id }) => id === run.model)
     return refusal(
-      `${run.model} isn’t in your library.`,
+      `${pick?.name ?? run.model} isn’t in your library.`,
       `Add it from ${providerName(providers, run.provider)} in Models › Add a model, or call models.find to see names.`,
     )
   }
