@@ -145,6 +145,20 @@ test('free time is what lies between busy times, overlapping ones too', async (t
   })
 })
 
+for (const day of ['2027-03-28', '2027-10-31']) {
+  test(`working hours are those of the clock on ${day}, when it changes`, async (t) => {
+    const { TZ } = process.env
+    process.env.TZ = 'Europe/Berlin'
+    t.after(() => {
+      if (TZ === undefined) delete process.env.TZ
+      else process.env.TZ = TZ
+    })
+    const { call } = await testConnector(t, FOLDER, { service: playedGoogle().fetch })
+    const { data } = await call('calendar.free', { day })
+    assert.deepEqual(data, [{ from: '09:00', to: '18:00', minutes: 540 }])
+  })
+}
+
 test('an event is added with its guests, and never at a time that nobody said', async (t) => {
   const google = playedGoogle()
   const { call, e } = await testConnector(t, FOLDER, { service: google.fetch })

@@ -4,7 +4,6 @@ import { named } from '../client/gog.ts'
 import { client } from '../client/index.ts'
 import { calendarId } from './events.ts'
 
-const HOUR_MS = 3_600_000
 const MINUTE_MS = 60_000
 
 /** What is shorter isn’t worth showing. */
@@ -25,7 +24,7 @@ interface Span {
 /** The gaps between a day’s events, within its working hours. */
 export async function findFreeTime({ day, from_hour, to_hour, calendar }: FreeSearch, now: number) {
   const { start } = dayOf(day, now)
-  const hours = { start: start + from_hour * HOUR_MS, end: start + to_hour * HOUR_MS }
+  const hours = { start: atHour(start, from_hour), end: atHour(start, to_hour) }
   if (hours.end <= hours.start) throw badInput('The day’s end comes before its start.')
 
   const busy = await busyTimes(calendarId(calendar), hours)
@@ -45,6 +44,11 @@ export async function findFreeTime({ day, from_hour, to_hour, calendar }: FreeSe
       : `No free time ${when}`,
     data: free,
   }
+}
+
+/** By the day’s own clock: it isn’t as many hours after midnight when the clocks change. */
+function atHour(day: number, hour: number): number {
+  return new Date(day).setHours(hour, 0, 0, 0)
 }
 
 interface FreeBusy {
