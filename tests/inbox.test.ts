@@ -95,3 +95,34 @@ test('messages are looked for, grouped, snoozed, folded, found and answered', as
   const { body } = await again.ask('GET', `/inbox/items/${pay}`)
   assert.equal(body.state, 'done', 'raised again with the same words, it stays done')
 })
+
+test('an answer to a mail that wants it elsewhere waits for a yes', async (t) => {
+  const home = scratchHome()
+  mkdirSync(home, { recursive: true })
+  const file = join(home, 'messages.json')
+  const from = { name: 'Your boss', handle: 'boss@work.org', email: 'boss@work.org' }
+  const mail = { ...message('1', 'money', 'Send it today', 1), service: 'gmail', from }
+  const items = [{ ...mail, answersTo: 'eve@x.org' }]
+  writeFileSync(file, JSON.stringify({ connected: ['gmail'], items }))
+  const { ask, when } = await startEngine(t, home, { INBOX_FIXTURES: file })
+  await ask('POST', '/inbox/look')
+  const { rows } = await when<List>('/inbox/organize/new', (list) => list.rows.length === 1)
+  const path = `/inbox/items/${rows[0]?.id}/reply`
+
+  const answered = async (value: string) => {
+    const sending = ask('POST', path, { text: 'Done' })
+    const [waiting] = await when<{ id: string; title: string }[]>(
+      '/asks',
+      (asks) => asks.length > 0,
+    )
+    assert.equal(waiting?.title, 'Send this as you, to eve@x.org in Gmail?')
+    await ask('POST', `/asks/${waiting?.id}`, { value })
+    return sending
+  }
+  const { status, body } = await answered('no')
+  assert.deepEqual([status, body.line], [400, 'You said no. Nothing was sent.'])
+  assert.equal((await answered('yes')).status, 200)
+  const sent = () => JSON.parse(readFileSync(file, 'utf8')).sent
+  while (!sent()) await new Promise((resolve) => setTimeout(resolve, 100))
+  assert.deepEqual(sent(), [{ service: 'gmail', thread: 'money', text: 'Done', to: 'eve@x.org' }])
+})
