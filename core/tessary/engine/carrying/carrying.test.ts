@@ -120,6 +120,12 @@ for (const [what, held, pin, after] of [
     { ...base, name: 'Bob', compare: { mine: 'differ', key: 'k' } },
     { ...base, name: 'Bob', compare: { mine: 'same', key: 'k' } },
   ],
+  [
+    'had “differ” taken back there',
+    { ...base, compare: { mine: 'differ', mineAt: 5, theirs: 'same', theirsAt: 9 } },
+    { ...base, compare: { mine: 'same', mineAt: 8, theirs: 'differ', theirsAt: 7 } },
+    { ...base, compare: { mine: 'same', mineAt: 8, theirs: 'same', theirsAt: 9 } },
+  ],
 ] as [string, Friend | undefined, Friend, Friend][]) {
   test(`a friend of another computer who ${what}`, async (t) => {
     const { homes } = await testHomes(t, 'ada')

@@ -8,7 +8,7 @@ import { memberSettled } from '../friends/members/records.ts'
 import { heldFriend, putAll, putFriend } from '../friends/records.ts'
 import { takeOut } from '../friends/take-out.ts'
 import type { FeatureState } from '../types/feature-state.ts'
-import type { Friend, GoneFriend } from '../types/friends.ts'
+import type { Compare, Friend, GoneFriend } from '../types/friends.ts'
 
 /**
  * Takes in friends as another computer of the person’s holds them, and takes out whom it took out.
@@ -89,7 +89,7 @@ export function mergeFriend(held: Friend, pin: Friend): Friend {
     pic: held.pic ?? pin.pic,
     into: held.into ?? pin.into,
     devices: mergedFields(held.devices, pin.devices),
-    compare: mergedFields(held.compare, pin.compare),
+    compare: mergedCompare(held.compare, pin.compare),
     renewed: later(held.renewed, pin.renewed),
     landed: later(held.landed, pin.landed),
   })
@@ -100,6 +100,16 @@ export function mergeFriend(held: Friend, pin: Friend): Friend {
   if (held.state !== 'sent' || !isAnswered) return both
   const { out, ...settled } = both
   return present({ ...settled, state: pin.state, ended: pin.ended })
+}
+
+/** Of two presses the later one counts: whoever took back “differ” on one computer did so on all. */
+function mergedCompare(held: Compare = {}, pin: Compare = {}): Compare | undefined {
+  const { mine, mineAt } = (pin.mineAt ?? 0) > (held.mineAt ?? 0) ? pin : { ...pin, ...held }
+  const isTheirsLater = (pin.theirsAt ?? 0) > (held.theirsAt ?? 0)
+  const { theirs, theirsAt, key } = isTheirsLater ? pin : { ...pin, ...held }
+  const at = held.at ?? pin.at
+  const both = present({ mine, mineAt, theirs, theirsAt, key, at })
+  return Object.keys(both).length > 0 ? both : undefined
 }
 
 function later(one?: number, other?: number): number | undefined {

@@ -28,7 +28,9 @@ export function pressedOf(value: unknown): Pressed | undefined {
 
 /** A comparison with a new press in it; it holds when both first saw the same. */
 export function compareWith(n: FeatureState, before: Compare = {}, press: Compare = {}): Compare {
-  const compare = { ...before, ...present(press) }
+  const now = n.sw.now()
+  const times = { mineAt: press.mine && now, theirsAt: press.theirs && now }
+  const compare = { ...before, ...present({ ...press, ...times }) }
   const agree = compare.mine === 'same' && compare.theirs === 'same'
-  return agree && compare.at === undefined ? { ...compare, at: n.sw.now() } : compare
+  return agree && compare.at === undefined ? { ...compare, at: now } : compare
 }

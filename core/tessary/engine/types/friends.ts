@@ -48,6 +48,9 @@ export interface Friend {
 export interface Compare {
   mine?: Pressed
   theirs?: Pressed
+  /** When each was pressed, as this person’s computers know it. */
+  mineAt?: number
+  theirsAt?: number
   /** The root that they hold for this person, as they said it. */
   key?: string
   /** When both first said "same". */

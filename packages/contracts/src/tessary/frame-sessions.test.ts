@@ -173,6 +173,20 @@ test('a dropped notice names the frames as their sender knows them', () => {
   assert.equal(ada.has(bob.key.id), false)
 })
 
+test('a start whose answer was lost is made anew once its device hears the other', () => {
+  const { ada, bob, relay, wire, receive, carry } = twoDevices()
+  ada.send(bob.key, 'message', { say: 1 })
+  const start = wire.shift()
+  assert.ok(start)
+  receive(bob, start)
+  // The relay swallows what bob answers.
+  wire.length = 0
+  relay.time += 10_000
+  bob.send(ada.key, 'message', { back: true })
+  carry()
+  assert.deepEqual([bob.heard, ada.heard], [[{ say: 1 }], [{ back: true }]])
+})
+
 test('a start held back for the relay’s rate gives way to the other device’s own', () => {
   const { ada, bob, wire, receive, carry } = twoDevices()
   ada.send(bob.key, 'message', { lost: true })

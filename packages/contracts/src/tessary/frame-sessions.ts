@@ -117,6 +117,7 @@ export function makeFrameSessions(options: FrameSessionsOptions) {
       const peer = peerOf(to)
       expire(peer)
       prune()
+      startAfresh(me, peer)
       // A start beside a session is to replace one that is lost on the other side.
       if (peer.session && !peer.start) {
         const n = nextN(to.id)
@@ -153,6 +154,7 @@ export function makeFrameSessions(options: FrameSessionsOptions) {
       const { session } = peer
       if (!session || session.id !== sessionId) {
         // It holds a session that is lost here: a fresh start makes it send again.
+        startAfresh(me, peer)
         if (!peer.start && !isNew(peer) && options.open()) startTo(me, peer)
         return { refused: 'session' }
       }
@@ -396,6 +398,13 @@ export function makeFrameSessions(options: FrameSessionsOptions) {
     wentNow(peer.start)
     arm()
     return true
+  }
+
+  /** Of a start that nobody answered for so long the answer was lost; what waits for it stays. */
+  function startAfresh(me: Me, peer: Peer) {
+    if (!peer.start || now() - peer.start.at < ON_ITS_WAY_MS || !options.open()) return
+    endStart(peer)
+    startTo(me, peer)
   }
 
   function startAgain(me: Me, peer: Peer, start: Start) {
