@@ -70,7 +70,13 @@ test('the screen of an extension reaches nothing but its own, and asks before it
   await request
   assert.deepEqual(requests, ['/almanac'])
 
-  await screen.getByRole('button', { name: 'Answer' }).click()
+  for (let count = 0; count < 3; count++) {
+    await screen.getByRole('button', { name: 'Answer' }).click()
+  }
+  await engine.when<unknown[]>('/asks', ({ length }) => length === 3)
+  await screen.getByRole('button', { name: 'List' }).click()
+  await screen.getByText('Listed').waitFor()
+
   await page.waitForTimeout(300)
   await card.getByText('for the extension “Notes”').waitFor()
   await card.getByRole('button', { name: 'Change it' }).click()
@@ -112,7 +118,10 @@ function notesScreen(outside: string) {
         const { state } = await call('inbox.reply', { item: route, text: 'It is up.' })
         setLine(state === 'done' ? 'Sent' : 'Not sent')
       }
-      return <><Btn onClick={answer}>Answer</Btn><p>Reached: {reached}</p><p>{line}</p>
+      async function list() {
+        setLine((await call('notes.list_notes')).summary)
+      }
+      return <><Btn onClick={answer}>Answer</Btn><Btn onClick={list}>List</Btn><p>Reached: {reached}</p><p>{line}</p>
         <a href="${outside}almanac">almanac</a></>
     }`
 }

@@ -8,6 +8,7 @@ import { crossOrigin } from './cross-origin.ts'
 import { eventStream } from './event-stream.ts'
 import { answerFailure } from './failures.ts'
 import { pageKeys } from './page-keys.ts'
+import { screenCalls } from './screen-calls.ts'
 import { setupOf } from './setup.ts'
 import { socketOf } from './sockets.ts'
 import { tokenCheck } from './token-check.ts'
@@ -41,6 +42,10 @@ export function server(e: Engine, options: DoorOptions): Door {
   windowRoutes(door, e, options)
   workRoutes(door, e)
   const more = { socket: socketOf(e), pageKey: keys.pageKey }
+  door.get(
+    '/screen-calls/:extension',
+    more.socket((c) => screenCalls(e, c.req.param('extension'))),
+  )
   for (const app of apps) app.routes?.(door, e, more)
 
   door.get('/dev', (c) => c.json([]))

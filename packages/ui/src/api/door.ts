@@ -34,13 +34,9 @@ export function readText(path: string, signal?: AbortSignal): Promise<string> {
  */
 const calling = fewAtOnce(4)
 
-/** Presses a function as the person, or as the extension whose screen asks for it. */
-export function call(
-  name: string,
-  input: Record<string, unknown> = {},
-  app?: string,
-): Promise<ScreenCard> {
-  return calling(() => request('POST', `/functions/${encodeURIComponent(name)}`, { input, app }))
+/** Presses a function as the person. */
+export function call(name: string, input: Record<string, unknown> = {}): Promise<ScreenCard> {
+  return calling(() => request('POST', `/functions/${encodeURIComponent(name)}`, { input }))
 }
 
 /**
@@ -79,7 +75,8 @@ async function answerTo(
   throw failureOf(response)
 }
 
-async function doorOpen() {
+/** Throws where the door was closed. */
+export async function doorOpen() {
   await doorState.until('open', 'closed')
   if (doorState.now() === 'closed') throw refused()
 }

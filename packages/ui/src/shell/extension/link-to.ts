@@ -1,9 +1,10 @@
-import { call, read, readText } from '../../api/door.ts'
+import { read, readText } from '../../api/door.ts'
 import { fewAtOnce } from '../../api/few-at-once.ts'
 import type { KnownHere } from '../../api/known.ts'
 import { go as lead } from '../../api/place.ts'
 import { linkTarget } from '../../kit/markdown/link-target.ts'
 import { answerFrame, ownPath } from './answer-frame.ts'
+import { callLine } from './call-line.ts'
 import type { ExtensionProps } from './extension-screen.tsx'
 import type { Opening, ToFrame } from './messages.ts'
 
@@ -11,9 +12,6 @@ export interface FrameLink {
   tell(message: ToFrame): void
   close(): void
 }
-
-/** Of all extensions together: the person’s own calls go through the same few connections. */
-const calling = fewAtOnce(2)
 
 /** Of one screen. With more, the window itself would hardly answer the person any more. */
 const MOST_IN_A_SECOND = 1000
@@ -32,6 +30,7 @@ export function linkTo(
   const { port1: port, port2: theirs } = new MessageChannel()
   const closed = new AbortController()
   const reading = fewAtOnce(2)
+  const line = callLine(id)
   const tell = (message: ToFrame) => port.postMessage(message)
 
   const answer = answerFrame(
@@ -40,7 +39,7 @@ export function linkTo(
         const path = ownPath(`/${from}/${id}`, route)
         return JSON.parse(await reading(() => readText(path, closed.signal)))
       },
-      call: (name, input) => calling(() => call(name, input, id)),
+      call: line.call,
       models: () => read('/models/chat'),
       identities: async () => marksFor(id, await read<KnownHere>('/identities')),
       go: lastOf(go),
@@ -78,6 +77,7 @@ export function linkTo(
 
   function close() {
     closed.abort()
+    line.close()
     port.close()
   }
   return { tell, close }
