@@ -101,4 +101,15 @@ test('a chat', async (t) => {
     )
     assert.deepEqual(requests, [])
   })
+
+  await t.test('tells times that stay true while nothing else changes', async () => {
+    await page.clock.install()
+    await page.reload()
+    await newChat('What time is it?')
+    const time = main.getByRole('time')
+    await time.getByText('now').waitFor()
+    await stop.waitFor({ state: 'detached' })
+    await page.clock.fastForward('02:00')
+    await time.getByText(':').waitFor()
+  })
 })

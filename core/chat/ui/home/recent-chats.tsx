@@ -1,4 +1,4 @@
-import { Label, Logo, Pill, Pulse, source, when } from '#packages/ui'
+import { Label, Logo, Pill, Pulse, source, When } from '#packages/ui'
 import type { ChatSummary } from '../../engine/chats/summaries.ts'
 import { placeOf } from '../places.ts'
 import { stateWords } from '../state-words.ts'
@@ -41,7 +41,9 @@ function RecentChat({ chat }: { chat: HomeView['recent'][number] }) {
         {apps.map((app) => (
           <Logo key={app} id={app} size={14} />
         ))}
-        <time>{when(at)}</time>
+        <time>
+          <When at={at} />
+        </time>
       </span>
     </a>
   )

@@ -1,5 +1,5 @@
 import { Fragment, memo, useState } from 'react'
-import { Btn, go, Label, List, Row, when } from '#packages/ui'
+import { Btn, go, Label, List, Row, useEachMinute, When } from '#packages/ui'
 import type { ChatSummary } from '../../engine/chats/summaries.ts'
 import { ChatMenu } from '../menu/chat-menu.tsx'
 import { placeOf } from '../places.ts'
@@ -20,6 +20,8 @@ export function ChatRows(props: {
 }) {
   const { label, chats, open, byDay } = props
   const [all, setAll] = useState(false)
+  // What is under “Today” isn’t at midnight.
+  useEachMinute(() => new Date().getDate())
   const first = chats.filter(({ id, pinned }, at) => all || at < FIRST || pinned || id === open)
   const groups = byDay ? groupChats(first) : [{ label: '', chats: first }]
   return (
@@ -31,7 +33,7 @@ export function ChatRows(props: {
               {day && at === 0 && <Label>{day}</Label>}
               <ChatRow
                 chat={chat}
-                time={(byDay && hourUnderDay(chat)) || when(chat.at)}
+                hour={byDay ? hourUnderDay(chat) : undefined}
                 isOpen={chat.id === open}
               />
             </Fragment>
@@ -48,13 +50,17 @@ export function ChatRows(props: {
 }
 
 /** Drawn again only when its chat changed. */
-const ChatRow = memo(function ChatRow(props: { chat: ChatSummary; time: string; isOpen: boolean }) {
-  const { chat, time, isOpen } = props
+const ChatRow = memo(function ChatRow(props: {
+  chat: ChatSummary
+  hour?: string
+  isOpen: boolean
+}) {
+  const { chat, hour, isOpen } = props
   return (
     <Row
       title={chat.title}
       line={stateWords(chat)}
-      note={time}
+      note={hour ?? <When at={chat.at} />}
       on={isOpen}
       onClick={() => go(placeOf(chat.id))}
       aside={<ChatMenu chat={chat} isOpen={isOpen} />}

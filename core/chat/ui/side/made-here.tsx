@@ -1,5 +1,5 @@
 import type { MadeItem } from '#packages/parts/src/chat/index.ts'
-import { Label, List, Logo, MARKS, MarkBtn, Row, source, useReach, when } from '#packages/ui'
+import { Label, List, Logo, MARKS, MarkBtn, Row, source, useReach, When } from '#packages/ui'
 
 /** What a chat made, the newest first. A press leads to where the thread shows it. */
 export function MadeHere({ things }: { things: readonly MadeItem[] }) {
@@ -13,7 +13,7 @@ export function MadeHere({ things }: { things: readonly MadeItem[] }) {
             key={id}
             title={name}
             line={gone ? 'Not there any more' : kind}
-            note={when(at)}
+            note={<When at={at} />}
             mark={src ? <img src={source(src)} alt="" loading="lazy" /> : <Logo id={app} />}
             onClick={() => bringIntoSight(shown, open) || (open && go(open))}
             aside={

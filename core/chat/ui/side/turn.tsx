@@ -1,5 +1,5 @@
 import { Fragment, useState } from 'react'
-import { Btn, Logo, when } from '#packages/ui'
+import { Btn, Logo, When } from '#packages/ui'
 import type { ChatTurnTrace } from '../../engine/trace/read-turns.ts'
 import type { ChatView } from '../../engine/view/types.ts'
 import { SentToModel } from './sent-to-model.tsx'
@@ -22,7 +22,7 @@ export function Turn(props: { turn: ChatTurnTrace; chat: ChatView; isLast: boole
         {woke && <Logo id={woke.app} size={14} />}
         <span className="chat-turn-words">{woke?.text ?? words}</span>
         <small className="chat-quiet">
-          {n} · {when(started)}
+          {n} · <When at={started} />
         </small>
       </summary>
       {open && <TurnOpened turn={turn} chat={chat} />}

@@ -1,5 +1,5 @@
 import type { CardRow } from '#packages/contracts'
-import { PlaceLink, when } from '#packages/ui'
+import { PlaceLink, When } from '#packages/ui'
 import { More } from './more.tsx'
 
 const FIRST = 5
@@ -29,7 +29,11 @@ function RowList({ rows }: { rows: readonly CardRow[] }) {
             {wordsIn(row.who) && <b>{wordsIn(row.who)}</b>}
             {wordsIn(row.title) ?? wordsIn(row.name) ?? wordsIn(row.line) ?? row.id}
           </PlaceLink>
-          {typeof row.at === 'number' && <small>{when(row.at)}</small>}
+          {typeof row.at === 'number' && (
+            <small>
+              <When at={row.at} />
+            </small>
+          )}
         </li>
       ))}
     </ul>

@@ -1,5 +1,5 @@
 import { count } from '#packages/contracts'
-import { PlaceLink, when } from '#packages/ui'
+import { PlaceLink, When } from '#packages/ui'
 import type { MeItem } from '../items.ts'
 import { Me } from './me.tsx'
 import { Rows } from './rows.tsx'
@@ -24,7 +24,9 @@ export function Said({ item }: { item: MeItem }) {
       <SentFiles files={files} />
       {text && (
         <div className="c-said-words">
-          <time dateTime={new Date(at).toISOString()}>{when(at)}</time>
+          <time dateTime={new Date(at).toISOString()}>
+            <When at={at} />
+          </time>
           <Me>{text}</Me>
         </div>
       )}
