@@ -48,7 +48,10 @@ export interface InboxItem {
   facts?: Record<string, unknown>
   /** When it was first kept. */
   seen: number
-  /** It was there before its account was first looked at: no automation takes it for new. */
+  /**
+   * It was there before its account was first looked at, or was fetched long after it was written:
+   * no automation takes it for new.
+   */
   history?: true
   /** "read": a story’s first message, fetched afterwards. */
   judged: 'mine' | 'waiting' | 'read' | 'raised'

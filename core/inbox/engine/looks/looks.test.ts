@@ -325,6 +325,8 @@ test('a conversation that began since the last look is as new as what told of it
   assert.deepEqual(heard, ['on young', 'on old', 'first of young'])
   const stateOf = (ref: string) => items.get(idOf('slack', ref))?.state
   assert.deepEqual([stateOf('first of young'), stateOf('first of old')], ['new', 'done'])
+  // Else automations would take it for new at the next start.
+  assert.equal(items.get(idOf('slack', 'first of old'))?.history, true)
 })
 
 test('a scheduled look leaves a run only when it kept something', async (t) => {

@@ -46,7 +46,8 @@ export async function firstMessages(
       noteKept(look, [items.put({ ...item, opens: true })])
     } else {
       const judged = item.mine ? 'mine' : 'read'
-      const opening = items.put({ ...item, judged, state: 'done', opens: true })
+      const old = { judged, state: 'done', opens: true, history: true } as const
+      const opening = items.put({ ...item, ...old })
       // Nobody who waits for new messages hears of it.
       noteKept({ kept: [] }, [opening])
     }
