@@ -8,6 +8,8 @@ import {
   type Server,
 } from './huggingface-router.ts'
 import { get, json } from './model-lists.ts'
+import { bearer } from './provider-key.ts'
+import { listRefusal } from './refusals.ts'
 import type { FoundOffers, Offer, OfferQuery, ProviderContext } from './types.ts'
 
 /** The models that the hub counts at most. */
@@ -54,6 +56,19 @@ export async function searchHub(
     running: running.length,
     more: total >= MOST,
   }
+}
+
+/** Whether some service runs this very model; throws when the hub doesn’t tell. */
+export async function runsAtHub(ctx: ProviderContext, id: string, key: string): Promise<boolean> {
+  const name = HUGGING_FACE
+  const path = id.split('/').map(encodeURIComponent).join('/')
+  const url = `${ADDRESSES.huggingface}/api/models/${path}?expand[]=inferenceProviderMapping`
+  const response = await get(ctx, url, { name, headers: bearer(key) })
+  if (response.status === 404) return false
+  if (!response.ok) throw listRefusal(response.status, { name })
+  const model = (await json(response, name)) as Pick<ServedModel, 'inferenceProviderMapping'> | null
+  // One model’s services stand by their names, those of a list in lists.
+  return liveOf(Object.values(model?.inferenceProviderMapping ?? {})).length > 0
 }
 
 /** Undefined when the hub gave no list. */

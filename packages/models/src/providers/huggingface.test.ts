@@ -150,6 +150,17 @@ for (const [why, query, ids, shown] of [
   })
 }
 
+test('a model that only the hub lists is asked for there', async () => {
+  const hub = (answer: () => Response) => services({ '/api/models/acme/new': answer }).ctx
+  const runs = (answer: () => Response) => huggingface.runs?.(conn, hub(answer), 'acme/new')
+  const mapped = (inferenceProviderMapping: object) => () =>
+    Response.json({ id: 'acme/new', inferenceProviderMapping })
+  assert.equal(await runs(mapped({ groq: { status: 'live' } })), true)
+  assert.equal(await runs(mapped({ groq: { status: 'staging' } })), false)
+  assert.equal(await runs(() => new Response('', { status: 404 })), false)
+  await assert.rejects(async () => runs(failing))
+})
+
 test('a refused token is told, any other answer isn’t held against it', async () => {
   const whoami = (answer: Response) => services({ '/api/whoami-v2': () => answer }).ctx
   await assert.rejects(huggingface.check(conn, whoami(new Response('', { status: 401 }))), {

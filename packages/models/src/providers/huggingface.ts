@@ -9,7 +9,7 @@ import {
   ratesBy,
   routedModels,
 } from './huggingface-router.ts'
-import { searchHub } from './huggingface-search.ts'
+import { runsAtHub, searchHub } from './huggingface-search.ts'
 import { get, json } from './model-lists.ts'
 import { bearer, keyFor } from './provider-key.ts'
 import { wrongKey } from './refusals.ts'
@@ -57,6 +57,9 @@ export const huggingface: ProviderDef = {
     const models = await routedModels(ctx)
     return [...models.values()].map(({ id, servers }) => hubOffer({ id }, servers))
   },
+
+  // The hub also knows models that are new at the router, or left out there.
+  runs: async (conn, ctx, model) => runsAtHub(ctx, model, await keyFor(huggingface, conn, ctx)),
 
   search: (_conn, ctx, query) => searchHub(ctx, query),
 

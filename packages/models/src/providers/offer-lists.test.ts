@@ -92,6 +92,29 @@ test('what was added stays while only a part is listed, and a file while it is t
   assert.deepEqual(gone(), [true, false, true])
 })
 
+test('a model that its list lacks goes once its provider says so', async () => {
+  const answers: Record<string, () => boolean> = {
+    there: () => true,
+    gone: () => false,
+    unknown() {
+      throw new Error('no answer')
+    },
+  }
+  const { providers, library } = registryWith([
+    definition('hub', {
+      offers: async () => [offer('other')],
+      runs: async (_conn, _ctx, model) => answers[model]?.() ?? false,
+    }),
+  ])
+  const conn = await providers.connect('hub', { key: 'the key' })
+  const ids = Object.keys(answers).map((id) => library.add(conn, offer(id)).model.id)
+  await providers.offers('hub', true)
+  assert.deepEqual(
+    ids.map((id) => library.get(id)?.gone),
+    [false, true, false],
+  )
+})
+
 test('a read that the person overtook leaves no trace', async () => {
   const { providers, library, reads, connect, names } = await slowList()
   const conn = providers.get('cloud')

@@ -26,7 +26,7 @@ export interface OfferListsDeps {
   rows: ConnectionRows
   defOf(id: string): ProviderDef | undefined
   ctx: ProviderContext
-  library(): Pick<Library, 'light'>
+  library(): Pick<Library, 'light' | 'runBy'>
 }
 
 /**
@@ -59,7 +59,8 @@ export function offerLists({ rows, defOf, ctx, library }: OfferListsDeps) {
     async function run() {
       try {
         const list = await listOf(offers)
-        if (counts()) keep(id, list)
+        const unlisted = counts() ? await unlistedRuns(id, list) : []
+        if (counts()) keep(id, list, unlisted)
         return list
       } finally {
         if (counts()) underWay.delete(id)
@@ -86,14 +87,33 @@ export function offerLists({ rows, defOf, ctx, library }: OfferListsDeps) {
     return reading
   }
 
-  function keep(id: string, list: OfferList) {
+  /** What the connection ran and runs still, though it isn’t in the list. */
+  async function unlistedRuns(id: string, { offers, part }: OfferList): Promise<string[]> {
+    const row = rows.get(id)
+    const def = row && defOf(row.provider)
+    if (!row || !def?.runs || part !== undefined) return []
+    const offered = new Set(offers.map((offer) => offer.id))
+    const missing = library()
+      .runBy(id)
+      .runs.flatMap(({ runs }) => runs.filter(({ provider }) => provider === id))
+      .filter(({ model }) => !offered.has(model))
+    const answers = missing.map(async ({ model }) => {
+      // Without an answer nobody knows that it is gone.
+      const runs = await def.runs?.(row, ctx, model).catch(() => true)
+      return runs ? [model] : []
+    })
+    return (await Promise.all(answers)).flat()
+  }
+
+  function keep(id: string, list: OfferList, unlisted: string[]) {
     lists.set(id, list)
     lateFailures.delete(id)
     const { part, offers, at } = list
     const error = part === undefined ? undefined : `Couldn’t list all its models: ${part}.`
     const row = rows.get(id)
     // A part tells of no end, and a file that the person picked is in no list.
-    const stays = (model: string) => part !== undefined || (isAbsolute(model) && ctx.exists(model))
+    const stays = (model: string) =>
+      part !== undefined || unlisted.includes(model) || (isAbsolute(model) && ctx.exists(model))
     if (row?.state === 'connected') library().light(row, offers, stays)
     mark(id, { listed: offers.length, listedAt: at, error })
   }

@@ -217,6 +217,8 @@ export interface ProviderDef {
     ctx: ProviderContext,
     options?: { fresh?: boolean },
   ): Promise<Offer[]>
+  /** Whether it runs a model that its list lacks; absent where the list has all. */
+  runs?(connection: Connection, ctx: ProviderContext, model: string): Promise<boolean>
   /** What it can offer at once, while `offers` still reads. */
   first?(connection: Connection, ctx: ProviderContext): Offer[]
   /** Its list is only provisional and must be read again at the next refresh. */
