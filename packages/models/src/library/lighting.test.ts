@@ -84,6 +84,19 @@ test('a renewed run keeps its time; one no longer offered goes', () => {
   assert.deepEqual(home.library.restore(SONNET)?.was, was)
 })
 
+test('a plan’s model comes back with the connection that it was added from', () => {
+  const home = scratchHome()
+  const luna = offer('openai/gpt-6-luna')
+  const { conn } = home.connect('openrouter', [luna])
+  const runs = () => home.library.get(luna.id)?.providers
+  assert.deepEqual(runs(), [])
+  home.library.add(conn, luna)
+  home.disconnect('openrouter')
+  assert.deepEqual(runs(), [])
+  home.connect('openrouter', [luna])
+  assert.deepEqual(runs(), ['openrouter'])
+})
+
 test('how a run is paid decides its price', () => {
   const home = scratchHome()
   home.connect('ollama', [offer('qwen3:latest')])

@@ -18,17 +18,21 @@ export function lighting(rows: LibraryRows, providers: LibraryProviders) {
     return { ...row, runs }
   }
 
+  const isPlan = ({ provider }: Connection) => providers.def(provider)?.tier === 'subscription'
+
   /** The row without the connection’s run. */
   function left(row: LibraryRow, conn: Connection): LibraryRow {
     const runs = row.runs.filter((run) => run.provider !== conn.id)
-    if (runs.length > 0) return { ...row, runs }
-    return { ...row, runs, was: { provider: conn.id, name: conn.name, at: rows.now() } }
+    const { addedFrom = [] } = row
+    const wasAdded = PLAN_SEEDS.has(row.id) && !isPlan(conn) && !addedFrom.includes(conn.id)
+    const rest = wasAdded ? { ...row, runs, addedFrom: [...addedFrom, conn.id] } : { ...row, runs }
+    if (runs.length > 0) return rest
+    return { ...rest, was: { provider: conn.id, name: conn.name, at: rows.now() } }
   }
 
   return {
     light(conn: Connection, offers: readonly Offer[], stays?: (model: string) => boolean) {
       const offered = offerIndex(conn, offers)
-      const plan = providers.def(conn.provider)?.tier === 'subscription'
       const alike = (row: LibraryRow, run?: ProviderRun) => {
         const offer = offered.alike(row)
         return offer && run && ownerOf(offer.id) !== ownerOf(run.model) ? undefined : offer
@@ -37,7 +41,8 @@ export function lighting(rows: LibraryRows, providers: LibraryProviders) {
       for (const row of rows.lastStored()) {
         const run = row.runs.find(by(conn))
         const ran = run !== undefined
-        if (PLAN_SEEDS.has(row.id) && !plan && !ran) continue
+        const isOthers = PLAN_SEEDS.has(row.id) && !isPlan(conn)
+        if (isOthers && !ran && !row.addedFrom?.includes(conn.id)) continue
         const offer = offered.exactly(row) ?? (run && offered.named(run.model)) ?? alike(row, run)
         if (offer) {
           const next = lit(row, offer, conn)

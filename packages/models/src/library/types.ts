@@ -36,6 +36,8 @@ export interface LibraryRow {
   runs: ProviderRun[]
   /** The price shown while no paid or free run gives one. */
   ref: { price: UnitPrice | null; tokens?: TokenRates }
+  /** Of a plan’s model: the other connections that it was added from, which light it again. */
+  addedFrom?: string[]
   /** A pick that the person took out: neither shown nor seeded again. */
   removed?: boolean
   was?: LastRunner
