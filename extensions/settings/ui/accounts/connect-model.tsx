@@ -26,7 +26,7 @@ export function ConnectModel({ onConnected }: { onConnected?(): void }) {
         <h1>Connect a model</h1>
         <p>
           {name && `Welcome, ${name}. `}
-          One is enough to begin. What each answer costs is always shown.
+          One is enough to begin. Logs tells what each answer cost.
         </p>
       </header>
       <Loaded reading={accounts} doing="Reading your accounts">
