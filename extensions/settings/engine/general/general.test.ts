@@ -1,5 +1,13 @@
 import assert from 'node:assert/strict'
-import { existsSync, mkdirSync, mkdtempSync, realpathSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  realpathSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { after, type TestContext, test } from 'node:test'
@@ -72,6 +80,12 @@ test('a folder that can’t hold the work is refused', async (t) => {
   const { put, e } = await start(t)
   folder('mixed', 'Notes', 'a', 'b')
   folder('full', 'taxes.pdf')
+  for (const [link, to] of [
+    ['to-cache', `${home}/cache`],
+    ['to-disk', '/'],
+  ] as const) {
+    symlinkSync(to, join(person, link))
+  }
   const disk = 'That is a whole disk or your home folder.'
   for (const [work, line, detail] of [
     ['~ann', `Pick a folder on this ${computer}.`, `Use Choose another… to pick it in ${files}.`],
@@ -79,6 +93,8 @@ test('a folder that can’t hold the work is refused', async (t) => {
     ['~', disk],
     [`${person}/..`, disk],
     ['~/.thetessary/cache', 'That folder is inside the Tessary’s own folder.'],
+    ['~/to-cache/new', 'That folder is inside the Tessary’s own folder.'],
+    ['~/to-disk', disk],
     ['~/no/new', `There is no folder ~/no on this ${computer}.`, 'Pick a folder that is there.'],
     ['~/full/taxes.pdf', 'taxes.pdf is a file, not a folder.', 'Pick a folder.'],
     ['~/full', 'full already has other things in it.'],
@@ -89,6 +105,26 @@ test('a folder that can’t hold the work is refused', async (t) => {
   }
   assert.equal(e.store.settings.get('paths.work', null), null)
   assert.match((await put({ work: '~/mixed' })).line, /^Your work is saved in ~\/mixed from/)
+})
+
+test('an agent moves the work folder only when the person says yes', async (t) => {
+  const { e } = await start(t)
+  folder('Moved')
+  e.store.settings.del('paths.work')
+  const stored = () => e.store.settings.get<string | null>('paths.work', null)
+  for (const [answer, state, work] of [
+    ['no', 'failed', null],
+    ['yes', 'done', join(person, 'Moved')],
+  ] as const) {
+    const agent = { origin: 'chat', agent: 'chat' } as const
+    const card = e.dispatch('settings.general', { work: '~/Moved' }, agent)
+    await new Promise(setImmediate)
+    const [ask] = e.asks.waiting()
+    assert.equal(ask?.title, 'Save your work in ~/Moved?')
+    e.asks.answer(ask.id, answer)
+    assert.deepEqual([(await card).state, stored()], [state, work])
+  }
+  e.store.settings.del('paths.work')
 })
 
 test('what comes before a refused folder stays changed', async (t) => {

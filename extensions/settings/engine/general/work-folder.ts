@@ -1,6 +1,6 @@
-import { accessSync, constants, readdirSync, type Stats, statSync } from 'node:fs'
+import { accessSync, constants, readdirSync, realpathSync, type Stats, statSync } from 'node:fs'
 import { homedir } from 'node:os'
-import { basename, dirname, isAbsolute, parse, resolve } from 'node:path'
+import { basename, dirname, isAbsolute, join, parse, resolve } from 'node:path'
 import { badInput } from '#packages/contracts'
 import { platformWords, shownPath, within } from '#packages/os'
 import { pathsOf, WORK_KEY } from '#packages/store'
@@ -20,9 +20,14 @@ export function nextWork(): string {
   return typeof folder === 'string' && folder ? folder : defaultWork()
 }
 
+/** The folder that is meant; null is the home’s own. Throws 400 for one that won’t do. */
+export function workPath(said: string | null): string {
+  return said === null ? defaultWork() : checkWork(said)
+}
+
 /** Keeps the folder for the next start; null is the home’s own. Throws 400 for one that won’t do. */
 export function keepWork(said: string | null): string {
-  const folder = said === null ? defaultWork() : checkWork(said)
+  const folder = workPath(said)
   const { kept } = settings()
   if (folder === defaultWork()) kept.del(WORK_KEY)
   else kept.set(WORK_KEY, folder)
@@ -43,13 +48,19 @@ function checkWork(said: string): string {
   const { home, work } = settings().e.store.paths
   if (path === defaultWork() || path === work) return path
 
-  if (path === parse(path).root || within(homedir(), path)) {
+  // A link may lead into the home, or to the whole of a disk.
+  const [place, realHome, person] = [path, home, homedir()].map(realPath) as [
+    string,
+    string,
+    string,
+  ]
+  if (place === parse(place).root || within(person, place)) {
     throw badInput(
       'That is a whole disk or your home folder.',
       'Pick or make a folder of its own, like Documents › The Tessary.',
     )
   }
-  if (within(path, home)) {
+  if (within(place, realHome)) {
     throw badInput(
       'That folder is inside the Tessary’s own folder.',
       'Pick a folder outside it, or go back to the Tessary’s folder.',
@@ -70,7 +81,7 @@ function checkWork(said: string): string {
   if (!isWritable(there ? path : dirname(path))) {
     throw badInput(`The Tessary can’t write in ${shownPath(path)}.`, 'Pick a folder of your own.')
   }
-  if (there && (within(home, path) || holdsOthers(path))) {
+  if (there && (within(realHome, place) || holdsOthers(path))) {
     throw badInput(
       `${basename(path)} already has other things in it.`,
       'Pick an empty folder, or make a new one in the picker.',
@@ -82,6 +93,16 @@ function checkWork(said: string): string {
 function holdsOthers(folder: string): boolean {
   const names = readdirSync(folder).filter((name) => !name.startsWith('.'))
   return names.length > 0 && !names.some((name) => OURS.includes(name))
+}
+
+/** Where the path leads; of what isn’t there yet, by the folder that it would lie in. */
+function realPath(path: string): string {
+  try {
+    return realpathSync(path)
+  } catch {
+    const above = dirname(path)
+    return above === path ? path : join(realPath(above), basename(path))
+  }
 }
 
 function entryAt(path: string): Stats | undefined {
