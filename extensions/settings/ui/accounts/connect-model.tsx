@@ -40,7 +40,9 @@ function Offers({ page, onConnected }: { page: AccountsPage; onConnected?(): voi
   const { catalogue } = page
   const costs = useRead<{ costs: MessageCosts }>('/setup/providers', changesAccounts).view?.costs
   const { go } = useReach()
-  const ready = canAnswer(page)
+  // As Chat has it: a server’s models answer there before the library holds any of them.
+  const { view: chat } = useRead<{ pick: { model: string } }>('/models/chat', changesAccounts)
+  const ready = Boolean(chat?.pick.model)
   const open = (id: string) => go(`#/settings/accounts/${routeOf('add', id)}`)
   return (
     <>
@@ -96,11 +98,5 @@ function Ready() {
         Go to Chat
       </Btn>
     </div>
-  )
-}
-
-function canAnswer({ providers }: AccountsPage) {
-  return providers.some(
-    ({ role, runs, state }) => role === 'model' && runs > 0 && state === 'connected',
   )
 }
