@@ -163,7 +163,7 @@ export interface GateHost<Rec extends ProgramRecord = ProgramRecord> {
   arm(rec: Rec): void
   disarm(rec: Rec): void
   changed(rec: Rec): void
-  sessions: Pick<Sessions, 'add' | 'exchanges'>
+  sessions: Pick<Sessions, 'add' | 'exchanges' | 'update'>
   now(): number
 }
 

@@ -28,6 +28,8 @@ export interface Session {
   started: number
   /** The time of its latest entry; never goes back. */
   last: number
+  /** What it belongs to was thrown away: nobody is shown it any more. */
+  gone?: true
 }
 
 export interface SessionFields {

@@ -2,6 +2,7 @@ import { readFile, stat } from 'node:fs/promises'
 import { basename } from 'node:path'
 import { LINK_BYTES, missing, TessaryError } from '#packages/contracts'
 import { typeOfFile } from '#packages/os'
+import { isShown } from '../threads/is-shown.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 
 /** A file as a phone gets it. */
@@ -15,11 +16,19 @@ export interface PhoneFile {
   data: string
 }
 
+interface FileEntry {
+  session: string
+  images?: string[]
+  files?: string[]
+}
+
 /** The file of a thread under a ref such as "<entry>.0": its pictures first, then its files. */
 export async function threadFile(n: FeatureState, ref: string): Promise<PhoneFile> {
   const [, id = '', number] = /^(.+)\.(\d+)$/s.exec(ref) ?? []
-  const entry = n.e.sessions.entries.get(id) as { images?: string[]; files?: string[] } | null
-  const path = [...(entry?.images ?? []), ...(entry?.files ?? [])][Number(number)]
+  const entry = n.e.sessions.entries.get(id) as FileEntry | null
+  const session = entry && n.e.sessions.get(entry.session)
+  const { images = [], files = [] } = (session && isShown(n, session) && entry) || {}
+  const path = [...images, ...files][Number(number)]
   if (!path) throw missing('There is no such file in a thread.')
   return fileAt(ref, path)
 }

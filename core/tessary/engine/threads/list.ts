@@ -1,6 +1,7 @@
 import { type Caller, THREADS_MOST, type ThreadKind } from '#packages/contracts'
 import type { FeatureState } from '../types/feature-state.ts'
-import type { ThreadList } from '../types/threads.ts'
+import type { ThreadList, ThreadRow } from '../types/threads.ts'
+import { isShown } from './is-shown.ts'
 import { isThreadKind } from './kinds.ts'
 import { lookAt } from './look.ts'
 import { listedChats, rowOf } from './rows.ts'
@@ -15,10 +16,11 @@ export async function threadsOf(
   const look = lookAt(n)
   const chats = await listedChats(n, caller)
   const threads = candidates(n, isThreadKind(kind) ? kind : undefined)
-    // A chat that was deleted keeps its session.
+    .filter((session) => isShown(n, session))
     .filter(({ id, kind, app }) => kind !== 'chat' || app !== 'chat' || !chats || chats.has(id))
-    .slice(0, THREADS_MOST)
     .map((session) => rowOf(n, look, session, chats))
+    .filter(({ id, state }) => !chats?.get(id)?.archived || isActive(state))
+    .slice(0, THREADS_MOST)
     .sort((a, b) => b.at - a.at)
   const inState = (wanted?: string) => threads.filter((thread) => thread.state === wanted)
   return {
@@ -30,6 +32,10 @@ export async function threadsOf(
     },
     at: n.sw.now(),
   }
+}
+
+function isActive(state: ThreadRow['state']): boolean {
+  return state === 'working' || state === 'waiting'
 }
 
 /** Twice as many as are shown, since some of them may be gone. */

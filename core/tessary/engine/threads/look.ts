@@ -11,6 +11,8 @@ export interface Look {
   /** The id of the thread that a run belongs to. */
   threadOfRun(run: Run): string | undefined
   threadOfAsk(ask: Ask): string | undefined
+  /** With it the chats that wait for its work, the nearest first. */
+  threadsOfAsk(ask: Ask): string[]
   /** The newest waiting ask of each thread. */
   waiting(): ReadonlyMap<string, Ask>
   /** The newest open run of each thread. */
@@ -53,6 +55,18 @@ export function lookAt(n: FeatureState): Look {
     return (asking && threads(asking.id)) ?? threadNoting(n, ask)
   }
 
+  function threadsOfAsk(ask: Ask): string[] {
+    const own = threadOfAsk(ask)
+    const ids = new Set(own === undefined ? [] : [own])
+    let at = runOf(ask.run)
+    for (let up = 0; at && up < RUNS_UP; up++) {
+      const chat = at.chat === undefined ? undefined : session(at.chat)
+      if (chat) ids.add(chat.id)
+      at = runOf(at.parent)
+    }
+    return [...ids]
+  }
+
   /** The last run without a parent under a chat’s id. */
   function lastRunIn(chat: string): Run | undefined {
     const [last] = runs.query<{ id: string }>(
@@ -69,11 +83,12 @@ export function lookAt(n: FeatureState): Look {
     runOf,
     threadOfRun: ({ id }) => threads(id),
     threadOfAsk,
-    waiting: lazy(() => newestByThread(asks.waiting(), threadOfAsk, ({ at }) => at)),
+    threadsOfAsk,
+    waiting: lazy(() => newestByThread(asks.waiting(), threadsOfAsk, ({ at }) => at)),
     working: lazy(() =>
       newestByThread(
         runs.open(),
-        ({ id }) => threads(id),
+        ({ id }) => threads(id) ?? [],
         ({ started }) => started,
       ),
     ),
@@ -114,13 +129,12 @@ function lazy<Value>(make: () => Value): () => Value {
 
 function newestByThread<Item>(
   items: readonly Item[],
-  threadOf: (item: Item) => string | undefined,
+  threadsOf: (item: Item) => string | string[],
   timeOf: (item: Item) => number,
 ): Map<string, Item> {
   const newest = new Map<string, Item>()
   for (const item of items.toSorted((a, b) => timeOf(a) - timeOf(b))) {
-    const thread = threadOf(item)
-    if (thread !== undefined) newest.set(thread, item)
+    for (const thread of [threadsOf(item)].flat()) newest.set(thread, item)
   }
   return newest
 }

@@ -3,6 +3,7 @@ import type { Session, SessionEntry } from '#packages/sessions'
 import { deviceOf } from '../device/records.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import type { ThisComputer, ThreadRow } from '../types/threads.ts'
+import { isShown } from './is-shown.ts'
 import { experimentOf, isLab, KIND_WORD, kindOf, saysOf } from './kinds.ts'
 import { lineOf } from './line-of.ts'
 import { type Look, lookAt } from './look.ts'
@@ -15,6 +16,8 @@ const QUIET_MS = 2 * 60_000
 export interface ListedChat {
   title?: string
   state?: string
+  /** Put away: a phone lists it only while it works or waits. */
+  archived?: boolean
 }
 
 /** Chat’s own list, by id; nothing when it can’t be read. */
@@ -35,7 +38,7 @@ export async function threadRow(
   look: Look = lookAt(n),
 ): Promise<ThreadRow> {
   const session = look.session(id)
-  if (!session) throw noThread()
+  if (!session || !isShown(n, session)) throw noThread()
   const chats = kindOf(session) === 'chat' ? await listedChats(n, caller) : undefined
   return rowOf(n, look, session, chats)
 }
@@ -132,11 +135,14 @@ function standingOf(
   const quiet = !main && (!saysOf(session) || isLab(session)) ? quietLine(n, newest) : undefined
   if (quiet) return { state: 'working', line: quiet }
 
-  const words = lineOf(wordsIn(entryOf(n, id, 'newest', 'assistant')))
+  const answer = entryOf(n, id, 'newest', 'assistant')
+  const words = lineOf(wordsIn(answer))
   if (main?.state === 'failed') {
     const line = lineOf(main.error?.line ?? '') || words || 'It didn’t finish.'
     return { state: 'failed', line }
   }
+  const isStopped = main?.state === 'stopped' || main?.state === 'interrupted'
+  if (isStopped && (answer?.at ?? 0) < main.started) return { state: 'done', line: 'Stopped' }
   if (words || main) return { state: 'done', line: words || lineOf(main?.what ?? '') }
   return { state: 'idle', line: '' }
 }

@@ -2,8 +2,10 @@ import assert from 'node:assert/strict'
 import { type TestContext, test } from 'node:test'
 import { type Run, type ThreadKind, TURNS_MOST } from '#packages/contracts'
 import type { NewRun } from '#packages/runs'
+import { defineStorage } from '#packages/store'
+import { threadFile } from '../phones/files.ts'
 import { testHome } from '../test-home.ts'
-import type { ThreadList, ThreadTurn, ThreadView } from '../types/threads.ts'
+import type { ThreadList, ThreadTurn, ThreadView, TodayView } from '../types/threads.ts'
 import { lookAt } from './look.ts'
 import { threadsTouched } from './touched.ts'
 
@@ -35,6 +37,7 @@ async function started(t: TestContext) {
       const answers = [{ value: 'yes', label: 'Yes', kind: 'go' as const }]
       return e.asks.add({ id, app: 'chat', title, answers, ...fields })
     },
+    today: async () => (await home.ask<TodayView>('GET /tessary/today')).body,
     list: async (query = '') => (await home.ask<ThreadList>(`GET /tessary/threads${query}`)).body,
     view: async (id: string, query = '') =>
       (await home.ask<ThreadView>(`GET /tessary/threads/${id}${query}`)).body,
@@ -80,6 +83,74 @@ test('a phone lists threads with how each stands', async (t) => {
   const some = async (query: string) => (await list(query)).threads.map(({ id }) => id).sort()
   assert.deepEqual(await some('?kind=code&state=working'), ['going'])
   assert.deepEqual(await some('?kind=nonsense&state=waiting'), ['asked'])
+})
+
+test('what was deleted in its app is no thread, until it is brought back', async (t) => {
+  const { n, e, open, list, view } = await started(t)
+  e.store.open(defineStorage({ id: 'code', kind: 'extension', things: () => [] }))
+  open('s1', 'code', 'Cart')
+  open('auto', 'automation', 'Report', { app: 'inbox' })
+  const entry = e.sessions.add({ kind: 'user', session: 's1', text: 'Hi', files: ['/nowhere'] })
+  const ids = async () => (await list()).threads.map(({ id }) => id).sort()
+  e.things.add({ ...thing('s1'), at: NOW })
+  assert.deepEqual(await ids(), ['auto', 's1'])
+
+  await e.things.remove('code:s1')
+  e.sessions.update('auto', { gone: true })
+  const { line } = (await view('s1')) as { line?: string }
+  assert.deepEqual([await ids(), line], [[], 'There is no such thread.'])
+  await assert.rejects(threadFile(n, `${entry.id}.0`), /no such file in a thread/)
+
+  e.things.add({ ...thing('s1'), at: NOW })
+  assert.deepEqual(await ids(), ['s1'])
+})
+
+test('a chat waits with the session that it started, and shows what that asks', async (t) => {
+  const { e, open, run, ask, ago, list, view, today } = await started(t)
+  open('c1', 'chat', 'Plan')
+  open('s1', 'code', 'Cart')
+  e.sessions.add({ kind: 'user', session: 'c1', text: 'Mend it', at: ago(3) })
+  const chat = run({ chat: 'c1', started: ago(3) })
+  const code = run({ app: 'code', parent: chat.id, chat: 'c1', made: [thing('s1')] })
+  ask('q1', 'Red or blue?', { run: code.id, at: ago(1) })
+
+  const { threads, counts } = await list()
+  const { macs } = await today()
+  assert.deepEqual(
+    { lines: threads.map(({ line }) => line), waiting: counts.waiting, today: macs[0]?.waiting },
+    { lines: ['Red or blue?', 'Red or blue?'], waiting: 2, today: 2 },
+  )
+  assert.ok((await view('c1')).turns.some((turn) => 'ask' in turn && turn.ask.id === 'q1'))
+})
+
+test('what a crash cut off shows as ended: its question, its steps and its line', async (t) => {
+  const { e, open, run, ask, ago, list, view } = await started(t)
+  open('s1', 'code', 'Cart')
+  const work = run({ app: 'code', made: [thing('s1')], started: ago(3) })
+  ask('q1', 'Red or blue?', { run: work.id, at: ago(1) })
+  const add = (entry: object) =>
+    e.sessions.add({ session: 's1', exchange: 1, at: ago(2), ...entry } as never)
+  add({ kind: 'user', text: 'Paint it' })
+  add({ kind: 'call', text: 'paint', call: { id: '1', name: 'Bash', args: {} } })
+  add({ kind: 'note', text: 'Red or blue?', call: { id: 'q1', name: 'ask', args: {} } })
+  e.asks.cancelFor(work.id, { orphaned: true })
+  e.runs.interrupt(work.id)
+
+  const { turns } = await view('s1')
+  const questions = turns.flatMap((turn) => ('ask' in turn ? [turn.ask] : []))
+  const steps = turns.flatMap((turn) => ('steps' in turn ? turn.steps : []))
+  assert.deepEqual(
+    {
+      questions: questions.map(({ options, answered }) => [options, answered?.choice]),
+      steps: steps.map(({ state }) => state),
+      line: (await list()).threads[0]?.line,
+    },
+    {
+      questions: [[[], 'The work this was for ended.']],
+      steps: ['failed'],
+      line: 'Stopped',
+    },
+  )
 })
 
 test('a run belongs to the thread that it or a run above it made', async (t) => {

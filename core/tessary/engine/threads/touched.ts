@@ -7,7 +7,7 @@ export function threadsTouched(n: FeatureState, events: readonly EngineEvent[]):
   const look = lookAt(n)
   const threads = events.flatMap((event) => {
     try {
-      return threadOf(n, look, event) ?? []
+      return threadsOf(n, look, event) ?? []
     } catch {
       // A record that can’t be read holds no other thread’s event back.
       return []
@@ -16,7 +16,11 @@ export function threadsTouched(n: FeatureState, events: readonly EngineEvent[]):
   return [...new Set(threads)]
 }
 
-function threadOf({ e }: FeatureState, look: Look, event: EngineEvent): string | undefined {
+function threadsOf(
+  { e }: FeatureState,
+  look: Look,
+  event: EngineEvent,
+): string | string[] | undefined {
   switch (event.kind) {
     case 'app':
       return event.app === 'tessary' || !event.id ? undefined : look.session(event.id)?.id
@@ -31,7 +35,7 @@ function threadOf({ e }: FeatureState, look: Look, event: EngineEvent): string |
     }
     case 'ask': {
       const ask = e.asks.get(event.id)
-      return ask && look.threadOfAsk(ask)
+      return ask && look.threadsOfAsk(ask)
     }
     default:
       return undefined

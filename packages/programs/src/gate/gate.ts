@@ -50,6 +50,7 @@ export function gateOf<Rec extends ProgramRecord>(host: GateHost<Rec>): Gate<Rec
     trash(rec) {
       host.disarm(rec)
       forgetLooks(rec.id)
+      if (rec.session) host.sessions.update(rec.session, { gone: true })
       return host.put({ ...rec, trashed: host.now() })
     },
   }

@@ -12,9 +12,10 @@ export function askTurn(n: FeatureState, ask: Ask, exchange: number): Built {
     id,
     text: title,
     detail: quote?.text || undefined,
-    options: optionsOf(ask),
+    // What was cut off or withdrawn can’t be answered any more: its answer tells why.
+    options: state === 'waiting' || state === 'answered' ? optionsOf(ask) : [],
     answered:
-      state === 'answered' && answer ? { ...answeredBy(n, ask), choice: answer.label } : undefined,
+      state !== 'waiting' && answer ? { ...answeredBy(n, ask), choice: answer.label } : undefined,
     onDevice: onDevice ? true : undefined,
     ...(start ? { start: true, sub: sub || undefined, cost } : {}),
   })

@@ -7,7 +7,7 @@ import { askTurn } from './ask-turn.ts'
 import type { Built } from './built.ts'
 import { endOf } from './end-of.ts'
 import { type Exchange, exchangeTurns } from './exchange.ts'
-import { foldOf, stepsShown } from './fold.ts'
+import { type Fold, foldOf, stepsShown } from './fold.ts'
 
 /**
  * The turns of a thread, made from what its session, its runs and its asks say now. With `since`
@@ -29,6 +29,7 @@ export function turnsOf(
     if (since !== undefined && exchange !== last && !mayHaveChanged(n, exchange, since)) return []
     const { turns, endNotes } = exchangeTurns(n, exchange)
     if (exchange === last && live) return turns
+    for (const { fold } of turns) if (fold) fold.steps = fold.steps.map(endedStep)
     const main = exchange === last ? look.mainRun(session) : undefined
     return [...turns, ...endOf(n, exchange, { endNotes, main })]
   })
@@ -63,8 +64,8 @@ function addAsks(
   const { asks } = n.e
   const turnIds = new Set(turns.map(({ turn }) => turn.id))
   const ownAsks = [...asks.waiting(), ...asks.answered(session.started)].filter((ask) => {
-    const run = look.runOf(ask.run)
-    return run && !turnIds.has(`ask-${ask.id}`) && look.threadOfRun(run) === session.id
+    if (!look.runOf(ask.run) || turnIds.has(`ask-${ask.id}`)) return false
+    return look.threadsOfAsk(ask).includes(session.id)
   })
   for (const ask of ownAsks.sort((a, b) => a.at - b.at)) {
     const { at } = ask
@@ -77,6 +78,11 @@ function addAsks(
     })
     turns.splice(before < 0 ? turns.length : before, 0, askTurn(n, ask, number))
   }
+}
+
+/** A step that its exchange left open was cut off, as by a crash. */
+function endedStep(step: Fold['steps'][number]): Fold['steps'][number] {
+  return step.state === 'doing' ? { ...step, state: 'failed' } : step
 }
 
 /** With the steps of its fold, which answers may have changed after the fold was closed. */
