@@ -1,10 +1,8 @@
 import type { Context } from 'hono'
-import { type Caller, cardOfFailure, count, present, TessaryError } from '#packages/contracts'
-import { bodyOf, type Door } from '#packages/engine'
+import { cardOrThrow, count, present, TessaryError } from '#packages/contracts'
+import { bodyOf, type Door, PRESS } from '#packages/engine'
 import { bound } from '../bound.ts'
 import { sheetIn } from './mcp-sheet.ts'
-
-const PRESS: Caller = { origin: 'button', user: true }
 
 /** The MCP servers in Settings. What the person typed wrong is an answer, not a failed request. */
 export function mcpRoutes(door: Door) {
@@ -20,11 +18,7 @@ export function mcpRoutes(door: Door) {
     }
     const card = await e
       .dispatch('connectors.remove', { connector: name }, PRESS)
-      .catch((error) => {
-        const failed = cardOfFailure(error)
-        if (failed) return failed
-        throw error
-      })
+      .catch(cardOrThrow)
     const ok = card.state !== 'failed'
     const line = ok
       ? `${name} is removed, and its tools left the agent.`

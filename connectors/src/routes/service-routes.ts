@@ -1,11 +1,9 @@
 import type { Context } from 'hono'
-import { type Caller, present } from '#packages/contracts'
-import { bodyOf, type Door } from '#packages/engine'
+import { present } from '#packages/contracts'
+import { bodyOf, type Door, PRESS } from '#packages/engine'
 import { bound } from '../bound.ts'
 import { callbackPage } from './callback-page.ts'
 import { textIn, textsIn } from './fields.ts'
-
-const PRESS: Caller = { origin: 'button', user: true }
 
 /** What Settings › Accounts shows and presses, and the way back from a service’s sign-in page. */
 export function serviceRoutes(door: Door) {

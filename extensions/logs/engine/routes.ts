@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { type Caller, missing } from '#packages/contracts'
-import type { Door } from '#packages/engine'
+import { missing } from '#packages/contracts'
+import { type Door, PRESS } from '#packages/engine'
 import { logs } from './bound.ts'
 import type { DayScope } from './days.ts'
 import { detail } from './detail.ts'
@@ -9,8 +9,6 @@ import { list, search } from './lists.ts'
 import { spending } from './spending.ts'
 import { today } from './today.ts'
 import type { Result } from './types.ts'
-
-const PRESS: Caller = { origin: 'button', user: true }
 
 /** What `logs.again` tells of the run that it made. */
 const MADE = z.object({ run: z.string() })

@@ -1,9 +1,8 @@
-import type { Caller, Card } from '#packages/contracts'
+import type { Card } from '#packages/contracts'
+import { PRESS } from '#packages/engine'
 import { models } from '../bound.ts'
 
-/** The person pressed a button in the window. */
-const PRESS: Caller = { origin: 'button', user: true }
-
+/** Calls a function as the person’s own press. */
 export function press(name: string, input: object): Promise<Card> {
   return models().e.dispatch(name, input, PRESS)
 }

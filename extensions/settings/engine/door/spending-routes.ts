@@ -20,10 +20,9 @@ export function spendingRoutes(door: Door) {
   door.put('/settings/spending', async (c) => {
     const body = await bodyOf(c)
     if ('limit' in body || 'share' in body) {
-      throw badInput(
-        'There is no spending limit to set for now.',
-        'Ask before spending more than an amount is in Settings › Asking first.',
-      )
+      throw badInput('There is no spending limit to set for now.', {
+        fix: 'Ask before spending more than an amount is in Settings › Asking first.',
+      })
     }
     await setLine(body)
     return c.json(await spending())

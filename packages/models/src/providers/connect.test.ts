@@ -24,7 +24,7 @@ test('a typed key is kept once the provider took it', async () => {
   const { providers, keychain, clock, saved } = registryWith([cloud])
   await assert.rejects(providers.connect('cloud'), {
     line: 'Paste your CLOUD key.',
-    detail: 'Get one at cloud.test/keys.',
+    fix: 'Get one at cloud.test/keys.',
   })
   const refused = { line: 'Wrong key.', fix: 'Try another.', status: 403 }
   await assert.rejects(providers.connect('cloud', { key: 'bad' }), refused)

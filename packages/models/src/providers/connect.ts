@@ -31,7 +31,7 @@ export function connecting({ defs, rows, ctx, needed }: ConnectDeps) {
     const key = typed || (await providerKey(def, row, ctx))
     if (!key) {
       const page = def.connect.page?.replace('https://', '')
-      throw badInput(`Paste your ${def.name} key.`, page && `Get one at ${page}.`)
+      throw badInput(`Paste your ${def.name} key.`, page ? { fix: `Get one at ${page}.` } : {})
     }
     const { signal } = input
     const answer = await def.check(row, withKey(signal ? stoppable(ctx, signal) : ctx, key))
@@ -91,7 +91,9 @@ export function connecting({ defs, rows, ctx, needed }: ConnectDeps) {
 
   function mustBeFree(id: string, name: string) {
     if (!rows.get(id) && !defs.some((def) => def.id === id)) return
-    throw badInput(`There is already a provider called ${name}.`, 'Give this one another name.')
+    throw badInput(`There is already a provider called ${name}.`, {
+      fix: 'Give this one another name.',
+    })
   }
 
   async function changeAddress(

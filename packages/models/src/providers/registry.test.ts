@@ -225,7 +225,7 @@ test('a shared key stays, and starting over forgets every connection', async () 
   assert.deepEqual(keychain.all(), { 'provider.cloud': 'k' })
   await assert.rejects(providers.offers('cloud'), {
     line: 'CLOUD isn’t connected.',
-    detail: 'Connect it in Settings › Accounts.',
+    fix: 'Connect it in Settings › Accounts.',
   })
   const version = providers.version()
   providers.clear()

@@ -85,7 +85,7 @@ export function providers(deps: ProvidersDeps): Providers {
 
   function notConnected(id: string) {
     const name = defOf(id)?.name ?? id
-    return badInput(`${name} isn’t connected.`, 'Connect it in Settings › Accounts.')
+    return badInput(`${name} isn’t connected.`, { fix: 'Connect it in Settings › Accounts.' })
   }
 
   /** Stores what the person connected or changed, with its models; a stop ends the wait for them. */
@@ -159,7 +159,9 @@ export function providers(deps: ProvidersDeps): Providers {
       const def = defOf(provider)
       if (!def) {
         const names = defs.map(({ name }) => name).join(', ')
-        throw badInput(`There is no provider called ${provider}.`, `Pick one of: ${names}.`)
+        throw badInput(`There is no provider called ${provider}.`, {
+          fix: `Pick one of: ${names}.`,
+        })
       }
       const connect = async (signal?: AbortSignal) =>
         settle(await connections.connect(def, { ...input, signal }), signal)
