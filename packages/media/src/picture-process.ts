@@ -11,11 +11,16 @@ const SCRIPT = join(import.meta.dirname, 'child/pictures-child.ts')
 
 /** The most letters that it may say at once. */
 const HEARD = 4_000_000
+const MOST_ERRORS = 4000
 
 /** It ended before it answered, most likely of a picture that it had in work. */
 export class PicturesLost extends Error {
-  constructor() {
+  /** The last that it printed. */
+  errors: string
+
+  constructor(errors = '') {
     super('this picture ended the program that reads it')
+    this.errors = errors
   }
 }
 
@@ -67,6 +72,7 @@ export async function startPictures({
   })
   const waits = new Map<number, Wait>()
   let asked = 0
+  let errors = ''
   let isLeaving = false
   let isOver = false
 
@@ -75,7 +81,7 @@ export async function startPictures({
     isOver = true
     signal.removeEventListener('abort', end)
     killGroup(proc)
-    for (const { reject } of waits.values()) reject(new PicturesLost())
+    for (const { reject } of waits.values()) reject(new PicturesLost(errors))
     waits.clear()
   }
   function hear(message: unknown) {
@@ -92,12 +98,13 @@ export async function startPictures({
     if (waits.size === 0) end()
   }
 
-  const pipe = proc.stdio[3] as Duplex
-  const child = channel(pipe, hear, { heard: HEARD })
-  pipe.on('close', end)
-  proc.on('error', end)
+  const child = channel(proc.stdio[3] as Duplex, hear, { heard: HEARD })
+  // By then its last errors have come too.
+  proc.on('close', end).on('error', end)
   proc.stdout?.resume()
-  proc.stderr?.resume()
+  proc.stderr?.setEncoding('utf8').on('data', (text: string) => {
+    errors = (errors + text).slice(-MOST_ERRORS)
+  })
   signal.addEventListener('abort', end)
   if (signal.aborted) end()
 

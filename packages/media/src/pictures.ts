@@ -76,6 +76,7 @@ function picturesAsked(e: Engine, { folder, reads, drop }: Scratch) {
         return await (await next(running)).ask(work)
       } catch (error) {
         if (!(error instanceof PicturesLost) || closed.signal.aborted) throw error
+        e.log('media: the pictures’ process ended early', error.errors)
         // Whichever picture it was: each that was in work is tried again by itself.
         return await alone(async () => {
           const own = await start()

@@ -10,16 +10,15 @@ export async function changePicture(source: string, out: string, change: Picture
   const { rotate = 0, flip = false, fit, onto } = change
   const opened = await openedFor(source, change)
   let { picture } = opened
-  if (rotate) picture = picture.rotate(rotate)
-  const part = partOf(opened, change)
-  if (change.crop) picture = picture.extract(part)
+  // It flips first, whatever the order here: then the same comes of a turn the other way.
+  if (rotate) picture = picture.rotate(flip ? 360 - rotate : rotate)
+  if (flip) picture = picture.flop()
+  if (change.crop) picture = picture.extract(partOf(opened, change))
   if (fit) {
     // A drawing’s own size is a whole number of pixels, which may be one off.
     const grows = opened.isDrawing
     picture = picture.resize({ ...fit, fit: 'inside', withoutEnlargement: !grows })
   }
-  // It is done last, whatever the order here.
-  if (flip) picture = picture.flop()
   if (onto) picture = picture.flatten({ background: onto })
   const { width, height } = await formatted(picture, change).toFile(out)
   return { width, height }
@@ -27,7 +26,7 @@ export async function changePicture(source: string, out: string, change: Picture
 
 /** A drawing is drawn as large as it will be shown, not drawn small and then enlarged. */
 async function openedFor(source: string, change: PictureChange): Promise<OpenPicture> {
-  const { page = 0, fit } = change
+  const { page, fit } = change
   const opened = await openPicture(source, { page })
   if (!opened.isDrawing || !fit) return opened
   const { width, height } = partOf(opened, change)
@@ -36,7 +35,7 @@ async function openedFor(source: string, change: PictureChange): Promise<OpenPic
   return openPicture(source, { density })
 }
 
-/** What stays of the picture, in pixels, once it is turned but not flipped yet. */
+/** What stays of the picture, in pixels. What is only flipped is cut before that. */
 function partOf(opened: OpenPicture, { rotate = 0, flip, crop }: PictureChange) {
   const isOnItsSide = rotate % 180 !== 0
   const across = isOnItsSide ? opened.height : opened.width
@@ -46,7 +45,7 @@ function partOf(opened: OpenPicture, { rotate = 0, flip, crop }: PictureChange) 
   const top = Math.min(down - 1, Math.round(y * down))
   const width = Math.max(1, Math.min(across - from, Math.round(w * across)))
   const height = Math.max(1, Math.min(down - top, Math.round(h * down)))
-  return { left: flip ? across - from - width : from, top, width, height }
+  return { left: flip && !rotate ? across - from - width : from, top, width, height }
 }
 
 function formatted(picture: Sharp, { format, quality, small }: PictureChange): Sharp {

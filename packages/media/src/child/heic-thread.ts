@@ -5,10 +5,12 @@ import type { Pixels } from './types.ts'
 /** It lets go of a photo’s memory as it reads the next one. */
 const decoder = new libheif.HeifDecoder()
 
-parentPort?.on('message', async (file: Uint8Array) => {
+parentPort?.on('message', (file: Uint8Array) => void answer(file))
+
+async function answer(file: Uint8Array) {
   const pixels = await pixelsOf(file)
   parentPort?.postMessage(pixels, pixels ? [pixels.rgb.buffer] : [])
-})
+}
 
 async function pixelsOf(file: Uint8Array): Promise<Pixels | undefined> {
   const images = decoder.decode(file)

@@ -12,6 +12,8 @@ import type { FromPictures, PictureWork, ToPictures } from './types.ts'
 
 // Each picture is read once.
 sharp.cache(false)
+// Where the pictures together have few threads, none has more than one.
+if (process.env.UV_THREADPOOL_SIZE) sharp.concurrency(1)
 
 const pipe = pipeToEngine()
 if (!pipe) throw new Error('This script is started by pictures().')
