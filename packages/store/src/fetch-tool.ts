@@ -1,8 +1,9 @@
 import { createHash } from 'node:crypto'
-import { createWriteStream } from 'node:fs'
-import { chmod, mkdir, mkdtemp, readdir, rename, rm } from 'node:fs/promises'
+import { createReadStream, createWriteStream } from 'node:fs'
+import { chmod, mkdir, mkdtemp, readdir, rename, rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
+import { appRoot } from '#packages/os'
 import { Net } from './seams.ts'
 import type { DownloadedTool, ToolOptions, ToolSource } from './types.ts'
 import { unzipEntry, zipEntries } from './zip.ts'
@@ -105,12 +106,19 @@ async function download(
 type Ask = (url: string) => Promise<Response>
 
 async function answerOf(url: string, ask: Ask) {
+  if (!URL.canParse(url)) return broughtAlong(join(appRoot(), url))
   const answer = await ask(url).catch((error) => {
     throw new Error(`couldn’t reach ${new URL(url).host}`, { cause: error })
   })
   const { ok, status, body, headers } = answer
   if (!ok || !body) throw new Error(`the download answered ${status}`)
   return { body, headers }
+}
+
+async function broughtAlong(path: string) {
+  const { size } = await stat(path)
+  const headers = new Headers({ 'content-length': String(size) })
+  return { body: createReadStream(path), headers }
 }
 
 /** The digest to expect; undefined when the release’s own list can’t be had or lacks it. */

@@ -1,3 +1,6 @@
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import { appRoot } from '#packages/os'
 import type { DownloadedTool, ToolSource } from './types.ts'
 
 /*
@@ -29,6 +32,12 @@ const SOURCES: Record<DownloadedTool, Record<string, ToolSource>> = {
     'win32 x64': WINDOWS_X64,
   },
   ffprobe: {
+    // An optional package with the program alone, which nothing may start where npm puts it.
+    'darwin arm64': {
+      url: 'node_modules/@ffprobe-installer/darwin-arm64/ffprobe',
+      sha256: 'c846d5db9d3b5bc33f987725e21f3ea14953931221c191575918e907ad6c18ff',
+      zip: false,
+    },
     'win32 x64': WINDOWS_X64,
   },
   'yt-dlp': {
@@ -47,7 +56,13 @@ export function sourceOf(
   platform: string = process.platform,
   arch: string = hostArch(),
 ): ToolSource | null {
-  return SOURCES[name][`${platform} ${arch}`] ?? null
+  const source = SOURCES[name][`${platform} ${arch}`]
+  return source && isThere(source) ? source : null
+}
+
+/** npm may have left out what it would have brought. */
+function isThere({ url }: ToolSource) {
+  return URL.canParse(url) || existsSync(join(appRoot(), url))
 }
 
 /** The processor family that downloads are made for. */

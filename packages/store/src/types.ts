@@ -354,6 +354,7 @@ export type DownloadedTool = 'ffmpeg' | 'ffprobe' | 'yt-dlp'
 
 /** Where a tool is fetched from. */
 export interface ToolSource {
+  /** Or the path below the app’s root, for what npm brings with it. */
   url: string
   /** The digest of the whole download. */
   sha256?: string
