@@ -212,6 +212,12 @@ test('computers that back up into one folder keep a file each', async (t) => {
     { files: [next, FILE].sort(), last: join(place, next) },
   )
   assert.ok(before.equals(readFileSync(path)))
+
+  // Its number is lower than theirs, and it is the latest of all.
+  await ada.ask(MAKE)
+  assert.ok(Number(recordOf(ada.n).last?.n) <= Number(recordOf(second.n).last?.n))
+  assert.equal((await second.ask(OPEN, { path })).status, 200)
+  assert.equal((await second.ask(OPEN, { path: join(place, next) })).status, 409)
 })
 
 test('a backup that can’t be written leaves the earlier one', async (t) => {

@@ -2,6 +2,7 @@ import { open, rename, stat } from 'node:fs/promises'
 import { basename, dirname, join, parse } from 'node:path'
 import { messageOf } from '#packages/contracts'
 import {
+  type BackupHead,
   backupFileName,
   backupReaders,
   type DeviceSecret,
@@ -93,8 +94,12 @@ async function mayReplace(n: FeatureState, secret: DeviceSecret, path: string): 
   if (!head) return false
   const { restored } = recordOf(n)
   const isOpenedHere = restored?.n === head.n && restored.at === head.at
-  // The copy of its key for this computer opens so only when this one wrote it.
-  return isOpenedHere || keyFromBackup(head, secret, [publicOf(secret).sealPub]) !== undefined
+  return isOpenedHere || isWrittenBy(secret, head)
+}
+
+/** The copy of its key for a computer opens so only when that one wrote it. */
+export function isWrittenBy(secret: DeviceSecret, head: BackupHead): boolean {
+  return keyFromBackup(head, secret, [publicOf(secret).sealPub]) !== undefined
 }
 
 /** The file there may be the person’s only backup: it goes once the disk has the new one. */

@@ -21,9 +21,9 @@ import { handedBy } from './handed-by.ts'
 import { HEAD_BYTES, headAt } from './head-at.ts'
 import { keptBackupKey } from './key.ts'
 import { landBackupFile } from './land.ts'
-import { CHUNK_BYTES } from './make-backup.ts'
+import { CHUNK_BYTES, isWrittenBy } from './make-backup.ts'
 import { placeShown } from './place.ts'
-import { changeRecord, newestNumber, recordOf } from './records.ts'
+import { changeRecord, newestNumber, newestTime, recordOf } from './records.ts'
 import { BACKUP_SAYS } from './says.ts'
 import { run, showProgress, underWay } from './under-way.ts'
 
@@ -34,7 +34,6 @@ export async function lookBackup(n: FeatureState, path: unknown) {
     throw BACKUP_SAYS.notHere()
   })
   if (!head || size > mostBytes(head)) throw BACKUP_SAYS.notOne()
-  const newest = newestNumber(recordOf(n))
   return {
     path,
     name: basename(path),
@@ -43,9 +42,18 @@ export async function lookBackup(n: FeatureState, path: unknown) {
     at: head.at,
     size,
     holds: head.holds,
-    age: backupAge(head.n, newest),
-    newest,
+    age: await ageOf(n, head),
+    newest: newestNumber(recordOf(n)),
   }
+}
+
+/** Each computer numbers its own backups: between those of several their times decide. */
+async function ageOf(n: FeatureState, head: BackupHead) {
+  const record = recordOf(n)
+  const secret = await secretOf(n).catch(() => undefined)
+  const isOwn = secret !== undefined && isWrittenBy(secret, head)
+  const amongOwn = backupAge(head.n, isOwn ? (record.last?.n ?? 0) : 0)
+  return amongOwn === 'older' ? amongOwn : backupAge(head.at, newestTime(record))
 }
 
 /** Nothing is read whole that is far longer than its head says, or than a text can be. */

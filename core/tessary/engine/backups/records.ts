@@ -54,6 +54,11 @@ export function changeRecord(n: FeatureState, fields: Partial<BackupRecord>) {
   recordFile(n).write({ ...recordOf(n), ...fields })
 }
 
+/** When the latest backup known here was made, on any computer; 0 when there was none yet. */
+export function newestTime({ last, handed, restored }: BackupRecord): number {
+  return Math.max(last?.at ?? 0, handed?.at ?? 0, restored?.at ?? 0)
+}
+
 /** The highest number known here, 0 when there was no backup yet. */
 export function newestNumber({ last, newest = 0 }: BackupRecord): number {
   return Math.max(last?.n ?? 0, newest)

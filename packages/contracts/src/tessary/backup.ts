@@ -149,6 +149,7 @@ export function backupReaders({ devices }: ChainLink): ChainDevice[] {
   return devices.filter(({ kind }) => kind === 'mac')
 }
 
+/** By the numbers of one computer’s backups, or by the times of any. */
 export function backupAge(n: number, newest: number): 'older' | 'newest' {
   return n < newest ? 'older' : 'newest'
 }
