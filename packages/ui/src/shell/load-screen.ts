@@ -1,3 +1,4 @@
+import { messageOf, TessaryError } from '#packages/contracts'
 import { doorState } from '../api/door-state.ts'
 import { checkDoor } from '../api/open-door.ts'
 import type { OwnScreenModule } from '../api/screen.ts'
@@ -18,7 +19,7 @@ const failures = new Set<string>()
 
 /** A built-in screen, fetched at its first use; undefined for an app without one. */
 export function loadScreen(id: string): Promise<OwnScreenModule> | undefined {
-  const files = screens()[id]
+  const files = filesOf(id)
   if (!files) return undefined
   const before = loaded.get(id)
   if (before) return before
@@ -36,12 +37,13 @@ export function forgetFailures() {
 
 /** Whether a built-in app has a screen. */
 export function hasScreen(id: string): boolean {
-  return screens()[id] !== undefined
+  return filesOf(id) !== undefined
 }
 
-/** The build writes into the page which screens there are. */
-function screens(): Record<string, ScreenFiles | undefined> {
-  return JSON.parse(document.getElementById('screens')?.textContent || '{}')
+/** The build writes into the page which screens there are. An address may say “constructor”. */
+function filesOf(id: string): ScreenFiles | undefined {
+  const screens = JSON.parse(document.getElementById('screens')?.textContent || '{}')
+  return Object.hasOwn(screens, id) ? screens[id] : undefined
 }
 
 /** The engine serves the files: while it is away, the screen waits for it. */
@@ -51,8 +53,16 @@ async function load(files: ScreenFiles): Promise<OwnScreenModule> {
   } catch {
     checkDoor()
     await doorState.until('open')
-    return bring(files)
+    return bring(files).catch(cannotLoad)
   }
+}
+
+/** The page may be older than the build before, or its engine’s window stands elsewhere by now. */
+function cannotLoad(error: unknown): never {
+  throw new TessaryError('This part of the window couldn’t be loaded.', {
+    fix: 'Load the page anew, or open the new link that the terminal shows.',
+    detail: messageOf(error),
+  })
 }
 
 async function bring({ script, style }: ScreenFiles): Promise<OwnScreenModule> {
