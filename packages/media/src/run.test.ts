@@ -36,7 +36,7 @@ test('a failure tells how it ended and what it printed last', async (t) => {
     [() => run(['sh', '-c', script]), 'sh exited with 3: 3 | 4 | 5 | 6 | 7 | 8'],
     [() => runBytes(['sh', '-c', script]), 'sh exited with 3: 5 | 6 | 7 | 8'],
     [() => run(['/no/such']), '/no/such: spawn /no/such ENOENT'],
-    [() => run(['sleep', '9'], { signal: AbortSignal.timeout(50) }), 'sleep was stopped'],
+    [() => run(['sleep', '9'], { timeoutMs: 50 }), 'sleep was stopped'],
     [() => run(['sleep', '9'], { signal: AbortSignal.abort() }), 'sleep was stopped'],
   ] as const) {
     await assert.rejects(here<Promise<unknown>>(work), (error) => {

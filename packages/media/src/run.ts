@@ -23,6 +23,8 @@ const closed = perEngine((e) => {
   return close.signal
 })
 
+type ProgramOptions = Pick<RunOptions, 'background' | 'signal' | 'timeoutMs'>
+
 /** Runs it to its end; answers what it printed, if that is collected. Fails with a `ProcessError`. */
 export async function run(command: Command, options: RunOptions = {}): Promise<string> {
   const { onStdoutLine, onStderrLine, collectStdout } = options
@@ -48,7 +50,7 @@ export async function run(command: Command, options: RunOptions = {}): Promise<s
 /** The same for a program that prints a picture or raw frames. */
 export async function runBytes(
   command: Command,
-  options: Pick<RunOptions, 'background' | 'signal'> = {},
+  options: ProgramOptions = {},
 ): Promise<Uint8Array> {
   const pieces: Buffer[] = []
   const errors: string[] = []
@@ -66,14 +68,15 @@ type Guard = (work: () => void) => void
 
 async function runProgram(
   command: Command,
-  { background, signal }: Pick<RunOptions, 'background' | 'signal'>,
+  { background, signal, timeoutMs }: ProgramOptions,
   told: number,
   errors: string[],
   listen: (child: ChildProcess, guard: Guard) => void,
 ) {
   const [name] = command
-  const stop = AbortSignal.any([closed(), ...(signal ? [signal] : [])])
   const [program, ...args] = lowered([await fetched(name), ...command.slice(1)], background)
+  const limit = timeoutMs ? AbortSignal.timeout(timeoutMs) : undefined
+  const stop = AbortSignal.any([closed(), signal, limit].filter((one) => one !== undefined))
   if (stop.aborted) throw new ProcessError(`${name} was stopped`)
 
   let child: ChildProcess

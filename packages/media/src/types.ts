@@ -6,6 +6,8 @@ export interface RunOptions {
   background?: boolean
   /** Ends the program. */
   signal?: AbortSignal
+  /** Ends it after so long; a program that has to be fetched first counts from its start. */
+  timeoutMs?: number
   /** Each line as it comes. */
   onStdoutLine?(line: string): void
   onStderrLine?(line: string): void

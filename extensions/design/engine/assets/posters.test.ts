@@ -3,6 +3,8 @@ import { execFileSync } from 'node:child_process'
 import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { inEngine } from '#packages/engine'
+import { testApp } from '#packages/engine/test-app.ts'
 import { findOnPath } from '#packages/os'
 import { readDesign } from '../folder/design-file.ts'
 import { testFolder, writeIn } from '../test-folder.ts'
@@ -25,7 +27,8 @@ test('a video gets a poster and its length', { skip }, async (t) => {
   writeIn(dir, 'assets/list.mp4', list)
   writeAssetList(dir)
 
-  const posterOf = (file: string) => takePoster(dir, file, ffmpeg, ffprobe)
+  const { e } = await testApp(t)
+  const posterOf = (file: string) => inEngine(e, () => takePoster(dir, file))
   assert.deepEqual(
     {
       film: await posterOf('100%d.mp4'),
@@ -42,8 +45,16 @@ test('a video gets a poster and its length', { skip }, async (t) => {
 test('without ffmpeg there is only the poster that is there', async (t) => {
   const dir = testFolder(t, { 'assets/a.mp4': 'a', 'assets/b.mp4': 'b' })
   writeIn(dir, '.design/posters/b.jpg', 'taken before')
+  const before = process.env.FFMPEG
+  t.after(() => {
+    if (before === undefined) delete process.env.FFMPEG
+    else process.env.FFMPEG = before
+  })
+  process.env.FFMPEG = '/no/ffmpeg'
+  const { e } = await testApp(t)
+  const posterOf = (file: string) => inEngine(e, () => takePoster(dir, file))
   assert.deepEqual(
-    { a: await takePoster(dir, 'a.mp4'), b: await takePoster(dir, 'b.mp4') },
+    { a: await posterOf('a.mp4'), b: await posterOf('b.mp4') },
     { a: false, b: true },
   )
 })

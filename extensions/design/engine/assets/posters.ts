@@ -1,7 +1,6 @@
 import { mkdirSync, renameSync, rmSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { cleanEnv } from '#packages/os'
-import { runProcess } from '#packages/sandbox'
+import { ffmpeg, ffprobe, input, ProcessError, run } from '#packages/media'
 import { Ids } from '#packages/store'
 import { readDesign } from '../folder/design-file.ts'
 import { fileStat, isPlainName, posterOf } from './asset-files.ts'
@@ -13,25 +12,20 @@ const LENGTH_MS = 15_000
 
 /**
  * Takes the picture that stands for a video, and its length. Answers whether there is one; never
- * fails. Either program may be missing.
+ * fails.
  */
-export async function takePoster(
-  dir: string,
-  file: string,
-  ffmpeg?: string | null,
-  ffprobe?: string | null,
-): Promise<boolean> {
+export async function takePoster(dir: string, file: string): Promise<boolean> {
   const poster = posterOf(dir, file, '.jpg')
   if (fileStat(poster)) return true
-  if (!ffmpeg || !isPlainName(file)) return false
+  if (!isPlainName(file)) return false
 
   const video = join(dir, 'assets', file)
   // Its name can’t be the poster’s until it is whole, nor hold what ffmpeg reads as a pattern.
   const draft = join(dirname(poster), `.${Ids.hex(4)}.jpg`)
   try {
     mkdirSync(dirname(poster), { recursive: true })
-    if (!(await drawFrame(ffmpeg, video, draft))) return false
-    const secs = ffprobe ? await secondsOf(ffprobe, video) : undefined
+    if (!(await drawFrame(video, draft))) return false
+    const secs = await secondsOf(video)
     // It may have been taken out meanwhile.
     if (!fileStat(video)) return false
     renameSync(draft, poster)
@@ -45,34 +39,29 @@ export async function takePoster(
   }
 }
 
-/**
- * A video as what its ending says. Left to guess, ffmpeg also reads lists of other files, and the
- * poster would show whatever of this computer they name.
- */
-function input(video: string): string[] {
-  return ['-f', /\.webm$/i.test(video) ? 'matroska' : 'mov', '-i', video]
-}
-
 /** The frame after a second, or else the first. */
-async function drawFrame(ffmpeg: string, video: string, to: string): Promise<boolean> {
+async function drawFrame(video: string, to: string): Promise<boolean> {
   for (const offset of ['1', '0']) {
-    const from = ['-v', 'error', '-y', '-ss', offset, ...input(video)]
     const scaled = ['-frames:v', '1', '-vf', 'scale=min(1600\\,iw):-2', '-q:v', '4']
-    const { timedOut } = await run(ffmpeg, [...from, ...scaled, to], FRAME_MS)
-    if (!timedOut && fileStat(to)?.size) return true
+    const command = ffmpeg('-y', '-ss', offset, ...input(video), ...scaled, to)
+    try {
+      await run(command, { timeoutMs: FRAME_MS })
+      if (fileStat(to)?.size) return true
+    } catch (error) {
+      // A video that is damaged further on still has its start.
+      if (!(error instanceof ProcessError)) throw error
+    }
   }
   return false
 }
 
-async function secondsOf(ffprobe: string, video: string): Promise<number | undefined> {
+/** Without ffprobe there is only the poster. */
+async function secondsOf(video: string): Promise<number | undefined> {
   const lengthArgs = ['-show_entries', 'format=duration', '-of', 'default=nw=1:nk=1']
-  const { out } = await run(ffprobe, ['-v', 'error', ...lengthArgs, ...input(video)], LENGTH_MS)
-  const secs = Math.round(Number.parseFloat(out) * 10) / 10
+  const options = { collectStdout: true, timeoutMs: LENGTH_MS }
+  const length = await run(ffprobe(...lengthArgs, ...input(video)), options).catch(() => '')
+  const secs = Math.round(Number.parseFloat(length) * 10) / 10
   return secs > 0 ? secs : undefined
-}
-
-function run(program: string, args: string[], timeoutMs: number) {
-  return runProcess(program, args, { cwd: dirname(program), env: cleanEnv(), timeoutMs })
 }
 
 function noteFacts(dir: string, file: string, facts: { w?: number; h?: number; secs?: number }) {

@@ -1,9 +1,8 @@
 import { mkdirSync, renameSync } from 'node:fs'
 import { mkdir, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { ensureTool, Ids } from '#packages/store'
+import { Ids } from '#packages/store'
 import { readDesign } from '../folder/design-file.ts'
-import { design } from '../store/design.ts'
 import type { AssetRecord } from '../types/folder.ts'
 import { addAssets, type NewAsset } from './add-assets.ts'
 import { dropPosters, fileStat, freeAssetName, nameOfAsset, posterOf } from './asset-files.ts'
@@ -54,19 +53,7 @@ export function takeOver(dir: string, ready: string): AssetRecord[] {
   return added
 }
 
-/** One after the other: each is a program at work. Without one the videos have no poster. */
+/** One after the other: each is a program at work. */
 async function takePosters(dir: string, videos: AssetRecord[]) {
-  if (videos.length === 0) return
-  const [ffmpeg, ffprobe] = await Promise.all([toolOrNone('ffmpeg'), toolOrNone('ffprobe')])
-  for (const { file } of videos) await takePoster(dir, file, ffmpeg, ffprobe)
-}
-
-async function toolOrNone(name: 'ffmpeg' | 'ffprobe') {
-  const { e } = design()
-  try {
-    return await ensureTool(name, e.store.paths.cache, { fetch: e.fetch })
-  } catch (error) {
-    e.log(`design: videos get no poster without ${name}`, error)
-    return null
-  }
+  for (const { file } of videos) await takePoster(dir, file)
 }
