@@ -148,7 +148,9 @@ test('a key within a command line or a link is in no row and no list, and works 
   const { own, call, e, services } = await setUp(t)
   const [server, api] = [await mcpLink(t), await apiServer(t)]
   await own.add('mcp', `"${process.execPath}" ${ECHO} "two words" --api-key k-1`, { name: 'echo' })
-  await own.add('mcp', `${server.link}?key=k-1`, { name: 'far' })
+  await own.add('mcp', `${server.link}?key=k-1&as=json&other=a-key-of-many-letters`, {
+    name: 'far',
+  })
   await own.add('api', `${api.address}?key=k-1`, { name: 'acme' })
   await own.tools('echo', ['sayIt'])
   const { host } = new URL(server.link)
@@ -166,7 +168,8 @@ test('a key within a command line or a link is in no row and no list, and works 
     assert.match(startedWith() ?? '', /"argv":\["two words","--api-key","k-1"\]/)
   }
   await own.saveMcp({ link: far.link, token: 't-1' }, 'far')
-  assert.equal((await call('mcp.far.say_it', { text: 'You sent key=k-1' })).summary, 'You sent ***')
+  const repeated = await call('mcp.far.say_it', { text: 'as=json a-key-of-many-letters' })
+  assert.equal(repeated.summary, 'as=json ***')
 
   // Rows of before hold all of it: the next start moves them.
   const rows = e.store.open(ownStorage).data.own_connectors
