@@ -60,7 +60,7 @@ test('a flood of offers for pairings that nobody holds is mostly passed over', a
   const { device } = fakePhone({ origin: '' })
   const flood = () => {
     for (let at = 0; at < 100; at++) {
-      home.n.on.pairNews({
+      void home.n.on.pairNews({
         hash: `${refusals} ${at}`,
         pair: 'offered',
         name: '',
