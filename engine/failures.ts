@@ -1,3 +1,4 @@
+import { expectedFailure } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 
 /** Whoever reads along may leave, as a closed terminal does: that ends no work. */
@@ -17,6 +18,15 @@ export function watchFailures(e: Engine) {
     tellEnd(e, error)
     process.exit(1)
   })
+}
+
+/** Ends a start that came to no engine: in words where the cause is known, else with its stack. */
+export function endStart(error: unknown): never {
+  const failure = expectedFailure(error)
+  if (!failure) throw error
+  const { line, fix, detail } = failure
+  console.error([line, fix, detail && `(${detail})`].filter(Boolean).join(' '))
+  process.exit(1)
 }
 
 export function tellEnd(e: Engine, error: unknown) {

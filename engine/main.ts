@@ -15,5 +15,6 @@ if (process.env.TESSARY_PACKAGED !== '1') {
 }
 const { useComputerTools } = await import('./computer-tools.ts')
 useComputerTools()
+const { endStart } = await import('./failures.ts')
 const { main } = await import('./start.ts')
-await main(hand)
+await main(hand).catch(endStart)

@@ -1,7 +1,11 @@
 import assert from 'node:assert/strict'
+import { mkdirSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
 import { test } from 'node:test'
 import type { Card } from './calls.ts'
-import { cardOfFailure, cardOrThrow, problemOf, TessaryError } from './errors.ts'
+import { cardOfFailure, cardOrThrow, expectedFailure, problemOf, TessaryError } from './errors.ts'
 
 class Stopped extends TessaryError {}
 
@@ -26,6 +30,42 @@ for (const [name, thrown, problem] of [
   ],
 ] as const) {
   test(`the problem of ${name}`, () => assert.deepEqual(problemOf(thrown), problem))
+}
+
+for (const [name, work, status, line] of [
+  [
+    'a full disk, as its database tells of it',
+    () => {
+      const database = new DatabaseSync(':memory:')
+      database.exec('pragma max_page_count = 2; create table a (b); create table c (d)')
+    },
+    507,
+    'This computer’s disk is full.',
+  ],
+  [
+    'a database that can’t be written',
+    () => new DatabaseSync(':memory:').exec('pragma query_only = 1; create table a (b)'),
+    500,
+    'The Tessary can’t write there: that disk or folder is read-only.',
+  ],
+  [
+    'a name that no file can have',
+    () => mkdirSync(join(tmpdir(), 'x'.repeat(300))),
+    400,
+    'That name is too long for a file.',
+  ],
+] as const) {
+  test(`what the computer refuses is told in words: ${name}`, () => {
+    let thrown: unknown
+    try {
+      work()
+    } catch (error) {
+      thrown = error
+    }
+    const failure = expectedFailure(new Error('It failed.', { cause: thrown }))
+    assert.deepEqual({ line: failure?.line, status: failure?.status }, { line, status })
+    assert.equal(problemOf(thrown).line, line)
+  })
 }
 
 test('a failure answers as its card only when its run was open', () => {

@@ -1,4 +1,5 @@
 import type { Card } from './calls.ts'
+import { systemFailure } from './system-failures.ts'
 
 /** A failure in words: what runs, cards, asks and background jobs keep of it. */
 export interface Problem {
@@ -64,12 +65,22 @@ function textOf(thrown: unknown): string {
   }
 }
 
+/** The failure as one that was expected, where it has words of its own. */
+export function expectedFailure(value: unknown): TessaryError | undefined {
+  if (value instanceof TessaryError) return value
+  if (!(value instanceof Error)) return undefined
+  const failure = systemFailure(value)
+  return failure && new TessaryError(failure.line, { ...failure, detail: detailOf(value) })
+}
+
 /** The problem of any thrown value; what wasn’t expected never reaches the line. */
 export function problemOf(value: unknown): Problem {
-  if (value instanceof TessaryError) return value.problem
-  const line = 'Something went wrong.'
-  if (value instanceof Error) return { line, detail: `${value.name}: ${value.message}` }
-  return { line, detail: textOf(value) }
+  const problem = expectedFailure(value)?.problem
+  return problem ?? { line: 'Something went wrong.', detail: detailOf(value) }
+}
+
+function detailOf(value: unknown) {
+  return value instanceof Error ? `${value.name}: ${value.message}` : textOf(value)
 }
 
 /** The card of a call that failed inside its run. */

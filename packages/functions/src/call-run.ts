@@ -1,6 +1,7 @@
 import {
   type BackgroundJob,
   type Card,
+  expectedFailure,
   type FunctionDef,
   type FunctionResult,
   type Problem,
@@ -186,9 +187,11 @@ export function recordFailure(
     ended || run,
     own,
   )
-  if (!(thrown instanceof TessaryError)) return new TessaryError(line, { detail, fix, card })
-  thrown.card = card
-  return thrown
+  if (thrown instanceof TessaryError) {
+    thrown.card = card
+    return thrown
+  }
+  return new TessaryError(line, { detail, fix, card, status: expectedFailure(thrown)?.status })
 }
 
 /** What work throws that its signal broke off. */

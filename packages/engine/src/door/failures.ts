@@ -1,12 +1,12 @@
 import type { Context } from 'hono'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
-import { problemOf, TessaryError } from '#packages/contracts'
+import { expectedFailure, problemOf } from '#packages/contracts'
 import type { ErrorBody } from '../types/door.ts'
 import type { Engine } from '../types/engine.ts'
 
 /** The answer to a request whose route threw. Only what the engine didn’t expect is logged. */
 export function answerFailure(e: Engine, c: Context, thrown: unknown): Response {
-  const status = thrown instanceof TessaryError ? thrown.status : 500
+  const status = expectedFailure(thrown)?.status ?? 500
   if (status >= 500) logFailure(e, c, thrown)
   const problem = problemOf(thrown)
   const body: ErrorBody = { error: problem.line, ...problem }

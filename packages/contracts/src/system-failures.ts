@@ -1,0 +1,38 @@
+interface SystemFailure {
+  line: string
+  fix: string
+  status: number
+}
+
+const FULL: SystemFailure = {
+  line: 'This computer’s disk is full.',
+  fix: 'Make some room, then try again.',
+  status: 507,
+}
+const READ_ONLY: SystemFailure = {
+  line: 'The Tessary can’t write there: that disk or folder is read-only.',
+  fix: 'Make it writable, then try again.',
+  status: 500,
+}
+const LONG_NAME: SystemFailure = {
+  line: 'That name is too long for a file.',
+  fix: 'Pick a shorter one.',
+  status: 400,
+}
+
+const BY_CODE: Record<string, SystemFailure> = {
+  ENOSPC: FULL,
+  EDQUOT: FULL,
+  EROFS: READ_ONLY,
+  ENAMETOOLONG: LONG_NAME,
+}
+/** https://sqlite.org/rescode.html; the upper bits only tell more of the same. */
+const BY_SQLITE: Record<number, SystemFailure> = { 8: READ_ONLY, 13: FULL }
+
+/** What the computer refuses whatever asks for it, in words; undefined for any other failure. */
+export function systemFailure(error: Error): SystemFailure | undefined {
+  const { code, errcode, cause } = error as Error & { code?: unknown; errcode?: unknown }
+  const failure =
+    code === 'ERR_SQLITE_ERROR' ? BY_SQLITE[Number(errcode) & 0xff] : BY_CODE[String(code)]
+  return failure ?? (cause instanceof Error ? systemFailure(cause) : undefined)
+}
