@@ -102,6 +102,27 @@ test('a lost first home gets its lock back when a keychain that was locked answe
   assert.equal(await checkPasscode(base, 'default', 'guess', keys), false)
 })
 
+test('homes that were copied to another user are found there', async (t) => {
+  const { base, keys, homesJson } = computer(t)
+  await readHomes(base, keys)
+  const { folder } = await makeHome(base, { name: 'Work' }, keys)
+  const { homes } = homesJson()
+  const away = join(homedir(), 'somebody-else')
+  const before = homes.map((home: { id: string }) => {
+    const folder = join(away, home.id)
+    return { ...home, folder, picture: join(folder, 'picture.png') }
+  })
+  const unplugged = { ...before[0], id: 'unplugged' }
+  writeFileSync(`${base}-homes.json`, JSON.stringify({ v: 1, homes: [...before, unplugged] }))
+  mkdirSync(base)
+
+  const pictures = (homes: { picture: string | null }[]) => homes.map(({ picture }) => picture)
+  const expected = [base, folder, unplugged.folder].map((home) => join(home, 'picture.png'))
+  const moved = await readHomes(base, keys)
+  assert.deepEqual(pictures(moved), expected)
+  assert.deepEqual(homesJson().homes, moved)
+})
+
 test('a homes file that can’t be read is never written', async (t) => {
   const { base, file, keys } = computer(t)
   // A folder in its place can’t be read by anyone, not even by root.

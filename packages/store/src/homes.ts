@@ -1,5 +1,5 @@
 import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { badInput, missing, TessaryError } from '#packages/contracts'
 import { BASE_ID, idFor } from './home-id.ts'
 import { dropPictures, keepPicture } from './home-picture.ts'
@@ -31,7 +31,7 @@ const NAME_MAX = 64
 
 /** All homes, the first one first. It never fails on a bad file: that is kept aside. */
 export async function readHomes(base: string, keys: HomeKeys): Promise<Home[]> {
-  const storedHomes = readHomesFile(base).homes
+  const storedHomes = homesInPlace(base)
   if (firstOf(storedHomes)?.passcode !== undefined) return inOrder(storedHomes)
 
   const passcode = await holdsPasscode(base, keys)
@@ -45,6 +45,21 @@ export async function readHomes(base: string, keys: HomeKeys): Promise<Home[]> {
   if (read.state === 'damaged') setHomesFileAside(base)
   writeHomesFile(base, homes)
   return inOrder(homes)
+}
+
+/**
+ * The listed homes. When all were copied to another user or computer, the list still names the
+ * folders that they had there; those here are called as they would be made.
+ */
+function homesInPlace(base: string) {
+  const { state, homes } = readHomesFile(base)
+  const inPlace = (home: ListedHome) => {
+    const folder = home.id === BASE_ID ? base : `${base}-${home.id}`
+    if (existsSync(home.folder) || !existsSync(folder)) return home
+    return { ...home, folder, picture: home.picture && join(folder, basename(home.picture)) }
+  }
+  const moved = state === 'whole' && homes.some((home) => inPlace(home) !== home)
+  return moved ? changeHomesFile(base, (homes) => homes.map(inPlace)) : homes
 }
 
 function firstOf(homes: ListedHome[]) {
