@@ -101,6 +101,13 @@ test('a door for other computers needs a long token', async (t) => {
   assert.equal(existsSync(home), false)
 })
 
+test('a home that can’t be opened is told in words', async (t) => {
+  const { err, code } = await run(t, {}, { files: { 'home/settings.json/file': '' } })
+  assert.equal(code, 1)
+  assert.match(err, /^\S+settings\.json can’t be read\. Make that file readable, then start The/)
+  assert.doesNotMatch(err, /\n {4}at /)
+})
+
 test('a port that is taken ends it with a failure', async (t) => {
   const otherServer = createServer().listen(0, '127.0.0.1')
   t.after(() => otherServer.close())
@@ -111,7 +118,7 @@ test('a port that is taken ends it with a failure', async (t) => {
   assert.match(log(), /engine: stopped by an error nobody caught\n {2}Error: listen EADDRINUSE/)
 })
 
-test('it goes on without an app that doesn’t start; the others find the computer’s Chrome', async (t) => {
+test('it goes on without an app that doesn’t start; the others find the computer’s programs', async (t) => {
   const engine = join(import.meta.dirname, '../packages/engine/src/index.ts')
   const { folder, code, log } = await run(
     t,
@@ -120,17 +127,18 @@ test('it goes on without an app that doesn’t start; the others find the comput
       files: {
         'package.json': '{"type":"module"}',
         'google-chrome': '',
+        uv: '',
         'core/tessary/extension.ts': `export const extension = { id: 'tessary' }`,
         'core/tessary/engine/index.ts': `export const engine = { start() { throw new Error('broken') } }`,
         'core/chat/extension.ts': `export const extension = { id: 'chat' }`,
         'core/chat/engine/index.ts': `import { CHROME } from ${JSON.stringify(engine)}
-        export const engine = { start: (e) => e.log(\`Chrome: \${CHROME}\`) }`,
+        export const engine = { start: (e) => e.log(\`Chrome: \${CHROME}, uv: \${process.env.TESSARY_UV}\`) }`,
       },
     },
   )
   assert.equal(code, 0)
   assert.match(log(), / tessary didn’t start: Something went wrong\.\n {2}Error: broken\n/)
-  assert.ok(log().includes(` Chrome: ${folder}/google-chrome\n`))
+  assert.ok(log().includes(` Chrome: ${folder}/google-chrome, uv: ${folder}/uv\n`))
 })
 
 test('it outlives who reads its output, and the next engine waits for its home', async (t) => {

@@ -4,6 +4,7 @@ import {
   type AppRecord,
   doorToken,
   type Engine,
+  endWork,
   engine,
   foldersHere,
   inEngine,
@@ -14,7 +15,6 @@ import {
   personName,
   prepareTools,
   server,
-  stopExtensions,
   tellPort,
 } from '#packages/engine'
 import { codingHelpers } from '#packages/helpers'
@@ -88,10 +88,15 @@ export async function main(hand: Hand) {
     // Who is in a hurry asks a second time.
     if (!ending) {
       ending = true
-      await stopExtensions(e)
+      await endWork(e)
     }
-    e.close()
-    flow?.stop()
+    try {
+      e.close()
+      flow?.stop()
+    } catch (error) {
+      // On a full disk something always fails, and the process would go on without an engine.
+      e.log('engine: not all was written at its end', error)
+    }
     leave(code)
   }
   try {

@@ -113,6 +113,22 @@ test('a chat on one’s own server is answered, calls, is steered and stopped, a
   assert.ok(last?.includes('Part one'), 'the model reads on where it stopped')
 })
 
+test('an engine that quits in the middle of an answer keeps its words', async (t) => {
+  const { server, home, running } = await start(t)
+  server.script({ text: 'Part one', hangs: true })
+  const { body } = await running.ask<{ chat: View }>('POST', '/requests', {
+    text: 'a long one',
+    model: MODEL,
+  })
+  const { id } = body.chat
+  await running.when<View>(`/chats/${id}`, ({ items }) => items.at(-1)?.live === true)
+  await running.stop()
+
+  const chat = await open(await startEngine(t, home), id)
+  assert.equal(chat.state, 'stopped')
+  assert.ok(linesOf(chat).includes('reply: Part one'))
+})
+
 test('a file that came with a message is served in parts, and no other is', async (t) => {
   const { home, running } = await start(t)
   const { ask } = running

@@ -27,6 +27,7 @@ import { agents } from './agents/agents.ts'
 import { dropUnnamedFiles } from './attached-files.ts'
 import { declareStorage } from './declare-storage.ts'
 import { engineModels } from './engine-models.ts'
+import { beforeEnd } from './installed/before-end.ts'
 import { logOf } from './log.ts'
 import { people } from './people/people.ts'
 import { inEngine } from './per-engine.ts'
@@ -130,7 +131,14 @@ export function engine(options: EngineOptions = {}): Engine {
 
   const dispatchHere: Dispatch = (...call) => inEngine(e, () => dispatch(...call))
   const allSessions = sessions(store)
-  const spaces = spaceReads({ store, sessions: allSessions, llm, events: bus, runs: allRuns })
+  const spaces = spaceReads({
+    store,
+    sessions: allSessions,
+    things: allThings,
+    llm,
+    events: bus,
+    runs: allRuns,
+  })
   const wall = noWallOf({
     settings: store.settings,
     asks: allAsks,
@@ -139,7 +147,11 @@ export function engine(options: EngineOptions = {}): Engine {
     name: (app) => known.extensions.find(({ id }) => id === app)?.name,
     changed: () => bus.emit({ kind: 'app', app: 'settings', what: 'general' }),
   })
-  const { stop: stopAgents, ...allAgents } = agents(
+  const {
+    stop: stopAgents,
+    end: endAgents,
+    ...allAgents
+  } = agents(
     {
       store,
       sessions: allSessions,
@@ -254,6 +266,7 @@ export function engine(options: EngineOptions = {}): Engine {
       store.close()
     },
   }
+  beforeEnd(e, endAgents)
   return e
 }
 

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import { chatFnOf, record as recordOf, refuseSteering, runnerOf, turn } from '#packages/agent'
 import type { Serve } from '#packages/helpers'
 import { windowOf } from '#packages/models'
@@ -8,6 +9,9 @@ import { nameWorker } from './name-worker.ts'
 
 /** The most tokens of an answer, which the model’s window keeps free for it. */
 const ANSWER_MOST = 4000
+
+/** How long the end of an engine waits for the turns under way. */
+const LAST_MS = 2500
 
 type Parts =
   | 'store'
@@ -32,10 +36,12 @@ export interface AgentsOptions {
 export function agents(
   e: Pick<Engine, Parts>,
   { drivers, serve }: AgentsOptions,
-): Agents & { stop(): void } {
+): Agents & { end(): Promise<void>; stop(): void } {
   const { runs, registry, dispatch, models, llm, jev, wall } = e
   const record = recordOf(e.store, e.sessions)
   const closing = new AbortController()
+  /** The turns under way, by the run that each works under. */
+  const underWay = new Map<object, string>()
 
   const take: Agents['turn'] = async (
     agent,
@@ -83,14 +89,28 @@ export function agents(
   return {
     record,
     drivers,
+    /** Ends all turns, and waits until what came of them is written down. */
+    async end() {
+      const ending = [...underWay.values()]
+      closing.abort()
+      const isOpen = (id: string) => {
+        const run = runs.get(id)
+        return run !== undefined && !runs.isEnded(run)
+      }
+      const last = performance.now() + LAST_MS
+      while (performance.now() < last && (underWay.size > 0 || ending.some(isOpen))) await wait(10)
+    },
     stop: () => closing.abort(),
     async turn(agent, input) {
+      underWay.set(input, input.run)
       try {
         return await take(agent, input)
       } catch (error) {
         // Whatever failed, even before the turn began: nobody hears what is said to it from now on.
         refuseSteering(input.steering)
         throw error
+      } finally {
+        underWay.delete(input)
       }
     },
   }

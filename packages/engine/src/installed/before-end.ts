@@ -8,7 +8,10 @@ export function beforeEnd(e: Engine, work: () => Promise<unknown>) {
   inEngine(e, works).add(work)
 }
 
-/** Has the extensions of an engine stop and save what they have. Lasts 2.5 seconds at most. */
-export async function stopExtensions(e: Engine) {
+/**
+ * Has the extensions of an engine save what they have, and its agents write down how far they came.
+ * Lasts 2.5 seconds at most.
+ */
+export async function endWork(e: Engine) {
   await Promise.allSettled([...inEngine(e, works)].map((work) => work()))
 }

@@ -7,7 +7,7 @@ import { defineFunction, TessaryError } from '#packages/contracts'
 import { defineStorage } from '#packages/store'
 import { echo } from '../door/test-door.ts'
 import type { Engine } from '../types/engine.ts'
-import { stopExtensions } from './before-end.ts'
+import { endWork } from './before-end.ts'
 import { installed } from './installed.ts'
 import { doorOf, engineOn, NOTES, noWall, press, scratch, until, write } from './test-extensions.ts'
 
@@ -228,7 +228,7 @@ test('what an extension saves as the engine ends is saved, by the functions of o
     }`
   const { e, on, root } = await start(t, home, { notes: { ...NOTES, 'engine/index.ts': saves } })
   await on()
-  await stopExtensions(e)
+  await endWork(e)
   assert.equal(readFileSync(join(root, 'notes/kept/last'), 'utf8'), 'done')
   e.close()
   assert.equal((await start(t, home)).view().state, 'on')
