@@ -89,6 +89,12 @@ test('the screen of an extension reaches nothing but its own, and asks before it
   await closed.waitFor()
   await page.keyboard.type(' it?')
   assert.equal(await words.inputValue(), 'Is it?')
+
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await screen.getByRole('button', { name: 'Wander' }).click()
+  await page.waitForURL(/#\/notes\/\d{3}$/)
+  await page.getByRole('link', { name: 'Logs' }).click()
+  await page.getByRole('region', { name: 'Logs' }).waitFor()
 })
 
 function notesScreen(outside: string) {
@@ -106,7 +112,7 @@ function notesScreen(outside: string) {
       peer: () => new RTCPeerConnection(),
     }
 
-    export default function Notes({ route, call }) {
+    export default function Notes({ route, call, go }) {
       const [reached, setReached] = useState()
       const [line, setLine] = useState('')
       useEffect(() => {
@@ -118,10 +124,15 @@ function notesScreen(outside: string) {
         const { state } = await call('inbox.reply', { item: route, text: 'It is up.' })
         setLine(state === 'done' ? 'Sent' : 'Not sent')
       }
+      function wander() {
+        let steps = 0
+        setInterval(() => go(String(steps++)), 5)
+      }
       async function list() {
         setLine((await call('notes.list_notes')).summary)
       }
-      return <><Btn onClick={answer}>Answer</Btn><Btn onClick={list}>List</Btn><p>Reached: {reached}</p><p>{line}</p>
+      return <><Btn onClick={answer}>Answer</Btn><Btn onClick={list}>List</Btn>
+        <Btn onClick={wander}>Wander</Btn><p>Reached: {reached}</p><p>{line}</p>
         <a href="${outside}almanac">almanac</a></>
     }`
 }

@@ -21,10 +21,8 @@ export function Workspace({ at, identities }: { at: Place; identities?: KnownHer
   const from = identities.installed.includes(id)
     ? 'installed'
     : identities.local.includes(id) && 'mine'
-  if (from) {
-    const lead = (to: string) => go(addressOf({ id, route: to }))
-    return <ExtensionScreen id={id} name={name} logo={logo} from={from} route={route} go={lead} />
-  }
+  if (from) return <ExtensionScreen id={id} name={name} logo={logo} from={from} route={route} />
+
   return (
     <Stage name={name}>
       {what ? (

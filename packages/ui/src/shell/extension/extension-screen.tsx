@@ -13,7 +13,6 @@ export interface ExtensionProps {
   /** Where its script and its routes lie: `/installed/<id>` or `/mine/<id>`. */
   from: 'installed' | 'mine'
   route: string
-  go(route: string): void
 }
 
 /** An extension’s screen with its columns, in a frame that has neither token nor network. */

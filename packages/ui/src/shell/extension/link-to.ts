@@ -1,7 +1,7 @@
 import { read, readText } from '../../api/door.ts'
 import { fewAtOnce } from '../../api/few-at-once.ts'
 import type { KnownHere } from '../../api/known.ts'
-import { go as lead } from '../../api/place.ts'
+import { addressOf, go as lead, placeOf } from '../../api/place.ts'
 import { linkTarget } from '../../kit/markdown/link-target.ts'
 import { answerFrame, ownPath } from './answer-frame.ts'
 import { callLine } from './call-line.ts'
@@ -15,6 +15,7 @@ export interface FrameLink {
 
 /** Of one screen. With more, the window itself would hardly answer the person any more. */
 const MOST_IN_A_SECOND = 1000
+const BETWEEN_MOVES_MS = 100
 
 /**
  * Opens a screen in the frame’s page, and does for it what it may ask. One that asks without end is
@@ -26,7 +27,7 @@ export function linkTo(
   extension: ExtensionProps & Omit<Opening, 'id' | 'name' | 'logo' | 'route'>,
   { onFlood, onOutside }: { onFlood(): void; onOutside(address: string): void },
 ): FrameLink {
-  const { id, name, logo, from, route, go, script, theme, under } = extension
+  const { id, name, logo, from, route, script, theme, under } = extension
   const { port1: port, port2: theirs } = new MessageChannel()
   const closed = new AbortController()
   const reading = fewAtOnce(2)
@@ -42,7 +43,7 @@ export function linkTo(
       call: line.call,
       models: () => read('/models/chat'),
       identities: async () => marksFor(id, await read<KnownHere>('/identities')),
-      go: lastOf(go),
+      go: moverIn(id),
       lead(place) {
         // Only the person leaves a screen.
         if (!navigator.userActivation.isActive) return
@@ -83,17 +84,31 @@ export function linkTo(
   return { tell, close }
 }
 
-/** Moves once for each picture drawn: the window keeps every place that it was at. */
-function lastOf(go: (route: string) => void) {
-  let last: string | undefined
+/**
+ * Moves within the screen: at once, then ten times a second at most. A browser stops all moves of a
+ * page that makes many, the person’s too.
+ */
+function moverIn(id: string) {
+  let next: string | undefined
+  let resting = false
+
+  function move() {
+    const isOneOfMany = resting
+    resting = next !== undefined
+    if (next === undefined) return
+    const place = addressOf({ id, route: next })
+    next = undefined
+    setTimeout(move, BETWEEN_MOVES_MS)
+    // Whoever has left for another workspace isn’t brought back while that one is loading.
+    if (placeOf(location.hash).id !== id) return
+    // Back leads through what the person did.
+    if (navigator.userActivation.isActive && !isOneOfMany) lead(place)
+    else location.replace(place)
+  }
+
   return (route: string) => {
-    if (last === undefined) {
-      requestAnimationFrame(() => {
-        if (last !== undefined) go(last)
-        last = undefined
-      })
-    }
-    last = route
+    next = route
+    if (!resting) move()
   }
 }
 
