@@ -191,7 +191,7 @@ test('a key within a command line or a link is in no row and no list, and works 
   )
   assert.equal((await call('mcp.echo.say_it', { text: 'Still here' })).summary, 'Still here')
   await call('acme.call', { method: 'GET', path: '/items' })
-  assert.match(api.requests.at(-1)?.path ?? '', /key=k-1/)
+  assert.equal(api.requests.at(-1)?.path, `${new URL(api.address).pathname}/items?key=k-1`)
 })
 
 test('a device without a keyring connects what holds no key', async (t) => {

@@ -1,6 +1,6 @@
 import { isRecord } from '#packages/contracts'
 import type { ApiOperation } from '../types.ts'
-import type { Api } from './read-spec.ts'
+import { type Api, withoutEndSlashes } from './read-spec.ts'
 
 type Args = Record<string, unknown>
 
@@ -25,10 +25,13 @@ export function requestOf(
   const sent = method === 'GET' ? undefined : (body ?? undefined)
   if (sent !== undefined) headers.set('content-type', 'application/json')
 
-  const address = `${base}${path.startsWith('/') ? '' : '/'}${path}`
+  // An address that was given with a query has it in every request: its key may be there.
+  const [root = '', always] = base.split('?', 2)
+  const address = `${withoutEndSlashes(root)}${path.startsWith('/') ? '' : '/'}${path}`
   const joint = address.includes('?') ? '&' : '?'
+  const whole = [always, String(query)].filter(Boolean).join('&')
   return {
-    address: query.size ? `${address}${joint}${query}` : address,
+    address: whole ? `${address}${joint}${whole}` : address,
     request: {
       method,
       headers: Object.fromEntries(headers),
