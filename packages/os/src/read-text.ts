@@ -5,8 +5,8 @@
 /** In bytes: the longest known API descriptions have 12 million. */
 const MOST = 50_000_000
 
-/** A response’s text. Throws for one that would fill the engine’s memory. */
-export async function readText({ body, bodyUsed }: Response): Promise<string> {
+/** A response’s text. Throws for one of more bytes: it would fill the engine’s memory. */
+export async function readText({ body, bodyUsed }: Response, most = MOST): Promise<string> {
   if (bodyUsed) throw new TypeError('the answer was already read')
   if (!body) return ''
   const decoder = new TextDecoder()
@@ -15,12 +15,12 @@ export async function readText({ body, bodyUsed }: Response): Promise<string> {
   // The other half of a clone may never be read, and cancelling waits for both.
   for await (const piece of body.values({ preventCancel: true })) {
     bytes += piece.length
-    if (bytes > MOST) break
+    if (bytes > most) break
     text += decoder.decode(piece, { stream: true })
   }
-  if (bytes <= MOST) return text + decoder.decode()
+  if (bytes <= most) return text + decoder.decode()
   void body.cancel().catch(() => {})
-  throw new Error(`the answer is longer than ${MOST / 1e6} million bytes`)
+  throw new Error(`the answer is longer than ${most / 1e6} million bytes`)
 }
 
 /** A fetch whose responses read their `text` and `json` so. A `body` has no limit: it may be a file. */

@@ -1,14 +1,10 @@
-import { type Caller, type Card, cardOrThrow, TessaryError } from '#packages/contracts'
+import type { Card } from '#packages/contracts'
+import { pressFor } from '#packages/engine'
 import { spaces } from '../bound.ts'
 
-const PRESS: Caller = { origin: 'button', user: true }
-
-/** Calls a function as the person’s own press; one that failed throws what its card says. */
-export async function press(name: string, input: Record<string, unknown>): Promise<Card> {
-  const card = await spaces().e.dispatch(name, input, PRESS).catch(cardOrThrow)
-  if (card.state !== 'failed') return card
-  const { line = card.summary, detail, fix } = card.error ?? {}
-  throw new TessaryError(line, { detail, fix, status: 400 })
+/** Calls a function as the person’s own press; one that failed throws what its card says, as a 400. */
+export function press(name: string, input: Record<string, unknown>): Promise<Card> {
+  return pressFor(spaces().e, name, input, 400)
 }
 
 /** The card’s data, which every function of Spaces answers as a record. */

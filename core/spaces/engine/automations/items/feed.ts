@@ -1,7 +1,7 @@
 import { XMLParser } from 'fast-xml-parser'
 import { decodeHtml, isRecord, present, TessaryError } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
-import { outsideFetch } from '#packages/os'
+import { outsideFetch, readText } from '#packages/os'
 import { spaces } from '../../bound.ts'
 import type { SourceItem } from '../../types.ts'
 
@@ -25,20 +25,9 @@ export async function feedEntries(link: string, { own }: { own: boolean }): Prom
     await answer.body?.cancel()
     throw new TessaryError(`${host} said no (${answer.status}).`, { status: 502 })
   }
-  const entries = entriesIn(await feedText(answer, host))
+  const entries = entriesIn(await readText(answer, MOST_BYTES))
   if (!entries) throw new TessaryError(`${host} has no feed at that link.`, { status: 422 })
   return entries
-}
-
-async function feedText({ body }: Response, host: string): Promise<string> {
-  const parts: Uint8Array[] = []
-  let bytes = 0
-  for await (const part of body ?? []) {
-    bytes += part.length
-    if (bytes > MOST_BYTES) throw new TessaryError(`The feed of ${host} is too long to read.`)
-    parts.push(part)
-  }
-  return new TextDecoder().decode(Buffer.concat(parts))
 }
 
 /** Numbers stay text: else the guid "007" would be 7. */
