@@ -50,6 +50,16 @@ test('a card is written once for what its space holds', async (t) => {
   assert.match(JSON.stringify(await model.asked(3)), /Write 3 to 8 lines; you wrote 2\./)
 })
 
+test('a source that is read again is known as it was', async (t) => {
+  const { e, source } = await spaces(t, 'Garden')
+  source('src1', 'All about tea.')
+  const card = await e.spaces.card('sp1')
+  source('src1', 'All about tea.', { state: 'reading' })
+  source('src2', '', { state: 'reading', refreshedAt: undefined as never })
+  assert.equal(e.spaces.look('sp1', 'tea').length, 1)
+  assert.deepEqual(await e.spaces.card('sp1'), card)
+})
+
 test('no card comes for a space that went while it was written', async (t) => {
   const { e, model, source, files } = await spaces(t, 'Garden')
   source('src1', 'All about tea.')

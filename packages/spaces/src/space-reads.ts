@@ -12,7 +12,7 @@ import type { SourceHead, SpaceCardOptions, SpaceReadsDeps, Spaces, ThingReader 
 const MOST_SOURCES = 1_000
 
 /** What the engine, its apps and their agents read of spaces. One for each engine. */
-export function spaceReads({ sessions, ...deps }: SpaceReadsDeps): Spaces {
+export function spaceReads({ sessions, things, ...deps }: SpaceReadsDeps): Spaces {
   const handle = deps.store.open(storage)
   indexNew(handle)
   const files = spaceFiles(handle)
@@ -35,7 +35,11 @@ export function spaceReads({ sessions, ...deps }: SpaceReadsDeps): Spaces {
       .sort((one, other) => one.at - other.at)
       .slice(-MOST_SOURCES)
       .map(({ head }) => JSON.parse(head) as SourceHead)
-  const readIn = (space: string) => list(space).filter(({ state }) => state === 'read')
+  /** One that is read again keeps its text meanwhile; a thing that went has none to tell. */
+  const isRead = ({ kind, ref, state, refreshedAt }: SourceHead) =>
+    (state === 'read' || (state === 'reading' && refreshedAt !== undefined)) &&
+    (kind !== 'thing' || things.get(ref) !== undefined)
+  const readIn = (space: string) => list(space).filter(isRead)
   const isUnlocked = (session: string, space: string) =>
     sessions.unlocked(session).some((unlocked) => unlocked.space === space)
   const textsOf = (heads: SourceHead[]) => heads.flatMap(({ id }) => files.sources.get(id) ?? [])

@@ -24,3 +24,18 @@ export function cardSoon(space: string, run?: string): void {
   })
   pending.set(space, stop)
 }
+
+/** Writes the cards that the engine’s end came before. */
+export async function writeOldCards(): Promise<void> {
+  const { e, closed } = spaces()
+  // A recorded day has its own.
+  if (e.flow) return
+  for (const { id, name } of e.spaces.names()) {
+    if (closed.aborted) return
+    try {
+      await e.spaces.card(id)
+    } catch (error) {
+      e.log(`spaces: the card of ${name} wasn’t written`, error)
+    }
+  }
+}

@@ -75,7 +75,9 @@ function shownCard(card?: SpaceCard): ShownCard | null {
 }
 
 function mentionOf(session: Session & { unlockedAt: number; open?: unknown }): Mention {
-  const { id, app, kind, title = '', unlockedAt, open } = session
+  const { id, app, kind, unlockedAt, open } = session
+  // A chat’s session has no title of its own.
+  const title = spaces().e.things.get(`${app}:${id}`)?.title ?? session.title ?? ''
   return {
     id,
     app,

@@ -6,10 +6,14 @@ import { after, test } from 'node:test'
 import { setTimeout as wait } from 'node:timers/promises'
 import { problemOf } from '#packages/contracts'
 import { Clock } from '#packages/store'
+import { spaces } from '../bound.ts'
+import { claim } from '../records/claims.ts'
 import { testSpaces } from '../test-spaces.ts'
 import type { SourceView } from '../types.ts'
 import { addSources } from './add-sources.ts'
+import { writeOldCards } from './card-soon.ts'
 import { classify } from './classify.ts'
+import { followThings } from './follow-things.ts'
 import { foundations } from './foundations.ts'
 import { heldFor } from './held-for.ts'
 
@@ -128,6 +132,51 @@ test('a source is read in the background, and its space’s card follows', async
   assert.deepEqual(
     [e.runs.since(0, { app: 'spaces' }).length, e.runs.children(run).length, e.runs.costOf(run)],
     [1, 2, 0.5],
+  )
+})
+
+test('the card tells of claimed things as they are now', async (t) => {
+  const { e, here, garden } = await testSpaces(t)
+  t.after(here(followThings))
+  const thing = { id: 'chat:c1', app: 'chat', kind: 'chat', open: '#/chat/c1' }
+  e.things.add({ ...thing, title: 'Tea' })
+  here(() => claim(garden.id, [thing.id]))
+  const { core } = here(spaces)
+  const isCalled = (title: string) =>
+    core.sources.list(garden.id).some((source) => source.title === title && source.state === 'read')
+  const lines = async () => (await e.spaces.card(garden.id))?.lines
+  while (!isCalled('Tea')) await wait(5)
+  assert.deepEqual(await lines(), ['Thing “Tea”: chat “Tea”, in chat.'])
+
+  await e.things.remove(thing.id)
+  assert.equal(await lines(), undefined)
+
+  e.things.add({ ...thing, title: 'Green tea' })
+  while (!isCalled('Green tea')) await wait(50)
+  assert.deepEqual(await lines(), ['Thing “Green tea”: chat “Green tea”, in chat.'])
+  const card = e.spaces.kept(garden.id)
+  for (const { id } of core.sources.list(garden.id)) await core.read(id)
+  await lines()
+  assert.deepEqual(e.spaces.kept(garden.id), card, 'nothing changed, so nothing is written')
+})
+
+test('a card that the engine’s end came before is written at the next start', async (t) => {
+  const { e, here, garden } = await testSpaces(t)
+  const { core } = here(spaces)
+  core.sources.add(garden.id, { kind: 'kept', ref: '#/x', title: 'Tea', text: 'It grows.' })
+  assert.equal(e.spaces.kept(garden.id), undefined)
+  await here(writeOldCards)
+  assert.deepEqual(e.spaces.kept(garden.id)?.lines, ['Kept result “Tea”: It grows.'])
+})
+
+test('a chat in which a space was used is called as the chat is', async (t) => {
+  const { e, here, garden } = await testSpaces(t)
+  e.things.add({ id: 'chat:c1', app: 'chat', kind: 'chat', title: 'Tea', open: '#/chat/c1' })
+  e.sessions.open('c1', { app: 'chat', kind: 'chat' })
+  await e.spaces.unlock('c1', garden.id)
+  assert.deepEqual(
+    here(() => foundations().mentions(garden.id)).map(({ title }) => title),
+    ['Tea'],
   )
 })
 

@@ -167,9 +167,14 @@ export function sourcesCore({
     if (files.isAway(space)) return endRead(current)
     if ('line' in answer)
       return put({ ...current, state: current.text ? 'read' : 'failed', error: answer.line })
-    const isNamed = current.title !== '' && current.title !== usualTitle(kind, ref)
+    // A thing is called as its app calls it.
+    const isNamed =
+      kind !== 'thing' && current.title !== '' && current.title !== usualTitle(kind, ref)
     const title = isNamed ? current.title : line(answer.title, LONGEST_TITLE) || current.title
-    return put(withText({ ...current, title }, answer.text))
+    const newest = withText({ ...current, title }, answer.text)
+    // Things change often, and the card is written anew for each new time.
+    const isSame = kind === 'thing' && newest.text === current.text && newest.line === current.line
+    return put(isSame ? { ...newest, refreshedAt: current.refreshedAt } : newest)
   }
 
   /** Nobody reads it any more. In the index alone, since its folder may be away: a rebuild does the same. */

@@ -69,6 +69,7 @@ export interface Spaces extends SpaceReads {
 export interface SpaceReadsDeps {
   store: Store
   sessions: Pick<Sessions, 'add' | 'unlocked'>
+  things: Pick<Things, 'get'>
   llm: Pick<Llm, 'run'>
   events: Pick<Events, 'emit'>
   runs: Runs
