@@ -15,13 +15,14 @@ export async function threadsOf(
 ): Promise<ThreadList> {
   const look = lookAt(n)
   const chats = await listedChats(n, caller)
-  const threads = candidates(n, isThreadKind(kind) ? kind : undefined)
+  const rows = candidates(n, isThreadKind(kind) ? kind : undefined)
+    .values()
     .filter((session) => isShown(n, session))
     .filter(({ id, kind, app }) => kind !== 'chat' || app !== 'chat' || !chats || chats.has(id))
     .map((session) => rowOf(n, look, session, chats))
     .filter(({ id, state }) => !chats?.get(id)?.archived || isActive(state))
-    .slice(0, THREADS_MOST)
-    .sort((a, b) => b.at - a.at)
+    .take(THREADS_MOST)
+  const threads = [...rows].sort((a, b) => b.at - a.at)
   const inState = (wanted?: string) => threads.filter((thread) => thread.state === wanted)
   return {
     threads: state === 'waiting' || state === 'working' ? inState(state) : threads,

@@ -5,7 +5,7 @@ import { type HomeOnRelay, testComputer, testHomes, until } from '../../test-hom
 import { testFriend } from '../../test-people.ts'
 import type { Knock } from '../../types/friends.ts'
 import { untilFriend } from '../test-friends.ts'
-import { profileOf } from './profile.ts'
+import { joinProfile, profileOf } from './profile.ts'
 import { knocksOf, putKnock } from './records.ts'
 
 async function profileLink({ ask }: HomeOnRelay) {
@@ -73,7 +73,8 @@ test('two computers of a person’s have one link, by which anybody knocks on bo
 
   await second.ask('POST /tessary/profile/new')
   await until(() => profileOf(second.n)?.token === profileOf(ada.n)?.token)
-  assert.ok(link.includes(profileOf(ada.n)?.replaced?.at(-1) ?? 'none'))
+  assert.ok(profileOf(ada.n)?.replaced?.some((token) => link.includes(token)))
+  assert.deepEqual(joinProfile(ada.n, profileOf(second.n)), false)
 })
 
 test('of a hundred knocks the oldest that nobody touched goes', async (t) => {

@@ -14,11 +14,11 @@ interface Profile {
   made: number
   /** It was copied or shared. */
   given?: true
-  /** The tokens before it, the latest last: these knock no more. */
+  /** The tokens before it, sorted: these knock no more. */
   replaced?: string[]
 }
 
-/** So many replaced links are answered so; who has an older one hears nothing. */
+/** So many replaced links are answered so; who has another one hears nothing. */
 const MOST_REPLACED = 100
 
 /** The link as the window shows it; made when it is first shown. */
@@ -78,7 +78,8 @@ function isAfter(one: Profile, other: Profile): boolean {
 }
 
 function withReplaced({ replaced: _, ...profile }: Profile, tokens: readonly string[]): Profile {
-  const replaced = [...new Set(tokens)].filter((token) => token !== profile.token)
+  // In an order of their own, or two computers would each take the other’s for ever.
+  const replaced = [...new Set(tokens)].filter((token) => token !== profile.token).sort()
   return replaced.length > 0 ? { ...profile, replaced: replaced.slice(-MOST_REPLACED) } : profile
 }
 
