@@ -325,6 +325,33 @@ test('what a run was given may be long: lists go without it, and its line is cut
   assert.equal(store.open(storage).data.run_inputs.count(), 0)
 })
 
+test('what is charged after midnight counts in the new month, and nothing counts ahead', (t) => {
+  const { all } = registry(t)
+  let now = new Date(2026, 0, 31, 23, 59).getTime()
+  Clock.use({ now: () => now })
+  const january = new Date(2026, 0).getTime()
+  const february = new Date(2026, 1).getTime()
+  const turn = all.start({ ...work, provider: 'OpenRouter', model: 'm' })
+  all.cost(turn.id, 0.25)
+  now += 120_000
+  assert.deepEqual([...all.sums.spent(february)], [])
+  all.cost(turn.id, 0.5)
+  all.cost(turn.id, 1, 'OpenAI')
+  assert.deepEqual(Object.fromEntries(all.sums.spent(february)), {
+    OpenRouter: 5e8,
+    OpenAI: 1e9,
+  })
+  assert.deepEqual(
+    { own: all.get(turn.id)?.cost, whole: all.costOf(turn.id) },
+    { own: 0.25, whole: 1.75 },
+  )
+  const parts = all.children(turn.id).map(({ state, model, cost }) => ({ state, model, cost }))
+  assert.deepEqual(parts, [{ state: 'worked', model: 'm', cost: 1.5 }])
+
+  now = january
+  assert.deepEqual([...all.sums.spent(january)], [], 'the clock was ahead')
+})
+
 test('the sums are kept as the runs themselves would tell them, whatever is done to them', (t) => {
   const { all, store } = registry(t)
   const table = store.open(storage).data.runs
@@ -334,6 +361,10 @@ test('the sums are kept as the runs themselves would tell them, whatever is done
     return list[seed % list.length] as One
   }
   const times = [1_700_000_000_000, 1_700_000_500_000]
+  // The second run may lie ahead, as after a clock was set right, and the day may change.
+  const moments = [1_700_000_100_000, 1_700_000_600_000, 1_700_090_000_000]
+  let now = moments[0] ?? 0
+  Clock.use({ now: () => now })
   const providers = ['OpenRouter', 'OpenAI', undefined]
   const dollars = [0, 0.1, 0.000_001_23, 7, Number.NaN]
   const models = [{ id: 'm', name: 'M' }, 'M', undefined]
@@ -346,14 +377,17 @@ test('the sums are kept as the runs themselves would tell them, whatever is done
     () => all.update(any(ids), { model: any(models), plan: any([true, undefined]) }),
     () => all.end(any(ids), 'worked', { cost: any(dollars) }),
     () => all.reopen(any(ids)),
+    () => {
+      now = any(moments)
+    },
   ]
   const nonZero = (spent: Spent) => [...spent].filter(([, parts]) => parts !== 0).sort()
   const sorted = (uses: Iterable<Use>) =>
     [...uses].map(({ last: _, ...use }) => JSON.stringify(use)).sort()
   const compare = () => {
     const time = any([...times, times[1] ?? 0])
-    assert.deepEqual(nonZero(all.sums.spent(time)), nonZero(spentSince(all.query, time)))
-    assert.deepEqual(sorted(all.sums.uses(time)), sorted(usesSince(all.query, time).values()))
+    assert.deepEqual(nonZero(all.sums.spent(time)), nonZero(spentSince(all.query, time, now)))
+    assert.deepEqual(sorted(all.sums.uses(time)), sorted(usesSince(all.query, time, now).values()))
   }
 
   for (let round = 0; round < 3000; round++) {

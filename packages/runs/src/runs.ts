@@ -38,16 +38,26 @@ export function runs(
   const table = tables.runs
   const inputs = longInputs(tables.run_inputs)
   const read = reading(table)
-  const inTransaction = () => store.db.data.isTransaction
+  const moment = {
+    inTransaction: () => store.db.data.isTransaction,
+    now: store.now,
+    nextAfter(now: number) {
+      const [next] = table.sql<{ started: string | null }>(
+        'select min(started) as started from @t where started > ?',
+        now,
+      )
+      return Number(next?.started ?? Number.POSITIVE_INFINITY)
+    },
+  }
   const spent = keptSums({
-    read: (time) => spentSince(read.query, time),
+    read: (...span) => spentSince(read.query, ...span),
     count: countSpent,
-    inTransaction,
+    ...moment,
   })
   const uses = keptSums({
-    read: (time) => usesSince(read.query, time),
+    read: (...span) => usesSince(read.query, ...span),
     count: countUse,
-    inTransaction,
+    ...moment,
   })
   const stopped = stops((id) => {
     const run = get(id)
@@ -130,6 +140,20 @@ export function runs(
     }, AGAIN_MS).unref()
   }
 
+  /**
+   * A run under the one given, for what is charged on a day after its first: that day and its month
+   * pay for it.
+   */
+  function partOfToday(run: Run): Run {
+    const now = store.now()
+    const day = new Date(now).toLocaleDateString('sv')
+    const id = `${run.id}-${day}`
+    const { app, origin, what, provider, model, plan, chat, space } = run
+    const part = { app, function: run.function, origin, what, provider, model, plan, chat, space }
+    const stored = get(id) ?? { ...part, id, parent: run.id, started: now, made: [] }
+    return { ...stored, state: 'worked', ended: now }
+  }
+
   function update(id: string, { state, ...patch }: Partial<Run>, { quiet = false } = {}) {
     if (state) return move(id, state, patch)
     const run = get(id)
@@ -180,7 +204,10 @@ export function runs(
     },
     cost(id, dollars, by) {
       const run = get(id)
-      if (run) write(charged(run, dollars, by), run)
+      if (!run) return
+      const { provider } = run
+      const payer = isLaterDay(store.now(), run.started) ? partOfToday(run) : run
+      write(charged(payer, dollars, by ?? provider), payer === run ? run : get(payer.id))
     },
     stop(id) {
       const childrenOf = familyOf(table, id)
@@ -218,6 +245,10 @@ export function runs(
     sums: { spent: spent.since, uses: (time) => [...uses.since(time).values()] },
     ...callFailures(tables.run_call_failures, { store, events }),
   }
+}
+
+function isLaterDay(time: number, than: number) {
+  return time > than && new Date(time).toDateString() !== new Date(than).toDateString()
 }
 
 /** Whether it would write nothing new: each model call notes again who does the run’s work. */

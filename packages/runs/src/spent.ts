@@ -23,13 +23,14 @@ export function countSpent(spent: Map<string, number>, run: Run, times: 1 | -1) 
   }
 }
 
-/** What the runs started since a time cost, answered from indexes. */
-export function spentSince(query: RunsQuery, time: number) {
+/** What the runs started since a time cost, up to now, answered from indexes. */
+export function spentSince(query: RunsQuery, time: number, now: number) {
   const spent = new Map<string, number>()
   const costs = query<{ provider: string | null; parts: number | null }>(
     `select ${PROVIDER} as provider, sum(round(${COST} * ${BILLIONTHS_A_DOLLAR})) as parts
-     from @t as run where run.started >= ? and ${CHARGED} group by 1`,
+     from @t as run where run.started >= ? and run.started <= ? and ${CHARGED} group by 1`,
     time,
+    now,
   )
   for (const { provider, parts } of costs) add(spent, provider, parts ?? 0)
 
@@ -37,8 +38,9 @@ export function spentSince(query: RunsQuery, time: number) {
     `select ${PROVIDER} as named, other.key as provider,
        sum(round(other.value * ${BILLIONTHS_A_DOLLAR})) as parts
      from @t as run, json_each(run.json, '$.elsewhere') as other
-     where ${ELSEWHERE} is not null and run.started >= ? group by 1, 2`,
+     where ${ELSEWHERE} is not null and run.started >= ? and run.started <= ? group by 1, 2`,
     time,
+    now,
   )
   for (const { named, provider, parts } of elsewhere) move(spent, parts, named, provider)
   return spent

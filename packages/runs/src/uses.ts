@@ -24,14 +24,15 @@ export interface Use {
 
 type Uses = Map<string, Use>
 
-/** What the runs started since a time did. Only what is counted is read: an input may be long. */
-export function usesSince(query: RunsQuery, time: number): Uses {
+/** What the runs started since a time did, up to now. Only what is counted is read: an input may be long. */
+export function usesSince(query: RunsQuery, time: number, now: number): Uses {
   const uses: Uses = new Map()
   const rows = query<{ app: string; started: string; parts: string }>(
     `select app, started, json_extract(json,
        '$.provider', '$.model', '$.plan', '$.cost', '$.elsewhere', '$.ended') as parts
-     from @t where started >= ?`,
+     from @t where started >= ? and started <= ?`,
     time,
+    now,
   )
   for (const { app, started, parts } of rows) {
     const [provider, model, plan, cost, elsewhere, ended] = JSON.parse(parts)
