@@ -32,6 +32,27 @@ for (const [every, kept, now, due] of [
   })
 }
 
+for (const [every, from, kept, to, due] of [
+  ['1d 08:00', 'Europe/Berlin', '2026-03-05T08:00', 'America/New_York', '2026-03-05T08:00'],
+  ['1d 08:00', 'America/New_York', '2026-03-05T08:00', 'Europe/Berlin', '2026-03-05T08:00'],
+  ['weekdays 08:00', 'Pacific/Auckland', '2026-03-09T08:00', 'Europe/Berlin', '2026-03-09T08:00'],
+  ['1h', 'Europe/Berlin', '2026-03-05T08:00', 'America/New_York', '2026-03-05T02:00'],
+] as const) {
+  test(`${every} kept in ${from}, in ${to}`, (t) => {
+    const { TZ } = process.env
+    t.after(() => {
+      if (TZ === undefined) delete process.env.TZ
+      else process.env.TZ = TZ
+    })
+    process.env.TZ = from
+    const next = new Date(kept).getTime()
+    process.env.TZ = to
+    const clock = clockOf(every)
+    const time = clock && dueAt(clock, next, next - 60_000)
+    assert.equal(String(new Date(time ?? 0)), String(new Date(due)))
+  })
+}
+
 for (const [every, words] of [
   ['1w', 'Every week'],
   ['1440m', 'Every day'],

@@ -21,10 +21,13 @@ export function nextAt({ minutes, days, at }: TriggerEvery, after: number): numb
 
 /**
  * When a clock is due that has kept its next time. One that is further ahead than the clock’s longest
- * wait was counted while this computer’s clock was ahead: it counts anew from now.
+ * wait was counted while this computer’s clock was ahead: it counts anew from now. One that was
+ * counted in another time zone is due at the same hour of the day here.
  */
 export function dueAt(every: TriggerEvery, kept: number | undefined, now: number): number {
-  return kept === undefined || kept - now > longestWait(every) ? nextAt(every, now) : kept
+  if (kept === undefined || kept - now > longestWait(every)) return nextAt(every, now)
+  const here = every.at === null ? kept : dayAt(kept, 0, every.at)
+  return here === kept ? kept : nextAt(every, here - 1)
 }
 
 function longestWait({ minutes, days }: TriggerEvery): number {
