@@ -66,6 +66,7 @@ test('the screen of an extension reaches nothing but its own, and asks before it
   const leaving = page.getByRole('dialog', { name: 'Open this page?' })
   assert.deepEqual(requests, [])
   const request = once(outside, 'request')
+  await page.waitForTimeout(300)
   await leaving.getByRole('link', { name: 'Open it' }).click()
   await request
   assert.deepEqual(requests, ['/almanac'])

@@ -10,8 +10,10 @@ export function useEarlyPresses() {
     since.current = performance.now()
   }, [])
   return (event: MouseEvent) => {
-    const isPress = event.target instanceof Element && event.target.closest('button')
+    const isPress = event.target instanceof Element && event.target.closest('button, a')
     const isEarly = performance.now() - since.current < REST_MS
-    if (isPress && (isEarly || event.detail > 1)) event.stopPropagation()
+    if (!isPress || !(isEarly || event.detail > 1)) return
+    event.stopPropagation()
+    event.preventDefault()
   }
 }

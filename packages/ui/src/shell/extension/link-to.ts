@@ -30,6 +30,7 @@ export function linkTo(
   const { id, name, logo, from, route, script, theme, under } = extension
   const { port1: port, port2: theirs } = new MessageChannel()
   const closed = new AbortController()
+  // Of the six connections that a browser has for the door.
   const reading = fewAtOnce(2)
   const line = callLine(id)
   const tell = (message: ToFrame) => port.postMessage(message)
@@ -41,8 +42,8 @@ export function linkTo(
         return JSON.parse(await reading(() => readText(path, closed.signal)))
       },
       call: line.call,
-      models: () => read('/models/chat'),
-      identities: async () => marksFor(id, await read<KnownHere>('/identities')),
+      models: () => reading(() => read('/models/chat')),
+      identities: async () => marksFor(id, await reading(() => read<KnownHere>('/identities'))),
       go: moverIn(id),
       lead(place) {
         // Only the person leaves a screen.

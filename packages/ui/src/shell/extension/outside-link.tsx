@@ -1,5 +1,6 @@
 import { Btn } from '../../kit/btn.tsx'
 import { Dialog } from '../../kit/dialog.tsx'
+import { useEarlyPresses } from '../asks/use-early-presses.ts'
 
 /**
  * A link of an extension’s to a page outside. It may hold what the screen knows, so the person sees
@@ -7,6 +8,8 @@ import { Dialog } from '../../kit/dialog.tsx'
  */
 export function OutsideLink(props: { from: string; address: string; onClose(): void }) {
   const { from, address, onClose } = props
+  // The link may lie just where the press to open it comes, for a double press to do both.
+  const stopEarly = useEarlyPresses()
   return (
     <Dialog
       title="Open this page?"
@@ -21,6 +24,7 @@ export function OutsideLink(props: { from: string; address: string; onClose(): v
             href={address}
             target="_blank"
             rel="noreferrer"
+            onClickCapture={stopEarly}
             onClick={() => onClose()}
           >
             Open it
