@@ -35,7 +35,7 @@ async function start(t: TestContext) {
   )
   assert.equal((await ask('POST', '/tessary/pair/accept', {})).status, 200)
   await phone.joined()
-  return { server, phone }
+  return { server, phone, ask }
 }
 
 /** What is asked for, once it looks so. */
@@ -56,7 +56,7 @@ const linesOf = ({ turns }: ThreadView) =>
   })
 
 test('a phone starts a chat, follows it, goes on in it and stops it', async (t) => {
-  const { server, phone } = await start(t)
+  const { server, phone, ask } = await start(t)
   const view = () => phone.ask(`GET /tessary/threads/${id}`) as Promise<{ body: ThreadView }>
   const rests = ({ thread }: ThreadView) => thread.state === 'done'
 
@@ -98,4 +98,9 @@ test('a phone starts a chat, follows it, goes on in it and stops it', async (t) 
   assert.equal((await phone.ask(`POST /tessary/threads/${id}/stop`)).status, 200)
   const stopped = await until(view, rests)
   assert.deepEqual(linesOf(stopped).slice(4), ['you: Another Ada’s phone', 'Stopped'])
+  assert.equal(stopped.thread.line, 'Stopped')
+
+  // What is deleted on the computer is gone from the phone, as long as nobody brings it back.
+  assert.equal((await ask('DELETE', `/chats/${id}`)).status, 200)
+  assert.equal((await phone.ask(`GET /tessary/threads/${id}`)).status, 404)
 })
