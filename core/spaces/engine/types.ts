@@ -433,6 +433,8 @@ export interface SpaceView {
   working?: true
   /** It holds something new since the person last had it open. */
   fresh?: true
+  /** Its folder isn’t there now: nothing of it can be changed, and its automations wait. */
+  away?: true
 }
 
 export type ClaimView = Thing & { also: { id: string; name: string }[] }

@@ -69,7 +69,7 @@ test('while a space’s folder is away nothing comes in its place, and all goes 
   const at = `/spaces/${space}`
   const line = 'Garden’s folder isn’t there now.'
   for (const [route, sent, status, shown] of [
-    [`GET ${at}`, undefined, 200, { automations: [] }],
+    [`GET ${at}`, undefined, 200, { automations: [], space: { away: true } }],
     [`POST ${at}/seen`, {}, 200, { seen: false }],
     [`PUT ${at}`, { name: 'Orchard' }, 400, { line }],
     [`DELETE ${at}`, { alsoContent: true }, 400, { line }],

@@ -53,5 +53,6 @@ export function spaceView(space: Space): SpaceView {
     lots: heldCounts(claimed, sources),
     working: isWorking || undefined,
     fresh: isFresh(space, sources) || undefined,
+    away: spaces().files.isAway(id) || undefined,
   })
 }
