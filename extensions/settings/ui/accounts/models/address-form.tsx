@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Btn, Failed, Field, usePress } from '#packages/ui'
+import { Btn, Failed, Field, say, usePress } from '#packages/ui'
 import { pressSettings } from '../press-settings.ts'
 
 /** Connects a server of the person’s own, or changes where it answers. */
@@ -24,7 +24,13 @@ export function AddressForm(props: {
     const { accounts } = await pressSettings(route, { address, name, key })
     // The newest comes last.
     const added = accounts?.providers.findLast((provider) => provider.provider === 'address')
-    if (added && !changes) await pressSettings(`providers/${added.id}/models`)
+    if (added && !changes) {
+      // Left there, they would connect the same server again.
+      for (const clear of [setAddress, setName, setKey]) clear('')
+      await pressSettings(`providers/${added.id}/models`)
+      const but = added.listed === 0 ? ', but it has no models yet' : ''
+      say({ line: `${added.name} is connected${but}.` })
+    }
     onConnected?.()
   }
   const enter = () => ready && press(connect)

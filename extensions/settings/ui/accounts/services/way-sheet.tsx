@@ -73,13 +73,14 @@ export function WaySheet(props: {
         )}
         {way.again && <Press label={way.again} onPress={onLookAgain} />}
         {way.why && <span>{way.why}</span>}
-        {waits ? (
+        {waits && !service.qr && (
           <>
             <Pulse>Asking {service.name}</Pulse>
             <Press label="Stop" kind="quiet sm" onPress={onStop} />
           </>
-        ) : (
-          way.ready && way.check && <span className="settings-quiet">{way.check}</span>
+        )}
+        {(!waits || service.qr) && way.ready && way.check && (
+          <span className="settings-quiet">{way.check}</span>
         )}
       </div>
       <Failed problem={problem ?? props.problem} />
