@@ -29,6 +29,7 @@ function turns() {
 
 const here = (at: string) => ({ at, isHere: true })
 const NO_ANSWER = { line: 'The drive that it is on doesn’t answer.' }
+const OTHERS = { line: 'Another drive doesn’t answer, and keeps files from being read.' }
 
 test('files that hang hold two turns, and nobody else waits for them', async () => {
   const { read, passes } = turns()
@@ -38,13 +39,17 @@ test('files that hang hold two turns, and nobody else waits for them', async () 
       begun.push(at)
       return new Promise(() => {})
     })
-  const paths = ['/Volumes/Old/a/1', '/Volumes/Old/b/2', '/Volumes/Old/3', '/home/ann/tea.md']
-  const failures = Promise.all(paths.map((path) => assert.rejects(hangs(path), NO_ANSWER)))
+  const failures = Promise.all([
+    assert.rejects(hangs('/Volumes/Old/a/1'), NO_ANSWER),
+    assert.rejects(hangs('/Volumes/Old/b/2'), NO_ANSWER),
+    assert.rejects(hangs('/Volumes/Old/3'), NO_ANSWER),
+    assert.rejects(hangs('/home/ann/tea.md'), OTHERS),
+  ])
   assert.equal(await read({ at: 'slack', isHere: false }, async () => 'Hi'), 'Hi')
   await passes(30_000)
   await failures
   assert.deepEqual(begun, ['/Volumes/Old/a/1', '/Volumes/Old/b/2'])
-  await assert.rejects(hangs('/home/ann/plan.md'), NO_ANSWER)
+  await assert.rejects(hangs('/home/ann/plan.md'), OTHERS)
 })
 
 test('one file that hangs keeps only its own drive from being read', async () => {

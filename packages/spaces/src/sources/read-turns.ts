@@ -54,8 +54,9 @@ export function readTurns({ after, retryAfterOf }: ReadTurnsDeps) {
   function next() {
     waiting = waiting.filter(({ place, begin, refuse }) => {
       const here = [...going].filter(({ isHere }) => isHere)
-      if (place.isHere && wouldHang(place, here)) {
-        refuse(noAnswer())
+      const refusal = place.isHere ? hanging(place, here) : undefined
+      if (refusal) {
+        refuse(refusal)
         return false
       }
       const isPaused = [...pauses].some(({ at }) => at === place.at)
@@ -116,9 +117,16 @@ export function readTurns({ after, retryAfterOf }: ReadTurnsDeps) {
   }
 }
 
-function wouldHang({ at }: ReadPlace, here: Turn[]): boolean {
-  const hanging = here.filter(({ hangs }) => hangs)
-  return hanging.length >= AT_ONCE_HERE || hanging.some((turn) => within(at, driveOf(turn.at)))
+/** Why a file isn’t begun now, if it isn’t. */
+function hanging({ at }: ReadPlace, here: Turn[]): TessaryError | undefined {
+  const stuck = here.filter(({ hangs }) => hangs)
+  if (stuck.some((turn) => within(at, driveOf(turn.at)))) return noAnswer()
+  if (stuck.length < AT_ONCE_HERE) return undefined
+  return new TessaryError('Another drive doesn’t answer, and keeps files from being read.', {
+    fix: 'Connect that drive again or start The Tessary anew, then read it again.',
+    detail: stuck.map((turn) => turn.at).join(', '),
+    status: 504,
+  })
 }
 
 /** The part of this computer that hangs with a path, as far as the path tells. */
