@@ -12,8 +12,10 @@ export interface ListFilter {
   result?: Result
 }
 
+/** None that is dated ahead, as after a clock was wrong for a while. */
 export function between({ from, to }: Span): Run[] {
-  return logs().e.runs.since(from, { until: to, limit: MANY })
+  const { runs, store } = logs().e
+  return runs.since(from, { until: to ?? store.now() + 1, limit: MANY })
 }
 
 export function list(scope: DayScope, filter?: ListFilter): LogsList {

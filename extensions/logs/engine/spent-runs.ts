@@ -13,14 +13,16 @@ export interface SpentRun {
 }
 
 /**
- * The runs since a time, newest first. Reading each whole would take several times as long, and a
+ * The runs since a time, up to now, newest first. Reading each whole would take several times as long, and a
  * month may have a hundred thousand.
  */
 export function spentSince(time: number): SpentRun[] {
-  const rows = logs().e.runs.query<{ id: string; app: string; started: string; parts: string }>(
+  const { runs, store } = logs().e
+  const rows = runs.query<{ id: string; app: string; started: string; parts: string }>(
     `select id, app, started, json_extract(json, '$.cost', '$.model', '$.plan') as parts
-     from @t where started >= ? order by started desc, rowid desc`,
+     from @t where started >= ? and started <= ? order by started desc, rowid desc`,
     time,
+    store.now(),
   )
   return rows.map(({ id, app, started, parts }) => {
     const [cost, model, plan] = JSON.parse(parts) as [number | null, Run['model'] | null, unknown]
