@@ -229,7 +229,15 @@ export interface SpendingPage {
   askAbove: number
   byApp: { app: string; usd: number; made: [word: string, count: number][] }[]
   plans: { app: string; logo: string; runs: number }[]
-  providers: { id: string; provider: string; name: string; logo: string; spent: number }[]
+  providers: {
+    id: string
+    provider: string
+    name: string
+    logo: string
+    spent: number
+    /** It isn’t connected any more. */
+    removed?: true
+  }[]
   others: {
     id: string
     provider: string

@@ -142,6 +142,7 @@ function ledgerOf(
       rule: { kind: 'none' },
       of: null,
       providers: months,
+      removed: [],
     }),
     runsByProvider: () =>
       new Map(

@@ -30,6 +30,12 @@ export function paidLine(month: ProviderMonth, view?: ConnectionView): SpendLine
   })
 }
 
+/** What one charged that isn’t connected any more. */
+export function removedLine(payee: Pick<ProviderMonth, 'id' | 'name' | 'total'>): SpendLine {
+  const unlimited = { limit: null, left: null, rule: { kind: 'none' }, of: null } as const
+  return { ...paidLine({ ...payee, ...unlimited }), rule: 'Removed' }
+}
+
 /** A share to three decimals. */
 export function shareOf(part: number, whole: number): number {
   return Math.round(Math.min(1, Math.max(0, part / whole)) * 1000) / 1000

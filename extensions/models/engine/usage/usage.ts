@@ -1,13 +1,16 @@
 import { roundUsd } from '#packages/contracts'
 import { type ConnectionView, cents } from '#packages/models'
 import type { UsagePage, UsageReads } from '../types.ts'
-import { paidLine, shareOf } from './paid-line.ts'
+import { paidLine, removedLine, shareOf } from './paid-line.ts'
 
 /** What the month cost and what ran, by who ran it. */
 export function usageOf(reads: UsageReads): UsagePage {
   const { ledger, views } = reads
-  const { since, total, limit, providers } = ledger.month()
-  const lines = providers.map((month) => paidLine(month, views.get(month.id)))
+  const { since, total, limit, providers, removed } = ledger.month()
+  const lines = [
+    ...providers.map((month) => paidLine(month, views.get(month.id))),
+    ...removed.map(removedLine),
+  ]
   const lefts = lines.flatMap(({ left }) => left ?? [])
   const spent = roundUsd(total)
   return {

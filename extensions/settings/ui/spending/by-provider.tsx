@@ -13,11 +13,12 @@ export function ByProvider({ page }: { page: SpendingPage }) {
         <section>
           <Label>Paid by use</Label>
           <List label="Paid by use">
-            {providers.map(({ id, provider, name, logo, spent }) => (
+            {providers.map(({ id, provider, name, logo, spent, removed }) => (
               <Row
                 key={id}
                 mark={<Logo id={logo} />}
                 title={name}
+                line={removed && 'Removed'}
                 note={usd(spent)}
                 onClick={() => open(provider)}
               />

@@ -64,9 +64,10 @@ test('a provider takes what fits under its limit, and at the limit nothing', (t)
 
 test('a month is the computer’s own, from its first moment, whatever became of the runs', (t) => {
   const { monthLedger, run, clock } = spending(t, paid('openai', 'OpenAI'))
+  clock.at = MARCH + 30 * DAY
   run({ provider: 'OpenAI', cost: 1, started: MARCH - 1 })
   run({ provider: 'OpenAI', cost: 2, started: MARCH, state: 'failed' })
-  run({ provider: 'OpenAI', cost: 4, started: MARCH + 30 * DAY, state: 'stopped' })
+  run({ provider: 'OpenAI', cost: 4, started: clock.at, state: 'stopped' })
   assert.equal(monthLedger.month().since, MARCH)
   assert.equal(monthLedger.total(), 6)
   assert.equal(monthLedger.monthOf('OpenAI')?.total, 6)
@@ -111,6 +112,8 @@ test('the figures of a month', (t) => {
     t,
     paid('openrouter', 'OpenRouter'),
     paid('openai', 'OpenAI'),
+    { ...paid('runware', 'Runware'), removed: true },
+    { ...paid('anthropic', 'Anthropic'), removed: true },
   )
   const model = (id: string) => ({ id, name: id, logo: 'generic' })
   const started = MARCH
@@ -119,13 +122,14 @@ test('the figures of a month', (t) => {
   run({ ...on(10), provider: 'OpenRouter', model: model('m'), cost: 0.25 })
   run({ ...on(20), provider: 'OpenRouter', model: model('m'), cost: 0.5 })
   run({ ...on(45), provider: 'Claude Code', model: model('m'), app: 'code', plan: true })
-  run({ ...on(), app: 'inbox', cost: 2 })
+  run({ ...on(), app: 'inbox', provider: 'Runware', cost: 2 })
 
   assert.deepEqual(
     monthLedger.byProvider(),
     new Map([
       ['Claude Code', 0],
       ['OpenRouter', 1.25],
+      ['Runware', 2],
     ]),
   )
   assert.deepEqual(monthLedger.runsByProvider().get('Claude Code'), { runs: 1, plan: 1, usd: 0 })
@@ -152,6 +156,7 @@ test('the figures of a month', (t) => {
     left: 3.75,
     rule: { kind: 'fixed', usd: 5 },
     of: null,
+    removed: [{ id: 'runware', name: 'Runware', total: 2 }],
   })
   assert.deepEqual(
     providers.map(({ id, limit, left }) => [id, limit, left]),

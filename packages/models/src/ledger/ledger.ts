@@ -18,7 +18,8 @@ export function ledger(store: Store, runs?: RunSums): Ledger {
     now: store.now,
     monthStart,
   })
-  let paid: () => PaidProvider[] = () => []
+  let payees: () => PaidProvider[] = () => []
+  const paid = () => payees().filter(({ removed }) => !removed)
   const underWay = new Set<{ usd: number; provider?: string }>()
 
   /** The estimates of what is under way on the provider of that name, or in all. */
@@ -99,6 +100,10 @@ export function ledger(store: Store, runs?: RunSums): Ledger {
         rule: only?.rule ?? (limit === null ? PROVIDER_LIMIT : { kind: 'fixed', usd: limit }),
         of: only?.of ?? null,
         providers,
+        removed: payees()
+          .filter(({ removed }) => removed)
+          .map(({ id, name }) => ({ id, name, total: spent.spentOn(name) }))
+          .filter(({ total }) => total > 0),
       }
     },
 
@@ -127,7 +132,7 @@ export function ledger(store: Store, runs?: RunSums): Ledger {
     },
 
     paidFrom(list) {
-      paid = list
+      payees = list
     },
 
     async ready(ms = LONGEST_WAIT_MS) {

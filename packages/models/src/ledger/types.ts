@@ -10,6 +10,8 @@ export interface PaidProvider {
   name: string
   /** Holds while the person set none. */
   limit: SpendingLimit
+  /** It isn’t connected any more, and spends nothing. */
+  removed?: boolean
 }
 
 /** One paid provider’s month, in US dollars. */
@@ -40,6 +42,8 @@ export interface SpendingMonth {
   rule: SpendingLimit
   of: number | null
   providers: ProviderMonth[]
+  /** Who charged something this month and isn’t connected any more. */
+  removed: Pick<ProviderMonth, 'id' | 'name' | 'total'>[]
 }
 
 export interface ProviderUse {

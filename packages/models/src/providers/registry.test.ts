@@ -3,7 +3,7 @@ import { test } from 'node:test'
 import { TessaryError } from '#packages/contracts'
 import { events } from '#packages/events'
 import { runs } from '#packages/runs'
-import { openStore } from '#packages/store'
+import { Clock, openStore } from '#packages/store'
 import { storage } from '../core/storage.ts'
 import { Refused } from './errors.ts'
 import { definition, offer, registryWith } from './fixtures/registry.ts'
@@ -181,13 +181,15 @@ test('what is a day old is read again, and one failure doesn’t keep the others
   assert.deepEqual(reads, ['a', 'b', 'c'])
 })
 
-test('the month’s money is told by provider', async () => {
+test('the month’s money is told by provider', async (t) => {
   const balance = async () => ({ kind: 'balance' as const, usd: 7, at: 1 })
   const all = runs(openStore({ home: '/scratch', memory: true }), events())
   const { providers, ledger, clock } = registryWith(
     [definition('cloud', { balance }), definition('home', { kind: 'mac', tier: 'free' })],
     all,
   )
+  Clock.use({ now: () => clock.now })
+  t.after(() => Clock.use(null))
   const work = { app: 'lab', function: 'lab.run', origin: 'app', what: 'Counting' } as const
   for (const cost of [0.1, 0.2, 0]) {
     all.start({ ...work, provider: 'CLOUD', started: clock.now, cost })

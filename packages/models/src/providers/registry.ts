@@ -54,8 +54,9 @@ export function providers(deps: ProvidersDeps): Providers {
   ledger.paidFrom(() =>
     rows.oldest().flatMap(({ id, name, state, free, provider }) => {
       const def = defOf(provider)
-      const paid = state !== 'off' && !free && def?.tier === 'paid'
-      return paid ? [{ id, name, limit: def.limit ?? PROVIDER_LIMIT }] : []
+      const paid = !free && def?.tier === 'paid'
+      const removed = state === 'off'
+      return paid ? [{ id, name, limit: def.limit ?? PROVIDER_LIMIT, removed }] : []
     }),
   )
   ledger.balanceFrom(async (id) => {
