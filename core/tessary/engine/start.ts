@@ -22,7 +22,7 @@ export function start(n: FeatureState, areas: readonly Area[]) {
   n.started = true
   if (person) log(n, `started as @${person.handle} with ${howMany(phonesOf(n).length, 'device')}`)
   for (const area of areas) area.resume?.(n)
-  reconcile(n)
+  n.e.computer.onceOwn(() => reconcile(n))
 }
 
 export function stop(n: FeatureState) {

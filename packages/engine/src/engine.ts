@@ -29,6 +29,7 @@ import { declareStorage } from './declare-storage.ts'
 import { engineModels } from './engine-models.ts'
 import { beforeEnd } from './installed/before-end.ts'
 import { logOf } from './log.ts'
+import { ownComputer } from './own-computer.ts'
 import { people } from './people/people.ts'
 import { inEngine } from './per-engine.ts'
 import { exec, spawn } from './programs.ts'
@@ -183,6 +184,11 @@ export function engine(options: EngineOptions = {}): Engine {
   })
   closing.push(stopWorkflow)
 
+  const { start: askComputer, ...computer } = ownComputer(
+    { store, asks: allAsks, log },
+    options,
+    () => e,
+  )
   const { stop: stopTimers, ...ownTimers } = timers(() => e)
   closing.push(stopTimers)
 
@@ -232,12 +238,14 @@ export function engine(options: EngineOptions = {}): Engine {
     sleep,
     ...ownTimers,
     wall,
+    computer,
     hooks,
     known,
     add: functions.add,
     declare: declareStorage(store, log),
     start() {
       e.jobs.start()
+      askComputer()
       const tidy = () => dropUnnamedFiles(store, allSessions)
       e.after(60_000, 'tidying what was attached', tidy)
       e.every(24 * 60 * 60_000, 'tidying what was attached', tidy)

@@ -12,7 +12,7 @@ const CATCH_UP = 'inbox.catch-up'
 
 /** Joins the automations to the looks, to calls that name messages and to ended jobs. */
 export function startAutomations() {
-  const { background, flow, jobs } = inbox().e
+  const { background, computer, flow, jobs } = inbox().e
   tidyAutomations()
   onKept(tellAutomations)
   onLooked(askAgain)
@@ -21,6 +21,8 @@ export function startAutomations() {
   // A recorded day is played back without them.
   if (flow) return
   // As a job, since the connectors, which say what an event is, start later.
-  jobs.handle(CATCH_UP, catchUp, { alongside: true })
-  jobs.add({ id: CATCH_UP, app: 'inbox', kind: CATCH_UP })
+  computer.onceOwn(() => {
+    jobs.handle(CATCH_UP, catchUp, { alongside: true })
+    jobs.add({ id: CATCH_UP, app: 'inbox', kind: CATCH_UP })
+  })
 }

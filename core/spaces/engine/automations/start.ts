@@ -17,8 +17,10 @@ export function startAutomations() {
   e.tasks.onStop('spaces', ({ id }) => maker().stop(id))
   // A recorded day is played back without them.
   if (e.flow) return
-  e.jobs.handle(JOB, onTick, { alongside: true })
-  armApproved()
+  e.computer.onceOwn(() => {
+    e.jobs.handle(JOB, onTick, { alongside: true })
+    armApproved()
+  })
 }
 
 /** Ends what an engine that was cut off left half done. */

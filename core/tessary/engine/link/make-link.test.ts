@@ -71,7 +71,7 @@ test('it sends only while it is open, and drops what isn’t JSON', async (t) =>
   assert.deepEqual({ heard: heard.length, sockets: sockets.clients.size }, { heard: 3, sockets: 0 })
 })
 
-test('refused, it dials after waits that double, and begins anew once it was open', async (t) => {
+test('refused, it dials after waits that double', async (t) => {
   const refused = { refuses: true }
   const { address } = await server(t, { refuses: () => refused.refuses })
   const ended: boolean[] = []
@@ -133,4 +133,24 @@ test('a socket from which nothing comes any more is ended and dialled again', as
   pings[0]?.()
   await news('close')
   await until(() => connected.length === 2)
+})
+
+test('thrown off at once, it waits longer each time; after a link that held it begins anew', async (t) => {
+  const { sockets, address } = await server(t)
+  const { n, link } = await testLink(t, { url: () => address })
+  let now = 0
+  n.sw.wall = () => now
+  sockets.on('connection', (socket) => socket.close())
+  const waits: number[] = []
+  const { after } = n.e
+  t.mock.method(n.e, 'after', (ms: number, ...more: [string, () => unknown]) => {
+    waits.push(ms)
+    return after(ms, ...more)
+  })
+  link.want(true)
+  await until(() => waits.length === 3)
+  assert.deepEqual(waits, [5, 10, 20])
+  n.sw.wall = () => (now += 60_000)
+  await until(() => waits.length === 4)
+  assert.equal(waits[3], 5)
 })

@@ -9,6 +9,9 @@ import type { Link, LinkOptions } from '../types/link.ts'
 /** After a sleep or a change of network a socket can be dead without ever closing. */
 const PING_MS = 30_000
 
+/** Thrown off sooner than this, it may be that another computer has the same key. */
+const HELD_MS = 60_000
+
 /** A large frame on a slow line holds back the ping behind it. */
 const PINGS_BEHIND_DATA = 4
 
@@ -16,11 +19,12 @@ const DIAL = { perMessageDeflate: false, handshakeTimeout: 15_000, maxPayload: 8
 
 /**
  * A web socket to the relay. While it is wanted and down it dials again, after waits that double;
- * an open or a `want(false)` begins them anew.
+ * a link that held for a while or a `want(false)` begins them anew.
  */
 export function makeLink(n: FeatureState, options: LinkOptions): Link {
   let socket: WebSocket | undefined
   let up = false
+  let upSince = 0
   let wanted = false
   let wait = n.sw.backoff.first
   let stopTimer: (() => void) | undefined
@@ -72,7 +76,7 @@ export function makeLink(n: FeatureState, options: LinkOptions): Link {
     dialled.on('open', () => {
       if (socket !== dialled) return
       up = true
-      wait = n.sw.backoff.first
+      upSince = n.sw.wall()
       stopPings = watch(dialled, () => stream?.bytesRead ?? 0)
       tell(options.onOpen)
     })
@@ -86,6 +90,7 @@ export function makeLink(n: FeatureState, options: LinkOptions): Link {
     dialled.on('close', (code = 0) => {
       if (socket !== dialled) return
       const opened = up
+      if (opened && n.sw.wall() - upSince >= HELD_MS) wait = n.sw.backoff.first
       forget()
       if (opened) tell(options.onClose)
       tell(() => options.onEnded?.(code, opened))

@@ -23,7 +23,8 @@ import { makeLink } from './make-link.ts'
 /** Brings the link in line with what needs it. To be called after every change of that. */
 export function reconcile(n: FeatureState) {
   if (!n.started) return
-  const want = isLinkNeeded(n)
+  // Two computers with one device’s key would throw each other off the relay.
+  const want = n.e.computer.isOwn() && isLinkNeeded(n)
   if (want) n.link ??= linkFor(n)
   n.link?.want(want)
   keepAwake(n)

@@ -64,6 +64,8 @@ export interface EngineOptions {
   /** The wait between tries, in milliseconds. */
   sleep?(ms: number): Promise<void>
   flow?: FlowMode
+  /** By which this computer is told from others, in place of the system’s own id. */
+  computer?: string
 }
 
 /**
@@ -119,6 +121,12 @@ export interface Engine {
   /** The same again and again, one at a time. */
   every(ms: number, what: string, work: () => unknown): () => void
   wall: NoWall
+  /** For what acts by itself: a copied home may still be at work on the computer that it came from. */
+  computer: {
+    isOwn(): boolean
+    /** Does work at once, or when the person says that the home works here now. */
+    onceOwn(work: () => unknown): void
+  }
   hooks: Hooks
   known: Known
   /** Throws when a name is registered twice. */

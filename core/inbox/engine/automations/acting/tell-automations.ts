@@ -32,8 +32,8 @@ export function askAgain(): void {
 /** One that fails keeps no other from its messages. */
 export function eachOn(tell: (automation: InboxAutomation) => void) {
   const { e } = inbox()
-  // A recorded day is played back without them.
-  if (e.flow) return
+  // A recorded day is played back without them; a copied home catches up once it works here.
+  if (e.flow || !e.computer.isOwn()) return
   for (const automation of recordsOf()) {
     try {
       if (isAutomationOn(automation)) tell(automation)
