@@ -27,6 +27,7 @@ import { APPS, CONNECTORS } from './load-order.ts'
 import { openDoor } from './open-door.ts'
 import { openWindow } from './open-window.ts'
 import { settle } from './settle.ts'
+import { followTimeZone } from './time-zone.ts'
 
 const LOOPBACK = '127.0.0.1'
 const PORT = 5181
@@ -113,6 +114,7 @@ export async function main(hand: Hand) {
       prepareTools(e)
       await startAll(e, parts)
       e.start()
+      followTimeZone(e)
 
       process.on('SIGINT', () => void end(0))
       process.on('SIGTERM', () => void end(0))
