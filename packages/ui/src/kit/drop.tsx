@@ -41,7 +41,9 @@ export function Drop(props: {
         popover="auto"
         // The content must stand before it is shown, or it is placed by the size of nothing.
         onBeforeToggle={({ newState }) => newState === 'open' && flushSync(() => setOpen(true))}
-        onToggle={({ newState, currentTarget }) => {
+        onToggle={({ newState, target, currentTarget }) => {
+          // A tip in it comes and goes by itself.
+          if (target !== currentTarget) return
           if (newState === 'open') firstStop(currentTarget)?.focus()
           else setOpen(false)
         }}

@@ -1,8 +1,7 @@
 import { Children, type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
 import { keyStep } from './keys.ts'
 
-/** What Tab could stop at: a menu that hangs in a row has its own way round. */
-const STOPS = ':is(button, a, input):not([popover] *)'
+const STOPS = 'button, a, input'
 
 /**
  * Rows that one walks with the arrows: up and down from row to row, left and right within one. Tab
@@ -16,10 +15,10 @@ export function List({ label, children }: { label?: string; children: ReactNode 
 
   function walk(event: KeyboardEvent<HTMLUListElement>) {
     const target = event.target as HTMLElement
-    if (!target.matches(STOPS) || target.matches('input')) return
     const rows = [...event.currentTarget.children]
     const row = rows.findIndex((item) => item.contains(target))
     const within = stopsOf(rows[row])
+    if (!within.includes(target) || target.matches('input')) return
     const next =
       stopsOf(rows[keyStep(event.key, row, rows.length) ?? -1])[0] ??
       within[keyStep(event.key, within.indexOf(target), within.length, { lying: true }) ?? -1]
@@ -41,8 +40,13 @@ export function List({ label, children }: { label?: string; children: ReactNode 
   )
 }
 
+/** What Tab could stop at: a menu that hangs in a row has its own way round. */
 function stopsOf(row: Element | undefined) {
-  return row ? [...row.querySelectorAll<HTMLElement>(STOPS)] : []
+  if (!row) return []
+  const sheet = row.closest('[popover]')
+  return [...row.querySelectorAll<HTMLElement>(STOPS)].filter(
+    (item) => item.closest('[popover]') === sheet,
+  )
 }
 
 function keepOneStop(list: HTMLElement) {
