@@ -32,6 +32,8 @@ export interface GeneralPage {
     own: boolean
     /** What takes its place at the next start. */
     next: { path: string; shown: string; own: boolean } | null
+    /** Says that the folder which the person picked isn’t there. */
+    missing?: string
   }
   downloads: FolderRow
   openAtLogin: boolean
@@ -133,6 +135,8 @@ export interface ProviderRow
   state: 'connected' | 'failed'
   /** Nothing is known of the money on its key. */
   untold?: true
+  /** Its key is the environment’s, which goes before one that was pasted. */
+  fromEnv?: true
   money?: ShownMoney
   moneyAt?: number
   plan?: PlanRow

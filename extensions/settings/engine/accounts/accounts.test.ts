@@ -40,8 +40,11 @@ test('a model server is connected by its address, asked again, and removed', asy
   const connected = await connectBox()
   assert.deepEqual({ ok: connected.ok, name: connected.name }, { ok: true, name: 'My Box' })
   assert.deepEqual(
-    connected.accounts.providers.map(({ id }) => id),
-    ['openrouter', 'my-box'],
+    connected.accounts.providers.map(({ id, fromEnv }) => ({ id, fromEnv })),
+    [
+      { id: 'openrouter', fromEnv: true },
+      { id: 'my-box', fromEnv: undefined },
+    ],
   )
   const { state, tier, listed, money, untold } = (await box()) ?? {}
   assert.deepEqual(

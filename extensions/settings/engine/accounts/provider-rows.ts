@@ -16,14 +16,24 @@ export async function providerRows(agents: AgentRow[]): Promise<ProviderRow[]> {
   if (!agree(agents, views) && (await lookAgain())) views = await read(views)
 
   const order = providers.defs().map(({ id }) => id)
-  return views
-    .toSorted((a, b) => order.indexOf(a.provider) - order.indexOf(b.provider))
-    .map((view) =>
-      providerRow(
-        view,
-        agents.find(({ id }) => id === view.provider),
-      ),
-    )
+  return Promise.all(
+    views
+      .toSorted((a, b) => order.indexOf(a.provider) - order.indexOf(b.provider))
+      .map(async (view) => {
+        const agent = agents.find(({ id }) => id === view.provider)
+        const row = providerRow(view, agent)
+        return (await hasKeyFromEnv(view)) ? { ...row, fromEnv: true } : row
+      }),
+  )
+}
+
+async function hasKeyFromEnv({ id, kind }: ConnectionView) {
+  if (kind !== 'key') return false
+  // A locked keychain is asked only where the environment has none.
+  const source = await settings()
+    .e.models.keys.source(id)
+    .catch(() => undefined)
+  return source === 'env'
 }
 
 /** Whether each plan is connected exactly while its helper is signed in. */

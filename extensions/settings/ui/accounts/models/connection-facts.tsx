@@ -18,6 +18,8 @@ export function ConnectionFacts({ connection }: { connection: ProviderRow }) {
         (error ?? 'Connected')
       ),
     Address: address,
+    Key:
+      connection.fromEnv && 'From this computer’s environment. It goes before one that you paste.',
     Account: plan && [plan.account, plan.who, plan.how].filter(Boolean).join(' · '),
     Version: version,
     Models: `${count(runs, 'model')} of your library${only ? `, ${only} of them only here` : ''}`,

@@ -40,7 +40,13 @@ export function OwnForm({ server, onConnected }: { server?: McpView; onConnected
         options={kinds}
         onChange={(value) => setSheet({ ...sheet, kind: value })}
       />
-      <Field {...field('address')} {...ADDRESS[kind]} />
+      <Field
+        {...field('address')}
+        {...ADDRESS[kind]}
+        line={
+          server?.how === kind ? 'Left as it is, it keeps its arguments and its key.' : undefined
+        }
+      />
       <Field {...field('name')} label="Name" placeholder="weather" />
       {kind === 'command' && (
         <Field
