@@ -53,7 +53,8 @@ export function home(e: Pick<Engine, 'known' | 'connected' | 'nameOf' | 'models'
       read.flatMap(({ id, key, tiles, rests }) => (rests ? [[id, { key, tiles }]] : [])),
     )
     return {
-      balance,
+      balance: balance ?? 0,
+      ...(balance === undefined && { untold: true }),
       canUse: canUse(),
       recent: recent.map((summary, at) => {
         const { tiles, more } = read[at]?.tiles ?? NO_TILES
@@ -67,11 +68,11 @@ export function home(e: Pick<Engine, 'known' | 'connected' | 'nameOf' | 'models'
   }
 }
 
-/** OpenRouter’s balance in US dollars; 0 when it can’t be told. */
+/** OpenRouter’s balance in US dollars; undefined when it can’t be told. */
 async function balanceOf({ models }: Pick<Engine, 'models'>) {
   try {
-    return (await models.providers.balance(HOUSE_PROVIDER)) ?? 0
+    return await models.providers.balance(HOUSE_PROVIDER)
   } catch {
-    return 0
+    return undefined
   }
 }

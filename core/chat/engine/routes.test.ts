@@ -242,3 +242,14 @@ test('Home tells which workspaces take work from chats', async (t) => {
     ['Your files', 'The web', 'Design'],
   )
 })
+
+test('Home makes up no sum where OpenRouter tells none', async (t) => {
+  const { e, ask } = await startedChat(t)
+  const money = async () => {
+    const { balance, untold } = (await ask<{ balance: number; untold?: true }>('GET /home')).body
+    return { balance, untold }
+  }
+  assert.deepEqual(await money(), { balance: 5, untold: undefined })
+  t.mock.method(e.models.providers, 'balance', async () => undefined)
+  assert.deepEqual(await money(), { balance: 0, untold: true })
+})

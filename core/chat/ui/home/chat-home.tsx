@@ -36,11 +36,11 @@ export function ChatHome() {
             }
           >
             <Loaded reading={home} doing="Reading your chats">
-              {({ canUse, recent, balance }) => (
+              {(view) => (
                 <>
-                  <CanUse all={canUse} />
-                  <Money models={list} balance={balance} />
-                  <RecentChats chats={recent} />
+                  <CanUse all={view.canUse} />
+                  <Money models={list} home={view} />
+                  <RecentChats chats={view.recent} />
                 </>
               )}
             </Loaded>

@@ -7,7 +7,7 @@ export function RouterMoney() {
   const { view: account, show } = useRouter()
   if (!account) return <Pulse>Asking OpenRouter</Pulse>
   if (account.state !== 'connected') return null
-  const { balance = 0, lasts, adding } = account
+  const { balance, lasts, adding } = account
   const enough = [
     lasts?.messages && count(lasts.messages, 'message'),
     lasts?.pictures && count(lasts.pictures, 'picture'),
@@ -15,7 +15,8 @@ export function RouterMoney() {
   return (
     <>
       <span>
-        {usd(balance)} left{enough.length > 0 && `: enough for about ${enough.join(' or ')}`}
+        {balance === undefined ? 'It doesn’t tell what is left.' : `${usd(balance)} left`}
+        {enough.length > 0 && `: enough for about ${enough.join(' or ')}`}
       </span>
       <Press
         label={adding ? 'Waiting for your money' : 'Add money'}
