@@ -224,11 +224,18 @@ test('the balance is kept, and read again and again while money is awaited', asy
   const connection = e.models.providers.get('openrouter')
   assert.equal(connection?.money.kind === 'balance' && connection.money.usd, 6)
 
+  const every = t.mock.method(e, 'every')
+  const emit = t.mock.method(e.events, 'emit')
   await account.addMoney()
   assert.equal(opened.at(-1)?.pathname, '/settings/credits')
   assert.deepEqual(await money(), [6, true])
+  const look = every.mock.calls[0]?.arguments[2] ?? assert.fail('nobody looks for the money')
+  await look()
+  assert.equal(emit.mock.callCount(), 1, 'it hasn’t come')
   router.account.credits = 29
   clock.now += 5_000
+  await look()
+  assert.equal(emit.mock.callCount(), 2, 'the window is told')
   assert.deepEqual(await money(), [26, false])
 
   await account.addMoney()

@@ -38,6 +38,7 @@ export function routerAccount(e: Engine, open: Open = openPage): RouterAccount {
   let read: { key: string; usd: number | undefined; at: number } | undefined
   /** Since when money is awaited, and how much there was. */
   let adding: { since: number; from: number | undefined } | undefined
+  let stopLooking: (() => void) | undefined
 
   function pass<State extends Passing | undefined>(next: State): State {
     passing = next
@@ -98,6 +99,17 @@ export function routerAccount(e: Engine, open: Open = openPage): RouterAccount {
   /** A connection that was turned off runs nothing, whatever key there is. */
   async function keyInUse() {
     return providers.get(ID)?.state === 'off' ? undefined : keys.get(ID)
+  }
+
+  /** Nobody else tells the window that the money has come. */
+  function lookForMoney() {
+    stopLooking?.()
+    stopLooking = e.every(ADDING_POLL_MS, 'models: looking for the money', async () => {
+      await state()
+      if (adding) return
+      stopLooking?.()
+      tell()
+    })
   }
 
   /** Stores a good key; answers what is wrong with any other. */
@@ -216,6 +228,7 @@ export function routerAccount(e: Engine, open: Open = openPage): RouterAccount {
       if (current.state !== 'connected') return current
       void show(ADD_MONEY_URL)
       adding = { since: e.store.now(), from: current.balance }
+      lookForMoney()
       tell()
       return { ...current, adding: true }
     },
