@@ -70,6 +70,11 @@ export function engine(options: EngineOptions = {}): Engine {
   const allTasks = tasks(store, bus)
   const queue = jobs(store, bus, { log })
   if (store.startedOver) log(`store: ${store.startedOver}`)
+  if (store.workAway) {
+    log(
+      `store: the work folder ${store.workAway} isn’t there; new work goes to ${store.paths.work}`,
+    )
+  }
   const own = store.open(storage)
 
   const hooked = {

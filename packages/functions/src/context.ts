@@ -9,6 +9,7 @@ import {
   type RunHandle,
   type StepHandle,
 } from '#packages/contracts'
+import { within } from '#packages/os'
 import { makeId } from '#packages/store'
 import { isNo } from './asking.ts'
 import type { Call, CallRun } from './call.ts'
@@ -130,7 +131,11 @@ export function contextOf(call: Call, deps: DispatchDeps, dispatch: Dispatch): F
       temp: () => store.temp.of(scratchOf(opened())),
       writable: rules.writable,
     }),
-    pathFor: (path, options) => placePath(path, rules, options),
+    pathFor(path, options) {
+      const place = placePath(path, rules, options)
+      if (!options?.reads && within(place, store.paths.work)) store.needWork()
+      return place
+    },
     now: () => store.now(),
     log: (line, detail) => deps.log(`${fn.name}: ${line}`, detail),
   }

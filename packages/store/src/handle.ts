@@ -12,12 +12,15 @@ import type {
   StorePaths,
   Table,
 } from './types.ts'
+import { inWork } from './work-folder.ts'
 
 export interface HandleParts {
   paths: StorePaths
   settings: KeyedJson
   memory: boolean
   filesAt(root: string): Files
+  /** Throws when the work folder has gone. */
+  needWork(): void
   index: Record<string, Table<AnyRow>>
   data: Record<string, Table<AnyRow>>
   /** Is given what writes a one-file mirror, to be called when the store closes. */
@@ -60,7 +63,7 @@ export function handleOf(declaration: StorageDeclaration, parts: HandleParts): S
     files: {
       work(name) {
         declared(work, name, 'work')
-        return filesAt(join(paths.work, name))
+        return inWork(filesAt(join(paths.work, name)), parts.needWork)
       },
       own(name) {
         if (!ownFolder) throw new Error(`${id} is a package and has no folder of its own`)

@@ -294,6 +294,24 @@ test('the work folder is where the setting says, if that can be', () => {
   assert.deepEqual(settings, { 'paths.work': 'elsewhere' })
 })
 
+test('a work folder that has gone since the start is refused, not made anew', () => {
+  const disk = join(home, 'disk/work')
+  mkdirSync(disk, { recursive: true })
+  const first = opened()
+  first.settings.set('paths.work', disk)
+  first.close()
+  const store = opened()
+  const files = store.open(defineStorage({ id: 'notes', kind: 'core', work: ['Notes'] })).files
+  files.work('Notes').writeJson('a/b.json', 1)
+  renameSync(join(home, 'disk'), join(home, 'pulled'))
+  const line = { line: 'Your work folder isn’t there.' }
+  assert.throws(() => files.work('Notes').at('a').writeJson('c.json', 1), line)
+  store.close()
+
+  const { workAway, paths } = opened()
+  assert.deepEqual({ workAway, work: paths.work }, { workAway: disk, work: join(home, 'work') })
+})
+
 test('a home whose settings can’t be read isn’t opened', () => {
   // A folder in its place can’t be read by anyone, not even by root.
   mkdirSync(join(home, 'settings.json'))

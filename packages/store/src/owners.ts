@@ -43,6 +43,8 @@ export function owners(home: {
   db: { index: DatabaseSync; data: DatabaseSync }
   settings: KeyedJson
   filesAt(root: string): Files
+  /** Throws when the work folder has gone. */
+  needWork(): void
   state?: IndexState
 }) {
   const { paths, db, state } = home

@@ -243,6 +243,10 @@ export interface Store {
    * undefined for any other path.
    */
   moved?(path: string): string | undefined
+  /** The work folder that the person picked, when it isn’t there: the home’s own takes its place. */
+  workAway?: string
+  /** Throws when the work folder has gone since the start: a write there would make another. */
+  needWork(): void
   /** A line for the log, when a database of an older shape was set aside. */
   startedOver?: string
   /** `Clock`’s time, in milliseconds. */

@@ -10,7 +10,9 @@ export async function clearCache(): Promise<string> {
   const working = runs.open().filter(({ state }) => state === 'working').length
   if (working > 0) {
     const what = working === 1 ? 'Something is' : `${working} things are`
-    throw badInput(`${what} working in this home.`, 'Clear the cache once it has finished.')
+    throw badInput(`${what} working in this home.`, {
+      fix: 'Clear the cache once it has finished.',
+    })
   }
   if (!store.memory) await empty(store.paths.cache)
   forgetSizes()

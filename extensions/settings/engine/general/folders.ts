@@ -33,7 +33,9 @@ export function downloadsPath(): string {
 
 /** Opens one in the file manager, where this system lets the app do so. */
 export async function show(which: 'home' | 'work' | 'downloads'): Promise<string> {
-  const { home, work } = settings().e.store.paths
+  const { paths, needWork } = settings().e.store
+  const { home, work } = paths
+  if (which !== 'home') needWork()
   const folder = { home, work, downloads: downloadsPath() }[which]
   await mkdir(folder, { recursive: true })
   await desk().open(folder)

@@ -16,7 +16,7 @@ import { testApp } from '#packages/engine/test-app.ts'
 import { platformWords } from '#packages/os'
 import type { GeneralPage } from '../types.ts'
 
-type Answer = GeneralPage & { line: string; detail?: string }
+type Answer = GeneralPage & { line: string; fix?: string }
 
 const { computer, files } = platformWords()
 const scratch = realpathSync(mkdtempSync(join(tmpdir(), 'settings-general-')))
@@ -76,6 +76,24 @@ test('a new work folder is taken at the next start, and the home’s own comes b
   assert.equal(own.work.next?.own, false)
 })
 
+test('a work folder whose disk is away is told of, and none is made in its place', async (t) => {
+  const first = await start(t)
+  const disk = folder('disk/Work')
+  await first.put({ work: disk })
+  first.e.close()
+  const second = await start(t)
+  rmSync(join(person, 'disk'), { recursive: true })
+  const refusal = await second.ask<Answer>('POST /settings/show/work')
+  assert.equal(refusal.body.line, 'Your work folder isn’t there.')
+  second.e.close()
+
+  const { page, put } = await start(t)
+  const { missing, shown: used } = (await page()).work
+  assert.equal(missing, `Your work folder isn’t there. New work goes to ${used}.`)
+  assert.equal(existsSync(disk), false)
+  await put({ work: null })
+})
+
 test('a folder that can’t hold the work is refused', async (t) => {
   const { put, e } = await start(t)
   folder('mixed', 'Notes', 'a', 'b')
@@ -87,7 +105,7 @@ test('a folder that can’t hold the work is refused', async (t) => {
     symlinkSync(to, join(person, link))
   }
   const disk = 'That is a whole disk or your home folder.'
-  for (const [work, line, detail] of [
+  for (const [work, line, fix] of [
     ['~ann', `Pick a folder on this ${computer}.`, `Use Choose another… to pick it in ${files}.`],
     ['//', disk, 'Pick or make a folder of its own, like Documents › The Tessary.'],
     ['~', disk],
@@ -101,7 +119,7 @@ test('a folder that can’t hold the work is refused', async (t) => {
   ] as const) {
     const refused = await put({ work })
     assert.equal(refused.line, line, work)
-    if (detail) assert.equal(refused.detail, detail)
+    if (fix) assert.equal(refused.fix, fix)
   }
   assert.equal(e.store.settings.get('paths.work', null), null)
   assert.match((await put({ work: '~/mixed' })).line, /^Your work is saved in ~\/mixed from/)
@@ -162,9 +180,9 @@ test('the cache is emptied once nothing works in the home', async (t) => {
   const working = [begin(), begin()]
   const clear = async () => (await ask<Answer>('POST /settings/cache/clear')).body
 
-  const { line, detail } = await clear()
+  const { line, fix } = await clear()
   assert.equal(line, '2 things are working in this home.')
-  assert.equal(detail, 'Clear the cache once it has finished.')
+  assert.equal(fix, 'Clear the cache once it has finished.')
   e.runs.end(working[0] ?? '', 'worked')
   assert.equal((await clear()).line, 'Something is working in this home.')
   e.runs.move(working[1] ?? '', 'waiting')

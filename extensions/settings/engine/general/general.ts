@@ -31,6 +31,9 @@ export async function general(): Promise<GeneralPage> {
       ...work,
       own: isOwn(paths.work),
       next: next === paths.work ? null : { path: next, shown: shownPath(next), own: isOwn(next) },
+      ...(store.workAway !== undefined && {
+        missing: `Your work folder isn’t there. New work goes to ${shownPath(paths.work)}.`,
+      }),
     },
     downloads,
     openAtLogin: storedGeneral().openAtLogin === true,

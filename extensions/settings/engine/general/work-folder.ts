@@ -39,10 +39,9 @@ function checkWork(said: string): string {
   const { computer, files } = platformWords()
   const typed = said.trim().replace(/^~(?=$|\/)/, () => homedir())
   if (!isAbsolute(typed)) {
-    throw badInput(
-      `Pick a folder on this ${computer}.`,
-      `Use Choose another… to pick it in ${files}.`,
-    )
+    throw badInput(`Pick a folder on this ${computer}.`, {
+      fix: `Use Choose another… to pick it in ${files}.`,
+    })
   }
   const path = resolve(typed)
   const { home, work } = settings().e.store.paths
@@ -55,37 +54,35 @@ function checkWork(said: string): string {
     string,
   ]
   if (place === parse(place).root || within(person, place)) {
-    throw badInput(
-      'That is a whole disk or your home folder.',
-      'Pick or make a folder of its own, like Documents › The Tessary.',
-    )
+    throw badInput('That is a whole disk or your home folder.', {
+      fix: 'Pick or make a folder of its own, like Documents › The Tessary.',
+    })
   }
   if (within(place, realHome)) {
-    throw badInput(
-      'That folder is inside the Tessary’s own folder.',
-      'Pick a folder outside it, or go back to the Tessary’s folder.',
-    )
+    throw badInput('That folder is inside the Tessary’s own folder.', {
+      fix: 'Pick a folder outside it, or go back to the Tessary’s folder.',
+    })
   }
   if (!entryAt(dirname(path))?.isDirectory()) {
-    throw badInput(
-      `There is no folder ${shownPath(dirname(path))} on this ${computer}.`,
-      'Pick a folder that is there.',
-    )
+    throw badInput(`There is no folder ${shownPath(dirname(path))} on this ${computer}.`, {
+      fix: 'Pick a folder that is there.',
+    })
   }
 
   const there = entryAt(path)
   if (there && !there.isDirectory()) {
-    throw badInput(`${basename(path)} is a file, not a folder.`, 'Pick a folder.')
+    throw badInput(`${basename(path)} is a file, not a folder.`, { fix: 'Pick a folder.' })
   }
   // The next start would pass over it in silence, and go on in the home’s own.
   if (!isWritable(there ? path : dirname(path))) {
-    throw badInput(`The Tessary can’t write in ${shownPath(path)}.`, 'Pick a folder of your own.')
+    throw badInput(`The Tessary can’t write in ${shownPath(path)}.`, {
+      fix: 'Pick a folder of your own.',
+    })
   }
   if (there && (within(realHome, place) || holdsOthers(path))) {
-    throw badInput(
-      `${basename(path)} already has other things in it.`,
-      'Pick an empty folder, or make a new one in the picker.',
-    )
+    throw badInput(`${basename(path)} already has other things in it.`, {
+      fix: 'Pick an empty folder, or make a new one in the picker.',
+    })
   }
   return path
 }

@@ -7,7 +7,7 @@ import { changeGeneral } from './change-general.ts'
 /** Where the work is saved, and where it is from the next start. */
 export function WorkPlace(props: { work: GeneralPage['work']; onChange(page: GeneralPage): void }) {
   const { work, onChange } = props
-  const { shown, bytes, own, next } = work
+  const { shown, bytes, own, next, missing } = work
   const [changing, setChanging] = useState(false)
   const saveIn = async (place: string | null) => {
     onChange(await changeGeneral({ work: place }))
@@ -28,6 +28,7 @@ export function WorkPlace(props: { work: GeneralPage['work']; onChange(page: Gen
         <p>
           Saved in <b>{shown}</b>, {sizeWords(bytes)}.
         </p>
+        {missing && <p>{missing}</p>}
         {next && (
           <p>
             From the next start it is saved in <b>{next.shown}</b>. Nothing is moved.
