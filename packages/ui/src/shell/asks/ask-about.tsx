@@ -1,7 +1,7 @@
 import type { Ask } from '#packages/contracts'
 import { source } from '../../api/door.ts'
 import { Field } from '../../kit/field.tsx'
-import { editOf } from './ask-words.ts'
+import { editOf, withoutTurns } from './ask-words.ts'
 import { readCard } from './card-facts.ts'
 import { useDraft } from './drafts.ts'
 
@@ -20,8 +20,8 @@ export function AskAbout({ ask }: { ask: Ask }) {
           {all.map(({ label, value }, at) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: two facts may read the same
             <div key={at}>
-              <dt>{label}</dt>
-              <dd>{value}</dd>
+              <dt>{withoutTurns(label)}</dt>
+              <dd>{withoutTurns(value)}</dd>
             </div>
           ))}
         </dl>
@@ -53,11 +53,6 @@ function Quote({ head, children }: { head?: string; children: string }) {
       <p>{withoutTurns(children)}</p>
     </blockquote>
   )
-}
-
-/** Signs that turn the order of letters could make a command read as another one. */
-function withoutTurns(text: string) {
-  return text.replace(/[\u202a-\u202e\u2066-\u2069]/g, '\ufffd')
 }
 
 function Face({ face: { name, handle, pic } }: { face: NonNullable<Ask['face']> }) {

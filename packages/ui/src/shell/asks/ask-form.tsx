@@ -5,7 +5,7 @@ import { Failed } from '../../kit/failed.tsx'
 import { usePress } from '../../kit/use-press.ts'
 import { AskAbout } from './ask-about.tsx'
 import { AskAnswers } from './ask-answers.tsx'
-import { outcomeOf } from './ask-words.ts'
+import { outcomeOf, withoutTurns } from './ask-words.ts'
 import { Asker } from './asker.tsx'
 import { useAsk } from './use-ask.ts'
 import { useEarlyPresses } from './use-early-presses.ts'
@@ -27,10 +27,10 @@ export function AskForm(props: {
   return (
     <fieldset className="w-ask" aria-label={title} onClickCapture={stopEarly}>
       <header>
-        <h3>{title}</h3>
+        <h3>{withoutTurns(title)}</h3>
         {cost !== undefined && <small>about {usd(cost)}</small>}
       </header>
-      {sub && <p>{sub}</p>}
+      {sub && <p>{withoutTurns(sub)}</p>}
       <AskAbout ask={ask} />
       {state === 'waiting' && isOurs ? (
         <>
