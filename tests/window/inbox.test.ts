@@ -9,16 +9,16 @@ const PROGRAM = `when({ event: 'slack.message' })
 call('inbox.make_fold', { item: input.item, label: 'Website' })
 `
 
-/** A window whose Inbox reads one message from a file. */
-async function withMessage(t: TestContext) {
+/** A window whose Inbox reads one message from a file; `more` of it. */
+async function withMessage(t: TestContext, more: object = {}) {
   const folder = mkdtempSync(join(tmpdir(), 'inbox-'))
   t.after(() => rmSync(folder, { recursive: true }))
   const path = join(folder, 'messages.json')
   const message = { id: '1', service: 'slack', thread: '1', place: '#web', from: { name: 'Ann' } }
-  const items = [{ ...message, text: 'Is the new page up?', at: Date.now() }]
+  const items = [{ ...message, text: 'Is the new page up?', at: Date.now(), ...more }]
   const answers = [{ value: 'yes', label: 'Go on', kind: 'go' }]
   const asks = [{ id: 'ask-1', app: 'lab', title: 'Train it now?', answers }]
-  writeFileSync(path, JSON.stringify({ connected: ['slack'], items, asks }))
+  writeFileSync(path, JSON.stringify({ connected: ['slack', 'gmail'], items, asks }))
   const opened = await openWindow(t, { env: { INBOX_FIXTURES: path } })
   const main = opened.page.getByRole('main')
   return {
@@ -52,6 +52,35 @@ test('a reply is held for a moment, and goes unless it is taken back', async (t)
 
   await page.goBack()
   await main.getByText('Nothing waits for you.').waitFor()
+})
+
+test('an answer that would go elsewhere is asked about where it was written', async (t) => {
+  const from = { name: 'Ann', email: 'ann@x.org' }
+  const mail = { service: 'gmail', place: 'Inbox', from, answersTo: 'bo@x.org' }
+  const { engine, main, page, row } = await withMessage(t, mail)
+  const reply = main.getByRole('textbox', { name: 'Reply' })
+  await page.goto(`${engine.page}#/inbox/new`)
+  await row.click()
+  await reply.fill('Yes')
+  await reply.press('Enter')
+  const ask = main.getByRole('group', { name: 'Send this as you, to bo@x.org in Gmail?' })
+  const answer = async (name: string) => {
+    await ask.waitFor()
+    // A card that has just appeared takes no press.
+    await page.waitForTimeout(400)
+    await ask.getByRole('button', { name, exact: true }).click()
+  }
+  await answer('Don’t send')
+  await main.getByText('You said no. Nothing was sent.').waitFor()
+  assert.equal(await reply.inputValue(), 'Yes')
+
+  await main.getByRole('button', { name: 'Send', exact: true }).click()
+  await ask.waitFor()
+  // Whoever comes back meanwhile finds the ask, and the words go once.
+  await page.reload()
+  await answer('Send')
+  await main.getByText('You replied to bo@x.org').waitFor()
+  assert.equal(await reply.inputValue(), '')
 })
 
 test('what is picked is laid aside together, and comes back', async (t) => {

@@ -254,7 +254,16 @@ export interface ItemView {
   thread: ThreadLine[]
   reasons: string[]
   sure: number
-  sent?: { text: string; at: number }
+  sent?: {
+    text: string
+    at: number
+    /** The address that it goes to, where its service told one. */
+    to?: string
+    /** It has gone out. */
+    done?: true
+  }
+  /** Where everybody reads an answer; absent where it goes to the sender alone. */
+  answersIn?: string
   until?: number
   error?: string
   thing?: ThingRef

@@ -59,6 +59,8 @@ export async function reply(
         ? 'Inbox asks before an answer goes to another address than the sender’s.'
         : 'Inbox always asks before it sends a message as you.',
       saidNo: SAID_NO,
+      // The message’s own page shows it.
+      item: item.id,
     })
     if (closedAnswer(answer))
       throw new TessaryError('Stopped before you answered.', { status: 499 })

@@ -23,6 +23,20 @@ test('an item is shown with the twelve messages before it', async (t) => {
   })
 })
 
+test('an answer goes to the sender alone, or to everybody at its place', async (t) => {
+  const { within, inbox } = await startInbox(t)
+  const answersIn = (more: Partial<InboxItem>) =>
+    within(() => itemView(inbox.items.put(messageOf(more)).id)?.answersIn)
+  const ann = { name: 'Ann' }
+  const places = [
+    answersIn({ from: ann, place: '#web' }),
+    answersIn({ from: ann, place: 'Ann' }),
+    answersIn({ from: { ...ann, email: 'ann@x.org' }, place: 'Inbox' }),
+    answersIn({ from: ann, place: 'web', service: 'sentry' }),
+  ]
+  assert.deepEqual(places, ['#web', undefined, undefined, undefined])
+})
+
 test('an item counts as opened from the first time', async (t) => {
   const { e, within, inbox } = await startInbox(t)
   within(() => {

@@ -2,7 +2,7 @@ import { present as compact } from '#packages/contracts'
 import { inbox } from '../bound.ts'
 import { carriedWords } from '../carried/carried.ts'
 import { inFeed } from '../items/states.ts'
-import { thingId } from '../shared.ts'
+import { TAKES_NO_REPLY, thingId } from '../shared.ts'
 import { messagesBefore } from '../stories/story.ts'
 import type { InboxItem, ItemView, ThreadLine } from '../types.ts'
 import { picOf, present } from './present.ts'
@@ -26,13 +26,20 @@ export function itemView(id: string): ItemView | undefined {
     thread: messagesBefore(item, BEFORE).map(threadLine),
     reasons: inFeed(item) ? item.reasons : [],
     sure,
-    sent: sent && { text: sent.text, at: sent.at },
+    sent: sent && compact({ text: sent.text, at: sent.at, to: sent.to, done: sent.done }),
+    answersIn: answersIn(item),
     until: view.state === 'snoozed' ? item.until : undefined,
     error,
     thing: thing && e.things.ref(thing),
     folded: fold && { label: fold.label, section: fold.section ?? null },
     foryou: foryou && compact({ by: foryou.by, why: foryou.why }),
   })
+}
+
+/** A mail, and a chat between two, go by the sender’s name. */
+function answersIn({ raised, service, from, place }: InboxItem): string | undefined {
+  const isAlone = from.email !== undefined || place === 'dm' || place === from.name
+  return raised || isAlone || TAKES_NO_REPLY.has(service) ? undefined : place || undefined
 }
 
 /** Only those not opened yet, in one go. */

@@ -1,5 +1,6 @@
 import { Head, type Reading } from '#packages/ui'
 import type { ItemView } from '../../engine/types.ts'
+import { placeWords } from '../place-words.ts'
 import { ServiceLogo } from '../service-logo.tsx'
 import { useOrigin } from '../use-item.ts'
 import { Conversation } from './conversation.tsx'
@@ -21,13 +22,13 @@ export function ItemOpened(props: OpenedProps) {
   const { item } = view
   const isMessage = item.kind === 'message'
   const origin = useOrigin(isMessage ? id : undefined)
-  const { chip } = origin.view ?? {}
+  const place = origin.view?.chip.name ?? item.place
   return (
     <>
       <Head title={item.sender || item.title}>
         <span className="inbox-from">
           <ServiceLogo service={item.source} size={14} />
-          <span>{[chip?.name ?? item.place, chip?.account].filter(Boolean).join(' · ')}</span>
+          <span>{placeWords(place, item.account, item.sender)}</span>
         </span>
       </Head>
       <div className="inbox-page narrow">

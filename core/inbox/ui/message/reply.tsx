@@ -1,7 +1,7 @@
-import { type KeyboardEvent, useSyncExternalStore } from 'react'
-import { missing } from '#packages/contracts'
+import { type KeyboardEvent, useEffect, useRef, useSyncExternalStore } from 'react'
+import { type Ask, missing } from '#packages/contracts'
 import { draftUnder } from '#packages/parts/src/chat/index.ts'
-import { Btn, Failed, isReturn, request, say, when } from '#packages/ui'
+import { AskCard, Btn, Failed, isReturn, request, say, useRead, when } from '#packages/ui'
 import type { ItemView } from '../../engine/types.ts'
 import { pathOfItem } from '../use-item.ts'
 import type { OpenedProps } from './item-opened.tsx'
@@ -13,8 +13,16 @@ const HELD_MS = 5_000
 export function Reply({ id, view, reading }: OpenedProps) {
   const draft = draftUnder(`reply ${id}`)
   const { words, sending, problem } = useSyncExternalStore(draft.onChange, draft.now)
+  const field = useRef<HTMLTextAreaElement>(null)
+  const { view: asks = [] } = useRead<Ask[]>('/asks', ({ kind }) => kind === 'ask')
   const { sent } = view
-  const { sender = 'them' } = view.item
+
+  // Whoever reloaded the window while they were asked would find their words here, to be sent again.
+  const sentAt = sent?.at
+  useEffect(() => {
+    const { words: here, sending: goes } = draft.now()
+    if (sentAt && !goes && here.trim() === sent?.text) draft.change({ words: '' })
+  }, [draft, sentAt, sent?.text])
 
   const send = () =>
     void draft.send(async (text) => {
@@ -38,16 +46,18 @@ export function Reply({ id, view, reading }: OpenedProps) {
 
   return (
     <div className="inbox-reply">
-      {sent && (
-        <p className="inbox-quiet">
-          You replied {when(sent.at)}: “{sent.text}”
-        </p>
-      )}
+      {asks
+        .filter(({ item }) => item === id)
+        .map((ask) => (
+          <AskCard key={ask.id} ask={ask} onAnswered={() => field.current?.focus()} />
+        ))}
+      {sent && <p className="inbox-quiet">{sentWords(sent)}</p>}
       <Failed problem={problem} />
       <div className="inbox-reply-box">
         <textarea
+          ref={field}
           aria-label="Reply"
-          placeholder={sender.length < 40 ? `Reply to ${sender}` : 'Reply'}
+          placeholder={placeholderOf(view)}
           rows={1}
           value={words}
           onChange={(event) => draft.change({ words: event.target.value })}
@@ -59,4 +69,15 @@ export function Reply({ id, view, reading }: OpenedProps) {
       </div>
     </div>
   )
+}
+
+function sentWords({ text, at, to, done }: NonNullable<ItemView['sent']>): string {
+  const where = to ? ` to ${to}` : ''
+  return done ? `You replied${where} ${when(at)}: “${text}”` : `Going out${where}: “${text}”`
+}
+
+/** Who will read it: the sender, or everybody at its place. */
+function placeholderOf({ answersIn, item: { sender = 'them' } }: ItemView): string {
+  const words = answersIn ? `Reply in ${answersIn}` : `Reply to ${sender}`
+  return words.length < 50 ? words : 'Reply'
 }
