@@ -3,6 +3,7 @@ import { count } from '#packages/contracts'
 import { Carried, Faces, Message } from '#packages/parts/src/message/index.ts'
 import { Btn, Dot, Failed, Loaded, say, usePress, useRead, when } from '#packages/ui'
 import type { OrganizeRow, StoryCard, StoryMessage } from '../../engine/types.ts'
+import { isBeginning } from '../lists/line-after.ts'
 import { addressAt, itemRoute } from '../places.ts'
 import { layAside, pressed } from '../press.ts'
 import { ServiceLogo } from '../service-logo.tsx'
@@ -12,8 +13,8 @@ export function PickedCard({ row }: { row: OrganizeRow }) {
   const { id, who, pic, faces, chip, title, text, attachments, at, why, by, story, fresh } = row
   const { press, busy, problem } = usePress()
 
-  // The messages of a conversation without a subject say it themselves.
-  const name = story ? story.head.title : title
+  // Messages without a subject say it themselves.
+  const name = story ? story.head.title : isBeginning(title, text) ? undefined : title
 
   async function takeOut() {
     const { summary } = await pressed('inbox.remove_foryou', { item: id })
@@ -36,7 +37,7 @@ export function PickedCard({ row }: { row: OrganizeRow }) {
         <Story story={story} />
       ) : (
         <>
-          {text !== title && <p className="inbox-card-words">{text}</p>}
+          {text.trim() && <p className="inbox-card-words">{text}</p>}
           <Carried attachments={attachments} />
         </>
       )}

@@ -7,6 +7,8 @@ for (const [title, text, line] of [
   ['A very long…', 'A very long sentence', '… sentence'],
   ['Invoice 2044', 'Dear customer', 'Dear customer'],
   ['A picture', ' ', ''],
+  ['Re', 'Regards from Rome', 'Regards from Rome'],
+  ['Ada can you look?', '@Ada can you look? Soon.', 'Soon.'],
 ] as const) {
   test(`after “${title}”: “${line}”`, () => assert.equal(lineAfter(title, text), line))
 }

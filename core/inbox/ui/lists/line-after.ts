@@ -1,7 +1,29 @@
-/** A title is often the text’s first sentence, or its beginning: nothing is told twice. */
+/**
+ * What a row says after its title, which is often the text’s first sentence, or its beginning:
+ * nothing is told twice. A title names people without the “@” that the text has.
+ */
 export function lineAfter(title: string, text: string): string {
   const line = text.replace(/\s+/g, ' ').trim()
-  if (line.startsWith(title)) return line.slice(title.length).trim()
   const begun = title.replace(/…$/, '')
-  return begun !== title && line.startsWith(begun) ? `…${line.slice(begun.length)}` : line
+  const end = endOf(begun, line)
+  if (end === undefined) return line
+  if (begun !== title) return `…${line.slice(end)}`
+  // “Re” doesn’t begin “Regards from Rome”.
+  return /^[\p{L}\p{N}]/u.test(line.slice(end)) ? line : line.slice(end).trim()
+}
+
+/** Whether a title is only how its text begins. */
+export function isBeginning(title: string, text: string): boolean {
+  return text.trim() !== '' && lineAfter(title, text) !== text.replace(/\s+/g, ' ').trim()
+}
+
+/** Where in a text its beginning ends; undefined when it begins otherwise. */
+function endOf(beginning: string, text: string): number | undefined {
+  let at = 0
+  for (const letter of beginning) {
+    if (text[at] === '@' && letter !== '@') at++
+    if (!text.startsWith(letter, at)) return undefined
+    at += letter.length
+  }
+  return at
 }

@@ -38,7 +38,7 @@ export const RowLine = memo(function RowLine(props: {
             <ServiceLogo service={service} size={16} />
           </span>
         ) : (
-          <Faces people={faces} size={24} />
+          <Faces people={faces.slice(0, 2)} size={faces.length > 1 ? 16 : 24} />
         )}
         <span className="inbox-row-who">
           {row.fresh && <Dot tone="warn" />}
@@ -48,7 +48,7 @@ export const RowLine = memo(function RowLine(props: {
           {messages !== undefined && <small title={`${messages} messages`}>{messages}</small>}
         </span>
         <span className="inbox-row-from">
-          {place !== who && (
+          {place && (
             <>
               <ServiceLogo service={service} size={12} />
               <span>{place}</span>

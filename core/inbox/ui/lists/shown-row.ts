@@ -1,5 +1,6 @@
 import type { ShownAttachment } from '#packages/engine'
 import type { Face, FeedItem, ItemState, OrganizeRow } from '../../engine/types.ts'
+import { placeWords } from '../place-words.ts'
 import { addressAt, itemRoute } from '../places.ts'
 import { lineAfter } from './line-after.ts'
 
@@ -40,7 +41,7 @@ export function rowOf(row: OrganizeRow): ShownRow {
     title: story?.head.title ?? title,
     line: lineAfter(story?.head.title ?? title, text),
     service: chip.source,
-    place: chip.account ? `${chip.name} · ${chip.account}` : chip.name,
+    place: placeWords(chip.name, chip.account, who),
     attachments,
     state,
     fresh: story?.fresh ?? fresh,
@@ -63,7 +64,7 @@ export function rowOfItem(item: FeedItem, nameOf: (app: string) => string): Show
     title,
     line: lineAfter(title, text),
     service: source,
-    place: [place || nameOf(source), account].filter(Boolean).join(' · '),
+    place: placeWords(place || nameOf(source), account, who),
     attachments: item.attachments,
     state,
     fresh: false,
