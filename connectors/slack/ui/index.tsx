@@ -6,7 +6,7 @@ import {
   PressPick,
   type ServiceViewProps,
 } from '#packages/parts/src/message/index.ts'
-import { Press } from '#packages/ui'
+import { Failed, Press, usePress } from '#packages/ui'
 
 interface Reaction {
   emoji: string
@@ -29,33 +29,10 @@ export default function SlackMessages({ view, press }: ServiceViewProps) {
   const { messages, presses = {} } = view as SlackShown
   const react = (message: string, emoji: string) => press('react', { message, emoji })
   return (
-    <section>
+    <section className="slack-messages">
       {messages.map(({ id, reactions, ...message }) => (
         <Message key={id} message={message}>
-          {(reactions.length > 0 || presses.react) && (
-            <div className="slack-reactions">
-              {reactions.map(({ emoji, count, by, mine }) => (
-                <button
-                  key={emoji}
-                  type="button"
-                  className={mine ? 'mine' : undefined}
-                  title={by}
-                  aria-label={`${emoji} ${count}${mine ? ', yours too' : ''}`}
-                  disabled={mine || !presses.react}
-                  onClick={() => void react(id, emoji).catch(() => {})}
-                >
-                  {emoji} {count}
-                </button>
-              ))}
-              {presses.react && (
-                <PressPick
-                  label="React"
-                  choices={EMOJI.map((emoji) => ({ id: emoji, label: emoji }))}
-                  onPick={(choice) => react(id, choice.id)}
-                />
-              )}
-            </div>
-          )}
+          <Reactions reactions={reactions} react={presses.react && ((emoji) => react(id, emoji))} />
         </Message>
       ))}
       {presses.unread && (
@@ -64,5 +41,42 @@ export default function SlackMessages({ view, press }: ServiceViewProps) {
         </div>
       )}
     </section>
+  )
+}
+
+/** How people reacted to a message; pressed, the person reacts so too. */
+function Reactions(props: {
+  reactions: readonly Reaction[]
+  react?(emoji: string): Promise<unknown>
+}) {
+  const { reactions, react } = props
+  const { press, busy, problem } = usePress()
+  if (reactions.length === 0 && !react) return
+  return (
+    <>
+      <div className="slack-reactions">
+        {reactions.map(({ emoji, count, by, mine }) => (
+          <button
+            key={emoji}
+            type="button"
+            className={mine ? 'mine' : undefined}
+            title={by}
+            aria-label={`${emoji} ${count}${mine ? ', yours too' : ''}`}
+            disabled={mine || !react || busy}
+            onClick={() => react && press(() => react(emoji))}
+          >
+            {emoji} {count}
+          </button>
+        ))}
+        {react && (
+          <PressPick
+            label="React"
+            choices={EMOJI.map((emoji) => ({ id: emoji, label: emoji }))}
+            onPick={(choice) => react(choice.id)}
+          />
+        )}
+      </div>
+      <Failed problem={problem} />
+    </>
   )
 }
