@@ -25,6 +25,7 @@ export async function cardOf(
   space: string,
   { rebuild = false, run }: SpaceCardOptions = {},
 ): Promise<SpaceCard | undefined> {
+  const tell = () => events.emit({ kind: 'app', app: 'spaces', what: 'space', id: space })
   const read = readIn(space)
   const from = keyOf(read)
   const oldCard = files.cards.get(space) ?? undefined
@@ -32,7 +33,10 @@ export async function cardOf(
   if (files.isAway(space)) return oldCard
   const telling = textsOf(read).filter(({ text, line }) => text.trim() !== '' || line !== '')
   if (telling.length === 0) {
-    if (oldCard) files.cards.del(space)
+    if (oldCard) {
+      files.cards.del(space)
+      tell()
+    }
     return undefined
   }
 
@@ -55,7 +59,7 @@ export async function cardOf(
     by: writersLines ? 'writer' : 'lines',
   }
   files.cards.put(card)
-  events.emit({ kind: 'app', app: 'spaces', what: 'space', id: space })
+  tell()
   return card
 }
 

@@ -67,6 +67,14 @@ test('one file that hangs keeps only its own drive from being read', async () =>
   assert.equal(await read(here('/mnt/new/b'), async () => 'Tea'), 'Tea')
 })
 
+test('services that never answer keep nobody waiting for long', async () => {
+  const { read, passes } = turns()
+  for (let n = 0; n < 4; n++) void read({ at: 'slow', isHere: false }, () => new Promise(() => {}))
+  const page = read({ at: 'a.test', isHere: false }, async () => 'Tea')
+  await passes(120_000)
+  assert.equal(await page, 'Tea')
+})
+
 test('a service that asks for a pause gets one, and then all is read', async () => {
   const { read, passes } = turns()
   let room = 3

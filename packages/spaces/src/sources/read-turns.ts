@@ -9,6 +9,9 @@ const AT_ONCE = 4
 const AT_ONCE_HERE = 2
 const HERE_MS = 30_000
 
+/** A service that takes longer keeps nobody else waiting. */
+const SLOW_MS = 120_000
+
 /** In seconds: a service that asks for a longer wait has had enough for now. */
 const LONGEST_WAIT = 600
 const WAIT_UNSAID = 30
@@ -74,11 +77,13 @@ export function readTurns({ after, retryAfterOf }: ReadTurnsDeps) {
       waiting.push({ place, begin, refuse })
       next()
     })
-    const reading = read().finally(() => {
+    const end = () => {
       going.delete(turn)
       next()
-    })
-    return place.isHere ? untilItHangs(turn, reading) : reading
+    }
+    const reading = read().finally(end)
+    if (place.isHere) return untilItHangs(turn, reading)
+    return reading.finally(after(SLOW_MS, 'spaces: reading the next source', end))
   }
 
   function untilItHangs<Answer>(turn: Turn, reading: Promise<Answer>): Promise<Answer> {
