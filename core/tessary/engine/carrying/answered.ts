@@ -17,15 +17,17 @@ const MOST = 100
 const SKEW_MS = 60_000
 
 export interface Answered {
-  /** As `groupAsk` and `friendAsk` name it. */
+  /** As `groupAsk`, `friendAsk` and `knockAsk` name it. */
   what: string
   yes: boolean
   at: number
 }
 
+type Who = { handle: string; root: string }
+
 export const groupAsk = (id: string) => `group ${id}`
-export const friendAsk = ({ handle, root }: { handle: string; root: string }) =>
-  `friend ${handle} ${root}`
+export const friendAsk = ({ handle, root }: Who) => `friend ${handle} ${root}`
+export const knockAsk = ({ handle, root }: Who) => `knock ${handle} ${root}`
 
 /** The latest one last. */
 export function answersGiven(n: FeatureState): readonly Answered[] {

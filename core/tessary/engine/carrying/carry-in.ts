@@ -1,6 +1,7 @@
 import { isHandle, isRecord } from '#packages/contracts'
 import { changed, log } from '../device/told.ts'
 import { send } from '../frames/send.ts'
+import { knockLeftElsewhere } from '../friends/knocks/press.ts'
 import { joinProfile } from '../friends/knocks/profile.ts'
 import { ignoredElsewhere } from '../friends/members/ask-member.ts'
 import { pinnedOf } from '../friends/records.ts'
@@ -44,6 +45,7 @@ function pinsIn(
   for (const answer of keepAnswered(n, answered)) {
     const [kind, id = ''] = answer.what.split(' ')
     if (kind === 'group') void answeredElsewhere(n, id, answer).catch(() => {})
+    else if (kind === 'knock') knockLeftElsewhere(n, answer)
     else ignoredElsewhere(n, answer)
   }
   const outcome = takePins(n, pins, Array.isArray(gone) ? gone.filter(isGoneFriend) : [])

@@ -4,6 +4,7 @@ import { log } from '../device/told.ts'
 import { isOfFormer } from '../friends/former.ts'
 import { isFriend } from '../friends/friend-check.ts'
 import { asRemoved, beganAt, goneOf, isGoneBy } from '../friends/gone.ts'
+import { dropKnocks } from '../friends/knocks/records.ts'
 import { memberSettled } from '../friends/members/records.ts'
 import { heldFriend, putAll, putFriend } from '../friends/records.ts'
 import { takeOut } from '../friends/take-out.ts'
@@ -29,6 +30,7 @@ export function takePins(
     // A new friend comes first: the last one that is put is the newest.
     putAll(n, changedFriends.toReversed())
     for (const { handle, state } of members) if (state === 'pinned') memberSettled(n, handle)
+    for (const { handle, state } of changedFriends) if (state === 'pinned') dropKnocks(n, handle)
   }
   return {
     changed: out.length + changedFriends.length > 0,

@@ -9,7 +9,7 @@ import { cancelInvite, forgetInvite, giveInvite } from './invites/give.ts'
 import { inviteMade, type MadeInvite } from './invites/made.ts'
 import { chooseInvite, makeInvite } from './invites/make.ts'
 import { knockOn, openProfile } from './knocks/knock-on.ts'
-import { compareKnock, dropKnock } from './knocks/press.ts'
+import { compareKnock, dropKnock, leaveKnock } from './knocks/press.ts'
 import { gaveProfile, newProfileLink } from './knocks/profile.ts'
 import { askMember } from './members/ask-member.ts'
 import { openInviteLink, webForm } from './opening/open-link.ts'
@@ -44,7 +44,7 @@ export function friendRoutes(door: Door, n: FeatureState) {
   press('/tessary/knocks/:handle/compare', ({ pressed }, param) =>
     compareKnock(n, param('handle'), pressed),
   )
-  press('/tessary/knocks/:handle/not-now', (_, param) => dropKnock(n, param('handle'), 'in'))
+  press('/tessary/knocks/:handle/not-now', (_, param) => leaveKnock(n, param('handle')))
   press('/tessary/knocks/:handle/take-back', (_, param) => dropKnock(n, param('handle'), 'out'))
 }
 

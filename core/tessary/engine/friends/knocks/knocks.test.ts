@@ -71,10 +71,28 @@ test('two computers of a person’s have one link, by which anybody knocks on bo
   await until(() => knocksOf(ada.n)[0] && knocksOf(second.n)[0] && knocksOf(bob.n)[0]?.heard)
   assert.deepEqual([knocksOf(ada.n)[0]?.line.length, knocksOf(bob.n)[0]?.gone], [1_000, undefined])
 
+  await second.ask('POST /tessary/knocks/bob/not-now')
+  await until(() => knocksOf(ada.n).length === 0)
+
   await second.ask('POST /tessary/profile/new')
   await until(() => profileOf(second.n)?.token === profileOf(ada.n)?.token)
   assert.ok(profileOf(ada.n)?.replaced?.some((token) => link.includes(token)))
   assert.deepEqual(joinProfile(ada.n, profileOf(second.n)), false)
+})
+
+test('a knock that became a friendship on one computer waits on no other', async (t) => {
+  const { relay, homes } = await testHomes(t, 'ada', 'bob')
+  const [ada, bob] = homes
+  const second = await testComputer(t, ada, relay)
+  const link = await profileLink(ada)
+  await until(() => profileOf(second.n)?.token === profileOf(ada.n)?.token)
+  await bob.ask('POST /tessary/friends/knock', { link, line: 'It’s me' })
+  await until(() => knocksOf(ada.n).length + knocksOf(second.n).length === 2)
+  await ada.ask('POST /tessary/knocks/bob/compare', { pressed: 'same' })
+  await until(() => knocksOf(bob.n)[0]?.compare?.theirs === 'same')
+  await bob.ask('POST /tessary/knocks/ada/compare', { pressed: 'same' })
+  await untilFriend(second, 'bob')
+  assert.deepEqual(knocksOf(second.n), [])
 })
 
 test('of a hundred knocks the oldest that nobody touched goes', async (t) => {

@@ -1,3 +1,4 @@
+import { type Answered, isAnswerTo, knockAsk, noteAnswered } from '../../carrying/answered.ts'
 import { changed } from '../../device/told.ts'
 import { reconcile } from '../../link/reconcile.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
@@ -26,6 +27,18 @@ export function compareKnock(n: FeatureState, handle: string, press: unknown) {
   oweAll(n, computersOn(knock.head), answer)
   if (mine === 'same' && theirs === 'same') befriend(n, knock)
   else changed(n)
+}
+
+/** The person’s “Not now” to a knock that came, on this computer and all others of theirs. */
+export function leaveKnock(n: FeatureState, handle: string) {
+  const knock = knocksOf(n).find((one) => one.handle === handle && one.dir === 'in')
+  dropKnock(n, handle, 'in')
+  if (knock) noteAnswered(n, knockAsk(knock), false)
+}
+
+export function knockLeftElsewhere(n: FeatureState, answer: Answered) {
+  const knock = knocksOf(n).find((one) => one.dir === 'in' && knockAsk(one) === answer.what)
+  if (knock && isAnswerTo(answer, knock.at)) dropKnock(n, knock.handle, 'in')
 }
 
 /** “Not now” to a knock that came, or taking back one’s own. Nothing tells the other side. */
