@@ -41,7 +41,7 @@ export {
   Ids,
   Net,
 } from './src/seams.ts'
-export { sealedSecrets } from './src/secrets-file.ts'
+export { SealedElsewhere, sealedSecrets } from './src/secrets-file.ts'
 export { bytesOf, sizes } from './src/sizes.ts'
 export type * from './src/types.ts'
 export { writeAtomic } from './src/write-atomic.ts'

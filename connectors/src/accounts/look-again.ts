@@ -1,10 +1,12 @@
+import { SealedElsewhere } from '#packages/store'
 import { checkedOf, unreachable } from '../sign-ins/program-words.ts'
 import type { AccountRow, ConnectCode, ConnectCore, SignIns } from '../types.ts'
 import { endsSoon } from './current-keys.ts'
 import { environmentCredentials } from './environment-keys.ts'
 import { firstCall } from './first-call.ts'
 
-type Look = 'ok' | 'needs' | 'unreachable' | 'skip'
+/** The key of one that is `elsewhere` was sealed on another computer. */
+type Look = 'ok' | 'needs' | 'elsewhere' | 'unreachable' | 'skip'
 
 /** The Google program’s accounts; undefined when it gave no answer. */
 type Checked = ReturnType<typeof checkedOf> | undefined
@@ -28,6 +30,7 @@ export async function lookAgain(core: ConnectCore, signIns: SignIns, keyOf: Conn
     try {
       return await lookAt(row, checked)
     } catch (error) {
+      if (error instanceof SealedElsewhere) return 'elsewhere'
       e.log(`services: looking at ${row.id} failed`, error)
       return 'unreachable'
     }
@@ -38,15 +41,20 @@ export async function lookAgain(core: ConnectCore, signIns: SignIns, keyOf: Conn
     const row = accounts.row(looked.connector, looked.account)
     // What was written since is newer than this look.
     if (!row || look === 'skip' || row.at !== looked.at) return false
-    const failed = look === 'unreachable' ? Boolean(row.failed) : look === 'needs'
+    const failed = look === 'unreachable' ? Boolean(row.failed) : look !== 'ok'
     const isUnreachable = look === 'unreachable'
     if (failed === Boolean(row.failed) && isUnreachable === Boolean(row.unreachable)) return false
     accounts.update(row, {
       failed: failed || undefined,
       unreachable: isUnreachable || undefined,
-      said: failed ? row.said : undefined,
+      said: look === 'elsewhere' ? lostKey(row) : failed ? row.said : undefined,
     })
     return true
+  }
+
+  function lostKey({ via }: AccountRow) {
+    const again = via === 'token' ? 'Paste it' : 'Sign in'
+    return `Its key is from another computer. ${again} again.`
   }
 
   async function lookAt(row: AccountRow, checked: Checked): Promise<Look> {

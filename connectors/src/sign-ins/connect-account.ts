@@ -43,6 +43,7 @@ export async function connectAccount(
     return isLive
   }
   try {
+    await e.keychain.beginAnew?.()
     const isWritten = await accounts.keepKeys(service, account, { ...keys, key }, writeIfLive)
     if (!isWritten) return 'stale'
   } catch (error) {

@@ -28,6 +28,7 @@ export function appSealed(options: {
     get: (account) => storeOf(account).get(account),
     set: (account, secret) => storeOf(account).set(account, secret),
     remove: (account) => storeOf(account).remove(account),
+    ...(base.beginAnew && { beginAnew: base.beginAnew }),
     ...(base.accounts && { accounts: async () => (await base.accounts?.()) ?? [] }),
 
     async sweep() {

@@ -4,6 +4,7 @@ import { badInput, missing, TessaryError } from '#packages/contracts'
 import { BASE_ID, idFor } from './home-id.ts'
 import { dropPictures, keepPicture } from './home-picture.ts'
 import {
+  baseHome,
   changeHomesFile,
   type ListedHome,
   readHomesFile,
@@ -169,6 +170,15 @@ export async function checkPasscode(
   if (!home) return false
   if (!home.passcode) return true
   return passcodeIs(code, await keys.get(serviceOf(home.folder, keys), PASSCODE_ACCOUNT))
+}
+
+/** The line of its passcode is out of reach: with its mark the home would never open again. */
+export function forgetPasscode(folder: string, base = baseHome()) {
+  const { state, homes } = readHomesFile(base)
+  if (state !== 'whole' || !homes.some((home) => home.folder === folder)) return
+  changeHomesFile(base, (homes) =>
+    homes.map((home) => (home.folder === folder ? { ...home, passcode: false } : home)),
+  )
 }
 
 /** Notes that the home was opened now. */

@@ -1,7 +1,8 @@
 import { createCipheriv, createDecipheriv, hkdfSync, randomBytes } from 'node:crypto'
-import { readFileSync } from 'node:fs'
+import { readFileSync, renameSync } from 'node:fs'
 import { isRecord, TessaryError } from '#packages/contracts'
 import { codeOf, writePrivate } from './private-file.ts'
+import { Clock } from './seams.ts'
 import type { Keychain } from './types.ts'
 
 const CIPHER = 'aes-256-gcm'
@@ -20,16 +21,26 @@ interface SecretsFile {
   items: Map<string, Item>
 }
 
+/** The secret was sealed with another key, as on another computer. */
+export class SealedElsewhere extends TessaryError {}
+
+interface Sealing {
+  /** Told when the key isn’t the one that the secrets were sealed with. */
+  fix?: string
+  /** Told whose secrets are about to be set aside. */
+  settingAside?(accounts: string[]): void
+}
+
 /**
- * Secrets in one file, sealed with a key that lies elsewhere. `fix` is told when that isn’t the one. The account’s name is part of the
+ * Secrets in one file, sealed with a key that lies elsewhere. The account’s name is part of the
  * seal, so an item doesn’t open under another name. Each operation reads, changes and writes
  * without a wait in between, so no two of them can mix.
  */
 export function sealedSecrets(
   file: string,
   key: string,
-  fix?: string,
-): Keychain & Required<Pick<Keychain, 'accounts'>> {
+  { fix, settingAside }: Sealing = {},
+): Keychain & Required<Pick<Keychain, 'accounts' | 'beginAnew'>> {
   const keyOf = (salt: string) =>
     Buffer.from(hkdfSync('sha256', key, Buffer.from(salt, 'base64'), KEY_USE, 32))
   const open = (item: Item, account: string, sealing: Buffer) => {
@@ -37,7 +48,7 @@ export function sealedSecrets(
       return opened(item, account, sealing)
     } catch {
       const line = 'The secrets on this device couldn’t be opened with the key it was given.'
-      throw new TessaryError(line, { fix })
+      throw new SealedElsewhere(line, { fix })
     }
   }
 
@@ -63,6 +74,25 @@ export function sealedSecrets(
     async remove(account) {
       const secrets = readSecrets(file)
       if (secrets?.items.delete(account)) writeSecrets(file, secrets)
+    },
+
+    async beginAnew() {
+      const secrets = readSecrets(file)
+      if (!secrets || secrets.items.size === 0) return
+      const sealing = keyOf(secrets.salt)
+      const opens = ([account, item]: [string, Item]) => {
+        try {
+          return opened(item, account, sealing) !== undefined
+        } catch {
+          return false
+        }
+      }
+      if ([...secrets.items].some(opens)) return
+      settingAside?.([...secrets.items.keys()])
+      renameSync(
+        file,
+        `${file}.before-${Clock.date().toISOString().slice(0, 19).replace(/[T:]/g, '-')}`,
+      )
     },
 
     async accounts() {

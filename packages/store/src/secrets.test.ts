@@ -1,12 +1,13 @@
 import assert from 'node:assert/strict'
-import { existsSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { appSealed, folderFiles, sealedFileOf } from './app-sealed.ts'
 import { deviceSecrets, takeKey } from './device-secrets.ts'
+import { readHomes, setPasscode } from './homes.ts'
 import { scratchFolder } from './scratch-folder.ts'
 import { sealedKeychain } from './sealed-keychain.ts'
-import { sealedSecrets } from './secrets-file.ts'
+import { SealedElsewhere, sealedSecrets } from './secrets-file.ts'
 import type { Keychain, Sealer } from './types.ts'
 
 const KEY = 'k'.repeat(32)
@@ -114,7 +115,10 @@ test('the sealed file opens with its key alone, and each secret under its own na
   const wrongKey = { message: /couldn’t be opened with the key it was given/ }
   const before = readFileSync(file, 'utf8')
   const withFix = { ...wrongKey, fix: 'Find it.' }
-  await assert.rejects(sealedSecrets(file, 'x'.repeat(32), 'Find it.').set('b', 'new'), withFix)
+  await assert.rejects(
+    sealedSecrets(file, 'x'.repeat(32), { fix: 'Find it.' }).set('b', 'new'),
+    withFix,
+  )
   assert.equal(readFileSync(file, 'utf8'), before)
 
   const json = JSON.parse(before)
@@ -128,6 +132,34 @@ test('the sealed file opens with its key alone, and each secret under its own na
   assert.deepEqual(await secrets.accounts(), ['__proto__', 'b', 'short'])
   writeFileSync(file, '{"v":2,"salt":"","items":{}}')
   await assert.rejects(secrets.set('a', 'b'), /in a file this engine doesn’t know/)
+})
+
+test('secrets from another computer are set aside for the first key that the person pastes', async (t) => {
+  const folder = scratchFolder(t)
+  const home = join(folder, '.thetessary')
+  process.env.TESSARY_PROFILE = home
+  t.after(() => delete process.env.TESSARY_PROFILE)
+  const on = (key: string) =>
+    deviceSecrets({ platform: 'linux', env: { TESSARY_SECRETS_KEY: key }, home })
+  const shell = {
+    get: (_: string, account: string) => on(KEY).get(account),
+    set: (_: string, account: string, secret: string) => on(KEY).set(account, secret),
+    remove: async () => {},
+    drop: async () => {},
+  }
+  await setPasscode(home, 'default', 'open sesame', shell)
+  await on(KEY).set('provider.openai', 'old')
+
+  const here = on('x'.repeat(32))
+  await assert.rejects(here.get('provider.openai'), SealedElsewhere)
+  await assert.rejects(here.set('connector.slack', 'made by itself'), SealedElsewhere)
+  await here.beginAnew?.()
+  await here.set('provider.openai', 'new')
+  await here.beginAnew?.()
+  assert.equal(await here.get('provider.openai'), 'new')
+  assert.equal((await readHomes(home, shell))[0]?.passcode, false, 'it would never open again')
+  const [aside = ''] = readdirSync(home).filter((name) => name.startsWith('secrets.sealed.before-'))
+  assert.equal(await sealedSecrets(join(home, aside), KEY).get('provider.openai'), 'old')
 })
 
 test('a secret moves out of the older store when it is first read', async (t) => {

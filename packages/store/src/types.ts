@@ -280,6 +280,11 @@ export interface Keychain {
   /** Removing an absent account is no failure. */
   remove(account: string): Promise<void>
   accounts?(): Promise<string[]>
+  /**
+   * Before the person’s own new key is kept: where not one secret opens with this device’s key, as in
+   * a home from another computer, they are set aside, and what is kept from now on begins anew.
+   */
+  beginAnew?(): Promise<void>
 }
 
 /** What this device offers for secrets. */

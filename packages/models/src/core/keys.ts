@@ -43,6 +43,9 @@ export function keyStore({
       keychainKeys.set(id, key)
       aside.delete(id)
     },
+    async beginAnew() {
+      await keychain.beginAnew?.()
+    },
     async remove(id) {
       await keychain.remove(accountOf(owner, id))
       keychainKeys.set(id, undefined)

@@ -1,6 +1,6 @@
 import type { Keychain } from '#packages/store'
 
-export interface MemoryKeychain extends Required<Keychain> {
+export interface MemoryKeychain extends Required<Omit<Keychain, 'beginAnew'>> {
   /** A copy of everything it holds, by account. */
   all(): Record<string, string>
 }

@@ -17,6 +17,8 @@ export interface KeyStore {
   /** Where the key comes from, never the key. Rejects when the keychain can’t be read. */
   source(id: string): Promise<'env' | 'keychain' | undefined>
   set(id: string, key: string): Promise<void>
+  /** To be called before a key that the person pasted is set; see `Keychain`. */
+  beginAnew?(): Promise<void>
   /** A key in the environment is set aside until the next `set`. */
   remove(id: string): Promise<void>
 }

@@ -43,9 +43,14 @@ export function connecting({ defs, rows, ctx, needed }: ConnectDeps) {
     return { ...checkedRow(row, answer, rows.now()), at }
   }
 
+  async function setTyped(id: string, key: string) {
+    await ctx.keys.beginAnew?.()
+    await ctx.keys.set(id, key)
+  }
+
   async function keep(id: string, key: string) {
     try {
-      await ctx.keys.set(id, key)
+      await setTyped(id, key)
     } catch (error) {
       throw error instanceof TessaryError ? new NotKept(error) : error
     }
@@ -80,7 +85,7 @@ export function connecting({ defs, rows, ctx, needed }: ConnectDeps) {
     rows.put(newRow)
     const mustStand = standing(id)
     try {
-      if (key) await ctx.keys.set(id, key)
+      if (key) await setTyped(id, key)
     } catch (error) {
       rows.remove(id)
       throw error
@@ -109,7 +114,7 @@ export function connecting({ defs, rows, ctx, needed }: ConnectDeps) {
     const changed = { address, key: conn.key || Boolean(typed) }
     const answer = await def.check({ ...conn, ...changed }, key ? withKey(ctx, key) : ctx)
     needed(conn.id)
-    if (typed) await ctx.keys.set(conn.id, typed)
+    if (typed) await setTyped(conn.id, typed)
     return checkedRow({ ...needed(conn.id).row, ...changed }, answer, rows.now())
   }
 

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { TessaryError } from '#packages/contracts'
+import { SealedElsewhere } from '#packages/store'
 import { definition, offer, registryWith } from './fixtures/registry.ts'
 import type { CheckAnswer } from './types.ts'
 
@@ -44,6 +45,25 @@ test('a locked keychain says nothing about the keys', async () => {
     throw new Error('locked')
   }
   const next = again()
+  await next.look(true)
+  assert.equal(next.get('cloud')?.state, 'connected')
+})
+
+test('a key that was sealed on another computer is to be pasted again', async () => {
+  const { providers, keychain, again } = registryWith([definition('cloud')])
+  await providers.connect('cloud', { key: 'typed' })
+  const { get } = keychain
+  keychain.get = async () => {
+    throw new SealedElsewhere('another key')
+  }
+  const next = again()
+  await next.look(true)
+  const { state, error } = next.get('cloud') ?? {}
+  assert.deepEqual(
+    { state, error },
+    { state: 'failed', error: 'Its key is from another computer. Paste it again.' },
+  )
+  keychain.get = get
   await next.look(true)
   assert.equal(next.get('cloud')?.state, 'connected')
 })

@@ -1,4 +1,5 @@
 import { messageOf, TessaryError } from '#packages/contracts'
+import { SealedElsewhere } from '#packages/store'
 import type { Section } from '../facts/sections.ts'
 import { checkedRow, probeOf } from './checked-rows.ts'
 import type { ConnectionRows } from './connection-rows.ts'
@@ -6,6 +7,8 @@ import type { OfferLists } from './offer-lists.ts'
 import type { CheckAnswer, Connection, ProviderContext, ProviderDef } from './types.ts'
 
 const BETWEEN_LOOKS_MS = 60_000
+
+const LOST_KEY = 'Its key is from another computer. Paste it again.'
 
 export interface LookDeps {
   defs: readonly ProviderDef[]
@@ -57,9 +60,17 @@ export function looking({ defs, rows, lists, ctx, forget, bump }: LookDeps) {
     const sources = await Promise.allSettled(keyLooks.map(({ source }) => source))
     return keyLooks.flatMap(({ def, untouched }, at) => {
       const source = sources[at]
-      // A locked keychain tells nothing about the key.
-      if (source?.status !== 'fulfilled' || !untouched()) return []
       const row = rows.get(def.id)
+      if (!source || !untouched()) return []
+      if (source.status === 'rejected') {
+        // A locked keychain tells nothing about the key.
+        if (row && source.reason instanceof SealedElsewhere) markLost(row)
+        return []
+      }
+      if (row?.error === LOST_KEY) {
+        const { error: _, ...found } = row
+        rows.put({ ...found, state: 'connected' })
+      }
       if (row && !source.value) {
         rows.remove(row.id)
         forget(row)
@@ -69,6 +80,12 @@ export function looking({ defs, rows, lists, ctx, forget, bump }: LookDeps) {
       rows.put({ ...probeOf(def, now), key: true, checkedAt: now })
       return [def]
     })
+  }
+
+  function markLost(row: Connection) {
+    if (row.error === LOST_KEY) return
+    rows.put({ ...row, state: 'failed', error: LOST_KEY })
+    bump()
   }
 
   async function lookAtPrograms(programs: ProviderDef[]): Promise<ProviderDef[]> {
