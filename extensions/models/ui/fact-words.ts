@@ -18,5 +18,7 @@ export function reachWords({ n, per, min, steps }: Reach): string {
 
 /** "quick, about 6.2 s" */
 export function speedWords({ speed, secs }: Partial<Pick<ModelFacts, 'speed' | 'secs'>>) {
-  return upperFirst([speed, secs && `about ${took(secs)}`].filter(Boolean).join(', '))
+  // A unit never begins a line of its own.
+  const measured = secs && `about ${took(secs)}`.replaceAll(' ', '\u00a0')
+  return upperFirst([speed, measured].filter(Boolean).join(', '))
 }

@@ -10,7 +10,11 @@ interface Removed {
 
 /** Adds a model, or begins to fetch it onto this computer. */
 export async function addModel(input: AddInput) {
-  const { line, undo } = await request<AddData>('POST', '/models/add', input)
+  tellAdded(await request<AddData>('POST', '/models/add', input))
+}
+
+/** Tells what adding a model came to, with its Undo. */
+export function tellAdded({ line, undo }: AddData) {
   say({ line, undo: undo && (() => request('POST', routeFor('remove', undo.remove))) })
 }
 

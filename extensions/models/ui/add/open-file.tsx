@@ -1,46 +1,49 @@
 import { useState } from 'react'
 import type { Offer } from '#packages/models'
 import { sizeWords } from '#packages/parts/src/chat/size-words.ts'
-import { Btn, bridge, Field, Press, request } from '#packages/ui'
+import { Btn, bridge, Failed, Field, request, usePress } from '#packages/ui'
 import { addModel } from '../press-models.ts'
 
 /** Adds a model from a file or folder of the person’s: first what it is, then its press. */
 export function OpenFile({ provider }: { provider: string }) {
-  const [path, setPath] = useState('')
-  const [offer, setOffer] = useState<Offer>()
+  const [place, setPlace] = useState('')
+  const [opened, setOpened] = useState<{ path: string; offer: Offer }>()
+  const { press, busy, problem } = usePress()
   const { pickFolder } = bridge
+  const path = place.trim()
+  // What was opened before says nothing of another place.
+  const offer = opened?.path === path ? opened.offer : undefined
 
-  function change(next: string) {
-    setPath(next)
-    setOffer(undefined)
-  }
   async function look() {
     const route = `/models/open/${encodeURIComponent(provider)}`
-    setOffer(await request<Offer>('POST', route, { path: path.trim() }))
+    setOpened({ path, offer: await request<Offer>('POST', route, { path }) })
   }
   async function pick() {
     const picked = await pickFolder?.({ title: 'Where is the model?' })
-    if (picked) change(picked)
+    if (picked) setPlace(picked)
   }
+  async function add() {
+    await addModel({ provider, path })
+    setPlace((typed) => (typed === place ? '' : typed))
+  }
+  const isReady = path !== '' && !busy
+  const goOn = () => isReady && press(offer ? add : look)
   return (
     <section className="k-card models-pull">
       <div className="models-by-name">
         <Field
           label="Open a model by its place"
-          value={path}
-          onChange={change}
+          value={place}
+          onChange={setPlace}
+          onEnter={goOn}
           placeholder="~/models/gemma-3-4b"
         />
         {pickFolder && <Btn onClick={() => void pick()}>Pick it</Btn>}
-        {!offer && <Press label="Open" on={path.trim() !== ''} onPress={look} />}
-        {offer && (
-          <Press
-            label={`Add ${offer.name}`}
-            kind="go"
-            onPress={() => addModel({ provider, path: path.trim() })}
-          />
-        )}
+        <Btn kind={offer && 'go'} on={isReady} onClick={goOn}>
+          {offer ? `Add ${offer.name}` : 'Open'}
+        </Btn>
       </div>
+      <Failed problem={problem} />
       {offer && (
         <p className="models-quiet">
           {[

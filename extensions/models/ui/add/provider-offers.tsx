@@ -1,5 +1,17 @@
 import { useEffect } from 'react'
-import { Btn, Empty, Failed, Loaded, Logo, go as lead, Pulse, useRead, when } from '#packages/ui'
+import {
+  Btn,
+  Empty,
+  Failed,
+  Loaded,
+  Logo,
+  go as lead,
+  Pulse,
+  read,
+  usePress,
+  useRead,
+  when,
+} from '#packages/ui'
 import type { OffersView } from '../../engine/types.ts'
 import { changesModels } from '../views.ts'
 import { LiveSearch } from './live-search.tsx'
@@ -12,8 +24,9 @@ const ASK_AGAIN_MS = 1_000
 
 /** What can be added from one provider, in the way that it has. */
 export function ProviderOffers({ id, go }: { id: string; go(route: string): void }) {
-  const reading = useRead<OffersView>(`/models/offers/${encodeURIComponent(id)}`, changesModels)
-  const { view, again } = reading
+  const path = `/models/offers/${encodeURIComponent(id)}`
+  const reading = useRead<OffersView>(path, changesModels)
+  const { view, again, show } = reading
   // Its list hasn’t come yet: that isn’t told by any event.
   useEffect(() => {
     if (!view?.reading) return
@@ -21,9 +34,11 @@ export function ProviderOffers({ id, go }: { id: string; go(route: string): void
     return () => clearInterval(timer)
   }, [view?.reading, again])
 
+  // What was read stays for a day: only this asks the provider itself.
+  const readFresh = async () => show(await read<OffersView>(`${path}?fresh=1`))
   return (
     <Loaded reading={reading} doing="Reading what there is">
-      {(offers) => <OffersHere offers={offers} id={id} go={go} onAgain={again} />}
+      {(offers) => <OffersHere offers={offers} id={id} go={go} onFresh={readFresh} />}
     </Loaded>
   )
 }
@@ -32,11 +47,13 @@ function OffersHere(props: {
   offers: OffersView
   id: string
   go(route: string): void
-  onAgain(): void
+  onFresh(): Promise<void>
 }) {
-  const { offers, id, go, onAgain } = props
+  const { offers, id, go, onFresh } = props
   const { provider, rows, at, pulling, reading, part, failed } = offers
   const { name, logo, way, here } = provider
+  const { press, busy, problem } = usePress()
+  const askAgain = () => press(onFresh)
   const connect = () => lead(`#/settings/accounts/add/${encodeURIComponent(id)}`)
   return (
     <div className="models-page wide">
@@ -46,9 +63,17 @@ function OffersHere(props: {
           <h1>{name}</h1>
           <p>{at ? `List read ${when(at)}` : (reading && 'Its list is on its way') || null}</p>
         </div>
+        {at && (
+          <Btn kind="quiet sm" on={!busy} onClick={askAgain}>
+            Read it again
+          </Btn>
+        )}
       </header>
-      {failed && (
-        <Failed problem={{ line: failed }} fix={{ label: 'Try again', onClick: onAgain }} />
+      {(problem || failed) && (
+        <Failed
+          problem={problem ?? { line: failed ?? '' }}
+          fix={here && !busy ? { label: 'Try again', onClick: askAgain } : undefined}
+        />
       )}
       {!here && (
         <Empty title={`${name} isn’t connected.`}>

@@ -40,12 +40,17 @@ function TakenOutRows() {
         <Row
           key={id}
           title={name}
-          line={runs.length > 0 ? `Runs on ${inWords(runs)}` : `${inWords(would)} could run it`}
+          line={runnerWords(runs, would)}
           aside={<Press label="Put back" kind="sm" onPress={() => putBack(id)} />}
         />
       ))}
     </List>
   )
+}
+
+function runnerWords(runs: string[], would: string[]) {
+  if (runs.length > 0) return `Runs on ${inWords(runs)}`
+  return would.length > 0 ? `${inWords(would)} could run it` : undefined
 }
 
 async function takenOut() {

@@ -5,6 +5,7 @@ import type { Section } from '#packages/models'
 import { Btn, call, Empty, Failed, Head, Pulse, Seg } from '#packages/ui'
 import type { CompareView } from '../../engine/types.ts'
 import type { PageProps } from '../pages.ts'
+import { changesModels } from '../views.ts'
 import { isKind, KINDS } from '../words.ts'
 import { ORDERS, type Order } from './compare-order.ts'
 import { CompareTable } from './compare-table.tsx'
@@ -22,7 +23,11 @@ export function ComparePage({ parts, go }: PageProps) {
 
 function Compare({ kind, go }: { kind: Section; go(route: string): void }) {
   const [order, setOrder] = useState<Order>('price')
-  const { data, error } = useQuery({ queryKey: ['compare', kind], queryFn: () => compared(kind) })
+  const { data, error } = useQuery({
+    queryKey: ['compare', kind],
+    queryFn: () => compared(kind),
+    meta: { hears: changesModels },
+  })
   return (
     <>
       <Head title={`${KINDS[kind]}, side by side`}>

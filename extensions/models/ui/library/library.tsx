@@ -1,6 +1,15 @@
 import { useState } from 'react'
 import type { Section } from '#packages/models'
-import { Btn, Empty, Head, Loaded, go as lead, type OwnScreenProps, Search } from '#packages/ui'
+import {
+  Btn,
+  Empty,
+  Failed,
+  Head,
+  Loaded,
+  go as lead,
+  type OwnScreenProps,
+  Search,
+} from '#packages/ui'
 import type { LibraryView } from '../../engine/types.ts'
 import { useLibrary } from '../views.ts'
 import { isKind, KINDS } from '../words.ts'
@@ -26,6 +35,8 @@ export function LibraryPage(props: LibraryProps) {
 function Library({ library, kind, at, go }: LibraryProps & { library: LibraryView }) {
   const [words, setWords] = useState('')
   const place = library.places.find(({ id }) => id === at)
+  // A provider that was removed, or a cut address.
+  const isNowhere = at === undefined ? kind !== undefined && !isKind(kind) : !place
   const cards = library.models.filter(
     (card) =>
       (!isKind(kind) || card.section === kind) &&
@@ -35,6 +46,13 @@ function Library({ library, kind, at, go }: LibraryProps & { library: LibraryVie
   const runsNone = library.models.every(({ badges }) => badges.length === 0)
   const title = isKind(kind) ? KINDS[kind] : (place?.name ?? 'All models')
   const kinds = [...Map.groupBy(cards, ({ section }) => section)] as [Section, typeof cards][]
+  if (isNowhere) {
+    return (
+      <Empty title="There is nothing at this place.">
+        <Btn onClick={() => go('')}>See all models</Btn>
+      </Empty>
+    )
+  }
   return (
     <>
       <Head title={place?.kind === 'nothing' ? 'Models that run nowhere now' : title} />
@@ -46,6 +64,15 @@ function Library({ library, kind, at, go }: LibraryProps & { library: LibraryVie
               Connect a model
             </Btn>
           </section>
+        )}
+        {place?.failed && (
+          <Failed
+            problem={{ line: place.failed }}
+            fix={{
+              label: `Look at ${place.name}`,
+              onClick: () => lead(`#/settings/accounts/add/${encodeURIComponent(place.id)}`),
+            }}
+          />
         )}
         <Search value={words} onChange={setWords} placeholder="Find a model" />
         {kinds.map(([section, of]) => (

@@ -39,6 +39,7 @@ export function ModelRow(props: { card: LibraryCard; mostUsed?: boolean; onPick(
 
 /** Who runs it, else who could or what it lacks. */
 function whereWords({ badges, gone, threed }: LibraryCard) {
+  if (gone && gone.could.length === 0) return 'Nothing runs it now'
   if (gone) return `${inWords(gone.could.map(({ name }) => name))} could`
   if (badges.length === 0 && threed?.mac) return `Needs ${threed.mac.needs}`
   return inWords(badges.map(({ name }) => name))

@@ -1,14 +1,15 @@
-import { Fragment } from 'react'
+import { Fragment, useState } from 'react'
 import { sizeWords } from '#packages/parts/src/chat/size-words.ts'
-import { call, Pill, Press, say, when } from '#packages/ui'
+import { Btn, call, Pill, Sure, say, when } from '#packages/ui'
 import type { ShelfCard } from '../../engine/types.ts'
 
 const TONES = { yes: 'ok', tight: 'warn', no: 'bad' } as const
 
 /** One model on this computer, with the name that it is used by. */
 export function ModelHere({ model }: { model: ShelfCard }) {
-  const { id, name, kind, mark, source, size, licence, where, used, runs, runsWords } = model
+  const { name, kind, mark, source, size, licence, where, used, runs, runsWords } = model
   const { runner, score, experiment, classifies, use } = model
+  const [leaves, setLeaves] = useState(false)
   const facts: Record<string, string | undefined | false> = {
     'Used as': `${use.name} (${use.origin})`,
     // A program’s own models are told by its mark.
@@ -53,7 +54,22 @@ export function ModelHere({ model }: { model: ShelfCard }) {
         )}
       </dl>
       {kind === 'ollama' && (
-        <Press key={id} label="Remove from this computer" kind="quiet sm" onPress={remove} />
+        <Btn kind="quiet sm" onClick={() => setLeaves(true)}>
+          Remove from this computer
+        </Btn>
+      )}
+      {leaves && (
+        <Sure
+          title={`Remove ${name} from this computer?`}
+          yes="Remove it"
+          onYes={remove}
+          onClose={() => setLeaves(false)}
+        >
+          <p>
+            Its files are deleted. What Ollama’s library has can be fetched again; a model of your
+            own making would be gone for good.
+          </p>
+        </Sure>
       )}
     </section>
   )

@@ -6,8 +6,10 @@ export function Removing(props: { id: string; words: string; onRemoved(): void }
   const { id, words, onRemoved } = props
 
   async function remove() {
+    const here = location.hash
     await takeOutModel(id)
-    onRemoved()
+    // The person may have gone on meanwhile.
+    if (location.hash === here) onRemoved()
   }
   return (
     <footer className="models-removing">

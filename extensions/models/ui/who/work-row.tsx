@@ -75,5 +75,6 @@ function runnerOf({ who, runner }: Work) {
 
 /** How the work is paid, and why it isn’t done by whom the person picked. */
 function workLine({ who, fellBack, yours }: Work) {
-  return [who?.price, yours && 'your pick', fellBack].filter(Boolean).join(' · ')
+  const price = who?.tier === 'subscription' ? 'on your plan' : who?.price
+  return [price, yours && 'your pick', fellBack].filter(Boolean).join(' · ')
 }
