@@ -66,6 +66,7 @@ test('the screen of an extension reaches nothing but its own, and asks before it
   const leaving = page.getByRole('dialog', { name: 'Open this page?' })
   assert.deepEqual(requests, [])
   const request = once(outside, 'request')
+  await leaving.waitFor()
   await page.waitForTimeout(300)
   await leaving.getByRole('link', { name: 'Open it' }).click()
   await request
@@ -78,8 +79,8 @@ test('the screen of an extension reaches nothing but its own, and asks before it
   await screen.getByRole('button', { name: 'List' }).click()
   await screen.getByText('Listed').waitFor()
 
-  await page.waitForTimeout(300)
   await card.getByText('for the extension “Notes”').waitFor()
+  await page.waitForTimeout(300)
   await card.getByRole('button', { name: 'Change it' }).click()
   const words = card.getByRole('textbox')
   await words.fill('Is')
