@@ -75,7 +75,8 @@ function picturesAsked(e: Engine, { folder, reads, drop }: Scratch) {
         stopIdling()
         return await (await next(running)).ask(work)
       } catch (error) {
-        if (!(error instanceof PicturesLost) || closed.signal.aborted) throw error
+        closed.signal.throwIfAborted()
+        if (!(error instanceof PicturesLost)) throw error
         e.log('media: the pictures’ process ended early', error.errors)
         // Whichever picture it was: each that was in work is tried again by itself.
         return await alone(async () => {

@@ -1,3 +1,4 @@
+import { closeSync, openSync, readSync } from 'node:fs'
 import { kindOfFile } from './kind-of-file.ts'
 import { toolHere } from './tools.ts'
 import type { BackgroundArgs, Command } from './types.ts'
@@ -9,7 +10,6 @@ import type { BackgroundArgs, Command } from './types.ts'
 const FORMATS = [
   ...['mov', 'matroska', 'avi', 'mpegts', 'gif'],
   ...['mp3', 'aac', 'wav', 'flac', 'ogg', 'aiff'],
-  ...['jpeg_pipe', 'png_pipe', 'webp_pipe', 'tiff_pipe', 'bmp_pipe'],
 ].join(',')
 
 /** Pictures that ffmpeg reads like videos. */
@@ -29,9 +29,33 @@ export function ffprobe(...args: string[]): Command {
  * pattern of names. ffprobe takes the same.
  */
 export function input(file: string): string[] {
-  // By its name alone a photo called “100%d.jpg” is a pattern, which a pipe’s pictures never are.
+  return [...formatOf(file), '-i', file]
+}
+
+function formatOf(file: string): string[] {
   const isPhoto = kindOfFile(file) === 'image' && !MOVING.test(file)
-  return [...(isPhoto ? ['-f', 'image2pipe'] : ['-format_whitelist', FORMATS]), '-i', file]
+  if (!isPhoto) return ['-format_whitelist', FORMATS]
+  // Phones put a second picture behind the first, which a pipe would show in turn with it.
+  if (isJpeg(file)) return ['-f', 'image2', '-pattern_type', 'none']
+  // It goes by what the file holds, not by its ending, and its name is no pattern.
+  return ['-f', 'image2pipe']
+}
+
+/** By its name and by what it holds. */
+function isJpeg(path: string): boolean {
+  if (!/\.jpe?g$/i.test(path)) return false
+  try {
+    const file = openSync(path, 'r')
+    try {
+      const start = Buffer.alloc(2)
+      readSync(file, start)
+      return start.readUInt16BE() === 0xffd8
+    } finally {
+      closeSync(file)
+    }
+  } catch {
+    return false
+  }
 }
 
 /** Empty groups for work that isn’t in the background. */

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { copyFileSync, existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { copyFileSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
@@ -83,9 +83,16 @@ test('files are read as what they are, whatever they are called or hold', async 
       const bytes = await runBytes(ffmpeg(...input(at(name)), ...frame))
       assert.equal(bytes.length, 64 * 48, name)
     }
-    const looped = ['-loop', '1', '-t', '1', ...input(at('100%d.jpg')), at('looped.mp4')]
-    await run(ffmpeg(...looped))
-    assert.ok(existsSync(at('looped.mp4')))
+
+    // A phone’s photo, with its brightness as a second picture.
+    const pieces = ['black', 'white'].map((color) => {
+      const plain = ['-f', 'lavfi', '-i', `color=${color}:s=8x8:r=1:d=1`]
+      return runBytes(ffmpeg(...plain, '-f', 'mjpeg', '-'))
+    })
+    writeFileSync(at('200%d.jpg'), Buffer.concat(await Promise.all(pieces)))
+    const looped = ['-loop', '1', '-t', '1', ...input(at('200%d.jpg'))]
+    const levels = await runBytes(ffmpeg(...looped, '-pix_fmt', 'gray', '-f', 'rawvideo', '-'))
+    assert.deepEqual([levels.length, Math.max(...levels) < 20], [25 * 64, true])
     for (const name of ['list.mp4', 'hls.mp4']) {
       await assert.rejects(widthOf(name), ProcessError, name)
       await assert.rejects(run(ffmpeg(...input(at(name)), '-f', 'null', '-')), ProcessError, name)

@@ -52,7 +52,7 @@ export function scratchFor({ store }: Engine) {
     ): Promise<Answer> {
       signal?.throwIfAborted()
       const own = join(folder, `${++count}`)
-      await mkdir(own)
+      await mkdir(own, { recursive: true })
       const working = broughtTo(join(own, 'in'), source).then((file) =>
         work({
           file,
