@@ -43,6 +43,7 @@ export function sourcesCore({
   const handle = store.open(storage)
   const files = spaceFiles(handle)
   const inTurn = readTurns(waits)
+  const reads = new Map<string, Promise<Source | undefined>>()
   const { offers, wordOf } = spaces
   const { get, list } = spaces.sources
   const tools = { dispatch, thing: things.get, readers: spaces.readers, offers }
@@ -148,7 +149,14 @@ export function sourcesCore({
     return { at: service ?? (isLink(ref) ? hostOf(ref) : kind), isHere: false }
   }
 
-  async function read(id: string, { run }: { run?: CallingRun } = {}): Promise<Source | undefined> {
+  /** One that is being read isn’t asked for a second time. */
+  function read(id: string, options: { run?: CallingRun } = {}): Promise<Source | undefined> {
+    const reading = reads.get(id) ?? readOnce(id, options).finally(() => reads.delete(id))
+    reads.set(id, reading)
+    return reading
+  }
+
+  async function readOnce(id: string, { run }: { run?: CallingRun }): Promise<Source | undefined> {
     const source = get(id)
     if (!source) throw goneSource()
     const { kind, ref, state, strange, space } = source

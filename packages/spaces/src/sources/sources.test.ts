@@ -140,6 +140,17 @@ test('what goes while it is read stays gone', async (t) => {
   assert.throws(() => core.sources.add('sp1', { kind: 'web.link', ref: 'x' }), /gone/)
 })
 
+test('a source that is being read isn’t asked for a second time', async (t) => {
+  const { add, core } = await garden(t)
+  let asked = 0
+  add('web.read', () => ({ summary: 'Read it', data: { text: `Read ${++asked} times` } }))
+  const { id } = core.sources.add('sp1', { kind: 'web.link', ref: 'https://a.example' })
+  await Promise.all([core.read(id), core.readNew()])
+  assert.equal(core.sources.get(id)?.text, 'Read 1 times')
+  await core.read(id)
+  assert.equal(asked, 2)
+})
+
 test('reads that the engine’s stop left are made again', async (t) => {
   const { e, add, core, files } = await garden(t)
   add('web.read', () => ({ summary: 'Read it', data: { text: 'Now read' } }))
