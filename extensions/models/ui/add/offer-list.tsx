@@ -48,7 +48,7 @@ export function OfferList(props: { provider: string; rows: OfferRow[]; go(route:
 export function Offers(props: { provider: string; rows: OfferRow[]; go(route: string): void }) {
   const { provider, rows, go } = props
   return (
-    <div className="models-kind">
+    <div className="models-kind models-offers">
       <List label="Models to add">
         {rows.map((row) => (
           <Offer key={row.path ?? row.id} provider={provider} offer={row} go={go} />

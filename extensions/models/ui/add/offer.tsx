@@ -44,7 +44,7 @@ export function offerLine(offer: OfferRow): string {
     bytes && sizeWords(bytes),
     fits === false && 'too big for this computer’s memory',
     downloads !== undefined && `${downloads.toLocaleString('en')} downloads`,
-    updated ? `changed ${when(updated)}` : created && `from ${when(created * 1000)}`,
+    updated ? `changed ${when(updated)}` : created && `out since ${when(created * 1000)}`,
     path,
   ]
     .filter(Boolean)

@@ -1,4 +1,5 @@
 import { Fragment, useState } from 'react'
+import { isRecord } from '#packages/contracts'
 import { sizeWords } from '#packages/parts/src/chat/size-words.ts'
 import { Btn, call, Pill, Sure, say, when } from '#packages/ui'
 import type { ShelfCard } from '../../engine/types.ts'
@@ -19,12 +20,7 @@ export function ModelHere({ model }: { model: ShelfCard }) {
     Licence: licence ?? undefined,
     'Used last': used === null ? 'never' : when(used),
     Tells: classifies?.join(', '),
-    Score:
-      score === undefined
-        ? undefined
-        : typeof score === 'object'
-          ? JSON.stringify(score)
-          : String(score),
+    Score: scoreWords(score),
     'Runs through': runner,
     Experiment: typeof experiment === 'string' && experiment,
   }
@@ -73,4 +69,10 @@ export function ModelHere({ model }: { model: ShelfCard }) {
       )}
     </section>
   )
+}
+
+/** Its owner tells it in words, or has them in a record. */
+function scoreWords(score: unknown) {
+  const words = isRecord(score) ? score.words : score
+  return words === undefined ? undefined : String(words)
 }
