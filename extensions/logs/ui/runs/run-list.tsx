@@ -24,7 +24,7 @@ export function RunList(props: { scope: Scope; app?: string; go(route: string): 
         return (
           <>
             <Head title={app ? `${title}, ${nameOf(app)}` : title}>
-              {own.length > 0 && `${count(own.length, 'run')} · ${usd(chargedIn(own))}`}
+              {own.length > 0 && sumWords(own)}
               {app && (
                 <Btn kind="quiet sm" onClick={() => go(wordOf(scope))}>
                   All workspaces
@@ -41,6 +41,13 @@ export function RunList(props: { scope: Scope; app?: string; go(route: string): 
       }}
     </Loaded>
   )
+}
+
+/** What runs on a plan isn’t in the sum. */
+function sumWords(runs: readonly LogsRun[]) {
+  const isOnPlan = runs.some(({ cost }) => cost.kind === 'plan')
+  const sum = `${count(runs.length, 'run')} · ${usd(chargedIn(runs))}`
+  return isOnPlan ? `${sum}, and some on your plan` : sum
 }
 
 function Runs(props: { runs: readonly LogsRun[]; whole: boolean; go(route: string): void }) {

@@ -17,7 +17,9 @@ export function wordOf(scope: Scope): string {
 
 export function titleOf(scope: Scope): string {
   if ('span' in scope) return SPANS[scope.span]
-  const time = new Date(`${scope.day}T00:00`).getTime()
+  // A day that the month lacks carries over, as it does in the engine.
+  const [year = 0, month = 0, day] = scope.day.split('-').map(Number)
+  const time = new Date(year, month - 1, day).getTime()
   return dateWords(time, { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric' })
 }
 

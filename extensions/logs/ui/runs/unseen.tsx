@@ -2,16 +2,16 @@ import { useQuery } from '@tanstack/react-query'
 import { problemOf } from '#packages/contracts'
 import { call, Empty, Failed, Head, Pulse } from '#packages/ui'
 import type { FailedRun } from '../../engine/lists.ts'
-import { placeOfRun, useToday } from '../views.ts'
+import { changesRuns, placeOfRun } from '../views.ts'
 import { RunRow } from './run-row.tsx'
 
 /** The failures that the person hasn’t opened yet, each with why. */
 export function Unseen({ go }: { go(route: string): void }) {
-  const unseen = useToday().view?.unseen
   const { data, error } = useQuery({
-    queryKey: ['unseen failures', unseen],
+    queryKey: ['unseen failures'],
     queryFn: async () => (await call('logs.failed')).data as FailedRun[],
     gcTime: 0,
+    meta: { hears: changesRuns },
   })
   return (
     <>

@@ -20,6 +20,7 @@ export function useRuns(scope: Scope): Reading<Runs> {
     queryKey: ['runs of', day],
     queryFn: async () => (await call('logs.runs', { day })).data as Runs,
     enabled: day !== undefined,
+    meta: { hears: changesRuns },
   })
   if (span) return span === 'today' ? (today as Reading<Runs>) : list
   const problem = error ? problemOf(error) : undefined

@@ -1,4 +1,4 @@
-import { usd } from '#packages/contracts'
+import { count, usd } from '#packages/contracts'
 import { Bars, Label, Logo } from '#packages/ui'
 import type { Sum } from './use-sums.ts'
 
@@ -11,12 +11,14 @@ export function SumBars({ label, sums, whole }: { label: string; sums: Sum[]; wh
       <Label>{label}</Label>
       <Bars
         label={label}
-        bars={sums.map(({ id, title, logo, usd: spent, plan }) => ({
+        bars={sums.map(({ id, title, logo, usd: spent, runs, plan }) => ({
           id,
           title,
           mark: logo && <Logo id={logo} />,
           part: spent / most,
-          note: plan ? 'on your plan' : usd(spent),
+          note: [plan ? 'on your plan' : usd(spent), runs && count(runs, 'run')]
+            .filter(Boolean)
+            .join(' · '),
         }))}
       />
     </section>

@@ -18,6 +18,7 @@ export interface Sum {
   title: string
   logo?: string
   usd: number
+  runs?: number
   /** All of it ran on the person’s plan. */
   plan?: boolean
 }
@@ -40,6 +41,7 @@ export function useSums(period: Period): Reading<Sums> {
     queryKey: ['spending', period],
     queryFn: () => totalsOf(period),
     enabled: !isWeek,
+    meta: { hears: changesRuns },
   })
   if (isWeek) return { ...week, view: week.view && weekSums(week.view, nameOf), show() {} }
   return {
@@ -76,7 +78,7 @@ function weekSums(
       usd: Object.values(of).reduce((all, usd) => all + usd, 0),
     })),
     apps: apps.sort(dearestFirst),
-    models: models.map(({ name, logo, usd, plan }) => ({ id: name, title: name, logo, usd, plan })),
+    models: models.map(({ name, ...more }) => ({ id: name, title: name, ...more })),
     top,
     month,
   }
@@ -91,10 +93,10 @@ function totalSums({ day, app, model }: Totals, nameOf: (app: string) => string)
     }),
     apps: app.rows
       .filter(({ usd }) => usd > 0)
-      .map(({ key, usd }) => ({ id: key, title: nameOf(key), logo: key, usd })),
+      .map(({ key, usd, runs }) => ({ id: key, title: nameOf(key), logo: key, usd, runs })),
     models: model.rows
       .filter(({ key, usd }) => key !== 'none' && usd > 0)
-      .map(({ key, usd }) => ({ id: key, title: key, usd })),
+      .map(({ key, usd, runs }) => ({ id: key, title: key, usd, runs })),
     top,
     month,
   }
