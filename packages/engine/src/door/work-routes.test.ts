@@ -156,7 +156,7 @@ test('runs are found by time, app and depth, and one is read with all under it',
 
   e.runs.step(first.id, 'Looking')
   assert.equal((await ask('GET', `/runs/${first.id}`)).body.total, null)
-  e.runs.cost(below.id, 0.25)
+  e.runs.update(below.id, { cost: 0.25 })
   const { body } = await ask('GET', `/runs/${first.id}`)
   assert.deepEqual(
     { text: body.steps[0].text, under: body.under, total: body.total },

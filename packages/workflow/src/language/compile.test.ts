@@ -267,10 +267,11 @@ for (const [why, source] of [
   ],
 ] as const) {
   test(`a program of thousands of ${why} is read at once`, () => {
-    const from = performance.now()
+    // The processor’s time: others may keep this computer busy.
+    const from = process.cpuUsage()
     compile(source, FUNCTIONS, LISTENS)
     // It took 4 to 20 seconds, in which the engine did nothing else.
-    const ms = performance.now() - from
+    const ms = process.cpuUsage(from).user / 1000
     assert.ok(ms < 3000, `it took ${Math.round(ms)} ms`)
   })
 }
