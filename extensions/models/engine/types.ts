@@ -387,6 +387,8 @@ export interface OfferRow
   logo: string
   takes: Takes[]
   makes: Makes[]
+  /** How many units of its price a sample job takes. */
+  example: number
   /** The library id that it has. */
   inLibrary: string | null
   /** Who else runs it. */

@@ -1,5 +1,5 @@
 import { present } from '#packages/contracts'
-import { type Offer, providerName } from '#packages/models'
+import { exampleFor, type Offer, providerName } from '#packages/models'
 import { models } from '../bound.ts'
 import type { OfferRow } from '../types.ts'
 
@@ -24,6 +24,7 @@ export function offerRows(connection: string, offers: readonly Offer[]): OfferRo
       takes: offer.takes ?? facts?.takes ?? ['words'],
       makes: offer.makes ?? facts?.makes ?? ['words'],
       price,
+      example: exampleFor(price),
       created,
       worth,
       inLibrary: own?.id ?? null,

@@ -1,10 +1,11 @@
-import { inWords, usd } from '#packages/contracts'
+import { inWords } from '#packages/contracts'
 import { sizeWords } from '#packages/parts/src/chat/size-words.ts'
 import { Btn, Logo, Press, Row, when } from '#packages/ui'
 import type { OfferRow } from '../../engine/types.ts'
 import { thingWords } from '../fact-words.ts'
 import { addModel } from '../press-models.ts'
 import { placeOfModel } from '../views.ts'
+import { jobPrice } from '../words.ts'
 
 /** A model that can be added, or is in the library already. */
 export function Offer(props: { provider: string; offer: OfferRow; go(route: string): void }) {
@@ -51,7 +52,10 @@ export function offerLine(offer: OfferRow): string {
     .join(' · ')
 }
 
-function priceWords({ price }: OfferRow) {
+/** Of a sample job, as the library has it: most single messages cost less than a cent. */
+function priceWords({ price, example }: OfferRow) {
   if (!price) return undefined
-  return price.usd === 0 ? 'Free' : usd(price.usd, price)
+  if (price.usd === 0) return 'Free'
+  const { amount, job } = jobPrice({ price, example, tier: 'paid', badges: [] })
+  return `${amount} for ${job}`
 }
