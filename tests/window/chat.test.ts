@@ -45,22 +45,35 @@ test('a chat', async (t) => {
     await says('Roses are').waitFor()
   })
 
-  await t.test('takes a file that is dropped on it, and none opens in its place', async () => {
-    const drop = (place: Locator) =>
-      place.evaluate((element) => {
-        const dataTransfer = new DataTransfer()
-        dataTransfer.items.add(new File(['Eggs'], 'list.txt'))
-        const options = { dataTransfer, bubbles: true, cancelable: true }
-        return ['dragover', 'drop'].map(
-          (type) => !element.dispatchEvent(new DragEvent(type, options)),
-        )
-      })
-    assert.deepEqual(await drop(page.getByRole('navigation', { name: 'Workspaces' })), [true, true])
-    const remove = main.getByRole('button', { name: 'Remove list.txt' })
-    assert.equal(await remove.count(), 0)
-    assert.deepEqual(await drop(main), [true, true])
-    await remove.click()
-  })
+  await t.test(
+    'takes the files that are dropped on it, names those that can’t come, and opens none',
+    async () => {
+      const drop = (place: Locator) =>
+        place.evaluate((element) => {
+          const dataTransfer = new DataTransfer()
+          for (const [name, text] of [
+            ['a.txt', ''],
+            ['list.txt', 'Eggs'],
+            ['b.txt', ''],
+          ] as const) {
+            dataTransfer.items.add(new File([text], name))
+          }
+          const options = { dataTransfer, bubbles: true, cancelable: true }
+          return ['dragover', 'drop'].map(
+            (type) => !element.dispatchEvent(new DragEvent(type, options)),
+          )
+        })
+      assert.deepEqual(await drop(page.getByRole('navigation', { name: 'Workspaces' })), [
+        true,
+        true,
+      ])
+      const remove = main.getByRole('button', { name: 'Remove list.txt' })
+      assert.equal(await remove.count(), 0)
+      assert.deepEqual(await drop(main), [true, true])
+      await main.getByText('“a.txt” is empty. “b.txt” is empty.').waitFor()
+      await remove.click()
+    },
+  )
 
   await t.test('leaves the focus on what is pressed by keyboard', async () => {
     const inspector = main.getByRole('button', { name: 'Inspector' })
