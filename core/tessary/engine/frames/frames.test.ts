@@ -4,10 +4,10 @@ import { Hono } from 'hono'
 import { TESSARY_THEME } from '#packages/contracts'
 import { firstLink, signLink } from '#packages/contracts/tessary-crypto.ts'
 import { ownCaller } from '#packages/engine'
-import { phonesOf, writeChain } from '../device/records.ts'
+import { deviceOf, macsOf, phonesOf, writeChain } from '../device/records.ts'
 import { change, listed, postLink } from '../list/change.ts'
 import { testDevice } from '../test-home.ts'
-import { testHomes, testPhone, until } from '../test-homes.ts'
+import { testComputer, testHomes, testPhone, until } from '../test-homes.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import { heardFrom } from './heard.ts'
 import { send } from './send.ts'
@@ -45,6 +45,20 @@ test('a phone and this computer say hello each time that it comes on', async (t)
   await phone.comeOn('ada')
   await until(() => n.presence.get(phone.device.id)?.greeted)
   assert.deepEqual({ resent: resent[0], off: n.off.size }, { resent: phone.device.id, off: 0 })
+})
+
+test('the person’s computers tell each other what they are called', async (t) => {
+  const { relay, homes } = await testHomes(t, 'ada')
+  const [{ n }] = homes
+  const other = await testComputer(t, homes[0], relay)
+  for (const [here, there] of [
+    [n, other.n],
+    [other.n, n],
+  ] as const) {
+    const { name, form } = deviceOf(there) ?? {}
+    await until(() => macsOf(here)[0]?.name)
+    assert.partialDeepStrictEqual(macsOf(here), [{ name, form }])
+  }
 })
 
 test('of what the relay says at once of a device, the last word counts', async (t) => {

@@ -2,6 +2,7 @@ import { background } from '../background.ts'
 import { ownOthers } from '../device/records.ts'
 import { perState } from '../per-state.ts'
 import type { FeatureState } from '../types/feature-state.ts'
+import { greetComputer } from './greet-computer.ts'
 
 /** Who was heard, or said to be on, since the link opened and since they were last off. */
 const devicesOn = perState(() => new Set<string>())
@@ -30,6 +31,7 @@ export function cameOn(n: FeatureState, device: string) {
   // It mustn’t cost the frame that showed the device.
   void background(n, 'sending again what a device is owed', () => n.on.resend(device))
   if (ownOthers(n).some(({ id, kind }) => id === device && kind === 'mac')) {
+    greetComputer(n, device)
     void background(n, 'carrying people to another computer', () => n.on.carryOn(device))
   }
 }

@@ -8,6 +8,7 @@ import { answerPhone } from '../phones/answer.ts'
 import type { Sender, TrustedPhone } from '../types/devices.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import { greet, keepPhoneName } from './greet.ts'
+import { keepComputerName } from './greet-computer.ts'
 import { heardFrom } from './heard.ts'
 import { count } from './send.ts'
 import { takeFrame } from './take-frame.ts'
@@ -59,6 +60,7 @@ async function ownFrame(n: FeatureState, device: ChainDevice, frame: Frame) {
   heardFrom(n, device.id)
   void background(n, 'handing over the backup’s key', () => n.on.backupOwed(device.id))
 
+  if (frame.kind === 'hello') return keepComputerName(n, device, body)
   const sender: Sender = { device, own: true }
   if (frame.kind !== 'group' && frame.kind !== 'backup') return ownWords(n, sender, frame, body)
   if (device.kind !== 'mac') return
