@@ -20,7 +20,7 @@ export interface RecoverySaved {
 export function recoveryView(n: FeatureState) {
   const { devices = [] } = headOf(chainOf(n)) ?? {}
   const keys = devices.filter(({ kind }) => kind === 'recovery')
-  const key = keys.at(-1)
+  const key = newestKey(devices)
   if (!key) return { on: false }
   const saved = savedFile(n).read()
   return present({
@@ -29,6 +29,11 @@ export function recoveryView(n: FeatureState) {
     saved: saved?.id === key.id ? saved.at : undefined,
     older: keys.length > 1 ? keys.length - 1 : undefined,
   })
+}
+
+/** The key of the file that was saved last: each is put at the list’s end. */
+export function newestKey<Device extends { kind: string }>(devices: readonly Device[]) {
+  return devices.findLast(({ kind }) => kind === 'recovery')
 }
 
 export function writeSaved(n: FeatureState, saved: RecoverySaved) {

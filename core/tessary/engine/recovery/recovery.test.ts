@@ -90,6 +90,8 @@ test('an earlier file that is older than this computer is counted, and takes its
   const { body } = await next.ask<Answer>(SAVE, { phrase, place })
   assert.partialDeepStrictEqual(body.recovery, { on: true, older: 1 })
 
+  const newest = await next.ask<Answer>(REMOVE, { path: join(place, FILE), phrase, own: true })
+  assert.deepEqual([newest.status, newest.body.fix], [400, 'Pick the earlier one.'])
   const removed = await next.ask<Answer>(REMOVE, { path, phrase, own: true })
   assert.deepEqual(
     { status: removed.status, kinds: kindsOf(next) },

@@ -7,11 +7,13 @@ import { refetch } from '../list/refetch.ts'
 import { serial } from '../list/serial.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import { openedFile } from './recovery-file.ts'
+import { newestKey } from './recovery-view.ts'
+import { RECOVERY_SAYS } from './says.ts'
 import { listWith, signByFile } from './sign-by-file.ts'
 
 /**
  * Takes any device off this home’s list with the recovery file: older ones, this computer too. With
- * `own` the file takes its own key off, whose id nobody sees: from then on it opens nothing.
+ * `own` an earlier file takes its own key off, whose id nobody sees: from then on it opens nothing.
  */
 export async function removeByRecovery(
   n: FeatureState,
@@ -31,6 +33,8 @@ export async function removeByRecovery(
   const list = await listWith(n, key)
   const devices = listed(list.head)
   const removedId = own === true ? key.device.id : id
+  // The newest often lies at the path that one remembers: the good file would go for the old one.
+  if (own === true && removedId === newestKey(devices)?.id) throw RECOVERY_SAYS.newest()
   const staying = devices.filter((device) => device.id !== removedId)
   if (staying.length === devices.length) throw badInput('That device isn’t on your list.')
 

@@ -11,6 +11,8 @@ export const RECOVERY_SAYS = {
       `This recovery file isn’t on @${handle}’s list any more: a newer one took its place, or it was removed.`,
       { status: 409 },
     ),
+  newest: () =>
+    badInput('That is your newest recovery file, which stays.', { fix: 'Pick the earlier one.' }),
   someone: (handle: string) =>
     new TessaryError(`This home is in the Tessary already, as @${handle}.`, { status: 403 }),
   away: 'The Tessary’s server didn’t take it.',
