@@ -1,4 +1,5 @@
 import { dateWords } from '#packages/contracts'
+import { dayWords } from '../times.ts'
 import type { MessageShown } from '../views.ts'
 
 /** A message with what stands around it. */
@@ -36,6 +37,6 @@ function isOneBreath(a?: MessageShown, b?: MessageShown): boolean {
 function dayOf(time: number, now = Date.now()): string {
   const words = (at: number) => dateWords(at, { weekday: 'long', day: 'numeric', month: 'long' })
   const isThisYear = new Date(time).getFullYear() === new Date(now).getFullYear()
-  if (!isThisYear) return dateWords(time, { day: 'numeric', month: 'long', year: 'numeric' })
+  if (!isThisYear) return dayWords(time)
   return words(time) === words(now) ? 'Today' : words(time)
 }

@@ -1,6 +1,7 @@
 import { count, inWords } from '#packages/contracts'
-import { Btn, Card, Head, List, when } from '#packages/ui'
+import { Btn, Card, Head, List } from '#packages/ui'
 import { DEVICES, HOME } from '../places.ts'
+import { momentWords } from '../times.ts'
 import type { TessaryView } from '../views.ts'
 import { Awake } from './awake.tsx'
 import { DeviceRow } from './device-row.tsx'
@@ -31,7 +32,7 @@ export function DeviceList({ view, go }: { view: TessaryView; go(route: string):
                 count(came.chats, 'chat'),
               ])}{' '}
               came from {macs.find(({ id }) => id === came.from)?.name || 'your other computer'},{' '}
-              {when(came.at)}.
+              {momentWords(came.at)}.
             </p>
           )}
         </Card>

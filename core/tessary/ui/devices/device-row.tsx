@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { Btn, Dot, Row, when } from '#packages/ui'
+import { Btn, Dot, Row } from '#packages/ui'
+import { momentWords } from '../times.ts'
 import { deviceName, kindWords, signedWords } from './device-words.ts'
 import { RemoveDevice } from './remove-device.tsx'
 import type { Device } from './views.ts'
@@ -16,7 +17,7 @@ export function DeviceRow({ device, isHere }: { device: Device; isHere?: boolean
     ) : seen === undefined ? (
       'Off'
     ) : (
-      `Off, last on ${when(seen)}`
+      `Off, last on ${momentWords(seen)}`
     )
   return (
     <>

@@ -1,4 +1,4 @@
-import { when } from '#packages/ui'
+import { momentWords } from '../times.ts'
 import type { Device } from './views.ts'
 
 const FORMS: Record<string, string> = {
@@ -23,7 +23,7 @@ export function kindWords({ form, system, browser }: Omit<Device, 'id' | 'name'>
 /** How it came onto the person’s list. */
 export function signedWords({ joined, signed }: Device): string | undefined {
   if (signed?.root) return 'your list began with it'
-  const day = joined === undefined ? '' : `, ${when(joined)}`
+  const day = joined === undefined ? '' : `, ${momentWords(joined)}`
   return signed && `added by ${signed.by}${day}`
 }
 

@@ -4,6 +4,7 @@ import type { TessaryView } from '../views.ts'
 import { BackupsPage } from './backups/backups-page.tsx'
 import { DeviceList } from './device-list.tsx'
 import { PairingPage } from './pairing/pairing-page.tsx'
+import { Passing } from './passing/passing.tsx'
 import { RecoveryPage } from './recovery/recovery-page.tsx'
 
 export { JoinOwn } from './joining/join-own.tsx'
@@ -54,6 +55,6 @@ export function DevicesRows(props: { route: string; view: TessaryView; go(route:
 }
 
 /** Beside a page at "devices/…"; nothing folds the column. */
-export function DevicesSide(_: { parts: string[]; view: TessaryView }) {
-  return null
+export function DevicesSide({ parts, view }: { parts: string[]; view: TessaryView }) {
+  return parts.length === 0 && view.handle !== null && <Passing view={view} />
 }

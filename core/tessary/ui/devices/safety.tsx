@@ -1,5 +1,6 @@
-import { Card, List, Row, when } from '#packages/ui'
+import { Card, List, Row } from '#packages/ui'
 import { DEVICES } from '../places.ts'
+import { momentWords } from '../times.ts'
 import type { TessaryView } from '../views.ts'
 
 /** What brings back a handle and its people when devices are gone. */
@@ -11,9 +12,11 @@ export function Safety({ view, go }: { view: TessaryView; go(route: string): voi
         <Row
           title="Recovery file"
           line={
-            recovery?.on
-              ? 'You have one: it signs a new computer in.'
-              : 'None yet. Without one, losing every device loses your handle.'
+            recovery?.older
+              ? 'You have one, and an earlier one still works.'
+              : recovery?.on
+                ? 'You have one: it signs a new computer in.'
+                : 'None yet. Without one, losing every device loses your handle.'
           }
           onClick={() => go(`${DEVICES}/recovery`)}
         />
@@ -21,7 +24,7 @@ export function Safety({ view, go }: { view: TessaryView; go(route: string): voi
           title="Backups"
           line={
             backup.last
-              ? `The last one was made ${when(backup.last.at)}.`
+              ? `The last one was made ${momentWords(backup.last.at)}.`
               : 'None yet. A backup brings back your people and chats.'
           }
           onClick={() => go(`${DEVICES}/backups`)}

@@ -1,4 +1,5 @@
-import { Card, Head, Press, when } from '#packages/ui'
+import { Card, Head, Press } from '#packages/ui'
+import { momentWords } from '../times.ts'
 import { pressesOf, type TessaryView, useTessary } from '../views.ts'
 import { CopyLink } from './copy-link.tsx'
 import { Invites } from './invites.tsx'
@@ -29,7 +30,7 @@ function ProfileLink({ profile }: Pick<TessaryView, 'profile'>) {
   if (!profile) return
   const { link, made, given } = profile
   return (
-    <Card title="The link in your profile" aside={<small>made {when(made)}</small>}>
+    <Card title="The link in your profile" aside={<small>made {momentWords(made)}</small>}>
       <p className="tessary-quiet">
         For anybody, on a page or a card. Whoever has it can knock with a line, and you decide.
       </p>

@@ -1,6 +1,7 @@
 import { Face } from '#packages/parts/src/message/index.ts'
-import { Press, Pulse, when } from '#packages/ui'
+import { Press, Pulse } from '#packages/ui'
 import { HOME } from '../places.ts'
+import { momentWords } from '../times.ts'
 import { type Group, pressesOf, useTessary } from '../views.ts'
 import { nameOf } from './talks.ts'
 
@@ -29,7 +30,7 @@ export function GroupInvite({ group, go }: { group: Group; go(route: string): vo
       ) : (
         <>
           <p className="tessary-quiet">
-            Asked {invite && when(invite.at)}. Nothing of yours goes to it until you join.
+            Asked {invite && momentWords(invite.at)}. Nothing of yours goes to it until you join.
           </p>
           <div className="tessary-row">
             <Press kind="go" label="Join" onPress={() => press(['groups', id, 'join'])} />

@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import { inWords } from '#packages/contracts'
-import { Card, Dialog, Press, read, routeOf, when } from '#packages/ui'
+import { Card, Dialog, Press, read, routeOf } from '#packages/ui'
 import type { MadeInvite } from '../../engine/friends/invites/made.ts'
+import { momentWords } from '../times.ts'
 import { type Invite, pressesOf, type TessaryView, useTessary } from '../views.ts'
 import { ShownInvite } from './shown-invite.tsx'
 import { whoIn } from './who.ts'
@@ -17,7 +18,7 @@ export function Invites({ view }: { view: TessaryView }) {
   function about({ made, group, by }: Invite): string {
     const into = group && ` into ${group.name || 'a group'}`
     const names = inWords(by.map(({ handle }) => who(handle).name))
-    return `Made ${when(made)}${into ?? ''}. ${names ? `${names} accepted it.` : 'Nobody accepted it yet.'}`
+    return `Made ${momentWords(made)}${into ?? ''}. ${names ? `${names} accepted it.` : 'Nobody accepted it yet.'}`
   }
   return (
     <Card title="Open invites">

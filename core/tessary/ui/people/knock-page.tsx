@@ -1,6 +1,7 @@
 import { Words } from '#packages/parts/src/message/index.ts'
-import { Failed, Press, when } from '#packages/ui'
+import { Failed, Press } from '#packages/ui'
 import { HOME, placeOfTab } from '../places.ts'
+import { momentWords } from '../times.ts'
 import { type Knock, pressesOf, useTessary } from '../views.ts'
 import { CompareKeys } from './compare.tsx'
 import { nameOf } from './talks.ts'
@@ -27,7 +28,7 @@ export function KnockPage({ knock, go }: { knock: Knock; go(route: string): void
     <div className="tessary-page">
       <div className="tessary-letter">
         <small>
-          {isIn ? `${name} knocked` : `You knocked at ${name}`}, {when(at)}
+          {isIn ? `${name} knocked` : `You knocked at ${name}`}, {momentWords(at)}
         </small>
         <Words text={line} />
       </div>

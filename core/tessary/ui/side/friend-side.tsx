@@ -1,12 +1,13 @@
 import { useState } from 'react'
 import { count } from '#packages/contracts'
 import { Face } from '#packages/parts/src/message/index.ts'
-import { Btn, Dialog, Dot, Label, List, Pill, type Reading, Row, when } from '#packages/ui'
+import { Btn, Dialog, Dot, Label, List, Pill, type Reading, Row } from '#packages/ui'
 import { AskFirst } from '../people/ask-first.tsx'
 import { CompareKeys } from '../people/compare.tsx'
 import { LooksLike } from '../people/knock-page.tsx'
 import { friendLine, nameOf } from '../people/talks.ts'
 import { HOME } from '../places.ts'
+import { dayWords, momentWords } from '../times.ts'
 import { type Friend, pressesOf, type TessaryView } from '../views.ts'
 
 const HOW: Record<Friend['how'], string> = {
@@ -111,13 +112,15 @@ function Facts({ friend }: { friend: Friend }) {
   return (
     <dl className="k-facts">
       <dt>Now</dt>
-      <dd>{line ?? (on ? 'On' : seen === undefined ? 'Off' : `Off, last seen ${when(seen)}`)}</dd>
+      <dd>
+        {line ?? (on ? 'On' : seen === undefined ? 'Off' : `Off, last seen ${momentWords(seen)}`)}
+      </dd>
       <dt>Since</dt>
-      <dd>{when(since)}</dd>
+      <dd>{dayWords(since)}</dd>
       <dt>How</dt>
       <dd>
         {HOW[how]}
-        {accepted?.made !== undefined && ` of ${when(accepted.made)}`}
+        {accepted?.made !== undefined && ` of ${dayWords(accepted.made)}`}
         {via === 'phone' && ', on your phone'}
       </dd>
       {together > 0 && (
@@ -157,7 +160,7 @@ function Devices({ friend }: { friend: Friend }) {
 
 function comparedLine({ compare }: Friend): string {
   const { compared, at, mine, theirs } = compare
-  if (compared) return `You both saw the same${at === undefined ? '' : `, ${when(at)}`}.`
+  if (compared) return `You both saw the same${at === undefined ? '' : `, ${momentWords(at)}`}.`
   if (mine === 'differ' || theirs === 'differ') return 'You saw different pictures.'
   if (theirs) return 'They looked. Do you see the same?'
   return mine ? 'You looked. They haven’t answered yet.' : 'Not compared yet.'

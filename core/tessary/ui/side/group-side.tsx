@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { Btn, type Reading, when } from '#packages/ui'
 import { AskFirst } from '../people/ask-first.tsx'
 import { groupLine } from '../people/talks.ts'
+import { dayWords, momentWords } from '../times.ts'
 import { type Group, pressesOf, type TessaryView } from '../views.ts'
 import { AskIn } from './ask-in.tsx'
 import { changeWords } from './group-words.ts'
@@ -30,7 +31,7 @@ export function GroupSide(props: {
         <div>
           <h2>{name}</h2>
           <p>
-            {groupLine(group)}, here since {when(since)}
+            {groupLine(group)}, here since {dayWords(since)}
           </p>
         </div>
       </header>
@@ -39,7 +40,7 @@ export function GroupSide(props: {
       )}
       {out && state === 'removed' && (
         <p className="tessary-plain">
-          {out.byName} took you out, {when(out.at)}.
+          {out.byName} took you out, {momentWords(out.at)}.
         </p>
       )}
       <Members group={group} press={press} canChange={canChange} go={go} />

@@ -3,6 +3,7 @@ import { Face } from '#packages/parts/src/message/index.ts'
 import { Label, List, MARKS, Mark, Menu, type MenuItem, Row, say, when } from '#packages/ui'
 import { nameOf } from '../people/talks.ts'
 import { placeOfTab } from '../places.ts'
+import { momentWords } from '../times.ts'
 import type { Group, Member, PressTessary } from '../views.ts'
 
 interface MembersProps {
@@ -71,7 +72,7 @@ function aboutMember(member: Member): string {
     vouched && `Vouched by @${vouched}`,
     unverified && 'No device known yet',
     !you && devices > 0 && count(devices, 'device'),
-    !you && !on && seen !== undefined && `seen ${when(seen)}`,
+    !you && !on && seen !== undefined && `seen ${momentWords(seen)}`,
   ]
   return facts.filter(Boolean).join(' · ')
 }

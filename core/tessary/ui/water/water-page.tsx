@@ -5,6 +5,7 @@ import { Failed, Head, Label, List, Row, request, Toggle, usePress, when } from 
 import { Offline } from '../people/offline.tsx'
 import { friendLine, nameOf } from '../people/talks.ts'
 import { placeOfTab } from '../places.ts'
+import { dayWords } from '../times.ts'
 import { type Friend, pressesOf, type TessaryView, useTessary } from '../views.ts'
 import { WaterMap } from './water-map.tsx'
 
@@ -61,7 +62,7 @@ function aboutFriend(friend: Friend): string {
   const { name, handle, since, together, compare } = friend
   const facts = [
     name && `@${handle}`,
-    friendLine(friend) ?? `friends since ${when(since)}`,
+    friendLine(friend) ?? `friends since ${dayWords(since)}`,
     together > 0 && `together in ${count(together, 'group')}`,
     compare.compared && 'keys compared',
   ]

@@ -1,8 +1,9 @@
 import { useState } from 'react'
-import { Btn, Card, Failed, Field, Head, usePress, when } from '#packages/ui'
+import { Btn, Card, Failed, Field, Head, usePress } from '#packages/ui'
+import { momentWords } from '../../times.ts'
 import { pressesOf, type TessaryView, useTessary } from '../../views.ts'
 import { PathField } from '../path-field.tsx'
-import { useFile } from './use-file.tsx'
+import { OlderFiles } from './older-files.tsx'
 
 /** The file that signs a new computer in when no other device is left. */
 export function RecoveryPage({ view }: { view: TessaryView }) {
@@ -21,7 +22,7 @@ export function RecoveryPage({ view }: { view: TessaryView }) {
           ? 'You have none yet.'
           : recovery.saved === undefined
             ? 'You have one. It was saved on another computer, or here long ago.'
-            : `You have one, saved here ${when(recovery.saved)}.`}
+            : `You have one, saved here ${momentWords(recovery.saved)}.`}
       </p>
       <SaveFile
         isNew={!recovery?.on}
@@ -31,30 +32,6 @@ export function RecoveryPage({ view }: { view: TessaryView }) {
       />
       {recovery?.older && <OlderFiles count={recovery.older} />}
     </div>
-  )
-}
-
-/** Whoever found an earlier file could sign in with it and take computers off. */
-function OlderFiles({ count }: { count: number }) {
-  const press = pressesOf(useTessary())
-  const { press: remove, busy, problem } = usePress()
-  const { file, ready, fields } = useFile()
-  return (
-    <Card title={count === 1 ? 'An earlier file still works' : `${count} earlier files still work`}>
-      <p className="tessary-quiet">
-        Whoever has it, and its phrase, can sign in as you. Open it here once to end it.
-      </p>
-      {fields}
-      <div className="tessary-row">
-        <Btn
-          on={!busy && ready}
-          onClick={() => remove(() => press(['recovery', 'remove'], { ...file, own: true }))}
-        >
-          End this file
-        </Btn>
-      </div>
-      <Failed problem={problem} />
-    </Card>
   )
 }
 
