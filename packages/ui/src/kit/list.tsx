@@ -1,27 +1,51 @@
-import { Children, type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
+import {
+  Children,
+  type FocusEvent,
+  type KeyboardEvent,
+  type ReactNode,
+  useLayoutEffect,
+  useRef,
+} from 'react'
 import { keyStep } from './keys.ts'
 
 const STOPS = 'button, a, input'
 
 /**
  * Rows that one walks with the arrows: up and down from row to row, left and right within one. Tab
- * comes to one row alone, the picked or the last one walked to, and goes on behind the list.
+ * comes to one row alone, the picked or the last one walked to, and goes on behind the list. When
+ * the row with the focus goes, the one that takes its place has it.
  */
 export function List({ label, children }: { label?: string; children: ReactNode }) {
   const list = useRef<HTMLUListElement>(null)
+  // No blur tells of a focus that went with its row.
+  const focus = useRef<{ item: HTMLElement; row: number; at: number }>(undefined)
   useLayoutEffect(() => {
-    if (list.current) keepOneStop(list.current)
+    if (!list.current) return
+    const { item, row = 0, at = 0 } = focus.current ?? {}
+    if (item && !item.isConnected && document.activeElement === document.body) {
+      const rows = list.current.children
+      stopLike(rows[Math.min(row, rows.length - 1)], item, at)?.focus()
+    }
+    keepOneStop(list.current)
   })
+
+  function keepFocus({ currentTarget, target }: FocusEvent<HTMLUListElement>) {
+    const row = [...currentTarget.children].findIndex((each) => each.contains(target))
+    const item = target as HTMLElement
+    focus.current = { item, row, at: stopsOf(currentTarget.children[row]).indexOf(item) }
+    keepOneStop(currentTarget)
+  }
 
   function walk(event: KeyboardEvent<HTMLUListElement>) {
     const target = event.target as HTMLElement
     const rows = [...event.currentTarget.children]
     const row = rows.findIndex((item) => item.contains(target))
     const within = stopsOf(rows[row])
-    if (!within.includes(target) || target.matches('input')) return
+    if (!within.includes(target) || target.matches('input:not([type="checkbox"])')) return
+    const at = within.indexOf(target)
     const next =
-      stopsOf(rows[keyStep(event.key, row, rows.length) ?? -1])[0] ??
-      within[keyStep(event.key, within.indexOf(target), within.length, { lying: true }) ?? -1]
+      stopLike(rows[keyStep(event.key, row, rows.length) ?? -1], target, at) ??
+      within[keyStep(event.key, at, within.length, { lying: true }) ?? -1]
     if (!next) return
     event.preventDefault()
     next.focus()
@@ -33,7 +57,10 @@ export function List({ label, children }: { label?: string; children: ReactNode 
       className="k-list"
       aria-label={label}
       onKeyDown={walk}
-      onFocus={(event) => keepOneStop(event.currentTarget)}
+      onFocus={keepFocus}
+      onBlur={() => {
+        focus.current = undefined
+      }}
     >
       {Children.map(children, (row) => row && <li>{row}</li>)}
     </ul>
@@ -47,6 +74,13 @@ function stopsOf(row: Element | undefined) {
   return [...row.querySelectorAll<HTMLElement>(STOPS)].filter(
     (item) => item.closest('[popover]') === sheet,
   )
+}
+
+/** What stands in a row where `item` stood in its own, else the row’s first. */
+function stopLike(row: Element | undefined, item: HTMLElement, at: number) {
+  const stops = stopsOf(row).filter((stop) => !stop.matches(':disabled'))
+  const isLike = (stop?: HTMLElement) => stop?.tagName === item.tagName
+  return isLike(stops[at]) ? stops[at] : (stops.find(isLike) ?? stops[0])
 }
 
 function keepOneStop(list: HTMLElement) {

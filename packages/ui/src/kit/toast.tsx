@@ -17,6 +17,9 @@ type Shown = Said & { id: number }
 
 const SAID = 'k-said'
 
+/** Further ones would lie over what one works with. */
+const MOST = 3
+
 /** Tells what was just done, at the window’s foot, wherever the person goes next. */
 export function say(said: Said) {
   dispatchEvent(new CustomEvent(SAID, { detail: said }))
@@ -28,7 +31,9 @@ export function Toasts() {
   useEffect(() => {
     const hear = (event: Event) => {
       const { detail } = event as CustomEvent<Said>
-      setShown((before) => [...before, { ...detail, id: (before.at(-1)?.id ?? 0) + 1 }])
+      setShown((before) =>
+        [...before, { ...detail, id: (before.at(-1)?.id ?? 0) + 1 }].slice(-MOST),
+      )
     }
     addEventListener(SAID, hear)
     return () => removeEventListener(SAID, hear)
