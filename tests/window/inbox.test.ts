@@ -9,13 +9,14 @@ const PROGRAM = `when({ event: 'slack.message' })
 call('inbox.make_fold', { item: input.item, label: 'Website' })
 `
 
-/** A window whose Inbox reads one message from a file; `more` of it. */
-async function withMessage(t: TestContext, more: object = {}) {
+/** A window whose Inbox reads a message from a file, `more` of it, and `others` like it. */
+async function withMessage(t: TestContext, more: object = {}, others: object[] = []) {
   const folder = mkdtempSync(join(tmpdir(), 'inbox-'))
   t.after(() => rmSync(folder, { recursive: true }))
   const path = join(folder, 'messages.json')
   const message = { id: '1', service: 'slack', thread: '1', place: '#web', from: { name: 'Ann' } }
-  const items = [{ ...message, text: 'Is the new page up?', at: Date.now(), ...more }]
+  const first = { ...message, text: 'Is the new page up?', at: Date.now(), ...more }
+  const items = [first, ...others.map((other) => ({ ...first, ...other }))]
   const answers = [{ value: 'yes', label: 'Go on', kind: 'go' }]
   const asks = [{ id: 'ask-1', app: 'lab', title: 'Train it now?', answers }]
   writeFileSync(path, JSON.stringify({ connected: ['slack', 'gmail'], items, asks }))
@@ -93,6 +94,30 @@ test('what is picked is laid aside together, and comes back', async (t) => {
   await main.getByText('Nothing waits for you.').waitFor()
   await page.getByRole('button', { name: 'Undo' }).click()
   await row.waitFor()
+})
+
+test('the keyboard goes through New without losing its place', async (t) => {
+  const others = ['One', 'Two', 'Three'].map((text, n) => ({
+    id: text,
+    thread: text,
+    text,
+    at: Date.now() - (n + 1) * 60_000,
+  }))
+  const { engine, main, page, row } = await withMessage(t, {}, others)
+  const focused = (role: 'link' | 'button', name: string) =>
+    main.getByRole(role, { name }).and(page.locator(':focus')).waitFor()
+  await page.goto(`${engine.page}#/inbox/new`)
+  await main.getByRole('link', { name: 'Three' }).waitFor()
+  await row.focus()
+  await page.keyboard.press('ArrowDown')
+  await focused('link', 'One')
+  await page.keyboard.press('ArrowRight')
+  await page.keyboard.press('Enter')
+  await focused('button', 'Done: Two')
+  await page.keyboard.press('ArrowLeft')
+  await page.keyboard.press('Enter')
+  await main.getByRole('button', { name: 'Done', exact: true }).press('Enter')
+  await focused('link', 'Three')
 })
 
 test('an automation is written from words, approved and turned on', async (t) => {

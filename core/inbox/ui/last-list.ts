@@ -1,12 +1,43 @@
 import { NEW } from './places.ts'
 
-const KEY = 'inbox.list'
+const LIST = 'inbox.list'
+const PAGES = 'inbox.pages'
+const ROW = 'inbox.row'
 
 /** The list that the person looked at last: there they go on after a message. */
 export function lastList(): string {
-  return sessionStorage.getItem(KEY) ?? NEW
+  return sessionStorage.getItem(LIST) ?? NEW
 }
 
+/** Another list begins at its start. */
 export function rememberList(route: string) {
-  sessionStorage.setItem(KEY, route)
+  if (route !== sessionStorage.getItem(LIST)) {
+    sessionStorage.removeItem(PAGES)
+    sessionStorage.removeItem(ROW)
+  }
+  sessionStorage.setItem(LIST, route)
+}
+
+/** How many pages after the first the person went on in a list, by its path on the door. */
+export function lastPages(path: string): number {
+  const [pages, of] = read(PAGES)
+  return of === path ? Number(pages) : 0
+}
+
+export function rememberPages(path: string, pages: number) {
+  sessionStorage.setItem(PAGES, JSON.stringify([pages, path]))
+}
+
+/** Which row of the list was opened, and its place in it: the focus comes back there. */
+export function lastRow(): { id: string; at: number } | undefined {
+  const [id, at] = read(ROW)
+  return id === undefined ? undefined : { id: String(id), at: Number(at) }
+}
+
+export function rememberRow(id: string, at: number) {
+  sessionStorage.setItem(ROW, JSON.stringify([id, at]))
+}
+
+function read(key: string): (string | number)[] {
+  return JSON.parse(sessionStorage.getItem(key) ?? '[]')
 }

@@ -1,4 +1,4 @@
-import { count, TessaryError } from '#packages/contracts'
+import { line as clip, count, TessaryError } from '#packages/contracts'
 import { call, request, type ScreenCard, say } from '#packages/ui'
 
 /** Calls one of the Inbox’s functions. One that failed throws what its card says. */
@@ -19,6 +19,7 @@ export interface Marked {
   id: string
   /** Only this message, since its list shows each on its own; else its whole conversation. */
   alone?: boolean
+  title: string
 }
 
 /** Lays messages aside, and offers to bring them back. `until` ends a snooze. */
@@ -42,7 +43,10 @@ export async function layAside(rows: readonly Marked[], as: Aside, until?: strin
   // “Snoozed: 3 items until Monday” counts messages; the person picked conversations.
   const line = first.said.replace(/: \d+ items/, '')
   say({
-    line: rows.length > 1 ? `${line}: ${count(rows.length, 'row')}` : line,
+    line:
+      rows.length > 1
+        ? `${line}: ${count(rows.length, 'row')}`
+        : `${line} · ${clip(rows[0]?.title, 60)}`,
     undo: () => pressed('inbox.mark', { item: ids, as: 'new' }),
   })
 }

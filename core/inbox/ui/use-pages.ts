@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react'
 import { problemOf } from '#packages/contracts'
 import { type Reading, read, useRead } from '#packages/ui'
 import { firstPage } from './first-page.ts'
+import { lastPages, rememberPages } from './last-list.ts'
 import { changesInbox } from './views.ts'
 
 interface Page {
@@ -15,7 +16,7 @@ interface Page {
  * now, so that what comes in meanwhile neither hides a row nor shows one twice.
  */
 export function usePages<View extends Page>(path: string) {
-  const [wanted, setWanted] = useState(0)
+  const [wanted, setWanted] = useState(() => lastPages(path))
   const first = useRead<View>(firstPage(path), changesInbox)
   const next = first.view?.next
   const { data: later, error } = useQuery({
@@ -35,7 +36,11 @@ export function usePages<View extends Page>(path: string) {
     again: first.again,
     show: () => {},
   }
-  return { reading, more: () => setWanted(wanted + 1) }
+  function more() {
+    setWanted(wanted + 1)
+    rememberPages(path, wanted + 1)
+  }
+  return { reading, more }
 }
 
 async function pagesAfter<View extends Page>(

@@ -25,7 +25,11 @@ export function NeedCard({ item }: { item: FeedItem }) {
         <a className="k-btn sm" href={link}>
           {openLabel}
         </a>
-        <Btn kind="quiet sm" on={!busy} onClick={() => press(() => layAside([{ id }], 'done'))}>
+        <Btn
+          kind="quiet sm"
+          on={!busy}
+          onClick={() => press(() => layAside([{ id, title }], 'done'))}
+        >
           Done
         </Btn>
       </footer>

@@ -56,7 +56,11 @@ export function PickedCard({ row }: { row: OrganizeRow }) {
         <a className="k-btn sm" href={addressAt(itemRoute(id))}>
           Open
         </a>
-        <Btn kind="quiet sm" on={!busy} onClick={() => press(() => layAside([{ id }], 'done'))}>
+        <Btn
+          kind="quiet sm"
+          on={!busy}
+          onClick={() => press(() => layAside([{ id, title }], 'done'))}
+        >
           Done
         </Btn>
         <Btn kind="quiet sm" on={!busy} onClick={() => press(takeOut)}>

@@ -2,6 +2,7 @@ import { memo } from 'react'
 import { FoundWords } from '#packages/parts/src/found-words/index.ts'
 import { Carried, Faces } from '#packages/parts/src/message/index.ts'
 import { Dot, MARKS, MarkBtn, Pill, when } from '#packages/ui'
+import { rememberRow } from '../last-list.ts'
 import { ServiceLogo } from '../service-logo.tsx'
 import type { ShownRow } from './shown-row.ts'
 
@@ -14,14 +15,18 @@ const STATES: Partial<Record<ShownRow['state'], string>> = {
 /** A conversation in a list: who, what, from where, and what it carries. */
 export const RowLine = memo(function RowLine(props: {
   row: ShownRow
+  /** Its place in the list. */
+  at: number
   picked: boolean
   /** Words to mark in it. */
   query?: string
+  /** Its Done was pressed. */
+  going: boolean
   onPick(row: ShownRow, on: boolean): void
   onDone?(row: ShownRow): void
 }) {
-  const { row, picked, query = '', onPick, onDone } = props
-  const { who, faces, title, line, service, place, at, attachments, state, messages } = row
+  const { row, picked, query = '', going, onPick, onDone } = props
+  const { who, faces, title, line, service, place, attachments, state, messages } = row
   const files = attachments?.filter(({ pic }) => !pic) ?? []
   const pictures = attachments?.filter(({ pic }) => pic) ?? []
   return (
@@ -32,7 +37,7 @@ export const RowLine = memo(function RowLine(props: {
         checked={picked}
         onChange={(event) => onPick(row, event.target.checked)}
       />
-      <a className="inbox-row-open" href={row.open}>
+      <a className="inbox-row-open" href={row.open} onClick={() => rememberRow(row.id, props.at)}>
         {row.bot ? (
           <span className="p-faces inbox-row-bot">
             <ServiceLogo service={service} size={16} />
@@ -55,7 +60,7 @@ export const RowLine = memo(function RowLine(props: {
             </>
           )}
         </span>
-        <time dateTime={new Date(at).toISOString()}>{when(at)}</time>
+        <time dateTime={new Date(row.at).toISOString()}>{when(row.at)}</time>
         <span className="inbox-row-words">
           {row.mentionsYou && <Pill>Mentions you</Pill>}
           {STATES[state] && <Pill>{STATES[state]}</Pill>}
@@ -69,7 +74,12 @@ export const RowLine = memo(function RowLine(props: {
       </a>
       {onDone && (
         <span className="inbox-row-end">
-          <MarkBtn mark={MARKS.CHECK} label={`Done: ${title}`} onClick={() => onDone(row)} />
+          <MarkBtn
+            mark={MARKS.CHECK}
+            label={`Done: ${title}`}
+            on={!going}
+            onClick={() => onDone(row)}
+          />
         </span>
       )}
       {attachments && (

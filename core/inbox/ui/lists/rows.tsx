@@ -1,10 +1,11 @@
-import { useCallback, useMemo } from 'react'
-import { Btn, Failed, List, usePress } from '#packages/ui'
-import { layAside } from '../press.ts'
+import { useMemo, useRef } from 'react'
+import { Btn, Failed, List } from '#packages/ui'
 import { PickedBar } from './picked-bar.tsx'
 import { RowLine } from './row-line.tsx'
 import type { ShownRow } from './shown-row.ts'
+import { useDone } from './use-done.ts'
 import { usePicked } from './use-picked.ts'
+import { useRowFocus } from './use-row-focus.ts'
 
 /** A list of conversations. Those that the person picks are laid aside or folded together. */
 export function Rows(props: {
@@ -17,22 +18,24 @@ export function Rows(props: {
 }) {
   const { label, rows, query, left, more } = props
   const { picked, pick, all, none } = usePicked(rows)
-  const { press, problem } = usePress()
+  const { done, going, problem } = useDone(rows)
   const pickedIds = useMemo(() => new Set(picked.map(({ id }) => id)), [picked])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: press does the same each time
-  const done = useCallback((row: ShownRow) => press(() => layAside([row], 'done')), [])
+  const box = useRef<HTMLDivElement>(null)
+  useRowFocus(box, rows, picked)
   return (
-    <div className={picked.length > 0 ? 'inbox-rows picking' : 'inbox-rows'}>
+    <div ref={box} className={picked.length > 0 ? 'inbox-rows picking' : 'inbox-rows'}>
       {picked.length > 0 && <PickedBar picked={picked} of={rows.length} all={all} none={none} />}
       <Failed problem={problem} />
       <List label={label}>
-        {rows.map((row) => (
+        {rows.map((row, at) => (
           <RowLine
             key={row.id}
             row={row}
+            at={at}
             query={query}
             picked={pickedIds.has(row.id)}
             onPick={pick}
+            going={going.has(row.id)}
             onDone={row.state === 'new' ? done : undefined}
           />
         ))}

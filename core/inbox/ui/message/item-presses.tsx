@@ -15,7 +15,7 @@ export function ItemPresses(props: OpenedProps) {
   const about = useAbout(id)
   const aside = (as: Aside, until?: string) =>
     press(async () => {
-      await layAside([{ id, alone: view.folded !== undefined }], as, until)
+      await layAside([{ id, alone: view.folded !== undefined, title: view.item.title }], as, until)
       go(lastList())
     })
   const inWindow = link.startsWith('#/')
