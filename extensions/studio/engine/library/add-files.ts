@@ -1,5 +1,21 @@
-import { notBuilt } from '../state/not-built.ts'
-import type { AddOptions, FileToAdd, LibraryItem } from '../types/item.ts'
+import { stat } from 'node:fs/promises'
+import { basename, isAbsolute } from 'node:path'
+import { badInput, present } from '#packages/contracts'
+import { kindOfFile } from '#packages/media'
+import { within } from '#packages/os'
+import { enqueue } from '../queue/enqueue.ts'
+import { relOf } from '../state/paths.ts'
+import { changed, studio } from '../state/studio.ts'
+import type { AddOptions, FileToAdd, ItemKind, LibraryItem, NewItem } from '../types/item.ts'
+import { adopt } from './adopt.ts'
+import { droppedParts } from './dropped-path.ts'
+import { type FileFacts, factsOf, isOtherFile, UNREAD } from './file-facts.ts'
+import { notMedia } from './import-stream.ts'
+import { insertItem } from './insert-item.ts'
+import { library } from './library.ts'
+import { titleOf } from './name-of.ts'
+import { register } from './register.ts'
+import { setAside } from './set-aside.ts'
 
 /**
  * Takes files into the Library: one in the work folder where it lies, others as copies. The first
@@ -9,5 +25,91 @@ export async function addFiles(
   files: FileToAdd[],
   options: AddOptions = {},
 ): Promise<LibraryItem[]> {
-  return notBuilt('addFiles', files, options)
+  const items: LibraryItem[] = []
+  try {
+    for (const file of files) {
+      options.signal?.throwIfAborted()
+      items.push(await addFile(file, options))
+    }
+  } finally {
+    if (items.length > 0) changed('items')
+  }
+  return items
+}
+
+async function addFile(file: FileToAdd, options: AddOptions): Promise<LibraryItem> {
+  const name = basename(file.path)
+  if (!isAbsolute(file.path)) throw badInput(`“${name}” isn’t a full path.`)
+  const stats = await stat(file.path).catch(() => undefined)
+  if (!stats?.isFile()) throw badInput(`“${name}” isn’t there any more.`)
+
+  const inWork = within(file.path, studio().dirs.work)
+  if (file.data && !inWork) {
+    throw badInput(`“${name}” isn’t in Your work: a dataset is added where it is.`)
+  }
+  const kind = file.data ? 'dataset' : kindOfFile(name)
+  if (!kind) throw notMedia(name)
+  const fields = fieldsOf(file, kind, options)
+  return inWork ? list(file, kind, fields, factsOf(stats)) : takeIn(file, kind, fields, options)
+}
+
+function fieldsOf(file: FileToAdd, kind: ItemKind, { source, from }: AddOptions): NewItem {
+  const { title, seconds, site, link, picture, data } = file
+  // Nothing reads a dataset in: it comes with all that is shown of it.
+  if (data) return present({ title: title || undefined, from, data, probed: true, dated: true })
+  return present({
+    title: title || undefined,
+    seconds,
+    site,
+    link,
+    picture: picture && kind === 'video' ? relOf(picture) : undefined,
+    source,
+    from,
+  })
+}
+
+/** A file in the work folder stays where it is. */
+function list(file: FileToAdd, kind: ItemKind, fields: NewItem, facts: FileFacts): LibraryItem {
+  const path = relOf(file.path)
+  const item = withId(file.id) ?? library().byPath(path)
+  if (!item) return insertItem(path, kind, present({ ...fields, ...facts, id: file.id }))
+
+  const isOther = kind !== 'dataset' && isOtherFile(item, facts)
+  const updated = library().patch(item.id, {
+    ...(isOther && UNREAD),
+    ...fields,
+    ...facts,
+    path,
+    kind,
+    state: item.state === 'missing' ? undefined : item.state,
+  })
+  if (!updated) throw badInput(`“${basename(file.path)}” isn’t in the Library any more.`)
+  register(updated)
+  if (isOther) enqueue('probe', item.id)
+  return updated
+}
+
+/** The item that is to be changed. One in the Trash stays there, and gives up its id. */
+function withId(id: string | undefined): LibraryItem | undefined {
+  const item = id === undefined ? undefined : library().get(id)
+  if (item?.state !== 'trash') return item
+  setAside(item)
+  return undefined
+}
+
+/** A file from elsewhere is copied; what the window sent is moved. */
+function takeIn(
+  { path, as, id }: FileToAdd,
+  kind: ItemKind,
+  fields: NewItem,
+  { signal }: AddOptions,
+): Promise<LibraryItem> {
+  const parts = droppedParts(as ?? '')
+  const name = parts.pop() ?? basename(path)
+  return adopt(
+    path,
+    kind,
+    present({ title: titleOf(name), folder: parts.join('/') || undefined, ...fields, id }),
+    { copy: !within(path, studio().dirs.uploads), signal },
+  )
 }

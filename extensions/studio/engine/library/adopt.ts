@@ -1,5 +1,18 @@
-import { notBuilt } from '../state/not-built.ts'
+import { renameSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
+import { extname } from 'node:path'
+import { makeId } from '#packages/store'
+import { whileBusy } from '../state/busy-paths.ts'
+import { absOf } from '../state/paths.ts'
+import { studio } from '../state/studio.ts'
 import type { ItemKind, LibraryItem, NewItem } from '../types/item.ts'
+import { copyBeside, isOtherDisk } from './copy-beside.ts'
+import { insertItem } from './insert-item.ts'
+import { library } from './library.ts'
+import { makeFolderOf } from './move-file.ts'
+import { titleOf } from './name-of.ts'
+import { placeOf } from './places.ts'
+import { setAside } from './set-aside.ts'
 
 export interface AdoptOptions {
   /** The file stays where it is. */
@@ -15,7 +28,50 @@ export async function adopt(
   file: string,
   kind: ItemKind,
   fields: NewItem = {},
-  options: AdoptOptions = {},
+  { copy = false, signal, done }: AdoptOptions = {},
 ): Promise<LibraryItem> {
-  return notBuilt('adopt', file, kind, fields, options)
+  const { e, closed } = studio()
+  const { id = makeId('it'), at = e.store.now() } = fields
+  const path = placeOf({ id, at }, extname(file))
+  const place = absOf(path)
+
+  /** Waits for nothing: a crash leaves the file where it was, or a whole item. */
+  function takeIn(from: string): LibraryItem {
+    signal?.throwIfAborted()
+    closed.throwIfAborted()
+    const replaced = library().get(id)
+    if (replaced) setAside(replaced)
+    renameSync(from, place)
+    let item: LibraryItem
+    try {
+      item = insertItem(path, kind, { ...fields, title: fields.title ?? titleOf(file), id, at })
+    } catch (error) {
+      renameSync(place, from)
+      throw error
+    }
+    done?.(item)
+    return item
+  }
+
+  async function takeCopy(): Promise<LibraryItem> {
+    const beside = await copyBeside(file, place)
+    try {
+      return takeIn(beside)
+    } finally {
+      await rm(beside, { force: true })
+    }
+  }
+
+  return whileBusy([path], async () => {
+    await makeFolderOf(place)
+    if (copy) return takeCopy()
+    try {
+      return takeIn(file)
+    } catch (error) {
+      if (!isOtherDisk(error)) throw error
+    }
+    const item = await takeCopy()
+    await rm(file, { force: true })
+    return item
+  })
 }

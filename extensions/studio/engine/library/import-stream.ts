@@ -1,5 +1,13 @@
-import { notBuilt } from '../state/not-built.ts'
+import { createWriteStream } from 'node:fs'
+import { rm, utimes } from 'node:fs/promises'
+import { join } from 'node:path'
+import { pipeline } from 'node:stream/promises'
+import { badInput } from '#packages/contracts'
+import { kindOfFile } from '#packages/media'
+import { Ids } from '#packages/store'
+import { studio } from '../state/studio.ts'
 import type { ImportedFile } from '../types/item.ts'
+import { droppedParts } from './dropped-path.ts'
 
 /** Receives a file that was dropped on the window. `mtime` is the file’s own. */
 export async function importStream(
@@ -7,5 +15,25 @@ export async function importStream(
   body: ReadableStream<Uint8Array>,
   mtime?: number,
 ): Promise<ImportedFile> {
-  return notBuilt('importStream', path, body, mtime)
+  const { dirs, closed } = studio()
+  const parts = droppedParts(path)
+  const name = parts.at(-1) ?? ''
+  if (!kindOfFile(name)) throw notMedia(name)
+
+  // A start clears what a crash left under such names.
+  const temp = join(dirs.uploads, `part-${Ids.hex(4)}-${name}`)
+  try {
+    await pipeline(body, createWriteStream(temp, { flags: 'wx' }), {
+      signal: closed,
+    })
+    if (mtime && Number.isFinite(mtime)) await utimes(temp, mtime / 1000, mtime / 1000)
+  } catch (error) {
+    await rm(temp, { force: true })
+    throw error
+  }
+  return { temp, as: parts.join('/') }
+}
+
+export function notMedia(name: string) {
+  return badInput(`“${name}” isn’t a photo, a video or a sound.`)
 }

@@ -1,7 +1,19 @@
-import { notBuilt } from '../state/not-built.ts'
+import { studio } from '../state/studio.ts'
 import type { LibraryItem } from '../types/item.ts'
+import { thingOf } from './thing-of.ts'
 
 /** Keeps an item’s thing in step: other apps find what is in the Library, under its title. */
 export function register(item: LibraryItem) {
-  return notBuilt('register', item)
+  const { e } = studio()
+  const thing = thingOf(item)
+  const before = e.things.get(thing.id)
+  if (item.state) {
+    if (before) {
+      e.things.remove(thing.id).catch((error) => {
+        e.log(`studio: ${thing.id} couldn’t be taken off the list of things`, error)
+      })
+    }
+    return
+  }
+  if (before?.title !== thing.title || before.kind !== thing.kind) e.things.add(thing)
 }

@@ -139,6 +139,8 @@ export interface FileToAdd {
 export interface AddOptions {
   source?: ItemSource
   from?: ItemOrigin
+  /** After it no further file is taken in. */
+  signal?: AbortSignal
 }
 
 /** A file that the window sent. */
