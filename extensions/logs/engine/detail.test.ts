@@ -10,7 +10,7 @@ test('a run opened: its steps, what it made, what it set off and what went wrong
     return { id: `${kind} ${title}`, app: 'studio', kind, title, open: '#/studio/item/1' }
   }
   const things = [thing('image', 'Cat'), thing('idea', 'A'), thing('image', 'Cat'), thing('x', 'B')]
-  const turn = run({ app: 'chat', started: NOON - 1 })
+  const turn = run({ app: 'chat', chat: 'c-1', started: NOON - 1 })
   const error = { line: 'It broke.', detail: 'Error: 7', fix: 'Mend it.' }
   const id = run({ parent: turn, state: 'failed', estimate: 1, cost: 2, made: things, error })
   const child = run({ parent: id, started: NOON + 1 })
@@ -43,6 +43,7 @@ test('a run opened: its steps, what it made, what it set off and what went wrong
     seen: false,
     where: things[0],
   })
+  assert.equal(within(() => detail(turn))?.chat, 'c-1')
   assert.equal((await call('logs.run', { run: id })).summary, 'Drawing: failed. It broke. Mend it.')
   assert.equal((await call('logs.run', { run: child })).summary, 'Drawing: worked.')
   await assert.rejects(call('logs.run', { run: 'x' }), { line: 'That run isn’t in Logs.' })

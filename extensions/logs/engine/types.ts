@@ -85,6 +85,8 @@ export interface RunDetail {
   where: ThingRef
   parent?: LogsRun
   kids?: (LogsRun & { depth: number })[]
+  /** The id of the chat that it belongs to. */
+  chat?: string
 }
 
 export interface LogsList {

@@ -15,8 +15,8 @@ export function placeOfRun(id: string): string {
   return routeOf('run', id)
 }
 
-/** What a workspace is called. */
+/** What a workspace or a connector is called. */
 export function useNameOf(): (app: string) => string {
-  const extensions = useKnown()?.extensions ?? []
-  return (app) => extensions.find(({ id }) => id === app)?.name ?? app
+  const { extensions = [], connectors = [] } = useKnown() ?? {}
+  return (app) => [...extensions, ...connectors].find(({ id }) => id === app)?.name ?? app
 }

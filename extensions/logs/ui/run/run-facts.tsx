@@ -1,6 +1,6 @@
 import { Fragment, type ReactNode } from 'react'
 import { dateWords, usd } from '#packages/contracts'
-import { clock, took } from '#packages/ui'
+import { clock, routeOf, took, useKnown } from '#packages/ui'
 import type { RunBy, RunDetail } from '../../engine/types.ts'
 import { costWords } from '../runs/cost-words.ts'
 import { placeOfRun, useNameOf } from '../views.ts'
@@ -13,7 +13,7 @@ export function RunFacts({ detail, go }: { detail: RunDetail; go(route: string):
   const day = dateWords(at, { weekday: 'long', day: 'numeric', month: 'long' })
   const facts: Record<string, ReactNode> = {
     'Asked for by': <AskedBy by={by} nameOf={nameOf} go={go} />,
-    In: nameOf(app),
+    In: <Workplace app={app} chat={detail.chat} />,
     From: from,
     Began: `${day}, ${clock(at)}`,
     Took: secs !== undefined && took(secs),
@@ -38,6 +38,19 @@ export function RunFacts({ detail, go }: { detail: RunDetail; go(route: string):
           ),
       )}
     </dl>
+  )
+}
+
+/** Leads to where it ran: its chat, or the workspace. */
+function Workplace({ app, chat }: { app: string; chat?: string }) {
+  const nameOf = useNameOf()
+  const hasScreen = useKnown()?.extensions.some(({ id }) => id === app)
+  if (!chat && !hasScreen) return nameOf(app)
+  const place = chat ? routeOf('chat', chat) : routeOf(app)
+  return (
+    <a className="logs-link" href={`#/${place}`}>
+      {chat && app !== 'chat' ? `${nameOf(app)}, for a chat` : nameOf(app)}
+    </a>
   )
 }
 
