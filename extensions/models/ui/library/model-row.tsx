@@ -45,8 +45,9 @@ function whereWords({ badges, gone, threed }: LibraryCard) {
   return inWords(badges.map(({ name }) => name))
 }
 
-/** What workspaces are called; one that isn’t here has no name. */
+/** What workspaces and connectors are called; one that isn’t here has no name. */
 export function useNames(ids: readonly string[]): string {
-  const extensions = useKnown()?.extensions ?? []
-  return inWords(ids.flatMap((id) => extensions.find((one) => one.id === id)?.name ?? []))
+  const { extensions = [], connectors = [] } = useKnown() ?? {}
+  const known = [...extensions, ...connectors]
+  return inWords(ids.flatMap((id) => known.find((one) => one.id === id)?.name ?? []))
 }

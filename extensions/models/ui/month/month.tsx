@@ -40,7 +40,7 @@ function changesMonth(event: EngineEvent) {
 
 function Month({ usage }: { usage: UsageView }) {
   const { since, runs, paid, plan, mac, spenders, models } = usage
-  const extensions = useKnown()?.extensions ?? []
+  const { extensions = [], connectors = [] } = useKnown() ?? {}
   const most = Math.max(...models.map((model) => model.usd), 0.0001)
   return (
     <div className="models-page">
@@ -81,7 +81,7 @@ function Month({ usage }: { usage: UsageView }) {
             label="By workspace"
             bars={spenders.map(({ app, usd: spent, share }) => ({
               id: app,
-              title: extensions.find(({ id }) => id === app)?.name ?? app,
+              title: [...extensions, ...connectors].find(({ id }) => id === app)?.name ?? app,
               mark: <Logo id={app} />,
               part: share,
               note: usd(spent),
