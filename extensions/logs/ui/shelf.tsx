@@ -76,7 +76,7 @@ function Days(props: { today: LogsToday; route: string; go(route: string): void 
       </label>
       <List label="Sums">
         <Row
-          title="Not opened yet"
+          title="New failures"
           mark={<Mark mark={MARKS.WARNING} size={14} />}
           note={unseen > 0 ? <Unopened n={unseen} /> : 'none'}
           on={first === 'unseen'}

@@ -15,7 +15,7 @@ export function Unseen({ go }: { go(route: string): void }) {
   })
   return (
     <>
-      <Head title="Failed, and not opened yet" />
+      <Head title="New failures" />
       {error && <Failed problem={problemOf(error)} />}
       {!data && !error && <Pulse>Looking for what failed</Pulse>}
       {data?.length === 0 && <Empty title="You have seen all that failed." />}
