@@ -48,6 +48,6 @@ function whereWords({ badges, gone, threed }: LibraryCard) {
 /** What workspaces and connectors are called; one that isn’t here has no name. */
 export function useNames(ids: readonly string[]): string {
   const { extensions = [], connectors = [] } = useKnown() ?? {}
-  const known = [...extensions, ...connectors]
-  return inWords(ids.flatMap((id) => known.find((one) => one.id === id)?.name ?? []))
+  const apps = [...extensions, ...connectors]
+  return inWords(ids.flatMap((id) => apps.find((one) => one.id === id)?.name ?? []))
 }
