@@ -75,6 +75,8 @@ export interface InboxItem {
   automations?: Record<string, string>
   /** A reply on its way, or sent. */
   sent?: SentReply
+  /** The words of a reply that didn’t go out, until another does. */
+  unsent?: string
   /** Why the last reply wasn’t sent. */
   error?: string
   /** Its follow-up’s task, then the task which that started. */
@@ -262,6 +264,8 @@ export interface ItemView {
     /** It has gone out. */
     done?: true
   }
+  /** The words of a reply that didn’t go out. */
+  unsent?: string
   /** Where everybody reads an answer; absent where it goes to the sender alone. */
   answersIn?: string
   until?: number

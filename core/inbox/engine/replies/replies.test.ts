@@ -59,8 +59,9 @@ for (const [why, thrown, told] of [
       throw thrown
     })
     await e.jobs.tick()
-    const { sent, error, state } = item()
-    assert.deepEqual({ sent, error, state }, { sent: undefined, error: told, state: 'new' })
+    const { sent, unsent, error, state } = item()
+    const waiting = { sent: undefined, unsent: 'On it', error: told, state: 'new' }
+    assert.deepEqual({ sent, unsent, error, state }, waiting)
     assert.equal(ended(), 'failed')
   })
 }

@@ -57,14 +57,14 @@ export async function sendJob(payload: unknown, { id, run }: Job) {
 
 /**
  * Takes back a reply that isn’t being sent yet: its job is cancelled and its run stopped. Answers
- * the item without it, or as it was.
+ * the item with its words alone, or as it was.
  */
 export function takeBack(item: InboxItem): InboxItem {
   const { sent, ...rest } = item
   if (!sent || sent.tried || sent.done) return item
   inbox().e.jobs.cancel(sent.job)
   endRun(sent.run, 'stopped')
-  return rest
+  return { ...rest, unsent: sent.text }
 }
 
 /** Its reply is being sent right now. */
@@ -84,7 +84,9 @@ function repliedItem(payload: unknown, job: string): Replied | undefined {
 /** The reply didn’t go out: its item waits for the person again. */
 function giveBack(item: Replied | undefined, error?: string) {
   if (!item) return
-  inbox().items.put(present({ ...item, state: 'new', sent: undefined, until: undefined, error }))
+  const unsent = item.sent.text
+  const waiting = { ...item, state: 'new' as const, sent: undefined, until: undefined }
+  inbox().items.put(present({ ...waiting, unsent, error }))
   changed()
 }
 

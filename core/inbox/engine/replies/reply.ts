@@ -109,7 +109,8 @@ function send(id: string, words: { text: string; to: string | undefined }, run: 
     const payload = { item: id }
     e.jobs.add({ id: job, app: 'inbox', kind: 'inbox.send', payload, at: at + HOLD_MS, run })
     const sent = present({ ...words, at, job, run })
-    items.put(present({ ...item, state: 'done', until: undefined, error: undefined, sent }))
+    const answered = { ...item, state: 'done' as const, until: undefined }
+    items.put(present({ ...answered, error: undefined, unsent: undefined, sent }))
   })
   changed()
   return job

@@ -17,7 +17,7 @@ export function itemView(id: string): ItemView | undefined {
   if (!item || item.mine) return undefined
 
   const now = e.store.now()
-  const { sent, error, sure, fold, foryou } = item
+  const { sent, unsent, error, sure, fold, foryou } = item
   const view = present(item, now)
   const thing = e.things.get(thingId(id))
   return compact<ItemView>({
@@ -27,6 +27,7 @@ export function itemView(id: string): ItemView | undefined {
     reasons: inFeed(item) ? item.reasons : [],
     sure,
     sent: sent && compact({ text: sent.text, at: sent.at, to: sent.to, done: sent.done }),
+    unsent,
     answersIn: answersIn(item),
     until: view.state === 'snoozed' ? item.until : undefined,
     error,

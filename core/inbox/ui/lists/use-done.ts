@@ -18,19 +18,18 @@ export function useDone(rows: readonly ShownRow[]) {
   }, [rows])
 
   const pressed = useRef(new Set<string>())
-  const done = useCallback(async (row: ShownRow) => {
-    if (pressed.current.has(row.id)) return
-    pressed.current.add(row.id)
+  const done = useCallback((row: ShownRow) => {
+    const { id } = row
+    if (pressed.current.has(id)) return
+    pressed.current.add(id)
     setProblem(undefined)
-    setGoing((before) => new Set(before).add(row.id))
-    try {
-      await layAside([row], 'done')
-    } catch (error) {
-      setProblem(problemOf(error))
-      setGoing((before) => before.difference(new Set([row.id])))
-    } finally {
-      pressed.current.delete(row.id)
-    }
+    setGoing((before) => new Set(before).add(id))
+    layAside([row], 'done')
+      .catch((error) => {
+        setProblem(problemOf(error))
+        setGoing((before) => before.difference(new Set([id])))
+      })
+      .finally(() => pressed.current.delete(id))
   }, [])
   return { done, going, problem }
 }

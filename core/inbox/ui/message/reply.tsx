@@ -52,6 +52,14 @@ export function Reply({ id, view, reading }: OpenedProps) {
           <AskCard key={ask.id} ask={ask} onAnswered={() => field.current?.focus()} />
         ))}
       {sent && <p className="inbox-quiet">{sentWords(sent)}</p>}
+      {view.unsent && view.state !== 'done' && !words.trim() && (
+        <p className="inbox-unsent">
+          <span>Not sent: “{view.unsent}”</span>
+          <Btn kind="sm" onClick={() => draft.change({ words: view.unsent })}>
+            Write on
+          </Btn>
+        </p>
+      )}
       <Failed problem={problem} />
       <div className="inbox-reply-box">
         <textarea

@@ -30,6 +30,7 @@ export function SnoozeMenu(props: { on?: boolean; onPick(until: string): void })
 
 function PickDay({ onPick, onClose }: { onPick(until: string): void; onClose(): void }) {
   const [day, setDay] = useState('')
+  const first = tomorrow()
   return (
     <Dialog
       title="Snooze until"
@@ -37,7 +38,7 @@ function PickDay({ onPick, onClose }: { onPick(until: string): void; onClose(): 
       foot={
         <Btn
           kind="go"
-          on={day !== ''}
+          on={day >= first}
           onClick={() => {
             onClose()
             onPick(day)
@@ -49,8 +50,20 @@ function PickDay({ onPick, onClose }: { onPick(until: string): void; onClose(): 
     >
       <label className="k-field">
         Day
-        <input type="date" value={day} onChange={(event) => setDay(event.target.value)} />
+        <input
+          type="date"
+          min={first}
+          value={day}
+          onChange={(event) => setDay(event.target.value)}
+        />
       </label>
     </Dialog>
   )
+}
+
+/** "2027-01-02", of the person’s own calendar. */
+function tomorrow(): string {
+  const date = new Date()
+  date.setDate(date.getDate() + 1)
+  return date.toLocaleDateString('sv')
 }

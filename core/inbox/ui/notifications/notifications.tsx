@@ -32,7 +32,7 @@ export function Notifications() {
           <Head title="Notifications">
             {unread > 0 && (
               <Btn kind="quiet sm" on={!busy} onClick={() => press(() => tellRead(reading))}>
-                Mark all {unread} read
+                {unread === 1 ? 'Mark it read' : `Mark all ${unread} read`}
               </Btn>
             )}
           </Head>

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { problemOf } from '#packages/contracts'
+import { problemOf, upperFirst } from '#packages/contracts'
 import { Btn, Card, Empty, Failed, go, Head, Pulse, Toggle, usePress, when } from '#packages/ui'
 import type { SourceCard, SourcePlace } from '../../engine/places/source-cards.ts'
 import { pressed } from '../press.ts'
@@ -51,7 +51,7 @@ function Reader({ reader, changed }: { reader: SourceCard; changed(): Promise<un
       aside={<ServiceLogo service={service} size={16} />}
     >
       <p className="inbox-quiet">
-        {line}
+        {upperFirst(line)}
         {lastLook !== undefined && `, last ${when(lastLook)}`}
       </p>
       {failed && (
