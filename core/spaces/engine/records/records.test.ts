@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict'
-import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { existsSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { setTimeout as wait } from 'node:timers/promises'
 import { clock } from '#packages/contracts'
 import { Clock } from '#packages/store'
+import { scratchHome } from '../../../../tests/scratch-home.ts'
 import { spaces } from '../bound.ts'
 import { foundations } from '../sources/foundations.ts'
 import { testSpaces } from '../test-spaces.ts'
@@ -22,9 +22,7 @@ const DAY = 86_400_000
 
 /** Garden in a home on the disk, with two chats, a picture and a message to claim. */
 async function garden(t: TestContext) {
-  const home = mkdtempSync(join(tmpdir(), 'spaces-'))
-  t.after(() => rmSync(home, { recursive: true, force: true }))
-  const app = await testSpaces(t, { home })
+  const app = await testSpaces(t, { home: scratchHome() })
   for (const [id, app_, kind] of [
     ['chat:1', 'chat', 'chat'],
     ['chat:2', 'chat', 'chat'],
