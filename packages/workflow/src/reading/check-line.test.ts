@@ -8,7 +8,8 @@ const LEAD = 'Ran it once, holding back what it changes'
 const DRY = 'Ran it once, doing nothing until you approve it'
 const check = { check: true, memory: { read: () => ({}), save() {} } }
 const dry = { ...check, dry: {} }
-const says = (name: string) => (name === 'send.same' ? 'Send a letter.' : undefined)
+const says = (name: string) =>
+  name === 'send.same' ? 'Send a letter: `n` says how many' : undefined
 
 for (const [program, how, line] of [
   ['out(1)', check, 'Ran it once: it would change nothing.'],

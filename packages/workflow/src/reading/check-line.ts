@@ -109,11 +109,16 @@ function isToldAlone(act: HeldBack): boolean {
 function changePhrase(calls: readonly CallAct[], says: Says): string[] {
   if (calls.length === 0) return []
   const lines = distinct(
-    calledFunctions(calls).map((name) => plain(says(name) ?? '').toLowerCase()),
+    calledFunctions(calls).map((name) => plain(whatItDoes(says(name) ?? '')).toLowerCase()),
   )
   const what = inWords(lines.filter((line) => line !== ''))
   const changes = calls.length === 1 ? 'one change' : `${calls.length} changes`
   return [`${changes} would be made elsewhere${what && ` (${what})`}${conditionWords(calls)}`]
+}
+
+/** What follows in a description tells a model how the function is called. */
+function whatItDoes(description: string): string {
+  return description.split(/[.:;] /, 1)[0] ?? ''
 }
 
 function conditionWords(calls: readonly CallAct[]): string {
