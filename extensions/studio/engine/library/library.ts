@@ -20,31 +20,39 @@ export type Library = ReturnType<typeof libraryOf>
 type ChangeListener = (id?: string) => void
 
 function libraryOf(table: Table<LibraryItem>) {
-  const items = new Map<string, LibraryItem>()
   const addedListeners = new Set<(item: LibraryItem) => void>()
   const changeListeners = new Set<ChangeListener>()
-  let newestFirst: readonly LibraryItem[] | undefined
+  let byId: Map<string, LibraryItem> | undefined
+  let newestFirst: LibraryItem[] | undefined
 
-  function readAll() {
-    items.clear()
-    for (const item of table.all()) items.set(item.id, item)
-    tell()
+  /** Read at the first use: the engine’s door doesn’t wait for fifty thousand of them. */
+  function items() {
+    byId ??= new Map(table.all().map((item) => [item.id, item]))
+    return byId
   }
 
   function tell(id?: string) {
-    newestFirst = undefined
     for (const listener of changeListeners) listener(id)
   }
 
+  /** Has all items read again. */
+  function forget() {
+    byId = undefined
+    newestFirst = undefined
+    tell()
+  }
+
   function put(item: LibraryItem): LibraryItem {
+    const before = items().get(item.id)
     const stored = table.put(present(item))
-    items.set(stored.id, stored)
+    items().set(stored.id, stored)
+    if (!newestFirst || !before || !replace(newestFirst, before, stored)) newestFirst = undefined
     tell(stored.id)
     return stored
   }
 
   function list(kind?: ItemKind): readonly LibraryItem[] {
-    newestFirst ??= [...items.values()].sort((one, other) => other.at - one.at)
+    newestFirst ??= [...items().values()].sort((one, other) => other.at - one.at)
     return kind ? newestFirst.filter((item) => item.kind === kind) : newestFirst
   }
 
@@ -52,11 +60,10 @@ function libraryOf(table: Table<LibraryItem>) {
   function where(field: 'path' | 'parent', value: string): LibraryItem[] {
     return table
       .sql<{ id: string }>(`select id from @t where json_extract(json, '$.${field}') = ?`, value)
-      .flatMap(({ id }) => items.get(id) ?? [])
+      .flatMap(({ id }) => items().get(id) ?? [])
       .sort((one, other) => other.at - one.at)
   }
 
-  readAll()
   return {
     /** Files a new item and tells who hears of new ones, before it answers. */
     add(item: LibraryItem): LibraryItem {
@@ -68,10 +75,10 @@ function libraryOf(table: Table<LibraryItem>) {
     put,
     /** Sets fields of the item as it is now; undefined when it is gone. */
     patch(id: string, change: ItemChange): LibraryItem | undefined {
-      const item = items.get(id)
+      const item = items().get(id)
       return item && put({ ...item, ...change, id })
     },
-    get: (id: string) => items.get(id),
+    get: (id: string) => items().get(id),
     /** The latest added first, whatever their state. */
     list,
     /** The latest at a path as records hold it. One in the Trash has left its place. */
@@ -81,19 +88,20 @@ function libraryOf(table: Table<LibraryItem>) {
     /** Takes the record away; the media file stays. */
     remove(id: string) {
       table.del(id)
-      items.delete(id)
+      items().delete(id)
+      newestFirst = undefined
       tell(id)
     },
     clear() {
       table.clear()
-      readAll()
+      forget()
     },
     /** All changes of the work or, when it throws, none. It can’t wait for anything. */
     batch(work: () => void) {
       try {
         table.batch(work)
       } catch (error) {
-        readAll()
+        forget()
         throw error
       }
     },
@@ -106,4 +114,19 @@ function libraryOf(table: Table<LibraryItem>) {
       return () => changeListeners.delete(listener)
     },
   }
+}
+
+/** Puts an item in its older self’s place, if that is still the right one: sorting takes longer. */
+function replace(newestFirst: LibraryItem[], before: LibraryItem, item: LibraryItem): boolean {
+  if (item.at !== before.at) return false
+  let from = 0
+  let to = newestFirst.length
+  while (from < to) {
+    const middle = (from + to) >> 1
+    if ((newestFirst[middle]?.at ?? 0) > item.at) from = middle + 1
+    else to = middle
+  }
+  const place = newestFirst.indexOf(before, from)
+  if (place >= 0) newestFirst[place] = item
+  return place >= 0
 }
