@@ -32,7 +32,8 @@ export const storage = defineStorage({
   },
   data: {
     studio_jobs: rows<StudioJob>('status', 'type', 'item', 'priority').with(
-      'status, cast(priority as integer)',
+      // Which waits first, of each type.
+      "type, cast(priority as integer) where status = 'queued'",
     ),
     studio_scenes: rows<ScenesRow>(),
     studio_dups: rows<DuplicateGroup>('key', 'status'),

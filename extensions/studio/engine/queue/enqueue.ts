@@ -3,6 +3,7 @@ import { makeId } from '#packages/store'
 import { changed, studio } from '../state/studio.ts'
 import type { JobPayloads, JobType, StudioJob } from '../types/job.ts'
 import { JOBS } from './job-types.ts'
+import { openJobs } from './open-jobs.ts'
 import { kick } from './worker.ts'
 
 export interface NewJob<Type extends JobType> {
@@ -25,10 +26,12 @@ export function enqueue<Type extends JobType>(
   const { e, jobs, closed } = studio()
   if (closed.aborted) return undefined
   const { lane, priority: usual } = JOBS[type]
-  if (lane !== 'user') {
+  const open = openJobs()
+  if (lane !== 'user' && open.count(type) > 0) {
+    // The "+" keeps SQLite from reading all that waits.
     const [waiting] = jobs.find(
-      "status = 'queued' and type = ? and item is ?",
-      [type, item ?? null],
+      "item is ? and +type = ? and +status = 'queued'",
+      [item ?? null, type],
       'rowid',
       1,
     )
@@ -47,6 +50,7 @@ export function enqueue<Type extends JobType>(
       run,
     }),
   )
+  open.add(job)
   changed('jobs')
   kick()
   return job

@@ -1,4 +1,4 @@
-import type { JobType, Lane } from '../types/job.ts'
+import type { JobType, Lane, StudioJob } from '../types/job.ts'
 
 /**
  * Each type of job: its lane, its priority (the lowest starts first) and what it does, in words. Of a
@@ -18,4 +18,21 @@ export const JOBS: Record<JobType, { lane: Lane; priority: number; words: string
   dates: { lane: 'light', priority: 6, words: 'Reading dates' },
   scenes: { lane: 'heavy', priority: 4, words: 'Looking for hard cuts' },
   proxy: { lane: 'heavy', priority: 5, words: 'Preview loop' },
+}
+
+/** What a new file is read for first. Until then all else can wait. */
+export const FIRST_READS: JobType[] = ['probe', 'thumb', 'hash']
+
+export const LANE_TYPES: Record<Lane, JobType[]> = {
+  user: typesOf('user'),
+  light: typesOf('light'),
+  heavy: typesOf('heavy'),
+}
+
+export function laneOf({ type }: Pick<StudioJob, 'type'>): Lane {
+  return JOBS[type].lane
+}
+
+function typesOf(lane: Lane): JobType[] {
+  return (Object.keys(JOBS) as JobType[]).filter((type) => JOBS[type].lane === lane)
 }

@@ -5,6 +5,7 @@ import { enqueueMissing } from '../pipeline/missing-work.ts'
 import { registerPipeline } from '../pipeline/register-pipeline.ts'
 import { scan, watchLibrary } from '../pipeline/scan.ts'
 import { enqueue } from '../queue/enqueue.ts'
+import { clearJobs } from '../queue/queued.ts'
 import { startWorker } from '../queue/worker.ts'
 import { hooks } from '../state/hooks.ts'
 import { changed, studio } from '../state/studio.ts'
@@ -41,8 +42,9 @@ function readIn(item: LibraryItem) {
 
 /** In development: forgets all work and what was made. Items and files stay. */
 export function reset() {
-  const { jobs, dups, montages, projects, requests, outputs, inputs, checks } = studio()
-  for (const table of [jobs, dups, montages, projects, requests, outputs, inputs, checks]) {
+  const { dups, montages, projects, requests, outputs, inputs, checks } = studio()
+  clearJobs()
+  for (const table of [dups, montages, projects, requests, outputs, inputs, checks]) {
     table.clear()
   }
 }

@@ -1,0 +1,51 @@
+import { access } from 'node:fs/promises'
+import { platformWords } from '#packages/os'
+import { library } from '../library/library.ts'
+import { absOf } from '../state/paths.ts'
+import { studio } from '../state/studio.ts'
+import type { LibraryItem } from '../types/item.ts'
+import type { JobType, StudioJob } from '../types/job.ts'
+
+/** Why a job has nothing to do, as the item is now; undefined when it has. */
+export async function reasonToSkip({ type, item, run }: StudioJob): Promise<string | undefined> {
+  if (run && wasStopped(run)) return 'it was stopped'
+  if (!item) return undefined
+  const before = library().get(item)
+  const isThere = before && (await exists(absOf(before.path)))
+  const now = library().get(item)
+  if (!now) return 'the item was taken out of the Library'
+  if (now.state === 'trash') return inTrash()
+  if (now.state === 'missing') return 'its file is missing'
+  if (!isThere) return 'its file isn’t where it was'
+  return notFor(type, now)
+}
+
+/** Why the jobs of an item in the Trash aren’t done. */
+export function inTrash(): string {
+  return `the item is in ${platformWords().trash}`
+}
+
+/** By Stop, in this engine or before it started. */
+export function wasStopped(run: string): boolean {
+  const { runs } = studio().e
+  return runs.isStopped(run) || runs.get(run)?.state === 'stopped'
+}
+
+function notFor(type: JobType, item: LibraryItem): string | undefined {
+  const { kind, hidden, parent, source, split } = item
+  if (type !== 'proxy' && type !== 'scenes') return undefined
+  if (kind !== 'video') return 'not a video'
+  if (type === 'proxy') return hidden ? 'it is behind its clips' : undefined
+  if (parent || source === 'montage' || source === 'made') {
+    return 'clips and renders aren’t checked for hard cuts'
+  }
+  if (split === 'split' || hidden) return 'already split'
+  return split === 'skipped' ? 'kept whole' : undefined
+}
+
+async function exists(path: string): Promise<boolean> {
+  return access(path).then(
+    () => true,
+    () => false,
+  )
+}
