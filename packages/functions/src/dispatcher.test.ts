@@ -337,12 +337,22 @@ test('a failure inside the run carries the failed card and keeps its own status'
   const { dispatch, runs, log } = testEngine(t, [
     throwing('notes.add_a', own),
     throwing('notes.add_b', new RangeError('far')),
+    throwing('notes.add_c', Object.assign(new Error('mkdir'), { code: 'ENAMETOOLONG' })),
     parent,
   ])
 
   for (const [name, status, problem] of [
     ['notes.add_a', 409, { line: 'Busy.', fix: 'Wait.' }],
     ['notes.add_b', 500, { line: 'Something went wrong.', detail: 'RangeError: far' }],
+    [
+      'notes.add_c',
+      400,
+      {
+        line: 'That name is too long for a file.',
+        fix: 'Pick a shorter one.',
+        detail: 'Error: mkdir',
+      },
+    ],
     ['notes.add_both', 409, { line: 'Busy.', fix: 'Wait.' }],
   ] as const) {
     const thrown = await dispatch(name, {}, press).catch((error) => error)
