@@ -6,6 +6,7 @@ import {
   readdirSync,
   readFileSync,
   rmSync,
+  statSync,
   utimesSync,
   writeFileSync,
 } from 'node:fs'
@@ -21,6 +22,7 @@ import { adopt } from './adopt.ts'
 import { fileOf } from './file-of.ts'
 import { importStream } from './import-stream.ts'
 import { library } from './library.ts'
+import { moveFile } from './move-file.ts'
 
 const APP = join(import.meta.dirname, '../..')
 const TAKEN = Date.UTC(2020, 8, 13)
@@ -216,5 +218,26 @@ test('a result is in the Library with its file, or its file is where it was', as
       { title, source, split, result, there: existsSync(clip) },
       { title: 'clip', source: 'clip', split: 'none', result: item.id, there: false },
     )
+  })
+})
+
+/** Linux keeps it in memory, so it is never the disk of a home. */
+const OTHER_DISK = '/dev/shm'
+const hasOtherDisk = existsSync(OTHER_DISK) && statSync(OTHER_DISK).dev !== statSync(tmpdir()).dev
+
+test('a file moves to another disk with its time', { skip: !hasOtherDisk }, async (t) => {
+  const { e, file } = await studioApp(t)
+  const away = mkdtempSync(join(OTHER_DISK, 'studio-intake-'))
+  t.after(() => rmSync(away, { recursive: true, force: true }))
+  await inEngine(e, async () => {
+    const from = file('Trip/a.jpg')
+    const to = join(away, '2024/05/a.jpg')
+    await moveFile(from, to)
+    assert.deepEqual(
+      { left: existsSync(from), arrived: readdirSync(join(to, '..')), time: statSync(to).mtimeMs },
+      { left: false, arrived: ['a.jpg'], time: TAKEN },
+    )
+    const item = await adopt(to, 'image')
+    assert.deepEqual([item.mtime, existsSync(to), existsSync(fileOf(item))], [TAKEN, false, true])
   })
 })
