@@ -175,6 +175,11 @@ export function engine(options: EngineOptions = {}): Engine {
   )
   closing.push(stopAgents)
 
+  const { start: askComputer, ...computer } = ownComputer(
+    { store, asks: allAsks, log },
+    options,
+    () => e,
+  )
   const { stop: stopWorkflow, ...workflow } = workflows({
     store,
     runs: allRuns,
@@ -186,14 +191,10 @@ export function engine(options: EngineOptions = {}): Engine {
     log,
     automations: spaceFiles(store.open(spacesStorage)).automations,
     models: () => automationModels(models),
+    onceOwn: computer.onceOwn,
   })
   closing.push(stopWorkflow)
 
-  const { start: askComputer, ...computer } = ownComputer(
-    { store, asks: allAsks, log },
-    options,
-    () => e,
-  )
   const { stop: stopTimers, ...ownTimers } = timers(() => e)
   closing.push(stopTimers)
 

@@ -392,6 +392,8 @@ export interface WorkflowsDeps {
   llm?: Llm
   jev?: Jev
   models?(): AutomationModels
+  /** Has schedules begin at once, or when a copied home works on this computer. */
+  onceOwn?(work: () => unknown): void
   log?(line: string): void
   /** "spaces" when absent. */
   app?: string

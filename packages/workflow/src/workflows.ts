@@ -30,10 +30,13 @@ export function workflows(deps: WorkflowsDeps): Workflows & { stop(): void } {
     await runWorkflow(kit, records, record, values, { origin: 'schedule' })
   }
 
-  jobs.handle(
-    KIND,
-    (payload, { id }) => runOnSchedule((payload as { workflow: string }).workflow, id),
-    { alongside: true },
+  const { onceOwn = (work) => void work() } = deps
+  onceOwn(() =>
+    jobs.handle(
+      KIND,
+      (payload, { id }) => runOnSchedule((payload as { workflow: string }).workflow, id),
+      { alongside: true },
+    ),
   )
   if (kit.envs) void sweep(kit.envs, log)
 
