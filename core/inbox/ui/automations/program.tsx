@@ -1,12 +1,11 @@
-import { inWords, usd } from '#packages/contracts'
 import {
   ProgramApproval,
   ProgramCode,
   ProgramGraph,
   ProgramRevisions,
 } from '#packages/parts/src/program/index.ts'
-import { Label, Loaded, request, useRead } from '#packages/ui'
-import type { BacklogAnswer } from '../../engine/automations/costs/backlog-answer.ts'
+import { Label, Loaded, request } from '#packages/ui'
+import { costWords, useBacklog } from './backlog.ts'
 import type { AutomationProps } from './open-automation.tsx'
 import { type AutomationView, pathOfAutomation } from './use-automation.ts'
 
@@ -50,17 +49,10 @@ export function Program({ view, reading }: AutomationProps) {
 
 /** What one message costs. */
 function Cost({ path }: { path: string }) {
-  const reading = useRead<BacklogAnswer>(`${path}/backlog`)
+  const reading = useBacklog(path)
   return (
     <Loaded reading={reading} doing="Counting what it costs">
       {(answer) => <p className="inbox-quiet">{costWords(answer)}</p>}
     </Loaded>
   )
-}
-
-/** The engine’s own line is about all the messages that are here. */
-function costWords({ free, cost, line, parts }: BacklogAnswer): string {
-  if (free || cost === null) return line
-  const each = parts.reduce((sum, part) => sum + (part.each ?? 0), 0)
-  return `${usd(each, { about: true })} a message: ${inWords(parts.map(({ name }) => name))}`
 }

@@ -1,5 +1,6 @@
-import { Btn, Dialog, Failed, Loaded, request, usePress, useRead } from '#packages/ui'
-import type { BacklogAnswer } from '../../engine/automations/costs/backlog-answer.ts'
+import { useEffect } from 'react'
+import { Btn, Dialog, Failed, Loaded, request, usePress } from '#packages/ui'
+import { costWords, useBacklog } from './backlog.ts'
 import type { AutomationView } from './use-automation.ts'
 
 /** Turns an automation on: for what comes next, or also for the messages that are here already. */
@@ -11,7 +12,10 @@ export function TurnOn(props: {
   onClose(): void
 }) {
   const { path, name, show, onClose } = props
-  const reading = useRead<BacklogAnswer>(`${path}/backlog`)
+  const reading = useBacklog(path)
+  const { again } = reading
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, for what came since it was read
+  useEffect(again, [])
   const { press, busy, problem } = usePress()
   const turnOn = (backlog: boolean) =>
     press(async () => {
@@ -37,10 +41,10 @@ export function TurnOn(props: {
       }
     >
       <Loaded reading={reading} doing="Looking at the messages that are here">
-        {({ ask, line }) => (
+        {(answer) => (
           <>
-            <p>{ask ?? 'It acts on each message that comes from now on.'}</p>
-            <p className="inbox-quiet">{line}</p>
+            <p>{answer.ask ?? 'It acts on each message that comes from now on.'}</p>
+            <p className="inbox-quiet">{answer.ask ? answer.line : costWords(answer)}</p>
           </>
         )}
       </Loaded>
