@@ -1,0 +1,18 @@
+import { inWords, usd } from '#packages/contracts'
+import { useRead } from '#packages/ui'
+import type { BacklogAnswer } from '../../engine/automations/costs/backlog-answer.ts'
+
+/** What an automation costs, and the messages that are here already, which it knows once approved. */
+export function useBacklog(path: string) {
+  return useRead<BacklogAnswer>(
+    `${path}/backlog`,
+    (event) => event.kind === 'app' && event.app === 'inbox',
+  )
+}
+
+/** What one message costs: the engine’s own line is about all that are here. */
+export function costWords({ free, cost, line, parts }: BacklogAnswer): string {
+  if (free || cost === null) return line
+  const each = parts.reduce((sum, part) => sum + (part.each ?? 0), 0)
+  return `${usd(each, { about: true })} a message: ${inWords(parts.map(({ name }) => name))}`
+}
