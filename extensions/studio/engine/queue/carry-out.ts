@@ -6,7 +6,7 @@ import { PROGRESS_EVERY } from '../types/numbers.ts'
 import { endDone, endFailed, endSkipped } from './end-job.ts'
 import { handlers } from './handlers.ts'
 import { laneOf } from './job-types.ts'
-import { reasonToSkip } from './reason-to-skip.ts'
+import { reasonToSkip, wasStopped } from './reason-to-skip.ts'
 import { running } from './running.ts'
 import { addSample } from './samples.ts'
 
@@ -16,7 +16,7 @@ import { addSample } from './samples.ts'
  * next start.
  */
 export async function carryOut(job: StudioJob, background: boolean): Promise<number | undefined> {
-  const { e, closed } = studio()
+  const { closed } = studio()
   const reason = await reasonToSkip(job)
   if (closed.aborted) return undefined
   if (reason) {
@@ -30,24 +30,25 @@ export async function carryOut(job: StudioJob, background: boolean): Promise<num
   const ms = Math.max(1, Math.round(performance.now() - begun))
   if (closed.aborted) return undefined
 
-  const result = running().get(job.id)?.result
-  if (!failure) {
-    endDone(job, result)
-    const seconds = library().get(job.item ?? '')?.seconds ?? 0
-    if (laneOf(job) !== 'user') addSample({ type: job.type, ms, seconds })
-  } else {
-    const late = result ? undefined : await reasonToSkip(job)
-    if (closed.aborted) return undefined
-    if (late) endSkipped(job, late)
-    else {
-      e.log(`studio job ${job.type} failed: ${messageOf(failure.error)}`)
-      // What it made is there, whatever failed afterwards.
-      if (result) endDone(job, result)
-      else endFailed(job, failure.error)
-    }
+  if (!failure && laneOf(job) !== 'user') {
+    addSample({ type: job.type, ms, seconds: library().get(job.item ?? '')?.seconds ?? 0 })
   }
+  await writeEnd(job, failure)
   changed('processing')
   return ms
+}
+
+async function writeEnd(job: StudioJob, failure?: { error: unknown }) {
+  const { e, closed } = studio()
+  const result = running().get(job.id)?.result
+  const isStopped = job.run !== undefined && wasStopped(job.run)
+  const reason = !result && (failure || isStopped) ? await reasonToSkip(job) : undefined
+  if (closed.aborted) return
+  if (reason) return endSkipped(job, reason)
+  if (failure) e.log(`studio job ${job.type} failed: ${messageOf(failure.error)}`)
+  // What it made is there, whatever failed afterwards.
+  if (failure && !result) endFailed(job, failure.error)
+  else endDone(job, result)
 }
 
 async function failureOf(job: StudioJob, background: boolean) {

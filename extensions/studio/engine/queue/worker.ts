@@ -20,8 +20,8 @@ const worker = perEngine(() => ({
   started: false,
   /** A look for jobs that fit comes after the work under way. */
   kicked: false,
-  /** Until then, by `performance.now()`, no heavy job starts. */
-  restsUntil: 0,
+  /** Rests under way: meanwhile no heavy job starts. */
+  rests: 0,
   /** Background jobs that ended since the last trim. */
   ended: 0,
 }))
@@ -88,7 +88,7 @@ function startWhatFits() {
   try {
     for (const lane of ['user', 'light', 'heavy'] as const) {
       while (runningIn(lane).length < limits[lane]) {
-        if (lane === 'heavy' && rests()) break
+        if (lane === 'heavy' && worker().rests > 0) break
         const job = nextJob(lane)
         if (!job) break
         const background = limits.qos && lane !== 'user' && job.priority > 0
@@ -131,15 +131,13 @@ async function work(job: StudioJob, background: boolean) {
 /** Leaves this computer in peace for a while, by how long it was busy. */
 function restAfter(ms: number) {
   const { rest, restMaxMs } = policy()
-  const until = performance.now() + Math.min(restMaxMs, ms * rest)
+  if (rest === 0) return
   const state = worker()
-  if (rest === 0 || until <= state.restsUntil) return
-  state.restsUntil = until
-  studio().e.after(until - performance.now(), 'studio: starting jobs', kick)
-}
-
-function rests(): boolean {
-  return performance.now() < worker().restsUntil
+  state.rests++
+  studio().e.after(Math.min(restMaxMs, ms * rest), 'studio: starting jobs', () => {
+    state.rests--
+    kick()
+  })
 }
 
 /**
