@@ -73,7 +73,7 @@ function LibraryRows(props: { library: LibraryView; on: string; go(route: string
           <Row
             key={id}
             title={kind === 'nothing' ? 'Nowhere now' : name}
-            line={failed}
+            line={failed ?? (money?.kind === 'units' ? moneyLeft(money) : undefined)}
             mark={
               marks[0] ? (
                 <Logo id={marks[0].logo} size={14} />
@@ -81,7 +81,7 @@ function LibraryRows(props: { library: LibraryView; on: string; go(route: string
                 <Mark mark={MARKS.about} size={14} />
               )
             }
-            note={money && moneyLeft(money)}
+            note={money?.kind === 'left' ? moneyLeft(money) : undefined}
             on={on === routeOf('at', id)}
             onClick={() => go(routeOf('at', id))}
           />

@@ -1,5 +1,5 @@
 import { usd } from '#packages/contracts'
-import { Logo, Pill, Progress, when } from '#packages/ui'
+import { Failed, go, Logo, Pill, Progress, when } from '#packages/ui'
 import type { SpendLine } from '../../engine/types.ts'
 import { moneyLeft } from './money-words.ts'
 import { RouterAccount } from './router-account.tsx'
@@ -30,7 +30,15 @@ export function PaidProvider({ line }: { line: SpendLine }) {
           .filter(Boolean)
           .join(' · ')}
       </p>
-      {failed && <p className="k-wrong">{failed}</p>}
+      {failed && (
+        <Failed
+          problem={{ line: failed }}
+          fix={{
+            label: `Look at ${name}`,
+            onClick: () => go(`#/settings/accounts/add/${encodeURIComponent(id)}`),
+          }}
+        />
+      )}
       {id === 'openrouter' && <RouterAccount />}
     </section>
   )

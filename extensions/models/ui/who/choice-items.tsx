@@ -1,6 +1,6 @@
 import type { By } from '#packages/contracts'
 import { upperFirst } from '#packages/contracts'
-import { Logo, type MenuItem } from '#packages/ui'
+import { go, Logo, type MenuItem } from '#packages/ui'
 import type { WorkChoice, WorkRow } from '../../engine/types.ts'
 
 const GROUPS: Readonly<Record<WorkChoice['group'], string>> = {
@@ -15,10 +15,9 @@ export function choiceItems(row: WorkRow, pick: (by?: By) => void): MenuItem[] {
   return [
     { label: 'The usual', line: upperFirst(shipped), on: !yours, onClick: () => pick() },
     ...choices.map((choice) => {
-      const { by, name, logo, group, off, on = false } = choice
+      const { by, logo, group, off, on = false } = choice
       return {
-        label: name,
-        line: choiceLine(choice),
+        ...choiceWords(choice),
         mark: <Logo id={logo} />,
         group: GROUPS[group],
         off,
@@ -26,10 +25,22 @@ export function choiceItems(row: WorkRow, pick: (by?: By) => void): MenuItem[] {
         onClick: () => pick(by),
       }
     }),
+    {
+      label: 'Connect another',
+      line: 'A provider or a coding helper, in Accounts',
+      group: 'Nobody fits?',
+      onClick: () => go('#/settings/accounts'),
+    },
   ]
 }
 
-function choiceLine({ detail, price, usual, default: shipped }: WorkChoice) {
+/** A helper’s models are told apart by their own names. What a plan does costs nothing more. */
+function choiceWords({ name, detail, group, price, usual, default: shipped }: WorkChoice) {
   const usually = (usual || shipped) && 'usual'
-  return [detail, price, usually].filter(Boolean).join(' · ')
+  const isHelper = group === 'plan' && detail !== undefined
+  const facts = isHelper ? [name, price.split(' · ')[0]] : [detail, price]
+  return {
+    label: isHelper ? detail : name,
+    line: [...facts, usually].filter(Boolean).join(' · '),
+  }
 }
