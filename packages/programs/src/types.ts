@@ -211,7 +211,7 @@ export interface Gate<Rec extends ProgramRecord = ProgramRecord> {
 /** What a host watches its programs’ folders with. */
 export interface ProgramWatcher {
   root: string
-  /** The program that a changed file, by its path under the root, belongs to. */
+  /** The program that a changed file, by its path under the root, belongs to; "" is the root. */
   match(file: string): string | undefined
   look(key: string): void
   log(line: string, detail?: unknown): void

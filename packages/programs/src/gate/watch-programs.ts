@@ -14,8 +14,8 @@ export function watchPrograms(
   let stopped = false
 
   async function lookAt(changed: string[] | undefined) {
-    // Nobody can say what changed: each program may have.
-    const files = changed ?? (await readdir(root, { recursive: true }).catch(() => []))
+    // Nobody can say what changed: each program may have, and the folder itself.
+    const files = changed ?? ['', ...(await readdir(root, { recursive: true }).catch(() => []))]
     if (stopped) return
     const keys = new Set(files.map((file) => match(file.replaceAll(sep, '/'))))
     for (const key of keys) {
