@@ -16,11 +16,16 @@
     .dsg-pins > .lit { background: #f5a524; color: #1f2024 }
     .dsg-pins > .sent { background: #8b8d98; color: #fff }
     .dsg-sel, .dsg-hov { box-sizing: border-box; pointer-events: none; display: none }
-    .dsg-sel { border: 2px solid #2f6fed; z-index: 2147483645 }
+    .dsg-sel {
+      border: calc(2 * var(--dsg-px)) solid #1f2024; outline: var(--dsg-px) solid #fff;
+      z-index: 2147483645 }
     .dsg-sel > span {
-      left: -2px; top: 100%; margin-top: 2px; padding: 1px 6px; background: #2f6fed; color: #fff;
-      font: 11px/16px system-ui, sans-serif; white-space: nowrap }
-    .dsg-hov { border: 1px dashed #2f6fed; z-index: 2147483644 }
+      left: calc(-2 * var(--dsg-px)); top: 100%; margin-top: calc(2 * var(--dsg-px));
+      padding: var(--dsg-px) calc(6 * var(--dsg-px)); background: #1f2024; color: #fff;
+      font: calc(11 * var(--dsg-px)) / 1.45 system-ui, sans-serif; white-space: nowrap }
+    .dsg-hov { border: var(--dsg-px) dashed #1f2024; outline: var(--dsg-px) dashed #fff;
+      z-index: 2147483644 }
+    .dsg-sel, .dsg-hov { --dsg-px: 1px }
     .dsg-comment, .dsg-comment * { cursor: crosshair !important }
   `
   const page = document.documentElement
@@ -205,6 +210,8 @@
     } else if (data.kind === 'pins') {
       pins = data.pins ?? []
       scale = data.scale ?? 1
+      // They are as wide in the window, however small it shows the page.
+      for (const box of [selection, outline]) box.style.setProperty('--dsg-px', `${1 / scale}px`)
       drawPins()
     } else if (data.kind === 'select') {
       const element = elementAt(data.at)
@@ -220,6 +227,28 @@
     tellReady()
     drawPins()
   }
+
+  // The person may be writing in the window. So until they use the page it can’t take the focus by
+  // itself, as a login screen does for its first field and a dialog for its own.
+  for (const { prototype } of [HTMLElement, SVGElement]) {
+    const { focus } = prototype
+    prototype.focus = function (options) {
+      if (document.hasFocus()) focus.call(this, options)
+    }
+  }
+  for (const name of ['show', 'showModal']) {
+    const open = HTMLDialogElement.prototype[name]
+    HTMLDialogElement.prototype[name] = function () {
+      const { inert } = this
+      if (!document.hasFocus()) this.inert = true
+      try {
+        open.call(this)
+      } finally {
+        this.inert = inert
+      }
+    }
+  }
+  window.focus = () => {}
 
   new MutationObserver(() => {
     clearTimeout(changed)
