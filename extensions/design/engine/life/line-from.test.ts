@@ -10,6 +10,11 @@ for (const [said, line] of [
   ['Okay, I have made the buttons larger!', 'Made the buttons larger'],
   ['Done! I’ve added a checkout screen.', 'The fallback'],
   ['Surely the calmest page so far.', 'Surely the calmest page so far'],
+  [
+    '**Added** a [checkout](#/checkout) with a *calm* 2*3 grid.',
+    'Added a checkout with a calm 2*3 grid',
+  ],
+  ['- Made the **buttons** __larger__', 'Made the buttons larger'],
   ['Updated src/screens/Home.tsx for you.', 'The fallback'],
   [`Made the menu calmer, ${'and every dish larger '.repeat(4)}`, 'The fallback'],
   [`Made the menu calmer, with ${'larger dishes and '.repeat(6)}`, 'Made the menu calmer'],

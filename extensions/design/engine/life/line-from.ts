@@ -8,7 +8,7 @@ const MOST = 90
 
 /** One line of what a drawer said, for a version; `fallback` when its words make none. */
 export function lineFrom(said: string, fallback: string): string {
-  const [sentence = ''] = said
+  const [sentence = ''] = withoutMarks(said)
     .replace(/\s+/g, ' ')
     .trim()
     .split(/(?<=[.!?]) /)
@@ -20,6 +20,14 @@ export function lineFrom(said: string, fallback: string): string {
 
   const isPlain = line.split(' ').length >= 3 && line.length <= MOST && !namesFile(line)
   return upperFirst(isPlain ? line : fallback)
+}
+
+/** Markdown’s words alone. A backquote stays: it says that a file is named. */
+function withoutMarks(text: string) {
+  return text
+    .replace(/^\s*(?:#{1,6}|[-*+>]|\d+[.)])\s+/gm, '')
+    .replace(/!?\[([^\]]*)\]\([^)]*\)/g, '$1')
+    .replace(/(?<![\p{L}\p{N}])(\*{1,3}|_{1,3}|~~)(?=\S)(.+?)(?<=\S)\1(?![\p{L}\p{N}])/gu, '$2')
 }
 
 function namesFile(line: string) {
