@@ -1,9 +1,10 @@
 import { useState } from 'react'
-import { count } from '#packages/contracts'
+import { count, upperFirst } from '#packages/contracts'
 import { Carried, Faces, Message } from '#packages/parts/src/message/index.ts'
 import { Btn, Dot, Failed, Loaded, say, usePress, useRead, when } from '#packages/ui'
 import type { OrganizeRow, StoryCard, StoryMessage } from '../../engine/types.ts'
 import { isBeginning } from '../lists/line-after.ts'
+import { placeWords } from '../place-words.ts'
 import { addressAt, itemRoute } from '../places.ts'
 import { layAside, pressed } from '../press.ts'
 import { ServiceLogo } from '../service-logo.tsx'
@@ -28,7 +29,9 @@ export function PickedCard({ row }: { row: OrganizeRow }) {
         <b>{who}</b>
         <span className="inbox-from">
           <ServiceLogo service={chip.source} size={12} />
-          <span>{chip.name}</span>
+          <span title={story?.words && upperFirst(story.words)}>
+            {placeWords(chip.name, chip.account, who)}
+          </span>
         </span>
         <time dateTime={new Date(at).toISOString()}>{when(at)}</time>
       </header>

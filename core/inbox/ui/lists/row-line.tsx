@@ -1,4 +1,5 @@
 import { memo } from 'react'
+import { upperFirst } from '#packages/contracts'
 import { FoundWords } from '#packages/parts/src/found-words/index.ts'
 import { Carried, Faces } from '#packages/parts/src/message/index.ts'
 import { Dot, MARKS, MarkBtn, Pill, when } from '#packages/ui'
@@ -50,7 +51,11 @@ export const RowLine = memo(function RowLine(props: {
           <b>
             <FoundWords text={who} query={query} />
           </b>
-          {messages !== undefined && <small title={`${messages} messages`}>{messages}</small>}
+          {messages !== undefined && (
+            <small title={upperFirst(`${row.story ?? 'a conversation'} of ${messages} messages`)}>
+              {messages}
+            </small>
+          )}
         </span>
         <span className="inbox-row-from">
           {place && (

@@ -20,6 +20,8 @@ export interface ShownRow {
   fresh: boolean
   /** How many messages its conversation has. */
   messages?: number
+  /** What its conversation is: "a pull request". */
+  story?: string
   mentionsYou?: boolean
   /** Nobody wrote it: a bot did, or another workspace. */
   bot?: boolean
@@ -46,6 +48,7 @@ export function rowOf(row: OrganizeRow): ShownRow {
     state,
     fresh: story?.fresh ?? fresh,
     messages: story && story.earlier.count + 2,
+    story: story?.words,
     bot: row.bot,
     open: addressAt(itemRoute(id)),
     folded: row.folded,

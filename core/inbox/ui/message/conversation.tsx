@@ -1,5 +1,5 @@
 import { Message, Words } from '#packages/parts/src/message/index.ts'
-import { Press, useRead } from '#packages/ui'
+import { Loaded, Press, useRead } from '#packages/ui'
 import type { ItemView } from '../../engine/types.ts'
 import { pathOfItem, type useOrigin } from '../use-item.ts'
 import { ServiceView } from './service-view.tsx'
@@ -21,7 +21,14 @@ export function Conversation(props: { view: ItemView; origin: ReturnType<typeof 
           <AsKept view={view} />
         </ServiceView>
       ) : (
-        <AsKept view={view} />
+        <>
+          <AsKept view={view} />
+          {view.item.kind === 'message' && (
+            <Loaded reading={origin} doing="Asking its service what is new">
+              {() => null}
+            </Loaded>
+          )}
+        </>
       )}
     </>
   )
