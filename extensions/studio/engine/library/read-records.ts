@@ -10,18 +10,20 @@ import { ITEM_ID, RECORDS } from './record.ts'
  * other goes.
  */
 export function readRecords(studio: Files): LibraryItem[] {
-  const latest = new Map<string, { item: LibraryItem; key: string; writtenAt: number }>()
+  const latest = new Map<string, { item: LibraryItem; key: string }>()
+  const writtenAt = (key: string) =>
+    statSync(studio.path(key), { throwIfNoEntry: false })?.mtimeMs ?? 0
+
   for (const key of recordKeys(studio)) {
     const item = itemIn(studio, key)
     if (!item) continue
-    const writtenAt = statSync(studio.path(key), { throwIfNoEntry: false })?.mtimeMs ?? 0
     const other = latest.get(item.id)
-    if (other && other.writtenAt > writtenAt) {
+    if (other && writtenAt(other.key) > writtenAt(key)) {
       studio.remove(key)
       continue
     }
     if (other) studio.remove(other.key)
-    latest.set(item.id, { item, key, writtenAt })
+    latest.set(item.id, { item, key })
   }
   return [...latest.values()].map(({ item }) => item)
 }
