@@ -43,14 +43,21 @@ async function addFile(file: FileToAdd, options: AddOptions): Promise<LibraryIte
   const stats = await stat(file.path).catch(() => undefined)
   if (!stats?.isFile()) throw badInput(`“${name}” isn’t there any more.`)
 
-  const inWork = within(file.path, studio().dirs.work)
-  if (file.data && !inWork) {
+  const stays = staysThere(file.path)
+  if (file.data && !stays) {
     throw badInput(`“${name}” isn’t in Your work: a dataset is added where it is.`)
   }
   const kind = file.data ? 'dataset' : kindOfFile(name)
   if (!kind) throw notMedia(name)
   const fields = fieldsOf(file, kind, options)
-  return inWork ? list(file, kind, fields, factsOf(stats)) : takeIn(file, kind, fields, options)
+  return stays ? list(file, kind, fields, factsOf(stats)) : takeIn(file, kind, fields, options)
+}
+
+/** Whether it lies in the work folder. The Trash and the engine’s own folders are emptied. */
+function staysThere(path: string): boolean {
+  const { dirs, e } = studio()
+  const { work, cache, temp } = e.store.paths
+  return within(path, work) && ![dirs.trash, cache, temp].some((folder) => within(path, folder))
 }
 
 function fieldsOf(file: FileToAdd, kind: ItemKind, { source, from }: AddOptions): NewItem {

@@ -35,7 +35,7 @@ export async function adopt(
   const path = placeOf({ id, at }, extname(file))
   const place = absOf(path)
 
-  /** Waits for nothing: a crash leaves the file where it was, or a whole item. */
+  /** Waits for nothing: a crash between the move and the record leaves a file that nobody knows. */
   function takeIn(from: string): LibraryItem {
     signal?.throwIfAborted()
     closed.throwIfAborted()

@@ -108,6 +108,9 @@ test('what lies in the Trash claims no new file, by its path or its id', async (
     library().patch(old.id, { state: 'trash' })
     const [fresh] = await addFiles([{ path }])
     assert.notEqual(fresh?.id, old.id)
+    // Its own file in the Trash goes when that is emptied.
+    const [copy] = await addFiles([{ path: file('work/Studio/Trash/2024/05/c.mp3') }])
+    assert.match(copy?.path ?? '', /^Studio\/Library/)
 
     const outside = file('b.mp3', 'first')
     await addFiles([{ path: outside, id: 'dl-x-2' }])
