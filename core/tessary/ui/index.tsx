@@ -22,12 +22,12 @@ export default function Tessary({ route, go }: OwnScreenProps) {
   const reading = useTessary()
   return (
     <Loaded reading={reading} doing="Opening The Tessary">
-      {(view) => <Page view={view} parts={partsOf(route)} go={go} />}
+      {(view) => <PageAt view={view} parts={partsOf(route)} go={go} />}
     </Loaded>
   )
 }
 
-function Page(props: { view: TessaryView; parts: string[]; go(route: string): void }) {
+function PageAt(props: { view: TessaryView; parts: string[]; go(route: string): void }) {
   const { view, parts, go } = props
   const [page = HOME, ...rest] = parts
   if (page === DEVICES) return <DevicesStage parts={rest} view={view} go={go} />

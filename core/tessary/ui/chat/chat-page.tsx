@@ -29,7 +29,7 @@ function Opened(props: {
 }) {
   const { chat, name, view, opened, presses } = props
   const [reply, setReply] = useState<MessageShown>()
-  useMarkedRead(opened.unread, presses.read)
+  useMarkedRead(opened, presses.read)
   const closed = whyClosed(view, chat)
   const who = whoIn(
     view,

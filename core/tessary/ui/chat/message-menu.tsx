@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { problemOf } from '#packages/contracts'
-import { Drop, MARKS, Mark, Menu, type MenuItem, say } from '#packages/ui'
-import { AskFirst } from '../people/ask-first.tsx'
+import { Drop, MARKS, Mark, Menu, type MenuItem, Sure, say } from '#packages/ui'
 import type { MessageShown } from '../views.ts'
 import { Forward } from './forward.tsx'
 import { PickEmoji } from './pick-emoji.tsx'
@@ -48,14 +47,16 @@ export function MessageMenu({ message, talk }: { message: MessageShown; talk: Ta
       </Menu>
       {open === 'forward' && <Forward from={presses.chat} id={id} view={view} onClose={close} />}
       {open === 'delete' && (
-        <AskFirst
+        <Sure
           title="Delete this message here?"
           yes="Delete"
           onYes={() => presses.forget(id)}
           onClose={close}
         >
-          It goes from this device alone. Your other devices, and whoever else has it, keep it.
-        </AskFirst>
+          <p className="tessary-plain">
+            It goes from this device alone. Your other devices, and whoever else has it, keep it.
+          </p>
+        </Sure>
       )}
     </span>
   )

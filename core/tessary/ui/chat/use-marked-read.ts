@@ -1,14 +1,17 @@
 import { useEffect, useEffectEvent } from 'react'
+import type { ChatShown } from '../views.ts'
 
 /** Marks what came as read, once the person has the chat before them. */
-export function useMarkedRead(unread: number, mark: () => Promise<void>) {
+export function useMarkedRead({ msgs }: Pick<ChatShown, 'msgs'>, mark: () => Promise<void>) {
+  // By id: the next may come before the last is seen to be read, and the count stays the same.
+  const newest = msgs.findLast(({ read }) => !read)?.id
   // What couldn’t be marked is, with the next message or the next look.
   const markNow = useEffectEvent(() => mark().catch(() => {}))
   useEffect(() => {
-    if (unread === 0) return
+    if (newest === undefined) return
     const look = () => void (document.hidden || markNow())
     look()
     document.addEventListener('visibilitychange', look)
     return () => document.removeEventListener('visibilitychange', look)
-  }, [unread])
+  }, [newest])
 }

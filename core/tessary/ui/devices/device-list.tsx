@@ -1,5 +1,6 @@
 import { count, inWords } from '#packages/contracts'
 import { Btn, Card, Head, List } from '#packages/ui'
+import { Page } from '../page.tsx'
 import { DEVICES, HOME } from '../places.ts'
 import { momentWords } from '../times.ts'
 import type { TessaryView } from '../views.ts'
@@ -15,7 +16,7 @@ export function DeviceList({ view, go }: { view: TessaryView; go(route: string):
   const { device, phones, macs, handle, connected, chain, came } = view
   const others = [...macs, ...phones]
   return (
-    <div className="tessary-page">
+    <Page>
       <Head title="Your devices">{connected ? 'Connected' : others.length > 0 && 'Offline'}</Head>
       <ListTroubles view={view} />
       {device && (
@@ -69,7 +70,7 @@ export function DeviceList({ view, go }: { view: TessaryView; go(route: string):
           {chain.heads > 0 && ` ${count(chain.heads, 'message')} told of a change to it.`}
         </p>
       )}
-    </div>
+    </Page>
   )
 }
 

@@ -1,10 +1,12 @@
-import { Card, Head, Press } from '#packages/ui'
+import { Card, Head } from '#packages/ui'
+import { Page } from '../page.tsx'
 import { momentWords } from '../times.ts'
 import { pressesOf, type TessaryView, useTessary } from '../views.ts'
 import { CopyLink } from './copy-link.tsx'
 import { Invites } from './invites.tsx'
 import { MakeInvite } from './make-invite.tsx'
 import { OpenLink } from './open-link.tsx'
+import { SurePress } from './sure-press.tsx'
 
 /** The ways to a new friend: an invite, a link that one got, and the link in one’s profile. */
 export function AddPage(props: {
@@ -15,13 +17,13 @@ export function AddPage(props: {
 }) {
   const { view, plot, go } = props
   return (
-    <div className="tessary-page">
+    <Page>
       <Head title="Add a friend" />
       <MakeInvite groups={view.groups} plot={plot} />
       <OpenLink go={go} />
       <Invites view={view} />
       <ProfileLink profile={view.profile} />
-    </div>
+    </Page>
   )
 }
 
@@ -42,12 +44,14 @@ function ProfileLink({ profile }: Pick<TessaryView, 'profile'>) {
       />
       {given && (
         <div className="tessary-row">
-          <Press
-            kind="quiet sm"
+          <SurePress
             label="Make a new link"
-            onPress={() => press(['profile', 'new'])}
-          />
-          <small className="tessary-quiet">The old one knocks no more.</small>
+            title="Make a new link for your profile?"
+            yes="Make it"
+            onYes={() => press(['profile', 'new'])}
+          >
+            The old one knocks no more, wherever it stands.
+          </SurePress>
         </div>
       )}
     </Card>

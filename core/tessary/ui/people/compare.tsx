@@ -46,7 +46,7 @@ export function CompareKeys(props: {
       <p className="tessary-quiet">{compareLine(name, mine, theirs)}</p>
       <div className="tessary-row">
         <Btn
-          kind={mine === 'same' ? 'sm' : 'go sm'}
+          kind={mine === 'same' || key !== ownRoot ? 'sm' : 'go sm'}
           on={!busy}
           onClick={() => press(() => onPress('same'))}
         >

@@ -1,5 +1,6 @@
 import { Face } from '#packages/parts/src/message/index.ts'
 import { Press, Pulse } from '#packages/ui'
+import { Page } from '../page.tsx'
 import { HOME } from '../places.ts'
 import { momentWords } from '../times.ts'
 import { type Group, pressesOf, useTessary } from '../views.ts'
@@ -11,7 +12,7 @@ export function GroupInvite({ group, go }: { group: Group; go(route: string): vo
   const { id, name, invite, members, state } = group
   const by = invite ? nameOf({ handle: invite.by, name: invite.name }) : 'Somebody'
   return (
-    <div className="tessary-page">
+    <Page>
       <h2 className="tessary-title">
         {by} asks you into {name}
       </h2>
@@ -45,6 +46,6 @@ export function GroupInvite({ group, go }: { group: Group; go(route: string): vo
           </div>
         </>
       )}
-    </div>
+    </Page>
   )
 }

@@ -5,6 +5,7 @@ import type { MadeInvite } from '../../engine/friends/invites/made.ts'
 import { momentWords } from '../times.ts'
 import { type Invite, pressesOf, type TessaryView, useTessary } from '../views.ts'
 import { ShownInvite } from './shown-invite.tsx'
+import { SurePress } from './sure-press.tsx'
 import { whoIn } from './who.ts'
 
 /** The invites that are still open, each for any number of people. */
@@ -34,11 +35,14 @@ export function Invites({ view }: { view: TessaryView }) {
                 setShown((await read<{ made: MadeInvite }>(path)).made)
               }}
             />
-            <Press
-              kind="quiet sm"
+            <SurePress
               label="Cancel"
-              onPress={() => press(['invites', invite.id, 'cancel'])}
-            />
+              title="Cancel this invite?"
+              yes="Cancel it"
+              onYes={() => press(['invites', invite.id, 'cancel'])}
+            >
+              Its link opens nothing any more. Whoever accepted it stays your friend.
+            </SurePress>
           </li>
         ))}
       </ul>

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { Btn, Failed, Field, Head, usePress } from '#packages/ui'
+import { Page } from '../page.tsx'
 import { ADD, placeOfTab } from '../places.ts'
 import { pressesOf, type TessaryView, useTessary } from '../views.ts'
 import { PickFriends } from './pick-friends.tsx'
@@ -17,7 +18,7 @@ export function NewGroup({ view, go }: { view: TessaryView; go(route: string): v
     go(placeOfTab(`group:${made}`))
   }
   return (
-    <div className="tessary-page">
+    <Page>
       <Head title="New group" />
       <Field
         label="Name"
@@ -40,6 +41,6 @@ export function NewGroup({ view, go }: { view: TessaryView; go(route: string): v
         </Btn>
       </div>
       <Failed problem={making.problem} />
-    </div>
+    </Page>
   )
 }

@@ -36,7 +36,11 @@ export function TessaryShelf({ route, go }: OwnScreenProps) {
 function People(props: { view: TessaryView; route: string; go(route: string): void }) {
   const { view, route, go } = props
   const open = tabAt(partsOf(route))
-  const { knocks } = view
+  // Two who knocked at each other have one page.
+  const knocks = view.knocks.filter(
+    ({ dir, handle }) =>
+      dir === 'in' || !view.knocks.some((one) => one.dir === 'in' && one.handle === handle),
+  )
   return (
     <>
       <List>
@@ -65,7 +69,7 @@ function People(props: { view: TessaryView; route: string; go(route: string): vo
           const tab = `knock:${knock.handle}`
           return (
             <Row
-              key={`${knock.dir} ${tab}`}
+              key={tab}
               title={nameOf(knock)}
               line={knockLine(knock)}
               mark={<Dot tone={knock.dir === 'in' ? 'warn' : 'ink'} />}

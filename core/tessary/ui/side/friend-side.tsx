@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { count } from '#packages/contracts'
 import { Face } from '#packages/parts/src/message/index.ts'
-import { Btn, Dialog, Dot, Label, List, Pill, type Reading, Row } from '#packages/ui'
-import { AskFirst } from '../people/ask-first.tsx'
+import { Btn, Dialog, Dot, Label, List, Pill, type Reading, Row, Sure } from '#packages/ui'
+import { kindWords } from '../devices/device-words.ts'
 import { CompareKeys } from '../people/compare.tsx'
 import { LooksLike } from '../people/knock-page.tsx'
 import { friendLine, nameOf } from '../people/talks.ts'
@@ -67,7 +67,7 @@ export function FriendSide(props: {
           </Btn>
         )}
         <Btn kind="quiet sm" onClick={() => setOpen('remove')}>
-          Remove {name}
+          Remove friend
         </Btn>
       </footer>
       {open === 'compare' && ownRoot && (
@@ -82,25 +82,25 @@ export function FriendSide(props: {
         </Dialog>
       )}
       {open === 'remove' && (
-        <AskFirst
-          title={`Remove ${name}?`}
-          yes="Remove"
-          onYes={() => part('remove')}
-          onClose={close}
-        >
-          You are no friends any more, and they are told. Your chat with them goes from your
-          devices.
-        </AskFirst>
+        <Sure title={`Remove ${name}?`} yes="Remove" onYes={() => part('remove')} onClose={close}>
+          <p className="tessary-plain">
+            {state !== 'ended' && 'You are no friends any more, and they are told. '}
+            Your chat with them goes from your devices.
+          </p>
+        </Sure>
       )}
       {open === 'undo' && (
-        <AskFirst
+        <Sure
           title={`Take the invite to ${name} back?`}
           yes="Take it back"
           onYes={() => part('undo')}
           onClose={close}
         >
-          For when somebody else got it than you meant. They are told, and your chat with them goes.
-        </AskFirst>
+          <p className="tessary-plain">
+            For when somebody else got it than you meant. They are told, and your chat with them
+            goes.
+          </p>
+        </Sure>
       )}
     </div>
   )
@@ -144,11 +144,13 @@ function Devices({ friend }: { friend: Friend }) {
     <section>
       <Label>Their devices</Label>
       <List label="Their devices">
-        {friend.devices.map(({ id, name, kind, on, held }) => (
+        {friend.devices.map(({ id, name, kind, on, held, ...about }) => (
           <Row
             key={id}
             title={name || (kind === 'mac' ? 'A computer' : 'A phone')}
-            line={held && !on ? 'Messages wait until it is on' : undefined}
+            line={[about.form && kindWords(about), held && !on && 'messages wait until it is on']
+              .filter(Boolean)
+              .join(' · ')}
             note={on && <Pill tone="ok">on</Pill>}
             mark={<Dot tone={on ? 'ok' : 'ink'} />}
           />

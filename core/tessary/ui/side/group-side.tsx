@@ -1,6 +1,5 @@
 import { useState } from 'react'
-import { Btn, type Reading, when } from '#packages/ui'
-import { AskFirst } from '../people/ask-first.tsx'
+import { Btn, type Reading, Sure, when } from '#packages/ui'
 import { groupLine } from '../people/talks.ts'
 import { dayWords, momentWords } from '../times.ts'
 import { type Group, pressesOf, type TessaryView } from '../views.ts'
@@ -75,14 +74,16 @@ export function GroupSide(props: {
       {open === 'rename' && <RenameGroup group={group} press={press} onClose={close} />}
       {open === 'ask' && <AskIn group={group} view={view} press={press} onClose={close} />}
       {open === 'leave' && (
-        <AskFirst
+        <Sure
           title={`Leave ${name}?`}
           yes="Leave"
           onYes={() => press(['groups', id, 'leave'])}
           onClose={close}
         >
-          What was said stays here to read. Only an admin can ask you in again.
-        </AskFirst>
+          <p className="tessary-plain">
+            What was said stays here to read. Only an admin can ask you in again.
+          </p>
+        </Sure>
       )}
     </div>
   )

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { Btn, Failed, Field, Head, read, routeOf, usePress } from '#packages/ui'
 import type { HandleCheck } from '../../engine/joining/handle-check.ts'
 import { JoinOwn } from '../devices/index.tsx'
+import { Page } from '../page.tsx'
 import { pressesOf, useTessary } from '../views.ts'
 
 /** A home without a handle takes one, or joins the one that the person has already. */
@@ -21,7 +22,7 @@ export function Start() {
   const confirm = () => handle && taking.press(take)
 
   return (
-    <div className="tessary-page tessary-start">
+    <Page kind="start">
       <Head title="Take a handle" />
       <h2 className="tessary-title">What should friends call you?</h2>
       <p className="tessary-quiet">
@@ -44,6 +45,6 @@ export function Start() {
       </Btn>
       <Failed problem={taking.problem} />
       {taken && <JoinOwn handle={taken} />}
-    </div>
+    </Page>
   )
 }

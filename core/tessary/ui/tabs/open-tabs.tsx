@@ -1,3 +1,4 @@
+import { useRef } from 'react'
 import { MARKS, MarkBtn } from '#packages/ui'
 import { tabName } from '../people/talks.ts'
 import { HOME, placeOfTab } from '../places.ts'
@@ -8,14 +9,17 @@ import { useTabs } from './use-tabs.ts'
 export function OpenTabs(props: { tab?: string; view: TessaryView; go(route: string): void }) {
   const { tab: open, view, go } = props
   const { tabs, close } = useTabs(open)
+  const row = useRef<HTMLElement>(null)
   if (tabs.length < 2 || !open) return
 
   async function closeTab(tab: string) {
     const front = await close(tab)
-    if (tab === open) go(front === null ? HOME : placeOfTab(front))
+    if (tab === open) return go(front === null ? HOME : placeOfTab(front))
+    // The press is gone, and the focus with it.
+    row.current?.querySelector<HTMLElement>('[aria-current]')?.focus()
   }
   return (
-    <nav className="tessary-tabs" aria-label="Open">
+    <nav ref={row} className="tessary-tabs" aria-label="Open">
       {tabs.map((tab) => {
         const name = tabName(view, tab)
         return (

@@ -38,8 +38,8 @@ function Thing(props: TabPageProps & { thing: TabThing; name: string }) {
   const { thing, name, view, go } = props
   const chat = chatOf(thing)
   if (thing.kind === 'knock') {
-    const knock = view.knocks.find(({ handle }) => handle === thing.handle)
-    if (knock) return <KnockPage knock={knock} go={go} />
+    const [knock, ...others] = view.knocks.filter(({ handle }) => handle === thing.handle)
+    if (knock) return <KnockPage knocks={[knock, ...others]} go={go} />
     const friend = view.friends.find(({ handle }) => handle === thing.handle)
     if (friend) return <Befriended name={nameOf(friend)} handle={friend.handle} go={go} />
   } else if (thing.kind === 'group') {

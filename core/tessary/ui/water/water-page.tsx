@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { count } from '#packages/contracts'
 import { Face } from '#packages/parts/src/message/index.ts'
 import { Failed, Head, Label, List, Row, request, Toggle, usePress, when } from '#packages/ui'
+import { Page } from '../page.tsx'
 import { Offline } from '../people/offline.tsx'
 import { friendLine, nameOf } from '../people/talks.ts'
 import { placeOfTab } from '../places.ts'
@@ -16,7 +17,7 @@ export function WaterPage({ view, go }: { view: TessaryView; go(route: string): 
   const { press, busy, problem } = usePress()
   useLeftSeen(friends.some(({ left }) => left))
   return (
-    <div className="tessary-home">
+    <Page kind="water">
       <Head title="Your water">
         <Offline view={view} />@{handle}
       </Head>
@@ -54,7 +55,7 @@ export function WaterPage({ view, go }: { view: TessaryView; go(route: string): 
           </section>
         </>
       )}
-    </div>
+    </Page>
   )
 }
 

@@ -1,4 +1,5 @@
 import { Head, Progress } from '#packages/ui'
+import { Page } from '../../page.tsx'
 import type { TessaryView } from '../../views.ts'
 import { backupWords } from './backup-words.ts'
 import { HandedBackup } from './handed-backup.tsx'
@@ -10,7 +11,7 @@ export function BackupsPage({ view }: { view: TessaryView }) {
   const { backup } = view
   const { work, failed, restored, handed } = backup
   return (
-    <div className="tessary-page">
+    <Page>
       <Head title="Backups" />
       <p className="tessary-plain">
         A backup is one sealed file with your people, groups and chats. Your computers can open it,
@@ -33,6 +34,6 @@ export function BackupsPage({ view }: { view: TessaryView }) {
       {handed && <HandedBackup handed={handed} isFree={!work} />}
       <OpenBackup isFree={!work} />
       {restored && <p className="tessary-quiet">Opened here last: {backupWords(restored)}.</p>}
-    </div>
+    </Page>
   )
 }

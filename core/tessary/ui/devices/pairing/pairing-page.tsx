@@ -1,4 +1,5 @@
 import { Failed, Head, usePress } from '#packages/ui'
+import { Page } from '../../page.tsx'
 import { pressesOf, type TessaryView, useTessary } from '../../views.ts'
 import { Joined } from './joined.tsx'
 import { Offered } from './offered.tsx'
@@ -14,7 +15,7 @@ export function PairingPage({ view, go }: { view: TessaryView; go(route: string)
   const pair = (step: string, body?: object) => pressing.press(() => press(['pair', step], body))
   const shared = { pair, busy: pressing.busy }
   return (
-    <div className="tessary-page">
+    <Page>
       <Head title="Add a device" />
       {pairing?.state === 'joined' && pairing.joined && <Joined device={pairing.joined} go={go} />}
       {pairing?.state === 'open' && <WayIn pairing={pairing} origin={origin} {...shared} />}
@@ -28,6 +29,6 @@ export function PairingPage({ view, go }: { view: TessaryView; go(route: string)
       )}
       <Failed problem={pressing.problem} />
       {pairing?.state !== 'open' && pairing?.state !== 'offered' && <StartPairing {...shared} />}
-    </div>
+    </Page>
   )
 }

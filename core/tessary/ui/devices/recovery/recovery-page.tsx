@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { Btn, Card, Failed, Field, Head, usePress } from '#packages/ui'
+import { Page } from '../../page.tsx'
 import { momentWords } from '../../times.ts'
 import { pressesOf, type TessaryView, useTessary } from '../../views.ts'
 import { PathField } from '../path-field.tsx'
@@ -11,7 +12,7 @@ export function RecoveryPage({ view }: { view: TessaryView }) {
   // A computer takes off the list only what came after it.
   const stays = (recovery?.v ?? 0) < (device?.signed?.v ?? 0)
   return (
-    <div className="tessary-page">
+    <Page>
       <Head title="Recovery file" />
       <p className="tessary-plain">
         With this file and its phrase you sign in as @{handle} when all your devices are gone, and
@@ -31,7 +32,7 @@ export function RecoveryPage({ view }: { view: TessaryView }) {
         }
       />
       {recovery?.older && <OlderFiles count={recovery.older} />}
-    </div>
+    </Page>
   )
 }
 
