@@ -17,8 +17,7 @@ import { addSample } from './samples.ts'
  */
 export async function carryOut(job: StudioJob, background: boolean): Promise<number | undefined> {
   const { closed } = studio()
-  const reason = await reasonToSkip(job)
-  if (closed.aborted) return undefined
+  const reason = reasonToSkip(job)
   if (reason) {
     endSkipped(job, reason)
     return undefined
@@ -33,19 +32,17 @@ export async function carryOut(job: StudioJob, background: boolean): Promise<num
   if (!failure && laneOf(job) !== 'user') {
     addSample({ type: job.type, ms, seconds: library().get(job.item ?? '')?.seconds ?? 0 })
   }
-  await writeEnd(job, failure)
+  writeEnd(job, failure)
   changed('processing')
   return ms
 }
 
-async function writeEnd(job: StudioJob, failure?: { error: unknown }) {
-  const { e, closed } = studio()
+function writeEnd(job: StudioJob, failure?: { error: unknown }) {
   const result = running().get(job.id)?.result
   const isStopped = job.run !== undefined && wasStopped(job.run)
-  const reason = !result && (failure || isStopped) ? await reasonToSkip(job) : undefined
-  if (closed.aborted) return
+  const reason = !result && (failure || isStopped) ? reasonToSkip(job) : undefined
   if (reason) return endSkipped(job, reason)
-  if (failure) e.log(`studio job ${job.type} failed: ${messageOf(failure.error)}`)
+  if (failure) studio().e.log(`studio job ${job.type} failed: ${messageOf(failure.error)}`)
   // What it made is there, whatever failed afterwards.
   if (failure && !result) endFailed(job, failure.error)
   else endDone(job, result)

@@ -1,4 +1,4 @@
-import { access } from 'node:fs/promises'
+import { existsSync } from 'node:fs'
 import { platformWords } from '#packages/os'
 import { library } from '../library/library.ts'
 import { absOf } from '../state/paths.ts'
@@ -7,17 +7,15 @@ import type { LibraryItem } from '../types/item.ts'
 import type { JobType, StudioJob } from '../types/job.ts'
 
 /** Why a job has nothing to do, as the item is now; undefined when it has. */
-export async function reasonToSkip({ type, item, run }: StudioJob): Promise<string | undefined> {
+export function reasonToSkip({ type, item: id, run }: StudioJob): string | undefined {
   if (run && wasStopped(run)) return 'it was stopped'
-  if (!item) return undefined
-  const before = library().get(item)
-  const isThere = before && (await exists(absOf(before.path)))
-  const now = library().get(item)
-  if (!now) return 'the item was taken out of the Library'
-  if (now.state === 'trash') return inTrash()
-  if (now.state === 'missing') return 'its file is missing'
-  if (!isThere) return 'its file isn’t where it was'
-  return notFor(type, now)
+  if (!id) return undefined
+  const item = library().get(id)
+  if (!item) return 'the item was taken out of the Library'
+  if (item.state === 'trash') return inTrash()
+  if (item.state === 'missing') return 'its file is missing'
+  if (!existsSync(absOf(item.path))) return 'its file isn’t where it was'
+  return notFor(type, item)
 }
 
 /** Why the jobs of an item in the Trash aren’t done. */
@@ -41,11 +39,4 @@ function notFor(type: JobType, item: LibraryItem): string | undefined {
   }
   if (split === 'split' || hidden) return 'already split'
   return split === 'skipped' ? 'kept whole' : undefined
-}
-
-async function exists(path: string): Promise<boolean> {
-  return access(path).then(
-    () => true,
-    () => false,
-  )
 }

@@ -2,7 +2,7 @@ import { studio } from '../state/studio.ts'
 import type { JobType } from '../types/job.ts'
 
 /** How many done and how many skipped jobs stay. Failed ones are all kept, to be tried again. */
-export const MOST_ENDED = 500
+const MOST_ENDED = 500
 
 /** Forgets the jobs of these types that ended well, but for the last. */
 export function trimEnded(types: JobType[]) {

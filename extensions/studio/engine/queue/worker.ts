@@ -10,11 +10,14 @@ import { nextJob } from './next-job.ts'
 import { openJobs } from './open-jobs.ts'
 import { onPolicyChange, policy } from './policy.ts'
 import { running, runningIn } from './running.ts'
-import { MOST_ENDED, trimEnded } from './trim-ended.ts'
+import { trimEnded } from './trim-ended.ts'
 import { watchPower } from './watch-power.ts'
 
 /** How long until the queue tries again when the disk had no room for what it writes. */
 const AGAIN_MS = 5_000
+
+/** Background jobs after which those that ended are trimmed: more at once would hold up the loop. */
+const TRIM_EVERY = 100
 
 const worker = perEngine(() => ({
   started: false,
@@ -38,7 +41,7 @@ export function kick() {
   })
 }
 
-/** Queues again what a stop cut off, and starts working. It registers its own end. */
+/** Queues again what a stop cut off, and starts working. The engine’s close ends it. */
 export function startWorker() {
   const { e } = studio()
   takeUpAgain()
@@ -116,15 +119,14 @@ async function work(job: StudioJob, background: boolean) {
   const { e, closed } = studio()
   try {
     const ms = await carryOut(job, background)
+    if (closed.aborted) return
     if (ms !== undefined && laneOf(job) === 'heavy') restAfter(ms)
+    trimSometimes(job)
   } catch (error) {
     if (!closed.aborted) e.log(`studio: the end of a job (${job.type}) wasn’t written`, error)
   } finally {
     if (running().delete(job.id)) openJobs().remove(job)
-    if (!closed.aborted) {
-      trimSometimes(job)
-      kick()
-    }
+    kick()
   }
 }
 
@@ -146,7 +148,7 @@ function restAfter(ms: number) {
  */
 function trimSometimes({ type }: StudioJob) {
   const state = worker()
-  if (JOBS[type].lane === 'user' || ++state.ended < MOST_ENDED) return
+  if (JOBS[type].lane === 'user' || ++state.ended < TRIM_EVERY) return
   state.ended = 0
   trimEnded([...LANE_TYPES.light, ...LANE_TYPES.heavy])
 }
