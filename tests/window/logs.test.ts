@@ -15,11 +15,17 @@ test('a failure is found, and seen once it was opened', async (t) => {
   await main.getByRole('alert').waitFor()
   await rail.getByRole('link', { name: 'Logs', exact: true }).waitFor()
 
+  await page.getByLabel('Another day').focus()
+  await page.keyboard.type('03022026')
+  await page.waitForURL(/#\/logs\/2026-03-02$/)
+
   await page.getByRole('searchbox', { name: 'Find a run' }).fill('letter translate')
   await page
     .getByRole('region', { name: 'Logs' })
     .getByRole('button', { name: /^Translate/ })
-    .waitFor()
+    .click()
+  await main.getByRole('link', { name: 'Chat', exact: true }).click()
+  await page.waitForURL(/#\/chat\/./)
 })
 
 test('a call is made again, once the person is sure', async (t) => {

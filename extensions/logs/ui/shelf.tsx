@@ -15,6 +15,7 @@ import {
   Search,
 } from '#packages/ui'
 import type { LogsToday } from '../engine/today.ts'
+import { DayField } from './day-field.tsx'
 import { RunsWith } from './runs/runs-with.tsx'
 import { useNameOf, useToday } from './views.ts'
 
@@ -66,14 +67,7 @@ function Days(props: { today: LogsToday; route: string; go(route: string): void 
           onClick={() => go('week')}
         />
       </List>
-      <label className="logs-day">
-        Another day
-        <input
-          type="date"
-          value={day}
-          onChange={(event) => event.target.value && go(event.target.value)}
-        />
-      </label>
+      <DayField day={day} onPick={go} />
       <List label="Sums">
         <Row
           title="New failures"

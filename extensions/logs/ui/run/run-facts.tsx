@@ -14,7 +14,8 @@ export function RunFacts({ detail, go }: { detail: RunDetail; go(route: string):
   const facts: Record<string, ReactNode> = {
     'Asked for by': <AskedBy by={by} nameOf={nameOf} go={go} />,
     In: <Workplace app={app} chat={detail.chat} />,
-    From: from,
+    // Said already, unless somebody else made the call again.
+    From: by.kind !== 'device' && from,
     Began: `${day}, ${clock(at)}`,
     Took: secs !== undefined && took(secs),
     Model: model?.name,
