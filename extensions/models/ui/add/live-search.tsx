@@ -41,6 +41,9 @@ export function LiveSearch(props: { provider: string; name: string; go(route: st
         <Select value={kind} options={[ANY, ...kindOptions()]} onChange={(next) => setKind(next)} />
         <Toggle on={running} onChange={setRunning} label="Only what runs there now" />
       </div>
+      {!rested && (
+        <p className="models-quiet">Its catalogue is too long to list: search it by words.</p>
+      )}
       {rested && (
         <Loaded reading={reading} doing={`Searching ${name}`}>
           {(found) => (

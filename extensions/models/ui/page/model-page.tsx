@@ -29,7 +29,7 @@ export function ModelPage({ id, go }: { id: string; go(route: string): void }) {
 }
 
 function Model({ page, go }: { page: Page; go(route: string): void }) {
-  const { name, maker, section, logo, about, line, similar, threed, gone } = page
+  const { name, maker, section, logo, about, line, similar, threed, gone, pick } = page
   return (
     <>
       <Head title={KINDS[section]} />
@@ -38,7 +38,7 @@ function Model({ page, go }: { page: Page; go(route: string): void }) {
           <Logo id={logo} size={32} />
           <div>
             <h1>{name}</h1>
-            <p>{`By ${maker.name}`}</p>
+            <p>{`By ${maker.name}${pick ? ' · one of our picks' : ''}`}</p>
           </div>
         </header>
         <p>{about || line}</p>
