@@ -38,6 +38,10 @@ export function Reply({ id, view, reading }: OpenedProps) {
     if (after?.sent) say({ line: 'It had gone out already.' })
     else draft.change({ words: text })
   }
+  function writeOn() {
+    draft.change({ words: view.unsent })
+    field.current?.focus()
+  }
   const onKeyDown = (event: KeyboardEvent) => {
     if (!isReturn(event)) return
     event.preventDefault()
@@ -55,7 +59,7 @@ export function Reply({ id, view, reading }: OpenedProps) {
       {view.unsent && view.state !== 'done' && !words.trim() && (
         <p className="inbox-unsent">
           <span>Not sent: “{view.unsent}”</span>
-          <Btn kind="sm" onClick={() => draft.change({ words: view.unsent })}>
+          <Btn kind="sm" onClick={writeOn}>
             Write on
           </Btn>
         </p>
