@@ -1,6 +1,7 @@
-import { notBuilt } from '../state/not-built.ts'
+import { pictures } from '#packages/media'
 
 /** How long a GIF shows each frame, in milliseconds. */
 export async function gifDelays(file: string): Promise<number[]> {
-  return notBuilt('gifDelays', file)
+  const { delays = [0] } = await pictures().facts(file)
+  return delays
 }

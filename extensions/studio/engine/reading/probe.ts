@@ -1,25 +1,91 @@
-import { notBuilt } from '../state/not-built.ts'
+import { present } from '#packages/contracts'
+import { pictures } from '#packages/media'
 import type { MediaWork } from '../types/job.ts'
 import type { FrameFacts, ProbeFacts, SoundFacts } from '../types/media.ts'
+import { askFfprobe, type Probed, rotationOf } from './ask-ffprobe.ts'
+import { firstWay } from './first-way.ts'
+import { photoTaken, videoTaken } from './taken.ts'
+
+const EVERYTHING = ['-show_format', '-show_streams']
+
+/** When the file says nothing of its rate. */
+const USUAL_RATE = 30
 
 /** Fails with “no video stream”. */
 export async function probeVideo(file: string, work: MediaWork = {}): Promise<ProbeFacts> {
-  return notBuilt('probeVideo', file, work)
+  const facts = await askFfprobe(file, EVERYTHING, work)
+  const stream = firstStream(facts, 'video')
+  if (!stream) throw new Error('no video stream')
+  const { width = null, height = null } = stream
+  const isOnItsSide = Math.abs(rotationOf(stream)) % 180 === 90
+  return {
+    width: isOnItsSide ? height : width,
+    height: isOnItsSide ? width : height,
+    duration: aboveZero(stream.duration) ?? secondsOf(facts) ?? null,
+    codec: stream.codec_name ?? null,
+    fps: rateOf(stream.avg_frame_rate) ?? rateOf(stream.r_frame_rate) ?? null,
+    takenAt: videoTaken(facts),
+  }
 }
 
 export async function probeImage(file: string, work: MediaWork = {}): Promise<ProbeFacts> {
-  return notBuilt('probeImage', file, work)
+  return firstWay(work.signal, [
+    async () => {
+      const { width, height, format, taken } = await pictures().facts(file, work.signal)
+      const takenAt = photoTaken(taken)
+      return { width, height, duration: null, codec: format, fps: null, takenAt }
+    },
+    async () => ({ ...(await probeVideo(file, work)), duration: null, fps: null }),
+  ])
 }
 
 /** Fails with “no sound in it”. */
 export async function probeSound(file: string, work: MediaWork = {}): Promise<SoundFacts> {
-  return notBuilt('probeSound', file, work)
+  const facts = await askFfprobe(file, EVERYTHING, work)
+  const stream = firstStream(facts, 'audio')
+  if (!stream) throw new Error('no sound in it')
+  return present({ seconds: secondsOf(facts), codec: stream.codec_name })
 }
 
-export async function frameInfo(file: string): Promise<FrameFacts> {
-  return notBuilt('frameInfo', file)
+export async function frameInfo(file: string, work: MediaWork = {}): Promise<FrameFacts> {
+  const about = 'stream=avg_frame_rate,r_frame_rate,nb_frames,nb_read_packets,duration'
+  const ask = async (...count: string[]) => {
+    const show = ['-select_streams', 'v:0', ...count, '-show_entries', about]
+    return (await askFfprobe(file, show, work)).streams?.[0] ?? {}
+  }
+  let stream = await ask()
+  // Some containers don’t say how many frames they hold.
+  if (!aboveZero(stream.nb_frames)) stream = await ask('-count_packets')
+
+  const fps = rateOf(stream.avg_frame_rate) ?? rateOf(stream.r_frame_rate) ?? USUAL_RATE
+  const frames = aboveZero(stream.nb_frames) ?? aboveZero(stream.nb_read_packets) ?? 0
+  const duration = aboveZero(stream.duration) ?? frames / fps
+  return { fps, frames: frames || Math.round(duration * fps), duration }
 }
 
-export async function hasAudio(file: string): Promise<boolean> {
-  return notBuilt('hasAudio', file)
+export async function hasAudio(file: string, work: MediaWork = {}): Promise<boolean> {
+  const show = ['-select_streams', 'a', '-show_entries', 'stream=index']
+  const { streams = [] } = await askFfprobe(file, show, work)
+  return streams.length > 0
+}
+
+function firstStream({ streams = [] }: Probed, type: 'video' | 'audio') {
+  return streams.find((stream) => stream.codec_type === type)
+}
+
+/** The container’s length. */
+function secondsOf({ format }: Probed): number | undefined {
+  const seconds = Number.parseFloat(format?.duration ?? '')
+  return Number.isFinite(seconds) ? seconds : undefined
+}
+
+function aboveZero(text = ''): number | undefined {
+  const value = Number(text)
+  return value > 0 && Number.isFinite(value) ? value : undefined
+}
+
+/** Of "30000/1001". */
+function rateOf(rate = ''): number | undefined {
+  const [frames = 0, seconds = 0] = rate.split('/').map(Number)
+  return frames && seconds ? frames / seconds : undefined
 }

@@ -1,0 +1,39 @@
+import { ffprobe, input, run } from '#packages/media'
+import type { MediaWork } from '../types/job.ts'
+
+/** Of what ffprobe says of a stream, what is read here. It writes most numbers as text. */
+export interface ProbedStream {
+  codec_type?: string
+  codec_name?: string
+  width?: number
+  height?: number
+  /** "30000/1001"; "0/0" when unknown. */
+  avg_frame_rate?: string
+  r_frame_rate?: string
+  duration?: string
+  nb_frames?: string
+  nb_read_packets?: string
+  color_transfer?: string
+  tags?: Record<string, string>
+  side_data_list?: { rotation?: number }[]
+}
+
+export interface Probed {
+  streams?: ProbedStream[]
+  format?: { duration?: string; tags?: Record<string, string> }
+}
+
+export async function askFfprobe(
+  file: string,
+  show: string[],
+  { background, signal }: MediaWork = {},
+): Promise<Probed> {
+  const command = ffprobe('-print_format', 'json', ...show, ...input(file))
+  return JSON.parse(await run(command, { background, signal, collectStdout: true }))
+}
+
+/** Degrees, as the file has them: phones also write −90. */
+export function rotationOf({ side_data_list: sideData = [], tags }: ProbedStream): number {
+  const { rotation } = sideData.find((data) => data.rotation !== undefined) ?? {}
+  return Number(rotation ?? tags?.rotate ?? 0)
+}
