@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { Btn, Dialog, Failed, Press, Pulse, request, usePress } from '#packages/ui'
 import type { RunDetail } from '../../engine/types.ts'
+import { costWords } from '../runs/cost-words.ts'
 import { placeOfRun } from '../views.ts'
 
 /** Stops a run that works, or makes its call again. */
@@ -27,7 +28,8 @@ export function RunPresses({ detail, go }: { detail: RunDetail; go(route: string
 }
 
 function Again({ detail, go }: { detail: RunDetail; go(route: string): void }) {
-  const { id, what } = detail.run
+  const { id, what, cost } = detail.run
+  const paid = cost.kind === 'charged' && cost.usd > 0 && costWords(cost)
   const [sure, setSure] = useState(false)
   const { press, busy, problem } = usePress()
 
@@ -63,6 +65,7 @@ function Again({ detail, go }: { detail: RunDetail; go(route: string): void }) {
             <p>
               It gets just what it was given the first time. What it sent, made or paid then, it
               sends, makes or pays once more.
+              {paid && ` It cost ${paid} then.`}
             </p>
           </div>
         </Dialog>
